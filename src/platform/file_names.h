@@ -1,0 +1,39 @@
+// file_names.h: from the name that a user typed to the file that it means.
+//
+// Typed answers arrive in capitals. Under every open and every test of existence the exact name
+// is taken, else the only name that differs in case alone, folder by folder; "\" counts as "/".
+// No name is ever cut.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+struct ResolvedName {
+  std::string path;      // the file found, or the name to create in the folder that was found
+  bool exists = false;   // something of that name (or of the only name in other letters) exists
+};
+
+// Trailing blanks do not count. The last part of a name that does not exist stays as given.
+ResolvedName resolveFileName(std::string_view name);
+
+// For names about to be created, replaced or backed up: the folders are resolved, but only the
+// exact last part counts.
+ResolvedName resolveNewFileName(std::string_view name);
+
+bool fileExists(std::string_view name);
+
+// Gives `name` the name `newName` in one step; a file of that name is replaced. Both as by
+// resolveNewFileName. Answers 0, or the system's error number.
+[[nodiscard]] int renameFile(std::string_view name, std::string_view newName);
+[[nodiscard]] int removeFile(std::string_view name);
+
+// Moves an existing file to its name with ".bak" appended, replacing an older backup in the same
+// step. Answers 0 when done or when there is no such file, else the system's error number.
+[[nodiscard]] int backUpFile(std::string_view name);
+
+// The text behind the last "." and the folder up to and including the last separator.
+std::string folderOfFile(std::string_view name);
+std::string extensionOfFile(std::string_view name);
+
+}  // namespace quandel

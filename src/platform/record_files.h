@@ -1,0 +1,65 @@
+// record_files.h: sequential files of records, addressed by unit number.
+//
+// A formatted file holds text lines. An unformatted file holds records of bytes, each between
+// its length in 4 little-endian bytes. Units 5 and 6 are the standard input and output of the
+// process until a file is opened on them. Every call that can fail answers an IoStatus.
+#pragma once
+#include <cstddef>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/io_status.h"
+
+namespace quandel {
+
+enum class OpenMode {
+  Old,       // must exist; read and write where allowed, else read
+  ReadOnly,  // must exist
+  Append,    // must exist; the next write follows the last record
+  New,       // must not exist
+  Unknown,   // opened when it exists, else created
+  Scratch,   // nameless, gone when the unit is closed
+};
+
+enum class RecordForm { Formatted, Unformatted };
+
+// Opens a file on the unit, which is closed first when it was open. `recordLength` above 0 is
+// the longest record in bytes (characters); a longer one is refused with ioRecordTooLong.
+[[nodiscard]] int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form,
+                           int recordLength = 0);
+
+// Closes the unit; fails when waiting data could not be written. A unit that is not open is fine.
+[[nodiscard]] int closeUnit(int unit);
+
+// Closes every unit; the first failure is answered.
+int closeAllUnits();
+
+[[nodiscard]] int rewindUnit(int unit);
+[[nodiscard]] int backspaceUnit(int unit);    // one record back
+[[nodiscard]] int writeEndOfFile(int unit);   // the file ends here
+[[nodiscard]] int flushUnit(int unit);        // hands waiting data to the system
+
+bool unitIsOpen(int unit);
+std::string unitFileName(int unit);           // the name found or created; empty when none
+int unitOfFile(std::string_view name);        // the unit that has the file open, -1 when none
+int unitOpenCount(int unit);                  // how often the unit was opened since the start
+
+// A text line, without its line end. Reading drops a carriage return before the line end.
+[[nodiscard]] int writeLine(int unit, std::string_view line);
+[[nodiscard]] int readLine(int unit, std::string& line);
+// Text without a line end: a prompt. It is handed to the system at once.
+[[nodiscard]] int writePrompt(int unit, std::string_view text);
+
+// An unformatted record. Reading skips the rest of a record longer than `data` and answers
+// ioRecordTooShort when the record holds less than `data` asks for (what is there is delivered).
+[[nodiscard]] int writeRecord(int unit, std::span<const std::byte> data);
+[[nodiscard]] int readRecord(int unit, std::span<std::byte> data);
+[[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);   // the whole record
+
+// Direct records of fixed length, counted from 1, on an unformatted unit.
+[[nodiscard]] int writeDirectRecord(int unit, long long number, std::span<const std::byte> data);
+[[nodiscard]] int readDirectRecord(int unit, long long number, std::span<std::byte> data);
+
+}  // namespace quandel

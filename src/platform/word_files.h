@@ -1,0 +1,45 @@
+// word_files.h: files of 8-byte words at word addresses, under the data base.
+//
+// A handle is the system's descriptor. Failures are reported through ERRNO (the system's error
+// number, else 0) and the status or handle; no message is written here.
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace quandel {
+
+// MODE 1 new, 2 old, 3 old or new, 5 scratch (deleted right after opening), 6 old and read-only.
+// HANDLE is -1 on failure; NWORDS the file's size in whole words.
+void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::int64_t& NWORDS,
+             std::string_view NAME);
+
+// Moves up to NW words between BUF and the file at word address IP (from 0). DIR 1 writes, any
+// other value reads. NDONE: words moved, or negative. At most 268431360 words a call.
+void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::int64_t NW,
+                 std::span<std::int64_t> BUF, std::int64_t& ERRNO, std::int64_t& NDONE);
+
+// Lengthens the file with zeros to NWORDS words when it is shorter, without writing them.
+// Answers 0 or the system's error number.
+[[nodiscard]] int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS);
+
+// STATUS 0 done, 1 no such file, -1 failed, -16 target cannot be replaced, -17 name too long,
+// -18 the file may not be written.
+void CioRename(std::string_view OLDNAME, std::string_view NEWNAME, std::int64_t& ERRNO,
+               std::int64_t& STATUS);
+
+// STATUS 1 when the working folder was changed, 0 when not, -17 for a name that is too long.
+void CioChdir(std::string_view NAME, std::int64_t& ERRNO, std::int64_t& STATUS);
+
+void CioClose(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS);
+void CioCommit(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS);
+
+// A nonzero FLAG: the bytes of every group of 4 are reversed when this descriptor is read, and
+// writes are refused.
+void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG);
+
+// Ends the process as after a normal run: units are closed, exit handlers run. When waiting data
+// could not be written, a STATUS of 0 becomes 1.
+[[noreturn]] void ExitWithStatus(int STATUS);
+
+}  // namespace quandel
