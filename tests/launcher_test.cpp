@@ -1,0 +1,98 @@
+// ./quandel on a small house of its own: what a user types must reach the program unchanged, and
+// the program that runs must be the one the sources describe.
+#include <gtest/gtest.h>
+#include <stdlib.h>
+#include <sys/wait.h>
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+#include <string>
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr char PRINTS_ITS_START[] = R"(
+#include <filesystem>
+#include <iostream>
+int main(int count, char** values) {
+  std::cout << std::filesystem::current_path().filename().string();
+  for (int i = 1; i < count; ++i) std::cout << '|' << values[i];
+  return 7;
+})";
+
+struct Outcome {
+  int status;
+  std::string output, errors;
+};
+
+class Launcher : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::string pattern = (fs::temp_directory_path() / "quandel launcher XXXXXX").string();
+    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
+    root = pattern;
+    const fs::path sources = QUANDEL_SOURCE_DIR;
+    fs::create_directories(root / "house/src");
+    fs::create_directories(root / "house/tools");
+    fs::create_directories(root / "my models");
+    for (const char* name : {"quandel", "CMakeLists.txt", "tools/setup.sh"}) {
+      fs::copy_file(sources / name, root / "house" / name);
+    }
+    writeProgram(PRINTS_ITS_START);
+  }
+
+  void TearDown() override { fs::remove_all(root); }
+
+  void writeProgram(const std::string& text) const {
+    std::ofstream(root / "house/src/main.cpp") << text;
+  }
+
+  // Calls the launcher from the folder "my models"; the arguments are shell text.
+  Outcome start(const std::string& arguments) const {
+    const std::string command = "cd '" + (root / "my models").string() + "' && ../house/quandel " +
+                                arguments + " >'" + (root / "out").string() + "' 2>'" +
+                                (root / "err").string() + "'";
+    const int status = std::system(command.c_str());
+    return {WEXITSTATUS(status), contents("out"), contents("err")};
+  }
+
+  std::string contents(const char* name) const {
+    std::ostringstream text;
+    text << std::ifstream(root / name).rdbuf();
+    return text.str();
+  }
+
+  fs::path root;
+};
+
+TEST_F(Launcher, PassesFolderArgumentsAndStatusThrough) {
+  const std::string arguments = R"('/TITLE=a  "b" $HOME' '' '*' 'back\slash' -- -x)";
+  const std::string expected = R"(my models|/TITLE=a  "b" $HOME||*|back\slash|--|-x)";
+
+  const Outcome first = start(arguments);
+  EXPECT_EQ(first.output, expected);
+  EXPECT_EQ(first.errors, "Building QUANDEL ...\n");
+  EXPECT_EQ(first.status, 7);
+
+  const Outcome second = start(arguments);
+  EXPECT_EQ(second.output, expected);
+  EXPECT_EQ(second.errors, "") << "nothing changed, so nothing is built";
+}
+
+TEST_F(Launcher, NeverStartsAProgramOlderThanItsSources) {
+  ASSERT_EQ(start("").status, 7);
+
+  writeProgram("int main() { return undeclared; }");
+  const Outcome broken = start("");
+  EXPECT_EQ(broken.status, 1);
+  EXPECT_EQ(broken.output, "");
+  EXPECT_NE(broken.errors.find("undeclared"), std::string::npos) << broken.errors;
+
+  writeProgram("int answer(); int main() { return answer(); }");
+  std::ofstream(root / "house/src/added.cpp") << "int answer() { return 3; }";
+  EXPECT_EQ(start("").status, 3);
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+# Shared by ./quandel and ./check: installs what a build needs and builds.
+# The caller sets $house, the folder of the sources.
+
+say() { printf '%s\n' "$*" >&2; }
+
+has() { command -v "$1" >/dev/null 2>&1; }
+
+has_compiler() { has "${CXX:-c++}" || has g++; }
+
+has_googletest() {
+  local compiler=${CXX:-c++}
+  has "$compiler" || compiler=g++
+  echo '#include <gtest/gtest.h>' | "$compiler" -std=c++20 -E -x c++ - >/dev/null 2>&1
+}
+
+# Makes sure that a compiler and CMake are there, and GoogleTest when "tests" is given.
+install_tools() {
+  local missing=()
+  has_compiler || missing+=(g++)
+  has cmake || missing+=(cmake)
+  has ninja || has make || missing+=(ninja-build)
+  if [ "${1:-}" = tests ] && ! { has_compiler && has_googletest; }; then missing+=(libgtest-dev); fi
+  [ ${#missing[@]} -eq 0 ] && return 0
+
+  local as_root=()
+  if [ "$(id -u)" -ne 0 ]; then as_root=(sudo -n); fi
+  if ! has apt-get; then
+    say "QUANDEL needs a C++20 compiler, CMake, and Ninja or Make${1:+, and GoogleTest}."
+    say "Please install what is missing here (Debian's names): ${missing[*]}"
+    return 1
+  fi
+  if [ ${#as_root[@]} -gt 0 ] && ! sudo -n true 2>/dev/null; then
+    say "Some programs are missing. Please install them, then try again:"
+    say "  sudo apt-get install ${missing[*]}"
+    return 1
+  fi
+
+  say "Installing ${missing[*]} ..."
+  local log
+  log=$(mktemp) || return 1
+  if ! { "${as_root[@]}" apt-get update &&
+         "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y \
+           --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}"
+       } </dev/null >"$log" 2>&1; then
+    cat "$log" >&2
+    rm -f "$log"
+    say "Could not install ${missing[*]}."
+    return 1
+  fi
+  rm -f "$log"
+}
+
+# build FOLDER [CMake option ...]: configures and builds everything in FOLDER.
+# Says nothing unless it fails; then the compiler's messages appear.
+build() {
+  local folder=$1 generator=() log
+  shift
+  mkdir -p "$folder" || return 1
+  # A build folder that moved along with its sources can't be used any more.
+  if [ -f "$folder/CMakeCache.txt" ] &&
+     ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt"; then
+    rm -rf "$folder/CMakeCache.txt" "$folder/CMakeFiles"
+  fi
+  if [ ! -f "$folder/CMakeCache.txt" ] && has ninja; then generator=(-G Ninja); fi
+
+  log=$folder/build.log
+  if ! { cmake -S "$house" -B "$folder" "${generator[@]}" "$@" &&
+         cmake --build "$folder" --parallel "$(nproc)"; } </dev/null >"$log" 2>&1; then
+    grep -vE '^\[ *[0-9]+(/[0-9]+|%)\] |^-- ' "$log" >&2
+    say "The build failed."
+    return 1
+  fi
+}
