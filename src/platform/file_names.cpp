@@ -1,0 +1,129 @@
+#include "platform/file_names.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <memory>
+#include <optional>
+
+#include <dirent.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace quandel {
+
+namespace {
+
+char lowerLetter(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+
+bool sameButForCase(std::string_view a, std::string_view b) {
+  if (a.size() != b.size()) return false;
+  for (std::size_t i = 0; i < a.size(); ++i) {
+    if (lowerLetter(a[i]) != lowerLetter(b[i])) return false;
+  }
+  return true;
+}
+
+bool exists(const std::string& path) {
+  struct stat facts;
+  return stat(path.c_str(), &facts) == 0;
+}
+
+bool isFolder(const std::string& path) {
+  struct stat facts;
+  return stat(path.c_str(), &facts) == 0 && S_ISDIR(facts.st_mode);
+}
+
+// The name with "/" between its parts and without trailing blanks. A name with a NUL inside would
+// be cut there by the system and mean another file: it becomes empty, which no file is called.
+std::string plainPath(std::string_view name) {
+  name = name.substr(0, name.find_last_not_of(std::string_view(" \0", 2)) + 1);
+  if (name.find('\0') != name.npos) return {};
+  std::string path(name);
+  for (char& c : path) {
+    if (c == '\\') c = '/';
+  }
+  return path;
+}
+
+// The only entry of the folder that is called `part` but for the case of its letters.
+std::optional<std::string> entryInOtherCase(const std::string& folder, std::string_view part,
+                                            bool mustBeFolder) {
+  std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
+                                              closedir);
+  std::optional<std::string> only;
+  if (!entries) return only;
+  while (const dirent* entry = readdir(entries.get())) {
+    if (!sameButForCase(entry->d_name, part)) continue;
+    if (mustBeFolder && !isFolder(folder + entry->d_name)) continue;
+    if (only) return std::nullopt;
+    only = entry->d_name;
+  }
+  return only;
+}
+
+ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
+  std::string path = plainPath(name);
+  if (path.empty()) return {};
+  if (exists(path)) return {std::move(path), true};
+
+  std::string found;
+  std::size_t at = 0;
+  while (at < path.size()) {
+    if (path[at] == '/') {
+      found += path[at++];
+      continue;
+    }
+    const std::size_t end = std::min(path.find('/', at), path.size());
+    const bool last = end == path.size();
+    const std::string part = path.substr(at, end - at);
+    if (last && !lastPartInAnyCase) break;
+    if (last || !isFolder(found + part)) {
+      const std::optional<std::string> other = entryInOtherCase(found, part, !last);
+      if (!other) break;
+      found += *other;
+    } else {
+      found += part;
+    }
+    at = end;
+  }
+  found.append(path, at);
+  const bool there = exists(found);
+  return {std::move(found), there};
+}
+
+}  // namespace
+
+ResolvedName resolveFileName(std::string_view name) { return resolve(name, true); }
+
+ResolvedName resolveNewFileName(std::string_view name) { return resolve(name, false); }
+
+bool fileExists(std::string_view name) { return resolveFileName(name).exists; }
+
+int renameFile(std::string_view name, std::string_view newName) {
+  const std::string from = resolveNewFileName(name).path;
+  const std::string to = resolveNewFileName(newName).path;
+  return std::rename(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+}
+
+int removeFile(std::string_view name) {
+  return unlink(resolveNewFileName(name).path.c_str()) == 0 ? 0 : errno;
+}
+
+int backUpFile(std::string_view name) {
+  const std::string path = resolveNewFileName(name).path;
+  if (isFolder(path)) return EISDIR;  // a folder of the user's is no older version of a file
+  if (std::rename(path.c_str(), (path + ".bak").c_str()) == 0 || errno == ENOENT) return 0;
+  return errno;
+}
+
+std::string folderOfFile(std::string_view name) {
+  return std::string(name.substr(0, name.find_last_of("/\\") + 1));
+}
+
+std::string extensionOfFile(std::string_view name) {
+  const std::size_t dot = name.find_last_of("./\\");
+  return dot == name.npos || name[dot] != '.' ? std::string() : std::string(name.substr(dot + 1));
+}
+
+}  // namespace quandel
