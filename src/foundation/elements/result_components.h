@@ -1,0 +1,14 @@
+// result_components.h: the names of the components of each result type (1 to 7).
+#pragma once
+#include <span>
+#include <string>
+#include <vector>
+
+namespace quandel {
+
+// Names of components; an unknown one becomes "COMP" and its number, with a warning and -2.
+[[nodiscard]] int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAMES);
+// Numbers of components; -2 at the first unknown name, the rest is not converted.
+[[nodiscard]] int COMPNO(int ITYPE, const std::vector<std::string>& NAMES, std::vector<int>& ICOMP);
+
+}  // namespace quandel

@@ -1,0 +1,79 @@
+// message_library.h: every report to the user is built line by line in one buffer, its "$" fields
+// are filled in order, and it is written with a level.
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+// The message under construction and the library's settings.
+struct MessageBuffer {
+  static constexpr int maximumLines = 24;
+  static constexpr int lineLength = 80;
+  int LUNIT = 0;                       // listing unit; 0 or below: no listing copy
+  int ECHOON = 0;                      // journal echo switch
+  int NLINES = 0;                      // lines in use
+  int SCANPOS = 1;                     // where the next "$" field is sought, over all lines
+  int NSTARS = 0;                      // star columns in front of each line
+  int MSTARU = 0;                      // highest level
+  int DEFLEVEL = 0;
+  int ECHOLEVEL = 0;                   // lowest level echoed; -1: all
+  std::array<int, 11> LEVELOFF{};      // how often each level is switched off
+  int IWAR = 0;                        // lowest warning level
+  int IERR = 0;                        // lowest error level
+  std::string text = std::string(maximumLines * lineLength, ' ');   // line 1 first
+  bool initialised = false;
+  bool abortArmed = true;
+  bool windingUp = false;              // a fatal exit is under way
+  std::string line(int number) const;  // from 1, without trailing blanks
+};
+extern MessageBuffer MSGCOM;
+
+// --- building -------------------------------------------------------------------------------
+
+// Adds a line; one longer than 80 characters goes on in lines that begin with "& ".
+void MSGPUT(std::string_view TEXT);
+// Append to the last line after NBLANK blanks, breaking at a blank when the line is full.
+void MSGADDTXT(int NBLANK, std::string_view TEXT);
+void MSGADDINT(int NBLANK, int IVALUE);
+void MSGADDREA(int NBLANK, float VALUE, std::string_view FORM, int NDIG);
+// Fill the next "$" field; "*" when the value is too wide; appended when no field is left.
+void MSGSETINT(int IVALUE);
+void MSGSETTXT(std::string_view TEXT);
+void MSGSETREA(float VALUE);
+// Finds the next "$" field: its line, first column, width, decimals and form I, F, E, G (blank: none).
+void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM);
+// Appends an integer to a text of the caller's, after NBLANK blanks.
+void MSGCATINT(std::string& TEXT, int NBLANK, int IVALUE);
+// Integer to text: JUST C, R, Z (zeros in front) fill NWIDTH columns, L takes what it needs.
+void MSGINTTXT(int IVALUE, std::string_view JUST, std::string& TEXT, int NWIDTH, int& NCHAR);
+// Length without trailing blanks and NULs.
+int MSGLENTRM(std::string_view TEXT);
+// Takes the first line out of the buffer; N is its length, -1 when the buffer is empty.
+void MSGGETLIN(std::string& LINE, int& N);
+// Adds the text of an input/output status as a line.
+void MSGOPR(int IOSTAT);
+void MSGCLEAR();
+
+// --- writing --------------------------------------------------------------------------------
+
+// Starts the library. Values that do not fit each other are mended, also in the caller's variables.
+void MELDIN(int LUNIT, int& NSTARS, int& MSTARU);
+void MSGICK(int ICODE);                       // 0: initialised; else ends the program when it is not
+void MSGJNLSET(int ON, int LEVEL);            // journal echo and its lowest level
+void MSGSEV(int IERR, int IWAR);              // lowest error and warning level
+void MSGLVL(std::string_view OPTION, int LEVEL);   // "OFF", "ON", "RESET" of the levels 0 to LEVEL
+// Writes the buffered message with a level and empties the buffer.
+void MSGUSE(int ISEV);
+// Reports a misuse of the library and ends the program, unless NAME "NO ABORT" came just before.
+void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE);
+// The fatal exit of every routine that meets an impossible state. Ends the program with status 1.
+[[noreturn]] void MSGSYSERR(std::string_view NAME);
+// Writes a line on the listing unit, when that is open.
+void MSGLST(std::string_view TEXT);
+
+void MELDINID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE);
+
+}  // namespace quandel

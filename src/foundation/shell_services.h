@@ -1,0 +1,33 @@
+// shell_services.h: what the lower layers ask of the program shell above them.
+//
+// The shell stores its own routines here at its start. Until then output lines go to the terminal
+// and to the listing, there are no message boxes but lines on standard error, and the wind-up
+// saves nothing and says so.
+#pragma once
+#include <string_view>
+
+namespace quandel {
+
+struct ShellServices {
+  void (*outputLine)(int MODE, int JFLAG, std::string_view TEXT) = nullptr;
+  void (*windUp)() = nullptr;
+  void (*messageBox)(int KIND, std::string_view TEXT) = nullptr;
+  // Stored by the command input library: a line for the journal (LOGCOM).
+  void (*journalComment)(int KIND, std::string_view TEXT) = nullptr;
+};
+extern ShellServices SHELLSERVICES;
+
+// The program's output-line routine. MODE -1 writes a line, copied into the journal as kind JFLAG
+// when that is 0 or more; MODE 0 and above ends a message (102 and above: with an error box).
+void OUTLIN(int MODE, int JFLAG, std::string_view TEXT);
+
+// Saves what can be saved after a fatal error, then returns.
+void WINDUP();
+
+// Ends the program with this exit status; open units are closed first.
+[[noreturn]] void STOPRG(int STATUS);
+
+// Shows a text in a box: kind 100 information, 101 warning, 102 error, 110 help.
+void MsgBoxText(int KIND, std::string_view TEXT);
+
+}  // namespace quandel
