@@ -1,0 +1,19 @@
+// journal_echo.h: the command line as it was understood, and the journal that repeats a run.
+#pragma once
+#include <string_view>
+
+namespace quandel {
+
+void PUTCAR(char C, int& QUOTES);            // appends to the echo line and to the item
+void GETCAO(char& C, bool& INSIDE);          // takes a character off the end of the echo line
+void FULLOG(std::string_view WORD);          // replaces the item just read by the full word
+bool NEEDQT(std::string_view TEXT);          // the text must be quoted on a command line
+void WRTLOG();                               // writes out what is complete
+void LOGCOM(int KIND, std::string_view TEXT);// a comment line: kind 1 "%  ", 2 "%% ", 0 as it is
+void ECHVAL(std::string_view TEXT);          // as if the first word had been typed
+void SETJNL(int UNIT);                       // a journal is open; JNLON starts it
+void JNLON();
+void JNLOFF();
+void NOJNLF();
+
+}  // namespace quandel

@@ -1,0 +1,23 @@
+// value_readers.h: asks for numbers and texts.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+// The value is unchanged when the user ended the command: call TRMNAT after each.
+void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);
+void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
+void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
+void NEWTRY(int ITEMS);      // the last answers are refused: they are taken back and asked again
+void TXTKEP();               // the next line read keeps its case
+void SKPCMD();               // the next request skips the rest of the command, up to ";"
+bool CMDINT();               // input is interactive
+// 0 converted, -1 too large, -2 not whole, -3 no digit, positive: malformed.
+[[nodiscard]] int TXTDBL(std::string_view ITEM, double& VALUE);
+[[nodiscard]] int TXTINT(std::string_view ITEM, int& VALUE);
+[[nodiscard]] int TXTREA(std::string_view ITEM, float& VALUE);
+void REAFMT(std::string& TEXT, float VALUE);
+void WINVAL(int UNIT, std::string_view DEFAULTTEXT, bool NODEFAULT, std::string_view KIND);
+
+}  // namespace quandel

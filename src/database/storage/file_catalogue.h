@@ -1,0 +1,24 @@
+// file_catalogue.h: opens the physical files of the data handling system.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+namespace quandel {
+
+// Opens a file and fills entry INDU. ISTAT 1 new (an old file becomes a backup), 2 old, 3 unknown,
+// 5 scratch, 6 read-only; on return 3 holds data, 4 empty, 5 scratch, 0 an old file that is empty,
+// 6 an old file of the other byte order. IORG 1 sequential, 2 direct. 0, or negative on failure.
+std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
+                    std::string_view CNAME, std::int64_t& ISTAT, std::int64_t IORG);
+// A work file under a generated name; IU becomes the index of its entry.
+std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
+// The byte-order setting of a file: VALUE 0 asks, others store. -2 not yet known, 2 swapped.
+std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);
+// The backup of a file that is to be created anew. 0, or -205.
+std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT);
+
+// The code with which a failed open is reported: -7 full, -11 missing, -12 exists, -13 cannot be
+// created, -14 bad name, -15 denied, -17 name too long, -18 read-only.
+std::int64_t openFailureCode(std::int64_t systemErrorNumber);
+
+}  // namespace quandel

@@ -1,0 +1,18 @@
+// flush_and_checks.h: brings a file up to date on disk; checks the buffers; traces transfers.
+#pragma once
+#include <cstdint>
+
+namespace quandel {
+
+// Head and changed blocks of data base file IFILE and its extensions go to the file, which stays open.
+void FLSH02(std::int64_t IFILE);
+void HCHK02();
+void IOTR02(std::int64_t OP);
+
+// What the trace line shows; filled before IOTR02 is called.
+struct TransferTrace {
+  std::int64_t KIND = 0, INDX = 0, N = 0, IP = 0, IA = 0, LAD = 0, IST = 0, lines = 0;
+};
+extern TransferTrace IOTRACE;
+
+}  // namespace quandel

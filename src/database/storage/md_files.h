@@ -1,0 +1,25 @@
+// md_files.h: opens and closes data base files. Failures set IERR and are reported.
+#pragma once
+#include <cstdint>
+#include <span>
+#include <string>
+
+namespace quandel {
+
+// Opens data base file IFILE. STATUS: NEW, OLD, EXTEND, READ, RESTART, ANY, UNKNOWN, SCRATCH, EMPTY;
+// on return "EMPTY", "RESULTS", "ERROR" or as it came. NWS: sector size (1: the buffer size;
+// negative: direct transfers). IUNIT positive: the file keeps an allocation account.
+void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM, std::string& STATUS);
+// Closes a file with its extensions; 0 closes all. What can be written is written even after an
+// earlier error, whose code stays. IERR 209: the file was not open.
+void MACL02(std::int64_t IFILE);
+// Establish the files named at the start, and write fresh heads into them.
+void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> MNWS,
+            std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN);
+void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::int64_t> IUNIT);
+void MDHD00();
+std::int64_t MDIP02(std::int64_t IFILE);   // integer type: 1 or 2
+std::int64_t MDPR02(std::int64_t IFILE);   // file words per REAL*8 value
+std::int64_t NWSI02(std::int64_t IFILE);   // sector size in values, 0 when not open
+
+}  // namespace quandel

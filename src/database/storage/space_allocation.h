@@ -1,0 +1,23 @@
+// space_allocation.h: areas of a data base file, taken and given back. The three variants count in
+// the unit of the transfer routine that is used next (MARS02, MARD02, MARI02).
+#pragma once
+#include <cstdint>
+
+#include "database/storage/file_positions.h"
+
+namespace quandel {
+
+// The position of a new area, 0 on failure (IERR). IFILE negative: other files may take it; on
+// return IFILE is the number of the file that did.
+HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW);
+ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW);
+IntegerPosition IAMI03(std::int64_t& IFILE, std::int64_t NW);
+// Give an area back, with the count it was taken with. IERR 1: it was not taken.
+void REMS03(std::int64_t IFILE, HalfWordPosition IP, std::int64_t NW);
+void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);
+void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW);
+void ADFR03(std::int64_t IFILE, std::int64_t START, std::int64_t END);
+void LFRA03(std::int64_t IFILE);
+std::int64_t IAVC03(std::int64_t IARR, std::int64_t IP);   // words a work array can still take
+
+}  // namespace quandel

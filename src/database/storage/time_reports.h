@@ -1,0 +1,13 @@
+// time_reports.h: time used, and the numeric model of the machine.
+#pragma once
+
+namespace quandel {
+
+// MODE 0 totals, 1 differences from the values given, 2 and 3 the same and printed, below 0 prints.
+void TIMU00(float& CLOCK, float& CPU, float& CHAN, int MODE);
+double CLKS00(double T0);
+double CPUS00(double T0);
+double CHNS00(double T0);
+void NMOD00();
+
+}  // namespace quandel
