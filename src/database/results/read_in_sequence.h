@@ -1,0 +1,21 @@
+// read_in_sequence.h: the next record of the current input file.
+//
+// Of a data base file: of the group DGNAME, in its reading order, until 7303. Of an Interface
+// File: whatever comes next, its name in DGNAME; group headers make their tables on the output
+// file. 7304: the array was too short and GREM73 has the rest. 7354: numbers change precision and
+// the other family goes on.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+[[nodiscard]] int GREC73(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
+[[nodiscard]] int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
+[[nodiscard]] int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC);
+// Sets a group of a data base file back to its first record. IORDER: which reference runs fastest,
+// 0 as it is.
+[[nodiscard]] int SFIR73(std::string_view DGNAME, int IORDER);
+
+}  // namespace quandel

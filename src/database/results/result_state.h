@@ -1,0 +1,102 @@
+// result_state.h: the results files in use and the data groups of the open data bases.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "database/storage/file_positions.h"
+
+namespace quandel {
+
+enum class ResultFileKind { None, Darvik, Formatted, Unformatted };
+std::string_view kindWord(ResultFileKind kind);                 // "DARVIK", "FORMATTED", ...
+ResultFileKind kindOfWord(std::string_view word);               // None for any other word
+
+// One results file: a data base file by its number, or an Interface File by its unit.
+struct ResultFileSlot {
+  ResultFileKind kind = ResultFileKind::None;
+  int unit = 0;
+  int openCount = 0;              // of the unit when the slot was taken: a new open, a fresh state
+  std::string recordName;         // reader: name of the card read ahead (blank: none); writer: last name
+  std::array<float, 4> heldSingles{};     // the four numbers of that card
+  std::array<double, 4> heldDoubles{};
+  std::int64_t numbersLeft = 0;   // reader: of an ordinary record that was cut
+  int nextLine = 0, lastLine = 0;                 // reader: of a text record that was cut
+  int nextLineToWrite = 0, lastLineToWrite = 0;   // writer: the same
+  int recordSize = 0;             // numbers in a record of an UNFORMATTED file; 0: card images
+  int fieldWidth = 16;            // 16 or 24
+  bool hasSelection = false;
+  int selectedSuperelement = -1;
+  IntegerPosition selectionHeader;        // of the selected superelement's header store
+
+  bool isFree() const { return kind == ResultFileKind::None; }
+  bool isDataBase() const { return kind == ResultFileKind::Darvik; }
+  bool isSequential() const { return kind == ResultFileKind::Formatted || kind == ResultFileKind::Unformatted; }
+};
+
+struct ResultFileTable {
+  std::array<ResultFileSlot, 10> slots;
+  int input = 0;                  // current input and output slot, 1 to 10; 0 none
+  int output = 0;
+  int printSwitch = 0;
+  int readingOrder = 1;           // for new pointer tables
+  bool started = false;
+  bool darvikStarted = false;
+};
+extern ResultFileTable RESULTFILES;
+
+// The current files; a free slot when there is none.
+ResultFileSlot& inputFile();
+ResultFileSlot& outputFile();
+
+// A data group of an open data base file: the head of its pointer table.
+//
+// The words that stand in files are kept under their own names; those of a table under
+// construction live in `entries` (see pointer_tables.h).
+struct DataGroup {
+  std::string name;               // empty: a free position
+  std::int64_t IFTAB = 0;         // number of the data base file
+  int NRTAB = 0;                  // the group's code
+  IntegerPosition header;         // on the file; 0 none written
+  IntegerPosition IPTAB;          // entry k of the table stands at IPTAB + k
+  std::array<std::int64_t, 3> used{};        // highest reference values stored (NWTAB and its fellows)
+  std::array<std::int64_t, 3> allocated{};   // extents of the table (NWALL and its fellows)
+  bool temporary = false;         // not on the file yet: the extents are still growing
+  bool headerChanged = false;     // used extents on the file are behind
+  std::array<std::int64_t, 3> position{};    // last references read or fetched
+  std::int64_t IPSEQ = 0;         // chained records: the next one with the same references, 0 none
+  int readingOrder = 1;           // which reference runs fastest
+  IntegerPosition registerWord;   // this group's entry in the superelement's header store, 0 none
+  bool hasOwner = false;          // a superelement's header store owns the saved header
+  int owner = 0;
+  int scratchSlot = 0;            // slot of the toolkit's table while temporary, 0 none
+  std::vector<std::int64_t> entries;         // the table, or its part in memory (pointer_tables.cpp)
+  std::int64_t entriesFrom = 0;   // first entry held in `entries`
+  bool entriesChanged = false;
+
+  int references() const { return NRTAB % 10; }
+  int type() const { return NRTAB % 100 / 10; }
+  bool isDouble() const { return NRTAB / 100 >= 2; }
+  std::int64_t NWTAB() const { return used[0]; }
+  std::int64_t NWALL() const { return temporary ? -1 : allocated[0]; }
+};
+
+// At most 200 groups. A group is known by its table position IND = 18 k - 17, k from 1.
+struct DataGroupTable {
+  std::vector<DataGroup> groups;
+  int lastRead = 0;               // lookup caches: k of the group found last
+  int lastWritten = 0;
+};
+extern DataGroupTable DATAGROUPS;
+constexpr int maximumDataGroups = 200;
+constexpr int tablePosition(int k) { return 18 * k - 17; }
+constexpr int groupNumber(int IND) { return (IND + 17) / 18; }
+DataGroup& dataGroup(int IND);    // IND as a lookup answered it
+
+// --- lookups: 0 found, 7309 known but without a pointer table (IND 0), 7331 unknown ----------
+[[nodiscard]] int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);   // for reading
+[[nodiscard]] int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);   // for writing
+
+}  // namespace quandel

@@ -1,0 +1,13 @@
+// work_store.h: long lists of 4-byte values in work arrays. IP moves behind the values.
+#pragma once
+#include <cstdint>
+#include <span>
+
+namespace quandel {
+
+void NCDW73(int IA, int& IP, int NW, std::span<const std::int32_t> VALUES);
+void NCDW73(int IA, int& IP, int NW, std::span<const float> VALUES);
+void NCDR73(int IA, int& IP, int NW, std::span<std::int32_t> VALUES);
+void NCDR73(int IA, int& IP, int NW, std::span<float> VALUES);
+
+}  // namespace quandel
