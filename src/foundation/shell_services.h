@@ -21,8 +21,13 @@ extern ShellServices SHELLSERVICES;
 // when that is 0 or more; MODE 0 and above ends a message (102 and above: with an error box).
 void OUTLIN(int MODE, int JFLAG, std::string_view TEXT);
 
-// Saves what can be saved after a fatal error, then returns.
+// Saves what can be saved after a fatal error, then returns. Entered again while it saves, it says
+// that saving failed and ends the program with status 1.
 void WINDUP();
+
+// Writes a line of a fatal report on the standard output unit, and on standard error too when that
+// unit is a file that the user doesn't see.
+void reportFatally(std::string_view line);
 
 // Ends the program with this exit status; open units are closed first.
 [[noreturn]] void STOPRG(int STATUS);

@@ -25,7 +25,8 @@ struct MessageBuffer {
   std::string text = std::string(maximumLines * lineLength, ' ');   // line 1 first
   bool initialised = false;
   bool abortArmed = true;
-  bool windingUp = false;              // a fatal exit is under way
+  int fatalExits = 0;                  // how often a fatal exit began: more than 1 is one within another
+  int levelBeingWritten = -1;          // level of the message whose lines go out just now; -1: none
   std::string line(int number) const;  // from 1, without trailing blanks
 };
 extern MessageBuffer MSGCOM;

@@ -1,0 +1,60 @@
+#include "foundation/shell_services.h"
+
+#include <string>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/named_values.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/record_files.h"
+#include "platform/terminal.h"
+#include "platform/word_files.h"
+
+namespace quandel {
+
+ShellServices SHELLSERVICES;
+
+void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
+  if (SHELLSERVICES.outputLine) return SHELLSERVICES.outputLine(MODE, JFLAG, TEXT);
+  if (MODE != -1) return;  // without boxes, the end of a message needs nothing
+
+  constexpr std::size_t longestLine = 127;
+  std::string_view line = trimmed(TEXT).substr(0, longestLine);
+  if (line.empty()) line = " ";
+  if (JFLAG >= 0 && SHELLSERVICES.journalComment) SHELLSERVICES.journalComment(JFLAG, line);
+  if (!BATMOD()) {
+    showOnTerminal(line);
+  } else if (MSGCOM.levelBeingWritten >= 2) {
+    showError(line);
+  }
+  MSGLST(TEXT);
+}
+
+void reportFatally(std::string_view line) {
+  (void)writeLine(STDUNITS.output, line);  // there is nobody left to tell of a failure
+  if (!unitFileName(STDUNITS.output).empty()) showError(line);
+}
+
+void WINDUP() {
+  if (SHELLSERVICES.windUp) return SHELLSERVICES.windUp();
+  reportFatally(" ***** WINDUP ROUTINE FOR QUANDEL CALLED");
+  if (GETSTP()) {
+    reportFatally(" ***** ERROR WHEN SAVING MODEL FILE");
+    reportFatally("       PROGRAM TERMINATED BY \"QUANDEL:WINDUP\"");
+    WALK();
+    STOPRG(1);
+  }
+  SETSTP();
+  reportFatally(" NO FILES SAVED: THE PROGRAM SHELL HAS NOT STARTED");
+}
+
+void STOPRG(int STATUS) { ExitWithStatus(STATUS); }
+
+void MsgBoxText(int KIND, std::string_view TEXT) {
+  if (SHELLSERVICES.messageBox) return SHELLSERVICES.messageBox(KIND, TEXT);
+  const bool informs = KIND == 100 || KIND == 110;
+  if (informs && BATMOD()) return;
+  showError(trimmed(TEXT));
+}
+
+}  // namespace quandel
