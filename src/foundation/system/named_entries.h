@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <variant>
+#include <vector>
 
 namespace quandel {
 
@@ -16,15 +17,24 @@ using TextTwoIntRoutine = void (*)(std::string& TEXT, int& I1, int& I2);
 using NamedRoutine = std::variant<std::monostate, PlainRoutine, BannerRoutine, TextRoutine,
                                   TextIntRoutine, TextTwoIntRoutine>;
 
-// Kind 1 is found under its name in any case (95 characters count), kind 2 only exactly.
+struct NamedEntry {
+  std::string name;
+  int kind = 0;                          // 1 is found in any case (95 characters count), 2 exactly
+  NamedRoutine routine;
+};
+extern std::vector<NamedEntry> NAMEDREG;   // in the order of registration; nothing leaves it
+
+// The first entry that fits the name, null when none does.
+const NamedEntry* FindEntry(std::string_view NAME);
+// A name that is there already gets the new routine and kind and keeps its place.
 [[nodiscard]] int AddEntry(NamedRoutine ROUTINE, std::string_view NAME, int KIND);   // 1: empty name
 [[nodiscard]] int RegNamedEntry(NamedRoutine ROUTINE, std::string_view NAME);        // kind 1
 [[nodiscard]] int FindNamedEntry(std::string_view NAME, NamedRoutine& ENTRY);        // 1: not found
 NamedRoutine GetEntryPtr(std::string_view NAME);                                     // empty: none
 int EntryKind(const NamedRoutine& ROUTINE);                                          // 0: not registered
 
-// Call a routine of the fitting shape; the program runner's call status becomes 0, or 1 when the
-// entry is empty or of another shape.
+// Call a registered routine of the fitting shape; the program runner's call status becomes 0, or 1
+// when the entry is empty, not registered or of another shape (nothing is called then).
 void CallEntry12I(const NamedRoutine& ENTRY, std::string& T1, std::string& T2, std::string& T3,
                   std::string& T4, std::string& T5, std::string& T6);
 void CallEntryStr(const NamedRoutine& ENTRY, std::string& TEXT);
