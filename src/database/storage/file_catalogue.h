@@ -5,12 +5,13 @@
 
 namespace quandel {
 
-// Opens a file and fills entry INDU. ISTAT 1 new (an old file becomes a backup), 2 old, 3 unknown,
+// Opens a file and fills entry INDU, which must be there. ISTAT 1 new (an old file becomes a backup), 2 old, 3 unknown,
 // 5 scratch, 6 read-only; on return 3 holds data, 4 empty, 5 scratch, 0 an old file that is empty,
 // 6 an old file of the other byte order. IORG 1 sequential, 2 direct. 0, or negative on failure.
 std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
                     std::string_view CNAME, std::int64_t& ISTAT, std::int64_t IORG);
-// A work file under a generated name; IU becomes the index of its entry.
+// A work file under a generated name, IU negative for a sequential one. It gets a new entry behind
+// the last one of MDFILES, whose index IU becomes.
 std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
 // The byte-order setting of a file: VALUE 0 asks, others store. -2 not yet known, 2 swapped.
 std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);

@@ -34,6 +34,8 @@ struct DhsParameterBlock {
   std::int64_t NCDF = 0;
   std::int64_t NCDA = 0;
   double extendedGigabytes = 0;
+  std::int64_t startCount = 0;      // starts of the layer above (ICNT00, GCNT00)
+  std::int64_t optionWord = 0;      // SOPW00, GOPW00; bit 0: scratch names hold the start count
 };
 extern DhsParameterBlock DHSPAR;
 
