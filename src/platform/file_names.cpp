@@ -92,6 +92,11 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
   return {std::move(found), there};
 }
 
+int renamePath(const std::string& from, const std::string& to) {
+  if (isFolder(from)) return EISDIR;
+  return std::rename(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+}
+
 }  // namespace
 
 ResolvedName resolveFileName(std::string_view name) { return resolve(name, true); }
@@ -101,9 +106,7 @@ ResolvedName resolveNewFileName(std::string_view name) { return resolve(name, fa
 bool fileExists(std::string_view name) { return resolveFileName(name).exists; }
 
 int renameFile(std::string_view name, std::string_view newName) {
-  const std::string from = resolveNewFileName(name).path;
-  const std::string to = resolveNewFileName(newName).path;
-  return std::rename(from.c_str(), to.c_str()) == 0 ? 0 : errno;
+  return renamePath(resolveNewFileName(name).path, resolveNewFileName(newName).path);
 }
 
 int removeFile(std::string_view name) {
@@ -112,9 +115,8 @@ int removeFile(std::string_view name) {
 
 int backUpFile(std::string_view name) {
   const std::string path = resolveNewFileName(name).path;
-  if (isFolder(path)) return EISDIR;  // a folder of the user's is no older version of a file
-  if (std::rename(path.c_str(), (path + ".bak").c_str()) == 0 || errno == ENOENT) return 0;
-  return errno;
+  const int errorNumber = renamePath(path, path + ".bak");
+  return errorNumber == ENOENT ? 0 : errorNumber;
 }
 
 std::string folderOfFile(std::string_view name) {

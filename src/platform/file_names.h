@@ -23,8 +23,8 @@ ResolvedName resolveNewFileName(std::string_view name);
 
 bool fileExists(std::string_view name);
 
-// Gives `name` the name `newName` in one step; a file of that name is replaced. Both as by
-// resolveNewFileName. Answers 0, or the system's error number.
+// Gives the file `name` the name `newName` in one step; a file of that name is replaced. Both as by
+// resolveNewFileName. Answers 0, or the system's error number (EISDIR for a folder).
 [[nodiscard]] int renameFile(std::string_view name, std::string_view newName);
 [[nodiscard]] int removeFile(std::string_view name);
 

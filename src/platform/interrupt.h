@@ -3,7 +3,9 @@
 
 namespace quandel {
 
-void catchInterrupts();        // from now on Ctrl-C only raises the request; a read at the terminal returns
+// From now on Ctrl-C only raises the request, however often it is typed, and a read at the terminal
+// returns. Writing to a closed pipe or past a size limit fails instead of ending the program.
+void catchInterrupts();
 bool takeInterrupt();          // true once for each request
 bool interruptWaiting();       // looks without taking it
 void raiseInterrupt();         // as if Ctrl-C had been typed

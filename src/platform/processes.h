@@ -8,7 +8,8 @@
 namespace quandel {
 
 // Starts an executable with these arguments (its own path is put first). Waiting answers its exit
-// code; not waiting 0; -1 when it could not be started.
+// code (128 + the signal's number when a signal ended it); not waiting 0; -1 when it could not be
+// started. A program that is not waited for reads no terminal and is not reached by Ctrl-C.
 int runExecutable(std::string_view path, const std::vector<std::string>& arguments, bool wait);
 
 // Runs a command line through the system's shell; answers its exit code, -1 when none could start.
@@ -16,7 +17,8 @@ int runShellCommand(std::string_view command, bool wait);
 
 std::optional<std::string> environmentValue(std::string_view name);
 std::string workingFolder();                              // empty when it cannot be told
-bool changeWorkingFolder(std::string_view path);          // names are resolved as for files
+bool changeWorkingFolder(std::string_view path);          // names are resolved as for files;
+                                                          // after a failure errno tells why
 enum class Access { Exists, Read, Write, ReadWrite };
 bool mayAccess(std::string_view path, Access access);
 std::string systemErrorText(int errorNumber);
@@ -28,6 +30,7 @@ std::string userName();                                   // the texts below hol
 std::string computerName();                               // ends and no line ends; empty when unknown
 std::string processorType();                              // short, such as "x86_64"
 std::string systemVersion();                              // short, such as "Linux 6.1"
-std::optional<unsigned long long> networkAddress();       // 48 bits of the first real adapter
+std::optional<unsigned long long> networkAddress();       // 48 bits of the first real adapter,
+                                                          // its first byte the highest
 
 }  // namespace quandel

@@ -10,8 +10,15 @@ bool outputIsTerminal();
 void showOnTerminal(std::string_view line);      // a line on standard output
 void promptOnTerminal(std::string_view text);    // without a line end
 void showError(std::string_view line);           // a line on standard error
-// A line typed or piped in; false at the end of the input or when Ctrl-C dropped the line
-// (`interrupted` tells which).
+// Whether a line for standard output could not be written: the run must not end as a success.
+bool terminalLinesWereLost();
+
+// A line typed or piped in, of any length and without its line end; false at the end of the input
+// or when Ctrl-C dropped the line (`interrupted` tells which; the request is then taken).
+//
+// The buffer of standard input (descriptor 0) is owned by terminal.cpp: whoever reads unit 5
+// before a file is opened on it calls readFromTerminal, and nobody reads the descriptor directly,
+// or lines that wait in the buffer would be lost.
 bool readFromTerminal(std::string& line, bool& interrupted);
 
 }  // namespace quandel

@@ -9,8 +9,9 @@
 
 namespace quandel {
 
-// MODE 1 new, 2 old, 3 old or new, 5 scratch (deleted right after opening), 6 old and read-only.
-// HANDLE is -1 on failure; NWORDS the file's size in whole words.
+// MODE 1 new, 2 old, 3 old or new, 5 scratch (deleted right after opening; a name that is taken is
+// passed over), 6 old and read-only. HANDLE is -1 on failure; NWORDS the file's size in whole words.
+// A name of more than 512 characters is refused: HANDLE -1 while ERRNO stays 0.
 void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::int64_t& NWORDS,
              std::string_view NAME);
 
@@ -25,6 +26,7 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 
 // STATUS 0 done, 1 no such file, -1 failed, -16 target cannot be replaced, -17 name too long,
 // -18 the file may not be written.
+// A target is replaced in the same step, so a failure leaves both files as they were.
 void CioRename(std::string_view OLDNAME, std::string_view NEWNAME, std::int64_t& ERRNO,
                std::int64_t& STATUS);
 
@@ -39,7 +41,7 @@ void CioCommit(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS);
 void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG);
 
 // Ends the process as after a normal run: units are closed, exit handlers run. When waiting data
-// could not be written, a STATUS of 0 becomes 1.
+// or lines for the terminal could not be written, a STATUS of 0 becomes 1.
 [[noreturn]] void ExitWithStatus(int STATUS);
 
 }  // namespace quandel

@@ -1,0 +1,222 @@
+#include "platform/word_files.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <limits>
+#include <set>
+#include <string>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/file_names.h"
+#include "platform/processes.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::size_t longestName = 512;
+constexpr std::int64_t mostWordsMoved = 0x0FFFF000;
+constexpr std::int64_t wordBytes = 8;
+
+// Descriptors whose files were written in the other byte order.
+std::set<std::int64_t> swappedHandles;
+
+std::string_view withoutTrailingBlanks(std::string_view name) {
+  return name.substr(0, name.find_last_not_of(' ') + 1);
+}
+
+// -1, which every system call refuses, for a handle that is no descriptor.
+int descriptorOf(std::int64_t handle) {
+  return handle >= 0 && handle <= std::numeric_limits<int>::max() ? static_cast<int>(handle) : -1;
+}
+
+int openPath(const std::string& path, int access) {
+  int descriptor;
+  do {
+    descriptor = open(path.c_str(), access | O_CLOEXEC, 0666);
+  } while (descriptor < 0 && errno == EINTR);
+  return descriptor;
+}
+
+// Opens a new file and takes its name away at once, so that nothing stays behind a crash. A name
+// that another run (or an older one that crashed) uses is passed over.
+int openScratch(const std::string& path) {
+  std::string tried = path;
+  for (int next = 1; next < 10000; ++next) {
+    const int descriptor = openPath(tried, O_RDWR | O_CREAT | O_EXCL);
+    if (descriptor >= 0) unlink(tried.c_str());
+    if (descriptor >= 0 || errno != EEXIST) return descriptor;
+    tried = path + '_' + std::to_string(next);
+  }
+  return -1;
+}
+
+int openByMode(std::int64_t mode, std::string_view name) {
+  switch (mode) {
+    case 1:
+      return openPath(resolveNewFileName(name).path, O_RDWR | O_CREAT | O_EXCL);
+    case 2:
+      return openPath(resolveFileName(name).path, O_RDWR);
+    case 3:
+      return openPath(resolveFileName(name).path, O_RDWR | O_CREAT);
+    case 5:
+      return openScratch(resolveNewFileName(name).path);
+    case 6:
+      return openPath(resolveFileName(name).path, O_RDONLY);
+    default:
+      errno = EINVAL;
+      return -1;
+  }
+}
+
+// Reverses the bytes of each group of 4.
+void reverseGroups(std::span<std::byte> bytes) {
+  for (std::size_t at = 0; at + 4 <= bytes.size(); at += 4) {
+    std::swap(bytes[at], bytes[at + 3]);
+    std::swap(bytes[at + 1], bytes[at + 2]);
+  }
+}
+
+}  // namespace
+
+void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::int64_t& NWORDS,
+             std::string_view NAME) {
+  ERRNO = 0;
+  HANDLE = -1;
+  NWORDS = 0;
+  NAME = withoutTrailingBlanks(NAME);
+  if (NAME.size() > longestName) return;
+
+  const int descriptor = openByMode(MODE, NAME);
+  if (descriptor < 0) {
+    ERRNO = errno;
+    return;
+  }
+  struct stat facts;
+  if (fstat(descriptor, &facts) != 0) {
+    ERRNO = errno;
+  } else if (S_ISDIR(facts.st_mode)) {
+    ERRNO = EISDIR;
+  }
+  if (ERRNO != 0) {
+    close(descriptor);
+    return;
+  }
+  HANDLE = descriptor;
+  NWORDS = facts.st_size / wordBytes;
+  swappedHandles.erase(HANDLE);
+}
+
+void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::int64_t NW,
+                 std::span<std::int64_t> BUF, std::int64_t& ERRNO, std::int64_t& NDONE) {
+  const auto fail = [&](int errorNumber) {
+    ERRNO = errorNumber;
+    NDONE = -1;
+  };
+  ERRNO = 0;
+  NDONE = 0;
+  const bool writing = DIR == 1;
+  const bool swapped = !swappedHandles.empty() && swappedHandles.contains(HANDLE);
+  if (writing && swapped) return fail(EROFS);
+  if (IP < 0 || IP > std::numeric_limits<std::int64_t>::max() / wordBytes - mostWordsMoved) {
+    return fail(EINVAL);
+  }
+  NW = std::clamp<std::int64_t>(NW, 0, std::min<std::int64_t>(mostWordsMoved, BUF.size()));
+
+  const int descriptor = descriptorOf(HANDLE);
+  const std::span<std::byte> bytes =
+      std::as_writable_bytes(BUF.first(static_cast<std::size_t>(NW)));
+  std::size_t moved = 0;
+  while (moved < bytes.size()) {
+    const std::span<std::byte> rest = bytes.subspan(moved);
+    const off_t from = IP * wordBytes + static_cast<off_t>(moved);
+    const ssize_t now = writing ? pwrite(descriptor, rest.data(), rest.size(), from)
+                                : pread(descriptor, rest.data(), rest.size(), from);
+    if (now < 0 && errno == EINTR) continue;
+    if (now < 0) return fail(errno);
+    if (now == 0 && writing) return fail(EIO);
+    if (now == 0) break;  // the end of the file
+    moved += static_cast<std::size_t>(now);
+  }
+  if (swapped) reverseGroups(bytes.first(std::min(bytes.size(), (moved + 3) / 4 * 4)));
+  NDONE = static_cast<std::int64_t>(moved) / wordBytes;
+}
+
+int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS) {
+  if (swappedHandles.contains(HANDLE)) return EROFS;
+  if (NWORDS > std::numeric_limits<std::int64_t>::max() / wordBytes) return EFBIG;
+  const int descriptor = descriptorOf(HANDLE);
+  struct stat facts;
+  if (fstat(descriptor, &facts) != 0) return errno;
+  if (facts.st_size / wordBytes >= NWORDS) return 0;
+  while (ftruncate(descriptor, NWORDS * wordBytes) != 0) {
+    if (errno != EINTR) return errno;
+  }
+  return 0;
+}
+
+void CioRename(std::string_view OLDNAME, std::string_view NEWNAME, std::int64_t& ERRNO,
+               std::int64_t& STATUS) {
+  ERRNO = 0;
+  OLDNAME = withoutTrailingBlanks(OLDNAME);
+  NEWNAME = withoutTrailingBlanks(NEWNAME);
+  if (OLDNAME.size() > longestName || NEWNAME.size() > longestName) {
+    STATUS = -17;
+    return;
+  }
+  const std::string from = resolveNewFileName(OLDNAME).path;
+  if (access(from.c_str(), F_OK) != 0) {
+    STATUS = errno == ENOENT ? 1 : -1;
+    if (STATUS < 0) ERRNO = errno;
+    return;
+  }
+  if (access(from.c_str(), W_OK) != 0) {
+    ERRNO = errno;
+    STATUS = -18;
+    return;
+  }
+  ERRNO = renameFile(OLDNAME, NEWNAME);
+  if (ERRNO == 0) {
+    STATUS = 0;
+  } else {
+    STATUS = resolveNewFileName(NEWNAME).exists ? -16 : -1;
+  }
+}
+
+void CioChdir(std::string_view NAME, std::int64_t& ERRNO, std::int64_t& STATUS) {
+  NAME = withoutTrailingBlanks(NAME);
+  if (NAME.size() > longestName) {
+    STATUS = -17;
+    return;
+  }
+  STATUS = changeWorkingFolder(NAME) ? 1 : 0;
+  if (STATUS == 0) ERRNO = errno;
+}
+
+void CioClose(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS) {
+  ERRNO = 0;
+  STATUS = close(descriptorOf(HANDLE));
+  if (STATUS != 0 && errno == EINTR) STATUS = 0;  // the descriptor is closed all the same
+  if (STATUS != 0) ERRNO = errno;
+}
+
+void CioCommit(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS) {
+  ERRNO = 0;
+  do {
+    STATUS = fsync(descriptorOf(HANDLE));
+  } while (STATUS != 0 && errno == EINTR);
+  if (STATUS != 0) ERRNO = errno;
+}
+
+void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG) {
+  if (static_cast<std::int32_t>(FLAG) != 0) {
+    swappedHandles.insert(HANDLE);
+  } else {
+    swappedHandles.erase(HANDLE);
+  }
+}
+
+}  // namespace quandel
