@@ -38,7 +38,8 @@ install_tools() {
   say "Installing ${missing[*]} ..."
   local log
   log=$(mktemp) || return 1
-  if ! { "${as_root[@]}" apt-get update &&
+  # An update may fail for a package source that isn't needed here: the install decides.
+  if ! { "${as_root[@]}" apt-get update
          "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y \
            --no-install-recommends -o DPkg::Lock::Timeout=300 "${missing[@]}"
        } </dev/null >"$log" 2>&1; then
