@@ -1,0 +1,181 @@
+#include "foundation/utility/file_opening.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+
+#include "foundation/text/text_fields.h"
+#include "platform/file_names.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::size_t longestRenamedName = 255;
+
+constexpr std::pair<int, std::string_view> ioStatusTexts[] = {
+    {21, "DUPLICATE FILE SPECIFICATIONS"},
+    {22, "INPUT RECORD TOO LONG"},
+    {23, "BACKSPACE ERROR"},
+    {24, "END-OF-FILE DURING READ"},
+    {25, "RECORD NUMBER OUTSIDE RANGE"},
+    {26, "OPEN OR DEFINE FILE REQUIRED"},
+    {27, "TOO MANY RECORDS IN I/O STATEMEMT"},
+    {28, "CLOSE ERROR"},
+    {29, "FILE NOT FOUND"},
+    {30, "OPEN FAILURE"},
+    {31, "MIXED FILE ACCESS MODE"},
+    {32, "INVALID LOGICAL UNIT NUMBER"},
+    {33, "ENDFILE ERROR"},
+    {34, "UNIT ALREADY OPEN"},
+    {35, "SEGMENTED RECORD FORMAT ERROR"},
+    {36, "ATTEMPT TO ACCESS NON-EXISTENT RECORD"},
+    {37, "INCONSISTENT RECORD LENGTH"},
+    {38, "ERROR DURING WRITE"},
+    {39, "ERROR DURING READ"},
+    {40, "RECURSIVE I/O OPERATION"},
+    {41, "INSUFFICIENT VIRTUAL MEMORY"},
+    {42, "NO SUCH DEVICE"},
+    {43, "FILE NAME SPECIFICATION ERROR"},
+    {44, "INCONSISTENT RECORD TYPE"},
+    {45, "KEYWORD VALUE ERROR IN OPEN STATEMENT"},
+    {46, "INCONSISTENT OPEN/CLOSE PARAMETERS"},
+    {47, "WRITE TO READONLY FILE"},
+    {48, "INVALID ARGUMENT TO FORTRAN RUN-TIME LIBRARY"},
+    {49, "INVALID KEY SPECIFICATION"},
+    {50, "INCONSISTENT KEY CHANGE OR DUPLICATE KEY"},
+    {51, "INCONSISTENT FILE ORGANIZATION"},
+    {52, "SPECIFIED RECORD LOCKED"},
+    {53, "NO CURRENT RECORD"},
+    {54, "REWRITE ERROR"},
+    {55, "DELETE ERROR"},
+    {56, "UNLOCK ERROR"},
+    {57, "FIND ERROR"},
+    {59, "LIST-DIRECTED I/O SYNTAX ERROR"},
+    {60, "INFINITE FORMAT LOOP"},
+    {61, "FORMAT/VARIABLE-TYPE MISMATCH"},
+    {62, "SYNTAX ERROR IN FORMAT"},
+    {63, "OUTPUT CONVERSION ERROR"},
+    {64, "INPUT CONVERSION ERROR"},
+    {66, "OUTPUT STATEMENT OVERFLOWS RECORD"},
+    {67, "INPUT STATEMENT REQUIRES TOO MUCH DATA"},
+    {68, "VARIABLE FORMAT EXPRESSION VALUE ERROR"},
+    {600, "ACCESS NOT ALLOWED"},
+    {601, "FILE ALREADY EXISTS"},
+    {602, "FILE NOT FOUND"},
+    {603, "TOO MANY OPEN FILES"},
+    {605, "ILLEGAL STRUCTURE FOR UNFORMATTED FILE"},
+    {607, "FILE READ-ONLY OR LOCKED AGAINST WRITING"},
+    {608, "NO SPACE LEFT ON DEVICE"},
+    {612, "FILE NOT OPEN FOR READING OR FILE LOCKED"},
+    {613, "END OF FILE ENCOUNTERED"},
+    {616, "INVALID NUMBER IN INPUT"},
+};
+
+constexpr std::pair<std::string_view, OpenMode> statusWords[] = {
+    {"OLD", OpenMode::Old},         {"READ", OpenMode::ReadOnly}, {"APPEND", OpenMode::Append},
+    {"NEW", OpenMode::New},         {"PRINT", OpenMode::New},     {"SCRATCH", OpenMode::Scratch},
+    {"UNKNOWN", OpenMode::Unknown},
+};
+
+struct FormWord {
+  bool understood = false;
+  RecordForm form = RecordForm::Formatted;
+  int recordLength = 0;
+};
+
+// "UNFORMATTED=1024": the form and, behind "=", the longest record.
+FormWord readFormWord(std::string_view word) {
+  FormWord result;
+  const std::size_t equals = std::min(word.find('='), word.size());
+  const std::string_view name = trimmed(word.substr(0, equals));
+  if (name == "UNFORMATTED" || name == "IEEE-UNFORMATTED") {
+    result.form = RecordForm::Unformatted;
+  } else if (name != "FORMATTED") {
+    return result;
+  }
+  if (equals < word.size()) {
+    std::int64_t length = 0;
+    if (readInteger(trimmed(word.substr(equals + 1)), length) != ioSuccess) return result;
+    if (length < 0 || length > 2147483647) return result;
+    result.recordLength = static_cast<int>(length);
+  }
+  result.understood = true;
+  return result;
+}
+
+}  // namespace
+
+void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+            std::string& RESULT) {
+  std::string name(trimmed(PREFIX));
+  name += trimmed(NAME);
+  name += trimmed(EXTENSION);
+  RESULT = std::move(name);
+}
+
+int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+           std::string_view STATUSWORD, std::string_view FORM) {
+  const std::string_view word = trimmed(STATUSWORD);
+  const auto status = std::find_if(std::begin(statusWords), std::end(statusWords),
+                                   [&](const auto& known) { return known.first == word; });
+  const FormWord form = readFormWord(FORM);
+  if (status == std::end(statusWords) || !form.understood) return ioKeywordError;
+
+  std::string name;
+  if (status->second != OpenMode::Scratch) FILNAM(PREFIX, NAME, EXTENSION, name);
+  // An older file that cannot be moved aside is still there, and the open below says so.
+  if (status->second == OpenMode::New && !name.empty()) static_cast<void>(backUpFile(name));
+  return openUnit(UNIT, name, status->second, form.form, form.recordLength);
+}
+
+int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+           std::string_view STATUSWORD, std::string_view FORM) {
+  return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, trimmed(STATUSWORD) == "OLD" ? "READ" : STATUSWORD,
+                FORM);
+}
+
+int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+           std::string_view STATUSWORD, std::string_view FORM) {
+  return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, STATUSWORD, FORM);
+}
+
+int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+           std::string_view STATUSWORD) {
+  return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, trimmed(STATUSWORD) == "NEW" ? "PRINT" : STATUSWORD,
+                "FORMATTED");
+}
+
+int CLOSUN(int UNIT) { return closeUnit(UNIT); }
+int CLOSRF(int UNIT) { return CLOSUN(UNIT); }
+int CLOSEF(int UNIT) { return CLOSUN(UNIT); }
+int CLOSU2(int UNIT) { return CLOSUN(UNIT); }
+
+void FILEXS(std::string_view /*KIND*/, std::string_view PREFIX, std::string_view NAME,
+            std::string_view EXTENSION, bool& EXISTS) {
+  std::string name;
+  FILNAM(PREFIX, NAME, EXTENSION, name);
+  EXISTS = fileExists(name);
+}
+
+int RENFIL(std::string_view OLD, std::string_view NEW) {
+  const std::string_view oldName = trimmed(OLD), newName = trimmed(NEW);
+  if (oldName.size() > longestRenamedName || newName.size() > longestRenamedName) return -2;
+  if (!resolveNewFileName(oldName).exists) return 1;
+  return renameFile(oldName, newName) == 0 ? 0 : -1;
+}
+
+void IOSTXT(int CODE, std::string& TEXT) {
+  const std::string code = integerColumns(CODE, 6);
+  for (const auto& [known, text] : ioStatusTexts) {
+    if (known != CODE) continue;
+    TEXT = code + ':';
+    TEXT += text;
+    return;
+  }
+  TEXT = "OPERATING SYSTEM MESSAGE NO.: " + code;
+}
+
+}  // namespace quandel
