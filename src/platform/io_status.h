@@ -19,6 +19,9 @@ enum IoStatus : int {
   ioBadFileName = 43,
   ioKeywordError = 45,
   ioReadOnly = 47,            // write to a file opened for reading
+  ioFormatLoop = 60,          // items left, but the format takes none
+  ioFormatMismatch = 61,      // an item of another type than the format wants
+  ioFormatSyntax = 62,        // a format that cannot be understood
   ioOutputConversion = 63,
   ioInputConversion = 64,     // malformed number
   ioRecordTooShort = 67,      // more data asked for than the record holds

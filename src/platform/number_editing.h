@@ -3,7 +3,7 @@
 // Every number that the system stores or shows as text passes here. A value is rounded to the
 // nearest decimal as its exact binary value demands; one that does not fit fills its columns
 // with "*". Blanks inside a number that is read do not count; a number without a decimal point
-// is the number it shows.
+// is the number it shows. NaN and infinity are written as such, but no text is read as one.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -41,8 +41,10 @@ void editCard24(char* field, double value);
 
 // Writes items under a format description such as "(5X,A,I6/1X,1P,4E16.8)": A, Aw, Iw, Iw.m, Lw,
 // Fw.d, Ew.d, Gw.d, Dw.d, kP, nX, Tn, "/", ":", quoted text, repeat counts and groups. Every
-// record becomes one line. Answers ioSuccess, 61 for an item of the wrong type or 62 for a
-// format that cannot be understood (nothing is written then).
+// record becomes one line, added to `records`. Answers ioSuccess, or ioFormatMismatch for an item
+// of the wrong type, ioFormatSyntax or ioFormatLoop for a bad format (nothing is added then).
+// A text shorter than w stands at the right: pad it first where its blanks belong behind it.
+// A scale factor kP holds for all that follows it, and F multiplies by 10**k.
 using EditItem = std::variant<std::int64_t, double, bool, std::string>;
 [[nodiscard]] int editRecords(std::string_view format, std::span<const EditItem> items,
                               std::vector<std::string>& records);

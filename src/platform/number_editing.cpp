@@ -1,0 +1,426 @@
+#include "platform/number_editing.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <limits>
+#include <memory>
+
+#include "platform/io_status.h"
+
+namespace quandel {
+namespace {
+
+// Room for the digits of one number; only very wide fields need memory of their own.
+class Workspace {
+ public:
+  explicit Workspace(std::size_t size) : size_(size) {
+    if (size > small_.size()) large_ = std::make_unique<char[]>(size);
+  }
+  char* begin() { return large_ ? large_.get() : small_.data(); }
+  char* end() { return begin() + size_; }
+
+ private:
+  std::array<char, 160> small_;
+  std::unique_ptr<char[]> large_;
+  std::size_t size_;
+};
+
+bool fillWithStars(std::span<char> field) {
+  std::fill(field.begin(), field.end(), '*');
+  return false;
+}
+
+bool placeRight(std::span<char> field, std::string_view text) {
+  if (text.size() > field.size()) return fillWithStars(field);
+  const std::size_t blanks = field.size() - text.size();
+  std::fill_n(field.begin(), blanks, ' ');
+  std::copy(text.begin(), text.end(), field.begin() + blanks);
+  return true;
+}
+
+// Sign and digits to the right; the zero before the point goes when it is one column too much.
+bool placeNumber(std::span<char> field, bool negative, std::string_view digits) {
+  const std::size_t signWidth = negative ? 1 : 0;
+  if (digits.size() + signWidth > field.size() && digits.size() > 2 && digits[0] == '0' &&
+      digits[1] == '.')
+    digits.remove_prefix(1);
+  if (digits.size() + signWidth > field.size()) return fillWithStars(field);
+  placeRight(field, digits);
+  if (negative) field[field.size() - digits.size() - 1] = '-';
+  return true;
+}
+
+bool placeNotFinite(std::span<char> field, double value) {
+  if (std::isnan(value)) return placeRight(field, "NaN");
+  const bool negative = value < 0;
+  const bool roomForWord = field.size() >= (negative ? 9u : 8u);
+  if (negative) return placeRight(field, roomForWord ? "-Infinity" : "-Inf");
+  return placeRight(field, roomForWord ? "Infinity" : "Inf");
+}
+
+// The digits of magnitude * 10**places, rounded to a whole number.
+std::string scaledDigits(double magnitude, int places) {
+  constexpr int exactPlaces = 1074;  // no double has more
+  const int shownPlaces = places < 0 ? exactPlaces : places;
+  std::string digits(static_cast<std::size_t>(shownPlaces) + 320, ' ');
+  const char* end = std::to_chars(digits.data(), digits.data() + digits.size(), magnitude,
+                                  std::chars_format::fixed, shownPlaces)
+                        .ptr;
+  digits.resize(end - digits.data());
+  const std::size_t point = std::min(digits.find('.'), digits.size());
+  if (point < digits.size()) digits.erase(point, 1);
+  if (places >= 0) return digits;
+
+  const std::size_t dropped = static_cast<std::size_t>(-places);
+  if (dropped > point) return "0";
+  const std::size_t kept = point - dropped;
+  std::string rounded = "0" + digits.substr(0, kept);
+  const std::string_view rest = std::string_view(digits).substr(kept);
+  const bool odd = (rounded.back() - '0') % 2 == 1;
+  const bool tie = rest[0] == '5' && rest.find_first_not_of('0', 1) == rest.npos;
+  if (rest[0] > '5' || (rest[0] == '5' && (!tie || odd))) {
+    std::size_t at = rounded.size() - 1;
+    while (rounded[at] == '9') rounded[at--] = '0';
+    ++rounded[at];
+  }
+  return rounded;
+}
+
+bool editScaledFixed(std::span<char> field, double value, int decimals, int scale) {
+  std::string digits = scaledDigits(std::fabs(value), decimals + scale);
+  digits.erase(0, std::min(digits.find_first_not_of('0'), digits.size()));
+  const std::size_t behindPoint = static_cast<std::size_t>(decimals);
+  if (digits.size() <= behindPoint) digits.insert(0, behindPoint + 1 - digits.size(), '0');
+  digits.insert(digits.size() - behindPoint, 1, '.');
+  return placeNumber(field, std::signbit(value), digits);
+}
+
+// "E" and two digits, or three digits without the letter. Answers the end.
+char* writeExponent(char* to, int exponent) {
+  const char sign = exponent < 0 ? '-' : '+';
+  exponent = std::abs(exponent);
+  if (exponent <= 99) {
+    *to++ = 'E';
+    *to++ = sign;
+  } else {
+    *to++ = sign;
+    *to++ = static_cast<char>('0' + exponent / 100);
+  }
+  *to++ = static_cast<char>('0' + exponent / 10 % 10);
+  *to++ = static_cast<char>('0' + exponent % 10);
+  return to;
+}
+
+// The exponent of a text from std::to_chars, from the character behind its "e".
+int readExponent(const char* from, const char* end) {
+  int exponent = 0;
+  std::from_chars(*from == '+' ? from + 1 : from, end, exponent);
+  return exponent;
+}
+
+__extension__ using Wide = unsigned __int128;
+
+constexpr auto powersOfFive = [] {
+  std::array<std::uint64_t, 28> powers{1};  // the last one below 2**63
+  for (std::size_t i = 1; i < powers.size(); ++i) powers[i] = powers[i - 1] * 5;
+  return powers;
+}();
+
+struct LeadingDigits {
+  std::uint64_t digits = 0;  // 0 when they could not be told here
+  int exponent = 0;          // the power of ten of the first one
+};
+
+// The first `count` digits of a magnitude, rounded from its exact value in whole numbers: some
+// times faster than std::to_chars for the sizes that occur in models.
+template <int count>
+LeadingDigits leadingDigits(double magnitude) {
+  constexpr std::uint64_t limit = [] {
+    std::uint64_t power = 1;
+    for (int i = 0; i < count; ++i) power *= 10;
+    return power;
+  }();
+  constexpr int largestPower = static_cast<int>(powersOfFive.size()) - 1;
+
+  const std::uint64_t bits = std::bit_cast<std::uint64_t>(magnitude);
+  const int storedExponent = static_cast<int>(bits >> 52);
+  if (storedExponent == 0) return {};  // 0 and the smallest numbers of all
+  const std::uint64_t mantissa = (bits & ((1ull << 52) - 1)) | (1ull << 52);
+  const int power = storedExponent - 1075;  // magnitude = mantissa * 2**power
+
+  // The exponent of the power of two below the magnitude: right, or one too low.
+  int exponent = ((power + 52) * 1262611) >> 22;
+  for (;; ++exponent) {
+    const int places = count - 1 - exponent;  // digits = magnitude * 10**places
+    if (std::abs(places) > largestPower) return {};
+    const int shift = power + places;
+    Wide numerator = mantissa, whole, rest, unit;
+    if (places >= 0) {
+      numerator *= powersOfFive[places];
+      const int down = std::max(-shift, 0);
+      if (shift > 0) numerator <<= shift;
+      unit = Wide{1} << down;
+      whole = numerator >> down;
+      rest = numerator & (unit - 1);
+    } else {
+      if (shift > 0) numerator <<= shift;
+      unit = Wide{powersOfFive[-places]} << std::max(-shift, 0);
+      whole = numerator / unit;
+      rest = numerator - whole * unit;
+    }
+    std::uint64_t digits = static_cast<std::uint64_t>(whole);
+    if (digits >= limit) continue;
+    if (2 * rest > unit || (2 * rest == unit && digits % 2 == 1)) ++digits;
+    if (digits == limit) return {limit / 10, exponent + 1};
+    return {digits, exponent};
+  }
+}
+
+template <int width, int decimals>
+void editCard(char* field, double value) {
+  if (!std::isfinite(value)) {
+    placeNotFinite({field, width}, value);
+    return;
+  }
+  const LeadingDigits leading = leadingDigits<decimals + 1>(std::fabs(value));
+  if (leading.digits == 0 && value != 0) {
+    editExponent({field, width}, value, decimals, 1);
+    return;
+  }
+  constexpr int start = width - decimals - 6;  // of the digits; the exponent takes 4 columns
+  std::memset(field, ' ', start);
+  if (std::signbit(value)) field[start - 1] = '-';
+  if (value == 0)
+    std::memset(field + start + 1, '0', decimals + 1);
+  else
+    std::to_chars(field + start + 1, field + width, leading.digits);
+  field[start] = field[start + 1];
+  field[start + 1] = '.';
+  writeExponent(field + width - 4, leading.exponent);
+}
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Any number that is not in the usual form: blanks inside, D or no letter before the exponent,
+// places that are not written.
+int readUnusualReal(std::string_view field, double& value, int decimals) {
+  std::string text;
+  text.reserve(field.size() + 12);
+  for (char c : field)
+    if (c != ' ') text += c;
+  if (text.empty()) {
+    value = 0;
+    return ioSuccess;
+  }
+
+  std::size_t at = text[0] == '+' || text[0] == '-' ? 1 : 0;
+  const std::size_t mantissa = at;
+  bool point = false;
+  std::size_t digits = 0;
+  for (; at < text.size() && (isDigit(text[at]) || (text[at] == '.' && !point)); ++at) {
+    if (text[at] == '.')
+      point = true;
+    else
+      ++digits;
+  }
+  if (digits == 0) return ioInputConversion;
+
+  int exponent = 0;
+  const std::size_t mantissaEnd = at;
+  if (at < text.size()) {
+    const bool letter = std::string_view("EeDdQq").find(text[at]) != std::string_view::npos;
+    if (letter) ++at;
+    const bool sign = at < text.size() && (text[at] == '+' || text[at] == '-');
+    if (!letter && !sign) return ioInputConversion;
+    const bool negative = sign && text[at] == '-';
+    if (sign) ++at;
+    if (at == text.size()) return ioInputConversion;
+    for (; at < text.size(); ++at) {
+      if (!isDigit(text[at])) return ioInputConversion;
+      exponent = std::min(exponent * 10 + (text[at] - '0'), 100'000'000);
+    }
+    if (negative) exponent = -exponent;
+  }
+  if (!point) exponent -= decimals;
+
+  std::string usual = text.substr(mantissa, mantissaEnd - mantissa);
+  const std::size_t pointAt = std::min(usual.find('.'), usual.size());
+  const std::size_t firstDigit = usual.find_first_of("123456789");
+  if (exponent != 0) usual += "e" + std::to_string(exponent);
+  double magnitude = 0;
+  if (firstDigit != usual.npos &&
+      std::from_chars(usual.data(), usual.data() + usual.size(), magnitude).ec ==
+          std::errc::result_out_of_range) {
+    const bool large = exponent + static_cast<long long>(pointAt - firstDigit) > 0;
+    magnitude = large ? std::numeric_limits<double>::infinity() : 0;
+  }
+  value = text[0] == '-' ? -magnitude : magnitude;
+  return ioSuccess;
+}
+
+}  // namespace
+
+bool editInteger(std::span<char> field, std::int64_t value, int minimumDigits) {
+  std::array<char, 24> text;
+  const bool negative = value < 0;
+  const std::uint64_t magnitude =
+      negative ? 0 - static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
+  const char* end = std::to_chars(text.data(), text.data() + text.size(), magnitude).ptr;
+  const std::string_view digits(text.data(), end);
+
+  const std::size_t shown =
+      std::max(digits.size(), static_cast<std::size_t>(std::max(minimumDigits, 0)));
+  const std::size_t length = shown + (negative ? 1 : 0);
+  if (length > field.size()) return fillWithStars(field);
+  placeRight(field, digits);
+  std::fill_n(field.end() - shown, shown - digits.size(), '0');
+  if (negative) field[field.size() - length] = '-';
+  return true;
+}
+
+bool editFixed(std::span<char> field, double value, int decimals, int scale) {
+  if (!std::isfinite(value)) return placeNotFinite(field, value);
+  if (decimals < 0 || static_cast<std::size_t>(decimals) >= field.size())
+    return fillWithStars(field);
+  if (scale != 0) return editScaledFixed(field, value, decimals, scale);
+
+  Workspace text(field.size() + 2);
+  auto [end, error] = std::to_chars(text.begin(), text.end() - 1, std::fabs(value),
+                                    std::chars_format::fixed, decimals);
+  if (error != std::errc()) return fillWithStars(field);
+  if (decimals == 0) *end++ = '.';
+  return placeNumber(field, std::signbit(value), {text.begin(), end});
+}
+
+bool editExponent(std::span<char> field, double value, int decimals, int scale) {
+  if (!std::isfinite(value)) return placeNotFinite(field, value);
+  const bool possible = scale > 0 ? scale <= decimals + 1 : -scale < decimals;
+  if (!possible || static_cast<std::size_t>(decimals) + 5 > field.size())
+    return fillWithStars(field);
+
+  // Digits as d.ddde+xx first; then the point moves by `scale`.
+  const int digits = scale > 0 ? decimals + 1 : decimals + scale;
+  Workspace scientific(static_cast<std::size_t>(digits) + 8);
+  char* const from = scientific.begin();
+  const char* end = std::to_chars(from, scientific.end(), std::fabs(value),
+                                  std::chars_format::scientific, digits - 1)
+                        .ptr;
+  char* const exponentAt = from + (digits > 1 ? digits + 1 : 1);
+  const int exponent = value == 0 ? 0 : readExponent(exponentAt + 1, end) + 1 - scale;
+  if (digits > 1) std::swap(from[0], from[1]);  // the digits now stand together from from[1]
+  const char* digit = digits > 1 ? from + 1 : from;
+
+  Workspace text(static_cast<std::size_t>(decimals) + 8);
+  char* to = text.begin();
+  if (scale > 0)
+    to = std::copy_n(digit, scale, to);
+  else
+    *to++ = '0';
+  *to++ = '.';
+  if (scale < 0) to = std::fill_n(to, -scale, '0');
+  const int before = std::max(scale, 0);
+  to = std::copy_n(digit + before, digits - before, to);
+  to = writeExponent(to, exponent);
+  return placeNumber(field, std::signbit(value), {text.begin(), to});
+}
+
+bool editGeneral(std::span<char> field, double value, int digits, int scale) {
+  if (!std::isfinite(value)) return placeNotFinite(field, value);
+  if (digits < 1) return editExponent(field, value, digits, scale);
+  constexpr std::size_t exponentColumns = 4;  // left blank behind a number without exponent
+  if (static_cast<std::size_t>(digits) + exponentColumns > field.size())
+    return fillWithStars(field);
+
+  int beforePoint = 1;  // digits before the point once the value is rounded
+  if (value != 0) {
+    Workspace text(static_cast<std::size_t>(digits) + 8);
+    const char* end = std::to_chars(text.begin(), text.end(), std::fabs(value),
+                                    std::chars_format::scientific, digits - 1)
+                          .ptr;
+    beforePoint = readExponent(text.begin() + (digits > 1 ? digits + 2 : 2), end) + 1;
+  }
+  if (beforePoint < 0 || beforePoint > digits) return editExponent(field, value, digits, scale);
+  if (!editFixed(field.first(field.size() - exponentColumns), value, digits - beforePoint))
+    return fillWithStars(field);
+  std::fill_n(field.end() - exponentColumns, exponentColumns, ' ');
+  return true;
+}
+
+void editLogical(std::span<char> field, bool value) { placeRight(field, value ? "T" : "F"); }
+
+namespace {
+template <typename Edit>
+std::string columns(int width, Edit edit) {
+  std::string text(static_cast<std::size_t>(std::max(width, 0)), ' ');
+  edit(std::span<char>(text));
+  return text;
+}
+}  // namespace
+
+std::string integerColumns(std::int64_t value, int width, int minimumDigits) {
+  return columns(width, [&](std::span<char> field) { editInteger(field, value, minimumDigits); });
+}
+std::string fixedColumns(double value, int width, int decimals, int scale) {
+  return columns(width, [&](std::span<char> field) { editFixed(field, value, decimals, scale); });
+}
+std::string exponentColumns(double value, int width, int decimals, int scale) {
+  return columns(width,
+                 [&](std::span<char> field) { editExponent(field, value, decimals, scale); });
+}
+std::string generalColumns(double value, int width, int digits, int scale) {
+  return columns(width, [&](std::span<char> field) { editGeneral(field, value, digits, scale); });
+}
+
+void editCard16(char* field, double value) { editCard<16, 8>(field, value); }
+void editCard24(char* field, double value) { editCard<24, 16>(field, value); }
+
+int readCardField(const char* field, int width, double& value) {
+  return readReal({field, static_cast<std::size_t>(std::max(width, 0))}, value);
+}
+
+int readReal(std::string_view field, double& value, int decimals) {
+  const char* from = field.data();
+  const char* end = from + field.size();
+  while (from != end && *from == ' ') ++from;
+  while (from != end && end[-1] == ' ') --end;
+  if (from == end) {
+    value = 0;
+    return ioSuccess;
+  }
+
+  // The usual form goes straight through; letters such as "inf" must not.
+  const char* first = *from == '-' ? from + 1 : from;
+  if (first != end && (isDigit(*first) || *first == '.')) {
+    double usual;
+    const auto [stop, error] = std::from_chars(from, end, usual);
+    if (error == std::errc() && stop == end &&
+        (decimals == 0 || std::find(from, end, '.') != end)) {
+      value = usual;
+      return ioSuccess;
+    }
+  }
+  return readUnusualReal({from, end}, value, decimals);
+}
+
+int readInteger(std::string_view field, std::int64_t& value) {
+  std::string text;
+  for (char c : field)
+    if (c != ' ') text += c;
+  if (text.empty()) {
+    value = 0;
+    return ioSuccess;
+  }
+  const bool plus = text[0] == '+' && text.size() > 1 && isDigit(text[1]);
+  const char* end = text.data() + text.size();
+  std::int64_t number;
+  const auto [stop, error] = std::from_chars(text.data() + (plus ? 1 : 0), end, number);
+  if (error != std::errc() || stop != end) return ioInputConversion;
+  value = number;
+  return ioSuccess;
+}
+
+}  // namespace quandel
