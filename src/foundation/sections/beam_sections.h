@@ -6,9 +6,23 @@ namespace quandel {
 
 // Positions (from 0) in the property vector; the first 14 in the order of the GBEAMG record.
 enum SectionProperty {
-  sectionArea, torsionalConstant, inertiaY, inertiaZ, productOfInertia, torsionalModulus,
-  sectionModulusY, sectionModulusZ, shearAreaY, shearAreaZ, shearCentreY, shearCentreZ,
-  firstMomentY, firstMomentZ, centroidY, centroidZ, sectionPropertyCount
+  sectionArea,
+  torsionalConstant,
+  inertiaY,
+  inertiaZ,
+  productOfInertia,
+  torsionalModulus,
+  sectionModulusY,
+  sectionModulusZ,
+  shearAreaY,
+  shearAreaZ,
+  shearCentreY,
+  shearCentreZ,
+  firstMomentY,
+  firstMomentZ,
+  centroidY,
+  centroidZ,
+  sectionPropertyCount
 };
 
 // Each takes the data fields of the section record behind its geometry number (missing ones count
