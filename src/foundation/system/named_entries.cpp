@@ -1,8 +1,7 @@
 #include "foundation/system/named_entries.h"
 
-#include <algorithm>
-
 #include "foundation/system/program_runner.h"
+#include "foundation/text/text_fields.h"
 
 namespace quandel {
 
@@ -12,13 +11,8 @@ namespace {
 
 constexpr std::size_t comparedCharacters = 95;
 
-char upperLetter(char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c; }
-
 bool sameInAnyCase(std::string_view a, std::string_view b) {
-  a = a.substr(0, comparedCharacters);
-  b = b.substr(0, comparedCharacters);
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
-                    [](char x, char y) { return upperLetter(x) == upperLetter(y); });
+  return equalIgnoringCase(a.substr(0, comparedCharacters), b.substr(0, comparedCharacters));
 }
 
 // A name without its trailing blanks; of an all-blank one, one blank stays.
