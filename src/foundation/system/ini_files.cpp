@@ -1,5 +1,6 @@
 // Ini files: lines "key = value" under "[section]"; ";" begins a remark.
 #include <fstream>
+#include <vector>
 
 #include "foundation/system/other_programs.h"
 #include "foundation/text/text_fields.h"
@@ -50,14 +51,6 @@ std::vector<std::string> sectionOf(const std::string& path, std::string_view sec
 }
 
 }  // namespace
-
-std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE) {
-  for (const std::string& place : placesOf(FILE)) {
-    std::vector<std::string> lines = sectionOf(place, SECTION);
-    if (!lines.empty()) return lines;
-  }
-  return {};
-}
 
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY,
                                         std::string_view FILE) {

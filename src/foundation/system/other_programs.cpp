@@ -1,6 +1,8 @@
 #include "foundation/system/other_programs.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <vector>
 
 #include "foundation/system/named_entries.h"
 #include "foundation/system/program_runner.h"

@@ -3,17 +3,13 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace quandel {
 
 // An ini file named without a folder is sought in the working folder, then in the user's home
 // folder, then in /etc; its name, sections and keys are found in any case. The first file that
-// has what is asked for counts.
-// A value of "notfound" counts as none.
+// has the key counts; a value of "notfound" is none.
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY, std::string_view FILE);
-// All lines of a section that say something, as they stand.
-std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE);
 std::optional<std::string> GetHomeDir();      // of the suite's installation
 std::optional<std::string> GetBinDir();       // with its last separator
 std::optional<std::string> FindProgram(bool USEENV, std::string_view NAME);   // full path of an executable

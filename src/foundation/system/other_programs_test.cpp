@@ -55,7 +55,7 @@ TEST_F(OtherPrograms, IniValuesComeFromTheFirstFileThatHasThem) {
         "key=before any section\n; [General]\n[General]\r\n ; key=remark\n Key = \" a = b \"\r\n"
         "off=notfound\n[Other]\nkey=other\nlong=" +
             std::string(400, 'x') + "\n");
-  write("home/tools.ini", "[general]\nkey=home\nhomekey=from home\noff=on\n[Lines]\none\ntwo=2\n");
+  write("home/tools.ini", "[general]\nkey=home\nhomekey=from home\noff=on\n");
   const struct {
     const char *section, *key;
     std::optional<std::string> value;
@@ -69,7 +69,6 @@ TEST_F(OtherPrograms, IniValuesComeFromTheFirstFileThatHasThem) {
     EXPECT_EQ(GetIniString(section, key, "tools.ini"), value) << section << " " << key;
   }
   EXPECT_EQ(GetIniString("general", "key", folder + "/home/tools.ini"), "home");
-  EXPECT_EQ(iniSection("lines", "tools.ini"), (std::vector<std::string>{"one", "two=2"}));
 }
 
 TEST_F(OtherPrograms, AreFoundInTheSuitesFolders) {
