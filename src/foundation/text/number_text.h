@@ -13,7 +13,7 @@ namespace quandel {
 // Also -1 beyond 2147483647 (the limit is delivered) and -2 for a fraction (cut off).
 [[nodiscard]] int TXTOI4(std::string_view TEXT, int& VALUE);
 // A real as text. FORM "Pretty" (NDIG digits, 0: 6) or a format in brackets; placed in NWIDTH
-// columns by JUST (Left, Right, Centre); NCHAR is its length.
+// columns by JUST (Left, Right, Centre); NCHAR is its length. "*" when it does not fit.
 void TXREAL(float VALUE, std::string_view JUST, std::string_view FORM, int NDIG, std::string& TEXT,
             int NWIDTH, int& NCHAR);
 // The four bytes of an integer, the most significant first.

@@ -1,5 +1,6 @@
 // text_editing.h: small operations on texts. A text that is edited in place keeps its length:
-// its size counts as the width of the field it stands in.
+// its size counts as the width of the field it stands in. It only grows where something is added
+// for which it has no room (TXPUTF, TXAPND): nothing added is ever cut.
 #pragma once
 #include <string>
 #include <string_view>
@@ -20,7 +21,7 @@ void TXPUTF(std::string& LINE, int& IPOS, int NSKIP, std::string_view TEXT, int 
 void TXAPND(std::string& TEXT, int NBLANK, std::string_view ADD);
 // Item N of a text separated by SEP; -1 when there are fewer.
 [[nodiscard]] int TXITEM(std::string_view TEXT, int N, std::string_view SEP, std::string& ITEM);
-// All items, at most MAXITEM; answers -1 as the last TXITEM did.
+// All items, at most MAXITEM; answers -1, or 0 when the text holds more than these.
 int TXSPLIT(std::string_view TEXT, std::string_view SEP, int MAXITEM, int& NITEM,
             std::vector<std::string>& ITEMS);
 // Quotes a text for a command line when it holds a blank.

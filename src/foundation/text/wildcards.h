@@ -14,7 +14,8 @@ void TXWMAT(std::string_view NAME, std::string_view PATTERN, int CASE, std::vect
             const std::vector<int>& SEGS);
 // The same question with regard to case.
 bool TXMTCH(std::string_view TEXT, std::string_view PATTERN);
-// The matcher beneath: 1 or 0; EXACT 0 compares without regard to case. Linear in time.
+// The matcher beneath: 1 or 0; EXACT 0 compares without regard to case. However many
+// "*" there are, the time grows at most with the product of the two lengths.
 int WildMatch(std::string_view PATTERN, std::string_view TEXT, int EXACT);
 // 0-based place of PATTERN in STR, -1 when it does not occur.
 int FindText(std::string_view PATTERN, std::string_view STR);

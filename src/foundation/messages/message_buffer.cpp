@@ -1,0 +1,243 @@
+// Building a message: the lines of the buffer and their "$" fields.
+#include <algorithm>
+#include <span>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/text_editing.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+
+MessageBuffer MSGCOM;
+
+namespace {
+
+constexpr int lineLength = MessageBuffer::lineLength;
+constexpr int maximumLines = MessageBuffer::maximumLines;
+
+void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
+  MSGILLUSE("NO ABORT", " ", 0);
+  MSGILLUSE(routine, text, value);
+}
+
+std::span<char> columns(int line, int firstColumn, int width) {
+  return std::span(MSGCOM.text)
+      .subspan(static_cast<std::size_t>((line - 1) * lineLength + firstColumn - 1),
+               static_cast<std::size_t>(width));
+}
+
+void fill(std::span<char> field, std::string_view text) {
+  std::ranges::fill(field, ' ');
+  std::ranges::copy(text.substr(0, field.size()), field.begin());
+}
+
+void addLine(std::string_view text) {
+  if (MSGCOM.NLINES < maximumLines) fill(columns(++MSGCOM.NLINES, 1, lineLength), text);
+}
+
+void makeRoomForLine(std::string_view routine) {
+  if (MSGCOM.NLINES < maximumLines) return;
+  reportAndGoOn(routine, "CLEARING BUFFER: TOO MANY LINES IN BUFFER:", MSGCOM.NLINES);
+  MSGCLEAR();
+}
+
+bool isFormLetter(char c) { return c == '.' || c == 'F' || c == 'E' || c == 'G'; }
+
+}  // namespace
+
+std::string MessageBuffer::line(int number) const {
+  const auto start = static_cast<std::size_t>((number - 1) * lineLength);
+  return std::string(trimmed(std::string_view(text).substr(start, lineLength)));
+}
+
+void MSGCLEAR() {
+  MSGCOM.NLINES = 0;
+  MSGCOM.SCANPOS = 1;
+}
+
+int MSGLENTRM(std::string_view TEXT) { return static_cast<int>(trimmed(TEXT).size()); }
+
+void MSGPUT(std::string_view TEXT) {
+  MSGICK(1);
+  makeRoomForLine("MSGPUT");
+  std::string_view rest = TEXT.substr(0, TEXT.find_last_not_of(' ') + 1);
+  if (rest.size() <= lineLength) return addLine(rest);
+
+  // Every line but the last ends in " &", every one but the first begins with "& ".
+  constexpr std::size_t longestLast = lineLength - 2;
+  constexpr std::size_t longestBetween = lineLength - 4;
+  addLine(std::string(rest.substr(0, longestLast)) + " &");
+  rest.remove_prefix(longestLast);
+  while (rest.size() > longestLast) {
+    addLine("& " + std::string(rest.substr(0, longestBetween)) + " &");
+    rest.remove_prefix(longestBetween);
+  }
+  addLine("& " + std::string(rest));
+}
+
+void MSGADDTXT(int NBLANK, std::string_view TEXT) {
+  MSGICK(1);
+  if (MSGCOM.NLINES == 0) addLine("");
+  const std::string_view text = trimmed(TEXT);
+  if (text.empty()) return;
+
+  const auto used = MSGCOM.line(MSGCOM.NLINES).size();
+  const auto start = used + static_cast<std::size_t>(std::max(NBLANK, 0));
+  const auto end = static_cast<std::size_t>(std::clamp(78 - MSGCOM.NSTARS, 0, lineLength));
+  if (start >= end) return MSGPUT(text);
+
+  auto fitting = text.size();
+  if (fitting > end - start) fitting = text.substr(0, end - start).rfind(' ') + 1;
+  std::ranges::copy(
+      text.substr(0, fitting),
+      columns(MSGCOM.NLINES, static_cast<int>(start) + 1, static_cast<int>(fitting)).begin());
+  if (fitting < text.size()) MSGPUT(text.substr(fitting));
+}
+
+void MSGADDINT(int NBLANK, int IVALUE) { MSGADDTXT(NBLANK, std::to_string(IVALUE)); }
+
+void MSGADDREA(int NBLANK, float VALUE, std::string_view FORM, int NDIG) {
+  std::string number;
+  int length = 0;
+  TXREAL(VALUE, "Left", FORM, NDIG, number, 30, length);
+  if (length > 0) MSGADDTXT(NBLANK, number);
+}
+
+void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM) {
+  // Lines behind those in use still hold older texts, whose fields must not swallow a value.
+  const std::string_view text =
+      std::string_view(MSGCOM.text).substr(0, static_cast<std::size_t>(MSGCOM.NLINES * lineLength));
+  const auto at = [&](std::size_t place) { return place < text.size() ? text[place] : ' '; };
+  const auto behindDollars = [&](std::size_t place) {
+    while (at(place) == '$') ++place;
+    return place;
+  };
+
+  std::size_t start = static_cast<std::size_t>(std::max(MSGCOM.SCANPOS, 1) - 1);
+  while (start < text.size() && at(start) != '$' &&
+         !(isFormLetter(at(start)) && at(start + 1) == '$')) {
+    ++start;
+  }
+  if (start >= text.size()) {
+    MSGCOM.SCANPOS = maximumLines * lineLength + 1;
+    LINE = COL = WIDTH = NDEC = 0;
+    FORM = ' ';
+    return reportAndGoOn("FINDLC", "$$ FIELD NOT FOUND, J=", MSGCOM.SCANPOS);
+  }
+
+  std::size_t end = behindDollars(start);
+  FORM = 'I';
+  NDEC = 0;
+  if (isFormLetter(at(end))) {
+    FORM = at(end) == '.' ? 'F' : at(end);
+    const std::size_t decimals = end + 1;
+    end = behindDollars(decimals);
+    NDEC = static_cast<int>(end - decimals);
+    if (isFormLetter(at(end))) MSGILLUSE("FINDLC", "$$ FIELD MAY NOT END WITH . E F G", 0);
+  }
+  LINE = static_cast<int>(start) / lineLength + 1;
+  COL = static_cast<int>(start) % lineLength + 1;
+  WIDTH = static_cast<int>(end - start);
+  MSGCOM.SCANPOS = static_cast<int>(end) + 1;
+}
+
+namespace {
+
+struct Field {
+  std::span<char> columns;  // empty when no field is left
+  int decimals = 0;
+  char form = ' ';
+};
+
+Field nextField() {
+  int line, column, width;
+  Field field;
+  FINDLC(line, column, width, field.decimals, field.form);
+  if (field.form == ' ') return field;
+  field.columns = columns(line, column, std::min(width, lineLength + 1 - column));
+  return field;
+}
+
+}  // namespace
+
+void MSGSETINT(int IVALUE) {
+  const Field field = nextField();
+  if (field.form == ' ') return MSGADDINT(1, IVALUE);
+  editInteger(field.columns, IVALUE);
+}
+
+void MSGSETTXT(std::string_view TEXT) {
+  const Field field = nextField();
+  const std::string_view text = trimmed(TEXT);
+  if (field.form == ' ') return MSGADDTXT(1, text);
+  if (text.size() <= field.columns.size()) {
+    fill(field.columns, text);
+  } else {
+    std::ranges::fill(field.columns, '*');
+  }
+}
+
+void MSGSETREA(float VALUE) {
+  const Field field = nextField();
+  switch (field.form) {
+    case ' ':
+      return MSGADDREA(1, VALUE, "Pretty", 0);
+    case 'E':
+      editExponent(field.columns, VALUE, field.decimals, 1);
+      break;
+    case 'F':
+      editFixed(field.columns, VALUE, field.decimals);
+      break;
+    case 'G':
+      editGeneral(field.columns, VALUE, field.decimals);
+      break;
+    default:
+      std::ranges::fill(field.columns, '*');  // a plain field takes no real
+  }
+}
+
+void MSGCATINT(std::string& TEXT, int NBLANK, int IVALUE) {
+  TXAPND(TEXT, NBLANK, std::to_string(IVALUE));
+}
+
+void MSGINTTXT(int IVALUE, std::string_view JUST, std::string& TEXT, int NWIDTH, int& NCHAR) {
+  TEXT = std::to_string(IVALUE);
+  NCHAR = static_cast<int>(TEXT.size());
+  const char placement = JUST.empty() ? 'L' : JUST.front();
+  if (placement != 'C' && placement != 'R' && placement != 'Z') return;
+
+  const auto width = static_cast<std::size_t>(std::max(NWIDTH, 0));
+  NCHAR = static_cast<int>(width);
+  if (TEXT.size() > width) {
+    TEXT.assign(width, '*');
+  } else if (placement == 'C') {
+    TEXT = padded(std::string((width - TEXT.size()) / 2, ' ') + TEXT, width);
+  } else if (placement == 'R') {
+    TEXT = rightAligned(TEXT, width);
+  } else {
+    TEXT.insert(IVALUE < 0 ? 1 : 0, width - TEXT.size(), '0');
+  }
+}
+
+void MSGGETLIN(std::string& LINE, int& N) {
+  LINE.clear();
+  N = -1;
+  if (MSGCOM.NLINES == 0) return;
+  LINE = MSGCOM.line(1);
+  N = static_cast<int>(LINE.size());
+  std::shift_left(MSGCOM.text.begin(), MSGCOM.text.end(), lineLength);
+  --MSGCOM.NLINES;
+  MSGCOM.SCANPOS = std::max(MSGCOM.SCANPOS - lineLength, 1);
+}
+
+void MSGOPR(int IOSTAT) {
+  makeRoomForLine("MSGOPR");
+  std::string text;
+  IOSTXT(IOSTAT, text);
+  addLine(text);
+}
+
+}  // namespace quandel

@@ -1,0 +1,217 @@
+// Writing a finished message with its level, and the ways in which the program ends on an error.
+#include <algorithm>
+#include <vector>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/shell_services.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr int highestLevel = 10;
+constexpr int fatalLevel = highestLevel + 1;
+constexpr int toJournal = 2;  // as "%% " comments
+constexpr int notToJournal = -1;
+
+void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
+  MSGILLUSE("NO ABORT", " ", 0);
+  MSGILLUSE(routine, text, value);
+}
+
+int journalFlag(int level) {
+  const bool echoed = MSGCOM.ECHOON != 0 && (MSGCOM.ECHOLEVEL == -1 || MSGCOM.ECHOLEVEL <= level);
+  return echoed ? toJournal : notToJournal;
+}
+
+// The text of a buffer line as it is written: at least one character.
+std::string shownLine(int number) {
+  std::string line = MSGCOM.line(number);
+  return line.empty() ? " " : line;
+}
+
+std::string columnsOf(char character, int count) {
+  return std::string(static_cast<std::size_t>(std::max(count, 0)), character);
+}
+
+// Saves what can be saved and ends the program. A fatal error while files are being saved starts no
+// second wind-up; one while that is reported ends the program at once.
+[[noreturn]] void endAfterFatalError() {
+  ++MSGCOM.fatalExits;
+  if (MSGCOM.fatalExits == 2) SETSTP();
+  if (MSGCOM.fatalExits <= 2) {
+    WINDUP();
+    WALK();
+  }
+  STOPRG(1);
+}
+
+}  // namespace
+
+void MELDIN(int LUNIT, int& NSTARS, int& MSTARU) {
+  if (MSTARU > highestLevel) {
+    reportAndGoOn("MELDIN", "MSTARU TOO LARGE. MAX VALUE USED:", highestLevel);
+    MSTARU = highestLevel;
+  }
+  MSTARU = std::max(MSTARU, 0);
+  if (NSTARS < MSTARU) {
+    reportAndGoOn("MELDIN", "NSTARS AND MSTARU INCOMPATIBLE. USING NSTARS:", MSTARU);
+    NSTARS = MSTARU;
+  }
+  MSGCOM.LUNIT = LUNIT;
+  MSGJNLSET(0, 0);
+  MSGCLEAR();
+  MSGCOM.NSTARS = NSTARS;
+  MSGCOM.MSTARU = MSTARU;
+  MSGCOM.DEFLEVEL = 0;
+  MSGLVL("RESET", 0);
+  MSGSEV(4, 2);
+  MSGICK(0);
+}
+
+void MSGICK(int ICODE) {
+  if (ICODE == 0) {
+    MSGCOM.initialised = true;
+  } else if (!MSGCOM.initialised) {
+    MSGILLUSE("MSGICK", "MELDIN HAS NOT BEEN INITIALISED", 0);
+  }
+}
+
+void MSGJNLSET(int ON, int LEVEL) {
+  MSGCOM.ECHOON = ON;
+  MSGCOM.ECHOLEVEL = LEVEL;
+}
+
+void MSGSEV(int IERR, int IWAR) {
+  if (IWAR >= IERR)
+    return reportAndGoOn("MSGSEV", "CALL IGNORED: IWAR MUST BE < IERR. IERR:", IERR);
+  MSGCOM.IERR = IERR;
+  MSGCOM.IWAR = IWAR;
+}
+
+void MSGLVL(std::string_view OPTION, int LEVEL) {
+  const std::string_view option = trimmed(OPTION);
+  const int last = std::min(LEVEL, MSGCOM.MSTARU);  // no message has a higher level
+  if (option == "OFF") {
+    for (int level = 0; level <= last; ++level) ++MSGCOM.LEVELOFF[static_cast<std::size_t>(level)];
+  } else if (option == "ON") {
+    for (int level = 0; level <= last; ++level) {
+      int& counter = MSGCOM.LEVELOFF[static_cast<std::size_t>(level)];
+      if (counter == 0) return reportAndGoOn("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", LEVEL);
+      --counter;
+    }
+  } else if (option == "RESET") {
+    MSGCOM.LEVELOFF.fill(0);
+  } else {
+    MSGILLUSE("MSGLVL", ("ILLEGAL VALUE OF OPTION = " + std::string(option)).substr(0, 79), 0);
+  }
+}
+
+void MSGUSE(int ISEV) {
+  constexpr int helpText = -100;
+  constexpr int helpClass = 110;
+  constexpr int withBox = 100;
+
+  int level = MSGCOM.DEFLEVEL;
+  if (ISEV == helpText) {
+    level = 0;
+  } else if (ISEV < -1) {
+    reportAndGoOn("MSGUSE", "ILLEGAL VALUE OF ISEV=", ISEV);
+  } else if (ISEV >= 100) {
+    level = ISEV - 100;
+  } else if (ISEV != -1 && ISEV != 99) {
+    level = ISEV;
+  }
+  level = std::min(level, MSGCOM.MSTARU);
+  if (MSGCOM.LEVELOFF[static_cast<std::size_t>(level)] > 0) return MSGCLEAR();
+  if (MSGCOM.NLINES == 0) return;
+
+  const int journal = ISEV == helpText ? notToJournal : journalFlag(level);
+  MSGCOM.levelBeingWritten = level;
+  std::string margin = columnsOf(' ', MSGCOM.NSTARS - level) + columnsOf('*', level) + " ";
+  for (int number = 1; number <= MSGCOM.NLINES; ++number) {
+    OUTLIN(-1, journal, margin + shownLine(number));
+    margin = columnsOf(' ', MSGCOM.NSTARS + 1);
+  }
+
+  int messageClass = level >= MSGCOM.IERR ? 2 : level >= MSGCOM.IWAR ? 1 : 0;
+  if (ISEV >= 99) messageClass += withBox;
+  if (ISEV == helpText) messageClass = helpClass;
+  OUTLIN(messageClass, journal, " ");
+  MSGCOM.levelBeingWritten = -1;
+  MSGCLEAR();
+}
+
+void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
+  if (trimmed(NAME) == "NO ABORT") {
+    MSGCOM.abortArmed = false;
+    return;
+  }
+  const bool fatal = MSGCOM.abortArmed;
+  MSGCOM.abortArmed = true;
+
+  const std::string indent(6, ' ');
+  std::vector<std::string> report = {"***** ILLEGAL USE OF \"MELDIN\" MODULE *****",
+                                     indent + "SUBROUTINE: " + std::string(NAME),
+                                     indent + std::string(TEXT) + " " + integerColumns(IVALUE, 8)};
+  report.push_back(
+      indent + (MSGCOM.NLINES > 0 ? "CONTENTS OF MESSAGE BUFFER:" : "MESSAGE BUFFER IS EMPTY."));
+  for (int number = 1; number <= MSGCOM.NLINES; ++number) {
+    report.push_back(indent + shownLine(number));
+  }
+  report.push_back(" ");
+  for (const std::string& line : report) {
+    if (fatal) {
+      reportFatally(line);
+    } else {
+      (void)writeLine(STDUNITS.output, line);  // the report of a slip stops nothing
+    }
+  }
+  if (fatal) endAfterFatalError();
+}
+
+void MSGSYSERR(std::string_view NAME) {
+  if (MSGCOM.levelBeingWritten == fatalLevel) endAfterFatalError();  // writing the report failed
+  const int journal = journalFlag(MSGCOM.NSTARS);
+  const std::string stars = columnsOf('*', MSGCOM.NSTARS);
+  MSGCOM.levelBeingWritten = fatalLevel;
+  OUTLIN(-1, journal, stars + " SYSTEM ERROR IN ROUTINE: " + std::string(NAME) + " " + stars);
+  for (int number = 1; number <= MSGCOM.NLINES; ++number) {
+    OUTLIN(-1, journal, columnsOf(' ', MSGCOM.NSTARS + 1) + shownLine(number));
+  }
+  OUTLIN(-1, journal, " ");
+  OUTLIN(102, journal, " ");
+  MSGCOM.levelBeingWritten = -1;
+  MSGCLEAR();
+  endAfterFatalError();
+}
+
+void MSGLST(std::string_view TEXT) {
+  if (MSGCOM.LUNIT <= 0 || !unitIsOpen(MSGCOM.LUNIT)) return;
+  // The standard output itself has the line already.
+  if (MSGCOM.LUNIT == 6 && unitFileName(6).empty()) return;
+
+  std::string_view rest = trimmed(TEXT);
+  do {
+    const auto end = std::min(rest.find('\n'), rest.size());
+    // One blank of carriage control in front; an empty piece is that blank alone.
+    (void)writeLine(MSGCOM.LUNIT, " " + std::string(rest.substr(0, end)));
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+  } while (!rest.empty());
+}
+
+void MELDINID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE) {
+  NAME = "MELDIN";
+  TITLE = "Message and simple error handling";
+  VERSION = "6.1-07";
+  ITEM4.clear();
+  ITEM5.clear();
+  DATE = buildDateText();
+}
+
+}  // namespace quandel
