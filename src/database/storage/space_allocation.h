@@ -18,6 +18,5 @@ void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);
 void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW);
 void ADFR03(std::int64_t IFILE, std::int64_t START, std::int64_t END);
 void LFRA03(std::int64_t IFILE);
-std::int64_t IAVC03(std::int64_t IARR, std::int64_t IP);   // words a work array can still take
 
 }  // namespace quandel
