@@ -1,0 +1,20 @@
+#include "database/storage/md_file_table.h"
+
+#include "database/storage/storage_parameters.h"
+
+namespace quandel {
+
+MdFileControlTable MDFILES;
+
+MdFileEntry* mdFile(std::int64_t IFILE) {
+  const std::int64_t number = fileNumber(IFILE);
+  if (number < 1 || number > DHSPAR.NMDF || number > std::ssize(MDFILES.entries)) return nullptr;
+  return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
+}
+
+CatalogueEntry* catalogueEntry(std::int64_t INDU) {
+  if (INDU < 1 || INDU > entryLength * std::ssize(MDFILES.entries)) return nullptr;
+  return &MDFILES.entries[static_cast<std::size_t>((INDU - 1) / entryLength)].packet;
+}
+
+}  // namespace quandel
