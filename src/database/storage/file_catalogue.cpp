@@ -1,0 +1,253 @@
+#include "database/storage/file_catalogue.h"
+
+#include <cerrno>
+#include <map>
+#include <string>
+
+#include "database/storage/error_reports.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/storage_parameters.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "foundation/utility/named_values.h"
+#include "platform/file_names.h"
+#include "platform/processes.h"
+#include "platform/record_files.h"
+#include "platform/word_files.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::int64_t largestSequentialFile = 1000000000;
+constexpr std::int64_t largestDirectFile = 137438952960;
+
+const std::string nameTooLong = "File name too long.";
+
+enum Status : std::int64_t { isNew = 1, isOld = 2, isUnknown = 3, isScratch = 5, isRead = 6 };
+enum Organisation : std::int64_t { isSequential = 1, isDirect = 2 };
+
+// Byte-order settings by file number; a file without one has -2.
+constexpr std::int64_t notYetKnown = -2;
+constexpr std::int64_t foundSwapped = 2;
+std::map<std::int64_t, std::int64_t> byteOrderSettings;
+
+std::string_view statusWord(std::int64_t status) {
+  switch (status) {
+    case isNew: return "NEW";
+    case isOld: return "OLD";
+    case isUnknown: return "UNKNOWN";
+    case isScratch: return "SCRATCH";
+    case isRead: return "READ";
+    default: return {};
+  }
+}
+
+// A line of a report: as a message and in print.
+void reportLine(std::string line) {
+  CMSG00(line);
+  PRLN00(line);
+}
+
+void report(std::string_view headline, const std::string& message) {
+  printLine(headline);
+  reportLine(message);
+}
+
+void reportCause(std::string_view cause) { reportLine(std::string(5, ' ').append(cause)); }
+
+std::int64_t refuseArgument(std::int64_t status, std::string_view text, std::int64_t value) {
+  report("  ** ERROR **, ICAT00 has detected an error ", ReportLine().text(text).integer(value, 10).str());
+  return status;
+}
+
+std::string fourDigits(std::int64_t number) {
+  const std::string digits = std::to_string(number);
+  return digits.size() < 4 ? std::string(4 - digits.size(), '0') + digits : digits;
+}
+
+// A blank name is made up; a scratch file without a folder goes to the scratch folder.
+std::string physicalName(std::string_view name, std::int64_t unit, std::int64_t status) {
+  std::string result(trimmed(name));
+  if (isBlank(result)) result = (status == isScratch ? "SCR" : "DHS") + fourDigits(unit);
+  if (status != isScratch || result.find_first_of("/\\:") != std::string::npos) return result;
+  std::string stem;
+  TMPNAM(stem);
+  if (DHSPAR.optionWord % 2 == 0) return std::string(trimmed(stem)) + result;
+  return std::string(trimmedBoth(stem)).append(trimmedBoth(result)).append(std::to_string(DHSPAR.startCount));
+}
+
+// 0, or the I/O status.
+int openSequential(int unit, const std::string& name, std::int64_t status) {
+  switch (status) {
+    case isScratch:
+      return openUnit(unit, {}, OpenMode::Scratch, RecordForm::Unformatted);
+    case isRead:
+      return openUnit(unit, name, OpenMode::ReadOnly, RecordForm::Unformatted);
+    case isNew:
+      // When the backup fails, the old file is still there and the open says so.
+      (void)backUpFile(name);
+      return openUnit(unit, name, OpenMode::New, RecordForm::Unformatted);
+    case isOld:
+      return openUnit(unit, name, OpenMode::Old, RecordForm::Unformatted);
+    default:
+      return openUnit(unit, name, OpenMode::Unknown, RecordForm::Unformatted);
+  }
+}
+
+// Whether the first two words are those of a data base file written in the other byte order.
+bool looksSwapped(std::int64_t handle) {
+  constexpr std::int64_t identification = 0x2020202056524144;   // "DARV" and four blanks
+  constexpr std::int64_t largestPlausible = 65535;
+  std::int64_t head[2] = {};
+  std::int64_t errorNumber = 0, moved = 0;
+  CioTransfer(handle, 2, 0, 2, head, errorNumber, moved);
+  return moved == 2 && head[1] == identification && head[0] > largestPlausible;
+}
+
+bool isDataBaseName(std::string_view name) {
+  constexpr std::string_view extension = ".KIN";
+  return name.size() > extension.size() &&
+         equalIgnoringCase(name.substr(name.size() - extension.size()), extension);
+}
+
+}  // namespace
+
+std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
+  switch (systemErrorNumber) {
+    case 0:
+    case ENAMETOOLONG:
+      return -17;
+    case ENOSPC:
+    case EDQUOT:
+      return -7;
+    case ENOENT:
+      return -11;
+    case EEXIST:
+      return -12;
+    case ENOTDIR:
+    case EISDIR:
+    case EINVAL:
+    case ELOOP:
+      return -14;
+    case EACCES:
+    case EPERM:
+      return -15;
+    case EROFS:
+      return -18;
+    default:
+      return -13;
+  }
+}
+
+std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
+                    std::string_view CNAME, std::int64_t& ISTAT, std::int64_t IORG) {
+  CatalogueEntry* entry = catalogueEntry(INDU);
+  if (entry == nullptr) return refuseArgument(-1, "     INDU less equal 0 ", INDU);
+  if (NWS <= 0) return refuseArgument(-2, "     NWS less equal 0 ", NWS);
+  if (statusWord(ISTAT).empty()) return refuseArgument(-3, "     Illegal ISTAT :", ISTAT);
+  if (IORG != isSequential && IORG != isDirect) return refuseArgument(-4, "     Illegal IORG : ", IORG);
+  if (IU < 0) return refuseArgument(-5, "     Negative unit number :", IU);
+
+  const std::int64_t status = ISTAT;
+  const std::string name = physicalName(CNAME, IU, status);
+  const std::int64_t file = (INDU - 1) / entryLength + 1;
+  CatalogueEntry opened;
+  opened.unit = IU;
+  opened.sectorSize = NWS;
+  opened.organisation = IORG;
+
+  if (IORG == isSequential) {
+    if (const int failure = openSequential(static_cast<int>(IU), name, status); failure != 0) {
+      std::string cause;
+      IOSTXT(failure, cause);
+      report(" *** ERROR *** ICAT00 has detected Fortran I/O  error:",
+             ReportLine().text("    Seq. FORTRAN OPEN failed, IOSTAT = ").integer(failure, 10).str());
+      reportCause(cause);
+      return failure > 0 ? -failure : failure;
+    }
+    opened.handle = IU;
+    opened.length = status == isOld || status == isRead ? -1 : 0;
+    ISTAT = status == isScratch ? status : 0;
+    MXPHYS = largestSequentialFile;
+    if (DHSPAR.IPSWSA >= 0) {
+      ReportLine().text(" Sequential file opened (CNAME,IU,NWS,STATUS) : ").text(name).blanks(1).integer(IU, 6)
+          .integer(NWS, 10).blanks(3).text(status == isRead ? "OLD" : statusWord(status)).print();
+    }
+  } else {
+    std::int64_t errorNumber = 0;
+    CioOpen(status, errorNumber, opened.handle, opened.length, name);
+    if (opened.handle < 0) {
+      const std::int64_t code = openFailureCode(errorNumber);
+      report(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
+             ReportLine().text("     Direct access CIO OPEN failed, IOSTAT = ").integer(code, 10).str());
+      reportCause(errorNumber == 0 ? nameTooLong : systemErrorText(static_cast<int>(errorNumber)));
+      return code;
+    }
+    const bool mustExist = status == isOld || status == isRead;
+    if (status != isScratch) ISTAT = opened.length > 0 ? 3 : 4;
+    if (mustExist && opened.length == 0) {
+      ISTAT = 0;
+      opened.length = -1;
+    }
+    MXPHYS = largestDirectFile;
+    if (DHSPAR.IPSWMD >= 0) {
+      ReportLine().text(" Direct file opened: ").text(name).print();
+      ReportLine().text(" (IUINP,NWS,IUIDNT,MXPHYS,STATUS) : ").blanks(1).integer(IU, 10).integer(NWS, 10)
+          .integer(opened.handle, 6).integer(opened.length, 20).blanks(3).text(statusWord(status)).print();
+    }
+
+    if (FSET00(0, file) == foundSwapped) FSET00(notYetKnown, file);
+    if (mustExist && isDataBaseName(name) && FSET00(0, file) == notYetKnown && looksSwapped(opened.handle)) {
+      FSET00(foundSwapped, file);
+      CioSetSwap(opened.handle, 1);
+      if (status == isOld) {
+        ISTAT = 6;
+        printLine(" File is swapped, only read access is allowed.");
+      }
+    }
+  }
+
+  if (DHSPAR.IPSWMD >= 0) {
+    const std::int64_t setting = FSET00(0, file);
+    if (setting == 1) printLine(" File is swapped (forced)");
+    if (setting == foundSwapped) printLine(" File is swapped (autodetect)");
+    if (setting < 0) printLine(" File is native");
+  }
+  *entry = opened;
+  return 0;
+}
+
+std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS) {
+  const std::int64_t organisation = IU < 0 ? isSequential : isDirect;
+  if (IU < 0) IU = -IU;
+  MDFILES.entries.emplace_back();
+  const std::int64_t index = entryLength * (std::ssize(MDFILES.entries) - 1) + 1;
+  std::int64_t status = isScratch;
+  const std::int64_t result = ICAT00(index, NWS, MXPHYS, IU, {}, status, organisation);
+  if (result < 0) {
+    MDFILES.entries.pop_back();
+  } else {
+    IU = index;
+  }
+  return result;
+}
+
+std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE) {
+  if (VALUE != 0) byteOrderSettings[IFILE] = VALUE;
+  const auto found = byteOrderSettings.find(IFILE);
+  return found == byteOrderSettings.end() ? notYetKnown : found->second;
+}
+
+std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
+  if (ISTAT != isNew || isBlank(CNAME)) return 0;
+  const std::string name(trimmed(CNAME));
+  std::int64_t errorNumber = 0, status = 0;
+  CioRename(name, name + ".bak", errorNumber, status);
+  if (status == 0 || status == 1) return 0;
+  reportLine(" *** ERROR ***, DAOP00 has detected CIO Rename  error:");
+  reportCause(status == -17 ? nameTooLong : systemErrorText(static_cast<int>(errorNumber)));
+  return -205;
+}
+
+}  // namespace quandel
