@@ -1,0 +1,565 @@
+#include "database/storage/buffer_pool.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "database/storage/error_reports.h"
+#include "database/storage/flush_and_checks.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/physical_transfers.h"
+#include "database/storage/storage_parameters.h"
+
+namespace quandel {
+
+BufferPool POOL;
+
+namespace {
+
+enum Status : std::int64_t {
+  directTransferFailed = -1,
+  clearingFailed = -2,
+  readFailed = -3,
+  badArgument = -4,
+  noBuffer = -6,
+  cannotExtend = -7,
+  notWritten = -20,
+};
+
+constexpr std::int32_t none = -1;
+
+PoolBuffer& bufferAt(std::int32_t index) { return POOL.buffers[static_cast<std::size_t>(index)]; }
+
+MdFileEntry* entryOf(std::int64_t INDX) {
+  const std::int64_t number = INDX / entryLength;
+  if (INDX < entryLength || number > std::ssize(MDFILES.entries)) return nullptr;
+  return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
+}
+
+// The index of the file's catalogue entry.
+std::int64_t catalogueIndex(std::int64_t INDX) { return INDX - entryLength + 1; }
+
+void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words, std::int64_t address,
+           std::int32_t buffer = none, std::int64_t status = 0) {
+  if (DHSPAR.IPSWMD == 0) return;
+  IOTRACE.KIND = kind;
+  IOTRACE.INDX = INDX;
+  IOTRACE.N = words;
+  IOTRACE.IP = address;
+  IOTRACE.LAD = buffer + 1;
+  IOTRACE.IST = status;
+  IOTR02(operation);
+}
+
+// --- order of use ---------------------------------------------------------------------------
+
+void takeOut(std::int32_t index) {
+  PoolBuffer& buffer = bufferAt(index);
+  (buffer.older == none ? POOL.oldest : bufferAt(buffer.older).newer) = buffer.newer;
+  (buffer.newer == none ? POOL.newest : bufferAt(buffer.newer).older) = buffer.older;
+}
+
+void makeNewest(std::int32_t index) {
+  if (index == POOL.newest) return;
+  takeOut(index);
+  PoolBuffer& buffer = bufferAt(index);
+  buffer.older = POOL.newest;
+  buffer.newer = none;
+  bufferAt(POOL.newest).newer = index;
+  POOL.newest = index;
+}
+
+void makeOldest(std::int32_t index) {
+  if (index == POOL.oldest) return;
+  takeOut(index);
+  PoolBuffer& buffer = bufferAt(index);
+  buffer.newer = POOL.oldest;
+  buffer.older = none;
+  bufferAt(POOL.oldest).older = index;
+  POOL.oldest = index;
+}
+
+// --- finding blocks -------------------------------------------------------------------------
+
+std::int32_t& slotOf(std::int64_t INDX, std::int64_t address) {
+  return POOL.slots[static_cast<std::uint64_t>(INDX + address) % POOL.slots.size()];
+}
+
+std::int32_t findBlock(std::int64_t INDX, std::int64_t address) {
+  std::int32_t index = POOL.newest;
+  if (bufferAt(index).address == address && bufferAt(index).INDX == INDX) return index;
+  index = slotOf(INDX, address);
+  while (index != none && (bufferAt(index).address != address || bufferAt(index).INDX != INDX)) {
+    index = bufferAt(index).nextInSlot;
+  }
+  return index;
+}
+
+std::int64_t ownerWord(const PoolBuffer& buffer) { return buffer.changed ? buffer.INDX : -buffer.INDX; }
+
+void countOwner(std::int64_t before, std::int64_t after) {
+  if (DHSPAR.IPSWMD != 0) BOWN02(before, after, 1);
+}
+
+void enterBlock(std::int32_t index, std::int64_t INDX, std::int64_t address) {
+  PoolBuffer& buffer = bufferAt(index);
+  buffer.INDX = INDX;
+  buffer.address = address;
+  std::int32_t& slot = slotOf(INDX, address);
+  buffer.nextInSlot = slot;
+  slot = index;
+  countOwner(0, -INDX);
+}
+
+// The buffer is free afterwards; what it held is gone.
+void clearBuffer(std::int32_t index) {
+  PoolBuffer& buffer = bufferAt(index);
+  if (buffer.INDX == 0) return;
+  std::int32_t* link = &slotOf(buffer.INDX, buffer.address);
+  while (*link != index) link = &bufferAt(*link).nextInSlot;
+  *link = buffer.nextInSlot;
+  countOwner(ownerWord(buffer), 0);
+  buffer.INDX = 0;
+  buffer.address = 0;
+  buffer.changed = false;
+}
+
+void markChanged(std::int32_t index) {
+  PoolBuffer& buffer = bufferAt(index);
+  if (buffer.changed) return;
+  buffer.changed = true;
+  countOwner(-buffer.INDX, buffer.INDX);
+  if (buffer.listed) return;
+  buffer.listed = true;
+  POOL.changed.push_back(index);
+}
+
+// --- writing back and taking over -----------------------------------------------------------
+
+// 0, or why the block could not be written; it then stays changed.
+std::int64_t writeBack(std::int32_t index, FailureReport reporting) {
+  PoolBuffer& buffer = bufferAt(index);
+  const std::int64_t file = catalogueIndex(buffer.INDX);
+  const std::int64_t moved = writeWords(file, buffer.data, buffer.address, file, reporting);
+  if (moved != POOL.NWR) return moved < 0 ? moved : directTransferFailed;
+  buffer.changed = false;
+  countOwner(buffer.INDX, -buffer.INDX);
+  return 0;
+}
+
+double gigabytesUpTo(std::int64_t word) {
+  return static_cast<double>(DHSPAR.NBYIN * (word / 1024 + 1)) * 0x1p-20;
+}
+
+void reportWriteBack(const PoolBuffer& buffer, std::int64_t status) {
+  printLine(" *** ERROR FROM IBGT02 *** ERROR WRITING BUFFER TO FILE" +
+            ReportLine().integer(status, 10).integer(buffer.address, 10).integer(POOL.NWR, 10).str());
+  const double size = gigabytesUpTo(buffer.address + POOL.NWR);
+  ERHK00();
+  if (status == cannotExtend) {
+    ReportLine().text(" *** Unable to extend file size to").fixed(size, 8, 3).text("GB").print();
+  }
+  ReportLine(5).text("Error writing to file").integer(buffer.INDX / entryLength, 2).text(" at pointer")
+      .integer(buffer.address, 20).text(" length").integer(POOL.NWR, 10).text(" file size").fixed(size, 8, 3)
+      .text("GB").print();
+}
+
+// A free buffer, which is the newest then; else minus the status. A block that cannot be written
+// keeps its buffer, and one of another file is taken: a full disk costs no other file its changes.
+std::int64_t takeBuffer() {
+  std::int64_t failure = 0;
+  std::vector<std::int64_t> failedFiles;
+  const std::int64_t errorBefore = DHSPAR.IERR;
+  for (std::size_t tries = POOL.buffers.size(); tries > 0; --tries) {
+    const std::int32_t index = POOL.oldest;
+    makeNewest(index);
+    PoolBuffer& buffer = bufferAt(index);
+    if (buffer.changed) {
+      if (std::ranges::find(failedFiles, buffer.INDX) != failedFiles.end()) continue;
+      trace(1, 2, buffer.INDX, POOL.NWR, buffer.address, index);
+      if (const std::int64_t status = writeBack(index, FailureReport::Printed); status != 0) {
+        reportWriteBack(buffer, status);
+        failedFiles.push_back(buffer.INDX);
+        if (failure == 0) failure = status;
+        continue;
+      }
+    }
+    clearBuffer(index);
+    buffer.data.resize(static_cast<std::size_t>(POOL.NWR));
+    if (failure != 0) DHSPAR.IERR = errorBefore;
+    return index;
+  }
+  return failure != 0 ? failure : static_cast<std::int64_t>(noBuffer);
+}
+
+struct Taken {
+  std::int32_t index = none;
+  std::int64_t status = 0;
+};
+
+enum class Contents {
+  OfFile,    // what the file does not have becomes IZERO
+  Cleared,   // IZERO
+  Any,       // the caller overwrites the whole block
+};
+
+// A new buffer for a block that the pool does not hold.
+Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
+  const std::int64_t taken = takeBuffer();
+  if (taken < 0) return {none, taken == cannotExtend ? cannotExtend : noBuffer};
+  const auto index = static_cast<std::int32_t>(taken);
+  std::vector<std::int64_t>& data = bufferAt(index).data;
+  std::int64_t words = 0;
+  if (contents == Contents::OfFile) {
+    trace(2, 3, INDX, POOL.NWR, address, index);
+    const std::int64_t file = catalogueIndex(INDX);
+    words = readWords(file, data, address, file);
+    if (words < 0) {
+      makeOldest(index);
+      return {none, readFailed};
+    }
+  }
+  if (contents != Contents::Any) std::fill(data.begin() + words, data.end(), DHSPAR.IZERO);
+  enterBlock(index, INDX, address);
+  return {index, 0};
+}
+
+bool poolIsReady() { return POOL.NWR > 0 && !POOL.slots.empty() && !POOL.buffers.empty(); }
+
+bool goesDirect(std::int64_t offset, std::int64_t words) {
+  return offset == 0 && words >= POOL.NWR && DHSPAR.DIRTRA >= 0 && words >= DHSPAR.DIRTRA;
+}
+
+// --- reading --------------------------------------------------------------------------------
+
+std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::int64_t from) {
+  const MdFileEntry* entry = entryOf(INDX);
+  if (entry == nullptr || !poolIsReady()) return noBuffer;
+  if (from < 0 || from + std::ssize(target) > entry->endOfData + 1) return notWritten;
+  const std::int64_t size = POOL.NWR;
+  while (!target.empty()) {
+    const std::int64_t offset = from % size;
+    const std::int64_t address = from - offset;
+    std::int32_t index = findBlock(INDX, address);
+    if (index == none && goesDirect(offset, std::ssize(target))) {
+      // Straight into the caller's array, up to the next block that the pool has.
+      std::int64_t run = size;
+      while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none) run += size;
+      const std::span<std::int64_t> direct = target.first(static_cast<std::size_t>(run));
+      const std::int64_t file = catalogueIndex(INDX);
+      trace(2, 5, INDX, run, address);
+      const std::int64_t words = readWords(file, direct, address, file);
+      if (words < 0) return directTransferFailed;
+      std::fill(direct.begin() + words, direct.end(), DHSPAR.IZERO);
+      target = target.subspan(direct.size());
+      from += run;
+      continue;
+    }
+    if (index == none) {
+      const Taken taken = bringIn(INDX, address, Contents::OfFile);
+      if (taken.status != 0) return taken.status;
+      index = taken.index;
+    }
+    makeNewest(index);
+    const std::int64_t words = std::min(size - offset, std::ssize(target));
+    trace(2, 1, INDX, words, from, index);
+    std::copy_n(bufferAt(index).data.begin() + offset, words, target.begin());
+    target = target.subspan(static_cast<std::size_t>(words));
+    from += words;
+  }
+  return 0;
+}
+
+// --- writing --------------------------------------------------------------------------------
+
+// Blocks between the end of the data and a block that a write adds hold IZERO. Behind the end of
+// the physical file zeros need no writing.
+std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t upTo) {
+  const std::int64_t size = POOL.NWR;
+  const std::int64_t file = catalogueIndex(INDX);
+  if (DHSPAR.IZERO == 0) upTo = std::min(upTo, std::abs(entry.packet.length));
+  std::int64_t address = (entry.endOfData + size - 1) / size * size;
+  if (address >= upTo) return 0;
+  const std::vector<std::int64_t> cleared(static_cast<std::size_t>(size), DHSPAR.IZERO);
+  for (; address < upTo; address += size) {
+    if (const std::int32_t index = findBlock(INDX, address); index != none) {
+      clearBuffer(index);
+      makeOldest(index);
+    }
+    trace(1, 4, INDX, size, address);
+    const std::int64_t status = writeWords(file, cleared, address, file);
+    if (status == size) continue;
+    printLine("     Error clearing a block on file. ");
+    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(file, 12).text(" L=").integer(address, 12)
+        .text(" NWR=").integer(size, 12).print();
+    return status == cannotExtend ? cannotExtend : clearingFailed;
+  }
+  return 0;
+}
+
+std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> source, std::int64_t address) {
+  const std::int64_t file = catalogueIndex(INDX);
+  trace(1, 5, INDX, std::ssize(source), address);
+  const std::int64_t status = writeWords(file, source, address, file);
+  if (status != std::ssize(source)) {
+    printLine("     Error from direct transfer. ");
+    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(file, 12).text(" IP=").integer(address, 12)
+        .text(" NO=").integer(std::ssize(source), 12).print();
+    return status == cannotExtend ? cannotExtend : directTransferFailed;
+  }
+  for (std::int64_t done = 0; done < std::ssize(source); done += POOL.NWR) {
+    if (const std::int32_t index = findBlock(INDX, address + done); index != none) {
+      clearBuffer(index);
+      makeOldest(index);
+    }
+  }
+  return 0;
+}
+
+std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source, std::int64_t from) {
+  MdFileEntry* entry = entryOf(INDX);
+  if (entry == nullptr || !poolIsReady()) return noBuffer;
+  if (from < 0) return badArgument;
+  const std::int64_t size = POOL.NWR;
+  const bool clearing = DHSPAR.LZERO;
+  if (clearing && from - from % size > entry->endOfData && !source.empty()) {
+    if (const std::int64_t status = clearGap(INDX, *entry, from - from % size); status != 0) return status;
+  }
+  while (!source.empty()) {
+    const std::int64_t offset = from % size;
+    const std::int64_t address = from - offset;
+    std::int64_t words = std::min(size - offset, std::ssize(source));
+    std::int32_t index = findBlock(INDX, address);
+    if (index == none && goesDirect(offset, std::ssize(source))) {
+      words = std::ssize(source) / size * size;
+      const std::int64_t status = writeDirectly(INDX, source.first(static_cast<std::size_t>(words)), address);
+      if (status != 0) return status;
+    } else {
+      const bool isAdded = clearing && address >= entry->endOfData;
+      if (index == none) {
+        const Taken taken = bringIn(INDX, address,
+                                    words == size ? Contents::Any : isAdded ? Contents::Cleared : Contents::OfFile);
+        if (taken.status != 0) return taken.status;
+        index = taken.index;
+      } else if (isAdded) {
+        std::ranges::fill(bufferAt(index).data, DHSPAR.IZERO);
+      }
+      makeNewest(index);
+      markChanged(index);
+      trace(1, 1, INDX, words, from, index);
+      std::copy_n(source.begin(), words, bufferAt(index).data.begin() + offset);
+    }
+    source = source.subspan(static_cast<std::size_t>(words));
+    from += words;
+    entry->endOfData = std::max(entry->endOfData, from);
+  }
+  return 0;
+}
+
+// --- set-up ---------------------------------------------------------------------------------
+
+// The smallest prime above an odd number not below 3 x the number of buffers.
+std::int64_t hashingTableSize(std::int64_t buffers) {
+  const auto isPrime = [](std::int64_t odd) {
+    for (std::int64_t divisor = 3; divisor * divisor <= odd; divisor += 2) {
+      if (odd % divisor == 0) return false;
+    }
+    return true;
+  };
+  std::int64_t size = 3 * buffers;
+  size += size % 2 == 0 ? 3 : 2;
+  while (!isPrime(size)) size += 2;
+  return size;
+}
+
+void layOut(std::int64_t buffers, std::int64_t slots) {
+  POOL = BufferPool{};
+  POOL.NWR = DHSPAR.NWR;
+  POOL.slots.assign(static_cast<std::size_t>(slots), none);
+  POOL.buffers.resize(static_cast<std::size_t>(buffers));
+  const auto last = static_cast<std::int32_t>(buffers - 1);
+  for (std::int32_t index = 0; index <= last; ++index) {
+    bufferAt(index).older = index - 1;
+    bufferAt(index).newer = index == last ? none : index + 1;
+  }
+  POOL.oldest = 0;
+  POOL.newest = last;
+}
+
+}  // namespace
+
+void BUOP01() {
+  constexpr std::int64_t reserve = 199;       // words at the top of the work area that hold no buffer
+  constexpr std::int64_t controlWords = 5;    // beside the data of a buffer
+  constexpr std::int64_t mostBuffers = 1 << 24;
+  const bool tracing = DHSPAR.IPSWAL > 1;
+  if (tracing) {
+    printBlankLines(1);
+    printLine("     ENTERING BUOP01");
+  }
+  const std::int64_t NWR = DHSPAR.NWR;
+  const std::int64_t next = entryLength * std::ssize(MDFILES.entries) + 1;
+  std::int64_t extended = 0;
+  if (NWR > 0 && DHSPAR.LENEXT > NWR) {
+    extended = (DHSPAR.LENEXT - 3) / (NWR + controlWords);
+    if (extended == 0) {
+      printLine("   * WARNING FROM BUOP01 * EXTENDED BUFFER AREA NOT ALLOCATED.");
+      const std::int64_t bytes = DHSPAR.LENEXT * DHSPAR.NBYIN;
+      ReportLine(5).text("REQUESTED BYTES:").integer(bytes, 10).text("  GRANTED BYTES:").integer(bytes, 10).print();
+    }
+  }
+  extended = std::min(extended, mostBuffers);
+  const std::int64_t roughly = NWR > 0 ? (DHSPAR.LENGT - (next + 3) - 3 * extended - reserve) / (NWR + 8) : 0;
+  if (roughly < 3) {
+    POOL = BufferPool{};
+    DHSPAR.IERR = -5;
+    printBlankLines(3);
+    ReportLine().text(" *** ERROR RETURN FROM BUOP01 *** ERROR FLAG =").integer(DHSPAR.IERR, 3).print();
+    printBlankLines(1);
+    ReportLine(5).text("Insufficient buffer area: LENGTH=").integer(DHSPAR.LENGT, 6).text(" NEXT=")
+        .integer(next + 3, 5).text(" LNGTBF=").integer(NWR + controlWords, 5).print();
+    ReportLine(4).text(" BUFFER AREA=").integer(DHSPAR.LENGT - next - 3, 8).text(" BUFFER SIZE=").integer(NWR, 6)
+        .text(" NUMBER OF BUFFERS=").integer(roughly, 5).print();
+  } else {
+    const std::int64_t slots = hashingTableSize(std::min(roughly, mostBuffers) + extended);
+    const std::int64_t head = next + 2;
+    const std::int64_t main =
+        std::min((DHSPAR.LENGT - (head + 3 + slots) - reserve) / (NWR + controlWords), mostBuffers);
+    if (extended < 3) extended = 0;
+    layOut(main + extended, slots);
+    if (DHSPAR.IPSWAL >= 0) {
+      ReportLine(4).text(" HASHING TABLE WITH ").integer(slots, 6).text(" ENTRIES AT INDEX").integer(head, 5).print();
+      ReportLine(4).text(" BUFFER AREA=").integer(DHSPAR.LENGT - (head + 5 + slots), 8).text(" BUFFER SIZE=")
+          .integer(NWR, 6).text(" NUMBER OF BUFFERS=").integer(main, 5).print();
+      if (extended > 0) {
+        ReportLine(4).text(" EXTENDED BUFFER AREA=").integer(DHSPAR.LENEXT - 3, 12).text(" BUFFER SIZE=")
+            .integer(NWR, 6).text(" NUMBER OF BUFFERS=").integer(extended, 5).print();
+        printBlankLines(1);
+      }
+    }
+  }
+  if (tracing || DHSPAR.IERR < 0) {
+    printBlankLines(1);
+    printLine("     LEAVING BUOP01");
+  }
+}
+
+std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> A, std::int64_t IP) {
+  trace(2, 0, INDX, NW, IP - 1);
+  const bool fits = NW >= 0 && NW <= std::ssize(A);
+  const std::int64_t status = fits ? readBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  if (status == 0) return NW;
+  if (status == cannotExtend) printLine("     Unable to extend file size. Buffer index");
+  printBlankLines(3);
+  printLine(" *** ERROR RETURN FROM IBRD02 ***");
+  printBlankLines(1);
+  ReportLine(5).text("ERROR FLAG =").integer(status, 3).print();
+  printBlankLines(1);
+  ReportLine(5).text("INPUT ARGUMENTS : INDX=").integer(INDX, 4).text(" NW=").integer(NW, 5).text(" IP=")
+      .integer(IP, 15).print();
+  ERHK00();
+  return status;
+}
+
+std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int64_t> A, std::int64_t IP) {
+  trace(1, 0, INDX, NW, IP - 1);
+  const bool fits = NW >= 0 && NW <= std::ssize(A);
+  const std::int64_t status = fits ? writeBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  if (status == 0) return NW;
+  if (const MdFileEntry* entry = entryOf(INDX); status == cannotExtend && entry != nullptr) {
+    DHSPAR.IERR = cannotExtend;
+    printLine("     Unable to extend file. ");
+    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(catalogueIndex(INDX), 12).text(" MRC=")
+        .integer(entry->endOfData, 12).text(" KMAX=").integer(entry->lengthLimit, 12).print();
+  }
+  printBlankLines(2);
+  printLine(" *** ERROR RETURN FROM IBWT02 ***");
+  ReportLine(5).text("ERROR FLAG =").integer(status, 3).print();
+  ReportLine(5).text("Input arguments: INDX=").integer(INDX, 12).text(" NW=").integer(NW, 12).text(" IP=")
+      .integer(IP, 12).print();
+  ERHK00();
+  return status;
+}
+
+std::int64_t IBTS02(std::int64_t INDX, std::int64_t P0, std::int64_t, std::int64_t& NW) {
+  if (!poolIsReady() || P0 < 0) {
+    ReportLine().text(" *** ERROR Hashing table is corrupted. IXHASH:").integer(DHSPAR.IERR, 8).text(" NWHASH:")
+        .integer(std::ssize(POOL.slots), 8).print();
+    ERHK00();
+    DHSPAR.IERR = -1;
+    return 0;
+  }
+  const std::int64_t first = P0 - P0 % POOL.NWR;
+  for (std::int64_t address = first; address == first || address < P0 + NW; address += POOL.NWR) {
+    const std::int32_t index = findBlock(INDX, address);
+    if (index == none) continue;
+    if (address == first) makeNewest(index);
+    NW = address == first ? 0 : address - P0;
+    return address == first ? index + 1 : -(index + 1);
+  }
+  return 0;
+}
+
+std::int64_t IBGT02(std::int64_t, std::int64_t, std::int64_t LAD) {
+  if (!poolIsReady() || LAD > std::ssize(POOL.buffers)) return noBuffer;
+  if (LAD > 0) {
+    const auto index = static_cast<std::int32_t>(LAD - 1);
+    if (bufferAt(index).changed) {
+      if (const std::int64_t status = writeBack(index, FailureReport::Printed); status != 0) return status;
+    }
+    clearBuffer(index);
+    makeNewest(index);
+    return LAD;
+  }
+  const std::int64_t taken = takeBuffer();
+  return taken < 0 ? taken : taken + 1;
+}
+
+std::int64_t FBUF02(std::int64_t INDX) { return INDX; }
+
+void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N) {
+  if (IOLD == INEW) return;
+  if (IOLD != 0) POOL.counts[IOLD] -= N;
+  if (INEW != 0) POOL.counts[INEW] += N;
+}
+
+std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
+  const MdFileEntry* entry = entryOf(INDX);
+  if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData) return {};
+  const std::int64_t offset = (IP - 1) % POOL.NWR;
+  const std::int64_t address = IP - 1 - offset;
+  std::int32_t index = findBlock(INDX, address);
+  if (index == none) index = bringIn(INDX, address, Contents::OfFile).index;
+  if (index == none) return {};
+  makeNewest(index);
+  const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
+  return std::span(bufferAt(index).data).subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
+}
+
+std::int64_t writeBackBlocks(std::int64_t INDX) {
+  // Buffers that were written meanwhile leave the list here; those of this file go in file order.
+  std::vector<std::int32_t> own;
+  std::erase_if(POOL.changed, [&](std::int32_t index) {
+    PoolBuffer& buffer = bufferAt(index);
+    if (buffer.changed && buffer.INDX == INDX) own.push_back(index);
+    if (!buffer.changed) buffer.listed = false;
+    return !buffer.changed;
+  });
+  std::ranges::sort(own, {}, [](std::int32_t index) { return bufferAt(index).address; });
+  std::int64_t failure = 0;
+  for (const std::int32_t index : own) {
+    trace(6, 2, INDX, POOL.NWR, bufferAt(index).address, index);
+    const std::int64_t status = writeBack(index, failure == 0 ? FailureReport::Printed : FailureReport::Silent);
+    if (failure == 0) failure = status;
+  }
+  return failure;
+}
+
+void dropBlocks(std::int64_t INDX) {
+  for (std::int32_t index = 0; index < std::ssize(POOL.buffers); ++index) {
+    if (bufferAt(index).INDX != INDX) continue;
+    clearBuffer(index);
+    makeOldest(index);
+  }
+}
+
+}  // namespace quandel
