@@ -18,6 +18,7 @@ struct HeadPacket {
   HalfWordPosition start;               // of its text record
   HalfWordPosition block;               // of its length half-word
   std::int64_t length = 0;              // half-words of the block, the length half-word included
+  bool isDamaged = false;               // something is there, but it cannot be a packet
   HalfWordPosition next() const { return block + length; }
 };
 
@@ -29,6 +30,11 @@ bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std
 // Writes a packet at the position, which moves behind it. The length half-word is put in front.
 void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents);
+
+// Where the chain goes on: behind the packet, or where an "IEXT" packet leads (0: nowhere).
+HalfWordPosition followingPacket(std::int64_t IFILE, const HeadPacket& packet);
+// More packets than any file has: a chain that is longer runs in a ring.
+constexpr int mostHeadPackets = 100000;
 
 // Walks the chain from half-word 1, IEXT continuations included, up to and without "IEND".
 // `complete` is false when the chain is damaged: it loops, or leaves the data.
@@ -43,7 +49,8 @@ HeadChain readHeadChain(std::int64_t IFILE);
 std::int64_t wideField(std::span<const std::int32_t> block, std::size_t halfWord);   // from 1
 void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int64_t value);
 
-// Stores the end of data into the first packet when that is one of this system's.
+// Stores the end of data into the first packet when that is one of this system's. The packet's own
+// value is never lowered: a file opened "ANY" begins with an end of data of 0.
 void storeEndOfData(std::int64_t IFILE);
 
 }  // namespace quandel

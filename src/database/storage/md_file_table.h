@@ -29,6 +29,7 @@ struct MdFileEntry {
   std::int64_t lengthLimit = 0;     // file words; negative: protected against writing; 0: not open
   std::int64_t unit = 0;            // positive: the file keeps an allocation account
   std::int64_t endOfData = 0;       // highest file word written
+  bool isScratch = false;           // the file goes when it is closed
   std::string name;                 // the file's full name
 
   bool isEstablished() const { return lengthLimit != 0; }

@@ -1,0 +1,137 @@
+#include "database/storage/md_file_head.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/storage/md_file_table.h"
+#include "database/storage/storage_parameters.h"
+#include "database/storage/text_record.h"
+#include "database/storage/word_transfer.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::size_t keywordCharacters = 8;
+constexpr std::int64_t packetStartLength = 6;   // the keyword's text record and the block's beginning
+
+bool isFirstKeyword(std::string_view keyword) {
+  return keyword == "DARVIK" || keyword == "SCRATCH" || keyword == "UNKNOWN" || keyword == "EMPTY";
+}
+
+std::int64_t lastHalfWord(const MdFileEntry& file) { return 2 * file.endOfData; }
+
+}  // namespace
+
+std::int64_t wideField(std::span<const std::int32_t> block, std::size_t halfWord) {
+  if (halfWord < 1 || halfWord >= block.size()) return 0;
+  const std::uint64_t low = static_cast<std::uint32_t>(block[halfWord - 1]);
+  const std::uint64_t high = static_cast<std::uint32_t>(block[halfWord]);
+  return static_cast<std::int64_t>(high << 32 | low);
+}
+
+void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int64_t value) {
+  if (halfWord < 1 || halfWord >= block.size()) return;
+  block[halfWord - 1] = static_cast<std::int32_t>(value);
+  block[halfWord] = static_cast<std::int32_t>(value >> 32);
+}
+
+bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet) {
+  packet = {};
+  packet.start = at;
+  const MdFileEntry* file = mdFile(IFILE);
+  if (file == nullptr) return false;
+  if (at.value < 1 || at.value > lastHalfWord(*file) - packetStartLength + 1) {
+    packet.isDamaged = at.value != 1;
+    return false;
+  }
+  std::array<std::int32_t, packetStartLength> start{};
+  HalfWordPosition position = at;
+  MARS02(IFILE, position, packetStartLength, start);
+  if (DHSPAR.IERR < 0 || start[0] == 0) return false;
+
+  packet.isDamaged = true;
+  SWTX02(IFILE, start);
+  const std::int64_t elements = start[0] % 256;
+  if (elements < 2 || elements >= packetStartLength) return false;
+  const UnpackedText keyword = unpackText(std::span(start).first(static_cast<std::size_t>(elements)));
+  if (!keyword.accepted) return false;
+  packet.keyword = trimmed(keyword.text);
+  packet.block = at + elements;
+  packet.length = start[static_cast<std::size_t>(elements)];
+  if (packet.length < 1 || packet.length > lastHalfWord(*file) - packet.block.value + 1) return false;
+  packet.isDamaged = false;
+  return true;
+}
+
+bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std::int32_t>& block) {
+  block.clear();
+  const MdFileEntry* file = mdFile(IFILE);
+  if (DHSPAR.IERR < 0 || file == nullptr || packet.length < 1 || packet.block.value < 1 ||
+      packet.length > lastHalfWord(*file) - packet.block.value + 1) {
+    return false;
+  }
+  block.resize(static_cast<std::size_t>(packet.length));
+  HalfWordPosition position = packet.block;
+  MARS02(IFILE, position, packet.length, block);
+  return DHSPAR.IERR >= 0;
+}
+
+void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
+                     std::span<const std::int32_t> contents) {
+  std::vector<std::int32_t> packet(maximumTextElements);
+  packet.resize(static_cast<std::size_t>(packText(padded(keyword, keywordCharacters), packet)));
+  packet.push_back(static_cast<std::int32_t>(contents.size() + 1));
+  packet.insert(packet.end(), contents.begin(), contents.end());
+  MAWS02(IFILE, at, std::ssize(packet), packet);
+}
+
+HalfWordPosition followingPacket(std::int64_t IFILE, const HeadPacket& packet) {
+  if (packet.keyword != "IEXT") return packet.next();
+  std::vector<std::int32_t> block;
+  if (!readHeadBlock(IFILE, packet, block)) return {};
+  const MdFileEntry* file = mdFile(IFILE);
+  if (file->integerType() != 1) return HalfWordPosition(wideField(block, 3));
+  return HalfWordPosition(block.size() < 3 ? 0 : block[2]);
+}
+
+HeadChain readHeadChain(std::int64_t IFILE) {
+  HeadChain chain;
+  HalfWordPosition at(1);
+  for (int count = 0; count < mostHeadPackets; ++count) {
+    const bool found = readHeadPacket(IFILE, at, chain.last);
+    if (!found || chain.last.keyword == "IEND") {
+      chain.complete = !chain.last.isDamaged && DHSPAR.IERR >= 0;
+      return chain;
+    }
+    chain.packets.push_back(chain.last);
+    at = followingPacket(IFILE, chain.last);
+  }
+  return chain;
+}
+
+void storeEndOfData(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  HeadPacket first;
+  std::vector<std::int32_t> block;
+  if (file == nullptr || !readHeadPacket(IFILE, HalfWordPosition(1), first) || !isFirstKeyword(first.keyword) ||
+      !readHeadBlock(IFILE, first, block)) {
+    return;
+  }
+  const std::int32_t integerType = block.size() < 4 ? 1 : block[3];
+  if (integerType == 2 && block.size() > 5) {
+    if (wideField(block, 5) >= file->endOfData) return;
+    std::array<std::int32_t, 2> end{};
+    setWideField(end, 1, file->endOfData);
+    HalfWordPosition position = first.block + 4;
+    MAWS02(IFILE, position, 2, end);
+  } else if (integerType == 1 && block.size() >= 3) {
+    // An end in the middle of a word stays as it is.
+    if ((std::int64_t{block[1]} + 1) / 2 >= file->endOfData) return;
+    const std::array<std::int32_t, 1> end{static_cast<std::int32_t>(2 * file->endOfData)};
+    HalfWordPosition position = first.block + 1;
+    MAWS02(IFILE, position, 1, end);
+  }
+}
+
+}  // namespace quandel

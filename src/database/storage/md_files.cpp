@@ -1,0 +1,747 @@
+#include "database/storage/md_files.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "database/storage/allocation_accounts.h"
+#include "database/storage/buffer_pool.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/file_catalogue.h"
+#include "database/storage/md_file_head.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/physical_transfers.h"
+#include "database/storage/start_and_close.h"
+#include "database/storage/storage_parameters.h"
+#include "database/storage/text_record.h"
+#include "database/storage/word_transfer.h"
+#include "database/storage/work_arrays.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::int64_t sequentialLimit = 1000000000;   // the length limit of a sequential file
+constexpr std::int64_t largestFile = 137438952960;     // words
+constexpr std::int64_t direct = 2;                     // organisation
+constexpr std::int64_t mostWordsPerValue = 999;
+
+std::int64_t headerIndex(std::int64_t number) { return entryLength * number; }
+std::int64_t catalogueIndex(std::int64_t number) { return entryLength * (number - 1) + 1; }
+
+// --- status keywords ------------------------------------------------------------------------
+
+enum CatalogueMode : std::int64_t { createNew = 1, useOld = 2, oldOrNew = 3, temporary = 5, readOnly = 6 };
+enum class Head { Untouched, Read, ReadForRestart, WriteNew, WriteStatus };
+
+struct OpenKeyword {
+  std::string_view word;
+  CatalogueMode mode;
+  Head head;
+};
+constexpr OpenKeyword openKeywords[] = {
+    {"NEW", createNew, Head::WriteNew},      {"OLD", useOld, Head::Read},
+    {"EXTEND", useOld, Head::Read},          {"READ", readOnly, Head::Read},
+    {"RESTART", useOld, Head::ReadForRestart}, {"ANY", oldOrNew, Head::Untouched},
+    {"UNKNOWN", oldOrNew, Head::WriteStatus}, {"SCRATCH", temporary, Head::WriteStatus},
+    {"EMPTY", oldOrNew, Head::WriteStatus},
+};
+
+// Any other word opens a file that exists and leaves it as it is.
+OpenKeyword openKeyword(std::string_view status) {
+  const std::string_view word = trimmed(status);
+  const auto found = std::ranges::find(openKeywords, word, &OpenKeyword::word);
+  return found != std::end(openKeywords) ? *found : OpenKeyword{word, useOld, Head::Untouched};
+}
+
+std::string_view catalogueFailure(std::int64_t status) {
+  switch (status) {
+    case -7: return "     File space not available.";
+    case -10: return "     File locked by another user.";
+    case -11: return "     File not found.";
+    case -12: return "     File already exist.";
+    case -13: return "     File could not be created.";
+    case -14: return "     File specification in error.";
+    case -15: return "     File protection violation.";
+    case -16: return "     File rename failed.";
+    case -17: return "     File name too long.";
+    case -18: return "     File is protected or read only.";
+    default: return {};
+  }
+}
+
+// --- opening one file -----------------------------------------------------------------------
+
+constexpr int flagWidth = 8;
+
+// IERR and the end of its report; what went wrong stands before or behind it.
+void fail(std::string_view routine, std::int64_t code) {
+  DHSPAR.IERR = code;
+  printErrorReturn(routine, flagWidth);
+  ERHK00();
+}
+
+void printOpened(std::int64_t number, std::int64_t unit, std::int64_t limit, std::int64_t sectorSize) {
+  ReportLine(5).text("MD-FILE").integer(number, 5).text(" OPENED ON UNIT").integer(unit, 4).text(" WITH INDEX")
+      .integer(catalogueIndex(number), 4).text(" MAX LENGTH=").integer(limit, 15).text(" WORDS")
+      .text(" AND BLOCKSIZE=").integer(sectorSize, 6).print();
+}
+
+void printNameAndStatus(std::string_view name, std::string_view status) {
+  ReportLine().text(" NAME   ").text(trimmed(name)).text(" STATUS ").text(status).print();
+}
+
+// Forgets a file without writing to it.
+void abandon(std::int64_t number) {
+  MdFileEntry& file = *mdFile(number);
+  if (file.isEstablished()) {
+    dropBlocks(headerIndex(number));
+    (void)ICLS00(catalogueIndex(number));   // nothing was written, nothing can be lost
+  }
+  file.precision = file.sectorSize = file.lengthLimit = file.endOfData = 0;
+  file.isScratch = false;
+}
+
+struct Opening {
+  std::int64_t number;
+  std::int64_t unit;              // positive: the file keeps an allocation account
+  OpenKeyword keyword;
+  bool isResultsFile = false;
+  bool isEmpty = false;
+  std::string extensionName;      // of the file that continues this one
+};
+
+bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
+
+void protect(MdFileEntry& file) {
+  file.lengthLimit = -std::abs(file.lengthLimit);
+  MSGPUT("Only Reading is allowed from existing file ");
+  MSGUSE(2);
+}
+
+// Finds the physical file and fills the entry. False after a report.
+bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
+  MdFileEntry& file = *mdFile(opening.number);
+  const std::int64_t number = opening.number;
+  if (file.isOpen()) {
+    printBlankLines(1);
+    ReportLine().text(" *** File is open, IFILE:").integer(number, 5).print();
+    fail("MAOP02", -208);
+    return false;
+  }
+  if (NWS == 0) {
+    ReportLine(5).text("*** NWS=0 I=").integer(number, 5).text(" ILLEGAL FOR STANDARD VERSION ***").print();
+    fail("MAOP02", -206);
+    return false;
+  }
+  const std::int64_t sectorSize = NWS == 1 ? DHSPAR.NWR : std::abs(NWS);
+  if (opening.keyword.mode == createNew) {
+    if (const std::int64_t status = DAOP00(FILNAM, createNew); status < 0) {
+      std::string line = ReportLine().text("     RENAME failed, IER = ").integer(status, 10).str();
+      PRLN00(line);
+      fail("MAOP02", -205);
+      return false;
+    }
+  }
+
+  abandon(number);   // established, but never written
+  const std::int64_t unit = std::abs(opening.unit);
+  std::int64_t mode = opening.keyword.mode, limit = 0;
+  const std::int64_t status = ICAT00(catalogueIndex(number), sectorSize, limit, unit, trimmed(FILNAM), mode, direct);
+  if (status < 0) {
+    DHSPAR.IERR = status;
+    if (DHSPAR.IPSWMD != -1) {
+      ReportLine().text(" *** MD-FILE").integer(number, 5).text(" NOT OPENED. UNIT").integer(unit, 4).text(" INDEX")
+          .integer(catalogueIndex(number), 5).text(" STATUS:").integer(status, 5).print();
+      printNameAndStatus(FILNAM, STATUS);
+    }
+    if (const std::string_view cause = catalogueFailure(status); !cause.empty()) printLine(cause);
+    STATUS = "ERROR";
+    return false;
+  }
+  if (DHSPAR.IPSWMD >= 0) {
+    printOpened(number, unit, limit, sectorSize);
+    printNameAndStatus(FILNAM, STATUS);
+  }
+
+  if (NWS != 1) NWS = NWS < 0 ? -sectorSize : sectorSize;
+  file.transferCount = -1;
+  file.precision = DHSPAR.NIPRL;
+  file.sectorSize = NWS;
+  file.lengthLimit = limit;
+  file.unit = opening.unit;
+  file.endOfData = 0;
+  file.isScratch = opening.keyword.mode == temporary;
+  file.name = trimmed(FILNAM);
+  if (limit == sequentialLimit) {
+    printBlankLines(1);
+    printLine(" *** ADDRESSABLE FILE ON MAGNETIC TAPE ILLEGAL FOR STANDARD VERSION ***");
+    fail("MAOP02", -203);
+    return false;
+  }
+  if (opening.keyword.mode == readOnly) {
+    file.lengthLimit = -limit;
+  } else if (mode == readOnly) {
+    protect(file);
+  }
+  return true;
+}
+
+// --- reading a head -------------------------------------------------------------------------
+
+// A head that cannot be trusted: nothing more is read from the file.
+bool refuseHead(std::string& STATUS, std::string reason) {
+  STATUS = "ERROR";
+  fail("MAOP02", -204);
+  printLine(reason);
+  PRLN00(reason);
+  return false;
+}
+
+bool refuseIdentification(std::int64_t number, std::string& STATUS) {
+  return refuseHead(STATUS, ReportLine().text(" *** Integer data type in file:").integer(number, 5)
+                                        .text(" cannot be processed by this library version.").str());
+}
+
+bool refusePacket(std::int64_t number, const HeadPacket& packet, std::string& STATUS) {
+  return refuseHead(STATUS, ReportLine().text(" *** Control packet ").text(packet.keyword)
+                                        .text(" at half-word ").text(std::to_string(packet.start.value))
+                                        .text(" is damaged in file: ").text(mdFile(number)->name).str());
+}
+
+struct Identification {
+  std::int64_t precision = 0;
+  std::int64_t endOfData = 0;
+  bool isKnown = false;           // this version can read the file
+};
+
+Identification readIdentification(std::span<const std::int32_t> block) {
+  Identification result;
+  if (block.size() < 3 || block.size() > 10) return result;
+  const std::int64_t wordsPerValue = block[2];
+  const std::int64_t integerType = block.size() == 3 ? 1 : block[3];
+  if (integerType == 1) {
+    result.precision = 1000 + wordsPerValue;
+    result.endOfData = (std::int64_t{block[1]} + 1) / 2;
+  } else if (block.size() == 4) {
+    result.precision = wordsPerValue;
+    result.endOfData = block[1];
+  } else {
+    result.precision = 2000 + wordsPerValue;
+    result.endOfData = block.size() == 5 ? block[4] : wideField(block, 5);
+  }
+  result.isKnown = (integerType == 1 || integerType == 2) && wordsPerValue >= 0 &&
+                   wordsPerValue <= mostWordsPerValue && result.endOfData >= 0 && result.endOfData <= largestFile;
+  return result;
+}
+
+// A file that is shorter than its head says has lost data. What is left can be read; words behind
+// it are reported as missing instead of read as zeros.
+void checkPhysicalLength(MdFileEntry& file) {
+  const std::int64_t held = std::max<std::int64_t>(file.packet.length, 0);
+  if (file.endOfData <= DHSPAR.NWR || file.endOfData <= held + 1) return;
+  ReportLine().text(" *** File is shorter than its end of data: ").text(file.name).print();
+  file.endOfData = std::max(held, DHSPAR.NWR);
+  protect(file);
+}
+
+// The account is read from its packet; a file that may not be written gets one that hands out nothing.
+bool readAccount(const Opening& opening, std::string_view status, const HeadPacket& packet) {
+  const MdFileEntry& file = *mdFile(opening.number);
+  std::int64_t size = file.lengthLimit;
+  HalfWordPosition position = packet.start;
+  ALMD03(opening.number, DHSPAR.NWR, opening.unit, size, isProtected(file) ? "READ" : status, position);
+  if (DHSPAR.IERR >= 0) return true;
+  fail("MAOP02", DHSPAR.IERR);
+  return false;
+}
+
+bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STATUS) {
+  MdFileEntry& file = *mdFile(opening.number);
+  std::vector<std::int32_t> block;
+  if (!readHeadBlock(opening.number, packet, block)) return refusePacket(opening.number, packet, STATUS);
+  UnpackedText name;
+  if (block.size() > 5) {
+    const std::span record = std::span(block).subspan(5);
+    SWTX02(opening.number, record);
+    name = unpackText(record);
+  }
+  if (!name.accepted || isBlank(name.text) || block[1] <= DHSPAR.NWR) {
+    return refusePacket(opening.number, packet, STATUS);
+  }
+  file.lengthLimit = isProtected(file) ? -std::int64_t{block[1]} : block[1];
+  opening.extensionName = trimmed(name.text);
+  return true;
+}
+
+// The chain of packets of an "OLD", "EXTEND" or "READ" file. False after a report.
+bool readHead(Opening& opening, std::string& STATUS) {
+  const std::int64_t number = opening.number;
+  MdFileEntry& file = *mdFile(number);
+  file.endOfData = DHSPAR.NWR;   // so that the head can be read
+  HalfWordPosition at(1);
+  bool isIdentified = false;
+  Identification identity;
+  int packets = 0;
+  for (;; ++packets) {
+    HeadPacket packet;
+    const bool found = packets < mostHeadPackets && readHeadPacket(number, at, packet);
+    if (DHSPAR.IERR < 0) {
+      fail("MAOP02", DHSPAR.IERR);
+      return false;
+    }
+    if (!found) {
+      // Without an identification this is no head of ours, and the file stays as it is.
+      const bool isHead = isIdentified || packet.keyword == "DARVIK";
+      if (isHead && (packet.isDamaged || packets == mostHeadPackets)) return refusePacket(number, packet, STATUS);
+      break;
+    }
+    if (packet.keyword == "DARVIK") {
+      std::vector<std::int32_t> block;
+      if (readHeadBlock(number, packet, block)) identity = readIdentification(block);
+      if (!identity.isKnown) return refuseIdentification(number, STATUS);
+      isIdentified = true;
+      file.precision = identity.precision;
+      // The head itself may reach behind the end of data, and continue anywhere before it.
+      file.endOfData = std::max(identity.endOfData, DHSPAR.NWR);
+      opening.isEmpty = opening.keyword.word == "OLD" &&
+                        (identity.endOfData <= packet.next().value || identity.endOfData <= DHSPAR.NWR);
+    } else if (packet.keyword == "ALLOCATE") {
+      if (opening.unit > 0 && !readAccount(opening, "OLD", packet)) return false;
+    } else if (packet.keyword == "RESULTS") {
+      if (DHSPAR.IPSWMD > 0) {
+        ReportLine(5).text("MD-FILE").integer(number, 5).text(" Is Darvik direct access Results file.").print();
+      }
+      opening.isResultsFile = true;
+    } else if (packet.keyword == "EXTEND") {
+      if (!readExtension(opening, packet, STATUS)) return false;
+    } else if (packet.keyword != "FILENAME" && packet.keyword != "IEXT") {
+      at = packet.next();
+      break;
+    }
+    at = followingPacket(number, packet);
+  }
+  if (!isIdentified) return true;
+  // A run that ended early left 0; the head was written all the same.
+  file.endOfData = identity.endOfData > 0 ? identity.endOfData : wordOf(at + -1).value;
+  checkPhysicalLength(file);
+  if (file.integerType() == 1 && !isProtected(file)) {
+    // Its head counts half-words in 4 bytes.
+    constexpr std::int64_t shortLimit = (std::int64_t{1} << 30) - 1;
+    file.lengthLimit = std::min(file.lengthLimit, shortLimit);
+  }
+  return true;
+}
+
+bool readHeadForRestart(Opening& opening, std::string& STATUS) {
+  const std::int64_t number = opening.number;
+  MdFileEntry& file = *mdFile(number);
+  file.endOfData = DHSPAR.NWR;
+  HeadPacket packet;
+  for (HalfWordPosition at(1); readHeadPacket(number, at, packet); at = packet.next()) {
+    if (packet.keyword == "DARVIK") {
+      std::vector<std::int32_t> block;
+      if (!readHeadBlock(number, packet, block) || block.size() < 3) return refuseIdentification(number, STATUS);
+      const bool isWide = block.size() >= 5 && block[3] == 2;
+      file.precision = isWide ? 2000 + block[2] : block[2];
+      const std::int64_t end = !isWide ? block[1] : block.size() == 5 ? block[4] : wideField(block, 5);
+      if (end < 0 || end > largestFile || file.wordsPerValue() < 0) return refuseIdentification(number, STATUS);
+      opening.isEmpty = end <= packet.next().value;
+      file.endOfData = std::max(end, DHSPAR.NWR);
+    } else if (packet.keyword != "FILENAME") {
+      break;
+    }
+  }
+  return packet.keyword != "ALLOCATE" || opening.unit <= 0 || readAccount(opening, "RESTART", packet);
+}
+
+// --- writing a head -------------------------------------------------------------------------
+
+constexpr std::array<std::int32_t, 4> endOfChain{};
+
+// The first packet is the identification, under the keyword of the file's kind.
+bool writeHead(const Opening& opening, const std::string& FILNAM) {
+  const std::int64_t number = opening.number;
+  MdFileEntry& file = *mdFile(number);
+  const bool isNew = opening.keyword.head == Head::WriteNew;
+  const auto wordsPerValue = static_cast<std::int32_t>(file.wordsPerValue());
+  file.precision = 2000 + wordsPerValue;
+
+  HalfWordPosition at(1);
+  const std::array<std::int32_t, 6> identification{0, wordsPerValue, 2, 0, 0, 0};   // nothing written yet
+  writeHeadPacket(number, at, isNew ? "DARVIK" : opening.keyword.word, identification);
+  if (isNew) {
+    constexpr std::size_t nameCharacters = 80;
+    std::array<std::int32_t, maximumTextElements> name{};
+    packText(padded(FILNAM, nameCharacters), name);
+    writeHeadPacket(number, at, "FILENAME", name);
+  }
+  if (opening.unit > 0) {
+    std::int64_t size = file.lengthLimit;
+    ALMD03(number, DHSPAR.NWR, opening.unit, size, opening.keyword.word, at);
+  }
+  writeHeadPacket(number, at, "IEND", endOfChain);
+  if (DHSPAR.IERR >= 0) return true;
+  fail("MAOP02", DHSPAR.IERR);
+  return false;
+}
+
+bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
+  if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
+  if (NWS < 0) return true;   // direct transfers: no head
+  switch (opening.keyword.head) {
+    case Head::Untouched: return true;
+    case Head::Read: return readHead(opening, STATUS);
+    case Head::ReadForRestart: return readHeadForRestart(opening, STATUS);
+    case Head::WriteNew:
+    case Head::WriteStatus: opening.isEmpty = true; return writeHead(opening, FILNAM);
+  }
+  return true;
+}
+
+}  // namespace
+
+void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM, std::string& STATUS) {
+  if (DHSPAR.IERR < 0) return;
+  if (mdFile(IFILE) == nullptr) {
+    printBlankLines(1);
+    ReportLine().text(" *** FILE NUMBER IS WRONG").integer(fileNumber(IFILE), 8).text(" MAXIMUM")
+        .integer(DHSPAR.NMDF, 8).print();
+    fail("MAOP02", -202);
+    return;
+  }
+
+  Opening opening{fileNumber(IFILE), IUNIT, openKeyword(STATUS)};
+  std::vector<std::int64_t> links;   // the files whose extension this call opens
+  bool isResultsFile = false;
+  for (;;) {
+    const bool wasOpen = mdFile(opening.number)->isOpen();
+    if (!openFile(opening, NWS, FILNAM, STATUS)) {
+      // Nothing stays open, and the extensions are again those that are not opened yet.
+      if (!wasOpen) abandon(opening.number);
+      for (const std::int64_t number : links) {
+        mdFile(number)->extensionLink = -std::abs(mdFile(number)->extensionLink);
+        abandon(number);
+      }
+      break;
+    }
+    isResultsFile = isResultsFile || opening.isResultsFile;
+    if (opening.extensionName.empty()) {
+      if (opening.isEmpty) STATUS = "EMPTY";
+      if (isResultsFile) STATUS = "RESULTS";
+      break;
+    }
+
+    MdFileEntry& file = *mdFile(opening.number);
+    links.push_back(opening.number);
+    FILNAM = opening.extensionName;
+    const MdFileEntry* extension = file.extensionLink < 0 ? mdFile(-file.extensionLink / entryLength) : nullptr;
+    if (extension == nullptr) {
+      printBlankLines(1);
+      printLine("     Extension file control packet not defined.");
+      printBlankLines(1);
+      ReportLine(5).text("Unable to open Extension file:").text(FILNAM).print();
+      fail("MAOP02", -7);
+      for (const std::int64_t number : links) {
+        mdFile(number)->extensionLink = -std::abs(mdFile(number)->extensionLink);
+        abandon(number);
+      }
+      break;
+    }
+    file.extensionLink = -file.extensionLink;
+    // An extension keeps no account of its own.
+    const OpenKeyword keyword{"EXTEND", isProtected(file) ? readOnly : useOld, Head::Read};
+    opening = Opening{file.extensionLink / entryLength, -std::abs(extension->unit), keyword};
+    STATUS = "EXTEND";
+  }
+  CDSTATE.direction = 2;
+}
+
+// --- closing --------------------------------------------------------------------------------
+
+namespace {
+
+// A close writes what it can, whatever failed before; the first code is there again at its end.
+class FirstFailure {
+ public:
+  FirstFailure() : code_(std::exchange(DHSPAR.IERR, 0)) {}
+  ~FirstFailure() {
+    goOn();
+    DHSPAR.IERR = code_;
+  }
+  FirstFailure(const FirstFailure&) = delete;
+  FirstFailure& operator=(const FirstFailure&) = delete;
+  // Keeps a failure, and lets the next step do its work.
+  void goOn() {
+    const std::int64_t code = std::exchange(DHSPAR.IERR, 0);
+    if (code_ >= 0 && code != 0) code_ = code;
+  }
+
+ private:
+  std::int64_t code_;
+};
+
+void updateHead(std::int64_t number, FirstFailure& failure) {
+  const MdFileEntry& file = *mdFile(number);
+  if (file.lengthLimit <= 0 || file.sectorSize < 0 || file.endOfData < 6) return;
+  storeEndOfData(number);
+  failure.goOn();
+  storeAccount(number);
+  failure.goOn();
+}
+
+void reportUnwritten(std::int64_t status) {
+  ReportLine().text(" *** Error writing buffer to disk. IST:").integer(status, 6).print();
+  fail("MACL02", -2);
+}
+
+// The physical file. What was written reaches the disk first, so that a failure is still told.
+void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
+  MdFileEntry& file = *mdFile(number);
+  std::int64_t status = 0;
+  if (file.lengthLimit > 0 && !file.isScratch) status = ICMT00(catalogueIndex(number));
+  const std::int64_t closed = ICLS00(catalogueIndex(number));
+  if (status >= 0) status = closed;
+  if (status < 0 && file.lengthLimit > 0) reportUnwritten(status);
+  failure.goOn();
+  file.precision = file.lengthLimit = file.endOfData = 0;
+  file.isScratch = false;
+}
+
+// The open extension of a file, 0 when there is none; it is one that is not opened from now on.
+std::int64_t releaseExtension(MdFileEntry& file) {
+  if (file.extensionLink <= 0) return 0;
+  file.extensionLink = -file.extensionLink;
+  return -file.extensionLink / entryLength;
+}
+
+void closeAllFiles(FirstFailure& failure) {
+  for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
+    if (mdFile(number) != nullptr) updateHead(number, failure);
+  }
+  CLOS02();
+  failure.goOn();
+  for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
+    MdFileEntry* file = mdFile(number);
+    if (file == nullptr) continue;
+    if (file->isEstablished()) closePhysicalFile(number, failure);
+    file->endOfData = 0;
+    releaseExtension(*file);
+  }
+}
+
+void reportNotOpen(std::int64_t number) {
+  MdFileEntry& file = *mdFile(number);
+  if (DHSPAR.IPSWMD >= 0) {
+    ReportLine().text(" *** MD-FILE").integer(number, 5).text(" IS NOT OPEN.").text("     NIPREA")
+        .integer(file.precision, 6).text(" MRC").integer(file.endOfData, 15).text(" KMAX")
+        .integer(file.lengthLimit, 15).print();
+  }
+  file.endOfData = 0;
+  DHSPAR.IERR = 209;
+}
+
+}  // namespace
+
+void MACL02(std::int64_t IFILE) {
+  FirstFailure failure;
+  const std::int64_t first = fileNumber(IFILE);
+  if (DHSPAR.IPSWMD > 2) {
+    printBlankLines(1);
+    ReportLine().text("     ENTERING MACL02 : IFIL=").integer(first, 5).print();
+  }
+  if (first < 0 || first > DHSPAR.NMDF) {
+    printBlankLines(1);
+    ReportLine().text(" *** FILE NUMBER IS WRONG").integer(first, 8).text(" MAXIMUM").integer(DHSPAR.NMDF, 8).print();
+    fail("MACL02", -201);
+    return;
+  }
+  std::int64_t words = 0;
+  if (first == 0) closeAllFiles(failure);
+  for (std::int64_t number = first; number != 0;) {
+    MdFileEntry* file = mdFile(number);
+    if (file == nullptr) break;
+    if (!file->isEstablished()) {
+      reportNotOpen(number);
+      break;
+    }
+    updateHead(number, failure);
+    if (file->lengthLimit > 0) {
+      if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0) reportUnwritten(status);
+      failure.goOn();
+    }
+    dropBlocks(headerIndex(number));
+    words = file->lengthLimit < 0 ? -1 : file->sectorSize < 0 ? 0 : file->endOfData;
+    closePhysicalFile(number, failure);
+    number = releaseExtension(*file);
+  }
+  if (DHSPAR.IPSWMD > 0) {
+    printBlankLines(1);
+    ReportLine().text("     LEAVING MACL02 : NW=").integer(words, 15).print();
+  }
+}
+
+// --- files of the start ---------------------------------------------------------------------
+
+namespace {
+
+std::int64_t nextFreeWord() { return entryLength * std::ssize(MDFILES.entries) + 1; }
+
+void printReserved(std::string_view kind, std::int64_t number, std::int64_t index) {
+  ReportLine(5).text(kind).integer(number, 5).text(" RESERVED IO PACKET").text(" WITH INDEX").integer(index, 4).print();
+}
+
+// Entries from `first` on (counted from 0) are given up with their files.
+void releaseEntries(std::size_t first) {
+  for (std::size_t i = MDFILES.entries.size(); i > first; --i) {
+    (void)ICLS00(catalogueIndex(static_cast<std::int64_t>(i)));   // work files of an earlier start
+  }
+  MDFILES.entries.resize(std::min(first, MDFILES.entries.size()));
+}
+
+}  // namespace
+
+void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> MNWS,
+            std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN) {
+  if (DHSPAR.IERR < 0) return;
+  releaseEntries(0);
+  DHSPAR.NWR = MDFILES.NWR = NWR;
+  DHSPAR.NMDF = NMDF;
+  for (std::int64_t number = 1; number <= NMDF; ++number) {
+    const auto i = static_cast<std::size_t>(number - 1);
+    const std::int64_t sectorSize = MNWS[i] == 1 ? NWR : std::abs(MNWS[i]);
+    std::int64_t unit = std::abs(IUNIT[i]);
+    if (unit == 0) {
+      if (DHSPAR.IPSWMD >= 0) printReserved("MD-FILE", number, nextFreeWord());
+      MdFileEntry& file = MDFILES.entries.emplace_back();
+      file.precision = DHSPAR.NIPRL;
+      file.sectorSize = MNWS[i];
+      MAXLEN[i] = 0;
+      continue;
+    }
+    if (sectorSize == 0) {
+      ReportLine(5).text("*** MNWS(I)=0 I=").integer(number, 5).text(" ILLEGAL FOR STANDARD VERSION ***").print();
+      fail("MDOP00", -6);
+      return;
+    }
+    std::int64_t index = unit;
+    if (const std::int64_t status = ICAD00(index, sectorSize, MAXLEN[i]); status < 0) {
+      ReportLine(5).text("*** FILE NOT ESTABLISHED. STATUS:").integer(status, 5).text(" WORDS ***").print();
+      fail("MDOP00", -1);
+      return;
+    }
+    MdFileEntry& file = MDFILES.entries.back();
+    file.transferCount = 0;
+    file.precision = 2000 + DHSPAR.NIPRL % 1000;
+    file.sectorSize = MNWS[i];
+    file.lengthLimit = MAXLEN[i];
+    file.unit = IUNIT[i];
+    file.isScratch = true;
+    if (DHSPAR.IPSWMD >= 0) printOpened(number, unit, MAXLEN[i], sectorSize);
+  }
+  const std::int64_t room = DHSPAR.LENGT - nextFreeWord() + 1;
+  constexpr std::int64_t controlWords = 5, fewestBuffers = 3;
+  if (room / (NWR + controlWords) < fewestBuffers) {
+    ReportLine(5).text("*** BUFFER AREA").integer(room, 8).text(" WORDS TOO SMALL FOR").text(" BUFFER SIZE")
+        .integer(NWR + controlWords, 6).text(" WORDS ***").print();
+    fail("MDOP00", -2);
+  }
+  CDSTATE.direction = 2;
+}
+
+void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::int64_t> IUNIT) {
+  if (DHSPAR.IERR < 0) return;
+  releaseEntries(static_cast<std::size_t>(std::max<std::int64_t>(DHSPAR.NMDF, 0)));
+  DHSPAR.NSF = NSF;
+  for (std::int64_t number = 1; number <= NSF; ++number) {
+    const auto i = static_cast<std::size_t>(number - 1);
+    if (IUNIT[i] == 0) {
+      if (DHSPAR.IPSWSA >= 0) printReserved("SAVE-FILE", number, nextFreeWord());
+      MDFILES.entries.emplace_back().sectorSize = NWS[i];
+      continue;
+    }
+    std::int64_t index = -IUNIT[i], limit = 0;   // negative: a sequential file
+    if (ICAD00(index, NWS[i], limit) < 0) {
+      fail("SAOP00", -1);
+      return;
+    }
+    MdFileEntry& file = MDFILES.entries.back();
+    const bool isSequential = limit == sequentialLimit;
+    file.tapeFlag = isSequential ? -1 : 0;
+    file.sectorSize = NWS[i];
+    file.lengthLimit = limit;
+    file.unit = IUNIT[i];
+    if (DHSPAR.IPSWSA >= 0) {
+      ReportLine line(5);
+      line.text("SAVE-FILE").integer(number, 5).text(" OPENED ON UNIT").integer(std::abs(IUNIT[i]), 4)
+          .text(" WITH INDEX").integer(index, 4);
+      if (isSequential) {
+        line.text(" ON MAGNETIC TAPE").text(" WITH BLOCKSIZE=");
+      } else {
+        line.text(" MAX LENGTH=").integer(limit, 15).text(" WORDS").text(" AND BLOCKSIZE=");
+      }
+      line.integer(NWS[i], 6).text(" WORDS").print();
+    }
+    ICLR00(index);
+  }
+}
+
+void MDHD00() {
+  if (DHSPAR.IERR < 0) return;
+  for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
+    const MdFileEntry* file = mdFile(number);
+    if (file == nullptr || !file->isEstablished() || file->sectorSize < 0) continue;
+    HalfWordPosition at(1);
+    writeHeadPacket(number, at, "SCRATCH",
+                    std::array{static_cast<std::int32_t>(file->endOfData), static_cast<std::int32_t>(file->precision),
+                               std::int32_t{2}, std::int32_t{0}, std::int32_t{0}});
+    const auto i = static_cast<std::size_t>(number - 1);
+    if (i < ACCOUNTS.files.size() && ACCOUNTS.files[i].state > 0) {
+      const AllocationAccount& account = ACCOUNTS.files[i];
+      const std::int64_t words[] = {account.state, account.ISAV, account.IPSL1, account.IPSL2,
+                                    account.IPL1,  account.IPL2, account.IPLU,  account.IPRFI};
+      std::array<std::int32_t, 20> contents{};
+      for (std::size_t word = 0; word < std::size(words); ++word) setWideField(contents, 2 * word + 1, words[word]);
+      writeHeadPacket(number, at, "ALLOCATE", contents);
+    }
+    writeHeadPacket(number, at, "IEND", endOfChain);
+  }
+}
+
+// --- enquiries ------------------------------------------------------------------------------
+
+namespace {
+
+const MdFileEntry* askedFile(std::string_view routine, std::int64_t IFILE) {
+  const MdFileEntry* file = IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
+  if (file == nullptr) fail(routine, -1);
+  return file;
+}
+
+}  // namespace
+
+std::int64_t MDIP02(std::int64_t IFILE) {
+  const MdFileEntry* file = askedFile("MDIP02", IFILE);
+  return file == nullptr ? 0 : file->integerType();
+}
+
+std::int64_t MDPR02(std::int64_t IFILE) {
+  const MdFileEntry* file = askedFile("MDPR02", IFILE);
+  return file == nullptr ? 0 : file->wordsPerValue();
+}
+
+std::int64_t NWSI02(std::int64_t IFILE) {
+  const MdFileEntry* file = askedFile("NWSI02", IFILE);
+  if (file == nullptr) {
+    ReportLine(5).text(" IFILE=").integer(IFILE, 5).print();
+    return 0;
+  }
+  if (!file->isEstablished()) return 0;
+  const std::int64_t values = file->sectorSize / std::max<std::int64_t>(file->wordsPerValue(), 1);
+  return values == 0 ? 1 : values;
+}
+
+}  // namespace quandel

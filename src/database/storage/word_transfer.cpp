@@ -1,0 +1,597 @@
+#include "database/storage/word_transfer.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+#include <functional>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "database/storage/buffer_pool.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/file_catalogue.h"
+#include "database/storage/flush_and_checks.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/md_files.h"
+#include "database/storage/physical_transfers.h"
+#include "database/storage/storage_parameters.h"
+#include "database/storage/work_arrays.h"
+
+namespace quandel {
+namespace {
+
+static_assert(std::endian::native == std::endian::little, "half-words are copied as they lie in memory");
+
+enum class Failure : std::int64_t {
+  None = 0,
+  Buffers = -1,
+  Arguments = -2,
+  ReadOutside = -3,
+  WriteOutside = -4,
+  NotAtSector = -5,
+  Direct = -6,
+  DiskFull = -7,
+  Control = -8,
+  Conversion = -9,
+  NotOpen = -218,
+  Protected = -219,
+};
+
+struct Moved {
+  Failure failure = Failure::None;
+  std::int64_t status = 0;   // of the layer below, when that failed
+  std::int64_t next = 0;     // the half-word, from 0, that follows the data
+};
+
+// Half-words of a file from `offset` (from 0) on. A position beyond the farthest one is outside of
+// every file; the bound keeps its arithmetic within 64 bits.
+constexpr std::int64_t farthest = std::int64_t{1} << 45;
+constexpr std::int64_t halfWordBytes = 4;
+
+std::int64_t headerIndex(std::int64_t IFILE) { return entryLength * IFILE; }
+std::int64_t catalogueIndex(std::int64_t IFILE) { return entryLength * (IFILE - 1) + 1; }
+
+struct File {
+  std::int64_t number;
+  MdFileEntry& entry;
+  std::int64_t INDX() const { return headerIndex(number); }
+  std::int64_t INDU() const { return catalogueIndex(number); }
+};
+
+// Words that belong to the file itself; what lies beyond is in its extension.
+std::int64_t ownWords(const MdFileEntry& file) { return std::max(std::abs(file.lengthLimit), file.endOfData); }
+
+// --- buffered transfers ---------------------------------------------------------------------
+
+Moved readBuffered(const File& file, std::int64_t offset, std::span<std::byte> target) {
+  while (!target.empty()) {
+    const std::span<const std::byte> words = std::as_bytes(blockWords(file.INDX(), offset / 2 + 1));
+    const std::size_t skipped = offset % 2 == 0 ? 0 : halfWordBytes;
+    if (words.size() <= skipped) return {Failure::Buffers};
+    const std::size_t count = std::min(words.size() - skipped, target.size());
+    std::memcpy(target.data(), words.data() + skipped, count);
+    target = target.subspan(count);
+    offset += static_cast<std::int64_t>(count / halfWordBytes);
+  }
+  return {Failure::None, 0, offset};
+}
+
+// The word as the file holds it, 0 behind the written data.
+bool readWord(const File& file, std::int64_t word, std::int64_t& value) {
+  value = 0;
+  if (word > file.entry.endOfData) return true;
+  const std::span<const std::int64_t> found = blockWords(file.INDX(), word);
+  if (found.empty()) return false;
+  value = found.front();
+  return true;
+}
+
+Moved putWords(const File& file, std::span<const std::int64_t> words, std::int64_t first) {
+  const std::int64_t status = IBWT02(file.INDX(), std::ssize(words), words, first);
+  if (status <= 0) return {Failure::Buffers, status};
+  return {Failure::None, 0, 2 * (first - 1 + std::ssize(words))};
+}
+
+Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  constexpr std::int64_t room = 4096;   // words; its multiples are the ends of blocks
+  std::array<std::int64_t, room> words;  // left as it is: most writes are short
+  while (!source.empty()) {
+    const std::int64_t first = offset / 2;
+    const bool startsInside = offset % 2 != 0;
+    const std::int64_t end = std::min(offset + std::ssize(source) / halfWordBytes, 2 * (first / room + 1) * room);
+    const std::int64_t count = (end + 1) / 2 - first;
+    const bool endsInside = end % 2 != 0;
+    if ((startsInside && !readWord(file, first + 1, words[0])) ||
+        (endsInside && !(startsInside && count == 1) &&
+         !readWord(file, first + count, words[static_cast<std::size_t>(count - 1)]))) {
+      return {Failure::Buffers};
+    }
+    const auto bytes = static_cast<std::size_t>((end - offset) * halfWordBytes);
+    const std::span<std::byte> target = std::as_writable_bytes(std::span(words)).subspan(startsInside ? 4 : 0, bytes);
+    std::memcpy(target.data(), source.data(), bytes);
+    const Moved moved = putWords(file, std::span(words).first(static_cast<std::size_t>(count)), first + 1);
+    if (moved.failure != Failure::None) return moved;
+    source = source.subspan(bytes);
+    offset = end;
+  }
+  return {Failure::None, 0, offset};
+}
+
+// --- direct transfers of whole sectors ------------------------------------------------------
+
+std::int64_t behindSector(std::int64_t words, std::int64_t sector) { return (words + sector - 1) / sector * sector; }
+
+Moved readDirectly(const File& file, std::int64_t offset, std::span<std::byte> target) {
+  const std::int64_t sector = -file.entry.sectorSize, first = offset / 2;
+  if (offset % (2 * sector) != 0) return {Failure::NotAtSector};
+  std::vector<std::int64_t> words((target.size() + 7) / 8);
+  for (std::int64_t done = 0; done < std::ssize(words);) {
+    const std::span rest = std::span(words).subspan(static_cast<std::size_t>(done));
+    const std::int64_t status = IINP00(file.INDU(), std::ssize(rest), rest, first + done, file.INDU());
+    if (status <= 0) return {Failure::Direct, status};
+    done += status;
+  }
+  std::memcpy(target.data(), words.data(), target.size());
+  return {Failure::None, 0, 2 * behindSector(first + std::ssize(words), sector)};
+}
+
+Moved writeDirectly(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  const std::int64_t sector = -file.entry.sectorSize, first = offset / 2;
+  if (offset % (2 * sector) != 0) return {Failure::NotAtSector};
+  std::vector<std::int64_t> words((source.size() + 7) / 8);
+  std::memcpy(words.data(), source.data(), source.size());
+  const std::int64_t status = IOUT00(file.INDU(), std::ssize(words), words, first, file.INDU());
+  if (status < std::ssize(words)) return {Failure::Direct, status};
+  file.entry.endOfData = std::max(file.entry.endOfData, first + std::ssize(words));
+  return {Failure::None, 0, 2 * behindSector(first + std::ssize(words), sector)};
+}
+
+// --- one file and its extensions ------------------------------------------------------------
+
+// The last file word of a transfer.
+std::int64_t lastWord(std::int64_t offset, std::size_t bytes) {
+  return (offset + static_cast<std::int64_t>(bytes) / halfWordBytes + 1) / 2;
+}
+
+Moved readOne(const File& file, std::int64_t offset, std::span<std::byte> target) {
+  if (lastWord(offset, target.size()) > file.entry.endOfData) return {Failure::ReadOutside};
+  if (file.entry.sectorSize > 0) return readBuffered(file, offset, target);
+  if (file.entry.sectorSize < 0) return readDirectly(file, offset, target);
+  return {Failure::Control};
+}
+
+Moved writeOne(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  if (file.entry.lengthLimit < 0) return {Failure::Protected};
+  if (file.entry.lengthLimit == 0) return {Failure::NotOpen};
+  if (lastWord(offset, source.size()) > ownWords(file.entry)) return {Failure::WriteOutside};
+  if (file.entry.sectorSize > 0) return writeBuffered(file, offset, source);
+  if (file.entry.sectorSize < 0) return writeDirectly(file, offset, source);
+  return {Failure::Control};
+}
+
+// Word p behind the length limit L of a file is word p - L + NWR of its extension, for reads as for
+// writes: the extension's own head takes its first NWR words.
+template <class Bytes, class Move>
+Moved moveThroughExtensions(const File& start, std::int64_t offset, Bytes bytes, Move moveOne) {
+  const std::int64_t behind = offset + static_cast<std::int64_t>(bytes.size()) / halfWordBytes;
+  std::int64_t number = start.number;
+  Moved moved;
+  while (!bytes.empty()) {
+    MdFileEntry* entry = mdFile(number);
+    if (entry == nullptr) return {Failure::Control};
+    std::size_t count = bytes.size();
+    if (entry->extensionLink > 0) {
+      const std::int64_t own = 2 * ownWords(*entry);
+      if (offset >= own) {
+        const std::int64_t passed = std::abs(entry->lengthLimit) - DHSPAR.NWR;
+        if (passed <= 0) return {Failure::Control};
+        offset -= 2 * passed;
+        number = entry->extensionLink / entryLength;
+        continue;
+      }
+      count = std::min(count, static_cast<std::size_t>((own - offset) * halfWordBytes));
+    }
+    moved = moveOne(File{number, *entry}, offset, bytes.first(count));
+    if (moved.failure != Failure::None) return moved;
+    bytes = bytes.subspan(count);
+    offset += static_cast<std::int64_t>(count) / halfWordBytes;
+  }
+  moved.next += behind - offset;
+  return moved;
+}
+
+Moved read(const File& file, std::int64_t offset, std::span<std::byte> target) {
+  if (file.entry.extensionLink <= 0) return readOne(file, offset, target);
+  return moveThroughExtensions(file, offset, target, readOne);
+}
+
+Moved write(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  if (file.entry.extensionLink <= 0 || file.entry.lengthLimit < 0) return writeOne(file, offset, source);
+  return moveThroughExtensions(file, offset, source, writeOne);
+}
+
+// --- traces and reports ---------------------------------------------------------------------
+
+enum class Routine { MARS02, MAWS02, MARD02, MAWT02, MARI02, MAWI02 };
+
+struct Call {
+  Routine routine;
+  std::int64_t IFILE, IPT, NW;
+
+  std::string_view name() const {
+    constexpr std::string_view names[] = {"MARS02", "MAWS02", "MARD02", "MAWT02", "MARI02", "MAWI02"};
+    return names[static_cast<std::size_t>(routine)];
+  }
+  bool isWrite() const {
+    return routine == Routine::MAWS02 || routine == Routine::MAWT02 || routine == Routine::MAWI02;
+  }
+  bool writesValues() const { return routine == Routine::MAWT02 || routine == Routine::MAWI02; }
+  std::int64_t endOfData() const {
+    const MdFileEntry* file = mdFile(IFILE);
+    return file == nullptr ? 0 : file->endOfData;
+  }
+};
+
+ReportLine& addArguments(ReportLine& line, const Call& call) {
+  return line.text("IFILE=").integer(call.IFILE, 5).text("  IPT=").integer(call.IPT, 15).text("  NW=").integer(call.NW, 10);
+}
+
+void printEntering(const Call& call) {
+  ReportLine line(5);
+  addArguments(line.text("ENTERING ").text(call.name()).text(call.writesValues() ? ": " : " : "), call);
+  if (call.routine == Routine::MAWS02) line.text("  MRC=").integer(call.endOfData(), 15);
+  line.print();
+}
+
+void traceEntry(const Call& call) {
+  if (!call.writesValues() || DHSPAR.IPSWMD >= 2) {
+    printBlankLines(1);
+    printEntering(call);
+  }
+  if (call.writesValues() && call.NW >= 10000) {
+    ReportLine line(5);
+    addArguments(line.text("Large MD transfer:").blanks(2), call).print();
+    ERHK00();
+  }
+}
+
+void traceExit(const Call& call, std::int64_t IPT) {
+  if (call.writesValues() && DHSPAR.IPSWMD < 2) return;
+  printBlankLines(1);
+  ReportLine(5).text("LEAVING ").text(call.name()).text(" : IPT=").integer(IPT, 15).print();
+}
+
+void printCause(const Call& call, const Moved& moved) {
+  const auto say = [](std::string_view text) { ReportLine(5).text(text).print(); };
+  const auto sayFile = [&](std::string_view text) { ReportLine(5).text(text).integer(call.IFILE, 5).print(); };
+  switch (moved.failure) {
+    case Failure::None:
+    case Failure::Buffers: break;
+    case Failure::Arguments: say("Error in input argument."); break;
+    case Failure::ReadOutside: say("Attempt to read outside written data."); break;
+    case Failure::WriteOutside: say("Attempt to write outside file limit."); break;
+    case Failure::NotAtSector: say("Pointer is not a sector boundary on direct transfer."); break;
+    case Failure::Direct:
+      ReportLine(5).text("Error status from direct transfer routine.").integer(moved.status, 6).print();
+      break;
+    case Failure::DiskFull:
+      ReportLine(5).text("Unable to increase file size. ").text("IST=").integer(moved.status, 6).text(" INDF=")
+          .integer(catalogueIndex(call.IFILE), 6).text(" MRC=").integer(call.endOfData(), 15).text("KMAX=")
+          .integer(mdFile(call.IFILE)->lengthLimit, 15).print();
+      break;
+    case Failure::Control: say("Error in file control information."); break;
+    case Failure::Conversion: say("Unable to convert integer data."); break;
+    case Failure::NotOpen: sayFile("File is not open. IFILE"); break;
+    case Failure::Protected: sayFile("File is protected against writing. IFILE="); break;
+  }
+}
+
+void report(const Call& call, Moved moved) {
+  const bool isFull = moved.status == -7;
+  if (isFull && call.writesValues()) moved.failure = Failure::DiskFull;
+  // A read keeps the code that the buffers have set.
+  if (call.isWrite() || moved.failure != Failure::Buffers || DHSPAR.IERR >= 0) {
+    DHSPAR.IERR = static_cast<std::int64_t>(moved.failure);
+  }
+  printErrorReturn(call.name());
+  printCause(call, moved);
+  if (moved.failure != Failure::Protected) {
+    if (call.writesValues()) {
+      ReportLine line(5);
+      addArguments(line.text("Input arguments: "), call).text("  MRC=").integer(call.endOfData(), 15).print();
+    } else {
+      printEntering(call);
+    }
+    if (DHSPAR.IPSWMD != 0) {
+      IOTRACE.KIND = call.isWrite() ? 4 : 5;
+      IOTRACE.INDX = headerIndex(call.IFILE);
+      IOTRACE.N = call.NW;
+      IOTRACE.IP = call.IPT;
+      IOTRACE.IST = moved.status;
+      IOTR02(0);
+    }
+  }
+  ERHK00();
+}
+
+// --- the plan of all six routines -----------------------------------------------------------
+
+// The file with this very number, null when there is none.
+MdFileEntry* numberedFile(std::int64_t IFILE) { return IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE); }
+
+bool areGood(const Call& call, std::size_t room) {
+  return call.NW >= 0 && static_cast<std::uint64_t>(call.NW) <= room && (call.NW == 0 || call.IPT >= 1);
+}
+
+// Checks the arguments, lets `move` do the work and moves the position on. `move` answers in
+// half-words, of which `unit` make one value.
+template <class Position, class Move>
+void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t NW, std::size_t room, Move move) {
+  if (DHSPAR.IERR < 0) return;
+  const Call call{routine, IFILE, IPT.value, NW};
+  if (DHSPAR.IPSWMD > 0) [[unlikely]] traceEntry(call);
+  MdFileEntry* file = numberedFile(IFILE);
+  Moved moved;
+  if (file == nullptr) {
+    moved.failure = Failure::Arguments;
+  } else if (call.isWrite() && file->lengthLimit < 0) {
+    moved.failure = Failure::Protected;
+  } else if (!areGood(call, room)) {
+    moved.failure = Failure::Arguments;
+  } else if (NW > 0) {
+    const std::int64_t unit = move.unit(*file);
+    if (unit <= 0) {
+      moved.failure = Failure::Control;
+    } else if (NW * unit > move.halfWords()) {
+      moved.failure = Failure::Arguments;   // several words a value, and no room for them
+    } else {
+      moved = move(File{IFILE, *file}, (std::min(IPT.value, farthest) - 1) * unit, NW * unit);
+      if (moved.failure == Failure::None) IPT.value = (unit == 1 ? moved.next : moved.next / unit) + 1;
+    }
+  }
+  if (moved.failure != Failure::None) [[unlikely]] report(call, moved);
+  else if (DHSPAR.IPSWMD > 0) [[unlikely]] traceExit(call, IPT.value);
+  CDSTATE.direction = 2;
+}
+
+std::int64_t halfWordsPerElement(const MdFileEntry&) { return 1; }
+std::int64_t halfWordsPerValue(const MdFileEntry& file) { return 2 * file.wordsPerValue(); }
+
+// What `transfer` moves: an array in memory, whose elements take `unit` half-words of the file.
+template <class Element, std::int64_t (*unitOf)(const MdFileEntry&)>
+struct Array {
+  std::span<Element> elements;
+
+  std::int64_t unit(const MdFileEntry& file) const { return unitOf(file); }
+  std::int64_t halfWords() const { return static_cast<std::int64_t>(elements.size_bytes()) / halfWordBytes; }
+  Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
+    const auto bytes = static_cast<std::size_t>(count * halfWordBytes);
+    if constexpr (std::is_const_v<Element>) {
+      return write(file, offset, std::as_bytes(elements).first(bytes));
+    } else {
+      return read(file, offset, std::as_writable_bytes(elements).first(bytes));
+    }
+  }
+};
+
+template <class Element>
+using HalfWordArray = Array<Element, halfWordsPerElement>;
+template <class Element>
+using ValueArray = Array<Element, halfWordsPerValue>;
+
+// --- 4-byte integers of type-1 files --------------------------------------------------------
+
+bool hasShortIntegers(std::int64_t IFILE) {
+  const MdFileEntry* file = numberedFile(IFILE);
+  return file != nullptr && file->integerType() == 1;
+}
+
+constexpr std::size_t integersAtOnce = 1024;
+
+struct ShortIntegersIn {
+  std::span<std::int64_t> values;
+
+  std::int64_t unit(const MdFileEntry&) const { return 1; }
+  std::int64_t halfWords() const { return std::ssize(values); }
+  Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
+    std::array<std::int32_t, integersAtOnce> part;
+    Moved moved;
+    for (std::span rest = values.first(static_cast<std::size_t>(count)); !rest.empty();) {
+      const std::span<std::int32_t> narrow = std::span(part).first(std::min(rest.size(), part.size()));
+      moved = read(file, offset, std::as_writable_bytes(narrow));
+      if (moved.failure != Failure::None) break;
+      std::ranges::copy(narrow, rest.begin());
+      rest = rest.subspan(narrow.size());
+      offset = moved.next;
+    }
+    return moved;
+  }
+};
+
+struct ShortIntegersOut {
+  std::span<const std::int64_t> values;
+
+  std::int64_t unit(const MdFileEntry&) const { return 1; }
+  std::int64_t halfWords() const { return std::ssize(values); }
+  Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
+    std::span rest = values.first(static_cast<std::size_t>(count));
+    const auto fits = [](std::int64_t value) { return value == static_cast<std::int32_t>(value); };
+    if (!std::ranges::all_of(rest, fits)) return {Failure::Conversion};
+    std::array<std::int32_t, integersAtOnce> part;
+    Moved moved;
+    while (!rest.empty()) {
+      const std::span<std::int32_t> narrow = std::span(part).first(std::min(rest.size(), part.size()));
+      std::ranges::transform(rest.first(narrow.size()), narrow.begin(),
+                             [](std::int64_t value) { return static_cast<std::int32_t>(value); });
+      moved = write(file, offset, std::as_bytes(narrow));
+      if (moved.failure != Failure::None) break;
+      rest = rest.subspan(narrow.size());
+      offset = moved.next;
+    }
+    return moved;
+  }
+};
+
+}  // namespace
+
+void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<std::int32_t> A) {
+  transfer(Routine::MARS02, IFILE, IPT, NW, A.size(), HalfWordArray<std::int32_t>{A});
+}
+
+void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<float> A) {
+  transfer(Routine::MARS02, IFILE, IPT, NW, A.size(), HalfWordArray<float>{A});
+}
+
+void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::int32_t> A) {
+  transfer(Routine::MAWS02, IFILE, IPT, NW, A.size(), HalfWordArray<const std::int32_t>{A});
+}
+
+void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const float> A) {
+  transfer(Routine::MAWS02, IFILE, IPT, NW, A.size(), HalfWordArray<const float>{A});
+}
+
+void MARD02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<double> A) {
+  transfer(Routine::MARD02, IFILE, IPT, NW, A.size(), ValueArray<double>{A});
+}
+
+void MAWT02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<const double> A) {
+  transfer(Routine::MAWT02, IFILE, IPT, NW, A.size(), ValueArray<const double>{A});
+}
+
+void MARI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<std::int64_t> A) {
+  if (hasShortIntegers(IFILE)) {
+    transfer(Routine::MARI02, IFILE, IPT, NW, A.size(), ShortIntegersIn{A});
+  } else {
+    transfer(Routine::MARI02, IFILE, IPT, NW, A.size(), ValueArray<std::int64_t>{A});
+  }
+}
+
+void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<const std::int64_t> A) {
+  if (hasShortIntegers(IFILE)) {
+    transfer(Routine::MAWI02, IFILE, IPT, NW, A.size(), ShortIntegersOut{A});
+  } else {
+    transfer(Routine::MAWI02, IFILE, IPT, NW, A.size(), ValueArray<const std::int64_t>{A});
+  }
+}
+
+// --- filling --------------------------------------------------------------------------------
+
+namespace {
+
+// How many of the NW integers from IP on need writing. Behind the blocks that the file has there is
+// nothing but zeros: one word at the very end makes them part of the file.
+std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int64_t NW, std::int64_t value) {
+  if (value != 0 || DHSPAR.IZERO != 0 || file.sectorSize <= 0 || file.integerType() == 1 ||
+      file.wordsPerValue() != 1 || IP < 1 || NW < 1 || IP > file.lengthLimit || NW > file.lengthLimit - IP + 1) {
+    return NW;
+  }
+  const std::int64_t held = std::max(file.endOfData, std::abs(file.packet.length));
+  const std::int64_t blocks = (held + DHSPAR.NWR - 1) / DHSPAR.NWR * DHSPAR.NWR;
+  return std::clamp<std::int64_t>(blocks - IP + 1, 0, NW);
+}
+
+void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std::int64_t NW, std::int64_t value) {
+  const std::int64_t behind = IP.value + NW;
+  const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
+  std::int64_t rest = integersToWrite(file, IP.value, NW, value);
+  const bool extends = rest < NW;
+  const std::vector<std::int64_t> copies(static_cast<std::size_t>(std::min(rest, block)), value);
+  while (rest > 0 && DHSPAR.IERR >= 0) {
+    const std::int64_t upToBlock = block - (IP.value - 1) % block;
+    const std::int64_t count = std::min(rest, std::clamp<std::int64_t>(upToBlock, 1, block));
+    MAWI02(IFILE, IP, count, copies);
+    rest -= count;
+  }
+  if (!extends || DHSPAR.IERR < 0) return;
+  IP.value = behind - 1;
+  MAWI02(IFILE, IP, 1, std::array<std::int64_t, 1>{value});
+}
+
+}  // namespace
+
+void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64_t I) {
+  if (DHSPAR.IERR < 0) return;
+  const std::int64_t start = IP.value;
+  const auto printArguments = [&] {
+    ReportLine(5).text("ENTERING MDCI02 : ").text(" IFILE=").integer(IFILE, 5).text(" IP=").integer(start, 15)
+        .text(" NW=").integer(NW, 10).text(" I =").integer(I, 20).print();
+  };
+  if (DHSPAR.IPSWMD > 2) {
+    printBlankLines(1);
+    printArguments();
+  }
+  const MdFileEntry* file = numberedFile(IFILE);
+  std::int64_t code = 0;
+  if (file == nullptr || NW < 0) {
+    code = -1;
+  } else if (!file->isEstablished()) {
+    code = -2;
+  } else {
+    fill(IFILE, *file, IP, NW, I);
+    if (DHSPAR.IERR < 0) code = -1;
+  }
+  if (code != 0) {
+    IP.value = start;
+    DHSPAR.IERR = code;
+    printErrorReturn("MDCI02");
+    printArguments();
+    ERHK00();
+  }
+  if (DHSPAR.IPSWMD > 2) {
+    printBlankLines(1);
+    ReportLine(5).text("LEAVING MDCI02 : ").text(" IP=").integer(IP.value, 15).print();
+  }
+}
+
+void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW) {
+  if (NW <= 0) return;
+  const std::size_t count = std::min({static_cast<std::size_t>(NW), SRC.size(), DST.size()});
+  const bool overwritesItself = std::greater<>{}(DST.data(), SRC.data()) &&
+                                std::less<>{}(DST.data(), SRC.data() + count);
+  if (!overwritesItself) {
+    std::copy_n(SRC.begin(), count, DST.begin());
+  } else {
+    for (std::size_t i = 0; i < count; ++i) DST[i] = SRC[i];
+  }
+}
+
+// --- texts of files written in the other byte order -----------------------------------------
+
+std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R) {
+  if (R.empty() || FSET00(0, IFILE) <= 0) return 0;
+  const std::int64_t elements = R[0] % 256;
+  for (std::int64_t i = 1; i < std::min(elements, std::ssize(R)); ++i) {
+    auto& element = R[static_cast<std::size_t>(i)];
+    element = static_cast<std::int32_t>(__builtin_bswap32(static_cast<std::uint32_t>(element)));
+  }
+  return elements;
+}
+
+std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R, std::int64_t NW) {
+  if (FSET00(0, IFILE) <= 0) return 0;
+  // The data groups that hold texts of one reference value.
+  constexpr std::string_view textGroups[] = {"TDNODE",  "TDELEM", "TDRESREF", "TDSERIES", "TDSUPNAM", "TDSETNAM",
+                                             "TDLOAD",  "TDSECT", "TDMATER",  "TSLAYER",  "TDSCONC",  "TDFATDAM"};
+  const std::string_view name = NAME.substr(0, NAME.find_last_not_of(' ') + 1);
+  std::int64_t start = 0;
+  if (name == "DATE" || name == "TEXT") {
+    start = 6;
+  } else if (std::ranges::find(textGroups, name) != std::end(textGroups)) {
+    start = 5;
+  } else {
+    return 1;
+  }
+  const std::int64_t end = std::min(NW, std::ssize(R));
+  while (start <= end) {
+    const std::span<std::int32_t> rest = R.subspan(static_cast<std::size_t>(start - 1),
+                                                   static_cast<std::size_t>(end - start + 1));
+    const std::int64_t elements = rest[0] % 256;
+    if (elements < 1 || elements > std::ssize(rest)) break;
+    start += SWTX02(IFILE, rest);
+  }
+  return 0;
+}
+
+}  // namespace quandel
