@@ -1,34 +1,34 @@
 // allocation_accounts.h: which parts of each data base file are in use.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string_view>
 #include <vector>
 
 #include "database/storage/file_positions.h"
+#include "database/storage/free_areas.h"
 
 namespace quandel {
-
-struct FreeArea {
-  std::int64_t START = 0;           // file words; 0: an empty entry that may be reused
-  std::int64_t END = 0;             // exclusive
-};
 
 // The ten words that stand in the file's head, and the list of free areas, which is not stored.
 struct AllocationAccount {
   std::int64_t state = 0;           // 0 none, 1 in memory only, 2 also in the file, 3 write-protected
   std::int64_t ISAV = 0;            // half-word of the file head where the ten words stand
-  std::int64_t IPSL1 = 0;           // the spare area, kept outside the list
+  std::int64_t IPSL1 = 0;           // the spare area, kept outside the list: the highest free area
   std::int64_t IPSL2 = 0;
   std::int64_t IPL1 = 0;            // the tail that was never used, up to IPL2
   std::int64_t IPL2 = 0;
   std::int64_t IPLU = 0;            // no new area is placed below
   std::int64_t IPRFI = 0;           // a block number, kept for the file's head
-  std::vector<FreeArea> freeAreas;
+  FreeAreaList freeAreas;
 };
 struct AllocationAccounts {
   std::vector<AllocationAccount> files;   // [0] is data base file 1
+  // Accounts are numbered as if their lists stood in blocks of this many words.
+  std::int64_t blockWords = 0;
   std::int64_t nextBlock = 0;             // the IPRFI of the next account
+  std::array<bool, 3> shortageReported{}; // by IAMS03, IAMD03, IAMI03
 };
 extern AllocationAccounts ACCOUNTS;
 
@@ -40,5 +40,12 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
 void DALA03(std::int64_t IFILE);    // prints the account
 // Writes the ten words back into the file's head, when the account is kept there.
 void storeAccount(std::int64_t IFILE);
+// A file that was closed has no account: the next one under its number may keep none.
+void forgetAccount(std::int64_t IFILE);
+
+// The account of a file, null when its number has none. Its state may still be 0.
+AllocationAccount* allocationAccount(std::int64_t IFILE);
+// The entries that one block of the list holds.
+std::int64_t entriesPerBlock();
 
 }  // namespace quandel
