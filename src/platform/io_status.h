@@ -12,6 +12,7 @@ enum IoStatus : int {
   ioCloseError = 28,
   ioFileNotFound = 29,
   ioOpenFailure = 30,
+  ioWrongForm = 31,           // text asked of an unformatted unit, or the other way round
   ioInvalidUnit = 32,         // unit number below 0, or the unit is not open
   ioNoSuchRecord = 36,
   ioWriteError = 38,

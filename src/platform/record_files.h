@@ -2,7 +2,11 @@
 //
 // A formatted file holds text lines. An unformatted file holds records of bytes, each between
 // its length in 4 little-endian bytes. Units 5 and 6 are the standard input and output of the
-// process until a file is opened on them. Every call that can fail answers an IoStatus.
+// process while no file is open on them. Every call that can fail answers an IoStatus.
+//
+// Writing makes the written record the last one of the file: what followed is gone. Waiting data
+// is handed to the system when the buffer is full, and by flush, rewind, backspace, close and the
+// end of the process; a failure is answered by the call in which it happens.
 #pragma once
 #include <cstddef>
 #include <span>
@@ -25,8 +29,9 @@ enum class OpenMode {
 
 enum class RecordForm { Formatted, Unformatted };
 
-// Opens a file on the unit, which is closed first when it was open. `recordLength` above 0 is
-// the longest record in bytes (characters); a longer one is refused with ioRecordTooLong.
+// Opens a file on the unit, which is closed first when it was open (when that fails, its status is
+// answered and nothing opened). `recordLength` above 0 is the longest record in bytes (characters);
+// writing a longer one is refused with ioRecordTooLong.
 [[nodiscard]] int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form,
                            int recordLength = 0);
 
@@ -37,11 +42,13 @@ enum class RecordForm { Formatted, Unformatted };
 int closeAllUnits();
 
 [[nodiscard]] int rewindUnit(int unit);
-[[nodiscard]] int backspaceUnit(int unit);    // one record back
+// One record back; behind the end of the file (after ioEndOfFile or writeEndOfFile) back to the end.
+[[nodiscard]] int backspaceUnit(int unit);
 [[nodiscard]] int writeEndOfFile(int unit);   // the file ends here
 [[nodiscard]] int flushUnit(int unit);        // hands waiting data to the system
 
-bool unitIsOpen(int unit);
+bool unitIsOpen(int unit);                    // always true for 5 and 6
+bool unitIsFormatted(int unit);
 std::string unitFileName(int unit);           // the name found or created; empty when none
 int unitOfFile(std::string_view name);        // the unit that has the file open, -1 when none
 int unitOpenCount(int unit);                  // how often the unit was opened since the start
@@ -58,7 +65,8 @@ int unitOpenCount(int unit);                  // how often the unit was opened s
 [[nodiscard]] int readRecord(int unit, std::span<std::byte> data);
 [[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);   // the whole record
 
-// Direct records of fixed length, counted from 1, on an unformatted unit.
+// Direct records, counted from 1, on an unformatted unit opened with their length. A shorter one is
+// filled up with zeros.
 [[nodiscard]] int writeDirectRecord(int unit, long long number, std::span<const std::byte> data);
 [[nodiscard]] int readDirectRecord(int unit, long long number, std::span<std::byte> data);
 

@@ -1,0 +1,291 @@
+#include "platform/record_files.h"
+
+#include <array>
+#include <cerrno>
+#include <map>
+#include <memory>
+
+#include <fcntl.h>
+#include <stdlib.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/file_names.h"
+#include "platform/processes.h"
+#include "platform/sequential_file.h"
+#include "platform/terminal.h"
+
+namespace quandel {
+namespace {
+
+constexpr int standardInput = 5;
+constexpr int standardOutput = 6;
+
+struct Unit {
+  std::unique_ptr<SequentialFile> file;  // none while the unit is closed
+  std::string name;
+  std::size_t recordLength = 0;  // 0: any
+  int openCount = 0;
+};
+std::map<int, Unit> units;
+
+// The unit's file, null when none is open.
+Unit* openedUnit(int number) {
+  const auto found = units.find(number);
+  return found != units.end() && found->second.file ? &found->second : nullptr;
+}
+
+int openStatus(int errorNumber) {
+  switch (errorNumber) {
+    case ENOENT:
+    case ENOTDIR:
+      return ioFileNotFound;
+    case EEXIST:
+      return ioFileExists;
+    case EACCES:
+    case EPERM:
+      return ioAccessDenied;
+    case ENOSPC:
+    case EDQUOT:
+      return ioNoSpace;
+    case EROFS:
+      return ioReadOnly;
+    case ENAMETOOLONG:
+      return ioBadFileName;
+    default:
+      return ioOpenFailure;
+  }
+}
+
+struct Opened {
+  int descriptor = -1;
+  bool writable = true;
+};
+
+Opened openScratch() {
+  std::string name = environmentValue("TMPDIR").value_or("");
+  if (name.empty()) name = "/tmp";
+  name += "/quandelXXXXXX";
+  const Opened opened{mkostemp(name.data(), O_CLOEXEC)};
+  if (opened.descriptor >= 0) unlink(name.c_str());
+  return opened;
+}
+
+Opened openNamed(const std::string& path, OpenMode mode) {
+  constexpr mode_t permissions = 0666;
+  int flags = O_CLOEXEC | (mode == OpenMode::ReadOnly ? O_RDONLY : O_RDWR);
+  if (mode == OpenMode::New) flags |= O_CREAT | O_EXCL;
+  if (mode == OpenMode::Unknown) flags |= O_CREAT;
+  Opened opened{open(path.c_str(), flags, permissions), mode != OpenMode::ReadOnly};
+  const bool mayRead = mode == OpenMode::Old || mode == OpenMode::Unknown;
+  if (opened.descriptor < 0 && mayRead && (errno == EACCES || errno == EPERM || errno == EROFS)) {
+    const int firstError = errno;
+    opened = {open(path.c_str(), O_CLOEXEC | O_RDONLY), false};
+    if (opened.descriptor < 0) errno = firstError;
+  }
+  return opened;
+}
+
+bool isFolder(int descriptor) {
+  struct stat facts;
+  return fstat(descriptor, &facts) == 0 && S_ISDIR(facts.st_mode);
+}
+
+// Does something with the file of a unit in the form that it was opened for.
+template <typename Action>
+int withFile(int number, bool formatted, Action action) {
+  Unit* unit = openedUnit(number);
+  if (!unit) return ioInvalidUnit;
+  if (unit->file->formatted() != formatted) return ioWrongForm;
+  return action(*unit);
+}
+
+template <typename Action>
+int withFile(int number, Action action) {
+  Unit* unit = openedUnit(number);
+  return unit ? action(*unit->file) : ioInvalidUnit;
+}
+
+bool tooLong(const Unit& unit, std::size_t size) {
+  return unit.recordLength > 0 && size > unit.recordLength;
+}
+
+int writeToTerminal(std::string_view text, bool wholeLine) {
+  wholeLine ? showOnTerminal(text) : promptOnTerminal(text);
+  return terminalLinesWereLost() ? ioWriteError : ioSuccess;
+}
+
+int readStandardInput(std::string& line) {
+  bool interrupted = false;
+  do {  // Ctrl-C drops the line being typed
+    if (readFromTerminal(line, interrupted)) return ioSuccess;
+  } while (interrupted);
+  return ioEndOfFile;
+}
+
+}  // namespace
+
+int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, int recordLength) {
+  if (unit < 0) return ioInvalidUnit;
+  const int closed = closeUnit(unit);
+  if (closed != ioSuccess) return closed;
+
+  Opened opened;
+  std::string path;
+  if (mode == OpenMode::Scratch) {
+    opened = openScratch();
+  } else {
+    path = (mode == OpenMode::New ? resolveNewFileName(name) : resolveFileName(name)).path;
+    if (path.empty()) return ioBadFileName;
+    // What another unit still holds back of this file belongs to it.
+    if (const int other = unitOfFile(path); other >= 0) {
+      const int flushed = flushUnit(other);
+      if (flushed != ioSuccess) return flushed;
+    }
+    opened = openNamed(path, mode);
+  }
+  if (opened.descriptor < 0) return openStatus(errno);
+  if (isFolder(opened.descriptor)) {
+    close(opened.descriptor);
+    return ioOpenFailure;
+  }
+
+  auto file = std::make_unique<SequentialFile>(opened.descriptor, opened.writable,
+                                               form == RecordForm::Formatted);
+  if (mode == OpenMode::Append) {
+    const int status = file->toEnd();
+    if (status != ioSuccess) return status;
+  }
+  Unit& entry = units[unit];
+  entry.file = std::move(file);
+  entry.name = std::move(path);
+  entry.recordLength = recordLength > 0 ? static_cast<std::size_t>(recordLength) : 0;
+  ++entry.openCount;
+  return ioSuccess;
+}
+
+int closeUnit(int unit) {
+  Unit* entry = openedUnit(unit);
+  if (!entry) return ioSuccess;
+  const int status = entry->file->close();
+  entry->file.reset();
+  entry->name.clear();
+  return status;
+}
+
+int closeAllUnits() {
+  int first = ioSuccess;
+  for (const auto& [number, entry] : units) {
+    const int status = closeUnit(number);
+    if (first == ioSuccess) first = status;
+  }
+  return first;
+}
+
+int rewindUnit(int unit) {
+  return withFile(unit, [](SequentialFile& file) { return file.rewind(); });
+}
+
+int backspaceUnit(int unit) {
+  return withFile(unit, [](SequentialFile& file) { return file.backspace(); });
+}
+
+int writeEndOfFile(int unit) {
+  return withFile(unit, [](SequentialFile& file) { return file.endFile(); });
+}
+
+int flushUnit(int unit) {
+  if (!openedUnit(unit) && unit == standardOutput) return ioSuccess;  // nothing ever waits there
+  return withFile(unit, [](SequentialFile& file) { return file.flush(); });
+}
+
+bool unitIsOpen(int unit) {
+  return unit == standardInput || unit == standardOutput || openedUnit(unit) != nullptr;
+}
+
+bool unitIsFormatted(int unit) {
+  const Unit* entry = openedUnit(unit);
+  return entry ? entry->file->formatted() : unitIsOpen(unit);
+}
+
+std::string unitFileName(int unit) {
+  const Unit* entry = openedUnit(unit);
+  return entry ? entry->name : std::string();
+}
+
+int unitOfFile(std::string_view name) {
+  struct stat facts;
+  if (stat(resolveFileName(name).path.c_str(), &facts) != 0) return -1;
+  for (const auto& [number, entry] : units)
+    if (entry.file && entry.file->isSameFile(facts.st_dev, facts.st_ino)) return number;
+  return -1;
+}
+
+int unitOpenCount(int unit) {
+  const auto found = units.find(unit);
+  return found == units.end() ? 0 : found->second.openCount;
+}
+
+int writeLine(int unit, std::string_view line) {
+  if (unit == standardOutput && !openedUnit(unit)) return writeToTerminal(line, true);
+  return withFile(unit, true, [&](Unit& entry) {
+    return tooLong(entry, line.size()) ? ioRecordTooLong : entry.file->writeText(line, "\n");
+  });
+}
+
+int readLine(int unit, std::string& line) {
+  if (unit == standardInput && !openedUnit(unit)) return readStandardInput(line);
+  return withFile(unit, true, [&](Unit& entry) { return entry.file->readLine(line); });
+}
+
+int writePrompt(int unit, std::string_view text) {
+  if (unit == standardOutput && !openedUnit(unit)) return writeToTerminal(text, false);
+  return withFile(unit, true, [&](Unit& entry) {
+    const int status = entry.file->writeText(text, "");
+    return status == ioSuccess ? entry.file->flush() : status;
+  });
+}
+
+int writeRecord(int unit, std::span<const std::byte> data) {
+  return withFile(unit, false, [&](Unit& entry) {
+    return tooLong(entry, data.size()) ? ioRecordTooLong : entry.file->writeRecord(data);
+  });
+}
+
+int readRecord(int unit, std::span<std::byte> data) {
+  return withFile(unit, false, [&](Unit& entry) { return entry.file->readRecord(data); });
+}
+
+int readRecord(int unit, std::vector<std::byte>& data) {
+  return withFile(unit, false, [&](Unit& entry) { return entry.file->readRecord(data); });
+}
+
+namespace {
+// Where a direct record begins; -1 when there can be no such record.
+off_t directOffset(const Unit& unit, long long number, std::size_t size) {
+  off_t offset;
+  if (number < 1 || unit.recordLength == 0 || size > unit.recordLength) return -1;
+  if (__builtin_mul_overflow(number - 1, static_cast<off_t>(unit.recordLength), &offset)) return -1;
+  return offset;
+}
+}  // namespace
+
+int writeDirectRecord(int unit, long long number, std::span<const std::byte> data) {
+  return withFile(unit, false, [&](Unit& entry) -> int {
+    const off_t offset = directOffset(entry, number, data.size());
+    if (offset < 0) return tooLong(entry, data.size()) ? ioRecordTooLong : ioNoSuchRecord;
+    std::vector<std::byte> record(data.begin(), data.end());
+    record.resize(entry.recordLength);
+    return entry.file->writeAt(offset, record);
+  });
+}
+
+int readDirectRecord(int unit, long long number, std::span<std::byte> data) {
+  return withFile(unit, false, [&](Unit& entry) -> int {
+    const off_t offset = directOffset(entry, number, data.size());
+    if (offset < 0) return tooLong(entry, data.size()) ? ioRecordTooShort : ioNoSuchRecord;
+    return entry.file->readAt(offset, data);
+  });
+}
+
+}  // namespace quandel

@@ -1,0 +1,349 @@
+#include "platform/record_files.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include <sys/mman.h>
+#include <sys/resource.h>
+
+namespace quandel {
+namespace {
+
+constexpr int unit = 24;
+constexpr auto text = RecordForm::Formatted;
+constexpr auto binary = RecordForm::Unformatted;
+
+std::span<const std::byte> bytes(std::string_view data) {
+  return std::as_bytes(std::span(data.data(), data.size()));
+}
+
+// A folder of its own, which is the working folder during the test.
+class RecordFiles : public testing::Test {
+ protected:
+  void SetUp() override {
+    std::string pattern = testing::TempDir() + "record_files_XXXXXX";
+    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
+    folder = pattern;
+    std::filesystem::current_path(folder);
+  }
+  void TearDown() override {
+    closeAllUnits();
+    std::filesystem::current_path("/");
+    std::filesystem::remove_all(folder);
+  }
+
+  static void store(const std::string& name, std::string_view data) {
+    std::ofstream(name, std::ios::binary) << data;
+  }
+  static std::string stored(const std::string& name) {
+    std::ifstream file(name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  // The next line, or the status in brackets.
+  static std::string nextLine() {
+    std::string line;
+    const int status = readLine(unit, line);
+    return status == ioSuccess ? line : "<" + std::to_string(status) + ">";
+  }
+  static std::string nextRecord() {
+    std::vector<std::byte> data;
+    const int status = readRecord(unit, data);
+    return status == ioSuccess
+               ? std::string(reinterpret_cast<const char*>(data.data()), data.size())
+               : "<" + std::to_string(status) + ">";
+  }
+
+  std::filesystem::path folder;
+};
+
+TEST_F(RecordFiles, LinesComeBackAsWritten) {
+  const std::string longLine(700000, 'x');  // longer than any buffer
+  ASSERT_EQ(openUnit(unit, "new.txt", OpenMode::New, text), ioSuccess);
+  EXPECT_EQ(writeLine(unit, "first"), ioSuccess);
+  EXPECT_EQ(writeLine(unit, ""), ioSuccess);
+  EXPECT_EQ(writeLine(unit, longLine), ioSuccess);
+  EXPECT_EQ(writePrompt(unit, "Name: "), ioSuccess);
+  EXPECT_EQ(stored("new.txt"), "first\n\n" + longLine + "\nName: ");
+  EXPECT_EQ(writeLine(unit, "last"), ioSuccess);
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  for (const std::string& line :
+       {std::string("first"), std::string(), longLine, std::string("Name: last"),
+        std::string("<-1>"), std::string("<-1>")})
+    EXPECT_EQ(nextLine(), line);
+}
+
+TEST_F(RecordFiles, ReadsTheLineEndsOfOtherSystems) {
+  store("other.txt", "one\r\n\r\n t wo \nlast");
+  ASSERT_EQ(openUnit(unit, "OTHER.TXT", OpenMode::ReadOnly, text), ioSuccess);
+  EXPECT_EQ(unitFileName(unit), "other.txt");
+  for (const char* line : {"one", "", " t wo ", "last", "<-1>"}) EXPECT_EQ(nextLine(), line);
+}
+
+TEST_F(RecordFiles, UnformattedRecordsStandBetweenTheirLengths) {
+  const std::string large(1000000, 'L');
+  ASSERT_EQ(openUnit(unit, "data", OpenMode::Unknown, binary), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, bytes("abc")), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, {}), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, bytes(large)), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, bytes("wxyz")), ioSuccess);
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  const std::string frame("\x03\0\0\0abc\x03\0\0\0\0\0\0\0\0\0\0\0\x40\x42\x0f\0L", 24);
+  EXPECT_EQ(stored("data").substr(0, frame.size()), frame);
+
+  std::array<std::byte, 4> part{};
+  EXPECT_EQ(readRecord(unit, part), ioRecordTooShort);  // what is there is delivered
+  EXPECT_EQ(std::memcmp(part.data(), "abc\0", 4), 0);
+  EXPECT_EQ(nextRecord(), "");
+  EXPECT_EQ(readRecord(unit, part), ioSuccess);  // the rest of a longer record is skipped
+  EXPECT_EQ(std::memcmp(part.data(), "LLLL", 4), 0);
+  EXPECT_EQ(nextRecord(), "wxyz");
+  EXPECT_EQ(nextRecord(), "<-1>");
+
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  EXPECT_EQ(nextRecord(), "abc");
+  EXPECT_EQ(nextRecord(), "");
+  EXPECT_EQ(nextRecord(), large);
+}
+
+TEST_F(RecordFiles, RefusesDamagedRecords) {
+  const std::string sound("\x02\0\0\0ab\x02\0\0\0", 10);
+  const std::string damaged[] = {
+      std::string("\x02\0\0\0ab\x03\0\0\0", 10),  // the lengths disagree
+      std::string("\xff\xff\xff\x7f"
+                  "ab\x02\0\0\0",
+                  10),  // 2 GB that the file does not hold
+      std::string("\xff\xff\xff\xff"
+                  "ab\x02\0\0\0",
+                  10),
+      std::string("\x02\0\0\0ab", 6),
+      std::string("\x02\0", 2),
+  };
+  for (const std::string& record : damaged) {
+    store("bad", sound + record);
+    ASSERT_EQ(openUnit(unit, "bad", OpenMode::Old, binary), ioSuccess);
+    EXPECT_EQ(nextRecord(), "ab");
+    EXPECT_EQ(nextRecord(), "<605>");
+    std::array<std::byte, 2> part;
+    EXPECT_EQ(readRecord(unit, part), ioBadStructure);  // and it stays so
+    EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+    EXPECT_EQ(nextRecord(), "ab");
+  }
+}
+
+TEST_F(RecordFiles, RefusesRecordsThatAreTooLong) {
+  ASSERT_EQ(openUnit(unit, "short", OpenMode::New, text, 5), ioSuccess);
+  EXPECT_EQ(writeLine(unit, "123456"), ioRecordTooLong);
+  EXPECT_EQ(writeLine(unit, "12345"), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_EQ(stored("short"), "12345\n");
+
+  // No length mark can say 2 GB; the memory is only reserved, never touched.
+  const std::size_t size = std::size_t{1} << 31;
+  void* memory = mmap(nullptr, size, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+  ASSERT_NE(memory, MAP_FAILED);
+  ASSERT_EQ(openUnit(unit, "", OpenMode::Scratch, binary), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, {static_cast<const std::byte*>(memory), size}), ioRecordTooLong);
+  EXPECT_EQ(nextRecord(), "<-1>");
+  munmap(memory, size);
+}
+
+TEST_F(RecordFiles, AWrittenRecordIsTheLastOne) {
+  store("log", "one\ntwo\nthree\nfour");
+  ASSERT_EQ(openUnit(unit, "log", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(nextLine(), "one");
+  ASSERT_EQ(writeLine(unit, "2"), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_EQ(stored("log"), "one\n2\n");
+
+  // The end-of-file mark cuts, too.
+  ASSERT_EQ(openUnit(unit, "log", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(nextLine(), "one");
+  ASSERT_EQ(writeEndOfFile(unit), ioSuccess);
+  EXPECT_EQ(stored("log"), "one\n");
+  EXPECT_EQ(nextLine(), "<-1>");
+
+  // A last line without an end does not run into the next one.
+  store("open end", "one\ntwo");
+  ASSERT_EQ(openUnit(unit, "open end", OpenMode::Append, text), ioSuccess);
+  ASSERT_EQ(writeLine(unit, "three"), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_EQ(stored("open end"), "one\ntwo\nthree\n");
+
+  // Nothing is cut where nothing is written.
+  ASSERT_EQ(openUnit(unit, "open end", OpenMode::Unknown, text), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_EQ(stored("open end"), "one\ntwo\nthree\n");
+}
+
+TEST_F(RecordFiles, BackspaceGoesOneLineBack) {
+  const std::string longLine(300000, 'x');
+  ASSERT_EQ(openUnit(unit, "lines", OpenMode::New, text), ioSuccess);
+  for (const std::string& line : {std::string("a"), std::string(), longLine, std::string("b")})
+    ASSERT_EQ(writeLine(unit, line), ioSuccess);
+  EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(nextLine(), "b");
+  EXPECT_EQ(nextLine(), "<-1>");
+  // Behind the end of the file, the first step leads to the end.
+  EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(nextLine(), "<-1>");
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(nextLine(), "");
+  EXPECT_EQ(nextLine(), longLine);
+  for (int i = 0; i < 9; ++i) EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(nextLine(), "a");
+}
+
+TEST_F(RecordFiles, BackspaceGoesOneUnformattedRecordBack) {
+  ASSERT_EQ(openUnit(unit, "", OpenMode::Scratch, binary), ioSuccess);
+  for (const char* record : {"one", "two", "three"})
+    ASSERT_EQ(writeRecord(unit, bytes(record)), ioSuccess);
+  EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(backspaceUnit(unit), ioSuccess);
+  EXPECT_EQ(nextRecord(), "two");
+  EXPECT_EQ(writeRecord(unit, bytes("3")), ioSuccess);
+  EXPECT_EQ(rewindUnit(unit), ioSuccess);
+  for (const char* record : {"one", "two", "3", "<-1>"}) EXPECT_EQ(nextRecord(), record);
+
+  store("bad", "no length marks here");
+  ASSERT_EQ(openUnit(unit, "bad", OpenMode::Append, binary), ioSuccess);
+  EXPECT_EQ(backspaceUnit(unit), ioBackspaceError);
+}
+
+TEST_F(RecordFiles, OpenAnswersWhatIsWrong) {
+  store("there", "x\n");
+  std::filesystem::create_directory("folder");
+  const struct {
+    const char* name;
+    OpenMode mode;
+    int status;
+  } cases[] = {
+      {"missing", OpenMode::Old, ioFileNotFound},
+      {"missing", OpenMode::ReadOnly, ioFileNotFound},
+      {"missing", OpenMode::Append, ioFileNotFound},
+      {"nowhere/new", OpenMode::New, ioFileNotFound},
+      {"there", OpenMode::New, ioFileExists},
+      {"folder", OpenMode::Old, ioOpenFailure},
+      {"folder", OpenMode::ReadOnly, ioOpenFailure},
+      {"   ", OpenMode::Unknown, ioBadFileName},
+      {"there", OpenMode::Old, ioSuccess},
+      {"THERE", OpenMode::New, ioSuccess},
+      {"created", OpenMode::Unknown, ioSuccess},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(openUnit(unit, c.name, c.mode, text), c.status) << c.name;
+    EXPECT_EQ(unitIsOpen(unit), c.status == ioSuccess) << c.name;
+  }
+  EXPECT_EQ(openUnit(unit, std::string(300, 'n'), OpenMode::New, text), ioBadFileName);
+  EXPECT_EQ(openUnit(-1, "there", OpenMode::Old, text), ioInvalidUnit);
+  std::string line;
+  EXPECT_EQ(readLine(unit, line), ioInvalidUnit);
+  EXPECT_EQ(closeUnit(unit), ioSuccess);
+}
+
+TEST_F(RecordFiles, UnitsKnowTheirFiles) {
+  store("a", "old\n");
+  const int openedBefore = unitOpenCount(unit);
+  ASSERT_EQ(openUnit(unit, "a", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(unitOfFile("./A"), unit);
+  EXPECT_EQ(unitOfFile("b"), -1);
+  EXPECT_TRUE(unitIsFormatted(unit));
+  EXPECT_EQ(writeRecord(unit, bytes("x")), ioWrongForm);
+  ASSERT_EQ(writeLine(unit, "new"), ioSuccess);
+
+  // Opened again, here or on another unit, a file holds all that was written.
+  ASSERT_EQ(openUnit(unit + 1, "a", OpenMode::ReadOnly, text), ioSuccess);
+  std::string line;
+  EXPECT_EQ(readLine(unit + 1, line), ioSuccess);
+  EXPECT_EQ(line, "new");
+  EXPECT_EQ(writeLine(unit + 1, "x"), ioReadOnly);
+  ASSERT_EQ(writeLine(unit, "newer"), ioSuccess);
+  ASSERT_EQ(openUnit(unit, "a", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(nextLine(), "new");
+  EXPECT_EQ(nextLine(), "newer");
+  EXPECT_EQ(unitOpenCount(unit), openedBefore + 2);
+
+  ASSERT_EQ(closeAllUnits(), ioSuccess);
+  EXPECT_FALSE(unitIsOpen(unit));
+  EXPECT_EQ(unitFileName(unit), "");
+  EXPECT_EQ(unitOfFile("a"), -1);
+}
+
+TEST_F(RecordFiles, ScratchFilesLeaveNothingBehind) {
+  setenv("TMPDIR", folder.c_str(), 1);
+  ASSERT_EQ(openUnit(unit, "ignored", OpenMode::Scratch, text), ioSuccess);
+  EXPECT_TRUE(std::filesystem::is_empty(folder));
+  ASSERT_EQ(writeLine(unit, "kept"), ioSuccess);
+  ASSERT_EQ(rewindUnit(unit), ioSuccess);
+  EXPECT_EQ(nextLine(), "kept");
+  unsetenv("TMPDIR");
+}
+
+TEST_F(RecordFiles, LostDataIsReported) {
+  if (!std::filesystem::exists("/dev/full")) GTEST_SKIP() << "no /dev/full here";
+  ASSERT_EQ(openUnit(unit, "/dev/full", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(writeLine(unit, "waits"), ioSuccess);
+  EXPECT_EQ(flushUnit(unit), ioNoSpace);
+  EXPECT_EQ(writePrompt(unit, "?"), ioNoSpace);
+  int status = ioSuccess;
+  for (int i = 0; i < 10000 && status == ioSuccess; ++i)
+    status = writeLine(unit, std::string(80, 'x'));
+  EXPECT_EQ(status, ioNoSpace);
+  EXPECT_EQ(rewindUnit(unit), ioNoSpace);
+  EXPECT_EQ(openUnit(unit, "next", OpenMode::New, text), ioNoSpace);
+  EXPECT_FALSE(std::filesystem::exists("next"));
+
+  ASSERT_EQ(openUnit(unit, "/dev/full", OpenMode::Old, text), ioSuccess);
+  EXPECT_EQ(writeLine(unit, "waits"), ioSuccess);
+  EXPECT_EQ(closeAllUnits(), ioNoSpace);
+}
+
+TEST_F(RecordFiles, ARecordIsWrittenWholeOrNotAtAll) {
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  const auto oldHandler = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit small{500000, before.rlim_max};
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+
+  ASSERT_EQ(openUnit(unit, "limited", OpenMode::New, binary), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, bytes("before")), ioSuccess);
+  EXPECT_EQ(writeRecord(unit, bytes(std::string(600000, 'x'))), ioWriteError);
+  EXPECT_EQ(writeRecord(unit, bytes("after")), ioSuccess);
+  EXPECT_EQ(rewindUnit(unit), ioSuccess);
+  for (const char* record : {"before", "after", "<-1>"}) EXPECT_EQ(nextRecord(), record);
+
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, oldHandler);
+}
+
+TEST_F(RecordFiles, DirectRecords) {
+  ASSERT_EQ(openUnit(unit, "direct", OpenMode::New, binary, 4), ioSuccess);
+  EXPECT_EQ(writeDirectRecord(unit, 3, bytes("cc")), ioSuccess);
+  EXPECT_EQ(writeDirectRecord(unit, 1, bytes("aaaa")), ioSuccess);
+  EXPECT_EQ(stored("direct"), std::string("aaaa\0\0\0\0cc\0\0", 12));
+  std::array<std::byte, 4> data;
+  EXPECT_EQ(readDirectRecord(unit, 3, data), ioSuccess);
+  EXPECT_EQ(std::memcmp(data.data(), "cc\0\0", 4), 0);
+  EXPECT_EQ(readDirectRecord(unit, 4, data), ioNoSuchRecord);
+  EXPECT_EQ(readDirectRecord(unit, 0, data), ioNoSuchRecord);
+  EXPECT_EQ(writeDirectRecord(unit, 1, bytes("aaaaa")), ioRecordTooLong);
+}
+
+TEST_F(RecordFiles, UnitSixIsTheStandardOutputWhileNoFileIsOpenOnIt) {
+  testing::internal::CaptureStdout();
+  EXPECT_EQ(writeLine(6, "line"), ioSuccess);
+  EXPECT_EQ(writePrompt(6, "prompt: "), ioSuccess);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "line\nprompt: ");
+  ASSERT_EQ(openUnit(6, "log", OpenMode::New, text), ioSuccess);
+  EXPECT_EQ(writeLine(6, "logged"), ioSuccess);
+  ASSERT_EQ(closeUnit(6), ioSuccess);
+  EXPECT_EQ(stored("log"), "logged\n");
+}
+
+}  // namespace
+}  // namespace quandel
