@@ -31,9 +31,12 @@ void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
 }
 
 void reportFatally(std::string_view line) {
-  (void)writeLine(STDUNITS.output, line);  // there is nobody left to tell of a failure
-  if (!unitFileName(STDUNITS.output).empty()) showError(line);
+  showError(line);
+  // There is nobody left to tell of a failure to write the log.
+  if (!isStandardOutput(STDUNITS.output)) (void)writeLine(STDUNITS.output, line);
 }
+
+bool isStandardOutput(int unit) { return unit == 6 && unitOpenCount(unit) == 0; }
 
 void WINDUP() {
   if (SHELLSERVICES.windUp) return SHELLSERVICES.windUp();

@@ -25,9 +25,12 @@ void OUTLIN(int MODE, int JFLAG, std::string_view TEXT);
 // that saving failed and ends the program with status 1.
 void WINDUP();
 
-// Writes a line of a fatal report on the standard output unit, and on standard error too when that
-// unit is a file that the user doesn't see.
+// Writes a line of a fatal report on standard error, where the user sees it, and on the standard
+// output unit, which is the message log.
 void reportFatally(std::string_view line);
+
+// Whether a unit is the process's own standard output, as unit 6 is until the message log is opened.
+bool isStandardOutput(int unit);
 
 // Ends the program with this exit status; open units are closed first.
 [[noreturn]] void STOPRG(int STATUS);

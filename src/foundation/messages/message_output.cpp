@@ -192,8 +192,7 @@ void MSGSYSERR(std::string_view NAME) {
 
 void MSGLST(std::string_view TEXT) {
   if (MSGCOM.LUNIT <= 0 || !unitIsOpen(MSGCOM.LUNIT)) return;
-  // The standard output itself has the line already.
-  if (MSGCOM.LUNIT == 6 && unitFileName(6).empty()) return;
+  if (isStandardOutput(MSGCOM.LUNIT)) return;  // it has shown the line already
 
   std::string_view rest = trimmed(TEXT);
   do {
