@@ -39,7 +39,8 @@ inline std::vector<std::int64_t> wordsOnDisk(const std::string& path) {
 // failure. ISTAT as for ICAT00.
 inline std::int64_t establishFile(std::int64_t number, const std::string& name, std::int64_t ISTAT,
                                   std::int64_t sectorSize = 1) {
-  if (std::ssize(MDFILES.entries) < number) MDFILES.entries.resize(static_cast<std::size_t>(number));
+  if (std::ssize(MDFILES.entries) < number)
+    MDFILES.entries.resize(static_cast<std::size_t>(number));
   DHSPAR.NMDF = std::ssize(MDFILES.entries);
   MdFileEntry& entry = MDFILES.entries[static_cast<std::size_t>(number - 1)];
   const std::int64_t result =

@@ -7,6 +7,7 @@
 #include "database/storage/flush_and_checks.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/physical_transfers.h"
+#include "database/storage/start_and_close.h"
 #include "database/storage/storage_parameters.h"
 
 namespace quandel {
@@ -38,8 +39,8 @@ MdFileEntry* entryOf(std::int64_t INDX) {
 // The index of the file's catalogue entry.
 std::int64_t catalogueIndex(std::int64_t INDX) { return INDX - entryLength + 1; }
 
-void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words, std::int64_t address,
-           std::int32_t buffer = none, std::int64_t status = 0) {
+void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words,
+           std::int64_t address, std::int32_t buffer = none, std::int64_t status = 0) {
   if (DHSPAR.IPSWMD == 0) return;
   IOTRACE.KIND = kind;
   IOTRACE.INDX = INDX;
@@ -81,7 +82,7 @@ void makeOldest(std::int32_t index) {
 // --- finding blocks -------------------------------------------------------------------------
 
 std::int32_t& slotOf(std::int64_t INDX, std::int64_t address) {
-  return POOL.slots[static_cast<std::uint64_t>(INDX + address) % POOL.slots.size()];
+  return POOL.slots[poolSlot(INDX, address)];
 }
 
 std::int32_t findBlock(std::int64_t INDX, std::int64_t address) {
@@ -94,7 +95,9 @@ std::int32_t findBlock(std::int64_t INDX, std::int64_t address) {
   return index;
 }
 
-std::int64_t ownerWord(const PoolBuffer& buffer) { return buffer.changed ? buffer.INDX : -buffer.INDX; }
+std::int64_t ownerWord(const PoolBuffer& buffer) {
+  return buffer.changed ? buffer.INDX : -buffer.INDX;
+}
 
 void countOwner(std::int64_t before, std::int64_t after) {
   if (DHSPAR.IPSWMD != 0) BOWN02(before, after, 1);
@@ -151,16 +154,25 @@ double gigabytesUpTo(std::int64_t word) {
 }
 
 void reportWriteBack(const PoolBuffer& buffer, std::int64_t status) {
-  printLine(" *** ERROR FROM IBGT02 *** ERROR WRITING BUFFER TO FILE" +
-            ReportLine().integer(status, 10).integer(buffer.address, 10).integer(POOL.NWR, 10).str());
+  printLine(
+      " *** ERROR FROM IBGT02 *** ERROR WRITING BUFFER TO FILE" +
+      ReportLine().integer(status, 10).integer(buffer.address, 10).integer(POOL.NWR, 10).str());
   const double size = gigabytesUpTo(buffer.address + POOL.NWR);
   ERHK00();
   if (status == cannotExtend) {
     ReportLine().text(" *** Unable to extend file size to").fixed(size, 8, 3).text("GB").print();
   }
-  ReportLine(5).text("Error writing to file").integer(buffer.INDX / entryLength, 2).text(" at pointer")
-      .integer(buffer.address, 20).text(" length").integer(POOL.NWR, 10).text(" file size").fixed(size, 8, 3)
-      .text("GB").print();
+  ReportLine(5)
+      .text("Error writing to file")
+      .integer(buffer.INDX / entryLength, 2)
+      .text(" at pointer")
+      .integer(buffer.address, 20)
+      .text(" length")
+      .integer(POOL.NWR, 10)
+      .text(" file size")
+      .fixed(size, 8, 3)
+      .text("GB")
+      .print();
 }
 
 // A free buffer, which is the newest then; else minus the status. A block that cannot be written
@@ -197,9 +209,9 @@ struct Taken {
 };
 
 enum class Contents {
-  OfFile,    // what the file does not have becomes IZERO
-  Cleared,   // IZERO
-  Any,       // the caller overwrites the whole block
+  OfFile,   // what the file does not have becomes IZERO
+  Cleared,  // IZERO
+  Any,      // the caller overwrites the whole block
 };
 
 // A new buffer for a block that the pool does not hold.
@@ -243,7 +255,8 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
     if (index == none && goesDirect(offset, std::ssize(target))) {
       // Straight into the caller's array, up to the next block that the pool has.
       std::int64_t run = size;
-      while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none) run += size;
+      while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none)
+        run += size;
       const std::span<std::int64_t> direct = target.first(static_cast<std::size_t>(run));
       const std::int64_t file = catalogueIndex(INDX);
       trace(2, 5, INDX, run, address);
@@ -276,7 +289,8 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
 std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t upTo) {
   const std::int64_t size = POOL.NWR;
   const std::int64_t file = catalogueIndex(INDX);
-  if (DHSPAR.IZERO == 0) upTo = std::min(upTo, std::abs(entry.packet.length));
+  const std::int64_t length = entry.packet.length;  // -1: an old file that was empty
+  if (DHSPAR.IZERO == 0) upTo = std::min(upTo, length == -1 ? 0 : std::abs(length));
   std::int64_t address = (entry.endOfData + size - 1) / size * size;
   if (address >= upTo) return 0;
   const std::vector<std::int64_t> cleared(static_cast<std::size_t>(size), DHSPAR.IZERO);
@@ -289,21 +303,38 @@ std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t 
     const std::int64_t status = writeWords(file, cleared, address, file);
     if (status == size) continue;
     printLine("     Error clearing a block on file. ");
-    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(file, 12).text(" L=").integer(address, 12)
-        .text(" NWR=").integer(size, 12).print();
+    ReportLine(5)
+        .text("IST=")
+        .integer(status, 12)
+        .text(" INDF=")
+        .integer(file, 12)
+        .text(" L=")
+        .integer(address, 12)
+        .text(" NWR=")
+        .integer(size, 12)
+        .print();
     return status == cannotExtend ? cannotExtend : clearingFailed;
   }
   return 0;
 }
 
-std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> source, std::int64_t address) {
+std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> source,
+                           std::int64_t address) {
   const std::int64_t file = catalogueIndex(INDX);
   trace(1, 5, INDX, std::ssize(source), address);
   const std::int64_t status = writeWords(file, source, address, file);
   if (status != std::ssize(source)) {
     printLine("     Error from direct transfer. ");
-    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(file, 12).text(" IP=").integer(address, 12)
-        .text(" NO=").integer(std::ssize(source), 12).print();
+    ReportLine(5)
+        .text("IST=")
+        .integer(status, 12)
+        .text(" INDF=")
+        .integer(file, 12)
+        .text(" IP=")
+        .integer(address, 12)
+        .text(" NO=")
+        .integer(std::ssize(source), 12)
+        .print();
     return status == cannotExtend ? cannotExtend : directTransferFailed;
   }
   for (std::int64_t done = 0; done < std::ssize(source); done += POOL.NWR) {
@@ -315,14 +346,16 @@ std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> sour
   return 0;
 }
 
-std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source, std::int64_t from) {
+std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source,
+                         std::int64_t from) {
   MdFileEntry* entry = entryOf(INDX);
   if (entry == nullptr || !poolIsReady()) return noBuffer;
   if (from < 0) return badArgument;
   const std::int64_t size = POOL.NWR;
   const bool clearing = DHSPAR.LZERO;
   if (clearing && from - from % size > entry->endOfData && !source.empty()) {
-    if (const std::int64_t status = clearGap(INDX, *entry, from - from % size); status != 0) return status;
+    if (const std::int64_t status = clearGap(INDX, *entry, from - from % size); status != 0)
+      return status;
   }
   while (!source.empty()) {
     const std::int64_t offset = from % size;
@@ -331,13 +364,16 @@ std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source
     std::int32_t index = findBlock(INDX, address);
     if (index == none && goesDirect(offset, std::ssize(source))) {
       words = std::ssize(source) / size * size;
-      const std::int64_t status = writeDirectly(INDX, source.first(static_cast<std::size_t>(words)), address);
+      const std::int64_t status =
+          writeDirectly(INDX, source.first(static_cast<std::size_t>(words)), address);
       if (status != 0) return status;
     } else {
       const bool isAdded = clearing && address >= entry->endOfData;
       if (index == none) {
         const Taken taken = bringIn(INDX, address,
-                                    words == size ? Contents::Any : isAdded ? Contents::Cleared : Contents::OfFile);
+                                    words == size ? Contents::Any
+                                    : isAdded     ? Contents::Cleared
+                                                  : Contents::OfFile);
         if (taken.status != 0) return taken.status;
         index = taken.index;
       } else if (isAdded) {
@@ -388,13 +424,18 @@ void layOut(std::int64_t buffers, std::int64_t slots) {
 }  // namespace
 
 void BUOP01() {
-  constexpr std::int64_t reserve = 199;       // words at the top of the work area that hold no buffer
-  constexpr std::int64_t controlWords = 5;    // beside the data of a buffer
+  constexpr std::int64_t reserve = 199;     // words at the top of the work area that hold no buffer
+  constexpr std::int64_t controlWords = 5;  // beside the data of a buffer
   constexpr std::int64_t mostBuffers = 1 << 24;
   const bool tracing = DHSPAR.IPSWAL > 1;
   if (tracing) {
     printBlankLines(1);
     printLine("     ENTERING BUOP01");
+  }
+  std::int64_t configuredBytes = 0;
+  MSIZ00("DHSBUF  ", configuredBytes);
+  if (configuredBytes > 0 && DHSPAR.NBYIN > 0) {
+    DHSPAR.LENEXT = std::max(DHSPAR.LENEXT, configuredBytes / DHSPAR.NBYIN);
   }
   const std::int64_t NWR = DHSPAR.NWR;
   const std::int64_t next = entryLength * std::ssize(MDFILES.entries) + 1;
@@ -404,21 +445,42 @@ void BUOP01() {
     if (extended == 0) {
       printLine("   * WARNING FROM BUOP01 * EXTENDED BUFFER AREA NOT ALLOCATED.");
       const std::int64_t bytes = DHSPAR.LENEXT * DHSPAR.NBYIN;
-      ReportLine(5).text("REQUESTED BYTES:").integer(bytes, 10).text("  GRANTED BYTES:").integer(bytes, 10).print();
+      ReportLine(5)
+          .text("REQUESTED BYTES:")
+          .integer(bytes, 10)
+          .text("  GRANTED BYTES:")
+          .integer(bytes, 10)
+          .print();
     }
   }
   extended = std::min(extended, mostBuffers);
-  const std::int64_t roughly = NWR > 0 ? (DHSPAR.LENGT - (next + 3) - 3 * extended - reserve) / (NWR + 8) : 0;
+  const std::int64_t roughly =
+      NWR > 0 ? (DHSPAR.LENGT - (next + 3) - 3 * extended - reserve) / (NWR + 8) : 0;
   if (roughly < 3) {
     POOL = BufferPool{};
     DHSPAR.IERR = -5;
     printBlankLines(3);
-    ReportLine().text(" *** ERROR RETURN FROM BUOP01 *** ERROR FLAG =").integer(DHSPAR.IERR, 3).print();
+    ReportLine()
+        .text(" *** ERROR RETURN FROM BUOP01 *** ERROR FLAG =")
+        .integer(DHSPAR.IERR, 3)
+        .print();
     printBlankLines(1);
-    ReportLine(5).text("Insufficient buffer area: LENGTH=").integer(DHSPAR.LENGT, 6).text(" NEXT=")
-        .integer(next + 3, 5).text(" LNGTBF=").integer(NWR + controlWords, 5).print();
-    ReportLine(4).text(" BUFFER AREA=").integer(DHSPAR.LENGT - next - 3, 8).text(" BUFFER SIZE=").integer(NWR, 6)
-        .text(" NUMBER OF BUFFERS=").integer(roughly, 5).print();
+    ReportLine(5)
+        .text("Insufficient buffer area: LENGTH=")
+        .integer(DHSPAR.LENGT, 6)
+        .text(" NEXT=")
+        .integer(next + 3, 5)
+        .text(" LNGTBF=")
+        .integer(NWR + controlWords, 5)
+        .print();
+    ReportLine(4)
+        .text(" BUFFER AREA=")
+        .integer(DHSPAR.LENGT - next - 3, 8)
+        .text(" BUFFER SIZE=")
+        .integer(NWR, 6)
+        .text(" NUMBER OF BUFFERS=")
+        .integer(roughly, 5)
+        .print();
   } else {
     const std::int64_t slots = hashingTableSize(std::min(roughly, mostBuffers) + extended);
     const std::int64_t head = next + 2;
@@ -427,12 +489,29 @@ void BUOP01() {
     if (extended < 3) extended = 0;
     layOut(main + extended, slots);
     if (DHSPAR.IPSWAL >= 0) {
-      ReportLine(4).text(" HASHING TABLE WITH ").integer(slots, 6).text(" ENTRIES AT INDEX").integer(head, 5).print();
-      ReportLine(4).text(" BUFFER AREA=").integer(DHSPAR.LENGT - (head + 5 + slots), 8).text(" BUFFER SIZE=")
-          .integer(NWR, 6).text(" NUMBER OF BUFFERS=").integer(main, 5).print();
+      ReportLine(4)
+          .text(" HASHING TABLE WITH ")
+          .integer(slots, 6)
+          .text(" ENTRIES AT INDEX")
+          .integer(head, 5)
+          .print();
+      ReportLine(4)
+          .text(" BUFFER AREA=")
+          .integer(DHSPAR.LENGT - (head + 5 + slots), 8)
+          .text(" BUFFER SIZE=")
+          .integer(NWR, 6)
+          .text(" NUMBER OF BUFFERS=")
+          .integer(main, 5)
+          .print();
       if (extended > 0) {
-        ReportLine(4).text(" EXTENDED BUFFER AREA=").integer(DHSPAR.LENEXT - 3, 12).text(" BUFFER SIZE=")
-            .integer(NWR, 6).text(" NUMBER OF BUFFERS=").integer(extended, 5).print();
+        ReportLine(4)
+            .text(" EXTENDED BUFFER AREA=")
+            .integer(DHSPAR.LENEXT - 3, 12)
+            .text(" BUFFER SIZE=")
+            .integer(NWR, 6)
+            .text(" NUMBER OF BUFFERS=")
+            .integer(extended, 5)
+            .print();
         printBlankLines(1);
       }
     }
@@ -443,10 +522,12 @@ void BUOP01() {
   }
 }
 
-std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> A, std::int64_t IP) {
+std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> A,
+                    std::int64_t IP) {
   trace(2, 0, INDX, NW, IP - 1);
   const bool fits = NW >= 0 && NW <= std::ssize(A);
-  const std::int64_t status = fits ? readBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  const std::int64_t status =
+      fits ? readBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
   if (status == 0) return NW;
   if (status == cannotExtend) printLine("     Unable to extend file size. Buffer index");
   printBlankLines(3);
@@ -454,36 +535,62 @@ std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> 
   printBlankLines(1);
   ReportLine(5).text("ERROR FLAG =").integer(status, 3).print();
   printBlankLines(1);
-  ReportLine(5).text("INPUT ARGUMENTS : INDX=").integer(INDX, 4).text(" NW=").integer(NW, 5).text(" IP=")
-      .integer(IP, 15).print();
+  ReportLine(5)
+      .text("INPUT ARGUMENTS : INDX=")
+      .integer(INDX, 4)
+      .text(" NW=")
+      .integer(NW, 5)
+      .text(" IP=")
+      .integer(IP, 15)
+      .print();
   ERHK00();
   return status;
 }
 
-std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int64_t> A, std::int64_t IP) {
+std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int64_t> A,
+                    std::int64_t IP) {
   trace(1, 0, INDX, NW, IP - 1);
   const bool fits = NW >= 0 && NW <= std::ssize(A);
-  const std::int64_t status = fits ? writeBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  const std::int64_t status =
+      fits ? writeBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
   if (status == 0) return NW;
   if (const MdFileEntry* entry = entryOf(INDX); status == cannotExtend && entry != nullptr) {
     DHSPAR.IERR = cannotExtend;
     printLine("     Unable to extend file. ");
-    ReportLine(5).text("IST=").integer(status, 12).text(" INDF=").integer(catalogueIndex(INDX), 12).text(" MRC=")
-        .integer(entry->endOfData, 12).text(" KMAX=").integer(entry->lengthLimit, 12).print();
+    ReportLine(5)
+        .text("IST=")
+        .integer(status, 12)
+        .text(" INDF=")
+        .integer(catalogueIndex(INDX), 12)
+        .text(" MRC=")
+        .integer(entry->endOfData, 12)
+        .text(" KMAX=")
+        .integer(entry->lengthLimit, 12)
+        .print();
   }
   printBlankLines(2);
   printLine(" *** ERROR RETURN FROM IBWT02 ***");
   ReportLine(5).text("ERROR FLAG =").integer(status, 3).print();
-  ReportLine(5).text("Input arguments: INDX=").integer(INDX, 12).text(" NW=").integer(NW, 12).text(" IP=")
-      .integer(IP, 12).print();
+  ReportLine(5)
+      .text("Input arguments: INDX=")
+      .integer(INDX, 12)
+      .text(" NW=")
+      .integer(NW, 12)
+      .text(" IP=")
+      .integer(IP, 12)
+      .print();
   ERHK00();
   return status;
 }
 
 std::int64_t IBTS02(std::int64_t INDX, std::int64_t P0, std::int64_t, std::int64_t& NW) {
   if (!poolIsReady() || P0 < 0) {
-    ReportLine().text(" *** ERROR Hashing table is corrupted. IXHASH:").integer(DHSPAR.IERR, 8).text(" NWHASH:")
-        .integer(std::ssize(POOL.slots), 8).print();
+    ReportLine()
+        .text(" *** ERROR Hashing table is corrupted. IXHASH:")
+        .integer(DHSPAR.IERR, 8)
+        .text(" NWHASH:")
+        .integer(std::ssize(POOL.slots), 8)
+        .print();
     ERHK00();
     DHSPAR.IERR = -1;
     return 0;
@@ -504,7 +611,8 @@ std::int64_t IBGT02(std::int64_t, std::int64_t, std::int64_t LAD) {
   if (LAD > 0) {
     const auto index = static_cast<std::int32_t>(LAD - 1);
     if (bufferAt(index).changed) {
-      if (const std::int64_t status = writeBack(index, FailureReport::Printed); status != 0) return status;
+      if (const std::int64_t status = writeBack(index, FailureReport::Printed); status != 0)
+        return status;
     }
     clearBuffer(index);
     makeNewest(index);
@@ -532,7 +640,8 @@ std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
   if (index == none) return {};
   makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
-  return std::span(bufferAt(index).data).subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
+  return std::span(bufferAt(index).data)
+      .subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
 }
 
 std::int64_t writeBackBlocks(std::int64_t INDX) {
@@ -548,7 +657,8 @@ std::int64_t writeBackBlocks(std::int64_t INDX) {
   std::int64_t failure = 0;
   for (const std::int32_t index : own) {
     trace(6, 2, INDX, POOL.NWR, bufferAt(index).address, index);
-    const std::int64_t status = writeBack(index, failure == 0 ? FailureReport::Printed : FailureReport::Silent);
+    const std::int64_t status =
+        writeBack(index, failure == 0 ? FailureReport::Printed : FailureReport::Silent);
     if (failure == 0) failure = status;
   }
   return failure;

@@ -2,6 +2,7 @@
 //
 // INDX = 19 x file number. A block is NWR file words; block b holds the words b x NWR + 1 and on.
 #pragma once
+#include <cstddef>
 #include <cstdint>
 #include <map>
 #include <span>
@@ -10,34 +11,38 @@
 namespace quandel {
 
 struct PoolBuffer {
-  std::int64_t INDX = 0;            // the file whose block it holds; 0: free
-  std::int64_t address = 0;         // file words in front of the block
-  bool changed = false;             // must be written back
-  bool listed = false;              // stands in BufferPool::changed
-  std::int32_t older = -1;          // neighbours by last use
+  std::int64_t INDX = 0;     // the file whose block it holds; 0: free
+  std::int64_t address = 0;  // file words in front of the block
+  bool changed = false;      // must be written back
+  bool listed = false;       // stands in BufferPool::changed
+  std::int32_t older = -1;   // neighbours by last use
   std::int32_t newer = -1;
   std::int32_t nextInSlot = -1;
-  std::vector<std::int64_t> data;   // NWR words once it was used
+  std::vector<std::int64_t> data;  // NWR words once it was used
 };
 
 struct BufferPool {
-  std::int64_t NWR = 0;             // words of a buffer
+  std::int64_t NWR = 0;  // words of a buffer
   std::vector<PoolBuffer> buffers;
   std::vector<std::int32_t> slots;  // first buffer of each hashing-table slot; -1 none
   std::int32_t oldest = -1;         // free buffers stand at this end
   std::int32_t newest = -1;
-  std::vector<std::int32_t> changed;              // every changed buffer, and some that were written
-  std::map<std::int64_t, std::int64_t> counts;    // buffers by owner, negative: unchanged (BOWN02)
+  std::vector<std::int32_t> changed;            // every changed buffer, and some that were written
+  std::map<std::int64_t, std::int64_t> counts;  // buffers by owner, negative: unchanged (BOWN02)
 };
 extern BufferPool POOL;
+inline std::size_t poolSlot(std::int64_t INDX, std::int64_t address) {
+  return static_cast<std::uint64_t>(INDX + address) % POOL.slots.size();
+}
 
 // Lays out the pool from LENGT, LENEXT and NWR. IERR -5 when there is no room for 3 buffers.
 void BUOP01();
 // NW words from file word IP on; NW, or a negative status. They do not set IERR, but for -7.
 std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> A, std::int64_t IP);
-std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int64_t> A, std::int64_t IP);
-// Looks a request up: a buffer number when the block of word P0 + 1 is in the pool, minus the buffer
-// of a later block of the request, or 0. NW as for the words up to that block.
+std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int64_t> A,
+                    std::int64_t IP);
+// Looks a request up: a buffer number when the block of word P0 + 1 is in the pool, minus the
+// buffer of a later block of the request, or 0. NW as for the words up to that block.
 std::int64_t IBTS02(std::int64_t INDX, std::int64_t P0, std::int64_t K, std::int64_t& NW);
 // A cleared buffer for a block of the file, free or taken over; negative when it cannot be had.
 std::int64_t IBGT02(std::int64_t IHDR, std::int64_t P, std::int64_t LAD);
@@ -45,8 +50,8 @@ std::int64_t IBGT02(std::int64_t IHDR, std::int64_t P, std::int64_t LAD);
 std::int64_t FBUF02(std::int64_t INDX);
 void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N);
 
-// The written file words from IP to the end of its block, for reading in place. Valid until the next
-// call of the pool. Empty when they cannot be had.
+// The written file words from IP to the end of its block, for reading in place. Valid until the
+// next call of the pool. Empty when they cannot be had.
 std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP);
 
 // Writes the changed blocks of a file back; 0 or the first negative status. All blocks are tried,

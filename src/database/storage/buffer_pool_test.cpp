@@ -40,7 +40,8 @@ TEST_F(BufferPoolTest, WhatWasWrittenIsReadInAnyOrder) {
     SCOPED_TRACE(fill);
     DHSPAR.IZERO = fill;
     DHSPAR.DIRTRA = 40;
-    const std::string names[] = {folder.file("a" + std::to_string(fill)), folder.file("b" + std::to_string(fill))};
+    const std::string names[] = {folder.file("a" + std::to_string(fill)),
+                                 folder.file("b" + std::to_string(fill))};
     for (int i = 0; i < 2; ++i) {
       ASSERT_EQ(establishFile(i + 1, names[i], 1), 19 * (i + 1));
       MDFILES.entries[static_cast<std::size_t>(i)].endOfData = 0;
@@ -56,13 +57,16 @@ TEST_F(BufferPoolTest, WhatWasWrittenIsReadInAnyOrder) {
       const std::size_t count = upTo(9) == 0 ? upTo(200) : upTo(20);
       if (upTo(2) == 0) {
         // Mostly inside, sometimes behind a gap; half of them start on a block.
-        std::size_t from = upTo(std::min<std::size_t>(expected.size() + (upTo(50) == 0 ? 100 : 0), 3000));
+        std::size_t from =
+            upTo(std::min<std::size_t>(expected.size() + (upTo(50) == 0 ? 100 : 0), 3000));
         if (upTo(1) == 0) from -= from % 16;
         Words words(count);
         for (auto& word : words) word = static_cast<std::int64_t>(random());
-        ASSERT_EQ(IBWT02(INDX, std::ssize(words), words, static_cast<std::int64_t>(from) + 1), std::ssize(words));
+        ASSERT_EQ(IBWT02(INDX, std::ssize(words), words, static_cast<std::int64_t>(from) + 1),
+                  std::ssize(words));
         if (count > 0 && expected.size() < from + count) expected.resize(from + count, fill);
-        std::ranges::copy(words, expected.begin() + static_cast<std::ptrdiff_t>(std::min(from, expected.size())));
+        std::ranges::copy(
+            words, expected.begin() + static_cast<std::ptrdiff_t>(std::min(from, expected.size())));
       } else {
         const std::size_t from = upTo(expected.size());
         const std::size_t length = std::min(count, expected.size() - from);
@@ -90,17 +94,19 @@ TEST_F(BufferPoolTest, AFileThatCannotBeWrittenCostsNoOtherFileItsChanges) {
   const Words one(16, 1), two(16, 2);
   EXPECT_EQ(IBWT02(19, 16, one, 1), 16);
   EXPECT_EQ(IBWT02(19, 16, one, 17), 16);
-  for (std::int64_t block = 0; block < 20; ++block) ASSERT_EQ(IBWT02(38, 16, two, 16 * block + 1), 16);
+  for (std::int64_t block = 0; block < 20; ++block)
+    ASSERT_EQ(IBWT02(38, 16, two, 16 * block + 1), 16);
   EXPECT_EQ(DHSPAR.IERR, 0);
   EXPECT_EQ(writeBackBlocks(19), -7);
   EXPECT_EQ(writeBackBlocks(38), 0);
   EXPECT_EQ(wordsOnDisk(folder.file("b")), Words(320, 2));
-  EXPECT_EQ(read(19, 1, 32), Words(32, 1));            // still there for another attempt
+  EXPECT_EQ(read(19, 1, 32), Words(32, 1));  // still there for another attempt
 
   // With nothing but unwritable blocks left the request fails, and says why.
   DHSPAR.IERR = 0;
   std::int64_t status = 16;
-  for (std::int64_t block = 2; block < 20 && status == 16; ++block) status = IBWT02(19, 16, one, 16 * block + 1);
+  for (std::int64_t block = 2; block < 20 && status == 16; ++block)
+    status = IBWT02(19, 16, one, 16 * block + 1);
   EXPECT_EQ(status, -7);
   EXPECT_EQ(DHSPAR.IERR, -7);
   EXPECT_TRUE(printed.has("     Unable to extend file. ")) << printed.text();
@@ -115,10 +121,10 @@ TEST_F(BufferPoolTest, ReadsEndOneWordBehindTheData) {
   EXPECT_EQ(IBRD02(19, 3, words, 20), -20);
   EXPECT_TRUE(printed.has("     ERROR FLAG =-20")) << printed.text();
   EXPECT_EQ(IBRD02(19, -1, words, 1), -4);
-  EXPECT_EQ(IBRD02(57, 1, words, 1), -6);              // no such file
+  EXPECT_EQ(IBRD02(57, 1, words, 1), -6);  // no such file
 
-  EXPECT_EQ(blockWords(19, 3).size(), 14U);            // to the end of the block
-  EXPECT_EQ(blockWords(19, 18).size(), 3U);            // to the end of the data
+  EXPECT_EQ(blockWords(19, 3).size(), 14U);  // to the end of the block
+  EXPECT_EQ(blockWords(19, 18).size(), 3U);  // to the end of the data
   EXPECT_TRUE(blockWords(19, 21).empty());
 }
 
@@ -140,11 +146,11 @@ TEST_F(BufferPoolTest, BlocksAddedByAWriteHoldNothingOld) {
 TEST_F(BufferPoolTest, RequestsAreLookedUp) {
   ASSERT_EQ(establishFile(1, folder.file("a"), 1), 19);
   start(16, 6);
-  ASSERT_EQ(IBWT02(19, 16, Words(16, 1), 33), 16);     // block 2
+  ASSERT_EQ(IBWT02(19, 16, Words(16, 1), 33), 16);  // block 2
   std::int64_t words = 40;
   const std::int64_t later = IBTS02(19, 5, 0, words);
   EXPECT_LT(later, 0);
-  EXPECT_EQ(words, 27);                                // from word 6 up to word 32
+  EXPECT_EQ(words, 27);  // from word 6 up to word 32
   words = 4;
   EXPECT_EQ(IBTS02(19, 34, 0, words), -later);
   EXPECT_EQ(words, 0);
@@ -167,7 +173,8 @@ TEST_F(BufferPoolTest, SizesOfThePool) {
   DHSPAR.LENEXT = 0;
   BUOP01();
   EXPECT_EQ(DHSPAR.IERR, -5);
-  EXPECT_TRUE(printed.has("Insufficient buffer area: LENGTH=  3000 NEXT=    4 LNGTBF= 1029")) << printed.text();
+  EXPECT_TRUE(printed.has("Insufficient buffer area: LENGTH=  3000 NEXT=    4 LNGTBF= 1029"))
+      << printed.text();
   Words words(1);
   EXPECT_EQ(IBRD02(19, 1, words, 1), -6);
 }

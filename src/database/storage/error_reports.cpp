@@ -45,8 +45,12 @@ void PRLN00(std::string& TEXT) {
   if (TEXT.size() > longestLine) {
     printBlankLines(3);
     printLine(" ** WARNING ** From print routine. ");
-    ReportLine().text(" Next line has ").integer(static_cast<std::int64_t>(TEXT.size()), 4)
-        .text(" characters - truncated to").integer(longestLine, 4).print();
+    ReportLine()
+        .text(" Next line has ")
+        .integer(static_cast<std::int64_t>(TEXT.size()), 4)
+        .text(" characters - truncated to")
+        .integer(longestLine, 4)
+        .print();
   }
   printLine(std::string_view(TEXT).substr(0, longestLine));
   TEXT.clear();
@@ -65,8 +69,8 @@ std::int64_t MSGA00(std::string_view TEXT) {
 
 void CMSP00(std::int64_t N, std::span<const std::int64_t> ITEXT) {
   constexpr std::int64_t mostWords = 15;
-  const std::int64_t words =
-      std::clamp<std::int64_t>((N - 1) / 4, 0, std::min<std::int64_t>(mostWords, std::ssize(ITEXT)));
+  const std::int64_t words = std::clamp<std::int64_t>(
+      (N - 1) / 4, 0, std::min<std::int64_t>(mostWords, std::ssize(ITEXT)));
   std::string line;
   for (const std::int64_t word : ITEXT.first(static_cast<std::size_t>(words))) {
     for (int shift = 0; shift < 32; shift += 8) line += static_cast<char>(word >> shift & 0xFF);

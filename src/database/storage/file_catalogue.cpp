@@ -34,12 +34,18 @@ std::map<std::int64_t, std::int64_t> byteOrderSettings;
 
 std::string_view statusWord(std::int64_t status) {
   switch (status) {
-    case isNew: return "NEW";
-    case isOld: return "OLD";
-    case isUnknown: return "UNKNOWN";
-    case isScratch: return "SCRATCH";
-    case isRead: return "READ";
-    default: return {};
+    case isNew:
+      return "NEW";
+    case isOld:
+      return "OLD";
+    case isUnknown:
+      return "UNKNOWN";
+    case isScratch:
+      return "SCRATCH";
+    case isRead:
+      return "READ";
+    default:
+      return {};
   }
 }
 
@@ -57,7 +63,8 @@ void report(std::string_view headline, const std::string& message) {
 void reportCause(std::string_view cause) { reportLine(std::string(5, ' ').append(cause)); }
 
 std::int64_t refuseArgument(std::int64_t status, std::string_view text, std::int64_t value) {
-  report("  ** ERROR **, ICAT00 has detected an error ", ReportLine().text(text).integer(value, 10).str());
+  report("  ** ERROR **, ICAT00 has detected an error ",
+         ReportLine().text(text).integer(value, 10).str());
   return status;
 }
 
@@ -74,7 +81,9 @@ std::string physicalName(std::string_view name, std::int64_t unit, std::int64_t 
   std::string stem;
   TMPNAM(stem);
   if (DHSPAR.optionWord % 2 == 0) return std::string(trimmed(stem)) + result;
-  return std::string(trimmedBoth(stem)).append(trimmedBoth(result)).append(std::to_string(DHSPAR.startCount));
+  return std::string(trimmedBoth(stem))
+      .append(trimmedBoth(result))
+      .append(std::to_string(DHSPAR.startCount));
 }
 
 // 0, or the I/O status.
@@ -97,7 +106,7 @@ int openSequential(int unit, const std::string& name, std::int64_t status) {
 
 // Whether the first two words are those of a data base file written in the other byte order.
 bool looksSwapped(std::int64_t handle) {
-  constexpr std::int64_t identification = 0x2020202056524144;   // "DARV" and four blanks
+  constexpr std::int64_t identification = 0x2020202056524144;  // "DARV" and four blanks
   constexpr std::int64_t largestPlausible = 65535;
   std::int64_t head[2] = {};
   std::int64_t errorNumber = 0, moved = 0;
@@ -146,7 +155,8 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
   if (entry == nullptr) return refuseArgument(-1, "     INDU less equal 0 ", INDU);
   if (NWS <= 0) return refuseArgument(-2, "     NWS less equal 0 ", NWS);
   if (statusWord(ISTAT).empty()) return refuseArgument(-3, "     Illegal ISTAT :", ISTAT);
-  if (IORG != isSequential && IORG != isDirect) return refuseArgument(-4, "     Illegal IORG : ", IORG);
+  if (IORG != isSequential && IORG != isDirect)
+    return refuseArgument(-4, "     Illegal IORG : ", IORG);
   if (IU < 0) return refuseArgument(-5, "     Negative unit number :", IU);
 
   const std::int64_t status = ISTAT;
@@ -161,8 +171,9 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     if (const int failure = openSequential(static_cast<int>(IU), name, status); failure != 0) {
       std::string cause;
       IOSTXT(failure, cause);
-      report(" *** ERROR *** ICAT00 has detected Fortran I/O  error:",
-             ReportLine().text("    Seq. FORTRAN OPEN failed, IOSTAT = ").integer(failure, 10).str());
+      report(
+          " *** ERROR *** ICAT00 has detected Fortran I/O  error:",
+          ReportLine().text("    Seq. FORTRAN OPEN failed, IOSTAT = ").integer(failure, 10).str());
       reportCause(cause);
       return failure > 0 ? -failure : failure;
     }
@@ -171,8 +182,15 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     ISTAT = status == isScratch ? status : 0;
     MXPHYS = largestSequentialFile;
     if (DHSPAR.IPSWSA >= 0) {
-      ReportLine().text(" Sequential file opened (CNAME,IU,NWS,STATUS) : ").text(name).blanks(1).integer(IU, 6)
-          .integer(NWS, 10).blanks(3).text(status == isRead ? "OLD" : statusWord(status)).print();
+      ReportLine()
+          .text(" Sequential file opened (CNAME,IU,NWS,STATUS) : ")
+          .text(name)
+          .blanks(1)
+          .integer(IU, 6)
+          .integer(NWS, 10)
+          .blanks(3)
+          .text(status == isRead ? "OLD" : statusWord(status))
+          .print();
     }
   } else {
     std::int64_t errorNumber = 0;
@@ -180,7 +198,10 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     if (opened.handle < 0) {
       const std::int64_t code = openFailureCode(errorNumber);
       report(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
-             ReportLine().text("     Direct access CIO OPEN failed, IOSTAT = ").integer(code, 10).str());
+             ReportLine()
+                 .text("     Direct access CIO OPEN failed, IOSTAT = ")
+                 .integer(code, 10)
+                 .str());
       reportCause(errorNumber == 0 ? nameTooLong : systemErrorText(static_cast<int>(errorNumber)));
       return code;
     }
@@ -193,12 +214,21 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
     MXPHYS = largestDirectFile;
     if (DHSPAR.IPSWMD >= 0) {
       ReportLine().text(" Direct file opened: ").text(name).print();
-      ReportLine().text(" (IUINP,NWS,IUIDNT,MXPHYS,STATUS) : ").blanks(1).integer(IU, 10).integer(NWS, 10)
-          .integer(opened.handle, 6).integer(opened.length, 20).blanks(3).text(statusWord(status)).print();
+      ReportLine()
+          .text(" (IUINP,NWS,IUIDNT,MXPHYS,STATUS) : ")
+          .blanks(1)
+          .integer(IU, 10)
+          .integer(NWS, 10)
+          .integer(opened.handle, 6)
+          .integer(opened.length, 20)
+          .blanks(3)
+          .text(statusWord(status))
+          .print();
     }
 
     if (FSET00(0, file) == foundSwapped) FSET00(notYetKnown, file);
-    if (mustExist && isDataBaseName(name) && FSET00(0, file) == notYetKnown && looksSwapped(opened.handle)) {
+    if (mustExist && isDataBaseName(name) && FSET00(0, file) == notYetKnown &&
+        looksSwapped(opened.handle)) {
       FSET00(foundSwapped, file);
       CioSetSwap(opened.handle, 1);
       if (status == isOld) {

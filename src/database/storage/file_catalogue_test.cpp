@@ -22,7 +22,8 @@ struct FileCatalogue : testing::Test {
   }
   void write(const std::string& name, std::vector<std::int64_t> words) {
     std::ofstream(folder.file(name), std::ios::binary)
-        .write(reinterpret_cast<const char*>(words.data()), static_cast<std::streamsize>(words.size() * 8));
+        .write(reinterpret_cast<const char*>(words.data()),
+               static_cast<std::streamsize>(words.size() * 8));
   }
   std::int64_t status = 0;
 };
@@ -78,7 +79,7 @@ TEST_F(FileCatalogue, FilesOfTheOtherByteOrderAreFoundAndOnlyRead) {
   EXPECT_EQ(status, 3);
   EXPECT_EQ(open(folder.file("swapped.dat"), 2), 0);
   EXPECT_EQ(status, 3);
-  EXPECT_EQ(FSET00(5, 1000), 5);           // any file number has a setting
+  EXPECT_EQ(FSET00(5, 1000), 5);  // any file number has a setting
   EXPECT_EQ(FSET00(0, 101), -2);
 }
 

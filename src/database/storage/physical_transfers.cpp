@@ -25,9 +25,9 @@ constexpr std::int64_t nothingWritten = -100;
 enum class Direction { Write, Read };
 
 struct Transferred {
-  std::int64_t words = 0;        // before the end or the failure
+  std::int64_t words = 0;  // before the end or the failure
   bool failed = false;
-  std::int64_t status = 0;       // as the file layer gave it
+  std::int64_t status = 0;  // as the file layer gave it
   std::int64_t errorNumber = 0;
 };
 
@@ -38,8 +38,8 @@ Transferred transferAll(Direction direction, std::int64_t handle, std::int64_t a
   while (result.words < std::ssize(words)) {
     const std::span<std::int64_t> rest = words.subspan(static_cast<std::size_t>(result.words));
     std::int64_t moved = 0;
-    CioTransfer(handle, direction == Direction::Write ? 1 : 2, address + result.words, std::ssize(rest),
-                rest, result.errorNumber, moved);
+    CioTransfer(handle, direction == Direction::Write ? 1 : 2, address + result.words,
+                std::ssize(rest), rest, result.errorNumber, moved);
     if (moved < 0) {
       result.failed = true;
       result.status = moved;
@@ -59,7 +59,9 @@ void report(std::string_view headline, const std::string& asMessage, std::string
 }
 
 // The message as it is, then in print with asterisks in its margin.
-void report(std::string_view headline, const std::string& message) { report(headline, message, marked(message)); }
+void report(std::string_view headline, const std::string& message) {
+  report(headline, message, marked(message));
+}
 
 void reportCause(std::string_view cause) {
   std::string line = std::string(5, ' ').append(cause);
@@ -77,15 +79,25 @@ void reportMisuse(Direction direction, std::string_view text, std::int64_t value
 }
 
 std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, std::int64_t address,
-                             std::int64_t words, const Transferred& result, FailureReport reporting) {
+                             std::int64_t words, const Transferred& result,
+                             FailureReport reporting) {
   const bool full = result.errorNumber == ENOSPC || result.errorNumber == EDQUOT;
   if (reporting == FailureReport::Printed) {
     const bool writing = direction == Direction::Write;
     report(ReportLine().text(" *** ERROR ***  Error detected in ").text(routineOf(direction)).str(),
-           ReportLine(5).text("Error status from direct access CIO ").text(writing ? "write:" : "read:")
-               .integer(result.status, 5).text(" File").integer(entry.handle, writing ? 10 : 5).text(" Pointer")
-               .integer(address, 15).text(" Length").integer(words, 10).text(" Errno:")
-               .integer(result.errorNumber, 10).str());
+           ReportLine(5)
+               .text("Error status from direct access CIO ")
+               .text(writing ? "write:" : "read:")
+               .integer(result.status, 5)
+               .text(" File")
+               .integer(entry.handle, writing ? 10 : 5)
+               .text(" Pointer")
+               .integer(address, 15)
+               .text(" Length")
+               .integer(words, 10)
+               .text(" Errno:")
+               .integer(result.errorNumber, 10)
+               .str());
     reportCause(systemErrorText(static_cast<int>(result.errorNumber)));
   }
   if (full) return DHSPAR.IERR = deviceFull;
@@ -93,7 +105,8 @@ std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, s
 }
 
 // The counter of ISTA and the file's length after words were moved.
-void book(CatalogueEntry& entry, std::int64_t ISTA, Direction direction, std::int64_t end, std::int64_t moved) {
+void book(CatalogueEntry& entry, std::int64_t ISTA, Direction direction, std::int64_t end,
+          std::int64_t moved) {
   CatalogueEntry* counting = catalogueEntry(ISTA);
   if (counting != nullptr && counting->transferCount >= 0) counting->transferCount += moved;
   if (entry.length < 0) {
@@ -104,7 +117,8 @@ void book(CatalogueEntry& entry, std::int64_t ISTA, Direction direction, std::in
 }
 
 // The entry, when NW words may be moved at this address; null after a report.
-const CatalogueEntry* checkedEntry(Direction direction, std::int64_t INDU, std::int64_t NW, std::int64_t address) {
+const CatalogueEntry* checkedEntry(Direction direction, std::int64_t INDU, std::int64_t NW,
+                                   std::int64_t address) {
   const CatalogueEntry* entry = catalogueEntry(INDU);
   if (entry == nullptr) {
     reportMisuse(direction, "INDU equal 0 ", INDU);
@@ -121,7 +135,12 @@ const CatalogueEntry* checkedEntry(Direction direction, std::int64_t INDU, std::
 // --- sequential files -----------------------------------------------------------------------
 
 std::string unitMessage(std::string_view text, const CatalogueEntry& entry, int status) {
-  return ReportLine(5).text(text).integer(entry.handle, 10).text(". Status is:").integer(status, 10).str();
+  return ReportLine(5)
+      .text(text)
+      .integer(entry.handle, 10)
+      .text(". Status is:")
+      .integer(status, 10)
+      .str();
 }
 
 // Gives the I/O status as a result of this layer.
@@ -168,7 +187,8 @@ std::int64_t writeWords(std::int64_t INDU, std::span<const std::int64_t> words, 
   return result.words;
 }
 
-std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::int64_t IP, std::int64_t ISTA) {
+std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::int64_t IP,
+                       std::int64_t ISTA) {
   CatalogueEntry* entry = catalogueEntry(INDU);
   if (entry == nullptr) return -1;
   std::int64_t count = std::ssize(words);
@@ -176,17 +196,19 @@ std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::in
   if (count <= 0) return 0;
   const Transferred result =
       transferAll(Direction::Read, entry->handle, IP, words.first(static_cast<std::size_t>(count)));
-  if (result.failed) return transferFailure(Direction::Read, *entry, IP, count, result, FailureReport::Printed);
+  if (result.failed)
+    return transferFailure(Direction::Read, *entry, IP, count, result, FailureReport::Printed);
   if (result.words == 0) return 0;
   book(*entry, ISTA, Direction::Read, IP + result.words, result.words);
   return result.words;
 }
 
-std::int64_t IOUT00(std::int64_t INDU, std::int64_t NW, std::span<const std::int64_t> BUF, std::int64_t IP,
-                    std::int64_t ISTA) {
+std::int64_t IOUT00(std::int64_t INDU, std::int64_t NW, std::span<const std::int64_t> BUF,
+                    std::int64_t IP, std::int64_t ISTA) {
   const CatalogueEntry* entry = checkedEntry(Direction::Write, INDU, NW, IP);
   if (entry == nullptr) return -1;
-  const std::span<const std::int64_t> words = BUF.first(std::min(static_cast<std::size_t>(NW), BUF.size()));
+  const std::span<const std::int64_t> words =
+      BUF.first(std::min(static_cast<std::size_t>(NW), BUF.size()));
   const std::size_t sector = static_cast<std::size_t>(std::max<std::int64_t>(entry->sectorSize, 1));
   const std::size_t whole = words.size() / sector * sector;
   std::int64_t moved = 0;
@@ -201,8 +223,8 @@ std::int64_t IOUT00(std::int64_t INDU, std::int64_t NW, std::span<const std::int
   return rest < 0 ? rest : moved + rest;
 }
 
-std::int64_t IINP00(std::int64_t INDU, std::int64_t NW, std::span<std::int64_t> BUF, std::int64_t IP,
-                    std::int64_t ISTA) {
+std::int64_t IINP00(std::int64_t INDU, std::int64_t NW, std::span<std::int64_t> BUF,
+                    std::int64_t IP, std::int64_t ISTA) {
   if (checkedEntry(Direction::Read, INDU, NW, IP) == nullptr) return -1;
   const std::int64_t moved =
       readWords(INDU, BUF.first(std::min(static_cast<std::size_t>(NW), BUF.size())), IP, ISTA);
@@ -212,9 +234,11 @@ std::int64_t IINP00(std::int64_t INDU, std::int64_t NW, std::span<std::int64_t> 
 std::int64_t ITPO00(std::int64_t INDU, std::span<const std::int64_t> BUF) {
   CatalogueEntry* entry = catalogueEntry(INDU);
   if (entry == nullptr) return -ioInvalidUnit;
-  const int status = writeRecord(unitOf(*entry), std::as_bytes(BUF.first(blockLength(*entry, BUF.size()))));
+  const int status =
+      writeRecord(unitOf(*entry), std::as_bytes(BUF.first(blockLength(*entry, BUF.size()))));
   if (status != ioSuccess) {
-    report(" *** ERROR ***  Error detected in ITPO00", unitMessage("Error writing on unit : ", *entry, status));
+    report(" *** ERROR ***  Error detected in ITPO00",
+           unitMessage("Error writing on unit : ", *entry, status));
     return explainFailure(status);
   }
   return passBlock(*entry, Direction::Write);
@@ -223,10 +247,11 @@ std::int64_t ITPO00(std::int64_t INDU, std::span<const std::int64_t> BUF) {
 std::int64_t ITPI00(std::int64_t INDU, std::span<std::int64_t> BUF) {
   CatalogueEntry* entry = catalogueEntry(INDU);
   if (entry == nullptr) return -ioInvalidUnit;
-  const int status =
-      readRecord(unitOf(*entry), std::as_writable_bytes(BUF.first(blockLength(*entry, BUF.size()))));
+  const int status = readRecord(unitOf(*entry),
+                                std::as_writable_bytes(BUF.first(blockLength(*entry, BUF.size()))));
   if (status != ioSuccess) {
-    report(" *** ERROR ***  Error detected in ITPI00", unitMessage("Error reading on unit:", *entry, status));
+    report(" *** ERROR ***  Error detected in ITPI00",
+           unitMessage("Error reading on unit:", *entry, status));
     return explainFailure(status);
   }
   return passBlock(*entry, Direction::Read);
@@ -301,9 +326,10 @@ std::int64_t ICLS00(std::int64_t INDU) {
   return status;
 }
 
-std::int64_t IFDR00(std::int64_t IDIR, std::int64_t IUNIT, std::int64_t IREC, std::span<std::int64_t> BUF,
-                    std::int64_t NW) {
-  const auto words = BUF.first(std::min(static_cast<std::size_t>(std::max<std::int64_t>(NW, 0)), BUF.size()));
+std::int64_t IFDR00(std::int64_t IDIR, std::int64_t IUNIT, std::int64_t IREC,
+                    std::span<std::int64_t> BUF, std::int64_t NW) {
+  const auto words =
+      BUF.first(std::min(static_cast<std::size_t>(std::max<std::int64_t>(NW, 0)), BUF.size()));
   const int unit = static_cast<int>(IUNIT);
   if (IDIR == 1) return writeDirectRecord(unit, IREC, std::as_bytes(words));
   if (IDIR != 2) return -999;

@@ -30,14 +30,15 @@ TEST_F(PhysicalTransfers, WholeSectorsAreWrittenAndPaddedWithZeros) {
   EXPECT_EQ(wordsOnDisk(folder.file("a")), expected);
 
   std::vector<std::int64_t> back(1024, -1);
-  EXPECT_EQ(IINP00(1, 1024, back, 64, 1), 128);           // as far as the file goes
+  EXPECT_EQ(IINP00(1, 1024, back, 64, 1), 128);  // as far as the file goes
   EXPECT_EQ(std::vector(back.begin(), back.begin() + 100), numbered(100));
   EXPECT_EQ(back[128], -1);
   EXPECT_EQ(IINP00(1, 64, back, 192, 1), -3);
   EXPECT_EQ(IUST00(1), 192);
   printed.take();
   EXPECT_EQ(IOUT00(1, 64, back, 10, 1), -1);
-  EXPECT_TRUE(printed.has("Transfer address not at start of sector :         10")) << printed.text();
+  EXPECT_TRUE(printed.has("Transfer address not at start of sector :         10"))
+      << printed.text();
 }
 
 TEST_F(PhysicalTransfers, CountersRunOnlyBetweenClearAndWait) {

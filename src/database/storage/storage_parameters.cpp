@@ -15,11 +15,11 @@ using Block = DhsParameterBlock;
 
 struct NumberParameter {
   std::string_view name;
-  std::int64_t Block::* value;
-  std::string_view message = {};   // printed when it is set
+  std::int64_t Block::*value;
+  std::string_view message = {};  // printed when it is set
   int width = 0;
   bool settable = true;
-  bool onlyTraced = false;         // the message appears in traces alone
+  bool onlyTraced = false;  // the message appears in traces alone
 };
 
 constexpr NumberParameter numberParameters[] = {
@@ -54,7 +54,7 @@ constexpr NumberParameter numberParameters[] = {
 
 struct SwitchParameter {
   std::string_view name;
-  bool Block::* value;
+  bool Block::*value;
 };
 constexpr SwitchParameter switchParameters[] = {
     {"LMASY", &Block::LMASY}, {"LASY", &Block::LASY}, {"LZERO", &Block::LZERO}};
@@ -69,15 +69,24 @@ auto findByName(const Table& table, std::string_view name) -> decltype(&table[0]
 
 // IPSW01 to IPSW09.
 std::int64_t* numberedPrintSwitch(std::string_view name) {
-  if (name.size() != 6 || !name.starts_with("IPSW0") || name[5] < '1' || name[5] > '9') return nullptr;
+  if (name.size() != 6 || !name.starts_with("IPSW0") || name[5] < '1' || name[5] > '9')
+    return nullptr;
   return &DHSPAR.IPSW[static_cast<std::size_t>(name[5] - '1')];
 }
 
 bool tracing() { return DHSPAR.IPSWAL > 2; }
 
-void printTrace(std::string_view text, std::string_view name, std::int64_t value, std::int64_t option) {
-  ReportLine(5).text(text).text(" IDHS00: CPAR=").text(name).text(" IPAR=").integer(value, 10)
-      .text(" IOP=").integer(option, 4).print();
+void printTrace(std::string_view text, std::string_view name, std::int64_t value,
+                std::int64_t option) {
+  ReportLine(5)
+      .text(text)
+      .text(" IDHS00: CPAR=")
+      .text(name)
+      .text(" IPAR=")
+      .integer(value, 10)
+      .text(" IOP=")
+      .integer(option, 4)
+      .print();
 }
 
 void printRefusal(std::string_view text, std::string_view name) {
@@ -120,12 +129,14 @@ bool setParameter(std::string_view name, std::int64_t value) {
     return found->settable;
   }
   if (std::int64_t* found = numberedPrintSwitch(name)) *found = value;
-  return name.starts_with("IPSW");   // others of that beginning are taken and mean nothing
+  return name.starts_with("IPSW");  // others of that beginning are taken and mean nothing
 }
 
 std::optional<std::int64_t> getParameter(std::string_view name) {
-  if (const SwitchParameter* found = findByName(switchParameters, name)) return DHSPAR.*found->value ? 1 : 0;
-  if (const NumberParameter* found = findByName(numberParameters, name)) return DHSPAR.*found->value;
+  if (const SwitchParameter* found = findByName(switchParameters, name))
+    return DHSPAR.*found->value ? 1 : 0;
+  if (const NumberParameter* found = findByName(numberParameters, name))
+    return DHSPAR.*found->value;
   if (const std::int64_t* found = numberedPrintSwitch(name)) return *found;
   return std::nullopt;
 }

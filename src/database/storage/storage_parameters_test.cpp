@@ -24,7 +24,7 @@ TEST(StorageParameters, NamesAreExactButForTrailingBlanks) {
   EXPECT_EQ(get("IPSW09"), 7);
   EXPECT_EQ(get("LZERO"), 1);
   EXPECT_EQ(get("LMASY"), 0);
-  set("IPSW10", 3);                       // looks like a print switch: taken, means nothing
+  set("IPSW10", 3);  // looks like a print switch: taken, means nothing
   EXPECT_EQ(printed.take(), Lines{});
   EXPECT_EQ(get("niprl"), -99);
   EXPECT_EQ(printed.take(), (Lines{"", "     Parameter name not recognized :niprl", "", "",
@@ -42,19 +42,19 @@ TEST(StorageParameters, ValuesOfTheStartCannotBeSet) {
 
 TEST(StorageParameters, MessagesAndTraces) {
   PrintedLines printed;
-  set("NWR", 2048);                       // silent without a trace
-  set("LZERO", 5);                        // neither 0 nor 1: no change
+  set("NWR", 2048);  // silent without a trace
+  set("LZERO", 5);   // neither 0 nor 1: no change
   EXPECT_EQ(printed.take(), Lines{});
   set("LZERO", 0);
   EXPECT_FALSE(DHSPAR.LZERO);
   EXPECT_EQ(printed.take(), Lines{"     Files Not cleared: LZERO  =       F"});
-  set("IPSWAL", 3);                       // traced by its new value
+  set("IPSWAL", 3);  // traced by its new value
   EXPECT_EQ(printed.take(), Lines{"     Leaving IDHS00: CPAR=IPSWAL IPAR=         3 IOP=   1"});
   set("LENEXT", 10000000);
-  EXPECT_EQ(printed.take(), (Lines{"",
-                                   "     Entering IDHS00: CPAR=LENEXT IPAR=  10000000 IOP=   1",
-                                   "     Extended buffer:   LENEXT =    10000000 Numbers    0.07 GB",
-                                   "     Leaving IDHS00: CPAR=LENEXT IPAR=  10000000 IOP=   1"}));
+  EXPECT_EQ(printed.take(),
+            (Lines{"", "     Entering IDHS00: CPAR=LENEXT IPAR=  10000000 IOP=   1",
+                   "     Extended buffer:   LENEXT =    10000000 Numbers    0.07 GB",
+                   "     Leaving IDHS00: CPAR=LENEXT IPAR=  10000000 IOP=   1"}));
 }
 
 }  // namespace

@@ -23,7 +23,8 @@ constexpr std::int64_t linesBetweenHeadings = 25;
 // The buffer numbers of a file's blocks, the one used longest ago first.
 std::vector<std::int64_t> buffersOf(std::int64_t INDX) {
   std::vector<std::int64_t> found;
-  for (std::int32_t at = POOL.oldest; at >= 0; at = POOL.buffers[static_cast<std::size_t>(at)].newer) {
+  for (std::int32_t at = POOL.oldest; at >= 0;
+       at = POOL.buffers[static_cast<std::size_t>(at)].newer) {
     if (POOL.buffers[static_cast<std::size_t>(at)].INDX == INDX) found.push_back(at + 1);
   }
   return found;
@@ -32,9 +33,14 @@ std::vector<std::int64_t> buffersOf(std::int64_t INDX) {
 void listBuffers(std::int64_t INDX, const std::vector<std::int64_t>& chain) {
   for (std::size_t i = chain.size(); i-- > 0;) {
     const PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(chain[i] - 1)];
-    ReportLine(61).integer(chain[i], 8).integer(i + 1 < chain.size() ? chain[i + 1] : INDX, 8)
-        .integer(i > 0 ? chain[i - 1] : INDX, 8).integer(buffer.address, 8)
-        .integer(buffer.changed ? INDX : -INDX, 5).integer(static_cast<std::int64_t>(i + 1), 8).print();
+    ReportLine(61)
+        .integer(chain[i], 8)
+        .integer(i + 1 < chain.size() ? chain[i + 1] : INDX, 8)
+        .integer(i > 0 ? chain[i - 1] : INDX, 8)
+        .integer(buffer.address, 8)
+        .integer(buffer.changed ? INDX : -INDX, 5)
+        .integer(static_cast<std::int64_t>(i + 1), 8)
+        .print();
   }
 }
 
@@ -60,12 +66,24 @@ void IOTR02(std::int64_t OP) {
                                 : MdFileEntry{};
   const std::vector<std::int64_t> chain = buffersOf(INDX);
   ReportLine line(1);
-  line.text(kinds[static_cast<std::size_t>(kind - 1)]).integer(OP, 3).integer(INDX - entryLength + 1, 5)
-      .integer(INDX, 5).integer(IOTRACE.N, 5).integer(IOTRACE.IP, 8).integer(IOTRACE.IA, 5).integer(IOTRACE.LAD, 7)
-      .integer(IOTRACE.IST, 8).integer(entry.endOfData, 10).blanks(8)
-      .integer(chain.empty() ? INDX : chain.front(), 8).integer(chain.empty() ? INDX : chain.back(), 8);
+  line.text(kinds[static_cast<std::size_t>(kind - 1)])
+      .integer(OP, 3)
+      .integer(INDX - entryLength + 1, 5)
+      .integer(INDX, 5)
+      .integer(IOTRACE.N, 5)
+      .integer(IOTRACE.IP, 8)
+      .integer(IOTRACE.IA, 5)
+      .integer(IOTRACE.LAD, 7)
+      .integer(IOTRACE.IST, 8)
+      .integer(entry.endOfData, 10)
+      .blanks(8)
+      .integer(chain.empty() ? INDX : chain.front(), 8)
+      .integer(chain.empty() ? INDX : chain.back(), 8);
   if (direct) {
-    line.integer(entry.tapeFlag, 8).integer(entry.transferCount, 5).blanks(8).integer(entry.sectorSize, 8);
+    line.integer(entry.tapeFlag, 8)
+        .integer(entry.transferCount, 5)
+        .blanks(8)
+        .integer(entry.sectorSize, 8);
   } else {
     line.blanks(21).integer(0, 8);
   }
