@@ -120,14 +120,14 @@ void storeEndOfData(std::int64_t IFILE) {
   }
   const std::int32_t integerType = block.size() < 4 ? 1 : block[3];
   if (integerType == 2 && block.size() > 5) {
-    if (wideField(block, 5) >= file->endOfData) return;
+    if (wideField(block, 5) == file->endOfData) return;
     std::array<std::int32_t, 2> end{};
     setWideField(end, 1, file->endOfData);
     HalfWordPosition position = first.block + 4;
     MAWS02(IFILE, position, 2, end);
   } else if (integerType == 1 && block.size() >= 3) {
     // An end in the middle of a word stays as it is.
-    if ((std::int64_t{block[1]} + 1) / 2 >= file->endOfData) return;
+    if ((std::int64_t{block[1]} + 1) / 2 == file->endOfData) return;
     const std::array<std::int32_t, 1> end{static_cast<std::int32_t>(2 * file->endOfData)};
     HalfWordPosition position = first.block + 1;
     MAWS02(IFILE, position, 1, end);

@@ -49,8 +49,7 @@ HeadChain readHeadChain(std::int64_t IFILE);
 std::int64_t wideField(std::span<const std::int32_t> block, std::size_t halfWord);   // from 1
 void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int64_t value);
 
-// Stores the end of data into the first packet when that is one of this system's. The packet's own
-// value is never lowered: a file opened "ANY" begins with an end of data of 0.
+// Stores the end of data into the first packet when that is one of this system's.
 void storeEndOfData(std::int64_t IFILE);
 
 }  // namespace quandel

@@ -100,6 +100,7 @@ void abandon(std::int64_t number) {
   if (file.isEstablished()) {
     dropBlocks(headerIndex(number));
     (void)ICLS00(catalogueIndex(number));   // nothing was written, nothing can be lost
+    forgetAccount(number);
   }
   file.precision = file.sectorSize = file.lengthLimit = file.endOfData = 0;
   file.isScratch = false;
@@ -393,7 +394,12 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
   if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
   if (NWS < 0) return true;   // direct transfers: no head
   switch (opening.keyword.head) {
-    case Head::Untouched: return true;
+    case Head::Untouched: {
+      // What the file holds is data: the gap before a later write must not be cleared over it.
+      MdFileEntry& file = *mdFile(opening.number);
+      file.endOfData = std::max<std::int64_t>(file.packet.length, 0);
+      return true;
+    }
     case Head::Read: return readHead(opening, STATUS);
     case Head::ReadForRestart: return readHeadForRestart(opening, STATUS);
     case Head::WriteNew:
@@ -507,6 +513,7 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   if (status >= 0) status = closed;
   if (status < 0 && file.lengthLimit > 0) reportUnwritten(status);
   failure.goOn();
+  forgetAccount(number);
   file.precision = file.lengthLimit = file.endOfData = 0;
   file.isScratch = false;
 }
