@@ -12,8 +12,21 @@
 namespace quandel {
 
 enum ElementClass {
-  noClass, membrane, shell, sandwich, transition, solid, contact, axisymmetric, truss, beam, mass,
-  spring, damper, composite, matrix
+  noClass,
+  membrane,
+  shell,
+  sandwich,
+  transition,
+  solid,
+  contact,
+  axisymmetric,
+  truss,
+  beam,
+  mass,
+  spring,
+  damper,
+  composite,
+  matrix
 };
 
 // The local nodes of a face or an edge line.
@@ -37,14 +50,14 @@ struct NodeSet {
 struct ElementType {
   int type;
   std::string_view name;
-  std::string_view code{};        // empty: the type is not defined
+  std::string_view code{};  // empty: the type is not defined
   int nodes = 0;
-  int dimension = 0;              // 0 point, 1 line, 2 surface, 3 solid, -1 general matrix
+  int dimension = 0;  // 0 point, 1 line, 2 surface, 3 solid, -1 general matrix
   ElementClass elementClass = noClass;
-  int faceCount = 0;              // more than `faces` holds: the one list stands for every face
+  int faceCount = 0;  // more than `faces` holds: the one list stands for every face
   std::span<const LocalNodes> faces{};
   std::span<const LocalNodes> edges{};
-  NodeSet otherNodes{};           // mid-side, face and interior nodes; the rest are corners
+  NodeSet otherNodes{};  // mid-side, face and interior nodes; the rest are corners
   constexpr bool defined() const { return !code.empty(); }
 };
 
