@@ -5,8 +5,8 @@ namespace quandel {
 
 // Keeps the real-clock total growing across midnight.
 struct ClockReadings {
-  double previous = 0;    // seconds of the day at the last measurement
-  double dayOffset = 0;   // 86400 for each midnight since
+  double previous = 0;   // seconds of the day at the last measurement
+  double dayOffset = 0;  // 86400 for each midnight since
 };
 extern ClockReadings CLOCKREADINGS;
 
