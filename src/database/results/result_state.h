@@ -1,6 +1,7 @@
 // result_state.h: the results files in use and the data groups of the open data bases.
 #pragma once
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -27,6 +28,9 @@ struct ResultFileSlot {
   int nextLineToWrite = 0, lastLineToWrite = 0;   // writer: the same
   int recordSize = 0;             // numbers in a record of an UNFORMATTED file; 0: card images
   int fieldWidth = 16;            // 16 or 24
+  std::string line;               // reader: the card or text line read last, for messages too
+  std::vector<std::byte> record;  // reader: the unformatted record read last
+  std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool hasSelection = false;
   int selectedSuperelement = -1;
   IntegerPosition selectionHeader;        // of the selected superelement's header store
