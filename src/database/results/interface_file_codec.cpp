@@ -1,0 +1,332 @@
+#include "database/results/interface_file_codec.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "foundation/text/text_fields.h"
+#include "platform/io_status.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::size_t nameWidth = 8;
+constexpr std::size_t numbersOnCard = 4;
+constexpr std::size_t narrowField = 16;
+constexpr std::size_t wideField = 24;
+constexpr std::size_t textWidth = 72;         // of a line that begins in column 1
+constexpr std::size_t usualRecordSize = 1024;
+
+using CardText = std::array<char, nameWidth + numbersOnCard * wideField>;
+
+bool isFormatted(const ResultFileSlot& file) { return file.kind == ResultFileKind::Formatted; }
+
+void putName(char* to, std::string_view name) {
+  const std::size_t size = std::min(name.size(), nameWidth);
+  std::memcpy(to, name.data(), size);
+  std::memset(to + size, ' ', nameWidth - size);
+}
+
+bool fitsSingle(double value) {
+  return !std::isfinite(value) || std::isfinite(static_cast<float>(value));
+}
+
+// A number in the precision of the record array; `inRange` becomes false when it does not fit.
+template <class Number>
+Number delivered(double value, bool& inRange) {
+  const auto number = static_cast<Number>(value);
+  if (std::isinf(number)) {
+    inRange = false;
+    return std::copysign(std::numeric_limits<Number>::max(), number);
+  }
+  if (number == 0 && value != 0) inRange = false;
+  return number;
+}
+
+// ---- Writing cards
+
+template <class Number>
+int writeNumbersOnCard(int unit, std::string_view name, std::span<const Number> numbers, bool wide) {
+  CardText card;
+  putName(card.data(), name);
+  char* to = card.data() + nameWidth;
+  for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
+    wide ? editCard24(to, number) : editCard16(to, number);
+    to += wide ? wideField : narrowField;
+  }
+  return writeLine(unit, {card.data(), static_cast<std::size_t>(to - card.data())});
+}
+
+// ---- Writing unformatted records
+
+// Numbers as they are stored, behind `offset` bytes.
+template <class Stored, class Number>
+bool storeNumbers(std::byte* to, std::span<const Number> numbers) {
+  for (const Number number : numbers) {
+    if (sizeof(Stored) < sizeof(Number) && !fitsSingle(number)) return false;
+    const auto stored = static_cast<Stored>(number);
+    std::memcpy(to, &stored, sizeof stored);
+    to += sizeof stored;
+  }
+  return true;
+}
+
+template <class Stored, class Number>
+int writeFirstRecord(int unit, std::string_view name, std::span<const Number> numbers) {
+  std::array<std::byte, nameWidth + numbersOnCard * sizeof(Stored)> record{};
+  putName(reinterpret_cast<char*>(record.data()), name);
+  const auto given = numbers.first(std::min(numbers.size(), numbersOnCard));
+  if (!storeNumbers<Stored>(record.data() + nameWidth, given)) return ioOutputConversion;
+  return writeRecord(unit, record);
+}
+
+template <class Stored, class Number>
+int writeNumberRecord(int unit, std::span<const Number> numbers) {
+  if constexpr (std::is_same_v<Stored, Number>) return writeRecord(unit, std::as_bytes(numbers));
+
+  std::array<std::byte, 64 * sizeof(Stored)> small;   // most records are short
+  std::vector<std::byte> large;
+  std::span<std::byte> record(small);
+  const std::size_t size = numbers.size() * sizeof(Stored);
+  if (size > small.size()) {
+    large.resize(size);
+    record = large;
+  }
+  if (!storeNumbers<Stored>(record.data(), numbers)) return ioOutputConversion;
+  return writeRecord(unit, record.first(size));
+}
+
+// ---- Reading cards
+
+int nextLine(ResultFileSlot& file) {
+  const int status = readLine(file.unit, file.line);
+  if (status == ioSuccess) ++file.recordsRead;
+  return status;
+}
+
+bool isDigitAt(std::string_view card, std::size_t column) {
+  return column <= card.size() && card[column - 1] >= '0' && card[column - 1] <= '9';
+}
+
+// The first column of the exponent of a number in exponent form: "E", or the sign of three digits.
+bool isExponentAt(std::string_view card, std::size_t column) {
+  return column <= card.size() && std::string_view("E+-D").find(card[column - 1]) != std::string_view::npos;
+}
+
+// Whether the numbers stand in 24 columns. The first one tells when it is in exponent form: its
+// exponent ends the field, and no other digit follows there.
+bool cardIsWide(std::string_view card, bool expected) {
+  constexpr std::size_t narrowEnd = nameWidth + narrowField, wideEnd = nameWidth + wideField;
+  if (expected) return !(isExponentAt(card, narrowEnd - 3) && !isDigitAt(card, narrowEnd + 1));
+  return isExponentAt(card, wideEnd - 3) && isDigitAt(card, narrowEnd) && isDigitAt(card, narrowEnd + 1) &&
+         !isExponentAt(card, narrowEnd - 3);
+}
+
+template <class Number>
+int numbersOfCard(std::string_view card, std::span<Number> numbers, bool wide, bool& inRange) {
+  const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  std::size_t at = nameWidth;
+  for (Number& number : numbers) {
+    double value = 0;
+    if (at < card.size()) {
+      const std::size_t there = std::min(width, card.size() - at);
+      const int status = readCardField(card.data() + at, static_cast<int>(there), value);
+      if (status != ioSuccess) return status;
+    }
+    number = delivered<Number>(value, inRange);
+    at += width;
+  }
+  return ioSuccess;
+}
+
+// ---- Reading unformatted records
+
+int nextRecord(ResultFileSlot& file) {
+  const int status = readRecord(file.unit, file.record);
+  if (status == ioSuccess) ++file.recordsRead;
+  return status;
+}
+
+template <class Stored, class Number>
+void takeStored(const std::byte* from, std::span<Number> numbers, bool& inRange) {
+  for (Number& number : numbers) {
+    Stored stored;
+    std::memcpy(&stored, from, sizeof stored);
+    from += sizeof stored;
+    // An infinity in the file is no number out of range.
+    number = sizeof(Stored) <= sizeof(Number) || std::isinf(stored) ? static_cast<Number>(stored)
+                                                                    : delivered<Number>(stored, inRange);
+  }
+}
+
+template <class Number>
+void takeNumbers(const std::byte* from, std::span<Number> numbers, bool wide, bool& inRange) {
+  wide ? takeStored<double>(from, numbers, inRange) : takeStored<float>(from, numbers, inRange);
+}
+
+constexpr std::size_t imageSize(bool wide) {
+  return nameWidth + numbersOnCard * (wide ? sizeof(double) : sizeof(float));
+}
+
+// The name and four numbers of the record read last; a card image has the length of one form or
+// the other.
+template <class Number>
+int numbersOfImage(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+  const std::size_t size = file.record.size();
+  if (size == imageSize(!wide)) wide = !wide;
+  if (size < imageSize(wide)) return ioRecordTooShort;
+  takeNumbers(file.record.data() + nameWidth, numbers, wide, inRange);
+  return ioSuccess;
+}
+
+std::string_view imageName(const ResultFileSlot& file) {
+  return {reinterpret_cast<const char*>(file.record.data()), std::min(file.record.size(), nameWidth)};
+}
+
+// Names need no more than this; the general helper also looks for NULs in texts.
+std::string_view withoutBlanks(std::string_view name) {
+  while (!name.empty() && (name.back() == ' ' || name.back() == '\0')) name.remove_suffix(1);
+  return name;
+}
+
+template <class Number>
+int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+  while (!numbers.empty()) {
+    int status = nextLine(file);
+    if (status != ioSuccess) return status;
+    const std::string_view card = file.line;
+    if (!withoutBlanks(card.substr(0, nameWidth)).empty()) return ioBadStructure;
+    const std::size_t count = std::min(numbers.size(), numbersOnCard);
+    status = numbersOfCard(card, numbers.first(count), wide, inRange);
+    if (status != ioSuccess) return status;
+    numbers = numbers.subspan(count);
+  }
+  return ioSuccess;
+}
+
+template <class Number>
+int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+  const std::size_t stored = wide ? sizeof(double) : sizeof(float);
+  while (!numbers.empty()) {
+    int status = nextRecord(file);
+    if (status != ioSuccess) return status;
+    const std::size_t size = file.record.size();
+    const bool isImage = (size == imageSize(false) || size == imageSize(true)) &&
+                         std::ranges::all_of(imageName(file), [](char c) { return c == ' '; });
+    std::size_t count = numbers.size();
+    if (isImage) {
+      count = std::min(count, numbersOnCard);
+      status = numbersOfImage(file, numbers.first(count), wide, inRange);
+    } else {
+      if (file.recordSize > 0) count = std::min(count, static_cast<std::size_t>(file.recordSize));
+      if (size < count * stored) return ioRecordTooShort;
+      takeNumbers(file.record.data(), numbers.first(count), wide, inRange);
+    }
+    if (status != ioSuccess) return status;
+    numbers = numbers.subspan(count);
+  }
+  return ioSuccess;
+}
+
+int rangeStatus(int status, bool inRange) {
+  return status == ioSuccess && !inRange ? ioNumberOutOfRange : status;
+}
+
+}  // namespace
+
+template <class Number>
+int writeCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers, bool wide) {
+  if (isFormatted(file)) return writeNumbersOnCard(file.unit, name, numbers, wide);
+  return wide ? writeFirstRecord<double>(file.unit, name, numbers)
+              : writeFirstRecord<float>(file.unit, name, numbers);
+}
+
+template <class Number>
+int writeContinuation(const ResultFileSlot& file, std::span<const Number> numbers, bool wide) {
+  const bool formatted = isFormatted(file);
+  const std::size_t most = formatted             ? numbersOnCard
+                           : file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize)
+                                                 : usualRecordSize;
+  while (!numbers.empty()) {
+    const auto part = numbers.first(std::min(numbers.size(), most));
+    const int status = formatted ? writeNumbersOnCard(file.unit, "", part, wide)
+                       : wide    ? writeNumberRecord<double>(file.unit, part)
+                                 : writeNumberRecord<float>(file.unit, part);
+    if (status != ioSuccess) return status;
+    numbers = numbers.subspan(part.size());
+  }
+  return ioSuccess;
+}
+
+template <class Number>
+int writeControlCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers,
+                     int blanks, int width, int decimals) {
+  if (!isFormatted(file)) return writeCard(file, name, numbers, isWide(file));
+  std::string card = padded(name, nameWidth);
+  for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
+    card.append(static_cast<std::size_t>(blanks), ' ');
+    card += fixedColumns(number, width, decimals);
+  }
+  return writeLine(file.unit, card);
+}
+
+int writeTextLine(const ResultFileSlot& file, std::string_view line, bool fromFirstColumn) {
+  const std::string text = fromFirstColumn       ? padded(line, textWidth)
+                           : isFormatted(file) ? std::string(nameWidth, ' ').append(line)
+                                                 : std::string(line);
+  return isFormatted(file) ? writeLine(file.unit, text) : writeRecord(file.unit, std::as_bytes(std::span(text)));
+}
+
+template <class Number>
+int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbers, bool wide) {
+  bool inRange = true;
+  int status = isFormatted(file) ? nextLine(file) : nextRecord(file);
+  if (status != ioSuccess) return status;
+  if (isFormatted(file)) {
+    const std::string_view card = file.line;
+    name = withoutBlanks(card.substr(0, nameWidth));
+    status = numbersOfCard<Number>(card, numbers, wide && !hasControlCard(name), inRange);
+  } else {
+    name = withoutBlanks(imageName(file));
+    status = numbersOfImage<Number>(file, numbers, wide, inRange);
+  }
+  return rangeStatus(status, inRange);
+}
+
+template <class Number>
+int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide) {
+  bool inRange = true;
+  const int status = isFormatted(file) ? readContinuationCards(file, numbers, wide, inRange)
+                                       : readContinuationRecords(file, numbers, wide, inRange);
+  return rangeStatus(status, inRange);
+}
+
+int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromFirstColumn) {
+  const int status = isFormatted(file) ? nextLine(file) : nextRecord(file);
+  std::string_view text;
+  if (isFormatted(file)) {
+    text = file.line;
+    if (!fromFirstColumn) text.remove_prefix(std::min(text.size(), nameWidth));
+  } else {
+    text = {reinterpret_cast<const char*>(file.record.data()), file.record.size()};
+  }
+  line = status == ioSuccess ? padded(text, static_cast<std::size_t>(std::max(length, 0))) : std::string();
+  return status;
+}
+
+template int writeCard<float>(const ResultFileSlot&, std::string_view, std::span<const float>, bool);
+template int writeCard<double>(const ResultFileSlot&, std::string_view, std::span<const double>, bool);
+template int writeContinuation<float>(const ResultFileSlot&, std::span<const float>, bool);
+template int writeContinuation<double>(const ResultFileSlot&, std::span<const double>, bool);
+template int writeControlCard<float>(const ResultFileSlot&, std::string_view, std::span<const float>, int, int, int);
+template int writeControlCard<double>(const ResultFileSlot&, std::string_view, std::span<const double>, int, int, int);
+template int readCard<float>(ResultFileSlot&, std::string&, std::span<float, 4>, bool);
+template int readCard<double>(ResultFileSlot&, std::string&, std::span<double, 4>, bool);
+template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool);
+template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool);
+
+}  // namespace quandel
