@@ -44,13 +44,21 @@ std::vector<std::string> sectionOf(const std::string& path, std::string_view sec
     if (text.front() == '[') {
       inside = equalIgnoringCase(withoutWhite(text.substr(1, text.find(']') - 1)), section);
     } else if (inside) {
-      lines.emplace_back(text);
+      lines.push_back(line.substr(0, line.find_last_not_of(whiteSpace) + 1));
     }
   }
   return lines;
 }
 
 }  // namespace
+
+std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE) {
+  std::vector<std::string> lines;
+  for (const std::string& place : placesOf(FILE)) {
+    if (lines = sectionOf(place, SECTION); !lines.empty()) break;
+  }
+  return lines;
+}
 
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY,
                                         std::string_view FILE) {

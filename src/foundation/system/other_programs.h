@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
@@ -10,6 +11,8 @@ namespace quandel {
 // folder, then in /etc; its name, sections and keys are found in any case. The first file that
 // has the key counts; a value of "notfound" is none.
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY, std::string_view FILE);
+// The lines of a section as they stand, from the first of the places that has it.
+std::vector<std::string> iniSection(std::string_view SECTION, std::string_view FILE);
 std::optional<std::string> GetHomeDir();      // of the suite's installation
 std::optional<std::string> GetBinDir();       // with its last separator
 std::optional<std::string> FindProgram(bool USEENV, std::string_view NAME);   // full path of an executable

@@ -1,16 +1,15 @@
 #include "foundation/utility/named_values.h"
 
 #include <algorithm>
-#include <fstream>
 #include <optional>
 #include <utility>
 
 #include "foundation/system/arguments.h"
+#include "foundation/system/other_programs.h"
 #include "foundation/system/system_information.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
-#include "platform/file_names.h"
 #include "platform/number_editing.h"
 #include "platform/processes.h"
 
@@ -45,33 +44,15 @@ bool continuesEntry(std::string_view line) {
   return line.empty() || line.front() == ' ' || line.front() == '\t';
 }
 
-// The section "Configuration" of an ini file, as "KEY value value ..."; "KEY=value" is understood
-// too.
-std::vector<std::string> configurationSection(const std::string& iniFile) {
-  std::vector<std::string> lines;
-  std::ifstream file(resolveFileName(iniFile).path);
-  bool inSection = false;
-  for (std::string line; std::getline(file, line);) {
-    if (!line.empty() && line.back() == '\r') line.pop_back();
-    const std::string_view text = trimmedBoth(line);
-    if (text.empty() || text.front() == ';') continue;
-    if (text.front() == '[') {
-      const std::string_view name = text.substr(1, text.find(']') - 1);
-      inSection = equalIgnoringCase(trimmedBoth(name), "Configuration");
-    } else if (inSection) {
-      // Values may hold a "=" of their own: only the one right behind the key goes.
-      const std::size_t keyEnd = line.find_first_of(" \t=");
-      const std::size_t next = line.find_first_not_of(" \t", keyEnd);
-      if (!continuesEntry(line) && next < line.size() && line[next] == '=') line[next] = ' ';
-      lines.push_back(line);
-    }
-  }
-  return lines;
-}
-
+// Lines "KEY value value ..."; "KEY=value" is understood too.
 std::vector<std::string> installedConfiguration() {
-  std::vector<std::string> lines = configurationSection("kavel.ini");
-  if (lines.empty()) lines = configurationSection(homeFolder() + "kavel.ini");
+  std::vector<std::string> lines = iniSection("Configuration", "kavel.ini");
+  for (std::string& line : lines) {
+    // Values may hold a "=" of their own: only the one right behind the key goes.
+    const std::size_t keyEnd = line.find_first_of(" \t=");
+    const std::size_t next = line.find_first_not_of(" \t", keyEnd);
+    if (!continuesEntry(line) && next < line.size() && line[next] == '=') line[next] = ' ';
+  }
   return lines;
 }
 
