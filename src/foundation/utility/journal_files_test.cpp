@@ -1,0 +1,77 @@
+#include "foundation/utility/journal_files.h"
+
+#include <regex>
+
+#include "foundation/system/arguments.h"
+#include "foundation/utility/named_values.h"
+#include "platform/record_files.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+constexpr int unit = 31;
+
+class JournalFiles : public TemporaryFolder {};
+
+const std::string stampTime = " DATE: [0-9]{2}-[A-Z]{3}-[0-9]{4}  [0-9:]{8}\n%%\n";
+
+TEST_F(JournalFiles, AreStampedWhenTheyOpenAndClose) {
+  ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "NEW"), ioSuccess);
+  ASSERT_EQ(JOUHDR(unit, "QUANDEL", "8.4-00", "04-OCT-2026"), ioSuccess);
+  ASSERT_EQ(writeLine(unit, "EXIT"), ioSuccess);
+  ASSERT_EQ(CLSJOU(unit, true), ioSuccess);
+  const std::string first = read("run.jnl");
+  EXPECT_TRUE(std::regex_match(
+      first, std::regex("%%\n%% OPENED" + stampTime +
+                        "%% PROGRAM:  KAVEL QUANDEL       VERSION:      8.4-00 04-OCT-2026\n"
+                        "%% COMPUTER: .*\n%% USER:.*ACCOUNT:\n%%\n"
+                        "EXIT\n%%\n%% CLOSED" +
+                        stampTime)))
+      << first;
+
+  ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "OLD"), ioSuccess);
+  ASSERT_EQ(CLSJOU(unit, false), ioSuccess);
+  EXPECT_EQ(read("run.jnl"), first);
+
+  ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "APPEND"), ioSuccess);
+  ASSERT_EQ(CLSJOU(unit, false), ioSuccess);
+  EXPECT_TRUE(std::regex_match(read("run.jnl").substr(first.size()),
+                               std::regex("%%\n%% OPENED" + stampTime)));
+  EXPECT_EQ(OPNJOU(unit, "", "none", ".jnl", "APPEND"), ioFileNotFound);
+}
+
+TEST_F(JournalFiles, TheMessageLogIsNamedAfterTheProgramUnlessANameIsStored) {
+  write("QUANDEL.MLG", "before");
+  OPNMLG("QUANDEL", unit);
+  EXPECT_EQ(read("QUANDEL.MLG.bak"), "before");
+  EXPECT_TRUE(unitIsOpen(unit));
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+
+  std::string name = "other.log";
+  VALSTO("PUT", "OUTNAME", name);
+  OPNMLG("QUANDEL", unit);
+  OPNMLG("QUANDEL", unit + 1);  // the file is open already
+  EXPECT_FALSE(unitIsOpen(unit + 1));
+  EXPECT_FALSE(std::filesystem::exists("other.log.bak"));
+  name = "NOOPEN";
+  VALSTO("PUT", "OUTNAME", name);
+  OPNMLG("QUANDEL", unit + 1);
+  EXPECT_FALSE(unitIsOpen(unit + 1));
+}
+
+TEST_F(JournalFiles, AMessageLogThatCannotBeOpenedEndsTheProgram) {
+  std::string name = "no folder/" + std::string(100, 'x') + ".log";
+  VALSTO("PUT", "OUTNAME", name);
+  const auto openAndTell = [&](const char* arguments) {
+    ParseArgString(arguments);
+    OPNMLG("QUANDEL", unit);
+  };
+  EXPECT_EXIT(openAndTell("/STATUS=NEW"), testing::ExitedWithCode(1),
+              "Error opening " + name + "\n.*:");
+  EXPECT_EXIT(openAndTell("/RUN-MODE=BATCH"), testing::ExitedWithCode(1),
+              "Error opening " + name + "\n$");
+}
+
+}  // namespace
+}  // namespace quandel
