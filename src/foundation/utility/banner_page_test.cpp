@@ -58,7 +58,11 @@ TEST_F(BannerPage, ShortPageFramesTheSpacedNameAndTheTitle) {
 TEST_F(BannerPage, HeaderWordsChooseTheLayout) {
   setConfigurationLines({});
   EXPECT_EQ(page("NONE").size(), 1u);
-  EXPECT_EQ(page("SHORT"), page("ANYTHING"));
+  std::vector<std::string> usual = page("SHORT"), unknown = page("ANYTHING");
+  EXPECT_EQ(usual.size(), unknown.size());
+  usual.resize(28);  // the time of day stands on line 28
+  unknown.resize(28);
+  EXPECT_EQ(usual, unknown);
   const std::vector<std::string> small = page("NARROW/SMALL");
   EXPECT_EQ(small[1], "1");
   EXPECT_EQ(small[6].substr(32, 13), "K  A  V  E  L");
