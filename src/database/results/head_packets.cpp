@@ -1,0 +1,84 @@
+#include "database/results/head_packets.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "database/results/result_status.h"
+#include "database/storage/md_file_head.h"
+#include "database/storage/md_files.h"
+#include "database/storage/space_allocation.h"
+#include "database/storage/storage_parameters.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::int64_t headArea = 512;            // half-words, of the first area and of later ones
+constexpr std::int64_t keywordElements = 3;
+constexpr std::int64_t endPacketLength = 8;       // also that of the "IEXT" packet that may replace it
+constexpr std::array<std::int32_t, 4> endOfChain{};
+
+// "IEXT": where the chain goes on, and the half-words of that area. Files with 4-byte integers have
+// the position in one half-word.
+struct Continuation {
+  HalfWordPosition start;
+  std::int64_t length = 0;
+};
+
+Continuation continuation(std::int64_t IFILE, const HeadPacket& packet) {
+  std::vector<std::int32_t> block;
+  if (!readHeadBlock(IFILE, packet, block) || block.size() < 5) return {};
+  const bool isShort = MDIP02(IFILE) == 1;
+  return {HalfWordPosition(isShort ? block[2] : wideField(block, 3)), block[isShort ? 3 : 4]};
+}
+
+void writeContinuation(std::int64_t IFILE, HalfWordPosition at, Continuation next) {
+  std::array<std::int32_t, 4> contents{};
+  if (MDIP02(IFILE) == 1) {
+    contents[1] = static_cast<std::int32_t>(next.start.value);
+    contents[2] = static_cast<std::int32_t>(next.length);
+  } else {
+    setWideField(contents, 2, next.start.value);
+    contents[3] = static_cast<std::int32_t>(next.length);
+  }
+  writeHeadPacket(IFILE, at, "IEXT", contents);
+}
+
+}  // namespace
+
+HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
+  const HeadChain chain = readHeadChain(IFILE);
+  if (!chain.complete || chain.last.keyword != "IEND") return {};
+  HalfWordPosition areaEnd(std::min(headArea, 2 * DHSPAR.NWR));   // data begins behind the first block
+  for (const HeadPacket& packet : chain.packets) {
+    if (packet.keyword != "IEXT") continue;
+    const Continuation next = continuation(IFILE, packet);
+    areaEnd = next.start + (next.length - 1);
+  }
+  const HalfWordPosition at = chain.last.start;
+  const std::int64_t needed = halfWords + endPacketLength;
+  if (at + needed < areaEnd) return at;
+
+  std::int64_t file = IFILE;
+  const std::int64_t length = std::max(headArea, needed);
+  const HalfWordPosition start = IAMS03(file, length);
+  if (storageFailed() || !start) return {};
+  HalfWordPosition end = start;
+  writeHeadPacket(IFILE, end, "IEND", endOfChain);
+  writeContinuation(IFILE, at, {start, length});
+  return storageFailed() ? HalfWordPosition() : start;
+}
+
+bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_view keyword,
+                         std::span<const std::int32_t> contents) {
+  writeHeadPacket(IFILE, at, keyword, contents);
+  writeHeadPacket(IFILE, at, "IEND", endOfChain);
+  return !storageFailed();
+}
+
+bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword, std::span<const std::int32_t> contents) {
+  const HalfWordPosition at = nextHeadPacket(IFILE, keywordElements + 1 + std::ssize(contents));
+  return at && writeLastHeadPacket(IFILE, at, keyword, contents);
+}
+
+}  // namespace quandel

@@ -1,0 +1,99 @@
+#include "database/results/record_space.h"
+
+#include <algorithm>
+
+#include "database/results/result_status.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/space_allocation.h"
+#include "database/storage/storage_parameters.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+
+RecordChunks RECORDCHUNKS;
+
+namespace {
+
+using Chunk = RecordChunks::Chunk;
+
+constexpr std::int64_t chunkCount = std::tuple_size_v<decltype(RecordChunks::chunks)>;
+
+// Larger records get an area of their own: the rest of a chunk that is too short for the next record
+// stays unused.
+constexpr std::int64_t smallestDirectShare = 8;
+
+void giveBack(HalfWordPosition start, std::int64_t count) {
+  if (count > 0) REMS03(RECORDCHUNKS.file, start, count);
+  if (!storageFailed()) clearStorageError();   // what is positive is a warning
+}
+
+// A chunk ends on a multiple of its size, so that it lies in as few blocks as it can.
+void openChunk(Chunk& chunk, std::int64_t NW) {
+  const std::int64_t size = RECORDCHUNKS.size;
+  const HalfWordPosition start = IAMS03(RECORDCHUNKS.file, size);
+  if (storageFailed()) return;
+  const std::int64_t inBlock = start.value % size;
+  const std::int64_t excess = inBlock >= 2 && size - inBlock + 1 >= NW ? inBlock - 1 : 0;
+  giveBack(start + (size - excess), excess);
+  chunk = {start, size - excess};
+}
+
+// The chunk of a class; above 50 classes several share one.
+Chunk& chunkOfClass(std::int64_t CLASS) {
+  CLASS = std::max<std::int64_t>(CLASS, 1);
+  RECORDCHUNKS.classes = std::max(RECORDCHUNKS.classes, CLASS);
+  const std::int64_t place =
+      CLASS <= chunkCount ? CLASS : chunkCount * (CLASS - 1) / RECORDCHUNKS.classes + 1;
+  return RECORDCHUNKS.chunks[static_cast<std::size_t>(place - 1)];
+}
+
+HalfWordPosition takeFromChunk(std::int64_t CLASS, std::int64_t NW) {
+  NW += NW % 2;
+  Chunk& chunk = chunkOfClass(CLASS);
+  if (chunk.left < NW) openChunk(chunk, NW);
+  if (storageFailed()) return {};
+  const HalfWordPosition start = chunk.next;
+  chunk.next += NW;
+  chunk.left -= NW;
+  return start;
+}
+
+int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
+  constexpr std::int64_t isProtected = -319;
+  if (DHSPAR.IERR == isProtected) {
+    clearStorageError();
+    printLine("     Writing is not allowed on this file.");
+    return -writingNotAllowed;
+  }
+  if (!storageFailed()) return 0;
+  return errorLine("CHNK73", -recordNotAllocated,
+                   ReportLine().text("Error in allocation of result file record.").text(padded(CALLER, 8))
+                       .integer(IFILE, 8).integer(NW, 8).str());
+}
+
+}  // namespace
+
+int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t /*SPARE*/, std::int64_t IFILE,
+           HalfWordPosition& IP, std::int64_t NW) {
+  IP = {};
+  if (IFILE < 0) return 0;
+  if (IFILE == 0) {
+    const std::int64_t file = RECORDCHUNKS.file;
+    for (const Chunk& chunk : RECORDCHUNKS.chunks) giveBack(chunk.next, chunk.left);
+    RECORDCHUNKS = {};
+    return file == 0 ? 0 : spaceStatus(CALLER, file, NW);
+  }
+  if (RECORDCHUNKS.file == 0) {
+    RECORDCHUNKS = {};
+    RECORDCHUNKS.file = IFILE;
+    RECORDCHUNKS.size = 2 * DHSPAR.NWR;
+  }
+  if (NW <= 0) return 0;
+  const bool isSmall = IFILE == RECORDCHUNKS.file && NW <= RECORDCHUNKS.size / smallestDirectShare;
+  IP = isSmall ? takeFromChunk(CLASS, NW) : IAMS03(IFILE, NW);
+  const int status = spaceStatus(CALLER, IFILE, NW);
+  if (status != 0) IP = {};
+  return status;
+}
+
+}  // namespace quandel
