@@ -75,6 +75,62 @@ TEST_F(SpaceAllocation, TheHeadHoldsTheAccountOfTheClose) {
   EXPECT_EQ(flag(), 0);
 }
 
+// Older files count their account in half-words of 4 bytes.
+TEST_F(SpaceAllocation, AnOlderFileKeepsItsFormOfTheAccount) {
+  const std::string name = folder.file("OLD.KIN");
+  std::vector<std::int32_t> file(2 * 1100, 0);
+  const auto text = [](const char* four) {
+    std::int32_t value = 0;
+    std::memcpy(&value, four, 4);
+    return value;
+  };
+  // Ends at half-word 2200; spare area from file word 1031 to 1040, tail from 1101 on.
+  const std::int32_t head[] = {2051,
+                               text("DARV"),
+                               text("IK  "),
+                               3,
+                               2200,
+                               1,
+                               2051,
+                               text("ALLO"),
+                               text("CATE"),
+                               11,
+                               2,
+                               11,
+                               2061,
+                               2081,
+                               2201,
+                               2147483647,
+                               2049,
+                               1022,
+                               0,
+                               0,
+                               2051,
+                               text("IEND"),
+                               text("    "),
+                               5,
+                               0,
+                               0,
+                               0,
+                               0};
+  std::copy(std::begin(head), std::end(head), file.begin());
+  std::ofstream(name, std::ios::binary)
+      .write(reinterpret_cast<const char*>(file.data()),
+             static_cast<std::streamsize>(file.size() * 4));
+
+  EXPECT_EQ(open(1, "OLD.KIN", "OLD"), "OLD");
+  std::int64_t IFILE = 1;
+  EXPECT_EQ(IAMI03(IFILE, 9), IntegerPosition(2061));  // integers are half-words there
+  EXPECT_EQ(take(1, 20), 2201);
+  MACL02(1);
+  EXPECT_EQ(flag(), 0);
+  std::ifstream(name, std::ios::binary).read(reinterpret_cast<char*>(file.data()), 4 * 24);
+  // The block number is that of this run; everything else as it was, but for the space taken.
+  EXPECT_EQ(std::vector(file.begin() + 6, file.begin() + 20),
+            (std::vector<std::int32_t>{2051, text("ALLO"), text("CATE"), 11, 2, 11, 2071, 2081,
+                                       2221, 2147483647, 2049, 1022, 0, 0}));
+}
+
 TEST_F(SpaceAllocation, AReadOnlyFileGivesNothingAndAFileWithoutAccountNeither) {
   open(1, "A.KIN", "NEW");
   open(2, "B.KIN", "NEW", 1, -32);
