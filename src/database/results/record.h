@@ -20,6 +20,20 @@ inline int nearestInteger(double value) {
   return static_cast<int>(rounded);
 }
 
+// Text inside a record array stands one 4-byte element to an array element, in its first 4 bytes,
+// whatever the array's precision; it is copied bit for bit and never converted as a number.
+template <class Number>
+std::int32_t textElement(const Number& element) {
+  std::int32_t bits;
+  std::memcpy(&bits, &element, sizeof bits);
+  return bits;
+}
+template <class Number>
+void setTextElement(Number& element, std::int32_t bits) {
+  element = 0;
+  std::memcpy(&element, &bits, sizeof bits);
+}
+
 // 1-based access to the 4-byte cells of a record, checked: a cell behind the end reads as 0.
 class Record {
  public:
