@@ -26,9 +26,8 @@ struct InputState {
   int INTVAL = 0;
   int LINPOS = 0;
   bool lineUsedUp = true;
-  int ITMBEG = 0;
-  int ITMEND = -1;
-  int ECHLEN = 0;
+  int ITMBEG = 0;               // end of the separator in front of the current item of ECHOLN
+  int ITMEND = -1;              // end of the last complete item; -1: none
   int MXCOML = 5;
   std::string MSGTXT;
   std::string DEFTXT;           // "?" when the prompt offers none
@@ -37,9 +36,13 @@ struct InputState {
   char DEFCHR = ';';
   char SEPCHR = ' ';
   std::string INPLIN;           // the line being taken apart
-  std::string ECHOLN;           // the command as it was understood; ECHLEN characters count
+  std::string ECHOLN;           // the command as it was understood, for the journal
   std::string ITEM;             // quotes removed; an empty answer is one blank
   std::vector<std::string> COMLIN;   // journal comment lines that wait
+  bool commandWord = false;     // the request being answered is for a command, not for its details
+  bool terminalWasRead = false; // lines came from standard input
+  bool endsWithFile = false;    // in batch mode: a command file is the only input
+  bool leftEarly = false;       // see inputWasLeftEarly
 };
 extern InputState QINSTATE;
 

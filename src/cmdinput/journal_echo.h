@@ -1,5 +1,6 @@
 // journal_echo.h: the command line as it was understood, and the journal that repeats a run.
 #pragma once
+#include <string>
 #include <string_view>
 
 namespace quandel {
@@ -15,5 +16,12 @@ void SETJNL(int UNIT);                       // a journal is open; JNLON starts 
 void JNLON();
 void JNLOFF();
 void NOJNLF();
+
+// Puts a text in place of the item just read, as it stands. "..": the command was ended there.
+void replaceEchoedItem(std::string_view text);
+// The text as it must be typed to be read as one answer; a text in quotes stays as it is.
+std::string asTyped(std::string_view text);
+bool isQuoted(std::string_view text);        // one quoted text, inner quotes doubled
+void writeToJournal(std::string_view record);// a failure is reported and ends journalling
 
 }  // namespace quandel

@@ -1,0 +1,357 @@
+#include "cmdinput/choices.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "cmdinput/command_window.h"
+#include "cmdinput/help.h"
+#include "cmdinput/input_state.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/token_reader.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/system/arguments.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/named_values.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::size_t mostCommands = 50;
+
+std::string indented(int blanks, std::string_view text) {
+  return std::string(static_cast<std::size_t>(blanks), ' ').append(text);
+}
+
+// How a typed word runs along an alternative; each hyphen of the word goes on behind the next
+// hyphen of the alternative.
+struct Comparison {
+  bool fits = false;
+  bool skipped = false;  // a part of the alternative was left out
+};
+
+Comparison compare(std::string_view item, std::string_view alternative) {
+  Comparison result;
+  std::size_t i = 0, a = 0;
+  while (i < item.size() && a < alternative.size()) {
+    if (UPCHAR(item[i]) != UPCHAR(alternative[a])) {
+      const auto next = alternative.find_first_of("- ", a);
+      if (item[i] != '-' || next == std::string_view::npos || alternative[next] == ' ') return {};
+      a = next;
+      result.skipped = true;
+    }
+    ++i;
+    ++a;
+  }
+  result.fits = true;
+  return result;
+}
+
+// Commands from a file are counted; when the count is used up the user is asked before each further
+// one whether it shall come from the file.
+void countCommand(std::string_view prompt) {
+  InputState& in = QINSTATE;
+  in.CMDCNT = std::max(in.CMDCNT - 1, 0);
+  if (in.CMDCNT > 0 || BATMOD()) return;  // in batch mode nobody answers: the file goes on
+
+  const Words answers = {"INTERACTIVE-INPUT", "DO-NEXT-FROM-FILE"};
+  WINPRM(">", " ", " ");
+  WINALT(in.TRMUNI, answers, " ", 2, false, true);
+  const std::string sign(trimmedBoth(prompt).substr(0, 1));
+  std::string line;
+  const int given = GRCMDW(in.TRMUNI, line);
+  if (given < 0) return CIFEND();
+  if (given > 0) {
+    const std::string answer(trimmedBoth(line));
+    if (MATALT(answer, answers) == 1 || answer == "$" || answer == sign) CIFEND();
+    return;
+  }
+
+  bool ended = false;
+  int status = 0;
+  do {
+    promptFor(in.TRMUNI, ">");
+    status = readInputLine(in.TRMUNI, line, ended);
+  } while (status == lineDropped);
+  if (ended || status != 0) {
+    noteInputLeftEarly();
+    return CIFEND();
+  }
+  const bool stops = !sign.empty() && trimmedBoth(line).starts_with(sign);
+  if (stops || line.find(in.ABTCHR) != std::string::npos) CIFEND();
+}
+
+void runHelp() {
+  InputState& in = QINSTATE;
+  const bool journalling = in.JNLACT;
+  in.JNLACT = false;
+  in.LINMOD = 0;
+  in.DEFOK = true;
+  if (!TRMNAT()) HLPMNU();
+  WRTLOG();
+  in.JNLACT = journalling && in.JNLOPN;
+}
+
+// Asks for one command word. HELP runs at once, and `true` asks for the next word.
+bool askForCommand(int& command, std::string_view prompt, const Words& table, int help) {
+  InputState& in = QINSTATE;
+  if (!CMDINT()) countCommand(prompt);
+  WINPRM("#", " ", " ");
+  WINALT(in.TRMUNI, table, " ", -1, false, true);
+  in.LINMOD = 2;
+  WRTLOG();
+  in.RDSTAT = true;
+  if (CMDINT() && FRCEXT(" ")) {
+    for (std::size_t i = 0; i < table.size(); ++i) {
+      if (!table[i].starts_with("EXIT")) continue;
+      command = static_cast<int>(i) + 1;
+      SHWLIN(indented(5, "PROGRAM EXIT REQUESTED FROM COMMAND LINE"));
+      return false;
+    }
+  }
+
+  bool helpWanted = false;
+  in.commandWord = true;
+  GETPAR(prompt, helpWanted);
+  in.commandWord = false;
+  const std::string item = in.ITEM;
+  if (!in.RDSTAT) {
+    if (!in.FRCFLG) return false;
+    command = -1;
+    in.RDSTAT = true;
+    SHWLIN(indented(5, "* FORCED EXIT FROM PROGRAM"));
+    return false;
+  }
+  if (helpWanted) {
+    const std::string_view begun = std::string_view(item).substr(0, item.size() - 1);
+    for (const std::string& entry : table) {
+      if (MATPRT(begun, entry)) SHWLIN(indented(5, entry));
+    }
+    NEWTRY(1);
+    in.RDSTAT = false;
+    return false;
+  }
+  if (isBlank(item)) {
+    in.ECHOLN.clear();  // an empty line is no command to repeat
+    in.ITMEND = -1;
+    in.RDSTAT = false;
+    return false;
+  }
+
+  int found = MATALT(item, table);
+  const auto entry = [&]() -> const std::string& {
+    return table[static_cast<std::size_t>(found) - 1];
+  };
+  if (found >= 1 && entry().starts_with("EXIT") && upperCase(item) != "EXIT") {
+    MSGPUT("EXIT command may not be abbreviated");
+    MSGUSE(1);
+    found = 0;
+  }
+  if (found < 1) {
+    NEWTRY(1);
+    showRefusal("   ?" + item + "?  " + (found < 0 ? "NOT UNIQUE COMMAND" : "ILLEGAL COMMAND"));
+    in.RDSTAT = false;
+    return false;
+  }
+  if (found == help) {
+    runHelp();
+    return true;
+  }
+  command = found;
+  FULLOG(entry());
+  return false;
+}
+
+struct ForcedExit {
+  std::optional<bool> state;  // asked of the command line at the first question
+};
+ForcedExit forcedExit;
+
+}  // namespace
+
+void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS) {
+  Words table;
+  int help = 0;
+  for (const std::string& command : COMMANDS) {
+    table.push_back(upperCase(trimmed(command)));
+    if (table.back() == "HELP") help = static_cast<int>(table.size());
+  }
+  if (help == 0 && table.size() < mostCommands && !HLPTAB.empty()) {
+    table.push_back("HELP");
+    help = static_cast<int>(table.size());
+  }
+  while (askForCommand(COMMAND, PROMPT, table, help)) {
+  }
+  QINSTATE.LINMOD = 0;
+  QINSTATE.DEFOK = true;
+}
+
+void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
+  InputState& in = QINSTATE;
+  const int offered = std::clamp(DEFAULT, 0, static_cast<int>(ALTERNATIVES.size()));
+  const auto text = [&](int number) -> const std::string& {
+    return ALTERNATIVES[static_cast<std::size_t>(number) - 1];
+  };
+  const std::string number = integerColumns(in.INTVAL, 24);
+  if (!in.DEFOK) {
+    in.DEFTXT = "?";
+  } else if (offered >= 1) {
+    in.DEFTXT = text(offered);
+  } else if (in.ALTNUM) {
+    in.DEFTXT = number;
+  } else {
+    MSGPUT("NUMERIC DEFAULT ILLEGAL");
+    MSGSYSERR("NXTALT");
+  }
+  WINPRM(PROMPT, "?", in.ECHOLN);
+  WINALT(in.TRMUNI, ALTERNATIVES, in.ALTNUM ? number : " ", in.DEFOK ? offered : -1, in.ALTNUM,
+         true);
+
+  std::string prompt;
+  PRMBLD(prompt, PROMPT, in.DEFTXT, in.DEFOK);
+  int answer = -1;
+  for (int tries = 1; answer < 0;) {
+    bool help = false;
+    GETPAR(prompt, help);
+    if (!in.RDSTAT) break;
+    const std::string item = in.ITEM;
+    const bool empty = !help && isBlank(item);
+    const bool lastTry = tries >= in.NTRIES && !help;
+    int found = 0, conversion = 0;
+    if (empty && in.DEFOK) {
+      FULLOG(in.DEFTXT);
+      answer = offered;
+    } else if (!help && !empty) {
+      found = MATALT(item, ALTERNATIVES);
+      if (found >= 1) {
+        FULLOG(text(found));
+        answer = found;
+      } else if (in.ALTNUM) {
+        int value = 0;
+        conversion = TXTINT(item, value);
+        if (conversion == 0) {
+          in.INTVAL = value;
+          answer = 0;
+        }
+      }
+    } else if (!lastTry) {
+      SHWLIN(indented(3, "GIVE"));
+      if (in.ALTNUM) SHWLIN(indented(7, "<INTEGER>"));
+      bool listed = false;
+      const std::string_view begun = std::string_view(item).substr(0, item.size() - 1);
+      for (const std::string& alternative : ALTERNATIVES) {
+        if (!help || !MATPRT(begun, alternative)) continue;
+        SHWLIN(indented(7, alternative));
+        listed = true;
+      }
+      if (!listed) SHWLIN(indented(7, "<ALTERNATIVE>"));
+    }
+    if (answer >= 0) break;
+    if (lastTry) {
+      replaceEchoedItem(in.ABTSTR);  // the journal ends the command here too
+      in.RDSTAT = false;
+      break;
+    }
+
+    NEWTRY(1);
+    in.RDPERM = in.RDSTAT = true;
+    if (!help) ++tries;
+    if (help || empty) continue;
+    showRefusal("   ?" + item + "?  " +
+                (found < 0 ? "NOT UNIQUE ALTERNATIVE" : "ILLEGAL ALTERNATIVE"));
+    if (in.ALTNUM) {
+      const int under = 7 + static_cast<int>(item.size());
+      showRefusal(indented(under, conversion == -1   ? "OR TOO LARGE <INTEGER>"
+                                  : conversion == -2 ? "OR <REAL>, NOT <INTEGER>"
+                                                     : "OR ILLEGAL <INTEGER>"));
+    }
+  }
+
+  in.LINMOD = 0;
+  ALTDEF();
+  ALTNOI();
+  if (in.RDSTAT) {
+    ALTERNATIVE = answer;
+  } else {
+    SHWLIN(indented(5, "END COMMAND"));
+  }
+}
+
+void ALTDEF() { QINSTATE.DEFOK = true; }
+void ALTNDF() { QINSTATE.DEFOK = false; }
+void ALTINT() { QINSTATE.ALTNUM = true; }
+void ALTPTI(int VALUE) { QINSTATE.INTVAL = VALUE; }
+int ALTGTI() { return QINSTATE.INTVAL; }
+void ALTNOI() { QINSTATE.ALTNUM = false; }
+
+int MATALT(std::string_view ITEM, const Words& ALTERNATIVES) {
+  const std::string_view item = trimmed(ITEM);
+  int candidates = 0, last = 0;
+  int notShorter = 0, lastNotShorter = 0;
+  for (std::size_t i = 0; i < ALTERNATIVES.size(); ++i) {
+    const std::string_view alternative = trimmed(ALTERNATIVES[i]);
+    const Comparison comparison = compare(item, alternative);
+    if (!comparison.fits || alternative.empty()) continue;
+    const int number = static_cast<int>(i) + 1;
+    if (alternative.size() == item.size() && !comparison.skipped) return number;
+    ++candidates;
+    last = number;
+    if (alternative.size() < item.size()) continue;
+    ++notShorter;
+    lastNotShorter = number;
+  }
+  if (candidates == 1) return last;
+  return notShorter == 1 ? lastNotShorter : -candidates;
+}
+
+bool MATPRT(std::string_view ITEM, std::string_view ALTERNATIVE) {
+  return compare(trimmed(ITEM), trimmed(ALTERNATIVE)).fits;
+}
+
+bool FRCEXT(std::string_view SETTING) {
+  if (!forcedExit.state) {
+    std::string value;
+    const bool given = GetArgValue("FORCED-EXIT", value) == 0;
+    forcedExit.state = given && upperCase(trimmed(value)) == "ON";
+  }
+  const std::string setting = upperCase(trimmed(SETTING));
+  if (setting == "ON") forcedExit.state = true;
+  if (setting.starts_with("OFF")) forcedExit.state = false;
+  return *forcedExit.state;
+}
+
+void PRMBLD(std::string& LINE, std::string_view PROMPT, std::string_view DEFAULT, bool OFFERED) {
+  LINE = trimmed(PROMPT);
+  LINE += OFFERED ? "? /" + std::string(trimmedBoth(DEFAULT)) + "/ " : "? ";
+}
+
+void WINPRM(std::string_view PROMPT, std::string_view MARKER, std::string_view MESSAGE) {
+  constexpr std::size_t promptField = 50, messageField = 72;
+  CMDWINREQ.prompt = trimmed(std::string(trimmed(PROMPT)).append(MARKER).substr(0, promptField));
+  CMDWINREQ.message = MESSAGE.substr(0, messageField);
+}
+
+void WINALT(int UNIT, const Words& ALTERNATIVES, std::string_view DEFAULTTEXT, int DEFAULT,
+            bool NUMBERFIELD, bool LIST) {
+  constexpr std::size_t alternativeField = 30, defaultField = 100;
+  const CommandWindowState& window = CMDWINSTATE;
+  CommandWindowRequest& request = CMDWINREQ;
+  request.alternativesMode = window.active && window.showRequests && UNIT == window.terminalUnit;
+  if (!request.alternativesMode) return;
+  request.valueMode = false;
+  request.numberField = NUMBERFIELD;
+  request.list = LIST;
+  request.defaultText = trimmed(DEFAULTTEXT.substr(0, defaultField));
+  request.defaultAlternative = DEFAULT;
+  request.markers.assign(ALTERNATIVES.size(), 0);
+  request.alternatives.clear();
+  for (const std::string& alternative : ALTERNATIVES) {
+    request.alternatives.push_back(alternative.substr(0, alternativeField));
+  }
+}
+
+}  // namespace quandel

@@ -1,0 +1,125 @@
+#include "cmdinput/choices.h"
+
+#include <gtest/gtest.h>
+
+#include "cmdinput/input_state.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "testing/typed_input.h"
+
+namespace quandel {
+namespace {
+
+TEST(Choices, matchAbbreviationsPartByPart) {
+  struct Case {
+    std::string item;
+    Words alternatives;
+    int number;
+  };
+  const Words files = {"SET", "COMMAND-INPUT-FILE", "COMMAND-OUTPUT"};
+  const Case cases[] = {
+      {"C-I-F", files, 2},
+      {"co-i", files, 2},
+      {"COMM", files, -2},
+      {"COMMAND-OUTPUT", files, 3},
+      {"X", files, 0},
+      {"SET", {"SETS", "SET"}, 2},
+      {"SE", {"SET", "SETS"}, -2},
+      {"NEWE", {"NEW", "NEWER"}, 2},
+      {"NEWX", {"NEW"}, 1},
+      {"LOAD-N", {"LOAD CASE-NAME", "LOAD-NAME"}, 2},  // no skipping beyond a blank
+  };
+  for (const Case& c : cases) EXPECT_EQ(MATALT(c.item, c.alternatives), c.number) << c.item;
+}
+
+int nextCommand(const Words& commands) {
+  int command = 0;
+  do {
+    NXTCOM(command, "#", commands);
+  } while (TRMNAT());
+  return command;
+}
+
+TEST(Choices, askForACommandUntilOneFits) {
+  TypedInput input({"", "s", "ex", "12", "s?", "set", "exit"});
+  const Words commands = {"SET", "SHOW", "EXIT"};
+  EXPECT_EQ(nextCommand(commands), 1);
+  EXPECT_EQ(nextCommand(commands), 3);
+  EXPECT_EQ(nextCommand(commands), -1);  // the input ended
+  const CapturedOutput& output = input.output;
+  EXPECT_TRUE(output.has("   ?S?  NOT UNIQUE COMMAND")) << output.text();
+  EXPECT_TRUE(output.has("EXIT command may not be abbreviated"));
+  EXPECT_TRUE(output.has("   ?EX?  ILLEGAL COMMAND"));
+  EXPECT_TRUE(output.has("   ?12?  ILLEGAL COMMAND"));
+  EXPECT_TRUE(output.has("     SHOW"));
+  EXPECT_TRUE(output.has("     * FORCED EXIT FROM PROGRAM"));
+}
+
+TEST(Choices, addHelpToAMenuThatHasRoom) {
+  TypedInput input({"help spec", "c1"});
+  Words commands;
+  for (int i = 1; i <= 49; ++i) commands.push_back("C" + std::to_string(i));
+  EXPECT_EQ(nextCommand(commands), 1);
+  EXPECT_TRUE(input.output.has("Accept one default"));
+
+  commands.push_back("C50");
+  input.type({"help", "c50"});
+  EXPECT_EQ(nextCommand(commands), 50);
+  EXPECT_TRUE(input.output.has("?HELP?  ILLEGAL COMMAND"));
+}
+
+struct Choice {
+  int number = -9;
+  std::string echo;
+};
+
+Choice choose(int defaultNumber, const Words& alternatives) {
+  Choice choice;
+  if (!TRMNAT()) NXTALT(choice.number, defaultNumber, "WHICH", alternatives);
+  choice.echo = QINSTATE.ECHOLN;
+  return choice;
+}
+
+TEST(Choices, takeAnAlternativeItsDefaultOrANumber) {
+  const Words alternatives = {"NEW", "OLD ONE", "ALL"};
+  TypedInput input({"x", "ol", "", "7"});
+  Choice choice = choose(1, alternatives);
+  EXPECT_EQ(choice.number, 2);
+  EXPECT_EQ(choice.echo, "'OLD ONE'");
+  EXPECT_TRUE(input.output.has("   ?X?  ILLEGAL ALTERNATIVE"));
+
+  choice = choose(3, alternatives);
+  EXPECT_EQ(choice.number, 3);
+  EXPECT_EQ(choice.echo, "'OLD ONE', ALL");
+
+  ALTINT();
+  choice = choose(3, alternatives);
+  EXPECT_EQ(choice.number, 0);
+  EXPECT_EQ(ALTGTI(), 7);
+  EXPECT_FALSE(QINSTATE.ALTNUM);
+}
+
+TEST(Choices, tellWhyANumberDoesNotDo) {
+  TypedInput input({"3.5", "1e12", "a?", "4"});
+  ALTPTI(12);
+  ALTINT();
+  EXPECT_EQ(choose(0, {"ALL"}).number, 0);
+  EXPECT_EQ(ALTGTI(), 4);
+  EXPECT_TRUE(input.output.has("   ?3.5?  ILLEGAL ALTERNATIVE"));
+  EXPECT_TRUE(input.output.has("          OR <REAL>, NOT <INTEGER>"));
+  EXPECT_TRUE(input.output.has("           OR TOO LARGE <INTEGER>"));
+  EXPECT_TRUE(input.output.has("       ALL"));
+}
+
+TEST(Choices, endTheCommandWhenNoTryIsLeft) {
+  TypedInput input({"x", "n?", "", "y", "new"});
+  ALTNDF();
+  EXPECT_EQ(choose(1, {"NEW"}).number, -9);
+  EXPECT_TRUE(TRMNAT());
+  EXPECT_TRUE(input.output.has("     END COMMAND"));
+  EXPECT_EQ(QINSTATE.ECHOLN, "..");  // so that a replay ends the command too
+  EXPECT_TRUE(QINSTATE.DEFOK);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,46 @@
+#include "cmdinput/interrupt_check.h"
+
+#include <algorithm>
+
+#include "cmdinput/command_window.h"
+#include "cmdinput/input_state.h"
+#include "cmdinput/token_reader.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+bool TRMNAT() {
+  InputState& in = QINSTATE;
+  if (CheckAbortKey() > 0) {
+    in.RDSTAT = false;
+    MSGPUT("TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
+    MSGUSE(1);
+    if (in.CURUNI != in.TRMUNI) {
+      MSGPUT("STOPPED READING FROM COMMAND INPUT FILE");
+      MSGUSE(0);
+      CIFEND();
+    }
+    noteInputLeftEarly();
+  }
+  in.RDPERM = true;
+  return !in.RDSTAT;
+}
+
+void SETCIF(int UNIT, int COUNT) {
+  QINSTATE.CURUNI = UNIT;
+  QINSTATE.CMDCNT = std::max(COUNT, 0);
+  QINSTATE.endsWithFile = !QINSTATE.terminalWasRead;
+}
+
+void CIFEND() {
+  QINSTATE.CURUNI = QINSTATE.TRMUNI;
+  QINSTATE.CMDCNT = -1;
+}
+
+bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
+
+void noteInputLeftEarly() {
+  if (!keyboardAnswers(QINSTATE.TRMUNI)) QINSTATE.leftEarly = true;
+}
+
+}  // namespace quandel

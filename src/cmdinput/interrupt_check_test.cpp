@@ -1,0 +1,115 @@
+#include "cmdinput/interrupt_check.h"
+
+#include <gtest/gtest.h>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/input_state.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/system/arguments.h"
+#include "platform/interrupt.h"
+#include "testing/typed_input.h"
+
+namespace quandel {
+namespace {
+
+constexpr int commandUnit = 29;
+const Words commands = {"GET", "NOTE", "EXIT"};
+
+void useCommandFile(const std::vector<std::string>& lines, int count = 99999) {
+  const std::string name = testFile("commands");
+  writeTextFile(name, lines);
+  ASSERT_EQ(openUnit(commandUnit, name, OpenMode::ReadOnly, RecordForm::Formatted), 0);
+  SETCIF(commandUnit, count);
+}
+
+// The commands until the end; GET asks for an integer.
+std::string runProgram() {
+  std::string done;
+  for (int i = 0; i < 50; ++i) {
+    int command = 0, value = 0;
+    NXTCOM(command, "#", commands);
+    if (TRMNAT()) continue;
+    if (command == -1) return done + "END";
+    if (command == 3) return done + "EXIT";
+    if (command == 2) done += "NOTE ";
+    if (command != 1) continue;
+    NXTINT(value, 1, "VALUE");
+    done += TRMNAT() ? "ENDED " : std::to_string(value) + " ";
+  }
+  return done + "ENDLESS";
+}
+
+TEST(InterruptCheck, takesCtrlCAsAConfirmedAbort) {
+  TypedInput input({"note", "exit"});
+  useCommandFile({"get 1", "get 2"});
+  EXPECT_FALSE(TRMNAT());
+  raiseInterrupt();
+  EXPECT_TRUE(TRMNAT());
+  EXPECT_TRUE(TRMNAT());  // until the next command is read
+  EXPECT_TRUE(input.output.has("TERMINATED BY CONTROL-C OR <SHIFT><ESC>"));
+  EXPECT_TRUE(input.output.has("STOPPED READING FROM COMMAND INPUT FILE"));
+  EXPECT_EQ(runProgram(), "NOTE EXIT");
+  EXPECT_TRUE(inputWasLeftEarly());
+}
+
+TEST(CommandFile, isReadToItsEndAndInputGoesOnAtTheTerminal) {
+  TypedInput input({"4", "exit"});
+  useCommandFile({"% shown", "get 2", "note", "get"});
+  EXPECT_EQ(runProgram(), "2 NOTE 4 EXIT");
+  EXPECT_TRUE(input.output.has("% SHOWN"));
+  EXPECT_TRUE(input.output.has("END OF COMMAND INPUT FILE"));
+  EXPECT_FALSE(inputWasLeftEarly());
+}
+
+TEST(CommandFile, isLeftAtARefusedAnswer) {
+  TypedInput input({"note", "exit"});
+  useCommandFile({"get abc", "get 3"});
+  EXPECT_EQ(runProgram(), "ENDED NOTE EXIT");
+  EXPECT_TRUE(input.output.has("?ABC?  ILLEGAL <INTEGER>"));
+  EXPECT_TRUE(inputWasLeftEarly());
+}
+
+TEST(CommandFile, goesOnAfterItsCountOnlyWhenTheUserWants) {
+  TypedInput input({"", "#", "note", "exit"});
+  useCommandFile({"get 1", "get 2", "get 3"}, 2);
+  EXPECT_EQ(runProgram(), "1 2 NOTE EXIT");
+}
+
+TEST(CommandFile, endsTheRunWhenAForcedExitWasAskedFor) {
+  TypedInput input({"note"});
+  FRCEXT("ON");
+  useCommandFile({"get 1"});
+  EXPECT_EQ(runProgram(), "1 EXIT");
+  useCommandFile({"get"});  // "EXIT" is no answer to GET
+  EXPECT_EQ(runProgram(), "ENDED EXIT");
+}
+
+TEST(BatchMode, asksNobody) {
+  // Standard input stays unread: these runs have no other input than their file.
+  struct Case {
+    std::vector<std::string> lines;
+    std::string done;
+    bool early;
+  };
+  ParseArgString("/RUN-MODE=BATCH");
+  for (const Case& c :
+       {Case{{"get 1", "note"}, "1 NOTE END", false},
+        Case{{"get 1", "get x", "note"}, "1 ENDED END", true},
+        Case{{"note", "get"}, "NOTE ENDED END", true}, Case{{"what", "note"}, "END", true}}) {
+    TypedInput input({});
+    (void)closeUnit(5);
+    useCommandFile(c.lines, 1);
+    EXPECT_EQ(runProgram(), c.done);
+    EXPECT_EQ(inputWasLeftEarly(), c.early) << c.done;
+  }
+}
+
+TEST(BatchMode, takesNoCommandForAnAnswer) {
+  ParseArgString("/RUN-MODE=BATCH");
+  TypedInput input({"get x", "note", "exit"});
+  EXPECT_EQ(runProgram(), "ENDED NOTE EXIT");
+  EXPECT_TRUE(inputWasLeftEarly());
+}
+
+}  // namespace
+}  // namespace quandel

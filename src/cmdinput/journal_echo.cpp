@@ -1,0 +1,184 @@
+#include "cmdinput/journal_echo.h"
+
+#include <algorithm>
+
+#include "cmdinput/input_state.h"
+#include "cmdinput/token_reader.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/io_status.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::size_t longestRecord = 512;  // of a command, unless a single item is longer
+constexpr std::size_t longestComment = 80;
+
+bool isSeparator(char c) { return c == ' ' || c == ','; }
+
+// Shows and journals the first characters of the echo line and takes them off.
+void writeOut(int count) {
+  InputState& in = QINSTATE;
+  std::string part = in.ECHOLN.substr(0, static_cast<std::size_t>(count));
+  in.ECHOLN.erase(0, part.size());
+  in.ITMBEG = std::max(in.ITMBEG - count, 0);
+  in.ITMEND -= count;
+  if (CMDINT()) SHWLIN(part);
+  if (!in.JNLOPN || !in.JNLACT) return;
+  // An answer that begins the record must not be read as a comment or as a system command.
+  const auto first = part.find_first_not_of(' ');
+  if (first != std::string::npos && (part[first] == '%' || part[first] == '!')) {
+    part.insert(first, ", ");
+  }
+  writeToJournal(" " + part);
+}
+
+}  // namespace
+
+void writeToJournal(std::string_view record) {
+  const int unit = QINSTATE.JNLUNI;
+  int status = writeLine(unit, record);
+  if (status == ioSuccess) status = flushUnit(unit);
+  if (status == ioSuccess) return;
+  const std::string indent(5, ' ');
+  SHWLIN(indent + "FAILED TO WRITE ON LOG FILE");
+  std::string reason;
+  IOSTXT(status, reason);
+  SHWLIN(indent + reason);
+  NOJNLF();
+}
+
+void PUTCAR(char C, int& QUOTES) {
+  InputState& in = QINSTATE;
+  const auto quotes = static_cast<std::size_t>(QUOTES);
+  if (in.ECHOLN.size() + quotes >= longestRecord && in.ITMEND > 0) WRTLOG();
+  in.ECHOLN.append(quotes, '\'');
+  QUOTES = 0;
+  in.ECHOLN += C;
+  in.ITEM += C;
+}
+
+void GETCAO(char& C, bool& INSIDE) {
+  std::string& echo = QINSTATE.ECHOLN;
+  const auto takeOff = [&] {
+    if (!echo.empty()) echo.pop_back();
+    C = echo.empty() ? ',' : echo.back();
+  };
+  takeOff();
+  if (C == '\'' && !INSIDE) {
+    INSIDE = true;
+    takeOff();
+  }
+  if (C == '\'') {
+    const bool doubled = echo.size() > 1 && echo[echo.size() - 2] == '\'';
+    if (doubled) {
+      echo.pop_back();
+    } else {
+      INSIDE = false;  // the quote that opens the text
+    }
+  }
+  if (echo.empty()) INSIDE = false;
+}
+
+bool isQuoted(std::string_view text) {
+  if (text.size() < 2 || text.front() != '\'' || text.back() != '\'') return false;
+  text = text.substr(1, text.size() - 2);
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] != '\'') continue;
+    if (i + 1 == text.size() || text[i + 1] != '\'') return false;
+    ++i;
+  }
+  return true;
+}
+
+bool NEEDQT(std::string_view TEXT) {
+  const std::string_view text = trimmedBoth(TEXT);
+  return text.empty() || text.find("..") != std::string_view::npos ||
+         text.find_first_of(" \t,;?$'") != std::string_view::npos;
+}
+
+std::string asTyped(std::string_view text) {
+  const std::string_view word = trimmedBoth(text);
+  if (word.empty()) return "' '";
+  if (isQuoted(word) || !NEEDQT(word)) return std::string(word);
+  std::string quoted = "'";
+  for (const char c : word) quoted.append(c == '\'' ? 2 : 1, c);
+  return quoted + '\'';
+}
+
+void FULLOG(std::string_view WORD) { replaceEchoedItem(asTyped(WORD)); }
+
+void replaceEchoedItem(std::string_view text) {
+  InputState& in = QINSTATE;
+  const auto itemEnd = static_cast<std::size_t>(std::max(in.ITMEND, 0));
+  auto begin = static_cast<std::size_t>(in.ITMBEG);
+  while (begin < itemEnd && in.ECHOLN[begin] == ' ') ++begin;
+  const bool afterComma = begin > 0 && in.ECHOLN[begin - 1] == ',';
+  const std::string item = (afterComma ? " " : "") + std::string(text);
+  in.ECHOLN.replace(begin, std::max(itemEnd, begin) - begin, item);
+  in.ITMBEG = static_cast<int>(begin);
+  in.ITMEND = static_cast<int>(begin + item.size());
+
+  if (in.ECHOLN.size() > longestRecord) {
+    // The items before go first, without the separator: it would stand for one more answer.
+    auto before = begin;
+    while (before > 0 && isSeparator(in.ECHOLN[before - 1])) --before;
+    if (before > 0) writeOut(static_cast<int>(before));
+  }
+}
+
+void WRTLOG() {
+  InputState& in = QINSTATE;
+  if (in.ITMEND > 0) writeOut(in.ITMEND);
+  in.ITMEND = -1;
+  for (const std::string& line : in.COMLIN) {
+    if (in.JNLOPN && in.JNLACT) writeToJournal(line);
+  }
+  in.COMLIN.clear();
+}
+
+void LOGCOM(int KIND, std::string_view TEXT) {
+  InputState& in = QINSTATE;
+  if (!in.JNLOPN || !in.JNLACT) return;
+  if (KIND == 0) {
+    WRTLOG();
+    if (in.JNLOPN) writeToJournal(trimmed(TEXT));
+  } else if (KIND == 1 || KIND == 2) {
+    if (in.COMLIN.size() >= static_cast<std::size_t>(in.MXCOML)) WRTLOG();
+    const std::string line = (KIND == 1 ? "%  " : "%% ") + std::string(TEXT);
+    in.COMLIN.emplace_back(trimmed(std::string_view(line).substr(0, longestComment)));
+  }
+}
+
+void ECHVAL(std::string_view TEXT) {
+  InputState& in = QINSTATE;
+  in.ITMBEG = static_cast<int>(in.ECHOLN.size());
+  std::string_view word = trimmedBoth(TEXT);
+  word = word.substr(0, word.find(' '));
+  if (word.empty()) return;
+  int quotes = 0;
+  PUTCAR(' ', quotes);
+  for (const char c : asTyped(word)) PUTCAR(c, quotes);
+  in.ITMEND = static_cast<int>(in.ECHOLN.size());
+}
+
+void SETJNL(int UNIT) {
+  QINSTATE.JNLOPN = true;
+  QINSTATE.JNLUNI = UNIT;
+  QINSTATE.JNLACT = false;
+}
+
+void JNLON() { QINSTATE.JNLACT = true; }
+
+void JNLOFF() { QINSTATE.JNLACT = false; }
+
+void NOJNLF() {
+  QINSTATE.JNLOPN = QINSTATE.JNLACT = false;
+  QINSTATE.JNLUNI = -1;
+}
+
+}  // namespace quandel

@@ -1,0 +1,288 @@
+#include "cmdinput/token_reader.h"
+
+#include <algorithm>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/command_window.h"
+#include "cmdinput/input_state.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/shell_services.h"
+#include "foundation/system/other_programs.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "foundation/utility/named_values.h"
+#include "platform/io_status.h"
+#include "platform/record_files.h"
+#include "platform/terminal.h"
+
+namespace quandel {
+
+namespace {
+
+bool isStandardInput(int unit) { return unit == 5 && unitFileName(unit).empty(); }
+
+char firstCharacter(std::string_view line) {
+  const auto first = line.find_first_not_of(' ');
+  return first == std::string_view::npos ? ' ' : line[first];
+}
+
+// "%%" comments are for readers of the file alone; "%" comments also go into the journal.
+void keepComment(std::string_view line, bool fromFile) {
+  WRTLOG();
+  if (line.substr(line.find('%')).starts_with("%%")) return;
+  if (QINSTATE.JNLOPN) {
+    writeToJournal(" " + std::string(line.substr(line.starts_with(' ') ? 1 : 0)));
+  }
+  if (fromFile) SHWLIN(line);
+}
+
+void runSystemCommand(std::string_view line) {
+  const std::string_view command = line.substr(line.find('!') + 1);
+  if (!isBlank(command)) RunCommandF(command);
+}
+
+// Reads on until a line holds a command or answers; it ends up in INPLIN.
+void readAnswers(std::string_view prompt) {
+  InputState& in = QINSTATE;
+  in.FRCFLG = false;
+  for (int failures = 0; failures < in.NTRIES;) {
+    promptFor(in.CURUNI, prompt);
+    bool ended = false;
+    const int status = RDLINE(in.CURUNI, in.INPLIN, ended);
+    const bool fromFile = !CMDINT();
+    if (status == lineDropped) continue;
+    if (ended && !fromFile) {
+      SHWLIN("* TERMINATED BY END-OF-FILE OR CONTROL-Z");
+      break;
+    }
+    if (ended) {
+      SHWLIN("END OF COMMAND INPUT FILE");
+      CIFEND();
+      if (!FRCEXT(" ")) continue;
+      SHWLIN("PROGRAM EXIT REQUESTED FROM COMMAND LINE");
+      // Within a command "EXIT" would be taken as an answer: that command ends first.
+      in.INPLIN = in.commandWord ? "EXIT" : in.ABTSTR;
+      if (!in.commandWord) noteInputLeftEarly();
+      return;
+    }
+    if (status != ioSuccess) {
+      IOSTXT(status, in.MSGTXT);
+      showRefusal(in.MSGTXT);
+      ++failures;
+      if (fromFile) noteInputLeftEarly();
+      CIFEND();
+      continue;
+    }
+    const char first = firstCharacter(in.INPLIN);
+    if (first == '%') {
+      keepComment(in.INPLIN, fromFile);
+    } else if (first == '!') {
+      runSystemCommand(in.INPLIN);
+    } else {
+      if (fromFile) SHWLIN(in.INPLIN);
+      return;
+    }
+  }
+  in.INPLIN = in.ABTSTR;
+  in.FRCFLG = true;
+  if (!in.commandWord) noteInputLeftEarly();
+}
+
+}  // namespace
+
+void ECHLIN(int UNIT, std::string_view TEXT) { (void)writePrompt(UNIT, " " + std::string(TEXT)); }
+
+void SHWLIN(std::string_view TEXT) {
+  OUTLIN(-1, -1, TEXT);
+  OUTLIN(0, -1, " ");
+}
+
+void showRefusal(std::string_view text) {
+  constexpr int errorLevel = 2;
+  const int before = MSGCOM.levelBeingWritten;
+  MSGCOM.levelBeingWritten = errorLevel;
+  SHWLIN(text);
+  MSGCOM.levelBeingWritten = before;
+}
+
+bool keyboardAnswers(int inputUnit) {
+  return isStandardInput(inputUnit) && inputIsTerminal() && !BATMOD();
+}
+
+void promptFor(int inputUnit, std::string_view text) {
+  const int log = QINSTATE.OUTUNI;
+  if (!unitFileName(log).empty()) ECHLIN(log, text);
+  if (keyboardAnswers(inputUnit)) {
+    promptOnTerminal(" " + std::string(text) + (text.ends_with(' ') ? "" : " "));
+  }
+}
+
+int readInputLine(int unit, std::string& line, bool& endOfInput) {
+  endOfInput = false;
+  if (!isStandardInput(unit)) {
+    const int status = readLine(unit, line);
+    endOfInput = status == ioEndOfFile;
+    return endOfInput ? ioSuccess : status;
+  }
+  const bool nobodyAnswers = BATMOD() && (inputIsTerminal() || QINSTATE.endsWithFile);
+  bool interrupted = false;
+  if (!nobodyAnswers) {
+    QINSTATE.terminalWasRead = true;
+    if (readFromTerminal(line, interrupted)) return ioSuccess;
+    if (interrupted && inputIsTerminal()) return lineDropped;
+  }
+  if (interrupted) noteInputLeftEarly();  // lines of a pipe cannot be typed again
+  if (keyboardAnswers(unit)) promptOnTerminal("\n");
+  endOfInput = true;
+  return ioSuccess;
+}
+
+int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
+  const int answer = GRCMDW(UNIT, LINE);
+  ENDOFINPUT = answer == -1;
+  if (ENDOFINPUT) return ioSuccess;
+  if (answer == 0) {
+    const int status = readInputLine(UNIT, LINE, ENDOFINPUT);
+    if (status != ioSuccess || ENDOFINPUT) return status;
+  }
+  if (firstCharacter(LINE) == '!') return ioSuccess;
+  if (CASEOPTIONS.CASOPT == 1) LINE = upperCase(LINE);
+  CASEOPTIONS.CASOPT = CASEOPTIONS.CASPRM;
+  std::ranges::replace(LINE, '\t', ' ');
+  LINE.resize(trimmed(LINE).size());
+  return ioSuccess;
+}
+
+void GETCAI(char& C, int& QUOTES, bool& INSIDE) {
+  InputState& in = QINSTATE;
+  const std::string& line = in.INPLIN;
+  const auto at = [&] { return static_cast<std::size_t>(in.LINPOS); };
+  // The end of the line ends an item like a comma, and closes an open quote.
+  const auto take = [&] {
+    if (at() < line.size()) {
+      C = line[at()];
+      ++in.LINPOS;
+      return true;
+    }
+    in.lineUsedUp = true;
+    C = ',';
+    if (INSIDE) ++QUOTES;
+    INSIDE = false;
+    return false;
+  };
+
+  if (!take()) return;
+  if (C == '\'' && !INSIDE) {
+    ++QUOTES;
+    INSIDE = true;
+    if (!take()) return;
+  }
+  if (INSIDE) {
+    if (C != '\'') return;
+    ++QUOTES;
+    if (at() < line.size() && line[at()] == '\'') {  // doubled: one quote of the text
+      ++in.LINPOS;
+      return;
+    }
+    INSIDE = false;
+    if (!take()) return;
+  }
+
+  const auto skipBlanks = [&] {
+    while (at() < line.size() && line[at()] == ' ') ++in.LINPOS;
+  };
+  if (C == ' ') {
+    skipBlanks();
+    if (at() >= line.size() || line[at()] == ',' || line[at()] == in.DEFCHR) take();
+  }
+  if (C == ',') skipBlanks();
+}
+
+void GETPAR(std::string_view PROMPT, bool& HELP) {
+  InputState& in = QINSTATE;
+  HELP = false;
+  if (!in.RDSTAT || !in.RDPERM) {
+    MSGPUT(PROMPT);
+    MSGPUT("NOT CALLED TRMNAT OR NXTCOM.");
+    MSGSYSERR("GETPAR");
+  }
+  if (!in.COMLIN.empty()) WRTLOG();
+  in.RDPERM = false;
+  in.GETDON = true;
+
+  char c = in.SEPCHR;
+  int quotes = 0;
+  bool inside = false;
+  if (in.LINMOD == 2) {
+    in.lineUsedUp = true;
+  } else if (in.LINMOD == 1) {
+    WRTLOG();
+    do {
+      GETCAI(c, quotes, inside);
+    } while (!in.lineUsedUp && (inside || c != in.DEFCHR));
+    quotes = 0;
+    if (!in.lineUsedUp) GETCAI(c, quotes, inside);
+  }
+
+  bool separated = true;
+  if (in.lineUsedUp) {
+    readAnswers(PROMPT);
+    const std::string_view unquoted = std::string_view(in.INPLIN).substr(0, in.INPLIN.find('\''));
+    if (unquoted.find(in.ABTCHR) != std::string_view::npos) in.INPLIN = in.ABTSTR;
+    in.LINPOS = 0;
+    in.lineUsedUp = false;
+    quotes = 0;
+    inside = false;
+    GETCAI(c, quotes, inside);
+    const bool comma = !inside && quotes == 0 && (c == ',' || c == in.DEFCHR);
+    separated = comma || !in.ECHOLN.empty();
+    in.SEPCHR = comma || in.ECHOLN.ends_with(',') ? ',' : ' ';
+  }
+  // Quotes waiting in front of a separator are an empty text, an answer like any other.
+  if (!inside && quotes == 0 && (c == ' ' || c == ',')) {
+    in.SEPCHR = c;
+    GETCAI(c, quotes, inside);
+  }
+  if (separated) {
+    int none = 0;
+    PUTCAR(in.SEPCHR, none);
+  }
+  in.ITEM.clear();
+  in.ITMBEG = static_cast<int>(in.ECHOLN.size());
+
+  const auto complete = [&] { in.ITMEND = static_cast<int>(in.ECHOLN.size()); };
+  std::size_t abortSigns = 0;  // unquoted characters of ABTSTR that begin the item
+  while (inside || (c != ' ' && c != ',' && c != in.DEFCHR)) {
+    const bool help = !inside && c == '?';
+    if (!inside && abortSigns == in.ITEM.size() && c == in.ABTSTR[abortSigns]) ++abortSigns;
+    PUTCAR(c, quotes);
+    if (abortSigns == in.ABTSTR.size()) {
+      in.RDSTAT = false;
+      return complete();
+    }
+    if (help) {
+      HELP = true;
+      return complete();
+    }
+    GETCAI(c, quotes, inside);
+  }
+
+  in.ECHOLN.append(static_cast<std::size_t>(quotes), '\'');
+  complete();
+  if (in.ITEM.empty()) in.ITEM = " ";
+  in.SEPCHR = c;
+  if (c == in.DEFCHR) {  // it ends the next request too
+    in.SEPCHR = ',';
+    --in.LINPOS;
+  }
+  // A "$" is an ordinary character behind a quoted text, but not when the journal's line begins
+  // here.
+  const std::string_view typed =
+      std::string_view(in.ECHOLN).substr(static_cast<std::size_t>(in.ITMBEG));
+  if (typed.substr(0, typed.find('\'')).find(in.ABTCHR) != std::string_view::npos) FULLOG(in.ITEM);
+}
+
+}  // namespace quandel
