@@ -5,8 +5,10 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
+#include "database/results/pointer_entries.h"
 #include "database/storage/file_positions.h"
 
 namespace quandel {
@@ -56,30 +58,38 @@ extern ResultFileTable RESULTFILES;
 ResultFileSlot& inputFile();
 ResultFileSlot& outputFile();
 
+// A chain of records with the same references that is being read: finds a ring.
+struct ChainWalk {
+  std::int64_t expected = 0, mark = 0;
+  std::int64_t steps = 0, limit = 1;
+};
+
 // A data group of an open data base file: the head of its pointer table.
 //
-// The words that stand in files are kept under their own names; those of a table under
-// construction live in `entries` (see pointer_tables.h).
+// The table itself lives in memory and is written when the file is saved, flushed or closed: see
+// pointer_tables.h, whose routines change what is marked with a star.
 struct DataGroup {
   std::string name;               // empty: a free position
   std::int64_t IFTAB = 0;         // number of the data base file
   int NRTAB = 0;                  // the group's code
-  IntegerPosition header;         // on the file; 0 none written
-  IntegerPosition IPTAB;          // entry k of the table stands at IPTAB + k
-  std::array<std::int64_t, 3> used{};        // highest reference values stored (NWTAB and its fellows)
-  std::array<std::int64_t, 3> allocated{};   // extents of the table (NWALL and its fellows)
-  bool temporary = false;         // not on the file yet: the extents are still growing
-  bool headerChanged = false;     // used extents on the file are behind
-  std::array<std::int64_t, 3> position{};    // last references read or fetched
+  References used{};              // * highest reference values stored (NWTAB and its fellows)
+  References allocated{};         // * extents of the table (NWALL and its fellows)
+  bool temporary = false;         // * no extents yet: the table is as large as what was stored
+  References position{};          // last references read or fetched
   std::int64_t IPSEQ = 0;         // chained records: the next one with the same references, 0 none
   int readingOrder = 1;           // which reference runs fastest
-  IntegerPosition registerWord;   // this group's entry in the superelement's header store, 0 none
   bool hasOwner = false;          // a superelement's header store owns the saved header
   int owner = 0;
-  int scratchSlot = 0;            // slot of the toolkit's table while temporary, 0 none
-  std::vector<std::int64_t> entries;         // the table, or its part in memory (pointer_tables.cpp)
-  std::int64_t entriesFrom = 0;   // first entry held in `entries`
-  bool entriesChanged = false;
+  IntegerPosition registerWord;   // this group's entry in that store, 0 none
+
+  PointerEntries entries;         // *
+  IntegerPosition header;         // * of the table on the file, 0 none written
+  IntegerPosition IPTAB;          // * entry k of the table on the file stands at IPTAB + k
+  References extentsOnFile{};     // * of that table
+  bool headerChanged = false;     // * the extents on the file are behind
+  ChainWalk chainWalk;            // *
+  std::unordered_map<std::int64_t, std::int64_t> chainEnds;   // * first record of a chain to its last
+  int scratchSlot = 0;
 
   int references() const { return NRTAB % 10; }
   int type() const { return NRTAB % 100 / 10; }

@@ -1,0 +1,70 @@
+// pointer_entries.h: the entries of a pointer table in memory.
+//
+// They lie in pages, of which only those in use take room, so that one high reference value costs
+// little. Room along the second and third reference grows by doubling: the place of an entry here is
+// not its place on the file until the table is saved.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+namespace quandel {
+
+// Reference values, each from 1. A group without references has the record's sequence number first;
+// values that a group does not have are 1.
+using References = std::array<std::int64_t, 3>;
+
+// How entries follow each other: the last reference runs fastest.
+struct TableLayout {
+  std::int64_t second = 1;   // room along the second reference
+  std::int64_t third = 1;
+  std::int64_t entry(const References& at) const {
+    return ((at[0] - 1) * second + at[1] - 1) * third + at[2];
+  }
+  References references(std::int64_t entry) const {
+    const std::int64_t row = (entry - 1) / third;
+    return {row / second + 1, row % second + 1, (entry - 1) % third + 1};
+  }
+  friend bool operator==(const TableLayout&, const TableLayout&) = default;
+};
+
+class PointerEntries {
+ public:
+  static constexpr std::int64_t pageLength = 64;
+  struct Page {
+    std::int64_t number = 0;   // page n holds the entries n x 64 + 1 and on
+    bool changed = false;      // the file does not have it
+    std::array<std::int64_t, pageLength> entries{};
+  };
+  static constexpr std::int64_t pageOf(std::int64_t entry) { return (entry - 1) / pageLength; }
+
+  TableLayout layout;
+  bool complete = true;        // what is not here is 0; else it stands in the table on the file
+
+  // The page, null when it is not here. Pages move when one is added.
+  Page* find(std::int64_t number) {
+    if (lastFound_ < pages_.size() && pages_[lastFound_].number == number) return &pages_[lastFound_];
+    return search(number);
+  }
+  Page& add(std::int64_t number);
+  // The first page here at or behind `number`, -1 when there is none.
+  std::int64_t nextPage(std::int64_t number);
+  std::size_t pageCount() const { return pages_.size(); }
+  std::span<Page> inOrder();           // all pages, sorted by their numbers
+  void dropUnchanged();
+  void arrange(TableLayout wanted);    // moves all entries; the table must be complete
+  void clear() { *this = {}; }
+
+ private:
+  Page* search(std::int64_t number);
+  void renumber();
+
+  std::vector<Page> pages_;
+  std::unordered_map<std::int64_t, std::size_t> places_;   // page number to place in pages_
+  std::size_t lastFound_ = 0;
+  bool sorted_ = true;
+};
+
+}  // namespace quandel
