@@ -1,0 +1,31 @@
+// result_definitions.h: what the numbers of result records mean, and combined result cases.
+#pragma once
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "database/results/record.h"
+
+namespace quandel {
+
+// Component codes of a definition (RDNODRES, RDSTRESS, RDSTRAIN, RDFORCES); IREF below 1: the first.
+[[nodiscard]] int KIFRDC(std::string_view NAME, int& IREF, std::vector<int>& ICODES);
+struct ResultPoints {
+  int N4 = 0, N5 = 0, N6 = 0, N9 = 0;
+  int ND1 = 0, ND2 = 0, NK = 0;       // in: ND1 and ND2 of the layout; out: the counts used
+  std::vector<int> IPNT;              // point indexes, third index fastest
+  std::vector<float> COORD;           // three numbers for each index other than -1
+};
+[[nodiscard]] int KIFDPT(int IEL, int IRPA, ResultPoints& POINTS);
+struct BasicCase {
+  int reference = 0;
+  float factor = 0;
+  float phase = 0;                    // radians
+};
+[[nodiscard]] int GRESCB(std::string_view NAME, int& NW, int IREF2, std::span<const BasicCase> ITEMS, int IOUT, Record& REC);
+// Duplicate definitions: IOPT 0 reports, 1 points results to the first one, 2 deletes the others too.
+[[nodiscard]] int RDSRCH(int IOPT);
+// Sandwich layers to use; NLAY -1: all. -1 a number below 1, -2 not increasing.
+[[nodiscard]] int KIFLAY(int NLAY, std::span<const int> LAYLST);
+
+}  // namespace quandel

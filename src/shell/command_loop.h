@@ -1,0 +1,28 @@
+// command_loop.h: reads commands and hands each to its routine, until EXIT or the end of the input.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+// What passes from one command to the next.
+struct SessionState {
+  int dataRead = 0;               // the working file holds data that CHANGE, CREATE, MERGE and WRITE may use
+  int workingFileMode = 0;        // 0 scratch, 1 named and writable, 2 named and read-only
+  int COPYSRC = 0, COPYREQ = 0;
+  int selectionSlot = 0;          // work array "SELECTED RESULTCASES"
+  int fileType = 3, writeFileType = 3;
+  std::string mainPrefix, writePrefix, converterPrefix, converterFile;
+  bool commandFileOpen = false;
+  int commandInputUnit = 0;
+  bool journalOpen = false;
+  int lastCreate = 1, lastConvert = 1, lastLengthUnit = 1, lastForceUnit = 1;
+};
+extern SessionState SESSION;
+
+void KIFMEN();
+[[nodiscard]] int ARGTXT(std::string_view ARGUMENT, std::string& TEXT);   // 0, -1 not given
+void createDialogue();            // CREATE
+void convertDialogue();           // CONVERT
+
+}  // namespace quandel

@@ -1,0 +1,22 @@
+// output_lines.h: the program's output device and its emergency wind-up. Stored into SHELLSERVICES
+// at the start.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+struct KeptLines {
+  std::vector<std::string> lines;   // of the message being written, at most 24
+};
+extern KeptLines KEPTLINES;
+
+void connectOutput();               // SHELLSERVICES uses the routines below from now on
+void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT);      // behind OUTLIN
+void showMessageBox(int KIND, std::string_view TEXT);                         // behind MsgBoxText
+void saveAndWindUp();                                                         // behind WINDUP
+bool MsgWinExists();
+void MsgWinPutLine(std::string_view TEXT);
+
+}  // namespace quandel

@@ -1,0 +1,34 @@
+// text_windows.h: the Message window and the Print window.
+#pragma once
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+struct TextWindow {
+  std::string name, title;
+  int ownerWindow = 0;
+  int window = 0;                   // number of its host window, 0 while it does not exist
+  std::size_t editLimit = 10000;
+  int rows = 24, columns = 80;
+  bool trims = false;               // drops the older half of its text when it is full
+  bool shown = false;
+};
+struct TextWindows {
+  std::vector<TextWindow> windows;  // at most 10 are laid out
+  int message = -1, print = -1;     // index, -1 none
+  bool printStopped = false;
+};
+extern TextWindows TEXTWINS;
+
+int OpenMsgWin(std::string_view TITLE, int OWNER);
+int OpenPrintWin(std::string_view TITLE, int OWNER);
+void LayoutTextWins();
+int MsgWinLine(std::string_view TEXT);            // 0: there is no Message window
+void witextw(TextWindow& RECORD);
+void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT);
+void HardcopyText(const TextWindow& RECORD, std::string_view TEXT);
+
+}  // namespace quandel
