@@ -392,8 +392,8 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
 
 bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
   if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
-  if (NWS < 0) return true;   // direct transfers: no head
-  switch (opening.keyword.head) {
+  const bool hasHead = NWS > 0;   // direct transfers go without one
+  switch (hasHead ? opening.keyword.head : Head::Untouched) {
     case Head::Untouched: {
       // What the file holds is data: the gap before a later write must not be cleared over it.
       MdFileEntry& file = *mdFile(opening.number);

@@ -283,6 +283,21 @@ TEST_F(MdFilesTest, AFileOpenedAnyKeepsItsFirstWords) {
   EXPECT_EQ(read(1, 1001, 2), (HalfWords{7, 8}));
 }
 
+TEST_F(MdFilesTest, AFileOfDirectTransfersHasNoHead) {
+  HalfWords values(128, 3);
+  for (const char* status : {"NEW", "OLD", "READ"}) {
+    std::string name = "d", returned = status;
+    std::int64_t NWS = -64;
+    MAOP02(1, NWS, -unit, name, returned);
+    ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
+    EXPECT_EQ(NWS, -64);
+    EXPECT_EQ(returned, status);
+    if (returned == "NEW") write(1, 129, values);
+    EXPECT_EQ(read(1, 129, 128), values);
+    close(1);
+  }
+}
+
 TEST_F(MdFilesTest, AnExtensionIsOpenedClosedAndProtectedWithItsFile) {
   constexpr std::int64_t limit = 256;
   open(1, "a.kin", "NEW");
