@@ -167,6 +167,19 @@ TEST_F(InterfaceFileCodecTest, RecordsComeBackAsTheyWereWritten) {
   }
 }
 
+TEST_F(InterfaceFileCodecTest, AnUnformattedRecordByteForByte) {
+  open(ResultFileKind::Unformatted);
+  const std::vector<float> node{101, 1, 6, 123456};
+  ASSERT_EQ(writeCard(file, "GNODE", numbers(node), false), 0);
+  ASSERT_EQ(rewindUnit(unit), 0);
+  std::vector<std::byte> record;
+  ASSERT_EQ(readRecord(unit, record), 0);
+  constexpr unsigned char typed[] = {'G',  'N',  'O',  'D',  'E',  ' ',  ' ',  ' ',  0x00, 0x00, 0xCA, 0x42,
+                                     0x00, 0x00, 0x80, 0x3F, 0x00, 0x00, 0xC0, 0x40, 0x00, 0x20, 0xF1, 0x47};
+  ASSERT_EQ(record.size(), sizeof typed);
+  EXPECT_EQ(std::memcmp(record.data(), typed, sizeof typed), 0);
+}
+
 TEST_F(InterfaceFileCodecTest, UnformattedRecordsHaveTheirSizes) {
   open(ResultFileKind::Unformatted);
   const std::vector<float> record{3, 1, 2};
