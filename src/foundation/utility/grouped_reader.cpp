@@ -92,12 +92,12 @@ struct Labelled {
   int width = 8;
 };
 
-// " +++ ERROR RETURN FROM BEGIG: ..." and the lines below it.
+// " +++ ERROR RETURN FROM BEGIG:", the text right behind it, and the lines below.
 void report(std::string_view routine, std::string_view text,
             std::initializer_list<Labelled> lines) {
   std::string record = " +++ ERROR RETURN FROM ";
   record += routine;
-  record += ": ";
+  record += ':';
   record += text;
   static_cast<void>(writeLine(reader.messageUnit, record));
   for (const Labelled& line : lines) {
@@ -146,7 +146,7 @@ void reportFailedRead(std::string_view routine, int number, GroupedFile& file, i
   file.group<Kind>().headerRead = false;
   std::string reason;
   IOSTXT(status == ioEndOfFile ? 24 : status, reason);
-  report(routine, "",
+  report(routine, " ",
          {{"GROUP CANNOT BE READ.", 0, 0},
           {reason, 0, 0},
           {"FOR FILE NUMBER (INTERNAL) :", number},
@@ -157,7 +157,7 @@ template <class Kind>
 int beginGroup(int number) {
   GroupedFile* file = declaredFile(number);
   if (file == nullptr) {
-    report(Kind::BEGIN, "ILLEGAL FILE NUMBER:" + integerColumns(number, 8), {});
+    report(Kind::BEGIN, " ILLEGAL FILE NUMBER:" + integerColumns(number, 8), {});
     return -2;
   }
   file->group<Kind>() = {};
@@ -169,13 +169,13 @@ template <class Kind>
 int readHeader(int number, int& groupNumber, int& length) {
   GroupedFile* file = declaredFile(number);
   if (file == nullptr) {
-    report(Kind::HEADER, "ILLEGAL FILE NO.:" + integerColumns(number, 8),
+    report(Kind::HEADER, " ILLEGAL FILE NO.:" + integerColumns(number, 8),
            {{"MAX ALLOWED : ", declaredFiles()}});
     return -2;
   }
   Group<Kind>& group = file->group<Kind>();
   if (!group.begun) {
-    report(Kind::HEADER, "NOT CALLED " + std::string(Kind::BEGIN),
+    report(Kind::HEADER, " NOT CALLED " + std::string(Kind::BEGIN),
            {{"FOR FILE NUMBER (INTERNAL) :", number, 6},
             {"FORTRAN UNIT               :", file->unit, 6}});
     return -1;
@@ -190,7 +190,7 @@ int readHeader(int number, int& groupNumber, int& length) {
   const std::int64_t found = Kind::whole(group.buffer[0]);
   group.length = Kind::whole(group.buffer[1]);
   if (group.length < 2) {
-    report(Kind::HEADER, "",
+    report(Kind::HEADER, " ",
            {{"ILLEGAL GROUP LENGTH       :", group.length},
             {"FOR FILE NUMBER (INTERNAL) :", number},
             {"FORTRAN UNIT NUMBER        :", file->unit}});
@@ -213,7 +213,7 @@ int readHeader(int number, int& groupNumber, int& length) {
   length = static_cast<int>(group.length);
   if (wanted == -1 || wanted == groupNumber) return 0;
   for (int i = 0; i < 2; ++i) static_cast<void>(writeLine(reader.messageUnit, " "));
-  report(Kind::HEADER, "",
+  report(Kind::HEADER, " ",
          {{"   GROUP NOT FOUND :", wanted, 5},
           {"   GROUP FOUND WAS :", groupNumber, 5},
           {"   FOR FILE NUMBER (INTERNAL) :", number, 6},
@@ -225,7 +225,7 @@ template <class Kind>
 int readWords(int number, std::span<typename Kind::Word> values, int count) {
   GroupedFile* file = declaredFile(number);
   if (file == nullptr) {
-    report(Kind::WORDS, "ILLEGAL FILE NUMBER:" + integerColumns(number, 8),
+    report(Kind::WORDS, " ILLEGAL FILE NUMBER:" + integerColumns(number, 8),
            {{"MAX ALLOWED :", declaredFiles()}});
     return -2;
   }
@@ -233,12 +233,12 @@ int readWords(int number, std::span<typename Kind::Word> values, int count) {
   group.wordsAsked = true;
   if (!group.headerRead) {
     report(
-        Kind::WORDS, "NOT CALLED " + std::string(Kind::HEADER),
+        Kind::WORDS, " NOT CALLED " + std::string(Kind::HEADER),
         {{"FOR FILE NUMBER (INTERNAL) :", number}, {"FORTRAN UNIT NUMBER        :", file->unit}});
     return -1;
   }
   if (count < 1 || static_cast<std::size_t>(count) > values.size()) {
-    report(Kind::WORDS, "",
+    report(Kind::WORDS, " ",
            {{"ILLEGAL NUMBER OF VALUES TO TRANSFER:", count},
             {"FOR FILE NUMBER (INTERNAL) :", number},
             {"FORTRAN UNIT NUMBER        :", file->unit}});
@@ -246,7 +246,7 @@ int readWords(int number, std::span<typename Kind::Word> values, int count) {
   }
   const std::int64_t wordsLeft = group.fileLength - group.wordsHandedOut;
   if (count > wordsLeft) {
-    report(Kind::WORDS, "",
+    report(Kind::WORDS, " ",
            {{"ATTEMPT TO READ BEYOND GROUP LIMIT.", 0, 0},
             {"FOR FILE NUMBER (INTERNAL) :", number},
             {"FORTRAN UNIT NUMBER        :", file->unit},
@@ -273,13 +273,13 @@ template <class Kind>
 int endGroup(int number) {
   GroupedFile* file = declaredFile(number);
   if (file == nullptr) {
-    report(Kind::END, "ILLEGAL FILE NUMBER:" + integerColumns(number, 8), {});
+    report(Kind::END, " ILLEGAL FILE NUMBER:" + integerColumns(number, 8), {});
     return -2;
   }
   Group<Kind>& group = file->group<Kind>();
   int status = 0;
   if (!group.wordsAsked && group.length >= 3) {
-    report(Kind::END, "NOT CALLED " + std::string(Kind::WORDS) + '.',
+    report(Kind::END, " NOT CALLED " + std::string(Kind::WORDS) + '.',
            {{"FILE NUMBER (INTERNAL)  :", number}, {"FORTRAN UNIT NUMBER     :", file->unit}});
     status = -1;
   }

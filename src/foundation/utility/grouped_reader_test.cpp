@@ -83,6 +83,38 @@ TEST_F(GroupedReader, ReadsRealsFormattedAndUnformatted) {
   }
 }
 
+TEST_F(GroupedReader, ReadsIntegerAndRealGroupsThatFollowEachOther) {
+  using namespace std::string_literals;
+  const std::string formatted =
+      "         7         3        -5         0         0         0         0         0\n"
+      "  1.20000000E+01  4.00000000E+00 -2.50000000E+00  1.00000000E-01  0.00000000E+00\n";
+  const std::string unformatted =
+      "\x20\0\0\0\x07\0\0\0\x03\0\0\0\xFB\xFF\xFF\xFF"
+      "\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\x20\0\0\0"
+      "\x14\0\0\0\0\0\x40\x41\0\0\x80\x40\0\0\x20\xC0\xCD\xCC\xCC\x3D\0\0\0\0\x14\0\0\0"s;
+  for (const RecordForm form : {RecordForm::Formatted, RecordForm::Unformatted}) {
+    write("old.res", form == RecordForm::Formatted ? formatted : unformatted);
+    open(form);
+    int number = 7, length = 0;
+    std::vector<int> words(1);
+    ASSERT_EQ(BEGIG(1), 0);
+    ASSERT_EQ(GETIGL(1, number, length), 0);
+    EXPECT_EQ(length, 3);
+    ASSERT_EQ(GETIG(1, words, 1), 0);
+    EXPECT_EQ(words[0], -5);
+    EXPECT_EQ(ENDIG(1), 0);
+
+    number = 12;
+    std::vector<float> values(2);
+    ASSERT_EQ(BEGRG(1), 0);
+    ASSERT_EQ(GETRGL(1, number, length), 0);
+    EXPECT_EQ(length, 4);
+    ASSERT_EQ(GETRG(1, values, 2), 0);
+    EXPECT_EQ(values, (std::vector<float>{-2.5F, 0.1F}));
+    EXPECT_EQ(ENDRG(1), 0);
+  }
+}
+
 TEST_F(GroupedReader, TellsWhatTheCallerDidWrong) {
   write("old.res", group(8, 10));
   EXPECT_EQ(INIGET(std::vector<int>(6, unit), std::vector<bool>(6), messageUnit), -1);
@@ -108,6 +140,7 @@ TEST_F(GroupedReader, TellsWhatTheCallerDidWrong) {
            "           FORTRAN UNIT               :    31\n",
            "              GROUP NOT FOUND :    7\n              GROUP FOUND WAS :    8\n",
            " +++ ERROR RETURN FROM ENDIG: NOT CALLED GETIG.\n",
+           " +++ ERROR RETURN FROM ENDIG:\n           INCOMPLETE READING FROM FILE.\n",
            "           NUMBER OF WORDS MISSING :      -8\n",
            "           NO OF WORDS LEFT IN GROUP  :      14\n",
            "           NUMBER OF WORDS MISSING :       6\n",
