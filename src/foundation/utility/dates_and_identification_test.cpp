@@ -74,6 +74,9 @@ TEST_F(DateRecord, FormattedAndUnformatted) {
   const std::string text = read("a.fem");
   EXPECT_EQ(text.substr(0, 73),
             "DATE      1.00000000E+00  0.00000000E+00  4.00000000E+00  7.20000000E+01\n");
+  const std::string program =
+      "        PROGRAM:  KAVEL QUANDEL       VERSION:      8.4-00 04-OCT-2026  ";
+  EXPECT_EQ(text.substr(2 * 73, 73), program + '\n');
   EXPECT_EQ(text.size(), 5u * 73u);
 
   ASSERT_EQ(openUnit(unit, "a.kiu", OpenMode::New, RecordForm::Unformatted), ioSuccess);
@@ -83,6 +86,7 @@ TEST_F(DateRecord, FormattedAndUnformatted) {
   using namespace std::string_literals;
   EXPECT_EQ(bytes.substr(0, 32),
             "\x18\0\0\0DATE    \0\0\x80\x3f\0\0\0\0\0\0\x80\x40\0\0\x90\x42\x18\0\0\0"s);
+  EXPECT_EQ(bytes.substr(32 + 80, 80), "\x48\0\0\0"s + program + "\x48\0\0\0"s);
   EXPECT_EQ(bytes.size(), 32u + 4u * 80u);
 }
 
