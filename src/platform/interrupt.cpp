@@ -29,6 +29,8 @@ void catchInterrupts() {
   // not end the program while it writes a model.
   signal(SIGPIPE, SIG_IGN);
   signal(SIGXFSZ, SIG_IGN);
+  // A terminal that was closed is the end of the input, at which the model is saved.
+  signal(SIGHUP, SIG_IGN);
 }
 
 bool takeInterrupt() { return requested.exchange(false); }

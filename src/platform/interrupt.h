@@ -4,7 +4,8 @@
 namespace quandel {
 
 // From now on Ctrl-C only raises the request, however often it is typed, and a read at the terminal
-// returns. Writing to a closed pipe or past a size limit fails instead of ending the program.
+// returns. Writing to a closed pipe or past a size limit fails instead of ending the program, and a
+// terminal that goes away is the end of the input.
 void catchInterrupts();
 bool takeInterrupt();          // true once for each request
 bool interruptWaiting();       // looks without taking it

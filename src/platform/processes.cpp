@@ -49,6 +49,7 @@ int start(const std::string& path, std::vector<std::string> words, bool wait) {
   sigemptyset(&usual);
   sigaddset(&usual, SIGPIPE);
   sigaddset(&usual, SIGXFSZ);
+  sigaddset(&usual, SIGHUP);
   posix_spawnattr_setsigdefault(&attributes, &usual);
   short flags = POSIX_SPAWN_SETSIGDEF;
   if (!wait) {

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 
+#include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
 #include <unistd.h>
@@ -78,6 +79,13 @@ bool takeLine(std::string& line, bool atEnd) {
 }
 
 }  // namespace
+
+void openStandardStreams() {
+  for (const int descriptor : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) {
+    // The lowest free number is given: with those below in place, this one.
+    if (fcntl(descriptor, F_GETFD) == -1) (void)open("/dev/null", O_RDWR);
+  }
+}
 
 bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
 

@@ -5,6 +5,10 @@
 
 namespace quandel {
 
+// Standard input, output and error that were closed when the program was started lead nowhere: else
+// the next files to be opened would take their place, and messages would be written into a model.
+void openStandardStreams();
+
 bool inputIsTerminal();                          // standard input is a keyboard
 bool outputIsTerminal();
 void showOnTerminal(std::string_view line);      // a line on standard output

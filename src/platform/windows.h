@@ -3,6 +3,7 @@
 // They keep their contents, places and sizes in memory; tests press buttons, close windows and
 // read what they show. A display, when there is one, is the business of the graphics.
 #pragma once
+#include <deque>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -12,12 +13,22 @@ namespace quandel {
 
 struct ScreenRectangle {
   int left = 0, top = 0, width = 0, height = 0;
+  int bottom() const { return top + height; }
+  friend bool operator==(const ScreenRectangle&, const ScreenRectangle&) = default;
+};
+
+struct HostFont {
+  std::string name;
+  int points = 8;
+};
+struct CharacterSize {
+  int width = 0, height = 0;          // in pixels; the height with the space between lines
 };
 
 struct HostButton {
   std::string label, toolTip;
   std::function<void()> action;
-  ScreenRectangle place;
+  ScreenRectangle place;              // empty: there is no room for it
 };
 
 struct HostWindow {
@@ -25,11 +36,15 @@ struct HostWindow {
   std::string title;
   ScreenRectangle place;
   bool exists = false, visible = false, minimised = false;
-  std::string text;                   // of its edit control
+  std::string text;                   // of its edit control; lines end with CR LF
   std::size_t textLimit = 0;
   std::size_t selectionFrom = 0, selectionTo = 0;
+  int firstVisibleLine = 0;
   ScreenRectangle editPlace;
+  HostFont editFont, buttonFont;
   std::vector<HostButton> buttons;
+  std::function<void()> onResize;
+  std::function<void()> onDestroy;    // the window still exists when it is called
 };
 
 struct ShownBox {
@@ -37,22 +52,37 @@ struct ShownBox {
   bool beep = false;
 };
 
+struct HostPrinter {
+  std::string defaultDevice = ",,,";  // device, driver and port; none of them: no printer
+  int pageHeight = 3300;              // pixels
+  std::size_t mostPages = 1000;       // no further page can be started
+};
+struct PrintedDocument {
+  std::string title;
+  std::vector<std::vector<std::string>> pages;
+};
+
 struct HostScreen {
   ScreenRectangle desktop{0, 0, 1024, 768};
   int pixelsPerInch = 96;
-  int characterWidth = 7, characterHeight = 14;
-  int scrollBar = 17;
-  std::vector<HostWindow> windows;
+  int scrollBar = 17;                 // its thickness
+  int frame = 4, caption = 23;        // of a window: on each side, and above its contents
+  std::deque<HostWindow> windows;     // [number - 1]; none leaves it
   std::vector<ShownBox> boxes;        // shown so far
-  std::vector<std::vector<std::string>> printedPages;
-  bool hasPrinter = false;
+  HostPrinter printer;
+  std::vector<PrintedDocument> printed;
 };
 extern HostScreen HOSTSCREEN;
 
 int createHostWindow(std::string_view title, ScreenRectangle place);   // its number, from 1
 HostWindow* hostWindow(int number);                                    // null when destroyed
-void destroyHostWindow(int number);
-// Without a display nobody could close a box: its text goes to standard error.
-void showHostBox(std::string_view caption, std::string_view text, std::string_view icon, bool beep);
+void destroyHostWindow(int number);                                    // as the user closes it
+void moveHostWindow(int number, ScreenRectangle place);
+ScreenRectangle clientArea(const HostWindow& window);                  // left and top are 0
+CharacterSize characterSize(const HostFont& font);
+
+// Without a display nobody could close a box: it is kept, and its text goes to standard error
+// unless the user has seen it already.
+void showHostBox(const ShownBox& box, bool seenAlready);
 
 }  // namespace quandel

@@ -1,7 +1,6 @@
 // command_loop.h: reads commands and hands each to its routine, until EXIT or the end of the input.
 #pragma once
 #include <string>
-#include <string_view>
 
 namespace quandel {
 
@@ -21,8 +20,5 @@ struct SessionState {
 extern SessionState SESSION;
 
 void KIFMEN();
-[[nodiscard]] int ARGTXT(std::string_view ARGUMENT, std::string& TEXT);   // 0, -1 not given
-void createDialogue();            // CREATE
-void convertDialogue();           // CONVERT
 
 }  // namespace quandel

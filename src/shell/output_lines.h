@@ -19,4 +19,8 @@ void saveAndWindUp();                                                         //
 bool MsgWinExists();
 void MsgWinPutLine(std::string_view TEXT);
 
+// Completes what the data base still holds in memory and closes its files, also after an earlier
+// failure. False when something could not be saved.
+bool saveDataBase();
+
 }  // namespace quandel

@@ -1,9 +1,13 @@
 // text_windows.h: the Message window and the Print window.
 #pragma once
 #include <cstddef>
+#include <deque>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "platform/windows.h"
 
 namespace quandel {
 
@@ -15,9 +19,11 @@ struct TextWindow {
   int rows = 24, columns = 80;
   bool trims = false;               // drops the older half of its text when it is full
   bool shown = false;
+  ScreenRectangle lastPlace{10, 10, 0, 0};   // where the window was when it was closed
+  std::vector<HostButton> buttons;
 };
 struct TextWindows {
-  std::vector<TextWindow> windows;  // at most 10 are laid out
+  std::deque<TextWindow> windows;   // in the order of their creation; at most 10 are laid out
   int message = -1, print = -1;     // index, -1 none
   bool printStopped = false;
 };
@@ -27,7 +33,8 @@ int OpenMsgWin(std::string_view TITLE, int OWNER);
 int OpenPrintWin(std::string_view TITLE, int OWNER);
 void LayoutTextWins();
 int MsgWinLine(std::string_view TEXT);            // 0: there is no Message window
-void witextw(TextWindow& RECORD);
+void witextw(TextWindow& RECORD);                 // creates the window of a record that has none
+// Lines get CR LF. A LIMIT above 0 drops the older half when the text would become longer.
 void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT);
 void HardcopyText(const TextWindow& RECORD, std::string_view TEXT);
 

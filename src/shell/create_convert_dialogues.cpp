@@ -1,0 +1,118 @@
+#include "shell/create_convert_dialogues.h"
+
+#include <numeric>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
+#include "shell/command_loop.h"
+#include "shell/not_yet_available.h"
+#include "shell/program_entry.h"
+#include "shell/program_top.h"
+
+namespace quandel {
+
+namespace {
+
+enum Creation { kaldrin = 1, tormaline, resultCombination, torfInterface, series, hydrodynamic };
+const Words creations = {"KALDRIN-DATABASE", "TORMALINE-DATABASE", "RESULT-COMBINATION",
+                         "TORF-INTERFACE",   "SERIES",             "HYDRODYNAMIC-INTERFACE"};
+
+enum Conversion { sacsToFem = 1, strucadToFem };
+const Words conversions = {"SACS-TO-FEM", "STRUCAD-TO-FEM"};
+const Words lengthUnits = {"MILLIMETER", "METER", "FEET", "INCH"};
+const Words forceUnits = {"NEWTON", "KILONEWTON", "KIP"};
+
+int refuse(std::string_view reason, std::string_view advice) {
+  MSGPUT(reason);
+  MSGPUT(advice);
+  MSGUSE(2);
+  return -1;
+}
+
+int create(int choice) {
+  switch (choice) {
+    case kaldrin:
+    case tormaline:
+      return refuse("ERROR: It is no longer possible to create a" +
+                        std::string(choice == kaldrin ? "KALDRIN" : "TORMALINE") + " database.",
+                    "       A previous version of QUANDEL must be used.");
+    case resultCombination:
+      if (SESSION.workingFileMode == 2) {
+        return refuse("ERROR: File is protected against writing.",
+                      "       Result-Combinations cannot be defined.");
+      }
+      return RESCMB(SESSION.dataRead);
+    case torfInterface:
+      return CRTORF(1, SESSION.writePrefix);
+    case series:
+      return CRSERI(SESSION.writePrefix);
+    default:
+      return CRTORF(2, SESSION.writePrefix);
+  }
+}
+
+// Each of these asks one question and keeps the answer as the next default; false after an abort.
+bool askChoice(int& answer, std::string_view prompt, const Words& choices) {
+  ALTDEF();
+  int given = answer;
+  NXTALT(given, answer, prompt, choices);
+  if (TRMNAT()) return false;
+  answer = given;
+  return true;
+}
+
+bool askText(std::string& answer, std::string_view prompt) {
+  std::string given = answer;
+  NXTTXT(given, answer, prompt);
+  if (TRMNAT()) return false;
+  answer = given;
+  return true;
+}
+
+bool askSuperelement(int& number) {
+  constexpr int largest = 100000;
+  for (;;) {
+    NXTINT(number, 1, "SUPERELEMENT NUMBER");
+    if (TRMNAT()) return false;
+    if (number >= 1 && number <= largest) return true;
+    MSGPUT("Value must be in the range 1 - 100000");
+    MSGUSE(2);
+    NEWTRY(1);
+  }
+}
+
+}  // namespace
+
+void createDialogue() {
+  ALTNDF();
+  int choice = SESSION.lastCreate;
+  NXTALT(choice, SESSION.lastCreate, "CREATE", creations);
+  if (TRMNAT()) return;
+  SESSION.lastCreate = choice;
+  if (create(choice) < 0) noteFailedCommand();
+}
+
+void convertDialogue() {
+  if (!askChoice(SESSION.lastConvert, "CONVERT", conversions)) return;
+  const bool fromSacs = SESSION.lastConvert == sacsToFem;
+  int superelement = 1;
+  const bool settled =
+      askText(SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME") &&
+      askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
+      askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
+      askText(SESSION.converterPrefix, "FEM FILE PREFIX") && askSuperelement(superelement);
+  if (!settled) return;
+
+  ProgramBanner program;
+  PRGBAN(program.name, program.title, program.version, program.item4, program.item5, program.date);
+  std::array<int, 27> units{};
+  std::iota(units.begin(), units.end(), 40);
+  const auto convert = fromSacs ? CONVSACS : CONVS3D;
+  const int status = convert(SESSION.converterFile, SESSION.converterPrefix, superelement,
+                             SESSION.lastLengthUnit, SESSION.lastForceUnit, units, program);
+  if (status < 0) noteFailedCommand();
+}
+
+}  // namespace quandel

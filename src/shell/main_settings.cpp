@@ -1,0 +1,86 @@
+#include "shell/main_settings.h"
+
+#include <iterator>
+
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+WorkState WORKSTATE;
+
+namespace {
+
+// By number, from 1.
+constexpr FileKind fileKinds[] = {
+    {".KIN", "DARVIK"},
+    {".KIF", "FORMATTED"},
+    {".KIU", "UNFORMATTED"},
+    {".RES", "FORMATTED"},
+    {".RES", "UNFORMATTED"},
+    {".FEM", "FORMATTED"},
+    {".FAS", "FORMATTED"},
+    {".OUT", "FORMATTED"},
+    {".IRM", "FORMATTED"},
+    {".STEP", "FORMATTED"},
+    {".KIU_IEEE", "IEEE-UNFORMATTED"},
+    {".KIU_VAX", "VAX-UNFORMATTED"},
+    {".DAT", "FORMATTED"},
+    {".cdb", "FORMATTED"},
+};
+static_assert(std::size(fileKinds) == ansys);
+
+// Column i holds the names of one kind of result points.
+constexpr std::string_view resultPointNames[][3] = {
+    // GAUSSIAN    ELEMENT     NODAL
+    {"G-STRESS", "G-STRESS", "DISPLACE"},
+    {"P-STRESS", "G-FORCE", "G-STRESS"},
+    {"B-STRESS", "G-STRAIN", ""},
+    {"G-FORCE", "S-FORCE", ""},
+    {"G-STRAIN", "", ""},
+    {"S-FORCE", "", ""},
+};
+
+}  // namespace
+
+const FileKind& fileKind(int kind) {
+  if (kind < 1 || kind > ansys) MSGSYSERR("GETFXT");
+  return fileKinds[kind - 1];
+}
+
+void NI3781() {
+  // What belongs to the run's selections and work arrays is set by CMPNMS and KIFINI.
+  WorkState fresh;
+  fresh.resultPointCounts = WORKSTATE.resultPointCounts;
+  fresh.resultPointNames = WORKSTATE.resultPointNames;
+  fresh.scratchArrays = WORKSTATE.scratchArrays;
+  WORKSTATE = fresh;
+}
+
+void CMPNMS() {
+  WORKSTATE.resultPointCounts = {6, 4, 2, WORKSTATE.resultPointCounts[3]};
+  for (std::size_t row = 0; row < std::size(resultPointNames); ++row) {
+    for (std::size_t kind = 0; kind < 3; ++kind) {
+      const std::string_view name = resultPointNames[row][kind];
+      if (!name.empty()) WORKSTATE.resultPointNames[row][kind] = name;
+    }
+  }
+}
+
+void TRMUNT(int& INPUT, int& OUTPUT) {
+  INPUT = WORKSTATE.terminalInput;
+  OUTPUT = WORKSTATE.terminalOutput;
+}
+
+void GETPFX(std::string& PREFIX) { PREFIX = WORKSTATE.defaultPrefix; }
+
+void JNLUNT(int& UNIT, std::string& EXTENSION) {
+  UNIT = WORKSTATE.journalUnit;
+  EXTENSION = WORKSTATE.journalExtension;
+}
+
+void CIFUNT(int& UNIT, std::string& EXTENSION) {
+  UNIT = WORKSTATE.commandInputUnit;
+  EXTENSION = WORKSTATE.journalExtension;
+}
+
+}  // namespace quandel

@@ -1,0 +1,109 @@
+#include "shell/not_yet_available.h"
+
+#include "foundation/messages/message_library.h"
+#include "shell/files/merge_files.h"
+#include "shell/files/read_files.h"
+#include "shell/files/working_file.h"
+#include "shell/files/write_files.h"
+#include "shell/main_settings.h"
+#include "shell/set/print_command.h"
+#include "shell/set/set_command.h"
+
+namespace quandel {
+
+namespace {
+
+int refuse(std::string_view command) {
+  MSGPUT(std::string(command) + " UNAVAILABLE");
+  MSGPUT("       IT COMES WITH A LATER VERSION OF QUANDEL.");
+  MSGUSE(2);
+  return notAvailable;
+}
+
+struct MissingKind {
+  int kind;
+  std::string_view name;
+};
+constexpr MissingKind missingKinds[] = {
+    {resFormatted, "RES-FORMATTED"}, {resUnformatted, "RES-UNFORMATTED"}, {patran, "PATRAN"},
+    {intergraph, "INTERGRAPH"},      {ansys, "ANSYS"},
+};
+
+}  // namespace
+
+bool fileKindIsAvailable(std::string_view COMMAND, int KIND) {
+  for (const MissingKind& missing : missingKinds) {
+    if (missing.kind != KIND) continue;
+    (void)refuse(std::string(COMMAND) + " " + std::string(missing.name));
+    return false;
+  }
+  return true;
+}
+
+int COPMEN(int&, int&) { return refuse("COPY"); }
+int SETCOP(int&, int&, int&, int&) { return refuse("SET COPY"); }
+int CHGMEN() { return refuse("CHANGE"); }
+
+int CRSERI(std::string&) { return refuse("CREATE SERIES"); }
+int CRTORF(int MODE, std::string&) {
+  return refuse(MODE == 1 ? "CREATE TORF-INTERFACE" : "CREATE HYDRODYNAMIC-INTERFACE");
+}
+int RESCMB(int) { return refuse("CREATE RESULT-COMBINATION"); }
+
+int TRMAIN(int, int, int) { return refuse("TRANSFORM"); }
+
+bool convertersAreAvailable() { return refuse("CONVERT") == 0; }
+int CONVSACS(std::string_view, std::string_view, int, int, int, std::span<const int>,
+             const ProgramBanner&) {
+  return refuse("CONVERT SACS-TO-FEM");
+}
+int CONVS3D(std::string_view, std::string_view, int, int, int, std::span<const int>,
+            const ProgramBanner&) {
+  return refuse("CONVERT STRUCAD-TO-FEM");
+}
+
+void ANSETU(int) {}
+int RELVMN(int, int, ConverterSettings&) { return refuse("READ ANSYS"); }
+int QDWRAN(int, int, int, std::string_view, std::string_view, ConverterSettings&) {
+  return refuse("WRITE ANSYS");
+}
+int PAINOP(int, std::string&, std::string&, std::string&, ConverterSettings&) {
+  return refuse("INTERGRAPH");
+}
+int NEUBMN(int MODE, int, int, ConverterSettings&) {
+  return refuse(MODE == 1 ? "READ PATRAN" : "READ INTERGRAPH");
+}
+int QDWRPI(int MODE, int, int, int, std::string_view, std::string_view, ConverterSettings&) {
+  return refuse(MODE == 1 ? "WRITE PATRAN" : "WRITE INTERGRAPH");
+}
+
+// --- OPEN and the working file --------------------------------------------------------------
+
+int KINOPN(int&, std::string&, int&, int&) { return refuse("OPEN"); }
+void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR) {
+  IREAD = WORKSTATE.interfaceRead;
+  IWRITE = WORKSTATE.interfaceWrite;
+  IPAIR = {WORKSTATE.unitPool[0], WORKSTATE.unitPool[1]};
+}
+void ANSUNT(int& IUNIT) { IUNIT = WORKSTATE.ansysUnit; }
+
+// --- READ -----------------------------------------------------------------------------------
+
+int KIFOPR(int&, std::string&, int&) { return refuse("READ"); }
+int KIFREA(int, std::string_view) { return refuse("READ"); }
+int TRANSL() { return refuse("READ RES"); }
+int MOVESW(int) { return refuse("READ TIMESERIES-TABLE"); }
+
+// --- WRITE, MERGE ---------------------------------------------------------------------------
+
+int KIFOPW(int&, std::string&) { return refuse("WRITE"); }
+int KIFWRI(int, std::string_view) { return refuse("WRITE"); }
+int SELONE(int) { return refuse("WRITE FEM"); }
+int MERGSQ(int&, std::string&) { return refuse("MERGE"); }
+
+// --- SET, PRINT -----------------------------------------------------------------------------
+
+void SPRSET(int, bool&, int&, int&, int&, int&, int&) { (void)refuse("SET"); }
+void MPRINT(int) { (void)refuse("PRINT"); }
+
+}  // namespace quandel

@@ -1,0 +1,53 @@
+// not_yet_available.h: commands whose routines are still to come. Each says so at the prompt and
+// changes nothing; the real routine takes its place here.
+#pragma once
+#include <array>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+// Whether READ or WRITE can already handle a kind of file; says so when not. To be asked before a
+// file is opened or created.
+[[nodiscard]] bool fileKindIsAvailable(std::string_view COMMAND, int KIND);
+
+inline constexpr int notAvailable = -7999;   // the status of all routines below
+
+// COPY, SET COPY, CHANGE. COPMEN: 0 data were copied, 1 none, negative after an error.
+[[nodiscard]] int COPMEN(int& COPYSRC, int& COPYREQ);
+[[nodiscard]] int SETCOP(int& COPYSRC, int& DATAREAD, int& MODE, int& COPYREQ);
+[[nodiscard]] int CHGMEN();
+
+// CREATE: SERIES; TORF-INTERFACE (MODE 1) and HYDRODYNAMIC-INTERFACE (2); RESULT-COMBINATION.
+[[nodiscard]] int CRSERI(std::string& PREFIX);
+[[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);
+[[nodiscard]] int RESCMB(int DATAREAD);
+
+// TRANSFORM.
+[[nodiscard]] int TRMAIN(int SELECTIONSLOT, int DATAREAD, int MODE);
+
+// CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.
+[[nodiscard]] bool convertersAreAvailable();
+struct ProgramBanner {
+  std::string name, title, version, item4, item5, date;
+};
+[[nodiscard]] int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
+                           int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM);
+[[nodiscard]] int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
+                          int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM);
+
+// READ and WRITE of ANSYS, PATRAN (MODE 1) and INTERGRAPH (MODE 2) files. SETTINGS: millimetres for
+// each current unit, tolerance of the geometry, tolerance of the properties.
+using ConverterSettings = std::array<float, 3>;
+void ANSETU(int UNIT);
+[[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
+[[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE, std::string_view LIBRARYSTATUS,
+                         ConverterSettings& SETTINGS);
+[[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string& LIBRARYSTATUS,
+                         ConverterSettings& SETTINGS);
+[[nodiscard]] int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
+[[nodiscard]] int QDWRPI(int MODE, int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
+                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
+
+}  // namespace quandel

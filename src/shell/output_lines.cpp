@@ -1,0 +1,136 @@
+#include "shell/output_lines.h"
+
+#include "database/results/result_files.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/storage/md_files.h"
+#include "database/storage/start_and_close.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/shell_services.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/named_values.h"
+#include "foundation/utility/program_start.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/terminal.h"
+#include "platform/windows.h"
+#include "shell/text_windows.h"
+
+namespace quandel {
+
+KeptLines KEPTLINES;
+
+namespace {
+
+constexpr std::size_t mostKeptLines = 24, keptLength = 80;
+constexpr int errorLevel = 2;
+
+struct BoxKind {
+  int kind;
+  std::string_view caption, icon;
+  bool beep;
+};
+constexpr BoxKind boxKinds[] = {
+    {100, "Information", "information", false},
+    {101, "Warning", "exclamation", false},
+    {102, "Error", "error", true},
+    {110, "Help", "question", false},
+};
+
+// Without trailing white space and NULs, and with the line end of a window's text.
+std::string withLineEnd(std::string_view text) {
+  constexpr std::string_view dropped(" \t\n\v\f\r\0", 7);
+  return std::string(text.substr(0, text.find_last_not_of(dropped) + 1)) + "\r\n";
+}
+
+void showBox(int kind, std::string_view text, bool seenAlready) {
+  ShownBox box{"", withLineEnd(text), "error", false};
+  for (const BoxKind& known : boxKinds) {
+    if (known.kind != kind) continue;
+    box.caption = known.caption;
+    box.icon = known.icon;
+    box.beep = known.beep;
+  }
+  showHostBox(box, seenAlready);
+}
+
+void writeLineOut(int journalLevel, std::string_view text) {
+  constexpr std::size_t longestLine = 127;
+  std::string_view line = trimmed(trimmed(text).substr(0, longestLine));
+  if (line.empty()) line = " ";
+  if (journalLevel >= 0 && SHELLSERVICES.journalComment) {
+    SHELLSERVICES.journalComment(journalLevel, text);
+  }
+  if (MsgWinExists()) MsgWinPutLine(line);
+  if (!BATMOD()) {
+    showOnTerminal(line);
+  } else if (MSGCOM.levelBeingWritten >= errorLevel) {
+    showError(line);
+  }
+  if (KEPTLINES.lines.size() < mostKeptLines) {
+    KEPTLINES.lines.emplace_back(line.substr(0, keptLength));
+  }
+  MSGLST(text);
+}
+
+void endMessage(int kind) {
+  constexpr int errorBox = 102;
+  if (kind >= errorBox && kind % 100 <= 2) {
+    const std::string text = KEPTLINES.lines.empty() ? " " : KEPTLINES.lines.front();
+    showBox(errorBox, text, BATMOD() || outputIsTerminal());
+  }
+  KEPTLINES.lines.clear();
+}
+
+}  // namespace
+
+void connectOutput() {
+  SHELLSERVICES.outputLine = writeOutputLine;
+  SHELLSERVICES.messageBox = showMessageBox;
+  SHELLSERVICES.windUp = saveAndWindUp;
+}
+
+void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT) {
+  if (KIND == -1) writeLineOut(JOURNALLEVEL, TEXT);
+  if (KIND >= 0) endMessage(KIND);
+}
+
+void showMessageBox(int KIND, std::string_view TEXT) {
+  const bool informs = KIND == 100 || KIND == 110;
+  showBox(KIND, TEXT, informs && BATMOD());
+}
+
+bool MsgWinExists() { return TEXTWINS.message >= 0; }
+
+void MsgWinPutLine(std::string_view TEXT) { MsgWinLine(withLineEnd(TEXT)); }
+
+bool saveDataBase() {
+  clearStorageError();
+  // The data groups are completed together with a data base file in use.
+  if (!DATAGROUPS.groups.empty() && !inputFile().isDataBase() && !outputFile().isDataBase()) {
+    int file = static_cast<int>(DATAGROUPS.groups.front().IFTAB);
+    if (SRES73(file, "DARVIK", file, "DARVIK", 0) != 0) clearStorageError();
+  }
+  bool saved = CLOS73(0) >= 0 && !storageFailed();
+  clearStorageError();
+  if (GCNT00() == 0) return saved;  // the data base has not started
+  MACL02(0);
+  saved = saved && !storageFailed();
+  clearStorageError();
+  return saved;
+}
+
+void saveAndWindUp() {
+  reportFatally(" ***** WINDUP ROUTINE FOR QUANDEL CALLED");
+  if (GETSTP()) {
+    reportFatally(" ***** ERROR WHEN SAVING MODEL FILE");
+    reportFatally("       PROGRAM TERMINATED BY \"QUANDEL:WINDUP\"");
+    WALK();
+    STOPRG(1);
+  }
+  SETSTP();
+  reportFatally(saveDataBase() ? " QUANDEL FILES SAVED BY \"QUANDEL:WINDUP\""
+                               : " ***** ERROR WHEN SAVING MODEL FILE");
+  PROGND("QUANDEL");
+}
+
+}  // namespace quandel

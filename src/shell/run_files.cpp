@@ -1,0 +1,147 @@
+#include "shell/run_files.h"
+
+#include <filesystem>
+
+#include "cmdinput/file_dialogue.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/system/arguments.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "foundation/utility/journal_files.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/file_names.h"
+#include "platform/io_status.h"
+#include "platform/record_files.h"
+#include "shell/graphics_start.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+#include "shell/program_top.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::string_view programName = "QUANDEL";
+constexpr std::string_view noJournal = "NONE";
+
+// The command file that the user named at the start; empty when none.
+std::string commandFileArgument() {
+  std::string name;
+  for (const std::string_view argument : {"COMMAND", "ARG1"}) {
+    if (ARGTXT(argument, name) == 0 && !isBlank(name)) break;
+    name.clear();
+  }
+  if (name.empty()) return name;
+
+  // A name without a point in its last part has the journal's extension, unless only the file of
+  // that very name is there.
+  const std::size_t lastPart = name.find_last_of("\\/") + 1;
+  const std::string extended = std::string(trimmed(name)) + WORKSTATE.journalExtension;
+  const bool hasPoint = name.find('.', lastPart) != name.npos;
+  return hasPoint || (fileExists(name) && !fileExists(extended)) ? name : extended;
+}
+
+bool isSameFile(std::string_view one, std::string_view other) {
+  std::error_code error;
+  return !one.empty() && !other.empty() &&
+         std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
+}
+
+// "OLD" and "UNKNOWN" go on with the journal that is there. One that is to be run again is moved
+// aside instead: a file that grows with every command read from it would never end.
+std::string journalStatus(std::string_view asked, std::string_view name) {
+  if (asked == "NEW" || isSameFile(name, commandFileArgument())) return "NEW";
+  return asked == "UNKNOWN" && !fileExists(name) ? "NEW" : "APPEND";
+}
+
+int openAndHead(int unit, std::string_view name, std::string_view status) {
+  if (const int opened = OPNJOU(unit, "", name, "", status); opened != ioSuccess) return opened;
+  std::string program, title, version, item4, item5, date;
+  PRGBAN(program, title, version, item4, item5, date);
+  const int headed = JOUHDR(unit, program, version, date);
+  if (headed != ioSuccess) CLOSUN(unit);
+  return headed;
+}
+
+}  // namespace
+
+int ARGTXT(std::string_view ARGUMENT, std::string& TEXT) {
+  return GetArgValue(ARGUMENT, TEXT) == 0 ? 0 : -1;
+}
+
+JournalStart openJournal(std::string& PREFIX) {
+  constexpr int mostTries = 10;
+  int unit = 0;
+  std::string extension;
+  JNLUNT(unit, extension);
+
+  for (int tries = 1; trimmed(PREFIX) != noJournal; ++tries) {
+    JNLOFF();
+    std::string name(programName), word = tries > 1 ? "NEW" : "OLD";
+    bool fromCommandLine = false;
+    const int settled = FILDLG("Journal File", PREFIX, name, word, fromCommandLine);
+    if (TRMNAT()) return JournalStart::Failed;
+    if (settled != 0) {
+      MSGPUT("PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
+      MSGUSE(2);
+    }
+    if (settled != 0 || (fromCommandLine && tries > mostTries)) {
+      SHELLSTATE.exitStatus = 1;
+      return JournalStart::Failed;
+    }
+    if (trimmed(PREFIX) == noJournal) break;
+
+    std::string fullName;
+    FILNAM(PREFIX, name, extension, fullName);
+    word = journalStatus(word, fullName);
+    DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
+    const int status = openAndHead(unit, fullName, word);
+    if (status == ioSuccess) {
+      if (word == "NEW") {
+        MSGPUT("NEW JOURNAL FILE OPENED");
+        MSGUSE(0);
+      }
+      WRTLOG();
+      SETJNL(unit);
+      std::string interface;
+      if (picturesStarted() && ARGTXT("INTERFACE", interface) == 0 && interface == "PICK") {
+        WINSIZ(1);
+      }
+      return JournalStart::Opened;
+    }
+    MSGPUT("ERROR OPENING " + std::string(word == "NEW" ? "NEW" : "OLD") + " JOURNAL FILE");
+    MSGOPR(status);
+    MSGPUT("FILE NAME = " + fullName);
+    MSGUSE(2);
+  }
+  GETPFX(PREFIX);
+  return JournalStart::NotWanted;
+}
+
+void openCommandFile(bool hasJournal) {
+  constexpr int allCommands = 100000;
+  std::string name = commandFileArgument();
+  if (name.empty()) return;
+  if (!hasJournal) {
+    MSGPUT("COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ");
+    MSGPUT(name);
+    MSGUSE(2);
+    return noteFailedCommand();
+  }
+  // The journal of an earlier run was moved aside when this run's own was opened.
+  const std::string journal = unitFileName(WORKSTATE.journalUnit);
+  const std::string opened = isSameFile(name, journal) ? journal + ".bak" : name;
+
+  int unit = 0;
+  std::string extension;
+  CIFUNT(unit, extension);
+  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
+  MSGPUT("COMMAND INPUT FILE NOT FOUND : ");
+  MSGPUT(name);
+  MSGUSE(2);
+  noteFailedCommand();
+}
+
+}  // namespace quandel

@@ -1,0 +1,19 @@
+// run_files.h: the files of a run itself: its journal and the command file named at its start.
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+enum class JournalStart { Opened, NotWanted, Failed };
+// Settles the journal's name with the user or from the command line, and opens it.
+JournalStart openJournal(std::string& PREFIX);
+
+// The next commands come from the file that the user named at the start, if any. A run without a
+// journal does not read it, and says so.
+void openCommandFile(bool hasJournal);
+
+// The value of an argument: 0, -1 not given.
+[[nodiscard]] int ARGTXT(std::string_view ARGUMENT, std::string& TEXT);
+
+}  // namespace quandel

@@ -1,0 +1,212 @@
+#include "shell/text_windows.h"
+
+#include <algorithm>
+
+namespace quandel {
+
+TextWindows TEXTWINS;
+
+namespace {
+
+constexpr std::size_t mostWindowsLaidOut = 10;
+constexpr std::size_t fullWindow = 30000;  // characters
+
+// Screens of many pixels with small dots read better with smaller letters.
+HostFont editFont() {
+  const bool finePixels = HOSTSCREEN.desktop.height > 1024 && HOSTSCREEN.pixelsPerInch == 120;
+  return {"Courier New", finePixels ? 7 : 8};
+}
+HostFont buttonFont() { return {"MS Sans Serif", HOSTSCREEN.desktop.height > 1024 ? 9 : 8}; }
+
+void layOutControls(HostWindow& window) {
+  constexpr int gap = 4;
+  const ScreenRectangle client = clientArea(window);
+  const CharacterSize letter = characterSize(window.buttonFont);
+  const int buttonHeight = letter.height + 8;
+  const int aboveButtons = client.height - 8 - buttonHeight;
+  const bool hasRow = !window.buttons.empty() && aboveButtons >= 4 * letter.height;
+
+  window.editPlace = {0, 0, client.width, hasRow ? aboveButtons : client.height};
+  int left = gap;
+  for (HostButton& button : window.buttons) {
+    button.place = {};
+    if (!hasRow) continue;
+    const int width = static_cast<int>(button.label.size()) * letter.width + 10;
+    button.place = {left, window.editPlace.bottom() + gap, width, buttonHeight};
+    left += width + gap;
+  }
+}
+
+// A window as large as its rows and columns of text need.
+ScreenRectangle sizeForText(const TextWindow& record, const HostWindow& window) {
+  const HostScreen& screen = HOSTSCREEN;
+  const CharacterSize letter = characterSize(window.editFont);
+  return {0, 0, screen.scrollBar + record.columns * letter.width + 2 * screen.frame,
+          screen.scrollBar + record.rows * letter.height + 2 * screen.frame + screen.caption};
+}
+
+void scrollToLastLine(HostWindow& window) {
+  const int lines = 1 + static_cast<int>(std::ranges::count(window.text, '\n'));
+  const int room = window.editPlace.height - HOSTSCREEN.scrollBar;
+  const int visible = std::max(room / characterSize(window.editFont).height, 1);
+  if (lines > visible) window.firstVisibleLine = lines - visible;
+}
+
+void append(TextWindow& record, std::string_view text) {
+  witextw(record);
+  HostWindow* window = hostWindow(record.window);
+  if (!window) return;
+  TextWinAppend(window->text, text, record.trims ? record.editLimit : 0);
+  window->visible = record.shown = true;
+  scrollToLastLine(*window);
+}
+
+// Opens the window of one of the two records, or gives it a new title. `index` is the record's
+// place in the table, -1 while there is none.
+void openWindow(int& index, int owner, TextWindow record) {
+  if (index >= 0) {
+    TextWindow& known = TEXTWINS.windows[static_cast<std::size_t>(index)];
+    known.title = record.title;
+    if (HostWindow* window = hostWindow(known.window)) window->title = record.title;
+    return;
+  }
+  if (owner == 0) return;
+  record.ownerWindow = owner;
+  record.editLimit = fullWindow;
+  index = static_cast<int>(TEXTWINS.windows.size());
+  witextw(TEXTWINS.windows.emplace_back(std::move(record)));
+}
+
+TextWindow& printRecord() { return TEXTWINS.windows[static_cast<std::size_t>(TEXTWINS.print)]; }
+
+void clearPrintText() {
+  if (HostWindow* window = hostWindow(printRecord().window)) TextWinAppend(window->text, "", 0);
+}
+void printAll() {
+  if (const HostWindow* window = hostWindow(printRecord().window)) {
+    HardcopyText(printRecord(), window->text);
+  }
+}
+void printSelected() {
+  const HostWindow* window = hostWindow(printRecord().window);
+  if (!window || window->selectionTo <= window->selectionFrom) return;
+  const std::size_t from = std::min(window->selectionFrom, window->text.size());
+  HardcopyText(printRecord(), window->text.substr(from, window->selectionTo - from));
+}
+
+std::vector<HostButton> printButtons() {
+  return {
+      {" Clear ", "Remove all text from window", clearPrintText, {}},
+      {" Stop ", "Stop adding text to window", [] { TEXTWINS.printStopped = true; }, {}},
+      {" Print All ", "Hardcopy of all text", printAll, {}},
+      {" Print Selected ", "Hardcopy of selected text", printSelected, {}},
+  };
+}
+
+bool printerIsReady() {
+  const std::string& device = HOSTSCREEN.printer.defaultDevice;  // "device,driver,port"
+  const std::size_t first = device.find(',');
+  const std::size_t second = first == device.npos ? first : device.find(',', first + 1);
+  if (second == device.npos) return false;
+  const std::size_t third = std::min(device.find(',', second + 1), device.size());
+  return first > 0 && second > first + 1 && third > second + 1;
+}
+
+}  // namespace
+
+int OpenMsgWin(std::string_view TITLE, int OWNER) {
+  TextWindow record;
+  record.name = "Message";
+  record.title = std::string(TITLE) + "    Message";
+  record.rows = 8;
+  record.trims = true;
+  openWindow(TEXTWINS.message, OWNER, std::move(record));
+  return 1;
+}
+
+int OpenPrintWin(std::string_view TITLE, int OWNER) {
+  TextWindow record;
+  record.name = "Print";
+  record.title = std::string(TITLE) + "    Print";
+  record.buttons = printButtons();
+  openWindow(TEXTWINS.print, OWNER, std::move(record));
+  return 1;
+}
+
+void LayoutTextWins() {
+  const ScreenRectangle& desktop = HOSTSCREEN.desktop;
+  for (std::size_t i = 0; i < std::min(TEXTWINS.windows.size(), mostWindowsLaidOut); ++i) {
+    const TextWindow& record = TEXTWINS.windows[i];
+    const HostWindow* window = hostWindow(record.window);
+    if (!window) return;
+    ScreenRectangle place = sizeForText(record, *window);
+    place.left = desktop.left;
+    place.top = desktop.bottom() - static_cast<int>(i + 1) * place.height;
+    moveHostWindow(record.window, place);
+  }
+}
+
+int MsgWinLine(std::string_view TEXT) {
+  if (TEXTWINS.message < 0) return 0;
+  std::string line(TEXT);
+  if (!line.ends_with('\n')) line += '\n';
+  append(TEXTWINS.windows[static_cast<std::size_t>(TEXTWINS.message)], line);
+  return 1;
+}
+
+void witextw(TextWindow& RECORD) {
+  if (hostWindow(RECORD.window)) return;
+  RECORD.window = createHostWindow(RECORD.title, RECORD.lastPlace);
+  HostWindow& window = *hostWindow(RECORD.window);
+  window.textLimit = RECORD.editLimit;
+  window.editFont = editFont();
+  window.buttonFont = buttonFont();
+  window.buttons = RECORD.buttons;
+  window.onResize = [&window] { layOutControls(window); };
+  window.onDestroy = [&window, &RECORD] {  // the next text opens it again at this place
+    RECORD.lastPlace = window.place;
+    RECORD.window = 0;
+    RECORD.shown = false;
+  };
+  layOutControls(window);
+}
+
+void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT) {
+  std::string added;
+  char before = ' ';
+  for (const char c : TEXT) {
+    if (c == '\n' && before != '\r') added += '\r';
+    added += before = c;
+  }
+
+  const bool replaces = LIMIT > 0 ? added.size() >= LIMIT : added.empty();
+  if (CONTENT.empty() || replaces) {
+    CONTENT = std::move(added);
+    return;
+  }
+  if (LIMIT > 0 && CONTENT.size() + added.size() > LIMIT) {
+    const std::size_t end = CONTENT.find('\n', CONTENT.size() / 2);
+    CONTENT.erase(0, end == CONTENT.npos ? end : end + 1);
+  }
+  CONTENT += added;
+}
+
+void HardcopyText(const TextWindow& RECORD, std::string_view TEXT) {
+  const HostPrinter& printer = HOSTSCREEN.printer;
+  if (!printerIsReady()) return;
+  PrintedDocument document{RECORD.name.empty() ? "Hardcopy" : RECORD.name, {}};
+  const int lineHeight = characterSize(editFont()).height;
+  const auto linesPerPage = static_cast<std::size_t>(std::max(printer.pageHeight / lineHeight, 1));
+  while (!TEXT.empty()) {
+    const std::size_t end = std::min(TEXT.find("\r\n"), TEXT.size());
+    if (document.pages.empty() || document.pages.back().size() == linesPerPage) {
+      if (document.pages.size() == printer.mostPages) break;
+      document.pages.emplace_back();
+    }
+    document.pages.back().emplace_back(TEXT.substr(0, end));
+    TEXT.remove_prefix(std::min(end + 2, TEXT.size()));
+  }
+  HOSTSCREEN.printed.push_back(std::move(document));
+}
+
+}  // namespace quandel
