@@ -60,22 +60,20 @@ int saveGroup(DataGroup& group) {
     ReportLine(5).text("CLOS73, Release of data group, IDGR: ").text(padded(group.name, 8))
         .integer(group.references(), 8).integer(tablePosition(k), 8).integer(group.NWALL(), 8).print();
   }
-  int status = group.temporary ? completePointerTable(group) : 0;
-  if (status > 0) status = 0;   // two records with the same references: told when it was found
-  if (status == 0) status = saveTable(group);
-  if (!group.temporary || group.scratchSlot == 0) return status;
-  // A table that could not be completed still has its work array.
-  const int released = RSCR73(group.scratchSlot);
-  return released >= 0 ? status : errorLine("CLOS73", -scratchArrayNotLocated, "Scratch array not located.");
+  const int status = group.temporary ? completePointerTable(group) : 0;
+  return status < 0 ? status : saveTable(group);
 }
 
-// Saves and forgets the groups of a file (0: of all), and gives the unused space for records back.
+// Saves and forgets the groups of a file (0: of all), and gives the unused space for records back. An
+// earlier failure was reported when it happened: it must not keep what was stored out of the file.
 int releaseGroups(int IFILE) {
   int worst = 0;
+  clearStorageError();
   for (std::size_t k = DATAGROUPS.groups.size(); k-- > 0;) {
     const DataGroup& group = DATAGROUPS.groups[k];
     if (group.name.empty() || (IFILE != 0 && group.IFTAB != IFILE)) continue;
     keepWorst(worst, saveGroup(DATAGROUPS.groups[k]));
+    clearStorageError();   // what failed for one group is tried for the next
     DATAGROUPS.groups[k] = {};
   }
   while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty()) DATAGROUPS.groups.pop_back();
@@ -84,6 +82,7 @@ int releaseGroups(int IFILE) {
   if (RECORDCHUNKS.file != 0 && (IFILE == 0 || RECORDCHUNKS.file == IFILE)) {
     HalfWordPosition unused;
     keepWorst(worst, CHNK73("CLOS73", 0, 0, 0, unused, 0));
+    clearStorageError();
   }
   return worst;
 }
@@ -291,10 +290,7 @@ bool closeDataBase(int IFILE) {
 
 int closeCurrentDataBases() {
   if (!inputFile().isDataBase() && !outputFile().isDataBase()) return 0;
-  // An earlier failure was reported when it happened; it must not keep what was stored out of the file.
-  clearStorageError();
   int status = releaseGroups(0);
-  clearStorageError();
   bool closed = true;
   for (const Side side : {Side::Output, Side::Input}) {
     const int number = current(side);
@@ -401,9 +397,7 @@ void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::stri
   }
 
   // The file that was open under this number until now.
-  clearStorageError();
   const int saved = releaseGroups(IFILE);
-  clearStorageError();
   const bool closed = closeDataBase(IFILE);
   if (const int number = findSlot(ResultFileKind::Darvik, IFILE)) {
     beginFile(slot(number), ResultFileKind::Darvik, IFILE, Side::Output);

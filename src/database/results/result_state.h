@@ -89,7 +89,6 @@ struct DataGroup {
   bool headerChanged = false;     // * the extents on the file are behind
   ChainWalk chainWalk;            // *
   std::unordered_map<std::int64_t, std::int64_t> chainEnds;   // * first record of a chain to its last
-  int scratchSlot = 0;
 
   int references() const { return NRTAB % 10; }
   int type() const { return NRTAB % 100 / 10; }
