@@ -25,7 +25,13 @@ struct BasicCase {
 [[nodiscard]] int GRESCB(std::string_view NAME, int& NW, int IREF2, std::span<const BasicCase> ITEMS, int IOUT, Record& REC);
 // Duplicate definitions: IOPT 0 reports, 1 points results to the first one, 2 deletes the others too.
 [[nodiscard]] int RDSRCH(int IOPT);
-// Sandwich layers to use; NLAY -1: all. -1 a number below 1, -2 not increasing.
+
+struct LayerSelection {
+  bool all = true;
+  std::vector<int> layers;            // increasing numbers from 1
+};
+extern LayerSelection LAYERSELECTION;
+// Selects sandwich layers; NLAY -1: all. -1 a number below 1, -2 not increasing: all, too.
 [[nodiscard]] int KIFLAY(int NLAY, std::span<const int> LAYLST);
 
 }  // namespace quandel
