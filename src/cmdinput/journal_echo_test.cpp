@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "cmdinput/choices.h"
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
@@ -120,6 +122,37 @@ TEST(Journal, repeatsARunWithAwkwardAnswers) {
   EXPECT_FALSE(inputWasLeftEarly()) << again.output.text();
   EXPECT_EQ(withoutBlanks(copy), withoutBlanks(journal));
   (void)closeUnit(commandUnit);
+}
+
+TEST(Journal, repeatsWhateverIsTyped) {
+  std::mt19937 random(4711);
+  const auto oneOf = [&](const Lines& texts) { return texts[random() % texts.size()]; };
+  const Lines pieces = {"A",  "7", "2.5", "TH", "'",  "''", "'", ",", ";", " ",
+                        "  ", "?", "$",   ".",  "..", "%",  "!", "-", "\t"};
+  const Lines defaults = {"A,B", "WHAT?", "O'BRIEN JR", "5'", "$X",  "..",
+                          "%Y",  "'Q'",   "''",         "'",  "' '", ";"};
+  for (int run = 0; run < 300; ++run) {
+    Lines typed;
+    for (int i = 0; i < 12; ++i) {
+      std::string line = oneOf({"t ", "v ", ", "});  // never "!" first: it would run a program
+      for (auto length = random() % 9; length > 0; --length) line += oneOf(pieces);
+      typed.push_back(line);
+    }
+    typed.push_back("..");
+    typed.push_back("exit");
+    TypedInput input(typed);
+    const std::string journal = startJournal("first");
+    const Lines answers = runProgram(defaults);
+    endJournal();
+
+    TypedInput again({"EXIT"});
+    ASSERT_EQ(openUnit(commandUnit, journal, OpenMode::ReadOnly, RecordForm::Formatted), 0);
+    SETCIF(commandUnit, 99999);
+    ASSERT_EQ(runProgram({"OTHER"}), answers) << ::testing::PrintToString(typed) << "\n"
+                                              << ::testing::PrintToString(readTextFile(journal));
+    ASSERT_FALSE(inputWasLeftEarly());
+    (void)closeUnit(commandUnit);
+  }
 }
 
 TEST(Journal, holdsFullWordsCommentsAndNothingOfASuspendedTime) {

@@ -154,11 +154,11 @@ void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT
   std::string typed;
   const Answer answer =
       ask({PROMPT, offered, offered, "Text", "TEXT"}, nothingTyped, [&](std::string_view item) {
-        typed = isBlank(item) ? " " : trimmed(item);
+        typed = trimmed(item);
         return "";
       });
   if (answer == Answer::Typed) TEXT = typed;
-  if (answer == Answer::Default) TEXT = isQuoted(value) ? withoutQuotes(value) : value;
+  if (answer == Answer::Default) TEXT = isQuoted(value) ? trimmed(withoutQuotes(value)) : value;
 }
 
 void NEWTRY(int ITEMS) {

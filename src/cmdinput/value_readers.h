@@ -8,6 +8,7 @@ namespace quandel {
 // The value is unchanged when the user ended the command: call TRMNAT after each.
 void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);
 void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
+// Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
 void NEWTRY(int ITEMS);      // the last answers are refused: they are taken back and asked again
 void TXTKEP();               // the next line read keeps its case

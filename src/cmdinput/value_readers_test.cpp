@@ -94,7 +94,7 @@ TEST(ValueReaders, readTexts) {
   const Case cases[] = {
       {"abc", "D", "ABC", "ABC"},
       {"'a  b'", "D", "A  B", "'A  B'"},
-      {"''", "D", " ", "''"},
+      {"''", "D", "", "''"},
       {"", "TWO WORDS", "TWO WORDS", ", 'TWO WORDS'"},
       {"", "O'BRIEN JR", "O'BRIEN JR", ", 'O''BRIEN JR'"},
       {"", "5'", "5'", ", '5'''"},
