@@ -12,8 +12,7 @@
 
 namespace quandel {
 
-// Reference values, each from 1. A group without references has the record's sequence number first;
-// values that a group does not have are 1.
+// Reference values, each from 1. A group without references has the record's sequence number first.
 using References = std::array<std::int64_t, 3>;
 
 // How entries follow each other: the last reference runs fastest.
@@ -39,6 +38,7 @@ class PointerEntries {
     std::array<std::int64_t, pageLength> entries{};
   };
   static constexpr std::int64_t pageOf(std::int64_t entry) { return (entry - 1) / pageLength; }
+  static constexpr std::size_t placeOf(std::int64_t entry) { return static_cast<std::size_t>((entry - 1) % pageLength); }
 
   TableLayout layout;
   bool complete = true;        // what is not here is 0; else it stands in the table on the file

@@ -9,7 +9,9 @@
 #include <span>
 #include <string_view>
 
+#include "database/results/record_access.h"
 #include "database/results/result_state.h"
+#include "database/results/table_header.h"
 
 namespace quandel {
 
@@ -54,35 +56,12 @@ void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record);
 // what was never used at no cost.
 std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);
 
-// Reference values of a record by the words in which its type keeps them.
-template <class Number>
-References recordReferences(int referenceCount, int recordType, std::span<const Number> record);
-extern template References recordReferences<float>(int, int, std::span<const float>);
-extern template References recordReferences<double>(int, int, std::span<const double>);
+// Makes a group's table that which stands on the file; nothing of it is in memory.
+void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);
 
-// Numbers of a record on the file, from its number `first` (from 1) on, converted between the
-// group's precision and the caller's; text elements of single-precision groups are copied bit for
-// bit, one to an array element (its first 4 bytes). False when the storage layer failed.
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<float> numbers);
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<double> numbers);
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const float> numbers);
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const double> numbers);
-// Room for a record of `count` numbers with the link (0) in front of it where its type has one; the
-// position is that of the record's first number. 0 when there is none. Small records with the same
-// first reference lie together.
-std::int64_t takeRecordArea(DataGroup& group, std::int64_t count, std::int64_t firstReference = 0);
-void releaseRecordArea(const DataGroup& group, std::int64_t record, std::int64_t count);
-
-// Chained records. The link in front of one: the next with the same references, 0 at the last.
-std::int64_t readLink(const DataGroup& group, std::int64_t record);
-void writeLink(const DataGroup& group, std::int64_t record, std::int64_t next);
-// The record behind this one, 0 at the last; for a chain that is read from its first record on.
-// -1: the chain is damaged, it runs in a ring.
-std::int64_t nextInChain(DataGroup& group, std::int64_t record);
-// Puts a record behind the last one of the chain that begins with `first`. False when the storage
-// layer failed or the chain is damaged.
-bool appendToChain(DataGroup& group, std::int64_t first, std::int64_t record);
-
+// A new group at the end of the table of groups, or in a free position once 200 are taken; null when
+// all are in use. Groups stay where they are in memory.
+DataGroup* addGroup(std::string_view name);
 // Takes a group out of the table of groups; nothing on the file changes.
 void forgetGroup(int IND);
 

@@ -5,6 +5,7 @@
 #include "database/storage/allocation_accounts.h"
 #include "database/storage/buffer_pool.h"
 #include "database/storage/error_reports.h"
+#include "database/storage/held_data.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/storage_parameters.h"
@@ -42,7 +43,9 @@ void FLSH02(std::int64_t IFILE) {
   }
   // An earlier failure keeps its code, but it keeps nothing from being saved.
   const std::int64_t earlier = DHSPAR.IERR;
-  std::int64_t failure = 0;
+  DHSPAR.IERR = 0;
+  if (HELDDATA.save != nullptr && fileNumber(IFILE) > 0) HELDDATA.save(fileNumber(IFILE));
+  std::int64_t failure = std::min<std::int64_t>(DHSPAR.IERR, 0);
   std::int64_t number = fileNumber(IFILE);
   for (std::int64_t files = 0; files < std::max<std::int64_t>(DHSPAR.NMDF, 1); ++files) {
     const MdFileEntry* entry = mdFile(number);

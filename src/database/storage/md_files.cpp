@@ -10,6 +10,7 @@
 #include "database/storage/buffer_pool.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/file_catalogue.h"
+#include "database/storage/held_data.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/physical_transfers.h"
@@ -565,6 +566,10 @@ void MACL02(std::int64_t IFILE) {
     ReportLine().text(" *** FILE NUMBER IS WRONG").integer(first, 8).text(" MAXIMUM").integer(DHSPAR.NMDF, 8).print();
     fail("MACL02", -201);
     return;
+  }
+  if (HELDDATA.save != nullptr) {
+    HELDDATA.save(first);
+    failure.goOn();
   }
   std::int64_t words = 0;
   if (first == 0) closeAllFiles(failure);

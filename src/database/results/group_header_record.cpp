@@ -1,0 +1,82 @@
+#include "database/results/group_header_record.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <span>
+
+#include "database/results/data_group_catalogue.h"
+#include "database/results/interface_file_codec.h"
+#include "database/results/interface_file_writer.h"
+#include "database/results/result_status.h"
+#include "database/storage/error_reports.h"
+#include "foundation/text/text_fields.h"
+#include "platform/io_status.h"
+
+namespace quandel {
+namespace {
+
+constexpr float wideFormat = 24.16F;
+constexpr std::size_t numbersOnCard = 4;
+
+struct HeaderNumbers {
+  std::array<float, 7> values{};
+  std::size_t count = numbersOnCard;
+  std::span<const float> all() const { return std::span(values).first(count); }
+};
+
+// The first number is the negative count: that tells the record from others.
+HeaderNumbers headerNumbers(const References& extents, int NTAB) {
+  HeaderNumbers numbers;
+  if (NTAB < 0) {   // the short form: the reference count alone, and one extent
+    numbers.values[0] = static_cast<float>(-1 - referenceCount(std::abs(NTAB)));
+    numbers.values[1] = static_cast<float>(extents[0]);
+    return numbers;
+  }
+  const auto references = static_cast<std::size_t>(std::min(referenceCount(NTAB), 3));
+  const bool isDouble = precisionClass(NTAB) == 2;
+  numbers.count = std::max(references + (isDouble ? 3 : 2), numbersOnCard);
+  numbers.values[0] = -static_cast<float>(numbers.count);
+  numbers.values[1] = static_cast<float>(isDouble ? NTAB : NTAB % 100);
+  for (std::size_t i = 0; i < references; ++i) numbers.values[2 + i] = static_cast<float>(extents[i]);
+  if (isDouble) numbers.values[numbers.count - 1] = wideFormat;
+  return numbers;
+}
+
+int write(ResultFileSlot& file, std::string_view name, const References& extents, int NTAB) {
+  const HeaderNumbers numbers = headerNumbers(extents, NTAB);
+  const bool wide = isWide(file);
+  int status = writeCard(file, name, numbers.all().first(numbersOnCard), wide);
+  if (status == ioSuccess && numbers.count > numbersOnCard) {
+    status = writeContinuation(file, numbers.all().subspan(numbersOnCard), wide);
+  }
+  if (status != ioSuccess || NTAB < 0 || precisionClass(NTAB) != 2) return status;
+  const std::array<float, 2> format{2, wideFormat};
+  status = writeControlCard(file, "FORMAT24", std::span<const float>(format), 8, 8, 2);
+  if (status == ioSuccess) file.fieldWidth = 24;
+  return status;
+}
+
+}  // namespace
+
+int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const References& extents, int NTAB) {
+  const std::string_view name = trimmed(DGNAME.substr(0, 8));
+  const bool isFormatted = file.kind == ResultFileKind::Formatted;
+  if (isFormatted && cataloguedGroup(name) != nullptr && precisionClass(std::abs(NTAB)) == 1) return 0;
+
+  const int status = write(file, name, extents, NTAB);
+  if (status != ioSuccess) {
+    return errorReturn("PTAB73", reportWriteError(file, status));
+  }
+  if (RESULTFILES.printSwitch > 1) {
+    ReportLine line(5);
+    line.text("Pointer table information stored. IDGR: ").text(padded(name, 8)).integer(NTAB, 6);
+    for (int i = 0; i < std::min(referenceCount(std::abs(NTAB)), 3); ++i) {
+      line.integer(extents[static_cast<std::size_t>(i)], 11);
+    }
+    line.print();
+  }
+  return 0;
+}
+
+}  // namespace quandel

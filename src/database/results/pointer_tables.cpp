@@ -1,0 +1,556 @@
+#include "database/results/pointer_tables.h"
+
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
+
+#include "database/results/data_group_catalogue.h"
+#include "database/results/group_header_record.h"
+#include "database/results/result_status.h"
+#include "database/results/table_header.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/held_data.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/space_allocation.h"
+#include "database/storage/storage_parameters.h"
+#include "database/storage/word_transfer.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::int64_t pageLength = PointerEntries::pageLength;
+constexpr int mostReferences = 3;
+constexpr int textType = 4;
+constexpr int chainedType = 5;
+constexpr int doublePrecision = 2;
+
+// Entries of a table with two or three references: as declared, and as it may become by what is stored.
+constexpr std::int64_t largestDeclared = 2147300000;
+constexpr std::int64_t largestGrown = std::int64_t{1} << 34;
+
+// Pages of one table that are kept while the file has them, too.
+constexpr std::size_t mostCachedPages = 1 << 16;
+
+std::size_t dimensions(const DataGroup& group) { return static_cast<std::size_t>(std::max(group.references(), 1)); }
+
+const References& extents(const DataGroup& group) { return group.temporary ? group.used : group.allocated; }
+
+// Room for exactly these extents.
+TableLayout exactLayout(const DataGroup& group, const References& extent) {
+  const auto room = [&](int reference) {
+    return group.references() >= reference ? std::max<std::int64_t>(extent[static_cast<std::size_t>(reference - 1)], 1) : 1;
+  };
+  return {room(2), room(3)};
+}
+
+bool isProtected(const DataGroup& group) {
+  const MdFileEntry* file = mdFile(group.IFTAB);
+  return file != nullptr && file->lengthLimit < 0;
+}
+
+int refuseWriting() {
+  printLine("     Writing is not allowed on this file.");
+  return -writingNotAllowed;
+}
+
+std::string nameField(const DataGroup& group) { return padded(group.name, 8); }
+
+// --- entries and the table on the file ------------------------------------------------------
+
+std::int64_t entriesOnFile(const DataGroup& group) {
+  return group.header ? tableEntries(group.NRTAB, group.extentsOnFile) : 0;
+}
+
+// Whether entry k in memory is entry k on the file.
+bool liesAsOnFile(const DataGroup& group) {
+  return group.header && group.entries.layout == exactLayout(group, group.extentsOnFile);
+}
+
+void writeChangedPages(DataGroup& group) {
+  const std::int64_t entries = entriesOnFile(group);
+  for (PointerEntries::Page& page : group.entries.inOrder()) {
+    const std::int64_t before = page.number * pageLength;
+    if (!page.changed || before >= entries) continue;
+    IntegerPosition at = group.IPTAB + (before + 1);
+    MAWI02(group.IFTAB, at, std::min(pageLength, entries - before), page.entries);
+    if (storageFailed()) return;
+    page.changed = false;
+  }
+}
+
+// Gives memory back when a large table is read or filled in no order.
+void limitPages(DataGroup& group) {
+  if (group.entries.pageCount() % mostCachedPages != mostCachedPages - 1 || !liesAsOnFile(group)) return;
+  group.entries.dropUnchanged();
+  group.entries.complete = false;
+}
+
+// The page of the table, read from the file when it must be; null when it holds nothing.
+PointerEntries::Page* page(DataGroup& group, std::int64_t number) {
+  if (PointerEntries::Page* found = group.entries.find(number)) return found;
+  const std::int64_t before = number * pageLength, count = std::min(pageLength, entriesOnFile(group) - before);
+  if (group.entries.complete || count <= 0) return nullptr;
+  PointerEntries::Page read{number, false, {}};
+  IntegerPosition at = group.IPTAB + (before + 1);
+  MARI02(group.IFTAB, at, count, read.entries);
+  if (storageFailed()) return nullptr;
+  limitPages(group);
+  return &(group.entries.add(number) = read);
+}
+
+// Brings all that the table holds into memory.
+bool readWholeTable(DataGroup& group) {
+  if (group.entries.complete) return true;
+  const std::int64_t entries = entriesOnFile(group);
+  for (std::int64_t before = 0; before < entries; before += pageLength) {
+    const std::int64_t number = before / pageLength;
+    if (group.entries.find(number) != nullptr) continue;
+    PointerEntries::Page read{number, false, {}};
+    IntegerPosition at = group.IPTAB + (before + 1);
+    MARI02(group.IFTAB, at, std::min(pageLength, entries - before), read.entries);
+    if (storageFailed()) return false;
+    const bool isUsed = std::ranges::any_of(read.entries, [](std::int64_t record) { return record != 0; });
+    if (isUsed) group.entries.add(number) = read;
+  }
+  group.entries.complete = true;
+  return true;
+}
+
+// Makes room along the second and third reference, at least twice as much as there was.
+bool makeRoom(DataGroup& group, const References& wanted) {
+  const TableLayout needed = exactLayout(group, wanted), there = group.entries.layout;
+  if (needed.second <= there.second && needed.third <= there.third) return true;
+  if (!readWholeTable(group)) return false;
+  const auto grown = [](std::int64_t is, std::int64_t must) { return must <= is ? is : std::max(2 * is, must); };
+  group.entries.arrange({grown(there.second, needed.second), grown(there.third, needed.third)});
+  return true;
+}
+
+// --- saving ---------------------------------------------------------------------------------
+
+TableHeader headerOf(const DataGroup& group) {
+  return {group.name, group.NRTAB, group.used, group.allocated, group.IPTAB};
+}
+
+int reportCorrupted(const DataGroup& group) {
+  ReportLine(5).text("Pointer table is empty or corrupted, IDGR:").text(nameField(group)).print();
+  const std::pair<std::string_view, std::int64_t> words[] = {
+      {"IATAB", 0},                    {"IPTAB", group.IPTAB.value}, {"NWTAB", group.NWTAB()}, {"NWALL", group.NWALL()},
+      {"IDSEQ", group.position[0]},    {"IFTAB", group.IFTAB},       {"NRTAB", group.NRTAB},   {"IPSEQ", group.IPSEQ},
+  };
+  for (const auto& [word, value] : words) ReportLine(9).text(word).integer(value, 10).print();
+  return errorReturn("PHED73", -pointerTableCorrupted);
+}
+
+int reportWriteFailure() {
+  constexpr std::int64_t writeRefused = -219;
+  if (DHSPAR.IERR == writeRefused) {
+    clearStorageError();
+    return errorReturn("PHED73", refuseWriting());
+  }
+  printLine("     Error writing to pointer table.");
+  return errorReturn("PHED73", -pointerTableNotWritten);
+}
+
+int reportAllocationFailure(const DataGroup& group, std::int64_t length) {
+  constexpr std::int64_t allocationRefused = -319;
+  if (DHSPAR.IERR == allocationRefused) {
+    clearStorageError();
+    return errorReturn("PHED73", refuseWriting());
+  }
+  (void)errorLine("PHED73", -pointerTableNotAllocated,
+                  ReportLine().text("Error in allocation of pointer table. IDGR:").text(nameField(group))
+                      .integer(group.IFTAB, 6).integer(length, 15).str());
+  return errorReturn("PHED73", -pointerTableNotAllocated);
+}
+
+// Brings the header up to date where it stands; the table keeps its place.
+int updateInPlace(DataGroup& group) {
+  TableHeader stored;
+  switch (readTableHeader(group.IFTAB, group.header, stored)) {
+    case HeaderState::Good: break;
+    case HeaderState::NotRead:
+      printLine("     Error reading from to pointer table.");
+      return errorReturn("PHED73", -pointerTableNotRead);
+    default: return reportCorrupted(group);
+  }
+  if (stored.name != group.name || stored.IPTAB != group.IPTAB) return reportCorrupted(group);
+  if (!updateTableHeader(group.IFTAB, group.header, headerOf(group))) return reportWriteFailure();
+  writeChangedPages(group);
+  return storageFailed() ? reportWriteFailure() : 0;
+}
+
+// Where a table stands on the file.
+struct StoredTable {
+  IntegerPosition header, IPTAB;
+  References extents{};
+};
+StoredTable storedTable(const DataGroup& group) { return {group.header, group.IPTAB, group.extentsOnFile}; }
+void setStoredTable(DataGroup& group, const StoredTable& table) {
+  group.header = table.header;
+  group.IPTAB = table.IPTAB;
+  group.extentsOnFile = table.extents;
+}
+void markAllChanged(PointerEntries& entries) {
+  for (PointerEntries::Page& page : entries.inOrder()) page.changed = true;
+}
+
+bool writeWholeTable(DataGroup& group) {
+  markAllChanged(group.entries);
+  IntegerPosition start = group.IPTAB;
+  MDCI02(group.IFTAB, start, entriesOnFile(group) + 1, 0);
+  if (storageFailed() || !writeTableHeader(group.IFTAB, group.header, headerOf(group))) return false;
+  writeChangedPages(group);
+  if (!storageFailed() && group.registerWord) {
+    IntegerPosition word = group.registerWord;
+    MAWI02(group.IFTAB, word, 1, std::array<std::int64_t, 1>{group.header.value});
+  }
+  return !storageFailed();
+}
+
+int releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) {
+  REMI03(IFILE, table.header, table.IPTAB - table.header + 1 + tableEntries(code, table.extents));
+  if (storageFailed()) {
+    ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-pointerTableNotReleased, 6).print();
+    printLine("     Error releasing pointer table.");
+    return -pointerTableNotReleased;
+  }
+  clearStorageError();
+  return 0;
+}
+
+// Writes the table into a new area with its present extents, then gives the old one back. Until all
+// is written the file has the old table.
+int writeAnew(DataGroup& group) {
+  if (!readWholeTable(group)) {
+    printLine("     Error reading from pointer table.");
+    return errorReturn("PHED73", -pointerTableNotRead);
+  }
+  const std::int64_t length = tableAreaLength(group.NRTAB, group.allocated);
+  std::int64_t file = group.IFTAB;
+  const IntegerPosition header = IAMI03(file, length);
+  if (storageFailed() || !header) return reportAllocationFailure(group, length);
+  clearStorageError();   // what is positive is a warning
+
+  const StoredTable old = storedTable(group);
+  group.entries.arrange(exactLayout(group, group.allocated));
+  setStoredTable(group, {header, header + headerLength(group.NRTAB, group.allocated), group.allocated});
+  if (!writeWholeTable(group)) {
+    setStoredTable(group, old);
+    markAllChanged(group.entries);
+    return reportWriteFailure();
+  }
+  if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
+    const bool isExpanded = headerLength(group.NRTAB, group.allocated) > headerLength(1, {});
+    ReportLine(5).text("Pointer table for ").text(nameField(group))
+        .text(isExpanded ? " in expanded format on file." : " in compatible form on file.").print();
+  }
+  return old.header ? releaseStoredTable(group.IFTAB, group.NRTAB, old) : 0;
+}
+
+// Called by the storage layer before a file is flushed or closed. Its error flag tells of a failure.
+void saveHeldTables(std::int64_t IFILE) {
+  constexpr std::int64_t notSaved = -1;
+  if (saveTables(IFILE) < 0 && !storageFailed()) DHSPAR.IERR = notSaved;
+}
+
+// --- new tables and new extents -------------------------------------------------------------
+
+void printExtents(ReportLine line, std::span<const std::int64_t> wanted) {
+  for (const std::int64_t extent : wanted) line.integer(extent, 11);
+  line.print();
+}
+
+int reportTooLarge(const DataGroup& group, const References& wanted) {
+  ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-referenceTooLarge, 6).print();
+  ReportLine line(5);
+  line.text("Maximum reference value exceeded. IDGR: ").text(nameField(group)).text(" NTAB:").integer(group.NRTAB, 4)
+      .text(" ITAB:");
+  printExtents(line, std::span(wanted).first(dimensions(group)));
+  return -referenceTooLarge;
+}
+
+bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t limit) {
+  return group.references() > 1 && tableEntries(group.NRTAB, wanted) > limit;
+}
+
+int refuseCreation(std::string_view name, int NTAB, const References& wanted) {
+  ReportLine line;
+  line.text(" *** ERROR PTAB73, FLAG=").integer(-pointerTableNotCreated, 6)
+      .text(" Failure to create pointer table. IDGR: ").text(padded(name, 8)).integer(NTAB, 6);
+  printExtents(line, wanted);
+  return -pointerTableNotCreated;
+}
+
+// An extent of 0 or less is not known: then the table is as large as what is stored.
+bool hasKnownExtents(const DataGroup& group, const References& wanted) {
+  return std::ranges::all_of(std::span(wanted).first(dimensions(group)), [](std::int64_t extent) { return extent > 0; });
+}
+
+int createTable(std::string_view name, int code, const References& wanted) {
+  DataGroup probe;
+  probe.name = trimmed(name.substr(0, 8));
+  probe.NRTAB = code;
+  probe.IFTAB = outputFile().unit;
+  const bool isKnown = hasKnownExtents(probe, wanted);
+  if (isKnown && isTooLarge(probe, wanted, largestDeclared)) return reportTooLarge(probe, wanted);
+  if (isProtected(probe)) return errorReturn("PHED73", refuseWriting());
+
+  DataGroup* group = addGroup(probe.name);
+  if (group == nullptr) {
+    ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-tooManyPointerTables, 6).text(" NGROUP:")
+        .integer(maximumDataGroups + 1, 5).print();
+    ReportLine(5).text("Too many pointer tables. IDGR: ").text(padded(name, 8)).print();
+    return -tooManyPointerTables;
+  }
+  group->NRTAB = code;
+  group->IFTAB = probe.IFTAB;
+  group->readingOrder = RESULTFILES.readingOrder;
+  group->temporary = !isKnown;
+  if (isKnown) std::copy_n(wanted.begin(), dimensions(*group), group->allocated.begin());
+  group->entries.layout = exactLayout(*group, group->allocated);
+  if (RESULTFILES.printSwitch > 1) {
+    ReportLine line(5);
+    line.text(isKnown ? "Pointer table created. IDGR: " : "Pointer table to be created. IDGR: ").text(nameField(*group))
+        .text(" NTAB:").integer(code, 4).text(" ITAB:");
+    printExtents(line, std::span(wanted).first(dimensions(*group)));
+  }
+  return 0;
+}
+
+int changeExtents(DataGroup& group, const References& wanted) {
+  if (const int status = completePointerTable(group); status < 0) return status;
+  const int printSwitch = RESULTFILES.printSwitch;
+  if (printSwitch > 0) ReportLine(5).text("Pointer table already exists. IDGR: ").text(nameField(group)).print();
+
+  const std::size_t count = dimensions(group);
+  for (std::size_t i = 0; i < count; ++i) {
+    if (wanted[i] <= 0 || wanted[i] >= group.used[i]) continue;
+    if (printSwitch >= 0) {
+      ReportLine(5).text("WARNING PTAB73, IDGR: ").text(nameField(group)).print();
+      printLine("     Attempt to reduce pointer table size is ignored.");
+    }
+    return tableReductionIgnored;
+  }
+  if (std::equal(wanted.begin(), wanted.begin() + static_cast<std::ptrdiff_t>(count), group.allocated.begin())) {
+    if (printSwitch > 0) {
+      ReportLine(5).text("Pointer table already has requested size. IDGR: ").text(nameField(group)).print();
+    }
+    return pointerTableExists;
+  }
+  const bool isKnown = hasKnownExtents(group, wanted);
+  if (isKnown && isTooLarge(group, wanted, largestDeclared)) return reportTooLarge(group, wanted);
+  if (isProtected(group)) return errorReturn("PHED73", refuseWriting());
+  if (isKnown) {
+    if (!makeRoom(group, wanted)) return errorReturn("PHED73", -pointerTableNotRead);
+    std::copy_n(wanted.begin(), count, group.allocated.begin());
+  }
+  group.temporary = !isKnown;
+  group.headerChanged = true;
+  return pointerTableExists;
+}
+
+}  // namespace
+
+// --- the routines ---------------------------------------------------------------------------
+
+int PTAB73(std::string_view DGNAME, std::span<const int> ITAB, int NTAB) {
+  ResultFileSlot& file = outputFile();
+  References wanted{};
+  std::copy_n(ITAB.begin(), std::min(ITAB.size(), wanted.size()), wanted.begin());
+  if (file.isSequential()) return writeGroupHeader(file, DGNAME, wanted, NTAB);
+  if (!file.isDataBase()) return 0;
+
+  int IND = 0, NREF = 0, IREC = 0;
+  const int status = IDGW73(DGNAME, IND, NREF, IREC);
+  if (IND > 0) return changeExtents(dataGroup(IND), wanted);
+  if (status == unknownDataGroup) {
+    NREF = referenceCount(NTAB);
+    IREC = recordType(NTAB);
+  }
+  const bool isCode = NTAB / 100 <= doublePrecision && NREF >= 0 && NREF <= mostReferences && IREC >= 0 && IREC <= chainedType;
+  if (isBlank(DGNAME) || !isCode) return refuseCreation(DGNAME, NTAB, wanted);
+  // Texts are copied bit for bit, which only single precision can hold.
+  const int precision = IREC == textType ? 1 : precisionClass(NTAB);
+  return createTable(DGNAME, 100 * precision + 10 * IREC + NREF, wanted);
+}
+
+int PHED73(std::string_view DGNAME, int IND, int NREF) {
+  if (!outputFile().isDataBase()) {
+    printLine("     Impossible file type.");
+    return errorReturn("PHED73", -impossibleFileType);
+  }
+  DataGroup& group = dataGroup(IND);
+  if (isBlank(DGNAME) || group.name != trimmed(DGNAME.substr(0, 8))) return reportCorrupted(group);
+  if (group.temporary) return NREF <= 1 ? 0 : reportCorrupted(group);
+  return saveTable(group);
+}
+
+int PTCL73(std::string_view DGNAME) {
+  if (!outputFile().isDataBase() && !inputFile().isDataBase()) return 0;
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGW73(DGNAME, IND, NREF, IREC);
+  // A group of the input file alone is completed there.
+  if (IND == 0) (void)IDGR73(DGNAME, IND, NREF, IREC);
+  if (IND == 0 || !dataGroup(IND).temporary) return 0;
+  return saveTable(dataGroup(IND));
+}
+
+int completePointerTable(DataGroup& group) {
+  if (!group.temporary) return 0;
+  group.allocated = group.used;
+  group.temporary = false;
+  group.headerChanged = true;
+  if (RESULTFILES.printSwitch > 1) {
+    ReportLine(5).text("Pointer table completed. IDGR: ").text(nameField(group)).integer(group.NWTAB(), 10).print();
+  }
+  return 0;
+}
+
+int extendTable(DataGroup& group, const References& references, bool& extended) {
+  extended = false;
+  const std::size_t count = dimensions(group);
+  References wanted = group.used;
+  for (std::size_t i = 0; i < count; ++i) {
+    if (references[i] < 1) return -referenceNotPositive;
+    wanted[i] = std::max(wanted[i], references[i]);
+  }
+  if (wanted == group.used) return 0;
+  if (isProtected(group)) return -writingNotAllowed;
+
+  References reached = extents(group);
+  for (std::size_t i = 0; i < count; ++i) reached[i] = std::max(reached[i], wanted[i]);
+  const bool isLarger = reached != extents(group);
+  if (isLarger && isTooLarge(group, reached, group.temporary ? largestGrown : largestDeclared)) {
+    return reportTooLarge(group, reached);
+  }
+  if (isLarger && !makeRoom(group, reached)) return errorReturn("PHED73", -pointerTableNotRead);
+  extended = isLarger && !group.temporary;
+  group.used = wanted;
+  if (!group.temporary) group.allocated = reached;
+  group.headerChanged = true;
+  return 0;
+}
+
+int saveTable(DataGroup& group) {
+  if (group.name.empty()) return 0;
+  int status = completePointerTable(group);
+  if (status < 0) return status;
+  const bool isNew = !group.header || group.extentsOnFile != group.allocated;
+  if (!isNew && !group.headerChanged) return 0;
+  status = isNew ? writeAnew(group) : updateInPlace(group);
+  if (status >= 0) group.headerChanged = false;
+  return status;
+}
+
+int saveTables(std::int64_t IFILE) {
+  int worst = 0;
+  std::int64_t failure = DHSPAR.IERR;
+  for (DataGroup& group : DATAGROUPS.groups) {
+    if (IFILE != 0 && group.IFTAB != IFILE) continue;
+    clearStorageError();   // what fails for one group is tried for the next
+    worst = std::min(worst, saveTable(group));
+    if (failure >= 0 && storageFailed()) failure = DHSPAR.IERR;
+  }
+  DHSPAR.IERR = failure;
+  return worst;
+}
+
+std::int64_t entryCount(const DataGroup& group) {
+  const References& extent = group.references() > 1 ? extents(group) : group.used;
+  if (tableEntries(group.NRTAB, extent) == 0) return 0;
+  References last{1, 1, 1};
+  std::copy_n(extent.begin(), dimensions(group), last.begin());
+  return group.entries.layout.entry(last);
+}
+
+std::int64_t entryNumber(const DataGroup& group, const References& references) {
+  if (group.references() <= 1) return references[0] >= 1 && references[0] <= group.used[0] ? references[0] : 0;
+  const References& extent = extents(group);
+  References at{1, 1, 1};
+  for (std::size_t i = 0; i < dimensions(group); ++i) {
+    if (references[i] < 1 || references[i] > extent[i]) return 0;
+    at[i] = references[i];
+  }
+  return group.entries.layout.entry(at);
+}
+
+References entryReferences(const DataGroup& group, std::int64_t entry) {
+  return group.entries.layout.references(entry);
+}
+
+std::int64_t readEntry(DataGroup& group, std::int64_t entry) {
+  if (entry < 1) return 0;
+  const PointerEntries::Page* found = page(group, PointerEntries::pageOf(entry));
+  return found == nullptr ? 0 : std::max<std::int64_t>(found->entries[PointerEntries::placeOf(entry)], 0);
+}
+
+void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
+  if (entry < 1 || storageFailed()) return;
+  const std::int64_t number = PointerEntries::pageOf(entry);
+  PointerEntries::Page* found = page(group, number);
+  if (storageFailed()) return;
+  if (found == nullptr) found = &group.entries.add(number);
+  found->entries[PointerEntries::placeOf(entry)] = record;
+  found->changed = true;
+  group.headerChanged = true;
+}
+
+std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {
+  const std::int64_t last = entryCount(group);
+  entry = std::max<std::int64_t>(entry, 1);
+  while (entry <= last) {
+    std::int64_t number = PointerEntries::pageOf(entry);
+    const PointerEntries::Page* found = page(group, number);
+    if (storageFailed()) return 0;
+    if (found == nullptr) {   // nothing but zeros up to the next page
+      number = group.entries.nextPage(number);
+      if (number < 0) return 0;
+      entry = number * pageLength + 1;
+      continue;
+    }
+    for (std::size_t i = PointerEntries::placeOf(entry); i < found->entries.size() && entry <= last; ++i, ++entry) {
+      if (found->entries[i] > 0) return entry;
+    }
+  }
+  return 0;
+}
+
+void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored) {
+  group.NRTAB = stored.code;
+  group.used = stored.used;
+  group.allocated = stored.allocated;
+  group.temporary = group.headerChanged = false;
+  setStoredTable(group, {header, stored.IPTAB, stored.allocated});
+  group.entries.clear();
+  group.entries.layout = exactLayout(group, group.allocated);
+  group.entries.complete = false;
+  group.chainEnds.clear();
+}
+
+DataGroup* addGroup(std::string_view name) {
+  HELDDATA.save = saveHeldTables;
+  std::vector<DataGroup>& groups = DATAGROUPS.groups;
+  groups.reserve(maximumDataGroups);   // groups never move
+  auto free = groups.end();
+  if (std::ssize(groups) >= maximumDataGroups) {
+    free = std::ranges::find_if(groups, [](const DataGroup& group) { return group.name.empty(); });
+    if (free == groups.end()) return nullptr;
+    *free = {};
+  } else {
+    free = groups.emplace(groups.end());
+  }
+  free->name = trimmed(name.substr(0, 8));
+  DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
+  return &*free;
+}
+
+void forgetGroup(int IND) {
+  if (DataGroup& group = dataGroup(IND); !group.name.empty()) group = {};
+  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty()) DATAGROUPS.groups.pop_back();
+  DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
+}
+
+}  // namespace quandel
