@@ -77,6 +77,7 @@ struct DataGroup {
   bool temporary = false;         // * no extents yet: the table is as large as what was stored
   References position{};          // last references read or fetched
   std::int64_t IPSEQ = 0;         // chained records: the next one with the same references, 0 none
+  std::int64_t recordInParts = 0; // chained records: the one stored in part, which PREM73 goes on with
   int readingOrder = 1;           // which reference runs fastest
   bool hasOwner = false;          // a superelement's header store owns the saved header
   int owner = 0;

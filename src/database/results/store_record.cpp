@@ -1,0 +1,179 @@
+#include "database/results/store_record.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/results/interface_file_writer.h"
+#include "database/results/new_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/storage_parameters.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+namespace {
+
+constexpr int chainedType = 5;
+
+// What sets the members apart, beside the precision of their arrays.
+struct StoringMember {
+  ControlCardForm controlCards;
+  // A negative first number marks a group header of an Interface File, which is no record.
+  bool passesOverHeaders;
+  int columns;                 // of each number in the report on a record that is there already
+};
+constexpr StoringMember base{{0, 16, 2}, false, 16};
+constexpr StoringMember single{{8, 8, 2}, true, 16};
+constexpr StoringMember precise{{0, 16, 8}, false, 10};
+
+// The group and reference values of the record, for the reports.
+struct Place {
+  std::string_view name;
+  int NREF = 0;
+  References references{};
+};
+
+void addReferences(ReportLine& line, const Place& place) {
+  for (int i = 0; i < std::max(place.NREF, 1); ++i) line.integer(place.references[static_cast<std::size_t>(i)], 8);
+}
+
+int errorReport(int status, const Place& place) {
+  ReportLine(1).text("*** ERROR RETURN FROM PRES73, ERROR FLAG =").integer(status, 6).integer(DHSPAR.IERR, 6).print();
+  if (RESULTFILES.printSwitch >= 0) {
+    ReportLine line(5);
+    line.text("Pointer table error. IDGR:").text(padded(place.name, 8)).integer(place.NREF, 8);
+    addReferences(line, place);
+    line.print();
+  }
+  return status;
+}
+
+// The group on the output file, created when it has none of that name; IND 0 and a status when that
+// fails.
+int groupForStoring(std::string_view DGNAME, int& IND) {
+  int NREF = 0, IREC = 0;
+  const int status = IDGW73(DGNAME, IND, NREF, IREC);
+  if (IND > 0) return 0;
+  if (status == unknownDataGroup) NREF = 1;
+  const std::array<int, 3> notKnown{-1, 0, 0};
+  const int created = PTAB73(DGNAME, notKnown, 10 * IREC + NREF);
+  if (created < 0) return created;
+  (void)IDGW73(DGNAME, IND, NREF, IREC);
+  return IND > 0 ? 0 : -pointerTableNotCreated;
+}
+
+int reportEstablished(const StoringMember& member, int IND, const Place& place, std::int64_t entry,
+                      std::int64_t record) {
+  if (RESULTFILES.printSwitch >= 0) {
+    const DataGroup& group = dataGroup(IND);
+    ReportLine line(5);
+    line.text("Record is already established. IDGR:").text(padded(place.name, 8)).integer(place.NREF, 8);
+    addReferences(line, place);
+    line.print();
+    ReportLine numbers(20);
+    constexpr std::int64_t workArray = 0;   // tables stand in none
+    for (const std::int64_t number : {std::int64_t{IND}, workArray, group.IFTAB, group.IPTAB.value + entry, record}) {
+      numbers.integer(number, member.columns);
+    }
+    numbers.print();
+  }
+  return recordAlreadyEstablished;
+}
+
+int reportOutsideTable(int status, const Place& place) {
+  if (status == -referenceNotPositive) {
+    ReportLine line(5);
+    line.text("Reference is zero or negative. IDGR:").text(padded(place.name, 8)).text("  NREF:").integer(place.NREF, 8)
+        .text("  IREF:");
+    addReferences(line, place);
+    line.print();
+  } else if (status == -writingNotAllowed) {
+    printLine("     Writing is not allowed on this file.");
+  }
+  return errorReport(status, place);
+}
+
+template <class Number>
+int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD) {
+  int IND = 0;
+  if (const int status = groupForStoring(DGNAME, IND); status < 0) return errorReport(status, {DGNAME});
+  if (storageFailed()) return errorReport(-recordNotWritten, {DGNAME});
+  DataGroup& group = dataGroup(IND);
+  const int length = RECORD.empty() ? 0 : nearestInteger(RECORD[0]);
+  const int NREF = group.references();
+  if (member.passesOverHeaders && NREF > 0 && !RECORD.empty() && RECORD[0] < 0) return 0;
+
+  const References references = NREF == 0 ? References{group.used[0] + 1, 0, 0}
+                                          : recordReferences<Number>(NREF, group.type(), RECORD);
+  const Place place{DGNAME, NREF, references};
+  if (RESULTFILES.printSwitch > 3) {
+    ReportLine line(5);
+    line.text("PRES73, IDGR: ").text(padded(DGNAME, 8));
+    addReferences(line, place);
+    line.print();
+  }
+
+  bool extended = false;
+  if (const int status = extendTable(group, references, extended); status < 0) {
+    return reportOutsideTable(status, place);
+  }
+  if (extended && RESULTFILES.printSwitch > 0) {
+    ReportLine(5).text("Pointer table extended.").text(padded(DGNAME, 8)).integer(NREF, 8).print();
+  }
+  group.position = references;
+  group.IPSEQ = 0;
+  group.recordInParts = 0;
+
+  const std::int64_t entry = entryNumber(group, references);
+  const std::int64_t first = readEntry(group, entry);
+  if (storageFailed()) {
+    printLine("     Error reading from pointer table.");
+    return errorReport(-pointerTableNotRead, place);
+  }
+  const bool isChained = group.type() == chainedType;
+  if (first > 0 && !isChained) return reportEstablished(member, IND, place, entry, first);
+
+  const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(NW, 0, std::ssize(RECORD)));
+  const NewRecord stored = storeNewRecord<Number>(group, references[0], std::max(NW, length), RECORD.first(given));
+  if (stored.position == 0) return errorReport(stored.status, place);
+  bool entered = true;
+  if (first > 0) {
+    entered = appendToChain(group, first, stored.position);
+  } else {
+    writeEntry(group, entry, stored.position);
+  }
+  if (!entered || storageFailed()) return errorReport(reportTableNotWritten(), place);
+  if (isChained && std::max(NW, length) > std::ssize(RECORD)) group.recordInParts = stored.position;
+  return NW > std::ssize(RECORD) ? recordLongerThanBuffer : 0;
+}
+
+template <class Number>
+int store(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD, int& LREC) {
+  const ResultFileSlot& file = outputFile();
+  if (file.isSequential()) {
+    const int status = writeWholeRecord(member.controlCards, DGNAME, NW, RECORD, LREC);
+    return status < 0 ? errorReport(status, {DGNAME}) : status;
+  }
+  if (file.isDataBase()) {
+    const auto capacity = static_cast<std::size_t>(std::clamp<std::int64_t>(LREC, 0, std::ssize(RECORD)));
+    return storeInDataBase(member, DGNAME, NW, RECORD.first(capacity));
+  }
+  printLine("     Impossible file type.");
+  return errorReport(-impossibleFileType, {DGNAME});
+}
+
+}  // namespace
+
+int PRES73(std::string_view DGNAME, int NW, std::span<float> RECORD, int& LREC) {
+  return store(base, DGNAME, NW, RECORD, LREC);
+}
+int PRES73_R(std::string_view DGNAME, int NW, std::span<float> RECORD, int& LREC) {
+  return store(single, DGNAME, NW, RECORD, LREC);
+}
+int PRES73_D(std::string_view DGNAME, int NW, std::span<double> RECORD, int& LREC) {
+  return store(precise, DGNAME, NW, RECORD, LREC);
+}
+
+}  // namespace quandel
