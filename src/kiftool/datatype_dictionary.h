@@ -3,7 +3,6 @@
 #include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace quandel {
 
@@ -25,10 +24,13 @@ struct Datatype {
 std::span<const Datatype> KIFDICT();                          // 178 entries, IDENT to IEND
 const Datatype* datatypeNamed(std::string_view name);         // null when unknown
 
-// IOP 0 by name, 1 the first, 2 the next (1 at IEND). -4: no such name. -1: IOP below 0.
+// The entry that the last call of KIFTYP with IOP 1 or 2 delivered, counted from 1.
+struct DictionaryWalk {
+  int entry = 0;
+};
+extern DictionaryWalk DICTIONARYWALK;
+// IOP 0: the entry called NAME, -4 when there is none. 1: the first; 2: the one after that of the
+// last call with 1 or 2, 1 with IEND; NAME returns its name. -1: IOP below 0.
 [[nodiscard]] int KIFTYP(int IOP, std::string& NAME, Datatype& ENTRY);
-
-// The way from the top superelement to IHREF: places (IOPT 0) or hierarchy references.
-[[nodiscard]] int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE);
 
 }  // namespace quandel

@@ -6,6 +6,9 @@
 
 namespace quandel {
 
+// The way from the top superelement to IHREF: places among the subordinates (IOPT 0) or hierarchy
+// references. IHPREF: the superelement one level up, 0 when not known.
+[[nodiscard]] int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE);
 int LFINDN(int IVAL, std::span<const int> LIST);                       // position from 1, 0 none
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);             // first-level ones below IHA
 void KIFLST(int IUNIT, std::span<const int> LIST);                     // IUNIT below 0: as messages

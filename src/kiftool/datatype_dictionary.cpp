@@ -1,0 +1,116 @@
+#include "kiftool/datatype_dictionary.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+
+#include "foundation/text/text_fields.h"
+#include "kiftool/datatype_table.h"
+
+namespace quandel {
+
+DictionaryWalk DICTIONARYWALK;
+
+namespace {
+
+constexpr std::size_t entryCount = std::size(datatypeTable);
+
+struct KeyList {
+  std::array<DatatypeKey, 5> keys{};
+  std::size_t count = 0;
+};
+
+constexpr int parseNumber(std::string_view text) {
+  if (text.starts_with('-')) return -parseNumber(text.substr(1));
+  int value = 0;
+  for (const char digit : text) value = 10 * value + (digit - '0');
+  return value;
+}
+
+// "NODE:2:1 -": node, number 2, class 1, and an empty key.
+constexpr KeyList parseKeys(std::string_view text) {
+  KeyList list;
+  while (!text.empty()) {
+    const std::string_view key = text.substr(0, text.find(' '));
+    text.remove_prefix(std::min(text.size(), key.size() + 1));
+    DatatypeKey& parsed = list.keys[list.count++];
+    if (key == "-") continue;
+    const std::size_t first = key.find(':'), second = key.find(':', first + 1);
+    parsed = {key.substr(0, first), parseNumber(key.substr(first + 1, second - first - 1)),
+              parseNumber(key.substr(second + 1))};
+  }
+  return list;
+}
+
+struct KeyLists {
+  KeyList keys, crossReferences;
+};
+constexpr std::array<KeyLists, entryCount> keyLists = [] {
+  std::array<KeyLists, entryCount> lists;
+  for (std::size_t i = 0; i < entryCount; ++i) {
+    lists[i] = {parseKeys(datatypeTable[i].keys), parseKeys(datatypeTable[i].crossReferences)};
+  }
+  return lists;
+}();
+
+constexpr std::span<const DatatypeKey> used(const KeyList& list) {
+  return {list.keys.data(), list.count};
+}
+
+constexpr std::array<Datatype, entryCount> dictionary = [] {
+  std::array<Datatype, entryCount> entries;
+  for (std::size_t i = 0; i < entryCount; ++i) {
+    const DatatypeRow& row = datatypeTable[i];
+    entries[i] = {row.name,
+                  row.category,
+                  row.description,
+                  row.flags[0],
+                  row.flags[1],
+                  row.flags[2],
+                  row.furtherKeys,
+                  row.references,
+                  used(keyLists[i].keys),
+                  used(keyLists[i].crossReferences)};
+  }
+  return entries;
+}();
+
+static_assert(entryCount == 178);
+static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
+  return std::ssize(entry.keys) == entry.furtherKeys + entry.references &&
+         entry.description.size() <= 50;
+}));
+
+}  // namespace
+
+std::span<const Datatype> KIFDICT() { return dictionary; }
+
+const Datatype* datatypeNamed(std::string_view name) {
+  if (name.empty()) return nullptr;
+  const auto found = std::ranges::find(dictionary, name, &Datatype::name);
+  return found == dictionary.end() ? nullptr : &*found;
+}
+
+int KIFTYP(int IOP, std::string& NAME, Datatype& ENTRY) {
+  constexpr int places = 180;  // the last two are empty
+  if (IOP < 0) return -1;
+  if (IOP == 0) {
+    const Datatype* found = datatypeNamed(trimmed(NAME));
+    if (found == nullptr) return -4;
+    ENTRY = *found;
+    return 0;
+  }
+  int& position = DICTIONARYWALK.entry;
+  if (IOP == 1) position = 1;
+  if (IOP == 2 && position <= places) ++position;
+  if (IOP > 2 || position > places) {
+    NAME = "????????";
+    return 0;
+  }
+  const auto index = static_cast<std::size_t>(position - 1);
+  ENTRY = index < entryCount ? dictionary[index] : Datatype{};
+  NAME = ENTRY.name;
+  return IOP == 2 && index == entryCount - 1 ? 1 : 0;
+}
+
+}  // namespace quandel
