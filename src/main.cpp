@@ -1,7 +1,11 @@
 // The program's entry.
-#include <cstdio>
+#include "platform/interrupt.h"
+#include "platform/terminal.h"
+#include "platform/word_files.h"
+#include "shell/program_entry.h"
 
-int main() {
-  std::fputs("QUANDEL: the shell is not built yet; there is nothing to start.\n", stderr);
-  return 1;
+int main(int count, char** words) {
+  quandel::openStandardStreams();
+  quandel::catchInterrupts();
+  quandel::ExitWithStatus(quandel::runProgram({words + (count > 0 ? 1 : 0), words + count}));
 }

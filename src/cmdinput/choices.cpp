@@ -123,6 +123,8 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     if (!in.FRCFLG) return false;
     command = -1;
     in.RDSTAT = true;
+    in.ECHOLN.clear();  // nothing was typed that could be repeated
+    in.ITMEND = -1;
     SHWLIN(indented(5, "* FORCED EXIT FROM PROGRAM"));
     return false;
   }

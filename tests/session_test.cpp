@@ -1,0 +1,127 @@
+// Whole runs of the program: how it starts, takes its commands, keeps its journal and ends.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <regex>
+
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+struct Outcome {
+  int status;
+  std::string output, errors;
+};
+
+class Session : public TemporaryFolder {
+ protected:
+  // `arguments` is shell text behind the program's name; nothing is typed unless it says so.
+  static Outcome start(const std::string& arguments) {
+    const std::string command =
+        "{ '" QUANDEL_PROGRAM "' " + arguments + "; } </dev/null >output 2>errors";
+    const int status = std::system(command.c_str());
+    return {WEXITSTATUS(status), read("output"), read("errors")};
+  }
+  // The commands of the journal, without its comments.
+  static std::string journal(const std::string& name = "QUANDEL.JNL") {
+    return std::regex_replace(read(name), std::regex("%%.*\n"), "");
+  }
+  static bool has(const std::string& text, const std::string& part) {
+    return text.find(part) != text.npos;
+  }
+};
+
+TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
+  write("first.jnl", "%% only for readers\n% kept\ncreate\nEXIT\nfoo\n");
+  const Outcome first = start("first.jnl");
+  EXPECT_TRUE(has(first.output, "QUANDEL  8.4-00")) << first.output;
+  EXPECT_TRUE(has(first.output, "ERROR: No input data read, use READ command."));
+  EXPECT_FALSE(has(first.output, "FOO")) << "EXIT ends the run";
+  EXPECT_EQ(first.errors, "");
+  EXPECT_EQ(first.status, 1) << "a command was refused, and nobody was there to put it right";
+  EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
+  EXPECT_TRUE(std::regex_search(
+      read("QUANDEL.JNL"), std::regex(R"(^%%\n%% OPENED DATE: \d\d-[A-Z]{3}-\d{4}  \d\d:\d\d:\d\d\n%%\n)"
+                                      R"((.*\n)*%%\n%% CLOSED DATE: .*\n%%\n$)")))
+      << read("QUANDEL.JNL");
+  EXPECT_TRUE(has(read("QUANDEL.MLG"), "ERROR: No input data read"));
+
+  // The old journal is moved aside: else the run would read what it writes, without end.
+  const Outcome again = start("QUANDEL.JNL");
+  EXPECT_TRUE(has(again.output, "ERROR: No input data read, use READ command."));
+  EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
+  EXPECT_EQ(journal("QUANDEL.JNL.bak"), " % KEPT\n CREATE\n");
+
+  // Any other run goes on with the journal that is there.
+  start("first.jnl");
+  EXPECT_EQ(journal(), " % KEPT\n CREATE\n % KEPT\n CREATE\n");
+}
+
+TEST_F(Session, BatchRunShowsErrorsAlone) {
+  write("fine.jnl", "% nothing to do\nEXIT\n");
+  const Outcome fine = start("/RUN-MODE=BATCH fine.jnl");
+  EXPECT_EQ(fine.output + fine.errors, "");
+  EXPECT_EQ(fine.status, 0);
+
+  write("wrong.jnl", "merge\nEXIT\n");
+  const Outcome wrong = start("wrong.jnl /INTERFACE=COMMAND");
+  EXPECT_EQ(wrong.output, "");
+  EXPECT_EQ(wrong.errors, " ** ERROR: USE READ-COMMAND FOR FIRST FILE.\n");
+  EXPECT_EQ(wrong.status, 1);
+}
+
+TEST_F(Session, CommandsCanBePipedInAndEndInOrder) {
+  EXPECT_EQ(start("< /dev/null").status, 0);
+  write("typed", "% one\n");
+  const Outcome piped = start("< typed");
+  EXPECT_EQ(piped.status, 0);
+  EXPECT_TRUE(has(piped.output, "* FORCED EXIT FROM PROGRAM")) << piped.output;
+  EXPECT_EQ(journal(), " % ONE\n");
+  EXPECT_TRUE(has(read("QUANDEL.JNL"), "CLOSED DATE"));
+}
+
+TEST_F(Session, CommandFileIsFoundByItsName) {
+  std::filesystem::create_directory("runs.old");
+  const std::string commands = "% here\nEXIT\n";
+  for (const char* name : {"a.jnl", "b.txt", "runs.old/c.jnl", "plain"}) write(name, commands);
+  const struct {
+    std::string arguments;
+    bool found;
+  } cases[] = {{"a", true},      {"./a", true},   {"b", false},
+               {"b.txt", true},  {"plain", true}, {"runs.old/c", true},
+               {"'runs.old\\C'", true}, {"/COMMAND-FILE=a.jnl", true}, {"a /PREFIX=NONE", false}};
+  for (const auto& one : cases) {
+    const Outcome run = start(one.arguments);
+    EXPECT_EQ(has(run.output, "% HERE"), one.found) << one.arguments << "\n" << run.output;
+    EXPECT_EQ(has(run.output, "COMMAND INPUT FILE NOT "), !one.found) << one.arguments;
+    EXPECT_EQ(run.status, one.found ? 0 : 1) << one.arguments;
+  }
+}
+
+TEST_F(Session, JournalHasTheNameAskedForOrNone) {
+  start("/NAME=mine /PREFIX=my_");
+  EXPECT_TRUE(std::filesystem::exists("my_mine.JNL"));
+  EXPECT_EQ(start("/PREFIX=NONE").status, 0);
+  EXPECT_FALSE(std::filesystem::exists("QUANDEL.JNL"));
+}
+
+TEST_F(Session, RunWithoutTheJournalThatWasAskedForFails) {
+  const Outcome run = start("/PREFIX=no-such-folder/");
+  EXPECT_EQ(run.status, 1);
+  EXPECT_TRUE(has(run.output, "ERROR OPENING NEW JOURNAL FILE")) << run.output;
+  EXPECT_TRUE(has(run.output, "FILE NAME = no-such-folder/QUANDEL.JNL")) << run.output;
+
+  std::filesystem::create_symlink("/dev/full", "full.JNL");
+  EXPECT_EQ(start("/NAME=full").status, 1) << "no space left for the journal";
+}
+
+TEST_F(Session, ClosedStandardStreamsNeverLeadIntoTheProgramsFiles) {
+  write("run.jnl", "merge\nEXIT\n");
+  EXPECT_EQ(start("run.jnl <&- >&- 2>&-").status, 1);
+  EXPECT_EQ(journal(), " MERGE\n");
+  EXPECT_EQ(read("run.jnl"), "merge\nEXIT\n");
+}
+
+}  // namespace
+}  // namespace quandel
