@@ -35,19 +35,12 @@ constexpr std::size_t mostCachedPages = 1 << 16;
 
 std::size_t dimensions(const DataGroup& group) { return static_cast<std::size_t>(std::max(group.references(), 1)); }
 
-const References& extents(const DataGroup& group) { return group.temporary ? group.used : group.allocated; }
-
 // Room for exactly these extents.
 TableLayout exactLayout(const DataGroup& group, const References& extent) {
   const auto room = [&](int reference) {
     return group.references() >= reference ? std::max<std::int64_t>(extent[static_cast<std::size_t>(reference - 1)], 1) : 1;
   };
   return {room(2), room(3)};
-}
-
-bool isProtected(const DataGroup& group) {
-  const MdFileEntry* file = mdFile(group.IFTAB);
-  return file != nullptr && file->lengthLimit < 0;
 }
 
 int refuseWriting() {
@@ -210,15 +203,13 @@ bool writeWholeTable(DataGroup& group) {
   return !storageFailed();
 }
 
-int releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) {
+bool releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) {
+  // A table that does not stand behind its header was not taken with it.
+  if (!table.header || table.IPTAB - table.header != headerLength(code, table.extents)) return true;
   REMI03(IFILE, table.header, table.IPTAB - table.header + 1 + tableEntries(code, table.extents));
-  if (storageFailed()) {
-    ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-pointerTableNotReleased, 6).print();
-    printLine("     Error releasing pointer table.");
-    return -pointerTableNotReleased;
-  }
-  clearStorageError();
-  return 0;
+  if (storageFailed()) return false;
+  clearStorageError();   // what is positive is a warning
+  return true;
 }
 
 // Writes the table into a new area with its present extents, then gives the old one back. Until all
@@ -247,7 +238,10 @@ int writeAnew(DataGroup& group) {
     ReportLine(5).text("Pointer table for ").text(nameField(group))
         .text(isExpanded ? " in expanded format on file." : " in compatible form on file.").print();
   }
-  return old.header ? releaseStoredTable(group.IFTAB, group.NRTAB, old) : 0;
+  if (releaseStoredTable(group.IFTAB, group.NRTAB, old)) return 0;
+  ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-pointerTableNotReleased, 6).print();
+  printLine("     Error releasing pointer table.");
+  return -pointerTableNotReleased;
 }
 
 // Called by the storage layer before a file is flushed or closed. Its error flag tells of a failure.
@@ -296,7 +290,7 @@ int createTable(std::string_view name, int code, const References& wanted) {
   probe.IFTAB = outputFile().unit;
   const bool isKnown = hasKnownExtents(probe, wanted);
   if (isKnown && isTooLarge(probe, wanted, largestDeclared)) return reportTooLarge(probe, wanted);
-  if (isProtected(probe)) return errorReturn("PHED73", refuseWriting());
+  if (isWriteProtected(probe)) return errorReturn("PHED73", refuseWriting());
 
   DataGroup* group = addGroup(probe.name);
   if (group == nullptr) {
@@ -342,7 +336,7 @@ int changeExtents(DataGroup& group, const References& wanted) {
   }
   const bool isKnown = hasKnownExtents(group, wanted);
   if (isKnown && isTooLarge(group, wanted, largestDeclared)) return reportTooLarge(group, wanted);
-  if (isProtected(group)) return errorReturn("PHED73", refuseWriting());
+  if (isWriteProtected(group)) return errorReturn("PHED73", refuseWriting());
   if (isKnown) {
     if (!makeRoom(group, wanted)) return errorReturn("PHED73", -pointerTableNotRead);
     std::copy_n(wanted.begin(), count, group.allocated.begin());
@@ -418,11 +412,11 @@ int extendTable(DataGroup& group, const References& references, bool& extended) 
     wanted[i] = std::max(wanted[i], references[i]);
   }
   if (wanted == group.used) return 0;
-  if (isProtected(group)) return -writingNotAllowed;
+  if (isWriteProtected(group)) return -writingNotAllowed;
 
-  References reached = extents(group);
+  References reached = tableExtents(group);
   for (std::size_t i = 0; i < count; ++i) reached[i] = std::max(reached[i], wanted[i]);
-  const bool isLarger = reached != extents(group);
+  const bool isLarger = reached != tableExtents(group);
   if (isLarger && isTooLarge(group, reached, group.temporary ? largestGrown : largestDeclared)) {
     return reportTooLarge(group, reached);
   }
@@ -445,6 +439,19 @@ int saveTable(DataGroup& group) {
   return status;
 }
 
+bool releaseTable(DataGroup& group) {
+  const bool isReleased = releaseStoredTable(group.IFTAB, group.NRTAB, storedTable(group));
+  setStoredTable(group, {});
+  return isReleased;
+}
+
+bool isWriteProtected(const DataGroup& group) {
+  const MdFileEntry* file = mdFile(group.IFTAB);
+  return file != nullptr && file->lengthLimit < 0;
+}
+
+const References& tableExtents(const DataGroup& group) { return group.temporary ? group.used : group.allocated; }
+
 int saveTables(std::int64_t IFILE) {
   int worst = 0;
   std::int64_t failure = DHSPAR.IERR;
@@ -459,7 +466,7 @@ int saveTables(std::int64_t IFILE) {
 }
 
 std::int64_t entryCount(const DataGroup& group) {
-  const References& extent = group.references() > 1 ? extents(group) : group.used;
+  const References& extent = group.references() > 1 ? tableExtents(group) : group.used;
   if (tableEntries(group.NRTAB, extent) == 0) return 0;
   References last{1, 1, 1};
   std::copy_n(extent.begin(), dimensions(group), last.begin());
@@ -468,7 +475,7 @@ std::int64_t entryCount(const DataGroup& group) {
 
 std::int64_t entryNumber(const DataGroup& group, const References& references) {
   if (group.references() <= 1) return references[0] >= 1 && references[0] <= group.used[0] ? references[0] : 0;
-  const References& extent = extents(group);
+  const References& extent = tableExtents(group);
   References at{1, 1, 1};
   for (std::size_t i = 0; i < dimensions(group); ++i) {
     if (references[i] < 1 || references[i] > extent[i]) return 0;
@@ -530,21 +537,21 @@ void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader&
   group.chainEnds.clear();
 }
 
-DataGroup* addGroup(std::string_view name) {
+DataGroup* addGroup(std::string_view name, int behind) {
   HELDDATA.save = saveHeldTables;
   std::vector<DataGroup>& groups = DATAGROUPS.groups;
   groups.reserve(maximumDataGroups);   // groups never move
-  auto free = groups.end();
-  if (std::ssize(groups) >= maximumDataGroups) {
-    free = std::ranges::find_if(groups, [](const DataGroup& group) { return group.name.empty(); });
-    if (free == groups.end()) return nullptr;
-    *free = {};
-  } else {
-    free = groups.emplace(groups.end());
+  const auto isFree = [](const DataGroup& group) { return group.name.empty(); };
+  auto place = std::find_if(groups.begin() + std::min<std::ptrdiff_t>(behind, std::ssize(groups)), groups.end(), isFree);
+  if (place == groups.end() && std::ssize(groups) >= maximumDataGroups) {
+    place = std::ranges::find_if(groups, isFree);
+    if (place == groups.end()) return nullptr;
   }
-  free->name = trimmed(name.substr(0, 8));
+  if (place == groups.end()) place = groups.emplace(place);
+  *place = {};
+  place->name = trimmed(name.substr(0, 8));
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
-  return &*free;
+  return &*place;
 }
 
 void forgetGroup(int IND) {

@@ -43,6 +43,12 @@ namespace quandel {
 [[nodiscard]] int saveTable(DataGroup& group);
 [[nodiscard]] int saveTables(std::int64_t IFILE);     // of all groups of a file
 
+// Gives the area of the table on the file back.
+bool releaseTable(DataGroup& group);
+bool isWriteProtected(const DataGroup& group);
+
+// The highest reference values that the table has entries for.
+const References& tableExtents(const DataGroup& group);
 // The entry of these references (from 1), 0 when they lie outside the table: above the used extent
 // for one reference, above the allocated extents for two and three.
 std::int64_t entryNumber(const DataGroup& group, const References& references);
@@ -59,9 +65,10 @@ std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);
 // Makes a group's table that which stands on the file; nothing of it is in memory.
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);
 
-// A new group at the end of the table of groups, or in a free position once 200 are taken; null when
-// all are in use. Groups stay where they are in memory.
-DataGroup* addGroup(std::string_view name);
+// A new group at the end of the table of groups, or in the first free position behind group number
+// `behind`; once 200 positions are taken in any free one, and null when none is left. Groups stay where
+// they are in memory.
+DataGroup* addGroup(std::string_view name, int behind = maximumDataGroups);
 // Takes a group out of the table of groups; nothing on the file changes.
 void forgetGroup(int IND);
 

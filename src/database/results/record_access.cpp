@@ -124,14 +124,6 @@ bool writeAny(const DataGroup& group, std::int64_t record, std::int64_t first, s
   return group.isDouble() ? writeDoubles(group, at, numbers) : writeSingles(group, at, first, numbers);
 }
 
-// Half-words or values that the link in front of a record takes: an integer of the file, or one value.
-std::int64_t linkLength(const DataGroup& group) {
-  if (group.type() != chainedType) return 0;
-  if (group.isDouble()) return 1;
-  const MdFileEntry* file = mdFile(group.IFTAB);
-  return file != nullptr && file->integerType() == 1 ? 1 : 2;
-}
-
 std::int64_t takeSingles(const DataGroup& group, std::int64_t count, std::int64_t firstReference) {
   HalfWordPosition start;
   if (group.references() == 2 && group.type() != chainedType) {
@@ -213,6 +205,13 @@ void releaseRecordArea(const DataGroup& group, std::int64_t record, std::int64_t
   } else {
     REMS03(group.IFTAB, HalfWordPosition(record - link), count + link);
   }
+}
+
+std::int64_t linkLength(const DataGroup& group) {
+  if (group.type() != chainedType) return 0;
+  if (group.isDouble()) return 1;
+  const MdFileEntry* file = mdFile(group.IFTAB);
+  return file != nullptr && file->integerType() == 1 ? 1 : 2;
 }
 
 std::int64_t readLink(const DataGroup& group, std::int64_t record) {

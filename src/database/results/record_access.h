@@ -29,7 +29,9 @@ bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t firs
 std::int64_t takeRecordArea(DataGroup& group, std::int64_t count, std::int64_t firstReference = 0);
 void releaseRecordArea(const DataGroup& group, std::int64_t record, std::int64_t count);
 
-// Chained records. The link in front of one: the next with the same references, 0 at the last.
+// Chained records. The link in front of one: the next with the same references, 0 at the last. It
+// takes so many half-words or values, 0 in groups of other types.
+std::int64_t linkLength(const DataGroup& group);
 std::int64_t readLink(const DataGroup& group, std::int64_t record);
 void writeLink(const DataGroup& group, std::int64_t record, std::int64_t next);
 // The record behind this one, 0 at the last; for a chain that is read from its first record on.

@@ -123,17 +123,13 @@ bool isSound(const TableHeader& header) {
   return header.IPTAB.value > 0;
 }
 
-// Whether the last entry can be read: the rest of the table then can, too.
-bool liesInFile(std::int64_t IFILE, const TableHeader& header) {
-  const std::int64_t entries = tableEntries(header.code, header.allocated);
+// Whether an integer of the file can be read.
+bool liesInFile(std::int64_t IFILE, IntegerPosition at) {
   const MdFileEntry* file = mdFile(IFILE);
-  if (file == nullptr) return false;
-  IntegerPosition last = header.IPTAB + entries;
-  if (file->extensionLink <= 0) {
-    return last.value <= (file->integerType() == 1 ? 2 : 1) * file->endOfData;
-  }
-  std::array<std::int64_t, 1> entry{};
-  MARI02(IFILE, last, 1, entry);
+  if (file == nullptr || at.value < 1) return false;
+  if (file->extensionLink <= 0) return at.value <= (file->integerType() == 1 ? 2 : 1) * file->endOfData;
+  std::array<std::int64_t, 1> integer{};
+  MARI02(IFILE, at, 1, integer);
   const bool isThere = !storageFailed();
   clearStorageError();
   return isThere;
@@ -166,6 +162,8 @@ bool writeTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader&
 
 HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader& header) {
   header = {};
+  if (storageFailed()) return HeaderState::NotRead;
+  if (!liesInFile(IFILE, at + (nameLength + compatibleLength))) return HeaderState::Damaged;
   NameIntegers name{};
   Block block{};
   MARI02(IFILE, at, nameLength, name);
@@ -187,7 +185,9 @@ HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader&
   }
   header.IPTAB = IntegerPosition(block[2]);
   takeExtents(block, header);
-  return isSound(header) && liesInFile(IFILE, header) ? HeaderState::Good : HeaderState::Damaged;
+  // The rest of the table can be read when its last entry can.
+  const IntegerPosition last = header.IPTAB + tableEntries(header.code, header.allocated);
+  return isSound(header) && liesInFile(IFILE, last) ? HeaderState::Good : HeaderState::Damaged;
 }
 
 bool updateTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader& header) {
