@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <cstring>
-#include <limits>
 
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
@@ -33,18 +32,6 @@ void putName(char* to, std::string_view name) {
 
 bool fitsSingle(double value) {
   return !std::isfinite(value) || std::isfinite(static_cast<float>(value));
-}
-
-// A number in the precision of the record array; `inRange` becomes false when it does not fit.
-template <class Number>
-Number delivered(double value, bool& inRange) {
-  const auto number = static_cast<Number>(value);
-  if (std::isinf(number)) {
-    inRange = false;
-    return std::copysign(std::numeric_limits<Number>::max(), number);
-  }
-  if (number == 0 && value != 0) inRange = false;
-  return number;
 }
 
 // ---- Writing cards
@@ -137,7 +124,7 @@ int numbersOfCard(std::string_view card, std::span<Number> numbers, bool wide, b
       const int status = readCardField(card.data() + at, static_cast<int>(there), value);
       if (status != ioSuccess) return status;
     }
-    number = delivered<Number>(value, inRange);
+    number = inPrecision<Number>(value, inRange);
     at += width;
   }
   return ioSuccess;
@@ -147,6 +134,7 @@ int numbersOfCard(std::string_view card, std::span<Number> numbers, bool wide, b
 
 int nextRecord(ResultFileSlot& file) {
   const int status = readRecord(file.unit, file.record);
+  file.recordAt = file.record.size();   // a first record or a text line is taken whole
   if (status == ioSuccess) ++file.recordsRead;
   return status;
 }
@@ -159,7 +147,7 @@ void takeStored(const std::byte* from, std::span<Number> numbers, bool& inRange)
     from += sizeof stored;
     // An infinity in the file is no number out of range.
     number = sizeof(Stored) <= sizeof(Number) || std::isinf(stored) ? static_cast<Number>(stored)
-                                                                    : delivered<Number>(stored, inRange);
+                                                                    : inPrecision<Number>(stored, inRange);
   }
 }
 
@@ -208,25 +196,37 @@ int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool 
   return ioSuccess;
 }
 
+// Finds out how the numbers of a record stand that goes on with `wanted` more: a card image, or
+// numbers alone. False when it does not hold what it must.
+bool beginContinuation(ResultFileSlot& file, std::size_t wanted, bool wide) {
+  const std::size_t size = file.record.size();
+  const bool isImage = (size == imageSize(false) || size == imageSize(true)) &&
+                       std::ranges::all_of(imageName(file), [](char c) { return c == ' '; });
+  if (isImage) {
+    file.recordAt = nameWidth;
+    file.recordIsWide = size == imageSize(true);
+    return true;
+  }
+  const std::size_t most = file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize) : usualRecordSize;
+  const std::size_t least = std::min(wanted, most);
+  file.recordAt = 0;
+  file.recordIsWide = wide && size != least * sizeof(float);
+  return size >= least * (file.recordIsWide ? sizeof(double) : sizeof(float));
+}
+
 template <class Number>
 int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
-  const std::size_t stored = wide ? sizeof(double) : sizeof(float);
   while (!numbers.empty()) {
-    int status = nextRecord(file);
-    if (status != ioSuccess) return status;
-    const std::size_t size = file.record.size();
-    const bool isImage = (size == imageSize(false) || size == imageSize(true)) &&
-                         std::ranges::all_of(imageName(file), [](char c) { return c == ' '; });
-    std::size_t count = numbers.size();
-    if (isImage) {
-      count = std::min(count, numbersOnCard);
-      status = numbersOfImage(file, numbers.first(count), wide, inRange);
-    } else {
-      if (file.recordSize > 0) count = std::min(count, static_cast<std::size_t>(file.recordSize));
-      if (size < count * stored) return ioRecordTooShort;
-      takeNumbers(file.record.data(), numbers.first(count), wide, inRange);
+    if (file.recordAt >= file.record.size()) {
+      const int status = nextRecord(file);
+      if (status != ioSuccess) return status;
+      if (!beginContinuation(file, numbers.size(), wide)) return ioRecordTooShort;
     }
-    if (status != ioSuccess) return status;
+    const std::size_t stored = file.recordIsWide ? sizeof(double) : sizeof(float);
+    const std::size_t count = std::min(numbers.size(), (file.record.size() - file.recordAt) / stored);
+    if (count == 0) return ioRecordTooShort;
+    takeNumbers(file.record.data() + file.recordAt, numbers.first(count), file.recordIsWide, inRange);
+    file.recordAt += count * stored;
     numbers = numbers.subspan(count);
   }
   return ioSuccess;

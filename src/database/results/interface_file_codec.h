@@ -2,7 +2,9 @@
 // 16 columns, 4-byte reals) and wide (24 columns, 8-byte reals). docs/interface-file.md has the
 // layout. Every call answers an I/O status.
 #pragma once
+#include <cmath>
 #include <cstddef>
+#include <limits>
 #include <span>
 #include <string>
 #include <string_view>
@@ -42,13 +44,26 @@ template <class Number>
 // value, one too small 0.
 constexpr int ioNumberOutOfRange = 981;
 
+// A number in the precision of an array; `inRange` becomes false when it does not fit.
+template <class Number>
+Number inPrecision(double value, bool& inRange) {
+  const auto number = static_cast<Number>(value);
+  if (std::isinf(number)) {
+    inRange = false;
+    return std::copysign(std::numeric_limits<Number>::max(), number);
+  }
+  if (number == 0 && value != 0) inRange = false;
+  return number;
+}
+
 // The next card or first record: its name (empty when blank) and four numbers. `wide` is the form
 // to expect; a record that shows the other one is read as it is.
 template <class Number>
 [[nodiscard]] int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbers, bool wide);
-// The numbers behind the first card. Unformatted: in records of the slot's record size (0: all in
-// one), or card images, which the eight blanks in front tell apart. ioBadStructure: the next
-// record begins before all numbers were there, and is lost.
+// The numbers behind the first card. Unformatted: in records of at least the slot's record size (0:
+// 1024), or card images, which the eight blanks in front tell apart; what a call leaves of a record,
+// the next one takes. ioBadStructure: the next record begins before all numbers were there, and is
+// lost.
 template <class Number>
 [[nodiscard]] int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide);
 // `length` characters, blanks behind a shorter line.

@@ -32,7 +32,9 @@ struct ResultFileSlot {
   int recordSize = 0;             // numbers in a record of an UNFORMATTED file; 0: card images
   int fieldWidth = 16;            // 16 or 24
   std::string line;               // reader: the card or text line read last, for messages too
-  std::vector<std::byte> record;  // reader: the unformatted record read last
+  std::vector<std::byte> record;  // reader: the unformatted record read last,
+  std::size_t recordAt = 0;       // how much of it was taken,
+  bool recordIsWide = false;      // and whether its numbers have 8 bytes
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool hasSelection = false;
   int selectedSuperelement = -1;

@@ -1,0 +1,172 @@
+#include "database/results/fetch_record.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/record.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/stored_record.h"
+#include "database/storage/error_reports.h"
+#include "foundation/text/text_fields.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+namespace {
+
+// Whether the record carries the reference values under which it was found, as far as it was read.
+bool carriesReferences(const DataGroup& group, const References& references, std::span<const float> record) {
+  const int type = group.type();
+  std::array<std::size_t, 3> numbers{2, 3, 4};   // that hold them
+  const int count = group.references();
+  if (count == 1 && type == 3) numbers[0] = 3;
+  if (count == 2 && type == 5) numbers[1] = 6;
+  for (std::size_t i = 0; i < static_cast<std::size_t>(std::min(count, 3)); ++i) {
+    if (numbers[i] <= record.size() && nearestInteger(record[numbers[i] - 1]) != references[i]) return false;
+  }
+  return true;
+}
+
+void noteReferences(std::string_view text, std::string_view name, const DataGroup& group, const References& references) {
+  if (RESULTFILES.printSwitch <= 0) return;
+  ReportLine(5).text(text).text(" IDGR:").text(padded(name, 8)).text(" NREF:").integer(group.references(), 4)
+      .text(" IREF:").text(referenceColumns(group, references)).print();
+}
+
+void printNumbers(std::span<const float> record) {
+  for (std::size_t i = 0; i == 0 || i < record.size(); i += 5) {
+    ReportLine line(5);
+    line.text("RECORD:");
+    for (std::size_t k = i; k < std::min(i + 5, record.size()); ++k) line.text(exponentColumns(record[k], 12, 4, 1));
+    line.print();
+  }
+}
+
+// `shown`: how many numbers a report on a destroyed record shows.
+int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD, int LREC,
+          int shown) {
+  constexpr std::string_view routine = "GRES73";
+  NW = 0;
+  const ResultFileSlot& file = inputFile();
+  if (!file.isDataBase()) {
+    ReportLine(5).text("Impossible file type for operation.").text(padded(kindWord(file.kind), 11)).print();
+    return errorReturn(routine, -impossibleFileType);
+  }
+  if (RESULTFILES.printSwitch > 3) {
+    ReportLine line(5);
+    line.text("GRES73, IDGR: ").text(padded(DGNAME, 8));
+    for (const int value : IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NIREF, 1))))) {
+      line.integer(value, 8);
+    }
+    line.print();
+  }
+
+  int IND, NREF, IREC;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  if (IND == 0) {
+    if (RESULTFILES.printSwitch > 0) {
+      ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(DGNAME, 8)).print();
+    }
+    return noPointerTable;
+  }
+  DataGroup& group = dataGroup(IND);
+  if (NIREF != NREF && NREF > 0) {
+    ReportLine(5).text("Wrong number of Reference values. IDGR:").text(padded(DGNAME, 8)).text(" NIREF:")
+        .integer(NIREF, 4).text(" NREF:").integer(NREF, 4).print();
+  }
+
+  const References references = givenReferences(group, IREF, NIREF);
+  const std::int64_t entry = entryNumber(group, references);
+  if (entry == 0) {
+    noteReferences("Reference outside pointer table.", DGNAME, group, references);
+    return referenceOutsideTable;
+  }
+  group.position = references;
+  const std::int64_t record = readEntry(group, entry);
+  if (storageFailed()) {
+    printLine("     Error reading from pointer table.");
+    return errorReturn(routine, -pointerTableNotRead);
+  }
+  if (record <= 0) {
+    noteReferences("Record does not exist.", DGNAME, group, references);
+    return recordNotEstablished;
+  }
+
+  RECORD = RECORD.first(std::min(RECORD.size(), static_cast<std::size_t>(std::max(LREC, 0))));
+  FetchedRecord fetched = fetchRecord(group, record, RECORD);
+  if (fetched.status == -recordNotRead) {
+    printLine("     Error reading from results file.");
+    return errorReturn(routine, fetched.status);
+  }
+  NW = fetched.status < 0 ? static_cast<int>(fetched.length) : fetched.delivered;
+  RECORD = RECORD.first(static_cast<std::size_t>(fetched.delivered));
+  if (fetched.status < 0 || !carriesReferences(group, references, RECORD)) {
+    printDestroyedRecord(group, references, record, NW);
+    printNumbers(RECORD.first(std::min(RECORD.size(), static_cast<std::size_t>(shown))));
+    return errorReturn(routine, -recordDestroyed);
+  }
+  if (RESULTFILES.printSwitch > 2) {
+    ReportLine line(19);
+    line.text(padded(DGNAME, 8));
+    for (const float number : RECORD.first(std::min<std::size_t>(RECORD.size(), 4))) line.fixed(number, 16, 8);
+    line.print();
+  }
+  return fetched.status;
+}
+
+// The records of a chain; one that runs in a ring counts as far as it was followed.
+std::int64_t chainLength(DataGroup& group, std::int64_t record) {
+  std::int64_t count = 0;
+  for (; record > 0 && !storageFailed(); record = nextInChain(group, record)) ++count;
+  return count;
+}
+
+}  // namespace
+
+int GRES73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD, int LREC) {
+  return fetch(DGNAME, NW, IREF, NIREF, RECORD, LREC, 6);
+}
+int GRES73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD,
+             int LREC) {
+  return fetch(DGNAME, NW, IREF, NIREF, RECORD, LREC, 5);
+}
+
+int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
+  NREC = NREF = 0;
+  std::ranges::fill(IREF, 0);
+  if (!inputFile().isDataBase()) return errorLine("GNRC73", -impossibleFileType, "Impossible file type for operation.");
+  int IND, IREC;
+  const int status = IDGR73(DGNAME, IND, NREF, IREC);
+  if (IND == 0) {
+    if (RESULTFILES.printSwitch > 0) {
+      ReportLine(1).text(status == unknownDataGroup ? "Unknown data group type " : "No records of type ")
+          .text(padded(DGNAME, 8)).print();
+    }
+    return status;
+  }
+
+  DataGroup& group = dataGroup(IND);
+  std::int64_t records = 0;
+  const auto extents = static_cast<std::size_t>(std::clamp(NREF, 1, 3));
+  for (std::size_t i = 0; i < std::min(extents, IREF.size()); ++i) IREF[i] = static_cast<int>(group.used[i]);
+  if (NREF == 0) {
+    records = group.NWTAB();
+  } else {
+    const ChainWalk reading = group.chainWalk;
+    for (std::int64_t entry = nextFilledEntry(group, 1); entry > 0 && !storageFailed();
+         entry = nextFilledEntry(group, entry + 1)) {
+      records += NREF == 2 && IREC == 5 ? chainLength(group, readEntry(group, entry)) : 1;
+    }
+    group.chainWalk = reading;
+    if (storageFailed()) return errorLine("GNRC73", -pointerTableNotRead, "Error reading pointer table.");
+  }
+  NREC = nearestInteger(static_cast<double>(records));
+  if (RESULTFILES.printSwitch > 3) {
+    ReportLine(5).text("GNRC73, IDGR: ").text(padded(DGNAME, 8)).text(" NREC:").integer(NREC, 8).text(" IREF:")
+        .text(referenceColumns(group, group.used)).print();
+  }
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,529 @@
+#include "database/results/interface_file_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "database/results/interface_file_codec.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/record.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/text_record.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/io_status.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+namespace {
+
+using CardNumbers = std::array<double, 4>;
+
+constexpr int cardSize = 4;
+constexpr int narrow = 16, wide = 24;
+constexpr int longestTextLine = 80;
+constexpr std::string_view endOfFileName = "ENDFILE";
+
+bool isTextOfFile(std::string_view name) { return name == "TEXT" || name == "DATE"; }
+
+// The lines behind the first card of a text record.
+struct TextLines {
+  bool fromFirstColumn = false;
+  std::int64_t first = 0, second = 0;      // lines of the two sections
+  int firstWidth = 0, secondWidth = 0;     // characters of a line
+
+  std::int64_t count() const { return first + second; }
+  int width(std::int64_t line) const { return line <= first ? firstWidth : secondWidth; }
+};
+
+TextLines textLines(std::string_view name, const CardNumbers& card) {
+  if (isTextOfFile(name)) return {true, std::max(nearestInteger(card[2]), 0), 0, 72, 0};
+  const int first = std::max(nearestInteger(card[2]), 0), second = std::max(nearestInteger(card[3]), 0);
+  return {false, first / 100, second / 100, first % 100, second % 100};
+}
+
+constexpr int textElements(int characters) { return characters == 0 ? 2 : (characters - 1) / 4 + 2; }
+
+// One call of a reading routine.
+template <class Number>
+class RecordReader {
+ public:
+  RecordReader(const ReadingMember& member, std::string& name, std::span<Number> record)
+      : member_(member), name_(name), record_(record) {}
+
+  int next(int& NW, int& LREC);
+  int rest(int recordType, int status, int& NW, int IPREC, int& NWR);
+  void finish();
+
+ private:
+  static constexpr bool isDouble = sizeof(Number) == sizeof(double);
+
+  int room() const { return static_cast<int>(std::min<std::size_t>(record_.size(), 2147483647)); }
+
+  // --- cards
+  int accept(int status);
+  int takeCard();
+  int readAhead();
+  void put(int position, const CardNumbers& numbers);
+
+  // --- kinds of records
+  int skipRest();
+  bool isGroupHeader();
+  int makeTable();
+  int setWidth(bool& changesPrecision);
+  int readCounted(int onCard, std::int64_t length, int status, int& NW);
+  int readCardByCard(int status, int& NW, int& LREC);
+  int readText(int start, int status, int& NW, int& LREC);
+  int packLines(const TextLines& lines, std::int64_t line, int& used);
+
+  // --- reports
+  bool tracing(int level) const { return RESULTFILES.printSwitch >= level; }
+  void traceCard() const;
+  int endOfData(int status, bool always) const;
+  int readError(int status);
+  int tooLong(std::int64_t left);
+
+  const ReadingMember& member_;
+  std::string& name_;
+  std::span<Number> record_;
+  ResultFileSlot& file_ = inputFile();
+  CardNumbers card_{};              // the first card of the record
+  bool inRange_ = true;
+};
+
+// ---- Reports
+
+template <class Number>
+void RecordReader<Number>::traceCard() const {
+  if (!tracing(2)) return;
+  ReportLine(5).text(member_.name).text(", IDGR: ").text(padded(name_, 8)).print();
+  if (!tracing(3)) return;
+  ReportLine line(member_.name.size() > 6 ? 21 : 19);
+  line.text(padded(name_, 8));
+  for (const double number : card_) line.text(exponentColumns(number, 16, 8));
+  line.print();
+}
+
+template <class Number>
+int RecordReader<Number>::endOfData(int status, bool always) const {
+  if (always || tracing(1)) printLine("     End of result file data.");
+  return status;
+}
+
+// The failure, where it happened, and the line that could not be read.
+template <class Number>
+int RecordReader<Number>::readError(int status) {
+  const bool isFormatted = file_.kind == ResultFileKind::Formatted;
+  file_.recordName.clear();
+  file_.numbersLeft = file_.nextLine = 0;
+
+  if (isFormatted) {
+    printLine("     Error reading formatted results file.");
+    ReportLine line(5);
+    line.text("Fortran I/O Status value:").integer(status, 6);
+    if (member_.printsUnit) line.text(" Unit").integer(file_.unit, 4);
+    line.print();
+  } else {
+    printLine("     Error reading unformatted results file.");
+    ReportLine(5).text("Status").integer(status, 8).text(" Unit").integer(file_.unit, 4).text(" Record length")
+        .integer(file_.recordSize, 8).print();
+  }
+  std::string text;
+  IOSTXT(status, text);
+  ReportLine(5).text(text).print();
+  ReportLine(5).text("File name: ").text(unitFileName(file_.unit)).print();
+  ReportLine place(5);
+  place.text(isFormatted ? "Line " : "Record ").text(std::to_string(file_.recordsRead));
+  if (status == ioEndOfFile) {
+    place.text(" is the last one, the data of ").text(name_).text(" are not complete.");
+  } else if (isFormatted) {
+    place.text(": ").text(std::string_view(file_.line).substr(0, 104));
+  }
+  place.print();
+  return errorReturn(member_.errorName, -(isFormatted ? formattedReadError : unformattedReadError));
+}
+
+// Not even one card or line fits the caller's array.
+template <class Number>
+int RecordReader<Number>::tooLong(std::int64_t left) {
+  printLine("     Record is too long to fit in record array.");
+  if (tracing(1)) {
+    ReportLine line(5);
+    line.text("IDGR: ").text(padded(name_, 8)).text(" NWR: ").integer(left, 6).text(" NREC:").integer(room(), 6)
+        .text(" LENREC:");
+    for (const ResultFileSlot& slot : RESULTFILES.slots) line.integer(slot.recordSize, 6);
+    line.print();
+  }
+  return errorReturn(member_.errorName, -recordLongerThanBuffer);
+}
+
+template <class Number>
+void RecordReader<Number>::finish() {
+  if (inRange_) return;
+  ReportLine(5).text("Overflow or Underflow occurred when reading")
+      .text(file_.kind == ResultFileKind::Formatted ? " formatted results file." : " unformatted results file.").print();
+}
+
+// ---- Cards
+
+// Numbers that do not fit were read all the same.
+template <class Number>
+int RecordReader<Number>::accept(int status) {
+  if (status != ioNumberOutOfRange) return status;
+  inRange_ = false;
+  return ioSuccess;
+}
+
+// The first card of the next record: the one read ahead, or else from the file.
+template <class Number>
+int RecordReader<Number>::takeCard() {
+  if (file_.recordName.empty()) return accept(readCard<double>(file_, name_, card_, isWide(file_)));
+  name_.swap(file_.recordName);
+  file_.recordName.clear();
+  card_ = file_.heldDoubles;
+  return ioSuccess;
+}
+
+// The next card of a record without a count. One with a name begins the next record and is kept.
+template <class Number>
+int RecordReader<Number>::readAhead() {
+  const int status = accept(readCard<double>(file_, file_.recordName, file_.heldDoubles, isWide(file_)));
+  if (status != ioEndOfFile) return status;
+  file_.recordName = endOfFileName;
+  file_.heldDoubles = {};
+  return ioSuccess;
+}
+
+template <class Number>
+void RecordReader<Number>::put(int position, const CardNumbers& numbers) {
+  const int count = std::min(cardSize, room() - position + 1);
+  for (int i = 0; i < count; ++i) {
+    const double value = numbers[static_cast<std::size_t>(i)];
+    record_[static_cast<std::size_t>(position - 1 + i)] =
+        std::isinf(value) ? static_cast<Number>(value) : inPrecision<Number>(value, inRange_);
+  }
+}
+
+// ---- Control records
+
+// Passes over what is left of a record that was cut and that nobody went on with.
+template <class Number>
+int RecordReader<Number>::skipRest() {
+  std::array<double, 256> dropped;
+  while (file_.numbersLeft > 0) {
+    const std::int64_t count = std::min<std::int64_t>(file_.numbersLeft, std::ssize(dropped));
+    const int status = accept(
+        readContinuation<double>(file_, std::span(dropped).first(static_cast<std::size_t>(count)), isWide(file_)));
+    if (status != ioSuccess) return status;
+    file_.numbersLeft -= count;
+  }
+  if (file_.nextLine == 0) return ioSuccess;
+  std::string line;
+  for (int i = std::exchange(file_.nextLine, 0); i <= file_.lastLine; ++i) {
+    const int status = readTextLine(file_, line, 0, true);
+    if (status != ioSuccess) return status;
+  }
+  return ioSuccess;
+}
+
+template <class Number>
+bool RecordReader<Number>::isGroupHeader() {
+  if (!member_.knowsNegativeRecords || file_.kind == ResultFileKind::Unformatted) return true;
+  int IND, NREF, IREC;
+  const int status = IDGR73(name_, IND, NREF, IREC);
+  return (IND == 0 || status != 0) && (IREC < 2 || IREC > 4);
+}
+
+// The header of a group makes its table on the output file.
+template <class Number>
+int RecordReader<Number>::makeTable() {
+  constexpr int longest = 8;
+  const int count = -nearestInteger(card_[0]);
+  std::array<double, longest> header{};
+  std::ranges::copy(card_, header.begin());
+  if (count > longest) return readError(ioBadStructure);
+  if (count > cardSize) {
+    const auto more = std::span(header).subspan(cardSize, static_cast<std::size_t>(count - cardSize));
+    const int status = accept(readContinuation<double>(file_, more, isWide(file_)));
+    if (status != ioSuccess) return readError(status);
+  }
+  const auto number = [&header](int i) { return nearestInteger(header[static_cast<std::size_t>(i - 1)]); };
+
+  int code = count - 1;
+  std::array<int, 3> extents{number(2), number(3), 0};
+  int width = file_.fieldWidth;
+  if (count >= cardSize) {
+    code = number(2);
+    extents = {number(3), number(4), number(5)};
+    // Old files give the references alone and say behind the extents that the numbers are wide.
+    if (code >= 0 && count > code + 2 && number(code + 3) == wide) {
+      code += 200;
+      width = wide;
+    }
+  }
+  if (code < 0 || code % 10 > 3) return readError(ioBadStructure);
+  // An Interface File changes its width where its own records say so.
+  if (ResultFileSlot& output = outputFile(); output.isDataBase()) output.fieldWidth = width;
+  const int status = PTAB73(name_, extents, code);
+  return status < 0 ? errorReturn(member_.errorName, status) : 0;
+}
+
+// FORMAT16, FORMAT24, or another name and the width as the second number, or the only one.
+template <class Number>
+int RecordReader<Number>::setWidth(bool& changesPrecision) {
+  int width = name_ == "FORMAT16" ? narrow : name_ == "FORMAT24" ? wide : 0;
+  if (width == 0) width = nearestInteger(std::trunc(card_[1] != 0 ? card_[1] : card_[0]));
+  if (width != narrow && width != wide) return ioBadStructure;
+  file_.fieldWidth = width;
+  changesPrecision = (width == wide) != isDouble;
+  return ioSuccess;
+}
+
+// ---- Records
+
+template <class Number>
+int RecordReader<Number>::next(int& NW, int& LREC) {
+  NW = 0;
+  record_ = record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(LREC, 0))));
+  if (const int status = skipRest(); status != ioSuccess) return readError(status);
+  for (;;) {
+    int status = takeCard();
+    if (status == ioEndOfFile) return endOfData(-endOfResults, true);
+    if (status != ioSuccess) return readError(status);
+    traceCard();
+    const int count = nearestInteger(card_[0]);
+
+    if (name_.empty()) {
+      ReportLine(5).text("Unsupported data type ignored.").blanks(8).print();
+      continue;
+    }
+    if (count < 0 && isGroupHeader()) {
+      status = makeTable();
+      if (status != 0) return status;
+      continue;
+    }
+    if (name_ == "IEND") {
+      put(1, card_);
+      NW = std::clamp(count, 0, std::min(cardSize, room()));
+      if (count == 0 || count == 2 || count == 4) return endOfData(endOfResults, false);
+      if (count != 1) return 0;
+      if (tracing(1)) printLine("     End of superelement results.");
+      return endOfSuperelement;
+    }
+    if (name_ == endOfFileName) return endOfData(-endOfResults, true);
+    if (name_ == "IRECSIZE") {
+      file_.recordSize = std::max(nearestInteger(card_[1]), 0);
+      continue;
+    }
+    if (name_.starts_with("FORMAT")) {
+      bool changesPrecision = false;
+      status = setWidth(changesPrecision);
+      if (status != ioSuccess) return readError(status);
+      if (changesPrecision) return precisionChanged;
+      continue;
+    }
+
+    if (isTextOfFile(name_)) return readText(5, 0, NW, LREC);
+    if (name_ == "BNWALO" || name_ == "BEWALO1") {
+      const double columns = std::round(card_[2]), rows = std::round(card_[3]);
+      const double length = name_ == "BNWALO" ? 5 + rows * (columns + 1) : 6 + rows * (3 * columns + 4);
+      if (!(std::fabs(length) < 2147483647.0)) return readError(ioBadStructure);
+      return readCounted(5, std::max(static_cast<std::int64_t>(length), std::int64_t{5}), 0, NW);
+    }
+    int IND, NREF, IREC = 0;
+    status = IDGR73(name_, IND, NREF, IREC);
+    if (IREC == 4) return readText(4, status, NW, LREC);
+    if (IREC > 1) return readCardByCard(status, NW, LREC);
+    if (count >= 0) return readCounted(cardSize, count, status, NW);
+    // The header of a group that has its table already: the storing routine drops it where the group
+    // has references.
+    file_.numbersLeft = std::max(-count - cardSize, 0);
+    put(1, card_);
+    NW = std::min({-count, cardSize, room()});
+    if (NREF > 0) return status;
+    status = skipRest();
+    if (status != ioSuccess) return readError(status);
+  }
+}
+
+// A record whose length is known. `onCard`: its last number on the first card; 5 when the card does
+// not hold the count.
+template <class Number>
+int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& NW) {
+  const bool addsCount = onCard > cardSize;
+  std::int64_t delivered = length;
+  if (length > room()) {   // whole cards
+    if (room() < onCard) return tooLong(length);
+    delivered = onCard + (room() - onCard) / cardSize * cardSize;
+    status = recordLongerThanBuffer;
+  }
+  put(addsCount ? 2 : 1, card_);
+  if (addsCount) record_[0] = static_cast<Number>(length);
+  NW = static_cast<int>(delivered);
+  if (delivered > onCard) {
+    const auto more = record_.subspan(static_cast<std::size_t>(onCard), static_cast<std::size_t>(delivered - onCard));
+    const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_)));
+    if (ioStatus != ioSuccess) return readError(ioStatus);
+  }
+  file_.numbersLeft = length - delivered;
+  return status;
+}
+
+// A record that is as long as its cards, which ends where the next one begins.
+template <class Number>
+int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
+  int length = 1 + cardSize;
+  if (room() < length) return tooLong(length);
+  put(2, card_);
+  for (;;) {
+    if (length + cardSize > room()) {
+      LREC = length;
+      status = recordLongerThanBuffer;
+      break;
+    }
+    const int ioStatus = readAhead();
+    if (ioStatus != ioSuccess) return readError(ioStatus);
+    if (!file_.recordName.empty()) break;
+    put(length + 1, file_.heldDoubles);
+    length += cardSize;
+  }
+  record_[0] = static_cast<Number>(length);
+  NW = length;
+  return status;
+}
+
+// ---- Texts
+
+// Packs the lines from `line` on behind the numbers used. When the next one does not fit, 7304, and
+// the file remembers it.
+template <class Number>
+int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, int& used) {
+  std::string text;
+  std::array<std::int32_t, maximumTextElements> packed{};
+  for (; line <= lines.count(); ++line) {
+    const int width = lines.width(line);
+    if (width > longestTextLine) return readError(ioRecordTooLong);
+    if (used + textElements(width) > room()) {
+      file_.nextLine = static_cast<int>(line);
+      file_.lastLine = static_cast<int>(lines.count());
+      file_.heldDoubles = card_;
+      return recordLongerThanBuffer;
+    }
+    const int status = readTextLine(file_, text, width, lines.fromFirstColumn);
+    if (status != ioSuccess) return readError(status);
+    if (tracing(lines.fromFirstColumn ? 1 : 3)) ReportLine(lines.fromFirstColumn ? 5 : 8).text(text).print();
+
+    const auto elements = static_cast<std::size_t>(packText(text, packed));
+    for (std::size_t i = 0; i < elements; ++i) setTextElement(record_[static_cast<std::size_t>(used++)], packed[i]);
+  }
+  file_.nextLine = 0;
+  return 0;
+}
+
+// TEXT and DATE begin with the length and the four numbers of the card, the other groups with these
+// four alone.
+template <class Number>
+int RecordReader<Number>::readText(int start, int status, int& NW, int& LREC) {
+  if (room() < start) return tooLong(start);
+  if (tracing(start > cardSize ? 1 : 3)) ReportLine(19).text(name_).print();
+  put(start - cardSize + 1, card_);
+  int used = start;
+  const int packed = packLines(textLines(name_, card_), 1, used);
+  if (packed < 0) return packed;
+  if (packed != 0) {
+    LREC = used;
+    status = packed;
+  }
+  record_[0] = static_cast<Number>(used);
+  NW = used;
+  return status;
+}
+
+// ---- The rest of a record
+
+template <class Number>
+int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, int& NWR) {
+  record_ = record_.first(std::min(record_.size(), static_cast<std::size_t>(std::max(NWR, 0))));
+  if (recordType == 4 && isDouble) {
+    ReportLine(5).text("Impossible data group type. IDGR: ").text(padded(name_, 8)).print();
+    return errorReturn(member_.errorName, -unsupportedDataGroup);
+  }
+
+  if (file_.nextLine > 0) {
+    card_ = file_.heldDoubles;
+    int used = 0;
+    const int packed = packLines(textLines(name_, card_), file_.nextLine, used);
+    if (packed < 0) return packed;
+    if (used == 0) return tooLong(longestTextLine / 4 + 1);
+    NW += used;
+    NWR = used;
+    return packed != 0 ? packed : status;
+  }
+
+  if (file_.numbersLeft > 0) {
+    std::int64_t count = file_.numbersLeft;
+    if (count > room()) {
+      count = room() / cardSize * cardSize;
+      if (count == 0) return tooLong(file_.numbersLeft);
+      status = recordLongerThanBuffer;
+    }
+    const int ioStatus =
+        accept(readContinuation<Number>(file_, record_.first(static_cast<std::size_t>(count)), isWide(file_)));
+    if (ioStatus != ioSuccess) return readError(ioStatus);
+    file_.numbersLeft -= count;
+    NW = static_cast<int>(count);
+    return status;
+  }
+
+  // A card that was read ahead belongs to the next record.
+  if (recordType < 2 || recordType == 4 || !file_.recordName.empty()) return pointerOutsideRecord;
+  int used = 0;
+  for (;;) {
+    if (used + cardSize > room()) {
+      if (used == 0) return tooLong(cardSize);
+      status = recordLongerThanBuffer;
+      break;
+    }
+    const int ioStatus = readAhead();
+    if (ioStatus != ioSuccess) return readError(ioStatus);
+    if (!file_.recordName.empty()) break;
+    put(used + 1, file_.heldDoubles);
+    used += cardSize;
+  }
+  if (used == 0) return pointerOutsideRecord;
+  NW = IPREC + used - 1;
+  NWR = used;
+  return status;
+}
+
+}  // namespace
+
+template <class Number>
+int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD, int& LREC) {
+  RecordReader<Number> reader(member, DGNAME, RECORD);
+  const int status = reader.next(NW, LREC);
+  reader.finish();
+  return status;
+}
+
+template <class Number>
+int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int recordType, int STATUS, int& NW,
+                     int IPREC, std::span<Number> RECORD, int& NWR) {
+  std::string name(trimmed(DGNAME));
+  RecordReader<Number> reader(member, name, RECORD);
+  const int status = reader.rest(recordType, STATUS, NW, IPREC, NWR);
+  reader.finish();
+  return status;
+}
+
+template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>, int&);
+template int readNextRecord<double>(const ReadingMember&, std::string&, int&, std::span<double>, int&);
+template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&, int, std::span<float>, int&);
+template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&, int, std::span<double>,
+                                      int&);
+
+}  // namespace quandel

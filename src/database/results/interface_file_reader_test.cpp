@@ -1,0 +1,483 @@
+#include "database/results/interface_file_reader.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <limits>
+
+#include "database/results/fetch_part.h"
+#include "database/results/interface_file_codec.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_status.h"
+#include "database/storage/text_record.h"
+#include "platform/record_files.h"
+#include "testing/printed_lines.h"
+#include "testing/result_data_base.h"
+
+namespace quandel {
+namespace {
+
+constexpr int unit = 21;
+using Numbers = std::vector<double>;
+
+struct Read {
+  int status = 0;
+  std::string name;
+  Numbers numbers;
+  int LREC = 0;
+  friend bool operator==(const Read& a, const Read& b) {
+    return a.status == b.status && a.name == b.name && a.numbers == b.numbers;
+  }
+};
+std::ostream& operator<<(std::ostream& out, const Read& read) {
+  out << read.status << " " << read.name << " (" << read.LREC << ")";
+  for (const double number : read.numbers) out << " " << number;
+  return out;
+}
+
+class InterfaceFileReaderTest : public testing::Test {
+ protected:
+  PrintedLines printed;
+
+  static ResultFileSlot& file() { return RESULTFILES.slots[0]; }
+  static void open(ResultFileKind kind) {
+    RESULTFILES = {};
+    RESULTFILES.input = 1;
+    file().kind = kind;
+    file().unit = unit;
+    const RecordForm form = kind == ResultFileKind::Formatted ? RecordForm::Formatted : RecordForm::Unformatted;
+    ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, form), 0);
+  }
+  static void openCards(std::string_view text) {
+    open(ResultFileKind::Formatted);
+    while (!text.empty()) {
+      const std::size_t end = text.find('\n');
+      ASSERT_EQ(writeLine(unit, text.substr(0, end)), 0);
+      text.remove_prefix(end == text.npos ? text.size() : end + 1);
+    }
+    ASSERT_EQ(rewindUnit(unit), 0);
+  }
+
+  // The next record; the numbers behind those delivered must stay as they were.
+  static Read next(int LREC = 100) { return read<float>(GREC73, LREC); }
+  static Read nextR(int LREC = 100) { return read<float>(GREC73_R, LREC); }
+  static Read nextD(int LREC = 100) { return read<double>(GREC73_D, LREC); }
+
+  static Read rest(std::string_view name, int NWR, int NW = 0, int IPREC = 1) {
+    std::vector<float> record(static_cast<std::size_t>(NWR) + 8, -77);
+    Read result;
+    result.LREC = NWR;
+    const int reference = 0;
+    result.status = GREM73(name, NW, std::span(&reference, 1), 1, IPREC, record, result.LREC);
+    for (const float number : record) {
+      if (number != -77) result.numbers.push_back(number);
+    }
+    result.name = std::to_string(NW);
+    EXPECT_LE(std::ssize(result.numbers), NWR);
+    return result;
+  }
+
+ private:
+  template <class Number, class Routine>
+  static Read read(Routine routine, int LREC) {
+    std::vector<Number> record(static_cast<std::size_t>(LREC) + 8, -77);
+    Read result;
+    result.LREC = LREC;
+    int NW = 0;
+    result.status = routine(result.name, NW, record, result.LREC);
+    EXPECT_EQ(record[static_cast<std::size_t>(LREC)], -77) << "written behind the array";
+    for (int i = 0; i < std::min(NW, LREC); ++i) result.numbers.push_back(record[static_cast<std::size_t>(i)]);
+    return result;
+  }
+};
+
+constexpr const char* model =
+    "DATE      1.00000000E+00  0.00000000E+00  1.00000000E+00  7.20000000E+01\n"
+    "DATE:     31-DEC-2026         TIME:          13:30:00\n"
+    "GNODE     1.00000000E+00  1.00000000E+00  6.00000000E+00  1.23456000E+05\n"
+    "GNODE     2.00000000E+00  2.00000000E+00  6.00000000E+00  1.23456000E+05\n"
+    "GELMNT1   1.00000000E+00  1.00000000E+00  2.40000000E+01  0.00000000E+00\n"
+    "          1.00000000E+00  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"
+    "WDRESREF  6.00000000E+00  1.00000000E+00  2.50000000E+00 -1.00000000E+00\n"
+    "          5.00000000E-01  6.00000000E+00\n"
+    "IEND                0.00            0.00            0.00            0.00\n"
+    "GNODE     9.00000000E+00\n";
+
+// Counted records, records as long as their cards, and the end of the data, the same for all members.
+TEST_F(InterfaceFileReaderTest, ReadsAModelRecordByRecord) {
+  for (const auto member : {next, nextR, nextD}) {
+    openCards(model);
+    const Read date = member(100);
+    EXPECT_EQ(date.name, "DATE");
+    EXPECT_EQ(date.numbers.size(), 5u + 19);
+    EXPECT_EQ(member(100), (Read{7309, "GNODE", {5, 1, 1, 6, 123456}}));
+    EXPECT_EQ(member(100), (Read{7309, "GNODE", {5, 2, 2, 6, 123456}}));
+    EXPECT_EQ(member(100), (Read{7309, "GELMNT1", {9, 1, 1, 24, 0, 1, 2, 3, 4}}));
+    EXPECT_EQ(member(100), (Read{7309, "WDRESREF", {6, 1, 2.5, -1, 0.5, 6}}));
+    EXPECT_EQ(member(100), (Read{7301, "IEND", {}}));
+  }
+  EXPECT_EQ(printed.text(), "");
+}
+
+TEST_F(InterfaceFileReaderTest, ControlRecords) {
+  const struct {
+    std::string_view cards;
+    Read first;
+  } cases[] = {
+      {"IEND                1.00", {7302, "IEND", {1}}},
+      {"IEND                4.00            1.00            2.00            3.00", {7301, "IEND", {4, 1, 2, 3}}},
+      {"IEND                3.00            1.00            2.00", {0, "IEND", {3, 1, 2}}},
+      {"ENDFILE", {-7301, "ENDFILE", {}}},
+      {"", {-7301, "", {}}},
+      {"GNODE     1.00000000E+00", {7309, "GNODE", {5, 1, 0, 0, 0}}},
+      {"          1.00000000E+00\nIEND", {7301, "IEND", {}}},
+      {"IRECSIZE  2.00000000E+00  1.02400000E+03\nIEND", {7301, "IEND", {}}},
+      {"FORMAT16           16.80\nIEND", {7301, "IEND", {}}},
+      {"FORMAT24            2.00           24.16\nIEND", {7354, "FORMAT24", {}}},
+      {"FORMAT              2.00           24.16\nIEND", {7354, "FORMAT", {}}},
+      {"FORMAT              2.00           16.80\nIEND", {7301, "IEND", {}}},
+      {"FORMAT20            2.00           20.12\nIEND", {-7326, "FORMAT20", {}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.cards);
+    openCards(c.cards);
+    EXPECT_EQ(next(), c.first);
+  }
+}
+
+// Each member goes on where numbers change to its precision, and no digit is lost on the way.
+TEST_F(InterfaceFileReaderTest, MembersTakeTurnsWhereThePrecisionChanges) {
+  openCards(
+      "GNODE     1.00000000E+00\n"
+      "FORMAT24            2.00           24.16\n"
+      "GCOORD    1.0000000000000000E+00  1.0000000000000001E-01  2.0000000000000001E-01  3.0000000000000004E-01\n"
+      "GCOORD    2.0000000000000000E+00  1.0000000000000001E-01\n"
+      "WDRESREF  5.0000000000000000E+00  1.0000000000000000E+00  1.0000000000000001E-01  3.0000000000000004E-01\n"
+      "          1.2345678901234567E+00\n"
+      "FORMAT16            2.00           16.80\n"
+      "GNODE     3.00000000E+00\n");
+  EXPECT_EQ(nextR().name, "GNODE");
+  EXPECT_EQ(nextR().status, 7354);
+  EXPECT_EQ(nextR().numbers, (Numbers{5, 1, 0.1F, 0.2F, 0.3F}));
+  EXPECT_EQ(nextD().numbers, (Numbers{5, 2, 0.1, 0, 0})) << "a card that the other member has read ahead";
+  EXPECT_EQ(nextD().numbers, (Numbers{5, 1, 0.1, 0.1 + 0.2, 1.2345678901234567}));
+  EXPECT_EQ(nextD().status, 7354);
+  EXPECT_EQ(nextR().numbers, (Numbers{5, 3, 0, 0, 0}));
+  EXPECT_EQ(nextR().status, -7301);
+}
+
+TEST_F(InterfaceFileReaderTest, LongRecordsComeInParts) {
+  const std::string_view cards =
+      "WDRESREF  1.00000000E+01  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"
+      "          5.00000000E+00  6.00000000E+00  7.00000000E+00  8.00000000E+00\n"
+      "          9.00000000E+00  1.00000000E+01\n"
+      "GELMNT1   1.00000000E+00  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"
+      "          5.00000000E+00  6.00000000E+00  7.00000000E+00  8.00000000E+00\n"
+      "GNODE     9.00000000E+00\n";
+  openCards(cards);
+  EXPECT_EQ(next(6), (Read{7304, "WDRESREF", {10, 2, 3, 4}}));
+  EXPECT_EQ(rest("WDRESREF", 3).status, -7304);
+  EXPECT_EQ(rest("WDRESREF", 4), (Read{7304, "4", {5, 6, 7, 8}}));
+  EXPECT_EQ(rest("WDRESREF", 4), (Read{7309, "2", {9, 10}}));
+  EXPECT_EQ(rest("WDRESREF", 4).status, 7332);
+
+  const Read element = next(6);
+  EXPECT_EQ(element, (Read{7304, "GELMNT1", {5, 1, 2, 3, 4}}));
+  EXPECT_EQ(element.LREC, 5);
+  EXPECT_EQ(rest("GELMNT1", 1024, 5, 6), (Read{7309, "9", {5, 6, 7, 8}})) << "NW is the record's length";
+  EXPECT_EQ(rest("GELMNT1", 1024, 9, 10).status, 7332) << "the card read ahead stays";
+  EXPECT_EQ(next().numbers, (Numbers{5, 9, 0, 0, 0}));
+
+  // What nobody asked for is passed over.
+  openCards(cards);
+  EXPECT_EQ(next(6).status, 7304);
+  EXPECT_EQ(next(100).name, "GELMNT1");
+  EXPECT_EQ(next(3).status, -7304) << "not even one card fits";
+}
+
+std::vector<std::string> linesIn(const std::vector<float>& record, std::size_t from, std::size_t to) {
+  std::vector<std::string> lines;
+  std::vector<std::int32_t> elements(record.size());
+  std::memcpy(elements.data(), record.data(), record.size() * sizeof(float));
+  while (from < to) {
+    const UnpackedText text = unpackText(std::span(elements).subspan(from));
+    EXPECT_TRUE(text.accepted);
+    if (text.elements < 1) break;
+    lines.push_back(text.text);
+    from += static_cast<std::size_t>(text.elements);
+  }
+  return lines;
+}
+
+// The lines of a text record with an array of LREC numbers for the first part and NWR for the others.
+std::vector<std::string> readLines(int headerLength, int LREC, int NWR) {
+  std::vector<float> record(2000);
+  std::string name;
+  int NW = 0;
+  int status = GREC73(name, NW, record, LREC);
+  std::vector<std::string> lines =
+      linesIn(record, static_cast<std::size_t>(headerLength), static_cast<std::size_t>(NW));
+  int length = NW;
+  while (status == 7304) {
+    int room = NWR;
+    const int reference = 1;
+    status = GREM73(name, NW, std::span(&reference, 1), 1, NW + 1, record, room);
+    EXPECT_EQ(NW, length + room) << "NW is the record's length";
+    length = NW;
+    for (std::string& line : linesIn(record, 0, static_cast<std::size_t>(room))) lines.push_back(std::move(line));
+  }
+  EXPECT_GE(status, 0);
+  return lines;
+}
+
+TEST_F(InterfaceFileReaderTest, TextsAreReadWholeOrLineByLine) {
+  const std::string_view cards =
+      "TEXT      1.00000000E+00  0.00000000E+00  3.00000000E+00  7.20000000E+01\n"
+      "First line\nSecond line\nThird line\n"
+      "TDLOAD    4.00000000E+00  7.00000000E+00  1.09000000E+02  2.12000000E+02\n"
+      "        Dead load\n"
+      "        of the deck\n"
+      "        in air\n"
+      "GNODE     9.00000000E+00\n";
+  const auto blank72 = [](std::string text) { return text + std::string(72 - text.size(), ' '); };
+  const std::vector<std::string> text{blank72("First line"), blank72("Second line"), blank72("Third line")};
+  const std::vector<std::string> load{"Dead load", "of the deck ", "in air      "};
+  for (const int room : {1000, 24, 25, 6}) {
+    SCOPED_TRACE(room);
+    openCards(cards);
+    EXPECT_EQ(readLines(5, room, 20), text);
+    EXPECT_EQ(readLines(4, room, 5), load);
+    EXPECT_EQ(next().name, "GNODE");
+  }
+
+  openCards(cards);
+  EXPECT_EQ(next(30).status, 7304);
+  EXPECT_EQ(rest("TEXT", 10).status, -7304) << "no line fits";
+  EXPECT_EQ(next(10).name, "TDLOAD") << "lines that nobody asked for are passed over";
+  EXPECT_EQ(next().name, "GNODE");
+}
+
+// Numbers whose cards end too early, are damaged, or do not fit are never delivered as they are.
+TEST_F(InterfaceFileReaderTest, DamagedFilesAreReported) {
+  const std::string_view cases[] = {
+      "WDRESREF  6.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n",
+      "WDRESREF  6.00000000E+00  1.00000000E+00\nGNODE     1.00000000E+00",
+      "GNODE     1.000x0000E+00",
+      "GNODE     1.00000000E+00\nGNODE     1.000x0000E+00",
+      "TEXT      1.00000000E+00  0.00000000E+00  3.00000000E+00  7.20000000E+01\nonly one",
+      "TDLOAD    4.00000000E+00  7.00000000E+00  1.99000000E+02  2.12000000E+02\nx\ny\nz",
+      "XGROUP   -9.00000000E+03  7.00000000E+00  1.99000000E+02  2.12000000E+02",
+      "XGROUP   -5.00000000E+00  3.00000000E+00  1.00000000E+00  2.00000000E+00",
+      "XGROUP   -4.00000000E+00  9.00000000E+00  1.00000000E+00  2.00000000E+00",
+      "BNWALO    1.00000000E+00  1.00000000E+00  1.00000000E+09  1.00000000E+09",
+      "BNWALO    1.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00",
+      "WDRESREF  1.00000000E+09  1.00000000E+00  2.00000000E+00  3.00000000E+00",
+  };
+  for (const std::string_view cards : cases) {
+    SCOPED_TRACE(cards);
+    openCards(cards);
+    Read read = next();
+    for (int i = 0; i < 3 && read.status == 7304; ++i) read.status = rest(read.name, 100).status;
+    EXPECT_EQ(read.status, -7326);
+  }
+  EXPECT_TRUE(printed.has("     Error reading formatted results file.\n     Fortran I/O Status value:    64 Unit  21\n"));
+  EXPECT_TRUE(printed.has("     Line 1: GNODE     1.000x0000E+00\n *** ERROR RETURN FROM GREC73, ERROR FLAG = -7326\n"))
+      << printed.text();
+}
+
+TEST_F(InterfaceFileReaderTest, NumbersThatDoNotFitBecomeTheNearestOnes) {
+  openCards(
+      "WDRESREF  6.00000000E+00  1.00000000E+00  1.00000000E+39  1.00000000E-99\n"
+      "         -1.00000000E+39  6.00000000E+00\n"
+      "GCOORD    1.00000000E+00  1.00000000E+39");
+  constexpr double largest = std::numeric_limits<float>::max();
+  EXPECT_EQ(next().numbers, (Numbers{6, 1, largest, 0, -largest, 6}));
+  EXPECT_TRUE(printed.has("     Overflow or Underflow occurred when reading formatted results file."));
+  EXPECT_EQ(next().numbers, (Numbers{5, 1, largest, 0, 0}));
+}
+
+// ---- Unformatted files
+
+class UnformattedReaderTest : public InterfaceFileReaderTest {
+ protected:
+  template <class Stored>
+  static void put(std::string_view name, const Numbers& numbers) {
+    std::vector<std::byte> record(name.size() + numbers.size() * sizeof(Stored));
+    std::memcpy(record.data(), name.data(), name.size());
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+      const auto stored = static_cast<Stored>(numbers[i]);
+      std::memcpy(record.data() + name.size() + i * sizeof stored, &stored, sizeof stored);
+    }
+    ASSERT_EQ(writeRecord(unit, record), 0);
+  }
+  static Numbers upTo(int last, int first = 1) {
+    Numbers numbers;
+    for (int i = first; i <= last; ++i) numbers.push_back(i);
+    return numbers;
+  }
+};
+
+template <class Stored>
+void writeModel(const auto& put, const auto& upTo) {
+  put("IRECSIZE", {2, 10, 0, 0});
+  put("GNODE   ", {1, 2, 6, 123456});
+  put("GELMNT1 ", {1, 2, 3, 4});
+  put("        ", {5, 6, 0, 0});
+  put("WDRESREF", {26, 2, 3, 4});   // 4 + 10 + 10 + 2
+  put("", upTo(14, 5));
+  put("", upTo(24, 15));
+  put("", upTo(26, 25));
+  put("BNWALO  ", {1, 2, 2, 3});
+  put("", upTo(14, 6));             // as other programs write it
+  put("BNWALO  ", {1, 2, 2, 3});
+  put("        ", upTo(9, 6));      // as card images
+  put("        ", upTo(13, 10));
+  put("        ", {14, 0, 0, 0});
+  put("IEND    ", {0, 0, 0, 0});
+}
+
+TEST_F(UnformattedReaderTest, ReadsAModelInBothWidths) {
+  const Numbers wave{14, 1, 2, 2, 3, 6, 7, 8, 9, 10, 11, 12, 13, 14};
+  Numbers reference = upTo(26);
+  reference[0] = 26;
+  for (const int width : {16, 24}) {
+    for (const auto member : {next, nextR, nextD}) {
+      SCOPED_TRACE(width);
+      open(ResultFileKind::Unformatted);
+      width == 16 ? writeModel<float>(put<float>, upTo) : writeModel<double>(put<double>, upTo);
+      ASSERT_EQ(rewindUnit(unit), 0);
+      file().fieldWidth = width;
+      EXPECT_EQ(member(100), (Read{7309, "GNODE", {5, 1, 2, 6, 123456}}));
+      EXPECT_EQ(member(100), (Read{7309, "GELMNT1", {9, 1, 2, 3, 4, 5, 6, 0, 0}}));
+      EXPECT_EQ(member(100), (Read{7309, "WDRESREF", reference}));
+      EXPECT_EQ(member(100), (Read{0, "BNWALO", wave}));
+      EXPECT_EQ(member(100), (Read{0, "BNWALO", wave}));
+      EXPECT_EQ(member(100).status, 7301);
+    }
+  }
+}
+
+// Records are cut at whole cards, wherever the file's own records end, and nothing is lost between.
+TEST_F(UnformattedReaderTest, PartsDoNotDependOnTheRecordSizeOfTheFile) {
+  for (const int recordSize : {0, 3, 10, 100}) {      // 0: card images
+    SCOPED_TRACE(recordSize);
+    open(ResultFileKind::Unformatted);
+    file().recordSize = recordSize;
+    put<float>("WDRESREF", {47, 2, 3, 4});
+    for (int first = 5; first <= 47;) {
+      const int last = std::min(first + (recordSize == 0 ? 4 : recordSize) - 1, 47);
+      Numbers numbers = upTo(last, first);
+      if (recordSize == 0) numbers.resize(4);
+      put<float>(recordSize == 0 ? "        " : "", numbers);
+      first = last + 1;
+    }
+    put<float>("GNODE   ", {1, 2, 6, 123456});
+    ASSERT_EQ(rewindUnit(unit), 0);
+
+    Read read = next(23);
+    EXPECT_EQ(read.numbers.size(), 20u);
+    Numbers all = read.numbers;
+    while (read.status == 7304) {
+      read = rest("WDRESREF", 10);
+      all.insert(all.end(), read.numbers.begin(), read.numbers.end());
+    }
+    Numbers expected = upTo(47);
+    expected[0] = 47;
+    EXPECT_EQ(all, expected);
+    EXPECT_EQ(next().name, "GNODE");
+  }
+}
+
+TEST_F(UnformattedReaderTest, DamagedFilesAreReported) {
+  open(ResultFileKind::Unformatted);
+  put<float>("WDRESREF", {26, 2, 3, 4});
+  put<float>("GNODE   ", {1, 2, 6, 123456});
+  ASSERT_EQ(rewindUnit(unit), 0);
+  EXPECT_EQ(next().status, -7327) << "the next record where numbers should be";
+
+  open(ResultFileKind::Unformatted);
+  put<float>("WDRESREF", {26, 2, 3, 4});
+  ASSERT_EQ(rewindUnit(unit), 0);
+  EXPECT_EQ(next().status, -7327) << "the end of the file in a record";
+  EXPECT_TRUE(printed.has("     Record 1 is the last one, the data of WDRESREF are not complete."));
+
+  open(ResultFileKind::Unformatted);
+  put<float>("GNODE", {1});
+  ASSERT_EQ(rewindUnit(unit), 0);
+  EXPECT_EQ(next().status, -7327);
+  EXPECT_EQ(next().status, -7301);
+}
+
+// ---- Headers of groups
+
+TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
+  ResultDataBase files;
+  files.open(1, "NEW");
+  ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, RecordForm::Formatted), 0);
+  for (const std::string_view card : {
+           "XNODE    -4.00000000E+00  3.10000000E+01 -1.00000000E+00",
+           "XNODE     1.00000000E+01  1.00000000E+00  6.00000000E+00",
+           "RVSTRESS -5.00000000E+00  2.02000000E+02  3.00000000E+00  5.00000000E+02",
+           "          2.41600000E+01",
+           "FORMAT24            2.00           24.16",
+           "RVSTRESS  5.0000000000000000E+00  1.0000000000000000E+00  2.0000000000000000E+00  1.0000000000000001E-01",
+           "          2.0000000000000001E-01",
+           "FORMAT16            2.00           16.80",
+           "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",
+           "          7.00000000E+00",
+           "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",   // once more
+           "          7.00000000E+00",
+           "OLDGROUP -3.00000000E+00  4.00000000E+00  6.00000000E+00",
+           "OLDWIDE  -4.00000000E+00  1.00000000E+00  9.00000000E+00  2.41600000E+01",
+           "IEND                0.00"}) {
+    ASSERT_EQ(writeLine(unit, card), 0);
+  }
+  ASSERT_EQ(rewindUnit(unit), 0);
+  int input = unit, output = 0;
+  ASSERT_EQ(SRES73(input, "FORMATTED", output, "DEFAULT", 0), 0);
+
+  std::string name;
+  int NW = 0, LREC = 100;
+  std::vector<float> singles(100);
+  std::vector<double> doubles(100);
+  EXPECT_EQ(GREC73_R(name, NW, singles, LREC), 0);
+  EXPECT_EQ(name, "XNODE");
+  EXPECT_EQ(NW, 5) << "a record as long as its cards, as its header said";
+  EXPECT_EQ(GREC73_R(name, NW, singles, LREC), precisionChanged);
+  EXPECT_EQ(GREC73_D(name, NW, doubles, LREC), 0);
+  EXPECT_EQ(doubles[4], 0.2);
+  EXPECT_EQ(GREC73_D(name, NW, doubles, LREC), precisionChanged);
+  EXPECT_EQ(GREC73_R(name, NW, singles, LREC), 0);
+  EXPECT_EQ(name, "RVFORCES") << "the header of a group that is there is delivered, and never stored";
+  EXPECT_EQ(singles[0], -5);
+  EXPECT_EQ(GREC73_R(name, NW, singles, LREC), endOfResults);
+
+  const struct {
+    const char* name;
+    int code;
+    References extents;
+  } groups[] = {{"XNODE", 131, {-1, 0, 0}},       {"RVSTRESS", 202, {3, 500, 0}}, {"RVFORCES", 103, {3, 5, 7}},
+                {"OLDGROUP", 102, {4, 6, 0}},     {"OLDWIDE", 201, {9, 0, 0}}};
+  ASSERT_EQ(DATAGROUPS.groups.size(), std::size(groups));
+  for (std::size_t i = 0; i < std::size(groups); ++i) {
+    const DataGroup& group = DATAGROUPS.groups[i];
+    SCOPED_TRACE(group.name);
+    EXPECT_EQ(group.name, groups[i].name);
+    EXPECT_EQ(group.NRTAB, groups[i].code);
+    for (int k = 0; k < group.references(); ++k) {
+      const auto at = static_cast<std::size_t>(k);
+      EXPECT_EQ(group.allocated[at], std::max<std::int64_t>(groups[i].extents[at], 0));
+    }
+    EXPECT_EQ(group.temporary, groups[i].extents[0] < 0);
+  }
+}
+
+TEST_F(InterfaceFileReaderTest, AFileOfAnotherKindIsRefused) {
+  RESULTFILES = {};
+  EXPECT_EQ(next().status, -7308);
+  EXPECT_TRUE(printed.has("     Impossible file type for operation. "));
+  EXPECT_EQ(rest("GNODE", 10).status, -7308);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,170 @@
+#include "database/results/read_in_sequence.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/results/interface_file_reader.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/stored_record.h"
+#include "database/storage/error_reports.h"
+#include "foundation/text/text_fields.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+namespace {
+
+constexpr ReadingMember baseMember{"GREC73", "GREC73", true, false};
+constexpr ReadingMember singleMember{"GREC73_R", "GREC73_R", false, true};
+constexpr ReadingMember doubleMember{"GREC73", "GREC73", false, false};
+
+void note(std::string_view text, std::string_view name) {
+  if (RESULTFILES.printSwitch > 0) ReportLine(5).text(text).text(padded(name, 8)).print();
+}
+
+// References from the one that runs fastest to the slowest; reading orders that a group does not have
+// count as 1.
+std::span<const std::size_t> orderOfReferences(const DataGroup& group) {
+  static constexpr std::size_t ofTwo[2][2] = {{1, 0}, {0, 1}};
+  static constexpr std::size_t ofThree[3][3] = {{2, 1, 0}, {2, 0, 1}, {0, 1, 2}};
+  const int references = group.references();
+  const int order = group.readingOrder >= 1 && group.readingOrder <= references ? group.readingOrder : 1;
+  if (references == 2) return ofTwo[order - 1];
+  return ofThree[order - 1];
+}
+
+// Moves the position to the next references in reading order; false behind the last ones.
+bool stepPosition(DataGroup& group) {
+  if (group.position[0] == 0 || group.position[1] == 0) {
+    group.position = {1, 1, 1};
+    return true;
+  }
+  const References& extents = group.temporary ? group.used : group.allocated;
+  for (const std::size_t reference : orderOfReferences(group)) {
+    if (group.position[reference] < extents[reference]) {
+      ++group.position[reference];
+      return true;
+    }
+    group.position[reference] = 1;
+  }
+  return false;
+}
+
+// The next record of the table in reading order, 0 when there is none left.
+std::int64_t nextRecordOfTable(DataGroup& group) {
+  const bool natural = group.references() < 2 || group.readingOrder <= 1 || group.readingOrder > group.references();
+  if (natural) {
+    // The position may lie behind the end, where records were deleted.
+    const bool isSingle = group.references() < 2;
+    const std::int64_t last = isSingle                 ? group.position[0]
+                              : group.position[0] == 0 ? 0
+                                                       : entryNumber(group, group.position);
+    const std::int64_t entry = nextFilledEntry(group, last + 1);
+    if (entry == 0) return 0;
+    group.position = entryReferences(group, entry);
+    return readEntry(group, entry);
+  }
+  while (stepPosition(group)) {
+    const std::int64_t record = readEntry(group, entryNumber(group, group.position));
+    if (record > 0 || storageFailed()) return record;
+  }
+  return 0;
+}
+
+template <class Number>
+int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& NW, std::span<Number> RECORD) {
+  NW = 0;
+  if (RESULTFILES.printSwitch > 3) ReportLine(5).text(member.name).text(", IDGR: ").text(padded(DGNAME, 8)).print();
+  int IND, NREF, IREC;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  if (IND == 0) {
+    note("Pointer table does not exist. IDGR: ", DGNAME);
+    return noPointerTable;
+  }
+  DataGroup& group = dataGroup(IND);
+
+  std::int64_t record = IREC == 5 ? group.IPSEQ : 0;
+  if (record == 0) {
+    record = nextRecordOfTable(group);
+    if (storageFailed()) {
+      printLine("     Error reading pointer table.");
+      return errorReturn(member.errorName, -pointerTableNotRead);
+    }
+    if (record == 0) {
+      group.position = {};
+      note("End of data group type.", DGNAME);
+      return endOfDataGroup;
+    }
+  }
+
+  const FetchedRecord fetched = fetchRecord(group, record, RECORD);
+  NW = fetched.delivered;
+  if (fetched.status == -recordNotRead) {
+    printLine("     Error reading addressable results file.");
+    ReportLine(5).text(padded(DGNAME, 8)).integer(NREF, 8).integer(IREC, 8).integer(IND, 8)
+        .integer(group.position[0], 8).print();
+    return errorReturn(member.errorName, fetched.status);
+  }
+  if (fetched.status == -recordDestroyed) {
+    NW = static_cast<int>(fetched.length);
+    printDestroyedRecord(group, group.position, record, fetched.length);
+    return errorReturn(member.errorName, fetched.status);
+  }
+  if (RESULTFILES.printSwitch > 3) {
+    ReportLine line(19);
+    line.text(padded(DGNAME, 8));
+    for (const Number number : RECORD.first(static_cast<std::size_t>(std::min(NW, 4)))) {
+      line.text(exponentColumns(number, 16, 8));
+    }
+    line.print();
+  }
+  return fetched.status;
+}
+
+template <class Number>
+int readNext(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD, int& LREC) {
+  const ResultFileSlot& file = inputFile();
+  if (file.isSequential()) return readNextRecord(member, DGNAME, NW, RECORD, LREC);
+  if (file.isDataBase()) {
+    const auto room = std::min(RECORD.size(), static_cast<std::size_t>(std::max(LREC, 0)));
+    return readNextOfGroup(member, DGNAME, NW, RECORD.first(room));
+  }
+  NW = 0;
+  ReportLine(5).text("Impossible file type for operation. ").text(padded(kindWord(file.kind), 11)).print();
+  return errorReturn(member.errorName, -impossibleFileType);
+}
+
+}  // namespace
+
+int GREC73(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC) {
+  return readNext(baseMember, DGNAME, NW, RECORD, LREC);
+}
+int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC) {
+  return readNext(singleMember, DGNAME, NW, RECORD, LREC);
+}
+int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC) {
+  return readNext(doubleMember, DGNAME, NW, RECORD, LREC);
+}
+
+int SFIR73(std::string_view DGNAME, int IORDER) {
+  if (!inputFile().isDataBase()) return 0;
+  if (IORDER != 0) RESULTFILES.readingOrder = IORDER;
+  int IND, NREF, IREC;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  if (IND == 0) {
+    note("Pointer table does not exist, IDGR:", DGNAME);
+    return noPointerTable;
+  }
+  DataGroup& group = dataGroup(IND);
+  if (IORDER != 0) group.readingOrder = IORDER;
+  if (group.NWTAB() == 0) {
+    note("End of data group type.", DGNAME);
+    return endOfDataGroup;
+  }
+  group.position = {};
+  group.IPSEQ = 0;
+  return 0;
+}
+
+}  // namespace quandel

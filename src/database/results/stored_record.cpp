@@ -1,0 +1,85 @@
+#include "database/results/stored_record.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "database/storage/error_reports.h"
+#include "database/storage/file_catalogue.h"
+#include "database/storage/word_transfer.h"
+#include "foundation/text/text_fields.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+
+References givenReferences(const DataGroup& group, std::span<const int> IREF, int count) {
+  const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(count, 1, std::min<std::int64_t>(std::ssize(IREF), 3)));
+  const auto wanted = static_cast<std::size_t>(std::max(group.references(), 1));
+  References references{};
+  for (std::size_t i = 0; i < references.size(); ++i) {
+    references[i] = i >= wanted ? 1 : i < given && i < IREF.size() ? IREF[i] : 0;
+  }
+  return references;
+}
+
+std::string referenceColumns(const DataGroup& group, const References& references) {
+  std::string columns;
+  const auto count = static_cast<std::size_t>(std::clamp(group.references(), 1, 3));
+  for (std::size_t i = 0; i < count; ++i) columns += integerColumns(references[i], 8);
+  return columns;
+}
+
+template <class Number>
+FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD) {
+  constexpr FetchedRecord notRead{-recordNotRead, 0, 0};
+  FetchedRecord fetched;
+  if (group.type() == 5) {
+    group.IPSEQ = nextInChain(group, record);
+    if (storageFailed()) return notRead;
+    if (group.IPSEQ < 0) {
+      group.IPSEQ = 0;
+      return {-recordDestroyed, 0, 0};
+    }
+    fetched.status = group.IPSEQ > 0 ? moreRecordsFollow : lastRecordOfChain;
+  }
+
+  Number length = 0;
+  if (!readNumbers(group, record, 1, std::span(&length, 1))) return notRead;
+  fetched.length = nearestInteger(length);
+  if (fetched.length < 1) return {-recordDestroyed, fetched.length, 0};
+  fetched.delivered = static_cast<int>(std::min(fetched.length, std::ssize(RECORD)));
+  if (fetched.delivered < fetched.length) fetched.status = recordLongerThanBuffer;
+  if (fetched.delivered == 0) return fetched;
+
+  RECORD = RECORD.first(static_cast<std::size_t>(fetched.delivered));
+  RECORD[0] = length;
+  if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) return notRead;
+  if (group.type() == 4) turnTexts(group, RECORD);
+  return fetched;
+}
+template FetchedRecord fetchRecord<float>(DataGroup&, std::int64_t, std::span<float>);
+template FetchedRecord fetchRecord<double>(DataGroup&, std::int64_t, std::span<double>);
+
+template <class Number>
+void turnTexts(const DataGroup& group, std::span<Number> RECORD) {
+  if (FSET00(0, group.IFTAB) <= 0) return;
+  const std::size_t first = group.references() == 0 ? 5 : 4;   // behind the numbers
+  std::vector<std::int32_t> elements(RECORD.size());
+  for (std::size_t i = first; i < elements.size(); ++i) elements[i] = textElement(RECORD[i]);
+  (void)SWRC02(group.name, group.IFTAB, elements, std::ssize(elements));
+  for (std::size_t i = first; i < elements.size(); ++i) setTextElement(RECORD[i], elements[i]);
+}
+template void turnTexts<float>(const DataGroup&, std::span<float>);
+template void turnTexts<double>(const DataGroup&, std::span<double>);
+
+void printDestroyedRecord(const DataGroup& group, const References& references, std::int64_t record,
+                          std::int64_t length) {
+  ReportLine(5).text("Record is empty or destroyed. IDGR:").text(padded(group.name, 8)).print();
+  ReportLine(5).text("POINTER:").integer(record, 12).text(" NWG:").integer(length, 8).print();
+  ReportLine(5).text("NREF:").integer(group.references(), 4).text(" IREF:").text(referenceColumns(group, references))
+      .print();
+}
+
+}  // namespace quandel
