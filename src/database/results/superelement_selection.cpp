@@ -328,6 +328,11 @@ int CSEL73(int& IREF) {
   return status;
 }
 
+bool hasSuperelement(int IREF) {
+  SuperelementKey key;
+  return inputFile().isDataBase() && findKey(inputFile().unit, IREF, false, key) == HeadState::Good && bool(key.block);
+}
+
 int RSEL73() {
   if (outputFile().isDataBase()) {
     std::int64_t unused = 0;

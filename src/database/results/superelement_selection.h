@@ -15,6 +15,7 @@ namespace quandel {
 // What was changed in the groups that were current is saved; groups that no superelement has are
 // dropped. 7345: there is none; 7337: a group is damaged, the others are there.
 [[nodiscard]] int CSEL73(int& IREF);
+bool hasSuperelement(int IREF);   // whether the input file has its data; selects nothing
 [[nodiscard]] int RSEL73();       // releases the selection of both files
 // Deletes the output file's groups with their records. 7303 or 7306: so it did, and some had several
 // references or records without length.

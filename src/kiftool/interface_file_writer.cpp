@@ -1,0 +1,104 @@
+#include "kiftool/interface_file_writer.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <string_view>
+
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/record_copy.h"
+
+namespace quandel {
+namespace {
+
+void announce(std::string_view line) {
+  for (const std::string_view text : {std::string_view(" "), line, std::string_view(" ")}) {
+    MSGPUT(text);
+    MSGUSE(0);
+  }
+}
+
+int reportFailure(std::string_view routine, int status) {
+  MSGPUT("ERROR RETURN FROM $$$$$$ WITH STATUS $$$$");
+  MSGSETTXT(routine);
+  MSGSETINT(status);
+  MSGUSE(5);
+  return status;
+}
+
+bool isWanted(const Datatype& datatype, const std::vector<std::string>& categories) {
+  if (datatype.name.empty()) return false;
+  return categories.empty() || datatype.category == "GENE" ||
+         std::ranges::any_of(categories, [&](const std::string& word) {
+           return trimmed(word) == datatype.category;
+         });
+}
+
+int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
+  int records = 0, references = 0;
+  std::array<int, 3> largest{};
+  int status = GNRC73(name, records, largest, references);
+  if (status > 0) return 0;  // the superelement has no such data
+  if (status < 0) return reportFailure("GNRC73", status);
+
+  int IND = 0, NREF = 0, recordType = 0;
+  (void)IDGR73(name, IND, NREF, recordType);
+  if (NREF >= 2 && recordType == 0) {
+    status = PTAB73(name, largest, NREF);
+    if (status < 0) return reportFailure("PTAB73", status);
+  }
+  if (records == 0) return 0;
+  status = SFIR73(name, IMODE);
+  if (status != 0) return reportFailure("SFIR73", status);
+
+  std::int64_t count = 0;
+  status = copyGroup(copier, dataGroup(IND), count);
+  if (status == copyInterrupted) return status;
+  if (status != 0) return reportFailure(copier.failedRoutine(), status);
+  MSGPUT("Data type $$$$$$$$ has $$$$$$$$ instances");
+  MSGSETTXT(name);
+  MSGSETINT(static_cast<int>(count));
+  MSGUSE(0);
+  return 0;
+}
+
+// Data that the dictionary does not know have no category: nobody could ask for them.
+void nameGroupsLeftOut() {
+  for (const DataGroup& group : DATAGROUPS.groups) {
+    if (group.name.empty() || group.IFTAB != inputFile().unit || group.NWTAB() == 0) continue;
+    if (datatypeNamed(group.name) != nullptr) continue;
+    MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.");
+    MSGSETTXT(group.name);
+    MSGUSE(1);
+  }
+}
+
+}  // namespace
+
+int KIFOUT(const std::vector<std::string>& CATLST, int IMODE) {
+  announce("Begin writing the KAVEL interface file ");
+  RecordCopier copier(SingleFamily::Base);
+  const auto datatypes = KIFDICT();
+  for (const Datatype& datatype : datatypes.first(datatypes.size() - 1)) {  // IEND comes last
+    if (!isWanted(datatype, CATLST)) continue;
+    if (const int status = writeGroup(copier, datatype.name, IMODE); status != 0) return status;
+  }
+  nameGroupsLeftOut();
+
+  std::array<float, 4> end{};
+  int capacity = static_cast<int>(end.size());
+  if (const int status = PRES73("IEND", capacity, end, capacity); status != 0)
+    return reportFailure("PRES73", status);
+  announce("End writing the KAVEL interface file ");
+  return 0;
+}
+
+}  // namespace quandel

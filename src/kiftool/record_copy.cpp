@@ -1,0 +1,141 @@
+#include "kiftool/record_copy.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <type_traits>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/interface_file_codec.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/whole_record.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::int64_t recordsBetweenChecks = 1024;
+constexpr int textType = 4;
+
+template <class Number>
+struct Family {
+  const ReadingFamily<Number>& reading;
+  int (*store)(std::string_view, int, std::span<Number>, int&);
+};
+
+template <class Number>
+Family<Number> family(SingleFamily singles) {
+  if constexpr (std::is_same_v<Number, double>) {
+    return {doubleReading, PRES73_D};
+  } else {
+    return singles == SingleFamily::Real ? Family<float>{singleReading, PRES73_R}
+                                         : Family<float>{baseReading, PRES73};
+  }
+}
+
+void reportMissingEnd() {
+  MSGPUT("WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.");
+  MSGPUT("FILE NAME = " + unitFileName(inputFile().unit));
+  MSGUSE(2);
+}
+
+}  // namespace
+
+RecordCopier::RecordCopier(SingleFamily singles)
+    : family_(singles), isDouble_(isWide(inputFile())) {}
+
+int RecordCopier::failure(std::string_view routine, int status) {
+  failedRoutine_ = routine;
+  return status;
+}
+
+int RecordCopier::copyNext(std::string& name) {
+  if (copied_ % recordsBetweenChecks == 0 && TRMNAT()) return failure("MRES73", copyInterrupted);
+  int status = isDouble_ ? copyIn(doubles_, name) : copyIn(singles_, name);
+  while (status == precisionChanged) {
+    status = changePrecision();
+    if (status == 0) status = isDouble_ ? copyIn(doubles_, name) : copyIn(singles_, name);
+  }
+  if (status == 0) ++copied_;
+  return status;
+}
+
+int RecordCopier::changePrecision() {
+  isDouble_ = !isDouble_;
+  if (!outputFile().isSequential()) return 0;
+  const int status = setOutputWidth(isDouble_);
+  return status == 0 ? 0 : failure("PRES73", status);
+}
+
+// A new group of a data base file gets its reference values as the dictionary has them, and the
+// precision in which its records come.
+int RecordCopier::announceGroup(std::string_view name) {
+  if (!outputFile().isDataBase() || name == announcedName_) return 0;
+  announcedName_ = name;
+  int IND = 0, NREF = 0, IREC = 0;
+  const bool isUnknown = IDGW73(name, IND, NREF, IREC) == unknownDataGroup;
+  const Datatype* datatype = isUnknown ? datatypeNamed(name) : nullptr;
+  const bool isDouble = isDouble_ && IREC != textType;
+  if (IND > 0 || (datatype == nullptr && !isDouble)) return 0;
+  const int references = datatype != nullptr ? datatype->references : isUnknown ? 1 : NREF;
+  const int status = PTAB73(name, std::array{0, 0, 0}, (isDouble ? 200 : 0) + references);
+  return status < 0 ? failure("PTAB73", status) : 0;
+}
+
+template <class Number>
+int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
+  const Family<Number> use = family<Number>(family_);
+  int length = 0;
+  const ReadStatus read = readWhole(use.reading, name, record, length);
+  switch (read.status) {
+    case 0:
+      break;
+    case endOfResults:
+    case endOfSuperelement:
+    case endOfDataGroup:
+    case precisionChanged:
+      return read.status;
+    case -endOfResults:
+      if (copied_ > 0) reportMissingEnd();
+      return endOfResults;
+    default:
+      return failure(read.routine, read.status);
+  }
+
+  if (const int status = announceGroup(name); status != 0) return status;
+  int capacity = length;
+  const int status =
+      use.store(name, length, std::span(record).first(static_cast<std::size_t>(length)), capacity);
+  const bool isStored =
+      status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;
+  return isStored ? 0 : failure("PRES73", status);
+}
+
+int setOutputWidth(bool wide) {
+  ResultFileSlot& file = outputFile();
+  if (file.isSequential() && isWide(file) != wide) {
+    std::array<float, 2> numbers{2, wide ? 24.16F : 16.8F};
+    int capacity = static_cast<int>(numbers.size());
+    const int status = PRES73_R(wide ? "FORMAT24" : "FORMAT16", capacity, numbers, capacity);
+    if (status != 0) return status;
+  }
+  file.fieldWidth = wide ? 24 : 16;
+  return 0;
+}
+
+int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count) {
+  group.position = {};
+  group.IPSEQ = 0;
+  std::string name = group.name;
+  for (count = 0;; ++count) {
+    const int status = copier.copyNext(name);
+    if (status != 0) return status == endOfDataGroup ? 0 : status;
+  }
+}
+
+}  // namespace quandel

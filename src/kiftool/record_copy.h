@@ -1,0 +1,58 @@
+// record_copy.h: copies one record after the other from the current input file to the current output
+// file.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "database/results/result_state.h"
+
+namespace quandel {
+
+// The user broke the copy off. What was copied stays, and an Interface File has no end.
+constexpr int copyInterrupted = 1;
+
+// Which family of routines moves single-precision records: those that callers of PRES73 and GREC73
+// use, or the _R members.
+enum class SingleFamily { Base, Real };
+
+class RecordCopier {
+ public:
+  explicit RecordCopier(SingleFamily family);
+
+  // The precision in which records travel. It follows the width of an Interface File that is read, and
+  // one that is written follows it.
+  void travelIn(bool doublePrecision) { isDouble_ = doublePrecision; }
+  bool travelsInDouble() const { return isDouble_; }
+
+  // Copies the next record of group NAME, or of an Interface File whatever comes next. 0 one was
+  // copied, 7301, 7302 and 7303 the end of file, superelement and group, copyInterrupted; any other
+  // status is a failure, of the routine that failedRoutine() names.
+  [[nodiscard]] int copyNext(std::string& name);
+  std::string_view failedRoutine() const { return failedRoutine_; }
+
+ private:
+  template <class Number>
+  int copyIn(std::vector<Number>& record, std::string& name);
+  int changePrecision();
+  int announceGroup(std::string_view name);
+  int failure(std::string_view routine, int status);
+
+  SingleFamily family_;
+  bool isDouble_ = false;
+  std::vector<float> singles_;
+  std::vector<double> doubles_;
+  std::string announcedName_;
+  std::int64_t copied_ = 0;
+  std::string_view failedRoutine_;
+};
+
+// Makes an Interface File that is written wide or narrow from here on.
+[[nodiscard]] int setOutputWidth(bool wide);
+
+// Copies the records of a group of the input file, whose reading position begins anew. `count` returns
+// how many; the status is 0 or one of RecordCopier::copyNext.
+[[nodiscard]] int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count);
+
+}  // namespace quandel

@@ -1,0 +1,227 @@
+#include "kiftool/superelement_lists.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "database/results/fetch_record.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/whole_record.h"
+#include "kiftool/work_array_sort.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+namespace {
+
+// A record of the hierarchy. The top superelement has reference 1.
+struct Superelement {
+  int reference = 0, type = 0, index = 0, level = 0, parent = 0;
+  std::vector<int> subordinates;
+};
+
+int readSuperelement(int reference, Superelement& superelement) {
+  Record record;
+  const int status = fetchWhole("HIERARCH", {reference}, record);
+  if (status != 0) return status;
+  superelement = {record.integer(2), record.integer(3), record.integer(4),
+                  record.integer(5), record.integer(7), {}};
+  const int count = std::clamp(record.integer(8), 0, std::max(record.length() - 8, 0));
+  for (int i = 1; i <= count; ++i) {
+    superelement.subordinates.push_back(record.integer(static_cast<std::size_t>(8 + i)));
+  }
+  return 0;
+}
+
+int hierarchySize() {
+  int records = 0, references = 0;
+  std::array<int, 3> largest{};
+  return GNRC73("HIERARCH", records, largest, references) == 0 ? records : 0;
+}
+
+// ---- The printed table
+
+class TablePrinter {
+ public:
+  explicit TablePrinter(int unit) : unit_(unit) {}
+  bool isMessage() const { return unit_ < 0; }
+  void line(std::string_view text) const {
+    if (!isMessage()) {
+      (void)writeLine(unit_, text);
+      return;
+    }
+    MSGPUT(text);
+    MSGUSE(0);
+  }
+  void rule() const { line(" " + std::string(75, '-')); }
+
+ private:
+  int unit_;
+};
+
+struct Row {
+  int key = 0;
+  std::string type, index, reference, text;
+};
+
+void printRow(const TablePrinter& printer, const Row& row) {
+  printer.line(" " + integerColumns(row.key, 4) + " !" + rightAligned(row.type, 5) + " ! " +
+               rightAligned(row.index, 5) + " !" + rightAligned(row.reference, 5) + " ! " +
+               row.text);
+}
+
+[[noreturn]] void stopOnStatus(std::string_view routine, int status) {
+  MSGPUT(std::string(routine) + " : ISTAT = $$$$$$ ");
+  MSGSETINT(status);
+  MSGUSE(2);
+  MSGSYSERR("KIFLST");
+}
+
+// The places to follow from the top, "+" in front when the superelement has data on the file.
+std::string routeColumn(const Superelement& superelement, bool& hasData) {
+  constexpr std::size_t shownPlaces = 16;
+  std::vector<int> route;
+  const int status = KIFRUT(superelement.reference, superelement.parent, 0, route);
+  if (status != 0) return " RETRACK ERROR = " + integerColumns(status, 5);
+  std::string text;
+  for (std::size_t i = 0; i < std::min(route.size(), shownPlaces); ++i)
+    text += integerColumns(route[i], 3);
+  text.resize(std::max<std::size_t>(text.size(), 1), ' ');
+  const bool isOnFile = hasSuperelement(superelement.reference);
+  hasData = hasData || isOnFile;
+  text[0] = isOnFile ? '+' : '-';
+  return text;
+}
+
+}  // namespace
+
+int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE) {
+  constexpr int top = 1;
+  ROUTE.clear();
+  Superelement current;
+  const auto read = [&](int reference) {
+    const int status = readSuperelement(reference, current);
+    if (status != 0) ROUTE.clear();
+    return status;
+  };
+  if (IHREF == top) return 0;
+  if (IHPREF == 0) {
+    if (const int status = read(IHREF); status != 0) return status;
+    IHPREF = current.parent;
+  }
+  // In a sound hierarchy the way is not longer than the list of superelements.
+  for (int left = hierarchySize(); left > 0; --left) {
+    if (const int status = read(IHPREF); status != 0) return status;
+    const int place = LFINDN(IHREF, current.subordinates);
+    if (place == 0) break;
+    ROUTE.push_back(IOPT == 0 ? place : IHREF);
+    if (IHPREF == top) break;
+    IHREF = IHPREF;
+    IHPREF = current.parent;
+  }
+  std::ranges::reverse(ROUTE);
+  return 0;
+}
+
+int LFINDN(int IVAL, std::span<const int> LIST) {
+  const auto found = std::ranges::find(LIST, IVAL);
+  return found == LIST.end() ? 0 : static_cast<int>(found - LIST.begin()) + 1;
+}
+
+int GESLST(int IHA, std::vector<int>& LIST) {
+  LIST.clear();
+  int left = hierarchySize();
+  if (left <= 1) {
+    if (left == 1) LIST = {1};
+    return 0;
+  }
+
+  constexpr int deepest = 100;
+  const auto fail = [&LIST](int reference, int status) {
+    LIST.clear();
+    MSGPUT("ERROR RETURN FROM GESLST, IHA = $$$$$$$ ");
+    MSGSETINT(reference);
+    MSGUSE(2);
+    return status;
+  };
+  Superelement current;
+  int reference = IHA;
+  if (const int status = readSuperelement(reference, current); status != 0)
+    return fail(reference, status);
+  if (current.level == 1) LIST.push_back(reference);
+  IPINIT();
+  for (int next = 0;;) {
+    if (next < std::ssize(current.subordinates)) {
+      const int subordinate = current.subordinates[static_cast<std::size_t>(next++)];
+      if (subordinate == 0) continue;
+      // Each is met once, unless the hierarchy runs in a ring.
+      if (--left <= 0 || INTEGERSTACK.depth >= 2 * deepest)
+        return fail(subordinate, -referenceNotFound);
+      IPUSH(next);
+      IPUSH(reference);
+      reference = subordinate;
+      if (const int status = readSuperelement(reference, current); status != 0)
+        return fail(reference, status);
+      if (current.level == 1) LIST.push_back(reference);
+      next = 0;
+      continue;
+    }
+    if (IPEMPT()) return 0;
+    IPOP(reference);
+    IPOP(next);
+    if (const int status = readSuperelement(reference, current); status != 0)
+      return fail(reference, status);
+  }
+}
+
+void KIFLST(int IUNIT, std::span<const int> LIST) {
+  const TablePrinter printer(IUNIT);
+  if (printer.isMessage()) printer.line(" ");
+  printer.rule();
+  printer.line("    SUPERELEMENT     ! FILE ! RETRACKING ROUTE OR");
+  printer.line("  KEY ! TYPE ! INDEX ! REF. ! DESCRIPTIVE TEXT    ");
+  printer.rule();
+
+  if (LIST.empty()) {
+    Record identification;
+    const bool isKnown = fetchWhole("IDENT", {1}, identification) == 0;
+    const std::string type = isKnown ? std::to_string(identification.integer(3)) : "?";
+    printRow(printer, {1, type, "?", "-", "INPUT FILE OR DIRECT ANALYSIS"});
+  }
+  bool hasData = false;
+  int key = 0;
+  for (const int reference : LIST) {
+    constexpr int rowsBetweenRules = 22;
+    Superelement superelement;
+    if (const int status = readSuperelement(reference, superelement); status != 0)
+      stopOnStatus("GRES73", status);
+    ++key;
+    if (!printer.isMessage() && key % rowsBetweenRules == 0) printer.rule();
+    const bool isTyped = superelement.type >= 1;
+    printRow(printer, {key, isTyped ? std::to_string(superelement.type) : "?",
+                       isTyped ? std::to_string(superelement.index) : "?",
+                       std::to_string(superelement.reference), routeColumn(superelement, hasData)});
+  }
+  int first = 0;
+  if (const int status = hasData ? CSEL73(first) : 0; status != 0) stopOnStatus("CSEL73", status);
+  printer.rule();
+}
+
+int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME) {
+  NAME.clear();
+  if (IHREF < 1) return -2;
+  if (ISELTY < 1) return -3;
+  const std::string type = "R" + std::to_string(ISELTY), reference = "H" + std::to_string(IHREF);
+  for (const std::string& stem :
+       {IHREF == 1 ? type : type + reference, IHREF == 1 ? type : reference}) {
+    if (std::ssize(stem) > LENGTH) continue;
+    NAME = stem;
+    return 0;
+  }
+  return -1;
+}
+
+}  // namespace quandel

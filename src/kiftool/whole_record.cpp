@@ -1,0 +1,116 @@
+#include "kiftool/whole_record.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <type_traits>
+
+#include "database/results/fetch_part.h"
+#include "database/results/fetch_record.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+
+namespace quandel {
+
+const ReadingFamily<float> baseReading{GREC73, GREM73}, singleReading{GREC73_R, GREM73_R};
+const ReadingFamily<double> doubleReading{GREC73_D, GREM73_D};
+
+namespace {
+
+constexpr std::size_t firstCapacity = 4096, longest = std::size_t{1} << 30;  // numbers
+constexpr int textType = 4;
+
+std::array<int, 3> positionOf(const DataGroup& group) {
+  std::array<int, 3> references{};
+  std::ranges::transform(group.position, references.begin(), [](std::int64_t value) {
+    return static_cast<int>(std::min<std::int64_t>(value, 2147483647));
+  });
+  return references;
+}
+
+// Texts have no double-precision form: their elements are carried over as they are.
+int readTextPart(std::string_view DGNAME, int& delivered, std::span<const int> references, int NREF,
+                 int position, std::span<double> part, int& room) {
+  std::vector<float> elements(part.size());
+  const int status = GREM73_R(DGNAME, delivered, references, NREF, position, elements, room);
+  for (std::size_t i = 0; i < elements.size(); ++i)
+    setTextElement(part[i], textElement(elements[i]));
+  return status;
+}
+
+// Reads on behind the `length` numbers that are there, until the record is whole.
+template <class Number>
+int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
+             std::vector<Number>& record, int& length) {
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  const ResultFileSlot& file = inputFile();
+  const bool hasLength = file.isDataBase() || file.numbersLeft > 0;
+  const std::array<int, 3> references =
+      file.isDataBase() ? positionOf(dataGroup(IND)) : std::array<int, 3>{};
+  auto readPart = family.part;
+  if constexpr (std::is_same_v<Number, double>) {
+    if (IREC == textType) readPart = readTextPart;
+  }
+
+  int status = recordLongerThanBuffer;
+  while (status == recordLongerThanBuffer) {
+    if (record.size() >= longest) return -recordLongerThanBuffer;
+    record.resize(2 * record.size());
+    const auto rest = std::span(record).subspan(static_cast<std::size_t>(length));
+    int room = static_cast<int>(rest.size()), delivered = 0;
+    status = readPart(DGNAME, delivered, references, std::max(NREF, 1), length + 1, rest, room);
+    if (status < 0) return status;
+    if (status != pointerOutsideRecord)
+      length += std::min(delivered, room);  // else there was no more
+  }
+  if (!hasLength) record[0] = static_cast<Number>(length);
+  return 0;
+}
+
+}  // namespace
+
+int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) {
+  record.reserveCells(firstCapacity);
+  for (;;) {
+    int length = 0;
+    const int capacity = static_cast<int>(record.capacity());
+    const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
+                              static_cast<int>(IREF.size()), record.cells(), capacity);
+    // What was there before does not belong to the record.
+    std::ranges::fill(
+        record.cells().subspan(static_cast<std::size_t>(std::clamp(length, 0, capacity))), 0.0F);
+    if (status != recordLongerThanBuffer) return status;
+    if (record.capacity() >= longest) return -recordLongerThanBuffer;
+    record.reserveCells(2 * record.capacity());
+  }
+}
+
+template <class Number>
+ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
+                     std::vector<Number>& record, int& length) {
+  if (record.empty()) record.resize(firstCapacity);
+  int capacity = static_cast<int>(record.size());
+  const int status = family.next(DGNAME, length, record, capacity);
+  switch (status) {
+    case moreRecordsFollow:
+    case lastRecordOfChain:
+      return {};
+    case noPointerTable:
+    case unknownDataGroup:  // Interface Files have records of all groups
+      if (inputFile().isSequential()) return {};
+      break;
+    case recordLongerThanBuffer:
+      return {readRest(family, DGNAME, record, length), "GREM73"};
+    default:
+      break;
+  }
+  return {status, "GREC73"};
+}
+template ReadStatus readWhole<float>(const ReadingFamily<float>&, std::string&, std::vector<float>&,
+                                     int&);
+template ReadStatus readWhole<double>(const ReadingFamily<double>&, std::string&,
+                                      std::vector<double>&, int&);
+
+}  // namespace quandel
