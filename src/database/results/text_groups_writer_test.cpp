@@ -84,7 +84,8 @@ TEST_F(TextGroupsWriterTest, TextsInADataBaseFile) {
   EXPECT_EQ(large.back(), Cell("xxxx").bits);
 
   EXPECT_EQ(PTXT73("GNODE", std::array{1}, 1, "Wave", 1, {}, 0), -7301);
-  EXPECT_TRUE(files.printed.has("     Impossible data group type.\n *** ERROR RETURN FROM PTXT73, ERROR FLAG = -7301\n"));
+  EXPECT_TRUE(files.printed.has("     Impossible data group type.\n"
+                                " *** ERROR RETURN FROM PTXT73, ERROR FLAG = -7301\n"));
 }
 
 TEST_F(TextGroupsWriterTest, TextsOnCards) {
