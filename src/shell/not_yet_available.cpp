@@ -1,10 +1,6 @@
 #include "shell/not_yet_available.h"
 
 #include "foundation/messages/message_library.h"
-#include "shell/files/merge_files.h"
-#include "shell/files/read_files.h"
-#include "shell/files/working_file.h"
-#include "shell/files/write_files.h"
 #include "shell/main_settings.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
@@ -76,30 +72,6 @@ int NEUBMN(int MODE, int, int, ConverterSettings&) {
 int QDWRPI(int MODE, int, int, int, std::string_view, std::string_view, ConverterSettings&) {
   return refuse(MODE == 1 ? "WRITE PATRAN" : "WRITE INTERGRAPH");
 }
-
-// --- OPEN and the working file --------------------------------------------------------------
-
-int KINOPN(int&, std::string&, int&, int&) { return refuse("OPEN"); }
-void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR) {
-  IREAD = WORKSTATE.interfaceRead;
-  IWRITE = WORKSTATE.interfaceWrite;
-  IPAIR = {WORKSTATE.unitPool[0], WORKSTATE.unitPool[1]};
-}
-void ANSUNT(int& IUNIT) { IUNIT = WORKSTATE.ansysUnit; }
-
-// --- READ -----------------------------------------------------------------------------------
-
-int KIFOPR(int&, std::string&, int&) { return refuse("READ"); }
-int KIFREA(int, std::string_view) { return refuse("READ"); }
-int TRANSL() { return refuse("READ RES"); }
-int MOVESW(int) { return refuse("READ TIMESERIES-TABLE"); }
-
-// --- WRITE, MERGE ---------------------------------------------------------------------------
-
-int KIFOPW(int&, std::string&) { return refuse("WRITE"); }
-int KIFWRI(int, std::string_view) { return refuse("WRITE"); }
-int SELONE(int) { return refuse("WRITE FEM"); }
-int MERGSQ(int&, std::string&) { return refuse("MERGE"); }
 
 // --- SET, PRINT -----------------------------------------------------------------------------
 

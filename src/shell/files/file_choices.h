@@ -1,13 +1,35 @@
 // file_choices.h: which superelements, which kind of file, and the DATE record of the working file.
 #pragma once
+#include <array>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace quandel {
 
+// Asks for superelements by their keys, the places in LIST; SEL holds hierarchy references. An empty
+// LIST is a file without a hierarchy, whose one superelement is 0.
 void SELSUP(std::span<const int> LIST, std::vector<int>& SEL);
 void GETFXT(int KIND, std::string& EXT, std::string& FORM);
+// Stores which program wrote the current output file. Nobody is told when that fails.
 void WRDATE();
+
+// The word under which the result data base knows files of a kind.
+std::string_view resultsFileKind(int KIND);
+bool isInterfaceFile(int KIND);                 // one that KIFREA reads: .KIF, .KIU, .FEM
+
+// The names that each command offers at its next call, by the kind of file.
+using NamesByKind = std::array<std::string, 15>;
+struct RememberedNames {
+  NamesByKind open, read, write, merge;
+  RememberedNames();
+};
+extern RememberedNames REMEMBEREDNAMES;
+
+// Asks a question that takes a text; false when the user ended the command.
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
+// The same for an alternative, from 1.
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const std::vector<std::string>& ALTERNATIVES);
 
 }  // namespace quandel

@@ -1,0 +1,99 @@
+#include "shell/files/file_choices.h"
+
+#include <algorithm>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/dates_and_identification.h"
+#include "shell/main_settings.h"
+#include "shell/program_top.h"
+
+namespace quandel {
+
+RememberedNames REMEMBEREDNAMES;
+
+namespace {
+
+constexpr std::array<std::string_view, 15> firstNames = {
+    "", "R1", "R1", "R1", "RESULTS", "RESULTS", "T1", "T1", "T1", "T1", "T1", "R1", "R1", "", "file"};
+
+}  // namespace
+
+RememberedNames::RememberedNames() {
+  for (NamesByKind* names : {&open, &read, &write, &merge}) std::ranges::copy(firstNames, names->begin());
+}
+
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+  NXTTXT(ANSWER, DEFAULT, PROMPT);
+  return !TRMNAT();
+}
+
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const std::vector<std::string>& ALTERNATIVES) {
+  ALTDEF();
+  NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
+  return !TRMNAT();
+}
+
+void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
+  enum Answer { key = 0, all = 1, end = 2 };
+  SEL.clear();
+  for (int usual = all;;) {
+    int answer = usual;
+    ALTINT();
+    if (!askAlternative(answer, usual, "SELECT SUPERELEMENTS (GIVE KEYS)", {"ALL", "END"})) return;
+    if (answer == all) {
+      SEL.assign(LIST.begin(), LIST.end());
+      if (SEL.empty()) SEL.push_back(0);
+      return;
+    }
+    if (answer == end) {
+      if (!SEL.empty()) return;
+      MSGPUT("NO SUPERELEMENTS SELECTED");
+      MSGUSE(2);
+      return;
+    }
+
+    usual = end;
+    const int place = ALTGTI();
+    const bool isWholeFile = LIST.empty() && place == 1;
+    if (!isWholeFile && (place < 1 || place > std::ssize(LIST))) {
+      MSGPUT("ILLEGAL VALUE, MIN = 1, MAX= $$$$");
+      MSGSETINT(static_cast<int>(LIST.size()));
+      MSGUSE(2);
+      NEWTRY(1);
+      continue;
+    }
+    const int reference = isWholeFile ? 0 : LIST[static_cast<std::size_t>(place - 1)];
+    if (std::ranges::find(SEL, reference) == SEL.end()) SEL.push_back(reference);
+  }
+}
+
+void GETFXT(int KIND, std::string& EXT, std::string& FORM) {
+  EXT = fileKind(KIND).extension;
+  FORM = fileKind(KIND).form;
+}
+
+std::string_view resultsFileKind(int KIND) {
+  const bool isForeign = KIND == ieeeUnformatted || KIND == vaxUnformatted;
+  return fileKind(isForeign ? kiuUnformatted : KIND).form;
+}
+
+bool isInterfaceFile(int KIND) {
+  return KIND == kifFormatted || KIND == kiuUnformatted || KIND == femFormatted || KIND == ieeeUnformatted ||
+         KIND == vaxUnformatted;
+}
+
+void WRDATE() {
+  std::string name, title, version, item4, item5, date;
+  PRGBAN(name, title, version, item4, item5, date);
+  constexpr int lineCount = 4;
+  std::vector<std::string> lines;
+  IDLINS(name, version, date, lineCount, lines);
+  constexpr std::array identity = {1, 0};
+  (void)PTXT73("DATE", identity, 0, "", 0, lines, lineCount);
+}
+
+}  // namespace quandel

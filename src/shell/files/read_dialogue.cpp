@@ -1,0 +1,151 @@
+#include <algorithm>
+#include <cstddef>
+#include <vector>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/io_status.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/read_files.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/working_file.h"
+#include "shell/main_settings.h"
+#include "shell/not_yet_available.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "KIFOPR";
+
+struct OfferedKind {
+  int kind;
+  const char* word;
+};
+constexpr OfferedKind offeredKinds[] = {
+    {kinDirectAccess, "KIN-DIRECT-ACCESS"}, {kifFormatted, "KIF-FORMATTED"},
+    {kiuUnformatted, "KIU-UNFORMATTED"},    {resFormatted, "RES-FORMATTED"},
+    {resUnformatted, "RES-UNFORMATTED"},    {femFormatted, "FEM-FORMATTED"},
+    {patran, "PATRAN"},                     {intergraph, "INTERGRAPH"},
+    {timeseriesTable, "TIMESERIES-TABLE"},  {ansys, "ANSYS"},
+};
+
+void tell(std::initializer_list<std::string_view> lines, int level) {
+  for (const std::string_view line : lines) MSGPUT(line);
+  MSGUSE(level);
+}
+
+bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnformatted; }
+
+int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
+  int dataRead = 0;   // the command loop keeps it
+  if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) return -1;
+  tell({"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "}, 0);
+  selectFiles(routine, workingFile, workingFile);
+  MODE = writableFile;
+  return 0;
+}
+
+bool mayReadInto(int MODE) {
+  if (MODE == scratchFile) {
+    tell({"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
+          "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
+          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."},
+         1);
+  }
+  if (MODE != readOnlyFile) return true;
+  tell({"WARNING: The working file was opened in a mode that ", "         DOES NOT ALLOW changes to the file!",
+        "To permit changes to the working file, use command:", " '# OPEN KIN  <prefix> <filename> NEW' or",
+        " '# OPEN KIN  <prefix> <filename> OLD' ", "      Before using the 'READ' command."},
+       1);
+  return false;
+}
+
+// Makes the opened file the input, where its reader reads through the result data base.
+int selectForReading(int kind, int unit) {
+  if (kind == ansys) return 0;
+  if (!isInterfaceFile(kind)) {
+    selectFiles(routine, workingFile, workingFile);
+    return 0;
+  }
+  const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);
+  if (status != 0) {
+    putStatusText(status);
+    MSGUSE(2);
+  }
+  return status;
+}
+
+// The first number of an old results file, as far as it shows the file's form.
+int readFirstNumber(int unit, std::string_view kind) {
+  if (kind == "FORMATTED") {
+    constexpr std::size_t width = 10;
+    std::string line;
+    const int status = readLine(unit, line);
+    std::int64_t number = 0;
+    return status != ioSuccess ? status : readInteger(std::string_view(line).substr(0, width), number);
+  }
+  std::array<std::byte, 4> number{};
+  return readRecord(unit, number);
+}
+
+}  // namespace
+
+int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND) {
+  const int first = readFirstNumber(UNIT, KIND);
+  if (first == ioSuccess || first == ioEndOfFile) return rewindUnit(UNIT);
+
+  KIND = KIND == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
+  MSGPUT("WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,");
+  MSGPUT("         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\".");
+  MSGSETTXT(KIND);
+  MSGUSE(1);
+  const int closed = CLOSRF(UNIT);
+  return closed != ioSuccess ? closed : OPENRF(UNIT, "", fullName, "", "OLD", KIND);
+}
+
+int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
+  std::vector<std::string> words;
+  for (const OfferedKind& offered : offeredKinds) words.emplace_back(offered.word);
+  const auto usual = std::ranges::find(offeredKinds, TYPE, &OfferedKind::kind);
+  int answer = usual == std::end(offeredKinds) ? 1 : static_cast<int>(usual - std::begin(offeredKinds)) + 1;
+  if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", words)) return 0;
+  const int kind = offeredKinds[answer - 1].kind;
+  if (!fileKindIsAvailable("READ", kind)) return notAvailable;
+
+  std::string extension, form;
+  GETFXT(kind, extension, form);
+  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  std::string& name = REMEMBEREDNAMES.read[static_cast<std::size_t>(kind)];
+  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  if (kind == timeseriesTable && !askText(extension, extension, "FILE SUFFIX")) return 0;
+
+  if (kind == kinDirectAccess) {
+    const int status = readWorkingFile(PREFIX, name, MODE);
+    if (status == 0) TYPE = kind;
+    return status;
+  }
+  if (!mayReadInto(MODE)) return -1;
+
+  const int unit = WORKSTATE.interfaceRead;
+  const std::string fullName = fullFileName(PREFIX, name, extension);
+  const auto open = kind == femFormatted ? OPNOLD : OPENRF;
+  int io = open(unit, PREFIX, name, extension, "OLD", form);
+  int status = io == ioSuccess ? selectForReading(kind, unit) : -1;
+  if (io == ioSuccess && isOldResultsFile(kind)) io = checkOldResultsForm(unit, fullName, form);
+  if (io != ioSuccess) {
+    putOpenFailure(io, fullName);
+    MSGUSE(2);
+    status = -1;
+  }
+  if (status != 0) {
+    (void)closeReported(unit, 2);
+    return status;
+  }
+  TYPE = kind;
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,293 @@
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/record.h"
+#include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/results_file_copy.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/result_case_gathering.h"
+#include "platform/io_status.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/read_files.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "KIFREA";
+
+// What MRES73 copies; a sequential file has everything in one stream.
+enum CopyOption { superelement = 1, topLevel = 2, intoSelection = 12 };
+
+// The files of one READ: the same folder, extension and form for all superelements.
+struct FileFamily {
+  int unit = 0;
+  int type = 0;
+  std::string prefix, extension, form;
+  std::string_view kind;
+
+  int open(std::string_view name) const {
+    const auto opener = type == femFormatted ? OPNOLD : OPENRF;
+    return opener(unit, prefix, name, extension, "OLD", form);
+  }
+  ResultsFile asInput() const { return {unit, kind}; }
+};
+
+void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
+
+// 7342: the superelement was there already and is replaced.
+void saveSuperelement(int reference) { requireSuccess(routine, PSEL73(reference)); }
+
+// Copies the open file into the working file. False after a report.
+bool copyFile(const FileFamily& family, CopyOption option, std::string_view fullName) {
+  selectFiles(routine, family.asInput(), workingFile);
+  const int status = MRES73(option);
+  if (copiedAll(status)) return true;
+  reportFailedCopy("ERROR: THE FILE COULD NOT BE READ.", fullName, status);
+  return false;
+}
+
+int giveUp(const FileFamily& family) {
+  returnToSavedData(routine);
+  (void)closeReported(family.unit, 1);
+  return -1;
+}
+
+// The block behind the first one, which a hierarchy of the top superelement alone has. Files from
+// elsewhere may have none: then the first block stays what it is.
+bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
+  if (!copyFile(family, superelement, fullName)) return false;
+  int top = 1;
+  if (workingFileHasData()) {
+    saveSuperelement(top);
+  } else {
+    useWorkingFile();
+    requireSuccess(routine, CSEL73(top));
+  }
+  useWorkingFile();
+  return true;
+}
+
+// The loads of a model that was saved as this superelement. There may be no file with them; of one that
+// cannot be read to its end nothing is kept.
+void readLoads(const FileFamily& family, int reference) {
+  const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind);
+  if (status == -1) {
+    returnToSavedData(routine, reference);
+    return noteFailedCommand();
+  }
+  useWorkingFile();
+  if (status == 0) saveSuperelement(reference);
+}
+
+// Type of a superelement in the hierarchy, below 1 when it is not known.
+int superelementType(int reference) {
+  Record record;
+  requireSuccess(routine, fetchWhole("HIERARCH", {reference}, record));
+  return record.integer(3);
+}
+
+std::string superelementFile(const FileFamily& family, int reference, int type) {
+  constexpr int longestName = 260;
+  const bool isModel = family.type == femFormatted;
+  std::string name;
+  requireSuccess(routine, KIFRNM(isModel ? 1 : reference, type, longestName, name));
+  if (isModel && !name.empty()) name.front() = 'T';
+  return name;
+}
+
+// A superelement that cannot be read is left out, and the others are read.
+void readSuperelement(const FileFamily& family, int reference) {
+  useWorkingFile();
+  const int type = superelementType(reference);
+  if (type < 1) {
+    MSGPUT("UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.");
+    MSGSETINT(reference);
+    MSGPUT("SUPERELEMENT TYPE IS UNKNOWN.");
+    MSGUSE(1);
+    return noteFailedCommand();
+  }
+  const std::string name = superelementFile(family, reference, type);
+  const std::string fullName = fullFileName(family.prefix, name, family.extension);
+  const int io = family.open(name);
+  MSGPUT(" ");
+  if (io != ioSuccess) {
+    MSGUSE(0);
+    putOpenFailure(io, fullName);
+    MSGUSE(1);
+    return noteFailedCommand();
+  }
+  MSGPUT("READING FILE: " + fullName);
+  MSGUSE(0);
+  const bool copied = copyFile(family, superelement, fullName);
+  (void)closeReported(family.unit, 1);
+  if (!copied) {
+    returnToSavedData(routine);
+    return noteFailedCommand();
+  }
+  saveSuperelement(reference);
+  useWorkingFile();
+  if (family.type == femFormatted) readLoads(family, reference);
+  requireSuccess(routine, RSEL73());
+}
+
+}  // namespace
+
+int KIFREA(int TYPE, std::string_view PREFIX) {
+  if (!isInterfaceFile(TYPE)) {
+    MSGPUT("PROGRAM ERROR IN S/R 'KIFREA', ILLEGAL INPUT.");
+    MSGPUT("ITYPE = $$$$$$");
+    MSGSETINT(TYPE);
+    MSGUSE(2);
+    return -1;
+  }
+  FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
+  GETFXT(TYPE, family.extension, family.form);
+  const std::string topFile =
+      fullFileName(PREFIX, REMEMBEREDNAMES.read[static_cast<std::size_t>(TYPE)], family.extension);
+
+  // Another model may be in the working file: its hierarchy must not stay in place of the new one.
+  releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
+  if (!copyFile(family, topLevel, topFile)) return giveUp(family);
+  if (!workingFileHasData()) {
+    MSGPUT("ERROR: THE FILE HOLDS NO DATA.");
+    MSGPUT("FILE NAME = " + topFile);
+    MSGUSE(2);
+    return giveUp(family);
+  }
+  saveSuperelement(1);
+  useWorkingFile();
+
+  std::vector<int> superelements, selected;
+  if (requireSuccess(routine, GESLST(1, superelements)) != 0) return giveUp(family);
+  KIFLST(-1, superelements);
+  SELSUP(superelements, selected);
+  if (TRMNAT() || selected.empty()) {
+    (void)closeReported(family.unit, 1);
+    return 0;
+  }
+
+  const bool isTopAlone = superelements == std::vector{1};
+  const bool isSingleFile = superelements.empty() || isTopAlone;
+  if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
+  (void)closeReported(family.unit, 1);
+  if (TYPE == femFormatted) readLoads(family, 1);
+  if (!isSingleFile) {
+    for (const int reference : selected) readSuperelement(family, reference);
+  }
+
+  useWorkingFile();
+  int top = 0;
+  if (!isSingleFile) (void)VERRES(workingFile.unit, top);   // tells what differs
+  return 0;
+}
+
+// --- load files -----------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
+
+int refuseLoads(int status) {
+  putStatusText(status);
+  MSGUSE(2);
+  return -1;
+}
+
+struct LoadFile {
+  int unit;
+  std::string prefix, name, extension;
+  std::string fullName() const { return fullFileName(prefix, name, extension); }
+
+  // Opens the file as the input. Answers 0, -2 when it cannot be opened, or a status of the data base.
+  int openAsInput(std::string_view form) const {
+    const int io = OPNOLD(unit, prefix, name, extension, "OLD", form);
+    if (io != ioSuccess) {
+      MSGPUT(implicitRead);
+      putOpenFailure(io, fullName());
+      MSGUSE(1);
+      return -2;
+    }
+    int input = unit, output = workingFile.unit;
+    return SRES73(input, form, output, workingFile.kind, 0);
+  }
+};
+
+// The first record of the input; it is the superelement's IDENT, which the model has already.
+int passIdentification(bool& isIdentification) {
+  std::string name;
+  std::array<float, 1028> record{};
+  int count = 0, room = static_cast<int>(record.size());
+  const int status = GREC73(name, count, record, room);
+  isIdentification = trimmed(name) == "IDENT";
+  return status;
+}
+
+bool isReadError(int status) { return status == -formattedReadError || status == -unformattedReadError; }
+
+}  // namespace
+
+int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM) {
+  std::string identification = "IDENT";
+  std::array<float, 10> ident{};
+  int count = 0, room = static_cast<int>(ident.size());
+  if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
+    MSGPUT(implicitRead);
+    MSGPUT("Superelement type not available, cannot read.");
+    MSGUSE(1);
+    return -3;
+  }
+  const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])), std::string(EXT)};
+  const auto end = [&](int status) {
+    (void)closeReported(UNIT, 1);
+    return status;
+  };
+
+  std::string form(trimmed(FORM));
+  if (const int status = file.openAsInput(form); status != 0) return status == -2 ? -2 : end(refuseLoads(status));
+  bool isIdentification = false;
+  int status = passIdentification(isIdentification);
+  if (isReadError(status)) {
+    form = form == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
+    MSGPUT(implicitRead);
+    putStatusText(status);
+    MSGPUT("Trying $$$$$$$$$$$ read instead.");
+    MSGSETTXT(form);
+    MSGUSE(1);
+    (void)closeReported(UNIT, 1);
+    status = file.openAsInput(form);
+    if (status == -2) return -2;
+    if (status == 0) status = passIdentification(isIdentification);
+  }
+  if (status < 0 && status != -endOfResults) return end(refuseLoads(status));
+  if (!isIdentification) {
+    // The file begins with its data: they must not be passed over.
+    (void)closeReported(UNIT, 1);
+    status = file.openAsInput(form);
+    if (status == -2) return -2;
+    if (status != 0) return end(refuseLoads(status));
+  }
+
+  MSGPUT("Reading Load Interface File:");
+  MSGPUT("File name = " + file.fullName());
+  MSGUSE(0);
+  status = MRES73(intoSelection);
+  if (!copiedAll(status)) {
+    reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", file.fullName(), status);
+    return end(-1);
+  }
+  return end(0);
+}
+
+}  // namespace quandel

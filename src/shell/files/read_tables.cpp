@@ -1,0 +1,385 @@
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/data_group_catalogue.h"
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "database/results/superelement_selection.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/shell_services.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/text_fields.h"
+#include "platform/io_status.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/read_files.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/time_table.h"
+#include "shell/main_settings.h"
+#include "shell/not_yet_available.h"
+
+namespace quandel {
+
+TableReader TABLEREADER;
+
+int TRANSL() {
+  (void)fileKindIsAvailable("READ", resFormatted);
+  return notAvailable;
+}
+
+// --- lines ----------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int endOfTable = 7501, tableReadError = -7526;
+constexpr std::size_t timeColumns = 10;
+
+void print(std::string_view line) { OUTLIN(-1, -1, line); }
+void endPrint() { OUTLIN(0, -1, ""); }
+
+bool endsTable(std::string_view line) {
+  const std::string name = padded(line, 8);
+  return name == "IEND    " || name == "ENDFILE ";
+}
+
+bool isSeparator(char c) { return c == ' ' || c == ',' || c == '\t'; }
+
+// The numbers of a line, separated by blanks or commas, at most as many as fit. "3*0.5" stands for three
+// numbers, a "/" ends them. -1 when something there is no number.
+int readNumbers(std::string_view line, std::span<float> numbers) {
+  std::size_t found = 0;
+  for (std::size_t at = 0; found < numbers.size();) {
+    while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
+    if (at == line.size() || line[at] == '/') break;
+    std::size_t end = at;
+    while (end < line.size() && !isSeparator(line[end]) && line[end] != '/') ++end;
+    std::string_view item = line.substr(at, end - at);
+
+    std::int64_t repeat = 1;
+    if (const std::size_t star = item.find('*'); star != item.npos) {
+      if (readInteger(item.substr(0, star), repeat) != ioSuccess || repeat < 1) return -1;
+      item.remove_prefix(star + 1);
+    }
+    double value = 0;
+    if (item.empty() || readReal(item, value) != ioSuccess || !std::isfinite(static_cast<float>(value))) return -1;
+    for (; repeat > 0 && found < numbers.size(); --repeat) numbers[found++] = static_cast<float>(value);
+
+    at = end;
+    while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
+    if (at < line.size() && line[at] == ',') ++at;
+  }
+  return static_cast<int>(found);
+}
+
+// The next line, the one kept first. An I/O status.
+int nextLine(int unit, std::string& line) {
+  if (!TABLEREADER.hasKeptLine) return readLine(unit, line);
+  TABLEREADER.hasKeptLine = false;
+  line = std::move(TABLEREADER.keptLine);
+  return ioSuccess;
+}
+
+void keepLine(const std::string& line) {
+  TABLEREADER.keptLine = line;
+  TABLEREADER.hasKeptLine = true;
+}
+
+void showUnreadable(std::string_view line) {
+  print(" " + std::string(line));
+  endPrint();
+  ++TABLEREADER.unreadableLines;
+}
+
+int endTable() {
+  TABLEREADER.hasKeptLine = TABLEREADER.fileEnded = false;
+  print("     End of table file.");
+  endPrint();
+  return endOfTable;
+}
+
+int reportReadError(int unit, int io) {
+  print("     Fortran unit    " + integerColumns(unit, 4));
+  print("     Fortran I/O Status value:" + integerColumns(io, 6));
+  print(" *** ERROR RETURN FROM GRECSW, ERROR FLAG =" + integerColumns(tableReadError, 6));
+  endPrint();
+  MSGOPR(io);
+  MSGUSE(2);
+  return tableReadError;
+}
+
+// Rows behind a time line with six values. An I/O status; the end of the file is kept for the next call.
+int readFurtherRows(TableRows& V, int& L, int unit) {
+  std::string line;
+  for (;;) {
+    const int io = readLine(unit, line);
+    if (io == ioEndOfFile) TABLEREADER.fileEnded = true;
+    if (io != ioSuccess) return io == ioEndOfFile ? ioSuccess : io;
+    if (isBlank(line)) continue;
+    const bool continues = isBlank(std::string_view(line).substr(0, timeColumns));
+    if (!continues || L == tableRows) {
+      if (continues) {
+        ++TABLEREADER.linesTooMany;   // they belong to no step
+        continue;
+      }
+      keepLine(line);
+      return ioSuccess;
+    }
+    std::array<float, tableColumns> row{};
+    const int found = readNumbers(line, row);
+    if (found < 0) {
+      showUnreadable(line);
+      continue;
+    }
+    V[static_cast<std::size_t>(L++)] = row;
+    if (found < tableColumns) return ioSuccess;
+  }
+}
+
+}  // namespace
+
+int GRECSW(float& TIME, TableRows& V, int& L, int& NV, int UNIT) {
+  std::string line;
+  for (;;) {
+    if (TABLEREADER.fileEnded) return endTable();
+    const int io = nextLine(UNIT, line);
+    if (io == ioEndOfFile) return endTable();
+    if (io != ioSuccess) return reportReadError(UNIT, io);
+    if (endsTable(line)) return endTable();
+    if (isBlank(std::string_view(line).substr(0, timeColumns))) continue;
+
+    std::array<float, 1 + tableColumns> numbers{};
+    const int found = readNumbers(line, numbers);
+    if (found < 1) {
+      showUnreadable(line);
+      continue;
+    }
+    TIME = numbers[0];
+    V = {};
+    std::copy(numbers.begin() + 1, numbers.end(), V[0].begin());
+    L = 1;
+    NV = found - 1;
+    if (NV < tableColumns) return 0;
+    const int further = readFurtherRows(V, L, UNIT);
+    return further == ioSuccess ? 0 : reportReadError(UNIT, further);
+  }
+}
+
+// --- the table as series --------------------------------------------------------------------
+
+namespace {
+
+constexpr int stepsInPart = 1000;
+
+// How many components a time step has; below 0 for a layout that means nothing.
+int componentsOf(int lines, int valuesOnTimeLine) {
+  switch (lines) {
+    case 1: return valuesOnTimeLine;
+    case 2: return 12;
+    case 5: return 30;
+    default: return -1;
+  }
+}
+
+struct SeriesTable {
+  int firstSeries = 0, abscissa = 0, firstOrdinate = 0;   // the highest numbers there are
+  int components = 0;
+  int part = 1;
+  int steps = 0, leftOut = 0;
+  float earliest = 0, latest = 0;
+  std::vector<float> times;                    // each with room for the numbers in front of the values
+  std::vector<std::vector<float>> values;
+
+  void beginPart() {
+    times.assign(4, 0.0F);
+    for (std::vector<float>& component : values) component.assign(4, 0.0F);
+  }
+  int stepsHeld() const { return static_cast<int>(times.size()) - 4; }
+
+  // A step must have the components of the first one: a series without a value there would be wrong.
+  void add(float time, const TableRows& rows, int lines, int valuesOnTimeLine) {
+    const int count = componentsOf(lines, valuesOnTimeLine);
+    if (components == 0 && count > 0) {
+      components = count;
+      values.assign(static_cast<std::size_t>(count), std::vector<float>(4, 0.0F));
+    }
+    if (count <= 0 || count != components) {
+      ++leftOut;
+      MSGPUT("WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =");
+      MSGADDREA(1, time, "Pretty", 0);
+      MSGUSE(1);
+      return;
+    }
+    times.push_back(time);
+    for (std::size_t i = 0; i < values.size(); ++i) values[i].push_back(rows[i / tableColumns][i % tableColumns]);
+    earliest = steps == 0 ? time : std::min(earliest, time);
+    latest = steps == 0 ? time : std::max(latest, time);
+    ++steps;
+  }
+};
+
+int storeRecord(std::string_view name, std::vector<float>& record) {
+  int room = static_cast<int>(record.size());
+  const int status = PRES73(name, room, record, room);
+  // A number that was free is taken only when the working file is damaged: nothing may be lost then.
+  return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
+}
+
+int storePart(SeriesTable& table) {
+  const auto finish = [&](std::vector<float>& record, int identity) {
+    record[0] = static_cast<float>(record.size());
+    record[1] = static_cast<float>(identity);
+    record[2] = static_cast<float>(table.part);
+  };
+  finish(table.times, table.abscissa + 1);
+  if (const int status = storeRecord("RVABSCIS", table.times); status < 0) return status;
+  for (int j = 1; j <= table.components; ++j) {
+    std::vector<float>& component = table.values[static_cast<std::size_t>(j - 1)];
+    finish(component, table.firstOrdinate + j);
+    if (const int status = storeRecord("RVORDINA", component); status < 0) return status;
+  }
+  return 0;
+}
+
+int storeSeries(const SeriesTable& table) {
+  constexpr float pointKind = 11, timeInstant = 2, resultType = 1;
+  for (int j = 1; j <= table.components; ++j) {
+    std::vector<float> record = {14, static_cast<float>(table.firstSeries + j), 0, pointKind, 0, 0, timeInstant,
+                                 resultType, static_cast<float>((j - 1) % tableColumns + 1), table.earliest,
+                                 table.latest, static_cast<float>(table.steps), static_cast<float>(table.abscissa + 1),
+                                 static_cast<float>(table.firstOrdinate + j)};
+    if (const int status = storeRecord("RDSERIES", record); status < 0) return status;
+  }
+  return 0;
+}
+
+// The highest first reference of a group, which is created when the working file has none.
+int prepareGroup(std::string_view name, int references, int& highest) {
+  int records = 0, unused = 0;
+  std::array<int, 3> extents{};
+  const int status = GNRC73(name, records, extents, unused);
+  highest = status == 0 ? extents[0] : 0;
+  if (status <= 0) return status;
+  constexpr std::array notKnown = {-1, -1, -1};
+  const CataloguedGroup* known = cataloguedGroup(name);
+  return std::min(PTAB73(name, notKnown, known != nullptr ? known->code : references), 0);
+}
+
+int identifySuperelement() {
+  int records = 0, references = 0;
+  std::array<int, 3> highest{};
+  const int status = GNRC73("IDENT", records, highest, references);
+  if (status <= 0 && records > 0) return status;
+  std::vector<float> record = {5, 1, 1, 0, 0};
+  return storeRecord("IDENT", record);
+}
+
+int prepareSuperelement(SeriesTable& table) {
+  int top = 1;
+  if (const int status = CSEL73(top); status < 0) return status;
+  if (const int status = identifySuperelement(); status < 0) return status;
+  if (const int status = prepareGroup("RDSERIES", 1, table.firstSeries); status < 0) return status;
+  if (const int status = prepareGroup("RVABSCIS", 2, table.abscissa); status < 0) return status;
+  return prepareGroup("RVORDINA", 2, table.firstOrdinate);
+}
+
+int storeTable(SeriesTable& table, int unit) {
+  for (bool hasMore = true; hasMore; ++table.part) {
+    table.beginPart();
+    while (hasMore && table.stepsHeld() < stepsInPart) {
+      float time = 0;
+      TableRows rows{};
+      int lines = 0, values = 0;
+      const int status = GRECSW(time, rows, lines, values, unit);
+      if (status < 0) return status;
+      hasMore = status == 0;
+      if (hasMore) table.add(time, rows, lines, values);
+    }
+    if (table.steps == 0) return 0;
+    if (const int status = storePart(table); status < 0) return status;
+  }
+  return 0;
+}
+
+std::string numberText(float value) {
+  std::string text;
+  int length = 0;
+  TXREAL(value, "Left", "Pretty", 0, text, 16, length);
+  return std::string(trimmed(text));
+}
+
+void reportTable(const SeriesTable& table) {
+  print(" " + std::to_string(table.steps) + " Timesteps read.");
+  print(" First timestep: " + numberText(table.earliest));
+  print(" Last  timestep: " + numberText(table.latest));
+  print(" " + std::to_string(table.components) + " components selected.");
+  endPrint();
+  if (table.leftOut == 0 && TABLEREADER.unreadableLines == 0 && TABLEREADER.linesTooMany == 0) return;
+  MSGPUT("WARNING: NOT ALL OF THE TABLE WAS READ.");
+  MSGPUT("$$$$$$$$ TIME STEPS LEFT OUT, $$$$$$$$ UNREADABLE LINES, $$$$$$$$ LINES TOO MANY.");
+  MSGSETINT(table.leftOut);
+  MSGSETINT(TABLEREADER.unreadableLines);
+  MSGSETINT(TABLEREADER.linesTooMany);
+  MSGUSE(1);
+}
+
+// Names for the series, until none is given or the user ends the command.
+int nameSeries(const SeriesTable& table) {
+  constexpr std::size_t nameWidth = 8, descriptionWidth = 72;
+  std::string& name = TABLEREADER.componentName;
+  std::string description;
+  for (int j = 1; j <= table.components; ++j) {
+    if (!askText(name, name, "Component name") || !askText(description, description, "Description")) return 0;
+    name.resize(std::min(name.size(), nameWidth));
+    description.resize(std::min(description.size(), descriptionWidth));
+    const bool hasName = !isBlank(name), hasDescription = !isBlank(description);
+    if (!hasName && !hasDescription) return 0;
+    const int status = PTXT73("TDSERIES", std::array{table.firstSeries + j}, 1, name, hasName ? 1 : 0, {description},
+                              hasDescription ? 1 : 0);
+    if (status != 0 && status != referenceOutsideTable) return status;
+  }
+  return 0;
+}
+
+int refuseTable(int status) {
+  std::string text;
+  ETXT73(status, text);
+  MSGPUT("      Error return from MOVSW");
+  MSGPUT("      Problem detected by KIFTOOL");
+  MSGPUT(text);
+  MSGUSE(2);
+  return status;
+}
+
+}  // namespace
+
+int MOVESW(int UNIT) {
+  TABLEREADER.begin();
+  SeriesTable table;
+  int status = prepareSuperelement(table);
+  if (status >= 0) status = storeTable(table, UNIT);
+  if (status >= 0 && table.steps == 0) {
+    MSGPUT("ERROR: THE FILE HOLDS NO TIME STEP.");
+    MSGUSE(2);
+    status = tableReadError;
+  } else if (status >= 0) {
+    reportTable(table);
+    status = storeSeries(table);
+    // Ended at a name, the command keeps the series without it.
+    if (status >= 0) status = nameSeries(table);
+    if (status >= 0) status = std::min(PSEL73(1), 0);
+    if (status < 0) status = refuseTable(status);
+  } else if (status != tableReadError) {
+    status = refuseTable(status);
+  }
+  if (status < 0) returnToSavedData("MOVESW");
+  return closeReported(UNIT, 2) ? status : -1;
+}
+
+}  // namespace quandel

@@ -1,0 +1,106 @@
+#include "shell/files/selected_files.h"
+
+#include <algorithm>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/result_files.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/record_copy.h"
+#include "platform/io_status.h"
+
+namespace quandel {
+namespace {
+
+bool isHierarchy(const DataGroup& group) { return group.name == "HIERARCH" || group.name == "HSUPTRAN"; }
+bool isOfWorkingFile(const DataGroup& group) { return !group.name.empty() && group.IFTAB == workingFile.unit; }
+
+}  // namespace
+
+int requireSuccess(std::string_view ROUTINE, int status) {
+  if (status >= 0) return status;
+  putStatusText(status);
+  MSGSYSERR(ROUTINE);
+}
+
+int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output, int PRINTSWITCH) {
+  return requireSuccess(ROUTINE, SRES73(input.unit, input.kind, output.unit, output.kind, PRINTSWITCH));
+}
+
+std::string fullFileName(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION) {
+  std::string name;
+  FILNAM(PREFIX, NAME, EXTENSION, name);
+  return name;
+}
+
+void putOpenFailure(int IOSTATUS, std::string_view fullName) {
+  MSGOPR(IOSTATUS);
+  MSGPUT("FILE NAME = " + std::string(fullName));
+}
+
+void putStatusText(int status) {
+  std::string text;
+  ETXT73(status, text);
+  MSGPUT(text);
+}
+
+bool closeReported(int UNIT, int LEVEL) {
+  const int status = CLOSRF(UNIT);
+  if (status == ioSuccess) return true;
+  MSGOPR(status);
+  MSGUSE(LEVEL);
+  return false;
+}
+
+bool copiedAll(int status) {
+  // A file may end without its last control record.
+  return status == 0 || status == endOfResults || status == endOfSuperelement || status == -endOfResults;
+}
+
+void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status) {
+  if (status == copyInterrupted) return;
+  MSGPUT(WHAT);
+  MSGPUT("FILE NAME = " + std::string(fullName));
+  const ResultFileSlot& file = inputFile();
+  const bool isReadError = status == -formattedReadError || status == -unformattedReadError;
+  if (isReadError && file.isSequential()) {
+    MSGPUT("RECORD $$$$$$$$$$");
+    MSGSETINT(static_cast<int>(std::min<std::int64_t>(file.recordsRead, 2147483647)));
+    if (!isBlank(file.line)) MSGPUT(file.line);
+  }
+  putStatusText(status);
+  MSGUSE(2);
+}
+
+bool workingFileHasData() {
+  return std::ranges::any_of(DATAGROUPS.groups,
+                             [](const DataGroup& group) { return isOfWorkingFile(group) && !isHierarchy(group); });
+}
+
+void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
+  const bool withHierarchy = hierarchy == Hierarchy::Release;
+  if (unsaved == Unsaved::Forget) {
+    for (auto k = static_cast<int>(DATAGROUPS.groups.size()); k > 0; --k) {
+      const DataGroup& group = dataGroup(tablePosition(k));
+      if (isOfWorkingFile(group) && (withHierarchy || !isHierarchy(group))) forgetGroup(tablePosition(k));
+    }
+  }
+  std::int64_t withAllGroups = 1, before = 0;
+  (void)SMOD73("GET", "SPLIT", before);
+  if (withHierarchy) (void)SMOD73("PUT", "SPLIT", withAllGroups);
+  (void)RSEL73();   // work arrays are all that it could fail to give back
+  (void)SMOD73("PUT", "SPLIT", before);
+}
+
+void returnToSavedData(std::string_view ROUTINE, int REFERENCE) {
+  clearStorageError();
+  releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
+  selectFiles(ROUTINE, workingFile, workingFile);
+  (void)CSEL73(REFERENCE);   // a working file may hold no superelement yet
+}
+
+}  // namespace quandel

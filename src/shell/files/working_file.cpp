@@ -1,0 +1,90 @@
+#include "shell/files/working_file.h"
+
+#include "database/results/result_files.h"
+#include "foundation/messages/message_library.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "KINOPN";
+constexpr std::array workingFileChain = {1, 4, 5, 6};   // the file and those that go on where it is full
+
+// What the data base answers for a file that was opened as asked.
+std::string_view expectedAnswer(std::string_view statusWord) {
+  return statusWord == "NEW" || statusWord == "SCRATCH" ? "EMPTY" : "RESULTS";
+}
+
+// Closes the present working file and puts another one in its place; the data base's answer.
+std::string replaceWorkingFile(std::string_view prefix, std::string_view name, std::string_view extension,
+                               std::string statusWord) {
+  if (CLOS73(0) < 0) {
+    MSGPUT("ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
+    MSGUSE(2);
+    noteFailedCommand();
+  }
+  if (EXTC73(workingFileChain) < 0) return "ERROR";
+  OPEN73(workingFile.unit, prefix, name, extension, statusWord);
+  return statusWord;
+}
+
+}  // namespace
+
+bool openWorkingFile(const std::string& PREFIX, const std::string& NAME, const std::string& STATUSWORD, int& DATARD,
+                     int& MODE) {
+  const std::string answer = replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
+  if (answer == expectedAnswer(STATUSWORD)) return true;
+  MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
+  MSGSETTXT(answer);
+  MSGUSE(2);
+  useScratchWorkingFile(DATARD, MODE);
+  return false;
+}
+
+void useScratchWorkingFile(int& DATARD, int& MODE) {
+  if (replaceWorkingFile("", "", "", "SCRATCH") != expectedAnswer("SCRATCH")) {
+    MSGPUT("NO SCRATCH WORKING FILE");
+    MSGSYSERR(routine);
+  }
+  selectFiles(routine, workingFile, workingFile);
+  DATARD = 0;
+  MODE = scratchFile;
+}
+
+int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {
+  int answer = 1;
+  if (!askAlternative(answer, 1, "TYPE OF INTERFACE FILE", {"KIN-DIRECT-ACCESS"})) return 0;
+  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  std::string& name = REMEMBEREDNAMES.open[kinDirectAccess];
+  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+
+  enum FileStatus { newFile = 1, oldFile, scratch };
+  enum Protection { readOnly = 1, writePermitted };
+  int status = oldFile, protection = writePermitted;
+  if (!askAlternative(status, oldFile, "FILE STATUS", {"NEW", "OLD", "SCRATCH"})) return 0;
+  if (status == oldFile &&
+      !askAlternative(protection, readOnly, "PROTECTION", {"READ-ONLY", "WRITE-PERMITTED"})) {
+    return 0;
+  }
+
+  const std::string word = status == newFile ? "NEW" : status == scratch ? "SCRATCH" : protection == readOnly ? "READ" : "OLD";
+  if (!openWorkingFile(PREFIX, name, word, DATARD, MODE)) return -1;
+  DATARD = status == oldFile ? 1 : 0;
+  MODE = status == scratch ? scratchFile : protection == readOnly ? readOnlyFile : writableFile;
+  if (MODE == writableFile) selectFiles(routine, workingFile, workingFile);
+  TYPE = kinDirectAccess;
+  return 0;
+}
+
+void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR) {
+  IREAD = WORKSTATE.interfaceRead;
+  IWRITE = WORKSTATE.interfaceWrite;
+  IPAIR = {WORKSTATE.unitPool[0], WORKSTATE.unitPool[1]};
+}
+
+void ANSUNT(int& IUNIT) { IUNIT = WORKSTATE.ansysUnit; }
+
+}  // namespace quandel

@@ -1,0 +1,301 @@
+#include "shell/files/write_files.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/fetch_record.h"
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/interface_file_writer.h"
+#include "kiftool/results_file_copy.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "platform/io_status.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+#include "shell/not_yet_available.h"
+
+namespace quandel {
+namespace {
+
+struct OfferedKind {
+  int kind;
+  const char* word;
+};
+constexpr OfferedKind offeredKinds[] = {
+    {kifFormatted, "KIF-FORMATTED"}, {kiuUnformatted, "KIU-UNFORMATTED"}, {femFormatted, "FEM-FORMATTED"},
+    {patran, "PATRAN"},              {intergraph, "INTERGRAPH"},          {ansys, "ANSYS"},
+};
+constexpr int usualKind = 2;   // KIU-UNFORMATTED
+
+constexpr int longestName = 260;
+
+// Type of a superelement in the hierarchy, below 1 when it is not known.
+int hierarchyType(int reference) {
+  Record record;
+  return fetchWhole("HIERARCH", {reference}, record) == 0 ? record.integer(3) : 0;
+}
+
+int topSuperelementType() {
+  int top = 0, records = 0, references = 0;
+  std::array<int, 3> highest{};
+  (void)CSEL73(top);   // there may be none: then nothing is found below
+  if (GNRC73("HIERARCH", records, highest, references) == 0 && records > 0) return hierarchyType(1);
+  Record identification;
+  return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
+}
+
+// The name offered for a file: after the top superelement when its type is known.
+void offerName(std::string_view routine, int kind, std::string& name) {
+  const int type = topSuperelementType();
+  if (type <= 0) return;
+  if (isInterfaceFile(kind) && kind != femFormatted) {
+    requireSuccess(routine, KIFRNM(1, type, longestName, name));
+  } else {
+    name = "T" + std::to_string(type);
+  }
+}
+
+bool createFile(int unit, std::string_view prefix, std::string_view name, std::string_view extension,
+                std::string_view form) {
+  const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
+  if (io == ioSuccess) return true;
+  putOpenFailure(io, fullFileName(prefix, name, extension));
+  MSGUSE(2);
+  return false;
+}
+
+}  // namespace
+
+int KIFOPW(int& TYPE, std::string& PREFIX) {
+  constexpr std::string_view routine = "KIFOPW";
+  std::vector<std::string> words;
+  for (const OfferedKind& offered : offeredKinds) words.emplace_back(offered.word);
+  int answer = usualKind;
+  if (!askAlternative(answer, usualKind, "TYPE OF INTERFACE FILE", words)) return 0;
+  const int kind = offeredKinds[answer - 1].kind;
+  if (!fileKindIsAvailable("WRITE", kind)) return notAvailable;
+
+  std::string extension, form;
+  GETFXT(kind, extension, form);
+  selectFiles(routine, workingFile, workingFile);
+  std::string& remembered = REMEMBEREDNAMES.write[static_cast<std::size_t>(kind)];
+  std::string name = remembered;
+  offerName(routine, kind, name);
+  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  remembered = name;
+  if (kind == ansys) name = lowerCase(name);
+
+  const int unit = WORKSTATE.interfaceWrite;
+  if (!createFile(unit, PREFIX, name, extension, form)) return -1;
+  if (isInterfaceFile(kind)) {
+    const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
+    if (status == noFreeSlot) {
+      putStatusText(status);
+      MSGUSE(2);
+      (void)closeReported(unit, 2);
+      return -1;
+    }
+  }
+  if (kind == ansys && !createFile(WORKSTATE.ansysUnit, PREFIX, name, ".inp", form)) {
+    (void)closeReported(unit, 2);
+    return -1;
+  }
+  TYPE = kind;
+  return 0;
+}
+
+// --- KIF and KIU files ----------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view writer = "KIFWRI";
+
+enum CopyOption { everything = 0, withoutHierarchy = 1 };
+
+// The file being written: it stands on the write unit.
+struct OutputFile {
+  ResultsFile file;
+  std::string fullName;
+
+  // Copies the selected data groups of the working file. False after a report.
+  bool copy(CopyOption option) const {
+    const int status = MRES73(option);
+    if (copiedAll(status)) return true;
+    reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
+    return false;
+  }
+  // The record that ends the file.
+  bool end() const {
+    std::array<float, 4> last = {2, 0, 0, 0};
+    int room = static_cast<int>(last.size());
+    const int status = PRES73("IEND", room, last, room);
+    if (status >= 0) return true;
+    reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
+    return false;
+  }
+  // What was written reaches the disk now, or is lost.
+  bool close() const {
+    const int io = CLOSRF(file.unit);
+    if (io == ioSuccess) return true;
+    MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
+    putOpenFailure(io, fullName);
+    MSGUSE(2);
+    return false;
+  }
+};
+
+void selectSuperelement(int reference) { requireSuccess(writer, CSEL73(reference)); }
+
+bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
+  bool written = output.copy(everything);
+  if (written && isTopAlone) {
+    selectSuperelement(1);
+    written = output.copy(withoutHierarchy);
+  }
+  written = written && output.end();
+  return output.close() && written;
+}
+
+void reportAbsent(int type, std::string_view fullName) {
+  if (type < 1) {
+    MSGPUT("WARNING: CANNOT WRITE FILE: <NONAME>");
+    MSGPUT("SUPERELEMENT TYPE IS UNKNOWN, AND");
+  } else {
+    MSGPUT("WARNING: CANNOT WRITE FILE:" + std::string(fullName));
+  }
+  MSGPUT("SUPERELEMENT IS ABSENT ON WORKING FILE.");
+  MSGUSE(1);
+}
+
+struct FileFamily {
+  int unit = 0;
+  std::string prefix, extension, form;
+  std::string_view kind;
+};
+
+bool writeSuperelement(const FileFamily& family, int reference) {
+  selectFiles(writer, workingFile, workingFile);
+  selectSuperelement(0);
+  const int type = hierarchyType(reference);
+  std::string name;
+  if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestName, name));
+  const OutputFile output{{family.unit, family.kind}, fullFileName(family.prefix, name, family.extension)};
+  int selected = reference;
+  if (requireSuccess(writer, CSEL73(selected)) == referenceNotFound) {
+    reportAbsent(type, output.fullName);
+    return true;
+  }
+
+  const int io = OPENRF(family.unit, family.prefix, name, family.extension, "NEW", family.form);
+  if (io > 0) {
+    MSGPUT("CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?");
+    putOpenFailure(io, output.fullName);
+    MSGSYSERR(writer);
+  }
+  selectFiles(writer, workingFile, output.file);
+  MSGPUT(" ");
+  MSGPUT("WRITING FILE: " + output.fullName);
+  MSGUSE(0);
+  const bool written = output.copy(withoutHierarchy) && output.end();
+  return output.close() && written;
+}
+
+}  // namespace
+
+int KIFWRI(int TYPE, std::string_view PREFIX) {
+  if (!isInterfaceFile(TYPE) || TYPE == femFormatted) {
+    MSGPUT("PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.");
+    MSGPUT("ITYPE = $$$$$$");
+    MSGSETINT(TYPE);
+    MSGUSE(2);
+    return -1;
+  }
+  FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
+  GETFXT(TYPE, family.extension, family.form);
+  const std::string& name = REMEMBEREDNAMES.write[static_cast<std::size_t>(TYPE)];
+  const OutputFile topFile{{family.unit, family.kind}, fullFileName(PREFIX, name, family.extension)};
+
+  selectSuperelement(0);
+  std::vector<int> superelements, selected;
+  if (requireSuccess(writer, GESLST(1, superelements)) != 0) {
+    (void)topFile.close();
+    return -1;
+  }
+  KIFLST(-1, superelements);
+  SELSUP(superelements, selected);
+  if (TRMNAT() || selected.empty()) {
+    (void)topFile.close();
+    return 0;
+  }
+
+  const bool isTopAlone = superelements == std::vector{1};
+  bool written = writeTopLevel(topFile, isTopAlone);
+  if (written && !superelements.empty() && !isTopAlone) {
+    MSGPUT("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
+    MSGUSE(0);
+    for (const int reference : selected) written = writeSuperelement(family, reference) && written;
+  }
+  selectFiles(writer, workingFile, workingFile);
+  selectSuperelement(0);
+  return written ? 0 : -1;
+}
+
+// --- FEM files ------------------------------------------------------------------------------
+
+namespace {
+
+int reportService(int status, std::string_view service) {
+  MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
+  MSGSETINT(status);
+  MSGSETTXT(service);
+  MSGUSE(2);
+  return -1;
+}
+
+int refuseSelection(int status) {
+  putStatusText(status);
+  return reportService(status, "CSEL73");
+}
+
+int writeOneSuperelement() {
+  int top = 0;
+  if (const int status = CSEL73(top); status != 0) return refuseSelection(status);
+  std::vector<int> superelements;
+  if (const int status = GESLST(1, superelements); status != 0) return reportService(status, "GESLST");
+  KIFLST(-1, superelements);
+  if (superelements.empty()) superelements.push_back(0);
+
+  int key = 1;
+  NXTINT(key, 1, "SELECT ONE SUPERELEMENT (GIVE KEY)");
+  if (TRMNAT()) return 0;
+  if (key < 1 || key > std::ssize(superelements)) {
+    MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
+    MSGSETINT(static_cast<int>(superelements.size()));
+    MSGUSE(1);
+    return -1;
+  }
+  int reference = superelements[static_cast<std::size_t>(key - 1)];
+  if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
+  const int status = KIFOUT({"MODL", "LOAD"}, 1);
+  return status == 0 ? 0 : reportService(status, "KIFOUT");
+}
+
+}  // namespace
+
+int SELONE(int UNIT) {
+  const int status = writeOneSuperelement();
+  return closeReported(UNIT, 2) ? status : -1;
+}
+
+}  // namespace quandel
