@@ -4,6 +4,7 @@
 
 #include <regex>
 
+#include "platform/number_editing.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -16,10 +17,11 @@ struct Outcome {
 
 class Session : public TemporaryFolder {
  protected:
-  // `arguments` is shell text behind the program's name; nothing is typed unless it says so.
-  static Outcome start(const std::string& arguments) {
+  // `arguments` is shell text behind the program's name, `before` in front of it; nothing is typed
+  // unless they say so.
+  static Outcome start(const std::string& arguments, const std::string& before = "") {
     const std::string command =
-        "{ '" QUANDEL_PROGRAM "' " + arguments + "; } </dev/null >output 2>errors";
+        "{ " + before + " '" QUANDEL_PROGRAM "' " + arguments + "; } </dev/null >output 2>errors";
     const int status = std::system(command.c_str());
     return {WEXITSTATUS(status), read("output"), read("errors")};
   }
@@ -114,6 +116,26 @@ TEST_F(Session, RunWithoutTheJournalThatWasAskedForFails) {
 
   std::filesystem::create_symlink("/dev/full", "full.JNL");
   EXPECT_EQ(start("/NAME=full").status, 1) << "no space left for the journal";
+}
+
+TEST_F(Session, FullDiskIsNeverASuccess) {
+  std::string model = "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n";
+  for (int node = 1; node <= 5000; ++node) {
+    const std::string number = exponentColumns(node, 16, 8, 1);
+    model += "GCOORD  " + number + number + number + number + "\n";
+  }
+  write("BIG.KIF", model + "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n");
+  write("run.jnl", "OPEN KIN ' ' W NEW\nREAD KIF ' ' BIG;\nWRITE KIU ' ' OUT;\nEXIT\n");
+  const std::string batch = "/RUN-MODE=BATCH run.jnl";
+  const Outcome enough = start(batch);
+  EXPECT_EQ(enough.status, 0) << enough.errors;
+  // 1024-byte blocks: the working file needs more.
+  for (const int blocks : {16, 64, 150}) {
+    const Outcome full = start(batch, "ulimit -f " + std::to_string(blocks) + ";");
+    EXPECT_EQ(full.status, 1) << blocks;
+    EXPECT_NE(full.errors, "") << blocks;
+    EXPECT_FALSE(has(full.errors, "FILES SAVED")) << full.errors;
+  }
 }
 
 TEST_F(Session, ClosedStandardStreamsNeverLeadIntoTheProgramsFiles) {

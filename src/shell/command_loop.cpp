@@ -216,6 +216,10 @@ void takeCommandsFromFile() {
   NXTALT(choice, 1, "NUMBER OF COMMANDS", {"ALL"});
   if (TRMNAT()) return;
   const int count = choice == 0 ? ALTGTI() : allOfThem;
+  if (count == allOfThem && readsOwnJournal(SESSION.commandInputUnit)) {
+    return refuse("THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
+                  "GIVE THE NUMBER OF COMMANDS TO BE REPEATED.");
+  }
   WRTLOG();
   JNLON();
   SETCIF(SESSION.commandInputUnit, count);

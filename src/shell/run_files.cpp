@@ -120,6 +120,10 @@ JournalStart openJournal(std::string& PREFIX) {
   return JournalStart::NotWanted;
 }
 
+bool readsOwnJournal(int unit) {
+  return isSameFile(unitFileName(unit), unitFileName(WORKSTATE.journalUnit));
+}
+
 void openCommandFile(bool hasJournal) {
   constexpr int allCommands = 100000;
   std::string name = commandFileArgument();

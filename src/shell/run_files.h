@@ -13,6 +13,10 @@ JournalStart openJournal(std::string& PREFIX);
 // journal does not read it, and says so.
 void openCommandFile(bool hasJournal);
 
+// Whether the unit reads the journal that this run is writing: such a file grows with every command
+// taken from it.
+bool readsOwnJournal(int unit);
+
 // The value of an argument: 0, -1 not given.
 [[nodiscard]] int ARGTXT(std::string_view ARGUMENT, std::string& TEXT);
 
