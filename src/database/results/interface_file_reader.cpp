@@ -26,6 +26,7 @@ using CardNumbers = std::array<double, 4>;
 constexpr int cardSize = 4;
 constexpr int narrow = 16, wide = 24;
 constexpr int longestTextLine = 80;
+constexpr int longestHeader = 8;          // numbers of a group's header record, with some to spare
 constexpr std::string_view endOfFileName = "ENDFILE";
 
 bool isTextOfFile(std::string_view name) { return name == "TEXT" || name == "DATE"; }
@@ -184,17 +185,17 @@ int RecordReader<Number>::takeCard() {
   if (file_.recordName.empty()) return accept(readCard<double>(file_, name_, card_, isWide(file_)));
   name_.swap(file_.recordName);
   file_.recordName.clear();
-  card_ = file_.heldDoubles;
+  card_ = file_.heldNumbers;
   return ioSuccess;
 }
 
 // The next card of a record without a count. One with a name begins the next record and is kept.
 template <class Number>
 int RecordReader<Number>::readAhead() {
-  const int status = accept(readCard<double>(file_, file_.recordName, file_.heldDoubles, isWide(file_)));
+  const int status = accept(readCard<double>(file_, file_.recordName, file_.heldNumbers, isWide(file_)));
   if (status != ioEndOfFile) return status;
   file_.recordName = endOfFileName;
-  file_.heldDoubles = {};
+  file_.heldNumbers = {};
   return ioSuccess;
 }
 
@@ -230,22 +231,33 @@ int RecordReader<Number>::skipRest() {
   return ioSuccess;
 }
 
+// Whether a card with a negative first number has what a header of a group with so many references has.
+bool looksLikeHeader(const CardNumbers& card, int references) {
+  const double count = -card[0], code = card[1];
+  if (count != std::round(count) || count > longestHeader) return false;
+  if (count < cardSize) return count == references + 1;
+  return code == std::round(code) && code >= 0 && code < 300 && static_cast<int>(code) % 10 == references;
+}
+
 template <class Number>
 bool RecordReader<Number>::isGroupHeader() {
-  if (!member_.knowsNegativeRecords || file_.kind == ResultFileKind::Unformatted) return true;
   int IND, NREF, IREC;
   const int status = IDGR73(name_, IND, NREF, IREC);
-  return (IND == 0 || status != 0) && (IREC < 2 || IREC > 4);
+  if (member_.knowsNegativeRecords && file_.kind == ResultFileKind::Formatted) {
+    return (IND == 0 || status != 0) && (IREC < 2 || IREC > 4);
+  }
+  // Records without a count may begin with any number.
+  const bool hasCount = IREC < 2 || IREC == 4;
+  return hasCount || looksLikeHeader(card_, NREF);
 }
 
 // The header of a group makes its table on the output file.
 template <class Number>
 int RecordReader<Number>::makeTable() {
-  constexpr int longest = 8;
   const int count = -nearestInteger(card_[0]);
-  std::array<double, longest> header{};
+  std::array<double, longestHeader> header{};
   std::ranges::copy(card_, header.begin());
-  if (count > longest) return readError(ioBadStructure);
+  if (count > longestHeader) return readError(ioBadStructure);
   if (count > cardSize) {
     const auto more = std::span(header).subspan(cardSize, static_cast<std::size_t>(count - cardSize));
     const int status = accept(readContinuation<double>(file_, more, isWide(file_)));
@@ -388,7 +400,7 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
     const int ioStatus = readAhead();
     if (ioStatus != ioSuccess) return readError(ioStatus);
     if (!file_.recordName.empty()) break;
-    put(length + 1, file_.heldDoubles);
+    put(length + 1, file_.heldNumbers);
     length += cardSize;
   }
   record_[0] = static_cast<Number>(length);
@@ -410,7 +422,7 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
     if (used + textElements(width) > room()) {
       file_.nextLine = static_cast<int>(line);
       file_.lastLine = static_cast<int>(lines.count());
-      file_.heldDoubles = card_;
+      file_.heldNumbers = card_;
       return recordLongerThanBuffer;
     }
     const int status = readTextLine(file_, text, width, lines.fromFirstColumn);
@@ -454,7 +466,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
   }
 
   if (file_.nextLine > 0) {
-    card_ = file_.heldDoubles;
+    card_ = file_.heldNumbers;
     int used = 0;
     const int packed = packLines(textLines(name_, card_), file_.nextLine, used);
     if (packed < 0) return packed;
@@ -491,7 +503,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
     const int ioStatus = readAhead();
     if (ioStatus != ioSuccess) return readError(ioStatus);
     if (!file_.recordName.empty()) break;
-    put(used + 1, file_.heldDoubles);
+    put(used + 1, file_.heldNumbers);
     used += cardSize;
   }
   if (used == 0) return pointerOutsideRecord;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fstream>
 #include <limits>
 
 #include "database/results/fetch_part.h"
@@ -164,6 +165,14 @@ TEST_F(InterfaceFileReaderTest, MembersTakeTurnsWhereThePrecisionChanges) {
   EXPECT_EQ(nextD().status, 7354);
   EXPECT_EQ(nextR().numbers, (Numbers{5, 3, 0, 0, 0}));
   EXPECT_EQ(nextR().status, -7301);
+}
+
+TEST_F(InterfaceFileReaderTest, ARecordWithoutACountMayBeginWithANegativeNumber) {
+  for (const auto member : {next, nextR, nextD}) {
+    openCards("GCOORD   -2.25000000E+00  1.00000000E+00\nGBEAMG   -1.00000000E+01  1.00000000E+00");
+    EXPECT_EQ(member(100), (Read{7309, "GCOORD", {5, -2.25, 1, 0, 0}}));
+    EXPECT_EQ(member(100), (Read{7309, "GBEAMG", {5, -10, 1, 0, 0}}));
+  }
 }
 
 TEST_F(InterfaceFileReaderTest, LongRecordsComeInParts) {
@@ -469,6 +478,81 @@ TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
       EXPECT_EQ(group.allocated[at], std::max<std::int64_t>(groups[i].extents[at], 0));
     }
     EXPECT_EQ(group.temporary, groups[i].extents[0] < 0);
+  }
+}
+
+// ---- Damaged bytes
+
+// Files with changed, lost and repeated bytes end with a status, within as many calls as they have bytes.
+TEST(DamagedInterfaceFileTest, ReadingEndsWhateverTheBytesAre) {
+  ResultDataBase files;
+  files.open(1, "NEW");
+  std::string cards = model;
+  cards += "FORMAT24            2.00           24.16\nXGROUP   -5.00000000E+00  2.00000000E+00  1.00000000E+00  2.00000000E+00\n"
+           "          2.41600000E+01\nBNWALO    1.00000000E+00  1.00000000E+00  1.00000000E+00  2.00000000E+00\n"
+           "          7.00000000E+00  8.00000000E+00  9.00000000E+00  1.00000000E+01\n"
+           "TDLOAD    4.00000000E+00  7.00000000E+00  1.09000000E+02  2.12000000E+02\n        Dead load\n        a\n        b\n";
+  std::string records;
+  const auto add = [&records](std::string_view name, std::vector<float> numbers) {
+    const auto size = static_cast<std::uint32_t>(name.size() + numbers.size() * sizeof(float));
+    const std::string_view mark(reinterpret_cast<const char*>(&size), sizeof size);
+    records.append(mark).append(name);
+    records.append(reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(float)).append(mark);
+  };
+  add("IRECSIZE", {2, 10, 0, 0});
+  add("GNODE   ", {1, 2, 6, 123456});
+  add("GELMNT1 ", {1, 2, 3, 4});
+  add("        ", {5, 6, 0, 0});
+  add("WDRESREF", {8, 2, 3, 4});
+  add("", {5, 6, 7, 8});
+  add("XGROUP  ", {-4, 2, 3, 4});
+  add("TDLOAD  ", {4, 7, 108, 0});
+  add("Deckload", {});
+
+  std::uint32_t state = 1;
+  const auto random = [&state](std::size_t below) {
+    state = state * 1664525 + 1013904223;
+    return (state >> 8) % below;
+  };
+  const std::string path = files.folder.file("damaged");
+  for (int run = 0; run < 300; ++run) {
+    SCOPED_TRACE(run);
+    const bool isFormatted = run % 2 == 0;
+    std::string bytes = isFormatted ? cards : records;
+    for (std::size_t changes = 1 + random(4); changes > 0; --changes) {
+      const std::size_t at = random(bytes.size());
+      switch (random(4)) {
+        case 0: bytes[at] = static_cast<char>(isFormatted ? ' ' + random(90) : random(256)); break;
+        case 1: bytes.erase(at, 1 + random(20)); break;
+        case 2: bytes.insert(at, bytes.substr(random(bytes.size()), random(90))); break;
+        default: bytes.resize(at + 1);
+      }
+    }
+    std::ofstream(path, std::ios::binary) << bytes;
+    ASSERT_EQ(openUnit(unit, path, OpenMode::ReadOnly, isFormatted ? RecordForm::Formatted : RecordForm::Unformatted), 0);
+    int input = unit, output = 0;
+    ASSERT_GE(SRES73(input, isFormatted ? "FORMATTED" : "UNFORMATTED", output, "DEFAULT", -1), 0);
+
+    int status = 0;
+    std::size_t calls = 0;
+    bool wide = false;
+    while (status >= 0 && status != endOfResults && status != endOfSuperelement) {
+      ASSERT_LE(++calls, bytes.size());
+      const int room = static_cast<int>(5 + random(60));
+      std::vector<float> singles(static_cast<std::size_t>(room));   // exactly as long as said: sanitizers watch
+      std::vector<double> doubles(singles.size());
+      std::string name;
+      int NW = 0, LREC = room;
+      status = wide ? GREC73_D(name, NW, doubles, LREC) : GREC73_R(name, NW, singles, LREC);
+      if (status == precisionChanged) wide = !wide;
+      while (status == recordLongerThanBuffer) {
+        ASSERT_LE(++calls, bytes.size());
+        int NWR = room;
+        const std::array<int, 3> IREF{1, 1, 1};
+        status = wide ? GREM73_D(name, NW, IREF, 1, 6, doubles, NWR) : GREM73_R(name, NW, IREF, 1, 6, singles, NWR);
+      }
+    }
+    clearStorageError();
   }
 }
 

@@ -23,9 +23,8 @@ struct ResultFileSlot {
   int unit = 0;
   int openCount = 0;              // of the unit when the slot was taken: a new open, a fresh state
   bool isWritten = false;         // an Interface File that was selected last as output
-  std::string recordName;         // reader: name of the card read ahead (empty: none)
-  std::array<float, 4> heldSingles{};     // the four numbers of that card
-  std::array<double, 4> heldDoubles{};
+  std::string recordName;         // reader: name of the card read ahead; empty: none
+  std::array<double, 4> heldNumbers{};    // the four numbers of that card, or of a text record that was cut
   std::int64_t numbersLeft = 0;   // reader: of an ordinary record that was cut
   int nextLine = 0, lastLine = 0;                 // reader: of a text record that was cut
   int nextLineToWrite = 0, lastLineToWrite = 0;   // writer: the same
