@@ -119,12 +119,15 @@ void storeEndOfData(std::int64_t IFILE) {
     return;
   }
   const std::int32_t integerType = block.size() < 4 ? 1 : block[3];
-  if (integerType == 2 && block.size() > 5) {
-    if (wideField(block, 5) == file->endOfData) return;
+  if (integerType == 2) {
+    // Short identifications have one half-word for it: the last one, or the one behind the length.
+    const std::size_t count = block.size() > 5 ? 2 : 1;
+    const std::size_t place = block.size() == 4 ? 1 : 4;
     std::array<std::int32_t, 2> end{};
     setWideField(end, 1, file->endOfData);
-    HalfWordPosition position = first.block + 4;
-    MAWS02(IFILE, position, 2, end);
+    if (std::equal(end.begin(), end.begin() + count, block.begin() + place)) return;
+    HalfWordPosition position = first.block + static_cast<std::int64_t>(place);
+    MAWS02(IFILE, position, static_cast<std::int64_t>(count), end);
   } else if (integerType == 1 && block.size() >= 3) {
     // An end in the middle of a word stays as it is.
     if ((std::int64_t{block[1]} + 1) / 2 == file->endOfData) return;

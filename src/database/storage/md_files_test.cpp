@@ -204,6 +204,66 @@ TEST_F(MdFilesTest, AnOlderFileWithShortIntegers) {
   EXPECT_EQ(MDIP02(1), 2);
 }
 
+TEST_F(MdFilesTest, AnOlderFileWhoseChainGoesOnElsewhere) {
+  std::string bytes = typedBytes(
+      "03080000 'DARVIK  ' 03000000 59020000 01000000"
+      "03080000 'IEXT    ' 05000000 00000000 2D010000 0D000000 00000000");
+  bytes.resize((0x12D - 1) * 4);
+  bytes += typedBytes("03080000 'RESULTS ' 05000000 01000000 05010000 00000000 00000000"
+                      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+  makeFile("short.kin", bytes, 301 * 8);
+  EXPECT_EQ(open(1, "short.kin", "OLD"), "RESULTS") << printed.text();
+  EXPECT_EQ(MDIP02(1), 1);
+}
+
+TEST_F(MdFilesTest, AnExtensionTypedByHandIsRead) {
+  // 256 words, the last two of which hold 1 to 4; the next two are the first behind the other head.
+  std::string first = typedBytes(
+      "03080000 'DARVIK  ' 07000000 00000000 01000000 02000000 00010000 00000000 00000000"
+      "03080000 'EXTEND  ' 08000000 00010000 00000000 00000000 00000000 03050000 'b.kin   '"
+      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+  first.resize(254 * 8);
+  makeFile("a.kin", first + typedBytes("01000000 02000000 03000000 04000000"), 0);
+  std::string second = typedBytes(
+      "03080000 'DARVIK  ' 07000000 00000000 01000000 02000000 82000000 00000000 00000000"
+      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+  second.resize(bufferSize * 8);
+  makeFile("b.kin", second + typedBytes("05000000 06000000 07000000 08000000"), 0);
+
+  mdFile(1)->extensionLink = -2 * entryLength;
+  EXPECT_EQ(open(1, "a.kin", "OLD"), "EXTEND") << printed.text();
+  EXPECT_EQ(mdFile(1)->lengthLimit, 256);
+  EXPECT_EQ(read(1, 509, 8), (HalfWords{1, 2, 3, 4, 5, 6, 7, 8}));
+  write(1, 515, {9, 10, 11, 12});
+  close(1);
+  EXPECT_EQ(fileBytes("a.kin").substr(254 * 8), typedBytes("01000000 02000000 03000000 04000000"));
+  EXPECT_EQ(fileBytes("b.kin").substr(28, 8), typedBytes("83000000 00000000"));
+  EXPECT_EQ(fileBytes("b.kin").substr(bufferSize * 8, 24),
+            typedBytes("05000000 06000000 09000000 0A000000 0B000000 0C000000"));
+}
+
+TEST_F(MdFilesTest, IdentificationsOfEveryLengthKeepTheEndOfData) {
+  for (std::int32_t length = 3; length <= 10; ++length) {
+    SCOPED_TRACE(length);
+    // The length, the end where the older forms have it, words a value, integer type, the end.
+    HalfWords block{length, length == 3 ? 600 : length == 4 ? 300 : 0, 1, 2, 300};
+    block.resize(static_cast<std::size_t>(length));
+    std::string bytes = typedBytes("03080000 'DARVIK  '");
+    bytes.append(reinterpret_cast<const char*>(block.data()), block.size() * 4);
+    const std::string behind = typedBytes("03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+    makeFile("a.kin", bytes + behind, 300 * 8);
+    EXPECT_EQ(open(1, "a.kin", "OLD", -unit), "OLD") << printed.text();
+    EXPECT_EQ(mdFile(1)->endOfData, 300);
+    write(1, 2 * 400, {5});
+    close(1);
+    EXPECT_EQ(fileBytes("a.kin").substr(bytes.size(), behind.size()), behind);
+    EXPECT_EQ(open(1, "a.kin", "OLD", -unit), "OLD");
+    EXPECT_EQ(mdFile(1)->endOfData, 400);
+    EXPECT_EQ(read(1, 2 * 400, 1), HalfWords{5});
+    close(1);
+  }
+}
+
 TEST_F(MdFilesTest, DataSurvivesCloseAndFlush) {
   EXPECT_EQ(open(1, "a.kin", "NEW"), "EMPTY");
   std::int64_t number = 1;

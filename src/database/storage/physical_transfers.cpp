@@ -134,11 +134,12 @@ const CatalogueEntry* checkedEntry(Direction direction, std::int64_t INDU, std::
 
 // --- sequential files -----------------------------------------------------------------------
 
-std::string unitMessage(std::string_view text, const CatalogueEntry& entry, int status) {
+std::string unitMessage(std::string_view text, const CatalogueEntry& entry, int status,
+                        std::string_view statusLabel = ". Status is:") {
   return ReportLine(5)
       .text(text)
       .integer(entry.handle, 10)
-      .text(". Status is:")
+      .text(statusLabel)
       .integer(status, 10)
       .str();
 }
@@ -238,7 +239,7 @@ std::int64_t ITPO00(std::int64_t INDU, std::span<const std::int64_t> BUF) {
       writeRecord(unitOf(*entry), std::as_bytes(BUF.first(blockLength(*entry, BUF.size()))));
   if (status != ioSuccess) {
     report(" *** ERROR ***  Error detected in ITPO00",
-           unitMessage("Error writing on unit : ", *entry, status));
+           unitMessage("Error writing on unit : ", *entry, status, ". Status is :"));
     return explainFailure(status);
   }
   return passBlock(*entry, Direction::Write);

@@ -62,7 +62,7 @@ void BUOP01() {
   std::int64_t extended = 0;
   if (NWR > 0 && DHSPAR.LENEXT > NWR) {
     extended = (DHSPAR.LENEXT - 3) / (NWR + controlWords);
-    if (extended == 0) {
+    if (DHSPAR.LENEXT < NWR + 9) {
       printLine("   * WARNING FROM BUOP01 * EXTENDED BUFFER AREA NOT ALLOCATED.");
       const std::int64_t bytes = DHSPAR.LENEXT * DHSPAR.NBYIN;
       ReportLine(5)
