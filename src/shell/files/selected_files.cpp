@@ -66,8 +66,7 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
   MSGPUT(WHAT);
   MSGPUT("FILE NAME = " + std::string(fullName));
   const ResultFileSlot& file = inputFile();
-  const bool isReadError = status == -formattedReadError || status == -unformattedReadError;
-  if (isReadError && file.isSequential()) {
+  if (file.isSequential()) {
     MSGPUT("RECORD $$$$$$$$$$");
     MSGSETINT(static_cast<int>(std::min<std::int64_t>(file.recordsRead, 2147483647)));
     if (!isBlank(file.line)) MSGPUT(file.line);

@@ -1,6 +1,9 @@
 #include "shell/files/working_file.h"
 
+#include <algorithm>
+
 #include "database/results/result_files.h"
+#include "database/storage/md_file_head.h"
 #include "foundation/messages/message_library.h"
 #include "shell/files/file_choices.h"
 #include "shell/files/selected_files.h"
@@ -18,6 +21,12 @@ std::string_view expectedAnswer(std::string_view statusWord) {
   return statusWord == "NEW" || statusWord == "SCRATCH" ? "EMPTY" : "RESULTS";
 }
 
+// Whether the head of the working file has a packet with this keyword.
+bool headHas(std::string_view keyword) {
+  const HeadChain chain = readHeadChain(workingFile.unit);
+  return std::ranges::find(chain.packets, keyword, &HeadPacket::keyword) != chain.packets.end();
+}
+
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name, std::string_view extension,
                                std::string statusWord) {
@@ -27,8 +36,10 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name, s
     noteFailedCommand();
   }
   if (EXTC73(workingFileChain) < 0) return "ERROR";
+  const bool isOld = expectedAnswer(statusWord) == "RESULTS";
   OPEN73(workingFile.unit, prefix, name, extension, statusWord);
-  return statusWord;
+  // A file of another kind would be opened, too, and later written over.
+  return isOld && statusWord == "RESULTS" && !headHas("DARVIK") ? "ERROR" : statusWord;
 }
 
 }  // namespace
@@ -72,7 +83,7 @@ int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {
 
   const std::string word = status == newFile ? "NEW" : status == scratch ? "SCRATCH" : protection == readOnly ? "READ" : "OLD";
   if (!openWorkingFile(PREFIX, name, word, DATARD, MODE)) return -1;
-  DATARD = status == oldFile ? 1 : 0;
+  DATARD = status == oldFile && headHas("RESULTS") ? 1 : 0;
   MODE = status == scratch ? scratchFile : protection == readOnly ? readOnlyFile : writableFile;
   if (MODE == writableFile) selectFiles(routine, workingFile, workingFile);
   TYPE = kinDirectAccess;

@@ -1,0 +1,164 @@
+#include "testing/file_commands.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<float>;
+
+std::string hierarchyCard(int reference, int type, int level, int parent, const std::vector<double>& below = {}) {
+  std::vector<double> numbers = {static_cast<double>(8 + below.size()), double(reference), double(type), 1,
+                                 double(level), 0, double(parent), static_cast<double>(below.size())};
+  numbers.insert(numbers.end(), below.begin(), below.end());
+  return card("HIERARCH", numbers);
+}
+
+// One node at x, and result cases with their run numbers.
+std::string block(int type, double x, const std::vector<int>& runs = {}) {
+  std::string text = card("IDENT", {1, double(type), 3, 0}) + card("GCOORD", {1, x, 0, 0});
+  for (std::size_t i = 0; i < runs.size(); ++i) {
+    text += card("RDRESREF", {7, double(i + 1), double(runs[i]), double(i + 1), 1, 0, 0});
+  }
+  return text;
+}
+
+class ReadInterfaceFiles : public FileCommands {
+ protected:
+  // A top file with the first-level superelements 2 of type 5 and 3 of type 7.
+  static std::string twoSuperelements() {
+    return card("IDENT", {2, 9, 3, 0}) + hierarchyCard(1, 9, 2, 0, {2, 3}) + hierarchyCard(2, 5, 1, 1) +
+           hierarchyCard(3, 7, 1, 1) + endCard(1);
+  }
+  static float x(int superelement) {
+    const Numbers point = stored(superelement, "GCOORD", {1});
+    return point.size() > 2 ? point[2] : -1;
+  }
+};
+
+TEST_F(ReadInterfaceFiles, ASingleFileIsReadAsItStands) {
+  write("R1.KIF", block(1, 4) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 1 END"), 0) << output.text();
+  EXPECT_EQ(x(1), 4);
+  EXPECT_TRUE(output.has("INPUT FILE OR DIRECT ANALYSIS"));
+  EXPECT_FALSE(output.has("READING FILE: "));
+}
+
+TEST_F(ReadInterfaceFiles, SelectedSuperelementsAreReadFromTheirFiles) {
+  write("m_R9.KIF", twoSuperelements());
+  write("m_R5H2.KIF", block(5, 50, {1, 1}) + endCard());
+  ASSERT_EQ(run("READ KIF M_ R9 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("READING FILE: M_R5H2.KIF")) << output.text();
+  EXPECT_TRUE(output.has("FILE NAME = M_R7H3.KIF")) << "missing, and the other one is read";
+  EXPECT_EQ(x(2), 50);
+  EXPECT_EQ(x(3), -1);
+
+  write("m_R7H3.KIF", block(7, 70, {1, 1, 4}) + endCard());
+  ASSERT_EQ(run("READ KIF M_ R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("R5H2"));
+  EXPECT_EQ(x(2), 50) << "read before";
+  EXPECT_EQ(x(3), 70);
+  const Numbers lastCase = {7, 3, 4, 3, 1, 0, 0};
+  EXPECT_EQ(stored(1, "RDRESREF", {3}), lastCase) << "the top superelement knows all result cases";
+  EXPECT_EQ(stored(1, "RDRESREF", {1}).size(), 7U);
+}
+
+TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50, {1, 1}) + endCard());
+  write("R7H3.KIF", block(7, 70, {1, 2}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0);
+  EXPECT_TRUE(output.has("Resultcase: 2")) << output.text();
+  EXPECT_TRUE(output.has("Superelements has inconsistent Result attributes."));
+}
+
+TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + endCard());
+  write("R7H3.KIF", block(7, 70) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0);
+  write("R1.KIF", block(1, 4) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  EXPECT_FALSE(output.has("READING FILE")) << "the hierarchy of the old model is gone\n" << output.text();
+  EXPECT_EQ(x(1), 4);
+
+  write("R8.KIF", card("IDENT", {2, 8, 3, 0}) + hierarchyCard(1, 8, 2, 0, {2}) + hierarchyCard(2, 6, 1, 1) + endCard(1));
+  write("R6H2.KIF", block(6, 60) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R8 ALL"), 0);
+  EXPECT_EQ(x(2), 60) << output.text();
+}
+
+const std::string loads =
+    card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) + card("BNLOAD", {2, 1, 0, 0, 1, 6, 0, 0, -8, 0, 0, 0});
+
+TEST_F(ReadInterfaceFiles, ModelFilesBringTheirLoads) {
+  write("T9.FEM", twoSuperelements());
+  write("T5.FEM", block(5, 50) + endCard());
+  write("T7.FEM", block(7, 70) + endCard());
+  write("L5.FEM", card("IDENT", {1, 5, 3, 0}) + loads + endCard());
+  write("L7.FEM", loads + endCard());   // no identification in front
+  ASSERT_EQ(run("READ FEM ' ' T9 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("READING FILE: T5.FEM"));
+  EXPECT_TRUE(output.has("File name = L7.FEM"));
+  EXPECT_TRUE(output.has("FILE NAME = L9.FEM")) << "the top superelement has none";
+  for (const int superelement : {2, 3}) {
+    const Numbers load = stored(superelement, "BNLOAD", {2, 1});
+    ASSERT_GE(load.size(), 10U) << superelement;
+    EXPECT_EQ(load[9], -8);
+    EXPECT_EQ(stored(superelement, "BNLOAD", {1, 1}).size(), load.size());
+    EXPECT_TRUE(stored(superelement, "IDENT", {2}).empty());
+  }
+}
+
+TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
+  // Its records are those that the program itself writes.
+  write("R1.KIF", block(1, 4) + loads + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  ASSERT_EQ(run("WRITE KIU ' ' LOADS ALL"), 0);
+  std::filesystem::rename("LOADS.KIU", "L1.FEM");
+  write("T1.FEM", card("IDENT", {1, 1, 3, 0}) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0);
+  EXPECT_TRUE(output.has("Trying UNFORMATTED read instead.")) << output.text();
+  EXPECT_GE(stored(1, "BNLOAD", {2, 1}).size(), 10U);
+}
+
+TEST_F(ReadInterfaceFiles, AHierarchyOfOneSuperelementHasItsDataInTheSecondBlock) {
+  const std::string top = card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + card("GCOORD", {1, 4, 0, 0});
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loads + endCard());
+  for (const char* kind : {"KIF", "FEM"}) {
+    write(std::string("A.") + kind, top + endCard(1) + block(1, 8) + endCard(1) + endCard(2));
+    write(std::string("B.") + kind, top + endCard());
+    ASSERT_EQ(run(std::string("READ ") + kind + " ' ' A ALL"), 0) << output.text();
+    EXPECT_EQ(x(1), 8) << kind;
+    EXPECT_EQ(stored(1, "BNLOAD", {2, 1}).empty(), kind == std::string("KIF"));
+    ASSERT_EQ(run(std::string("READ ") + kind + " ' ' B ALL"), 0) << output.text();
+    EXPECT_EQ(x(1), 4) << "a file without a second block keeps its first one";
+  }
+}
+
+TEST_F(ReadInterfaceFiles, BadFilesEndTheCommandAndTheOldDataStay) {
+  write("R1.KIF", block(1, 4) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  std::string bad = card("GCOORD", {2, 1, 1, 1});
+  bad[30] = 'x';
+  const struct {
+    std::string content, reason;
+  } cases[] = {{block(1, 5) + bad + endCard(), "RECORD          3"}, {"", "THE FILE HOLDS NO DATA"}, {"hello\n", "Reference value is zero or negative."}};
+  for (const auto& one : cases) {
+    write("BAD.KIF", one.content);
+    EXPECT_EQ(run("READ KIF ' ' BAD ALL"), -1) << one.content;
+    EXPECT_TRUE(output.has("FILE NAME = BAD.KIF")) << output.text();
+    EXPECT_TRUE(output.has(one.reason)) << output.text();
+    EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceRead));
+    EXPECT_EQ(x(1), 4);
+  }
+
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + bad + endCard());
+  write("R7H3.KIF", block(7, 70));   // ends without a last record
+  EXPECT_EQ(run("READ KIF ' ' R9 ALL"), 0);
+  EXPECT_TRUE(output.has("FILE NAME = R5H2.KIF")) << output.text();
+  EXPECT_EQ(x(2), -1) << "nothing of a superelement that was read in part";
+  EXPECT_EQ(x(3), 70);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,61 @@
+#include "shell/files/working_file.h"
+
+#include "testing/file_commands.h"
+
+namespace quandel {
+namespace {
+
+class WorkingFile : public FileCommands {
+ protected:
+  WorkingFile() { write("R1.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) + endCard()); }
+  // Of the point that was read, in the working file that is open.
+  static bool hasPoint() { return stored(1, "GCOORD", {1}) == std::vector<float>{5, 1, 2, 3, 4}; }
+};
+
+TEST_F(WorkingFile, IsKeptUnderItsNameAndOpenedAgain) {
+  ASSERT_EQ(run("OPEN KIN runs_ first NEW"), 0) << output.text();
+  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_EQ(session.dataRead, 0);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+
+  ASSERT_EQ(run("OPEN KIN RUNS_ ; OLD ;"), 0) << "the name is offered again\n" << output.text();
+  EXPECT_TRUE(std::filesystem::exists("RUNS_FIRST.KIN"));
+  EXPECT_EQ(session.workingFileMode, readOnlyFile);
+  EXPECT_EQ(session.dataRead, 1);
+  EXPECT_TRUE(hasPoint());
+
+  ASSERT_EQ(run("OPEN KIN RUNS_ FIRST OLD WRITE"), 0);
+  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_TRUE(hasPoint());
+  ASSERT_EQ(run("OPEN KIN ' ' SCRATCH SCRATCH"), 0);
+  EXPECT_EQ(session.workingFileMode, scratchFile);
+  EXPECT_EQ(session.dataRead, 0);
+  EXPECT_FALSE(hasPoint());
+}
+
+TEST_F(WorkingFile, AFreshScratchFileServesWhenOneCannotBeOpened) {
+  write("BROKEN.KIN", std::string(100000, 'x'));
+  for (const char* name : {"MISSING", "BROKEN"}) {
+    ASSERT_EQ(run("OPEN KIN ' ' KEPT NEW"), 0);
+    EXPECT_EQ(run(std::string("OPEN KIN ' ' ") + name + " OLD READ"), -1);
+    EXPECT_TRUE(output.has("FILE NOT OPENED, STATUS= ERROR")) << output.text();
+    EXPECT_EQ(session.workingFileMode, scratchFile);
+    EXPECT_EQ(session.dataRead, 0);
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    EXPECT_TRUE(hasPoint());
+  }
+  EXPECT_EQ(read("BROKEN.KIN"), std::string(100000, 'x'));
+}
+
+TEST_F(WorkingFile, EndedQuestionsChangeNothing) {
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  for (const char* command : {"OPEN KIN ' ' ..", "OPEN KIN ' ' NEWONE ..", "OPEN KIN ' ' NEWONE OLD .."}) {
+    EXPECT_EQ(run(command), 0);
+    EXPECT_TRUE(wasEnded());
+  }
+  EXPECT_TRUE(hasPoint());
+  EXPECT_FALSE(std::filesystem::exists("NEWONE.KIN"));
+}
+
+}  // namespace
+}  // namespace quandel

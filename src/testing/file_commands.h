@@ -1,0 +1,105 @@
+// file_commands.h: a fixture that runs OPEN, READ, WRITE and MERGE as a user types them, in a folder of
+// its own, with the data base started as the program starts it.
+#pragma once
+#include <array>
+#include <cstdio>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "kiftool/toolkit_start.h"
+#include "kiftool/whole_record.h"
+#include "shell/command_loop.h"
+#include "shell/files/merge_files.h"
+#include "shell/files/read_files.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/working_file.h"
+#include "shell/files/write_files.h"
+#include "shell/main_settings.h"
+#include "testing/printed_lines.h"
+#include "testing/temporary_folder.h"
+#include "testing/typed_input.h"
+
+namespace quandel {
+
+// A record as it stands on cards, four numbers to each.
+inline std::string card(std::string_view name, const std::vector<double>& numbers) {
+  std::string text;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    char column[32];
+    std::snprintf(column, sizeof column, "%16.8E", numbers[i]);
+    if (i % 4 == 0) text += (i == 0 ? "" : "\n") + padded(i == 0 ? name : "", 8);
+    text += column;
+  }
+  return text + "\n";
+}
+// 0 ends a file, 1 a superelement.
+inline std::string endCard(int kind = 0) {
+  return "IEND                " + std::to_string(kind) + ".00            0.00            0.00            0.00\n";
+}
+
+class FileCommands : public TemporaryFolder {
+ protected:
+  PrintedLines printed;
+  TypedInput input{{}};
+  CapturedOutput& output = input.output;
+  SessionState session;
+
+  FileCommands() {
+    NI3781();
+    int workArrays = WORKSTATE.workArrays;
+    std::array<int, 9> files = WORKSTATE.unitPool;
+    files[2] = 0;
+    EXPECT_EQ(KIFTOL(PrintedLines::unit, -1, workArrays, WORKSTATE.workArrayPair, files), 0);
+  }
+
+  // One command with its answers, as the command loop runs it. Answers its status.
+  int run(const std::string& line, const std::vector<std::string>& moreLines = {}) {
+    output.clear();
+    std::vector<std::string> lines = {line};
+    lines.insert(lines.end(), moreLines.begin(), moreLines.end());
+    input.type(lines);
+    int command = 0;
+    NXTCOM(command, "#", {"MERGE", "OPEN", "READ", "WRITE"});
+    EXPECT_FALSE(TRMNAT()) << line;
+    switch (command) {
+      case 1: return MERGSQ(session.fileType = kiuUnformatted, session.mainPrefix);
+      case 2: return KINOPN(session.fileType, session.mainPrefix, session.dataRead, session.workingFileMode);
+      case 3: return readCommand();
+      default: return writeCommand();
+    }
+  }
+  // Whether the last command was ended by the user.
+  static bool wasEnded() { return TRMNAT(); }
+
+  // A record of a superelement of the working file, its count in front; empty when there is none.
+  static std::vector<float> stored(int superelement, std::string_view group, std::initializer_list<int> references) {
+    selectFiles("TEST", workingFile, workingFile);
+    Record record;
+    if (CSEL73(superelement) != 0) return {};
+    const int status = fetchWhole(group, references, record);
+    if (status != 0 && status != moreRecordsFollow && status != lastRecordOfChain) return {};
+    const std::span<const float> cells = std::as_const(record).cells();
+    return {cells.begin(), cells.begin() + record.length()};
+  }
+
+ private:
+  int readCommand() {
+    const int status = KIFOPR(session.fileType, session.mainPrefix, session.workingFileMode);
+    if (status != 0 || TRMNAT() || session.fileType == kinDirectAccess) return status;
+    return session.fileType == timeseriesTable ? MOVESW(WORKSTATE.interfaceRead)
+                                               : KIFREA(session.fileType, session.mainPrefix);
+  }
+  int writeCommand() {
+    const int status = KIFOPW(session.writeFileType, session.writePrefix);
+    if (status != 0 || TRMNAT()) return status;
+    return session.writeFileType == femFormatted ? SELONE(WORKSTATE.interfaceWrite)
+                                                 : KIFWRI(session.writeFileType, session.writePrefix);
+  }
+};
+
+}  // namespace quandel
