@@ -1,5 +1,5 @@
-// file_commands.h: a fixture that runs OPEN, READ, WRITE and MERGE as a user types them, in a folder of
-// its own, with the data base started as the program starts it.
+// file_commands.h: a fixture that runs OPEN, READ, WRITE and MERGE as a user types them, in a
+// folder of its own, with the data base started as the program starts it.
 #pragma once
 #include <array>
 #include <cstdio>
@@ -39,7 +39,8 @@ inline std::string card(std::string_view name, const std::vector<double>& number
 }
 // 0 ends a file, 1 a superelement.
 inline std::string endCard(int kind = 0) {
-  return "IEND                " + std::to_string(kind) + ".00            0.00            0.00            0.00\n";
+  return "IEND                " + std::to_string(kind) +
+         ".00            0.00            0.00            0.00\n";
 }
 
 class FileCommands : public TemporaryFolder {
@@ -67,17 +68,23 @@ class FileCommands : public TemporaryFolder {
     NXTCOM(command, "#", {"MERGE", "OPEN", "READ", "WRITE"});
     EXPECT_FALSE(TRMNAT()) << line;
     switch (command) {
-      case 1: return MERGSQ(session.fileType = kiuUnformatted, session.mainPrefix);
-      case 2: return KINOPN(session.fileType, session.mainPrefix, session.dataRead, session.workingFileMode);
-      case 3: return readCommand();
-      default: return writeCommand();
+      case 1:
+        return MERGSQ(session.fileType = kiuUnformatted, session.mainPrefix);
+      case 2:
+        return KINOPN(session.fileType, session.mainPrefix, session.dataRead,
+                      session.workingFileMode);
+      case 3:
+        return readCommand();
+      default:
+        return writeCommand();
     }
   }
   // Whether the last command was ended by the user.
   static bool wasEnded() { return TRMNAT(); }
 
   // A record of a superelement of the working file, its count in front; empty when there is none.
-  static std::vector<float> stored(int superelement, std::string_view group, std::initializer_list<int> references) {
+  static std::vector<float> stored(int superelement, std::string_view group,
+                                   std::initializer_list<int> references) {
     selectFiles("TEST", workingFile, workingFile);
     Record record;
     if (CSEL73(superelement) != 0) return {};
@@ -97,8 +104,9 @@ class FileCommands : public TemporaryFolder {
   int writeCommand() {
     const int status = KIFOPW(session.writeFileType, session.writePrefix);
     if (status != 0 || TRMNAT()) return status;
-    return session.writeFileType == femFormatted ? SELONE(WORKSTATE.interfaceWrite)
-                                                 : KIFWRI(session.writeFileType, session.writePrefix);
+    return session.writeFileType == femFormatted
+               ? SELONE(WORKSTATE.interfaceWrite)
+               : KIFWRI(session.writeFileType, session.writePrefix);
   }
 };
 

@@ -43,7 +43,7 @@ int report(const Failure& failure) {
   return -1;
 }
 
-using ResultCase = std::vector<float>;   // its record
+using ResultCase = std::vector<float>;  // its record
 
 // The record with this reference; empty when there is none.
 Failure readCase(int reference, ResultCase& record) {
@@ -56,7 +56,8 @@ Failure readCase(int reference, ResultCase& record) {
   if (status != 0) return {status, "GRES73"};
   const auto length = static_cast<std::size_t>(std::max(found.length(), 0));
   const std::span<const float> numbers = std::as_const(found).cells();
-  record.assign(numbers.begin(), numbers.begin() + static_cast<std::ptrdiff_t>(std::min(length, numbers.size())));
+  record.assign(numbers.begin(),
+                numbers.begin() + static_cast<std::ptrdiff_t>(std::min(length, numbers.size())));
   return {};
 }
 
@@ -87,8 +88,11 @@ std::size_t firstDifference(const ResultCase& record, const ResultCase& top) {
   return 0;
 }
 
-void reportDifference(int superelement, const ResultCase& record, const ResultCase& top, std::size_t place) {
-  const auto number = [&](const ResultCase& from) { return place <= from.size() ? from[place - 1] : 0.0F; };
+void reportDifference(int superelement, const ResultCase& record, const ResultCase& top,
+                      std::size_t place) {
+  const auto number = [&](const ResultCase& from) {
+    return place <= from.size() ? from[place - 1] : 0.0F;
+  };
   MSGPUT("Verification of   : RDRESREF,");
   MSGPUT("                  :");
   MSGADDTXT(1, "Relative tolerance violation");
@@ -145,7 +149,8 @@ struct Gathering {
 int VERRES(int FILE, int& TOPSUP) {
   TOPSUP = -1;
   if (FILE > 0) {
-    if (const int status = SRES73(FILE, "DARVIK", FILE, "DARVIK", 0); status < 0) return report({status, "SRES73"});
+    if (const int status = SRES73(FILE, "DARVIK", FILE, "DARVIK", 0); status < 0)
+      return report({status, "SRES73"});
   }
   Gathering gathering;
   if (const int status = CSEL73(gathering.top); status != 0) return report({status, "CSEL73"});

@@ -17,13 +17,15 @@ RememberedNames REMEMBEREDNAMES;
 
 namespace {
 
-constexpr std::array<std::string_view, 15> firstNames = {
-    "", "R1", "R1", "R1", "RESULTS", "RESULTS", "T1", "T1", "T1", "T1", "T1", "R1", "R1", "", "file"};
+constexpr std::array<std::string_view, 15> firstNames = {"",        "R1", "R1", "R1", "RESULTS",
+                                                         "RESULTS", "T1", "T1", "T1", "T1",
+                                                         "T1",      "R1", "R1", "",   "file"};
 
 }  // namespace
 
 RememberedNames::RememberedNames() {
-  for (NamesByKind* names : {&open, &read, &write, &merge}) std::ranges::copy(firstNames, names->begin());
+  for (NamesByKind* names : {&open, &read, &write, &merge})
+    std::ranges::copy(firstNames, names->begin());
 }
 
 bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
@@ -31,7 +33,8 @@ bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PRO
   return !TRMNAT();
 }
 
-bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const std::vector<std::string>& ALTERNATIVES) {
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT,
+                    const std::vector<std::string>& ALTERNATIVES) {
   ALTDEF();
   NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
   return !TRMNAT();
@@ -82,8 +85,8 @@ std::string_view resultsFileKind(int KIND) {
 }
 
 bool isInterfaceFile(int KIND) {
-  return KIND == kifFormatted || KIND == kiuUnformatted || KIND == femFormatted || KIND == ieeeUnformatted ||
-         KIND == vaxUnformatted;
+  return KIND == kifFormatted || KIND == kiuUnformatted || KIND == femFormatted ||
+         KIND == ieeeUnformatted || KIND == vaxUnformatted;
 }
 
 void WRDATE() {

@@ -8,8 +8,8 @@
 
 namespace quandel {
 
-// Asks for superelements by their keys, the places in LIST; SEL holds hierarchy references. An empty
-// LIST is a file without a hierarchy, whose one superelement is 0.
+// Asks for superelements by their keys, the places in LIST; SEL holds hierarchy references. An
+// empty LIST is a file without a hierarchy, whose one superelement is 0.
 void SELSUP(std::span<const int> LIST, std::vector<int>& SEL);
 void GETFXT(int KIND, std::string& EXT, std::string& FORM);
 // Stores which program wrote the current output file. Nobody is told when that fails.
@@ -17,7 +17,7 @@ void WRDATE();
 
 // The word under which the result data base knows files of a kind.
 std::string_view resultsFileKind(int KIND);
-bool isInterfaceFile(int KIND);                 // one that KIFREA reads: .KIF, .KIU, .FEM
+bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
 
 // The names that each command offers at its next call, by the kind of file.
 using NamesByKind = std::array<std::string, 15>;
@@ -30,6 +30,7 @@ extern RememberedNames REMEMBEREDNAMES;
 // Asks a question that takes a text; false when the user ended the command.
 bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
 // The same for an alternative, from 1.
-bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const std::vector<std::string>& ALTERNATIVES);
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT,
+                    const std::vector<std::string>& ALTERNATIVES);
 
 }  // namespace quandel

@@ -14,14 +14,9 @@ TEST_F(FileChoices, SuperelementsAreSelectedByTheirKeys) {
     std::string answers;
     std::vector<int> selected;
   } cases[] = {
-      {three, "2 2 3 END", {7, 9}},
-      {three, "3 ALL", {4, 7, 9}},
-      {three, ";", {4, 7, 9}},
-      {three, "2 ;", {7}},
-      {three, "END", {}},
-      {none, "ALL", {0}},
-      {none, "1 END", {0}},
-      {three, "3 ..", {9}},
+      {three, "2 2 3 END", {7, 9}}, {three, "3 ALL", {4, 7, 9}}, {three, ";", {4, 7, 9}},
+      {three, "2 ;", {7}},          {three, "END", {}},          {none, "ALL", {0}},
+      {none, "1 END", {0}},         {three, "3 ..", {9}},
   };
   for (const auto& one : cases) {
     output.clear();

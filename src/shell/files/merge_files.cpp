@@ -32,12 +32,11 @@ namespace {
 
 constexpr std::string_view routine = "MERGSQ";
 
-
 // --- what is there already ------------------------------------------------------------------
 
 struct GroupExtent {
   int records = 0;
-  int highestReference = 0;          // of the first reference
+  int highestReference = 0;  // of the first reference
 };
 
 GroupExtent extentOf(std::string_view name) {
@@ -49,8 +48,9 @@ GroupExtent extentOf(std::string_view name) {
   return extent;
 }
 
-constexpr std::string_view loadGroups[] = {"BNDISPL", "BNTEMP",  "BNLOAD", "BNLOAX", "BEUSLO", "BEUVLO",
-                                           "BELOAD1", "BELLO2", "BELLAX", "BGRAV",  "BEISTE", "BNACCLO"};
+constexpr std::string_view loadGroups[] = {"BNDISPL", "BNTEMP", "BNLOAD",  "BNLOAX",
+                                           "BEUSLO",  "BEUVLO", "BELOAD1", "BELLO2",
+                                           "BELLAX",  "BGRAV",  "BEISTE",  "BNACCLO"};
 
 // Of the current superelement of the working file.
 std::array<int, 8> offsetsOfWorkingFile() {
@@ -104,7 +104,8 @@ class FileMerger {
   int mergeAll() {
     constexpr int recordsBetweenChecks = 1000;
     for (int records = 0;; ++records) {
-      const int status = inDoublePrecision_ ? mergeNext(doubleReading, doubles_) : mergeNext(baseReading, singles_);
+      const int status = inDoublePrecision_ ? mergeNext(doubleReading, doubles_)
+                                            : mergeNext(baseReading, singles_);
       if (status == precisionChanged) {
         inDoublePrecision_ = !inDoublePrecision_;
       } else if (isEnd(status)) {
@@ -153,12 +154,17 @@ class FileMerger {
   template <class Number>
   int treat(std::span<Number> record) {
     switch (action_) {
-      case MergeAction::Ignore: return 0;
-      case MergeAction::CheckElement: checkElement(record); return 0;
+      case MergeAction::Ignore:
+        return 0;
+      case MergeAction::CheckElement:
+        checkElement(record);
+        return 0;
       case MergeAction::StoreIfNew:
         if (workingFileHas(record)) return 0;
         break;
-      case MergeAction::Store: renumberRecord(name_, recordType_, offsets_, record); break;
+      case MergeAction::Store:
+        renumberRecord(name_, recordType_, offsets_, record);
+        break;
     }
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
     announce("DATA $$$$$$$$ IS BEING MERGED.");
@@ -167,14 +173,16 @@ class FileMerger {
     return status == referenceOutsideTable || status == recordAlreadyEstablished ? 0 : status;
   }
 
-  // The result data base knows the references of its own datatypes; of the others the dictionary does.
+  // The result data base knows the references of its own datatypes; of the others the dictionary
+  // does.
   void createTable(bool isDouble) {
     int IND, NREF, IREC;
     if (IDGW73(name_, IND, NREF, IREC) != unknownDataGroup) return;
     const Datatype* datatype = datatypeNamed(name_);
     if (datatype == nullptr) return;
     constexpr std::array notKnown = {-1, -1, -1};
-    (void)PTAB73(name_, notKnown, (isDouble ? 200 : 0) + datatype->references);   // a failure shows when storing
+    (void)PTAB73(name_, notKnown,
+                 (isDouble ? 200 : 0) + datatype->references);  // a failure shows when storing
   }
 
   // --- looking into the working file ---
@@ -187,7 +195,8 @@ class FileMerger {
     readWorkingFile();
     const int status = fetchWhole(name_, {reference}, there_);
     readMergedFile();
-    const int length = status == 0 ? std::clamp<int>(there_.length(), 0, static_cast<int>(there_.capacity())) : 0;
+    const int length =
+        status == 0 ? std::clamp<int>(there_.length(), 0, static_cast<int>(there_.capacity())) : 0;
     return std::span<const float>(there_.cells()).first(static_cast<std::size_t>(length));
   }
 
@@ -198,7 +207,9 @@ class FileMerger {
 
   template <class Number>
   void checkElement(std::span<Number> record) {
-    const auto field = [](auto numbers, std::size_t i) { return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0; };
+    const auto field = [](auto numbers, std::size_t i) {
+      return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0;
+    };
     if (elements_++ == 0) {
       readWorkingFile();
       elementsThere_ = extentOf(name_).records;
@@ -216,7 +227,8 @@ class FileMerger {
     int nodes = 0;
     (void)ELTNND(field(record, 4), nodes);
     if (nodes == -1) nodes = field(record, 5);
-    const std::size_t last = std::min(static_cast<std::size_t>(std::max(nodes, 0)) + 5, std::max(record.size(), there.size()));
+    const std::size_t last = std::min(static_cast<std::size_t>(std::max(nodes, 0)) + 5,
+                                      std::max(record.size(), there.size()));
     for (std::size_t i = 6; i <= last; ++i) {
       const int node = field(record, i), nodeThere = field(there, i);
       if (node == nodeThere) continue;
@@ -231,8 +243,8 @@ class FileMerger {
     }
   }
 
-  // Renumbered records find their place taken only when the working file has values of result cases that
-  // it does not list.
+  // Renumbered records find their place taken only when the working file has values of result cases
+  // that it does not list.
   void reportNotStored() {
     if (notStored_ == 0) return;
     MSGPUT("WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ WERE THERE ALREADY AND ARE NOT MERGED.");
@@ -252,7 +264,7 @@ class FileMerger {
   std::string name_, previousName_;
   int recordType_ = 0;
   MergeAction action_ = MergeAction::Store;
-  bool identified_ = false;      // the records up to the first IDENT say what the file is
+  bool identified_ = false;  // the records up to the first IDENT say what the file is
   bool isAnnounced_ = false;
   int notStored_ = 0;
   int elements_ = 0, elementsThere_ = 0;
@@ -272,9 +284,11 @@ void RDREFS(int NRES, int& MAXRUN, int& MAXLC) {
   MAXRUN = MAXLC = 0;
   Record record;
   for (int reference = 1; reference <= NRES; ++reference) {
-    if (fetchWhole("RDRESREF", {reference}, record) == 0) MAXRUN = std::max(MAXRUN, record.integer(3));
+    if (fetchWhole("RDRESREF", {reference}, record) == 0)
+      MAXRUN = std::max(MAXRUN, record.integer(3));
   }
-  for (const std::string_view name : loadGroups) MAXLC = std::max(MAXLC, extentOf(name).highestReference);
+  for (const std::string_view name : loadGroups)
+    MAXLC = std::max(MAXLC, extentOf(name).highestReference);
 }
 
 int MRGOFS(const std::array<int, 8>& OFFS, int UNIT, std::string_view FORM, int IPRINT) {
@@ -293,11 +307,17 @@ struct MergedFiles {
   int unit = 0;
   std::string prefix, name, extension, form;
 
-  int open(std::string_view fileName) const { return OPENRF(unit, prefix, fileName, extension, "OLD", form); }
-  std::string fullName(std::string_view fileName) const { return fullFileName(prefix, fileName, extension); }
+  int open(std::string_view fileName) const {
+    return OPENRF(unit, prefix, fileName, extension, "OLD", form);
+  }
+  std::string fullName(std::string_view fileName) const {
+    return fullFileName(prefix, fileName, extension);
+  }
 };
 
-void useWorkingFile(int printSwitch = 0) { selectFiles(routine, workingFile, workingFile, printSwitch); }
+void useWorkingFile(int printSwitch = 0) {
+  selectFiles(routine, workingFile, workingFile, printSwitch);
+}
 
 // The highest-level file is only looked for.
 void lookForTopFile(const MergedFiles& files) {
@@ -325,7 +345,8 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
   Record record;
   requireSuccess(routine, fetchWhole("HIERARCH", {reference}, record));
   std::string name;
-  (void)KIFRNM(reference, record.integer(3), longestName, name);   // without a type there is no such file
+  (void)KIFRNM(reference, record.integer(3), longestName,
+               name);  // without a type there is no such file
   const std::string fullName = files.fullName(name);
   const int io = files.open(name);
   MSGPUT(" ");
@@ -366,7 +387,9 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   int top = 0;
   requireSuccess(routine, CSEL73(top));
   int answer = TYPE == 1 || TYPE == 2 ? TYPE : 2;
-  if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", {"KIF-FORMATTED", "KIU-UNFORMATTED"})) return 0;
+  if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE",
+                      {"KIF-FORMATTED", "KIU-UNFORMATTED"}))
+    return 0;
   const int kind = answer + 1;
 
   MergedFiles files;
@@ -376,8 +399,11 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (requireSuccess(routine, GESLST(1, superelements)) != 0) return -1;
   const bool hasNoHierarchy = superelements.empty();
   std::string& name = REMEMBEREDNAMES.merge[static_cast<std::size_t>(kind)];
-  if (!askText(PREFIX, PREFIX, hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE")) return 0;
-  if (!askText(name, name, hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE")) return 0;
+  if (!askText(PREFIX, PREFIX,
+               hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
+    return 0;
+  if (!askText(name, name, hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE"))
+    return 0;
   files.prefix = PREFIX;
   files.name = name;
   KIFLST(-1, superelements);
@@ -399,7 +425,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   bool isLastMerged = true;
   for (const int reference : selected) {
     useWorkingFile();
-    const std::string fullName = isSingleFile ? files.fullName(files.name) : openSuperelement(files, reference);
+    const std::string fullName =
+        isSingleFile ? files.fullName(files.name) : openSuperelement(files, reference);
     if (fullName.empty()) {
       merged = false;
       continue;

@@ -9,14 +9,15 @@ constexpr int textType = 4, loadType = 5;
 
 // One number of a record and what is added to it.
 struct Shift {
-  std::size_t field = 0;                      // from 1; 0: none
+  std::size_t field = 0;  // from 1; 0: none
   int MergeOffsets::*offset = nullptr;
   bool onlyPositive = false;
 };
 struct Rule {
   std::string_view name;
   Shift shifts[4] = {};
-  int MergeOffsets::*listOffset = nullptr;    // for every third number from 5 on, as many as number 4 says
+  int MergeOffsets::*listOffset =
+      nullptr;  // for every third number from 5 on, as many as number 4 says
 };
 
 constexpr Rule rules[] = {
@@ -34,7 +35,7 @@ constexpr Rule rules[] = {
     {"RDRESCMB", {{2, &MergeOffsets::resultCase}}, &MergeOffsets::resultCase},
     {"TDLOAD", {{2, &MergeOffsets::loadCase}}},
 };
-constexpr Rule resultValues = {"", {{2, &MergeOffsets::resultCase}}};   // all other RV datatypes
+constexpr Rule resultValues = {"", {{2, &MergeOffsets::resultCase}}};  // all other RV datatypes
 constexpr Rule loads = {"", {{2, &MergeOffsets::loadCase}}};
 
 // Definitions and sums that belong to the working file's own results, and concepts.
@@ -61,11 +62,13 @@ MergeAction mergeAction(std::string_view name, int recordType) {
 }
 
 bool isRenumbered(std::string_view name, int recordType) {
-  return mergeAction(name, recordType) == MergeAction::Store && ruleFor(name, recordType) != nullptr;
+  return mergeAction(name, recordType) == MergeAction::Store &&
+         ruleFor(name, recordType) != nullptr;
 }
 
 template <class Number>
-void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets, std::span<Number> record) {
+void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets,
+                    std::span<Number> record) {
   const Rule* rule = ruleFor(name, recordType);
   if (rule == nullptr) return;
   const auto add = [&](std::size_t field, int offset) {
@@ -73,7 +76,8 @@ void renumberRecord(std::string_view name, int recordType, const MergeOffsets& o
   };
   for (const Shift& shift : rule->shifts) {
     if (shift.field == 0) break;
-    const bool applies = !shift.onlyPositive || (shift.field <= record.size() && record[shift.field - 1] > 0);
+    const bool applies =
+        !shift.onlyPositive || (shift.field <= record.size() && record[shift.field - 1] > 0);
     if (applies) add(shift.field, offsets.*shift.offset);
   }
   if (rule->listOffset == nullptr || record.size() < 4) return;

@@ -15,9 +15,9 @@ struct MergeOffsets {
 
 enum class MergeAction {
   Store,
-  StoreIfNew,      // unless the working file has a record with this reference
-  CheckElement,    // compared with the working file's element
-  Ignore,          // the user is told
+  StoreIfNew,    // unless the working file has a record with this reference
+  CheckElement,  // compared with the working file's element
+  Ignore,        // the user is told
 };
 
 // What becomes of a datatype; `recordType` as the result data base knows it.
@@ -27,8 +27,11 @@ bool isRenumbered(std::string_view name, int recordType);
 
 // Moves the numbers of a record behind those of the working file.
 template <class Number>
-void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets, std::span<Number> record);
-extern template void renumberRecord<float>(std::string_view, int, const MergeOffsets&, std::span<float>);
-extern template void renumberRecord<double>(std::string_view, int, const MergeOffsets&, std::span<double>);
+void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets,
+                    std::span<Number> record);
+extern template void renumberRecord<float>(std::string_view, int, const MergeOffsets&,
+                                           std::span<float>);
+extern template void renumberRecord<double>(std::string_view, int, const MergeOffsets&,
+                                            std::span<double>);
 
 }  // namespace quandel

@@ -25,11 +25,16 @@ struct OfferedKind {
   const char* word;
 };
 constexpr OfferedKind offeredKinds[] = {
-    {kinDirectAccess, "KIN-DIRECT-ACCESS"}, {kifFormatted, "KIF-FORMATTED"},
-    {kiuUnformatted, "KIU-UNFORMATTED"},    {resFormatted, "RES-FORMATTED"},
-    {resUnformatted, "RES-UNFORMATTED"},    {femFormatted, "FEM-FORMATTED"},
-    {patran, "PATRAN"},                     {intergraph, "INTERGRAPH"},
-    {timeseriesTable, "TIMESERIES-TABLE"},  {ansys, "ANSYS"},
+    {kinDirectAccess, "KIN-DIRECT-ACCESS"},
+    {kifFormatted, "KIF-FORMATTED"},
+    {kiuUnformatted, "KIU-UNFORMATTED"},
+    {resFormatted, "RES-FORMATTED"},
+    {resUnformatted, "RES-UNFORMATTED"},
+    {femFormatted, "FEM-FORMATTED"},
+    {patran, "PATRAN"},
+    {intergraph, "INTERGRAPH"},
+    {timeseriesTable, "TIMESERIES-TABLE"},
+    {ansys, "ANSYS"},
 };
 
 void tell(std::initializer_list<std::string_view> lines, int level) {
@@ -40,7 +45,7 @@ void tell(std::initializer_list<std::string_view> lines, int level) {
 bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnformatted; }
 
 int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
-  int dataRead = 0;   // the command loop keeps it
+  int dataRead = 0;  // the command loop keeps it
   if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) return -1;
   tell({"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "}, 0);
   selectFiles(routine, workingFile, workingFile);
@@ -56,9 +61,11 @@ bool mayReadInto(int MODE) {
          1);
   }
   if (MODE != readOnlyFile) return true;
-  tell({"WARNING: The working file was opened in a mode that ", "         DOES NOT ALLOW changes to the file!",
-        "To permit changes to the working file, use command:", " '# OPEN KIN  <prefix> <filename> NEW' or",
-        " '# OPEN KIN  <prefix> <filename> OLD' ", "      Before using the 'READ' command."},
+  tell({"WARNING: The working file was opened in a mode that ",
+        "         DOES NOT ALLOW changes to the file!",
+        "To permit changes to the working file, use command:",
+        " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
+        "      Before using the 'READ' command."},
        1);
   return false;
 }
@@ -85,7 +92,8 @@ int readFirstNumber(int unit, std::string_view kind) {
     std::string line;
     const int status = readLine(unit, line);
     std::int64_t number = 0;
-    return status != ioSuccess ? status : readInteger(std::string_view(line).substr(0, width), number);
+    return status != ioSuccess ? status
+                               : readInteger(std::string_view(line).substr(0, width), number);
   }
   std::array<std::byte, 4> number{};
   return readRecord(unit, number);
@@ -110,7 +118,8 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
   std::vector<std::string> words;
   for (const OfferedKind& offered : offeredKinds) words.emplace_back(offered.word);
   const auto usual = std::ranges::find(offeredKinds, TYPE, &OfferedKind::kind);
-  int answer = usual == std::end(offeredKinds) ? 1 : static_cast<int>(usual - std::begin(offeredKinds)) + 1;
+  int answer =
+      usual == std::end(offeredKinds) ? 1 : static_cast<int>(usual - std::begin(offeredKinds)) + 1;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;
   if (!fileKindIsAvailable("READ", kind)) return notAvailable;

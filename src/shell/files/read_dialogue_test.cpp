@@ -33,7 +33,7 @@ TEST_F(ReadDialogue, MissingFilesAreNamedWhole) {
   const std::string place = "a-folder-with-a-long-name/" + std::string(120, 'n') + "/";
   EXPECT_EQ(run("READ KIF '" + place + "' NOFILE"), -1);
   EXPECT_TRUE(output.has("FILE NOT FOUND")) << output.text();
-  std::string shown;   // a long line goes on behind "&"
+  std::string shown;  // a long line goes on behind "&"
   for (const auto& line : output.lines) {
     for (const char c : line.text) {
       if (c != ' ' && c != '&') shown += c;
@@ -60,17 +60,22 @@ TEST_F(ReadDialogue, TheFormOfAnOldResultsFileIsFoundOut) {
   write("EMPTY.RES", "");
   const struct {
     std::string file, asked, found;
-  } cases[] = {{"TEXT.RES", "FORMATTED", "FORMATTED"},     {"TEXT.RES", "UNFORMATTED", "FORMATTED"},
-               {"BINARY.RES", "FORMATTED", "UNFORMATTED"}, {"BINARY.RES", "UNFORMATTED", "UNFORMATTED"},
+  } cases[] = {{"TEXT.RES", "FORMATTED", "FORMATTED"},
+               {"TEXT.RES", "UNFORMATTED", "FORMATTED"},
+               {"BINARY.RES", "FORMATTED", "UNFORMATTED"},
+               {"BINARY.RES", "UNFORMATTED", "UNFORMATTED"},
                {"EMPTY.RES", "UNFORMATTED", "UNFORMATTED"}};
   for (const auto& one : cases) {
     output.clear();
     const bool isText = one.asked == "FORMATTED";
-    ASSERT_EQ(openUnit(24, one.file, OpenMode::ReadOnly, isText ? RecordForm::Formatted : RecordForm::Unformatted), 0);
+    ASSERT_EQ(openUnit(24, one.file, OpenMode::ReadOnly,
+                       isText ? RecordForm::Formatted : RecordForm::Unformatted),
+              0);
     std::string kind = one.asked;
     EXPECT_EQ(checkOldResultsForm(24, one.file, kind), 0);
     EXPECT_EQ(kind, one.found) << one.file;
-    EXPECT_EQ(output.has("PROGRAM ASSUMES \"RES-" + one.found), one.asked != one.found) << output.text();
+    EXPECT_EQ(output.has("PROGRAM ASSUMES \"RES-" + one.found), one.asked != one.found)
+        << output.text();
     EXPECT_EQ(unitIsFormatted(24), one.found == "FORMATTED");
   }
 }

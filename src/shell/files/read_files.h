@@ -8,17 +8,18 @@ namespace quandel {
 
 // Settles which file to read and opens it. 0 done or ended by the user, else nothing is open.
 [[nodiscard]] int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE);
-// Whether an old results file, open on UNIT, has the form of its KIND ("FORMATTED", "UNFORMATTED"). One
-// of the other form is opened anew, and KIND changes. Answers an I/O status.
+// Whether an old results file, open on UNIT, has the form of its KIND ("FORMATTED", "UNFORMATTED").
+// One of the other form is opened anew, and KIND changes. Answers an I/O status.
 [[nodiscard]] int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND);
 
 // Reads the Interface File that is open, and those of the superelements that the user selects.
 [[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX);
 // The load file of the current superelement. -1 read error, -2 not opened, -3 type not available.
-[[nodiscard]] int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM);
+[[nodiscard]] int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT,
+                         std::string_view FORM);
 
-[[nodiscard]] int TRANSL();                         // old results files
-[[nodiscard]] int MOVESW(int UNIT);                 // time-series tables
+[[nodiscard]] int TRANSL();          // old results files
+[[nodiscard]] int MOVESW(int UNIT);  // time-series tables
 
 constexpr int tableRows = 6, tableColumns = 6;
 using TableRows = std::array<std::array<float, tableColumns>, tableRows>;

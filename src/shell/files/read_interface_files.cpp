@@ -79,8 +79,8 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
   return true;
 }
 
-// The loads of a model that was saved as this superelement. There may be no file with them; of one that
-// cannot be read to its end nothing is kept.
+// The loads of a model that was saved as this superelement. There may be no file with them; of one
+// that cannot be read to its end nothing is kept.
 void readLoads(const FileFamily& family, int reference) {
   const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind);
   if (status == -1) {
@@ -152,7 +152,8 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     MSGUSE(2);
     return -1;
   }
-  FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
+  FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "",
+                    resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
   const std::string topFile =
       fullFileName(PREFIX, REMEMBEREDNAMES.read[static_cast<std::size_t>(TYPE)], family.extension);
@@ -189,7 +190,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
 
   useWorkingFile();
   int top = 0;
-  if (!isSingleFile) (void)VERRES(workingFile.unit, top);   // tells what differs
+  if (!isSingleFile) (void)VERRES(workingFile.unit, top);  // tells what differs
   return 0;
 }
 
@@ -210,7 +211,8 @@ struct LoadFile {
   std::string prefix, name, extension;
   std::string fullName() const { return fullFileName(prefix, name, extension); }
 
-  // Opens the file as the input. Answers 0, -2 when it cannot be opened, or a status of the data base.
+  // Opens the file as the input. Answers 0, -2 when it cannot be opened, or a status of the data
+  // base.
   int openAsInput(std::string_view form) const {
     const int io = OPNOLD(unit, prefix, name, extension, "OLD", form);
     if (io != ioSuccess) {
@@ -234,7 +236,9 @@ int passIdentification(bool& isIdentification) {
   return status;
 }
 
-bool isReadError(int status) { return status == -formattedReadError || status == -unformattedReadError; }
+bool isReadError(int status) {
+  return status == -formattedReadError || status == -unformattedReadError;
+}
 
 }  // namespace
 
@@ -248,14 +252,16 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     MSGUSE(1);
     return -3;
   }
-  const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])), std::string(EXT)};
+  const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])),
+                      std::string(EXT)};
   const auto end = [&](int status) {
     (void)closeReported(UNIT, 1);
     return status;
   };
 
   std::string form(trimmed(FORM));
-  if (const int status = file.openAsInput(form); status != 0) return status == -2 ? -2 : end(refuseLoads(status));
+  if (const int status = file.openAsInput(form); status != 0)
+    return status == -2 ? -2 : end(refuseLoads(status));
   bool isIdentification = false;
   int status = passIdentification(isIdentification);
   if (isReadError(status)) {

@@ -5,9 +5,16 @@ namespace {
 
 using Numbers = std::vector<float>;
 
-std::string hierarchyCard(int reference, int type, int level, int parent, const std::vector<double>& below = {}) {
-  std::vector<double> numbers = {static_cast<double>(8 + below.size()), double(reference), double(type), 1,
-                                 double(level), 0, double(parent), static_cast<double>(below.size())};
+std::string hierarchyCard(int reference, int type, int level, int parent,
+                          const std::vector<double>& below = {}) {
+  std::vector<double> numbers = {static_cast<double>(8 + below.size()),
+                                 double(reference),
+                                 double(type),
+                                 1,
+                                 double(level),
+                                 0,
+                                 double(parent),
+                                 static_cast<double>(below.size())};
   numbers.insert(numbers.end(), below.begin(), below.end());
   return card("HIERARCH", numbers);
 }
@@ -25,8 +32,8 @@ class ReadInterfaceFiles : public FileCommands {
  protected:
   // A top file with the first-level superelements 2 of type 5 and 3 of type 7.
   static std::string twoSuperelements() {
-    return card("IDENT", {2, 9, 3, 0}) + hierarchyCard(1, 9, 2, 0, {2, 3}) + hierarchyCard(2, 5, 1, 1) +
-           hierarchyCard(3, 7, 1, 1) + endCard(1);
+    return card("IDENT", {2, 9, 3, 0}) + hierarchyCard(1, 9, 2, 0, {2, 3}) +
+           hierarchyCard(2, 5, 1, 1) + hierarchyCard(3, 7, 1, 1) + endCard(1);
   }
   static float x(int superelement) {
     const Numbers point = stored(superelement, "GCOORD", {1});
@@ -77,24 +84,26 @@ TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
   ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0);
   write("R1.KIF", block(1, 4) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
-  EXPECT_FALSE(output.has("READING FILE")) << "the hierarchy of the old model is gone\n" << output.text();
+  EXPECT_FALSE(output.has("READING FILE")) << "the hierarchy of the old model is gone\n"
+                                           << output.text();
   EXPECT_EQ(x(1), 4);
 
-  write("R8.KIF", card("IDENT", {2, 8, 3, 0}) + hierarchyCard(1, 8, 2, 0, {2}) + hierarchyCard(2, 6, 1, 1) + endCard(1));
+  write("R8.KIF", card("IDENT", {2, 8, 3, 0}) + hierarchyCard(1, 8, 2, 0, {2}) +
+                      hierarchyCard(2, 6, 1, 1) + endCard(1));
   write("R6H2.KIF", block(6, 60) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R8 ALL"), 0);
   EXPECT_EQ(x(2), 60) << output.text();
 }
 
-const std::string loads =
-    card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) + card("BNLOAD", {2, 1, 0, 0, 1, 6, 0, 0, -8, 0, 0, 0});
+const std::string loads = card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) +
+                          card("BNLOAD", {2, 1, 0, 0, 1, 6, 0, 0, -8, 0, 0, 0});
 
 TEST_F(ReadInterfaceFiles, ModelFilesBringTheirLoads) {
   write("T9.FEM", twoSuperelements());
   write("T5.FEM", block(5, 50) + endCard());
   write("T7.FEM", block(7, 70) + endCard());
   write("L5.FEM", card("IDENT", {1, 5, 3, 0}) + loads + endCard());
-  write("L7.FEM", loads + endCard());   // no identification in front
+  write("L7.FEM", loads + endCard());  // no identification in front
   ASSERT_EQ(run("READ FEM ' ' T9 ALL"), 0) << output.text();
   EXPECT_TRUE(output.has("READING FILE: T5.FEM"));
   EXPECT_TRUE(output.has("File name = L7.FEM"));
@@ -121,7 +130,8 @@ TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
 }
 
 TEST_F(ReadInterfaceFiles, AHierarchyOfOneSuperelementHasItsDataInTheSecondBlock) {
-  const std::string top = card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + card("GCOORD", {1, 4, 0, 0});
+  const std::string top =
+      card("IDENT", {1, 1, 3, 0}) + hierarchyCard(1, 1, 1, 0) + card("GCOORD", {1, 4, 0, 0});
   write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + loads + endCard());
   for (const char* kind : {"KIF", "FEM"}) {
     write(std::string("A.") + kind, top + endCard(1) + block(1, 8) + endCard(1) + endCard(2));
@@ -141,7 +151,9 @@ TEST_F(ReadInterfaceFiles, BadFilesEndTheCommandAndTheOldDataStay) {
   bad[30] = 'x';
   const struct {
     std::string content, reason;
-  } cases[] = {{block(1, 5) + bad + endCard(), "RECORD          3"}, {"", "THE FILE HOLDS NO DATA"}, {"hello\n", "Reference value is zero or negative."}};
+  } cases[] = {{block(1, 5) + bad + endCard(), "RECORD          3"},
+               {"", "THE FILE HOLDS NO DATA"},
+               {"hello\n", "Reference value is zero or negative."}};
   for (const auto& one : cases) {
     write("BAD.KIF", one.content);
     EXPECT_EQ(run("READ KIF ' ' BAD ALL"), -1) << one.content;
@@ -153,7 +165,7 @@ TEST_F(ReadInterfaceFiles, BadFilesEndTheCommandAndTheOldDataStay) {
 
   write("R9.KIF", twoSuperelements());
   write("R5H2.KIF", block(5, 50) + bad + endCard());
-  write("R7H3.KIF", block(7, 70));   // ends without a last record
+  write("R7H3.KIF", block(7, 70));  // ends without a last record
   EXPECT_EQ(run("READ KIF ' ' R9 ALL"), 0);
   EXPECT_TRUE(output.has("FILE NAME = R5H2.KIF")) << output.text();
   EXPECT_EQ(x(2), -1) << "nothing of a superelement that was read in part";

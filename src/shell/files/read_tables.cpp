@@ -51,8 +51,8 @@ bool endsTable(std::string_view line) {
 
 bool isSeparator(char c) { return c == ' ' || c == ',' || c == '\t'; }
 
-// The numbers of a line, separated by blanks or commas, at most as many as fit. "3*0.5" stands for three
-// numbers, a "/" ends them. -1 when something there is no number.
+// The numbers of a line, separated by blanks or commas, at most as many as fit. "3*0.5" stands for
+// three numbers, a "/" ends them. -1 when something there is no number.
 int readNumbers(std::string_view line, std::span<float> numbers) {
   std::size_t found = 0;
   for (std::size_t at = 0; found < numbers.size();) {
@@ -68,8 +68,11 @@ int readNumbers(std::string_view line, std::span<float> numbers) {
       item.remove_prefix(star + 1);
     }
     double value = 0;
-    if (item.empty() || readReal(item, value) != ioSuccess || !std::isfinite(static_cast<float>(value))) return -1;
-    for (; repeat > 0 && found < numbers.size(); --repeat) numbers[found++] = static_cast<float>(value);
+    if (item.empty() || readReal(item, value) != ioSuccess ||
+        !std::isfinite(static_cast<float>(value)))
+      return -1;
+    for (; repeat > 0 && found < numbers.size(); --repeat)
+      numbers[found++] = static_cast<float>(value);
 
     at = end;
     while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
@@ -114,7 +117,8 @@ int reportReadError(int unit, int io) {
   return tableReadError;
 }
 
-// Rows behind a time line with six values. An I/O status; the end of the file is kept for the next call.
+// Rows behind a time line with six values. An I/O status; the end of the file is kept for the next
+// call.
 int readFurtherRows(TableRows& V, int& L, int unit) {
   std::string line;
   for (;;) {
@@ -125,7 +129,7 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
     const bool continues = isBlank(std::string_view(line).substr(0, timeColumns));
     if (!continues || L == tableRows) {
       if (continues) {
-        ++TABLEREADER.linesTooMany;   // they belong to no step
+        ++TABLEREADER.linesTooMany;  // they belong to no step
         continue;
       }
       keepLine(line);
@@ -180,20 +184,24 @@ constexpr int stepsInPart = 1000;
 // How many components a time step has; below 0 for a layout that means nothing.
 int componentsOf(int lines, int valuesOnTimeLine) {
   switch (lines) {
-    case 1: return valuesOnTimeLine;
-    case 2: return 12;
-    case 5: return 30;
-    default: return -1;
+    case 1:
+      return valuesOnTimeLine;
+    case 2:
+      return 12;
+    case 5:
+      return 30;
+    default:
+      return -1;
   }
 }
 
 struct SeriesTable {
-  int firstSeries = 0, abscissa = 0, firstOrdinate = 0;   // the highest numbers there are
+  int firstSeries = 0, abscissa = 0, firstOrdinate = 0;  // the highest numbers there are
   int components = 0;
   int part = 1;
   int steps = 0, leftOut = 0;
   float earliest = 0, latest = 0;
-  std::vector<float> times;                    // each with room for the numbers in front of the values
+  std::vector<float> times;  // each with room for the numbers in front of the values
   std::vector<std::vector<float>> values;
 
   void beginPart() {
@@ -202,7 +210,8 @@ struct SeriesTable {
   }
   int stepsHeld() const { return static_cast<int>(times.size()) - 4; }
 
-  // A step must have the components of the first one: a series without a value there would be wrong.
+  // A step must have the components of the first one: a series without a value there would be
+  // wrong.
   void add(float time, const TableRows& rows, int lines, int valuesOnTimeLine) {
     const int count = componentsOf(lines, valuesOnTimeLine);
     if (components == 0 && count > 0) {
@@ -217,7 +226,8 @@ struct SeriesTable {
       return;
     }
     times.push_back(time);
-    for (std::size_t i = 0; i < values.size(); ++i) values[i].push_back(rows[i / tableColumns][i % tableColumns]);
+    for (std::size_t i = 0; i < values.size(); ++i)
+      values[i].push_back(rows[i / tableColumns][i % tableColumns]);
     earliest = steps == 0 ? time : std::min(earliest, time);
     latest = steps == 0 ? time : std::max(latest, time);
     ++steps;
@@ -227,7 +237,8 @@ struct SeriesTable {
 int storeRecord(std::string_view name, std::vector<float>& record) {
   int room = static_cast<int>(record.size());
   const int status = PRES73(name, room, record, room);
-  // A number that was free is taken only when the working file is damaged: nothing may be lost then.
+  // A number that was free is taken only when the working file is damaged: nothing may be lost
+  // then.
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
 }
 
@@ -250,9 +261,19 @@ int storePart(SeriesTable& table) {
 int storeSeries(const SeriesTable& table) {
   constexpr float pointKind = 11, timeInstant = 2, resultType = 1;
   for (int j = 1; j <= table.components; ++j) {
-    std::vector<float> record = {14, static_cast<float>(table.firstSeries + j), 0, pointKind, 0, 0, timeInstant,
-                                 resultType, static_cast<float>((j - 1) % tableColumns + 1), table.earliest,
-                                 table.latest, static_cast<float>(table.steps), static_cast<float>(table.abscissa + 1),
+    std::vector<float> record = {14,
+                                 static_cast<float>(table.firstSeries + j),
+                                 0,
+                                 pointKind,
+                                 0,
+                                 0,
+                                 timeInstant,
+                                 resultType,
+                                 static_cast<float>((j - 1) % tableColumns + 1),
+                                 table.earliest,
+                                 table.latest,
+                                 static_cast<float>(table.steps),
+                                 static_cast<float>(table.abscissa + 1),
                                  static_cast<float>(table.firstOrdinate + j)};
     if (const int status = storeRecord("RDSERIES", record); status < 0) return status;
   }
@@ -320,9 +341,10 @@ void reportTable(const SeriesTable& table) {
   print(" Last  timestep: " + numberText(table.latest));
   print(" " + std::to_string(table.components) + " components selected.");
   endPrint();
-  if (table.leftOut == 0 && TABLEREADER.unreadableLines == 0 && TABLEREADER.linesTooMany == 0) return;
+  if (table.leftOut == 0 && TABLEREADER.unreadableLines == 0 && TABLEREADER.linesTooMany == 0)
+    return;
   MSGPUT("WARNING: NOT ALL OF THE TABLE WAS READ.");
-  MSGPUT("$$$$$$$$ TIME STEPS LEFT OUT, $$$$$$$$ UNREADABLE LINES, $$$$$$$$ LINES TOO MANY.");
+  MSGPUT("$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY.");
   MSGSETINT(table.leftOut);
   MSGSETINT(TABLEREADER.unreadableLines);
   MSGSETINT(TABLEREADER.linesTooMany);
@@ -335,13 +357,14 @@ int nameSeries(const SeriesTable& table) {
   std::string& name = TABLEREADER.componentName;
   std::string description;
   for (int j = 1; j <= table.components; ++j) {
-    if (!askText(name, name, "Component name") || !askText(description, description, "Description")) return 0;
+    if (!askText(name, name, "Component name") || !askText(description, description, "Description"))
+      return 0;
     name.resize(std::min(name.size(), nameWidth));
     description.resize(std::min(description.size(), descriptionWidth));
     const bool hasName = !isBlank(name), hasDescription = !isBlank(description);
     if (!hasName && !hasDescription) return 0;
-    const int status = PTXT73("TDSERIES", std::array{table.firstSeries + j}, 1, name, hasName ? 1 : 0, {description},
-                              hasDescription ? 1 : 0);
+    const int status = PTXT73("TDSERIES", std::array{table.firstSeries + j}, 1, name,
+                              hasName ? 1 : 0, {description}, hasDescription ? 1 : 0);
     if (status != 0 && status != referenceOutsideTable) return status;
   }
   return 0;

@@ -16,8 +16,12 @@
 namespace quandel {
 namespace {
 
-bool isHierarchy(const DataGroup& group) { return group.name == "HIERARCH" || group.name == "HSUPTRAN"; }
-bool isOfWorkingFile(const DataGroup& group) { return !group.name.empty() && group.IFTAB == workingFile.unit; }
+bool isHierarchy(const DataGroup& group) {
+  return group.name == "HIERARCH" || group.name == "HSUPTRAN";
+}
+bool isOfWorkingFile(const DataGroup& group) {
+  return !group.name.empty() && group.IFTAB == workingFile.unit;
+}
 
 }  // namespace
 
@@ -28,10 +32,12 @@ int requireSuccess(std::string_view ROUTINE, int status) {
 }
 
 int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output, int PRINTSWITCH) {
-  return requireSuccess(ROUTINE, SRES73(input.unit, input.kind, output.unit, output.kind, PRINTSWITCH));
+  return requireSuccess(ROUTINE,
+                        SRES73(input.unit, input.kind, output.unit, output.kind, PRINTSWITCH));
 }
 
-std::string fullFileName(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION) {
+std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
+                         std::string_view EXTENSION) {
   std::string name;
   FILNAM(PREFIX, NAME, EXTENSION, name);
   return name;
@@ -58,7 +64,8 @@ bool closeReported(int UNIT, int LEVEL) {
 
 bool copiedAll(int status) {
   // A file may end without its last control record.
-  return status == 0 || status == endOfResults || status == endOfSuperelement || status == -endOfResults;
+  return status == 0 || status == endOfResults || status == endOfSuperelement ||
+         status == -endOfResults;
 }
 
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status) {
@@ -76,8 +83,9 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
 }
 
 bool workingFileHasData() {
-  return std::ranges::any_of(DATAGROUPS.groups,
-                             [](const DataGroup& group) { return isOfWorkingFile(group) && !isHierarchy(group); });
+  return std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
+    return isOfWorkingFile(group) && !isHierarchy(group);
+  });
 }
 
 void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
@@ -85,13 +93,14 @@ void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
   if (unsaved == Unsaved::Forget) {
     for (auto k = static_cast<int>(DATAGROUPS.groups.size()); k > 0; --k) {
       const DataGroup& group = dataGroup(tablePosition(k));
-      if (isOfWorkingFile(group) && (withHierarchy || !isHierarchy(group))) forgetGroup(tablePosition(k));
+      if (isOfWorkingFile(group) && (withHierarchy || !isHierarchy(group)))
+        forgetGroup(tablePosition(k));
     }
   }
   std::int64_t withAllGroups = 1, before = 0;
   (void)SMOD73("GET", "SPLIT", before);
   if (withHierarchy) (void)SMOD73("PUT", "SPLIT", withAllGroups);
-  (void)RSEL73();   // work arrays are all that it could fail to give back
+  (void)RSEL73();  // work arrays are all that it could fail to give back
   (void)SMOD73("PUT", "SPLIT", before);
 }
 
@@ -99,7 +108,7 @@ void returnToSavedData(std::string_view ROUTINE, int REFERENCE) {
   clearStorageError();
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
   selectFiles(ROUTINE, workingFile, workingFile);
-  (void)CSEL73(REFERENCE);   // a working file may hold no superelement yet
+  (void)CSEL73(REFERENCE);  // a working file may hold no superelement yet
 }
 
 }  // namespace quandel

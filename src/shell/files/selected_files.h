@@ -7,17 +7,19 @@
 namespace quandel {
 
 struct ResultsFile {
-  int unit = 0;                   // or the number of a data base file
+  int unit = 0;  // or the number of a data base file
   std::string_view kind;
 };
 inline constexpr ResultsFile workingFile{1, "DARVIK"};
 
 // Selects both files. A failure ends the program under the name of ROUTINE; a condition comes back.
-int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output, int PRINTSWITCH = 0);
+int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output,
+                int PRINTSWITCH = 0);
 // Ends the program under the name of ROUTINE when the status is negative; else answers it.
 int requireSuccess(std::string_view ROUTINE, int status);
 
-std::string fullFileName(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION);
+std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
+                         std::string_view EXTENSION);
 
 // Put lines into the message that the caller then writes.
 void putOpenFailure(int IOSTATUS, std::string_view fullName);
@@ -27,19 +29,19 @@ bool closeReported(int UNIT, int LEVEL);
 
 // Whether a copy came to its end: all was read, or the superelement or the file ended.
 bool copiedAll(int status);
-// Reports a copy that did not: the file, the record that was being read and the reason. Nothing when the
-// user broke it off.
+// Reports a copy that did not: the file, the record that was being read and the reason. Nothing
+// when the user broke it off.
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status);
 
 // Whether data groups of a superelement of the working file are in use.
 bool workingFileHasData();
-// Takes the data groups of the working file out of use. What was stored since they were saved last is
-// given up with FORGET, and kept without. The hierarchy stays unless it is named.
+// Takes the data groups of the working file out of use. What was stored since they were saved last
+// is given up with FORGET, and kept without. The hierarchy stays unless it is named.
 enum class Unsaved { Keep, Forget };
 enum class Hierarchy { Keep, Release };
 void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy);
-// After a failure: what the working file held before is in use again, with superelement REFERENCE (0: the
-// first one).
+// After a failure: what the working file held before is in use again, with superelement REFERENCE
+// (0: the first one).
 void returnToSavedData(std::string_view ROUTINE, int REFERENCE = 0);
 
 }  // namespace quandel

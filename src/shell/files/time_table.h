@@ -5,11 +5,11 @@
 namespace quandel {
 
 struct TableReader {
-  std::string keptLine;           // read ahead: it belongs to the next time step
+  std::string keptLine;  // read ahead: it belongs to the next time step
   bool hasKeptLine = false;
   bool fileEnded = false;
   int unreadableLines = 0, linesTooMany = 0;
-  std::string componentName;      // given last, also for an earlier table
+  std::string componentName;  // given last, also for an earlier table
 
   void begin() {
     hasKeptLine = fileEnded = false;

@@ -14,7 +14,8 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "KINOPN";
-constexpr std::array workingFileChain = {1, 4, 5, 6};   // the file and those that go on where it is full
+constexpr std::array workingFileChain = {1, 4, 5,
+                                         6};  // the file and those that go on where it is full
 
 // What the data base answers for a file that was opened as asked.
 std::string_view expectedAnswer(std::string_view statusWord) {
@@ -28,8 +29,8 @@ bool headHas(std::string_view keyword) {
 }
 
 // Closes the present working file and puts another one in its place; the data base's answer.
-std::string replaceWorkingFile(std::string_view prefix, std::string_view name, std::string_view extension,
-                               std::string statusWord) {
+std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
+                               std::string_view extension, std::string statusWord) {
   if (CLOS73(0) < 0) {
     MSGPUT("ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
     MSGUSE(2);
@@ -44,9 +45,10 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name, s
 
 }  // namespace
 
-bool openWorkingFile(const std::string& PREFIX, const std::string& NAME, const std::string& STATUSWORD, int& DATARD,
-                     int& MODE) {
-  const std::string answer = replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
+bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
+                     const std::string& STATUSWORD, int& DATARD, int& MODE) {
+  const std::string answer =
+      replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
   if (answer == expectedAnswer(STATUSWORD)) return true;
   MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
   MSGSETTXT(answer);
@@ -81,7 +83,10 @@ int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {
     return 0;
   }
 
-  const std::string word = status == newFile ? "NEW" : status == scratch ? "SCRATCH" : protection == readOnly ? "READ" : "OLD";
+  const std::string word = status == newFile        ? "NEW"
+                           : status == scratch      ? "SCRATCH"
+                           : protection == readOnly ? "READ"
+                                                    : "OLD";
   if (!openWorkingFile(PREFIX, name, word, DATARD, MODE)) return -1;
   DATARD = status == oldFile && headHas("RESULTS") ? 1 : 0;
   MODE = status == scratch ? scratchFile : protection == readOnly ? readOnlyFile : writableFile;

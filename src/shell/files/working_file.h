@@ -14,10 +14,11 @@ enum WorkingFileMode : int { scratchFile = 0, writableFile = 1, readOnlyFile = 2
 void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR);
 void ANSUNT(int& IUNIT);
 
-// Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD, READ or
-// SCRATCH. When that fails the user is told, and a fresh scratch file serves: DATARD and MODE become 0.
-bool openWorkingFile(const std::string& PREFIX, const std::string& NAME, const std::string& STATUSWORD, int& DATARD,
-                     int& MODE);
+// Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD,
+// READ or SCRATCH. When that fails the user is told, and a fresh scratch file serves: DATARD and
+// MODE become 0.
+bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
+                     const std::string& STATUSWORD, int& DATARD, int& MODE);
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile(int& DATARD, int& MODE);
 

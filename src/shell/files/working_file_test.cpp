@@ -7,7 +7,9 @@ namespace {
 
 class WorkingFile : public FileCommands {
  protected:
-  WorkingFile() { write("R1.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) + endCard()); }
+  WorkingFile() {
+    write("R1.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) + endCard());
+  }
   // Of the point that was read, in the working file that is open.
   static bool hasPoint() { return stored(1, "GCOORD", {1}) == std::vector<float>{5, 1, 2, 3, 4}; }
 };
@@ -49,7 +51,8 @@ TEST_F(WorkingFile, AFreshScratchFileServesWhenOneCannotBeOpened) {
 
 TEST_F(WorkingFile, EndedQuestionsChangeNothing) {
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
-  for (const char* command : {"OPEN KIN ' ' ..", "OPEN KIN ' ' NEWONE ..", "OPEN KIN ' ' NEWONE OLD .."}) {
+  for (const char* command :
+       {"OPEN KIN ' ' ..", "OPEN KIN ' ' NEWONE ..", "OPEN KIN ' ' NEWONE OLD .."}) {
     EXPECT_EQ(run(command), 0);
     EXPECT_TRUE(wasEnded());
   }

@@ -32,10 +32,11 @@ struct OfferedKind {
   const char* word;
 };
 constexpr OfferedKind offeredKinds[] = {
-    {kifFormatted, "KIF-FORMATTED"}, {kiuUnformatted, "KIU-UNFORMATTED"}, {femFormatted, "FEM-FORMATTED"},
-    {patran, "PATRAN"},              {intergraph, "INTERGRAPH"},          {ansys, "ANSYS"},
+    {kifFormatted, "KIF-FORMATTED"}, {kiuUnformatted, "KIU-UNFORMATTED"},
+    {femFormatted, "FEM-FORMATTED"}, {patran, "PATRAN"},
+    {intergraph, "INTERGRAPH"},      {ansys, "ANSYS"},
 };
-constexpr int usualKind = 2;   // KIU-UNFORMATTED
+constexpr int usualKind = 2;  // KIU-UNFORMATTED
 
 constexpr int longestName = 260;
 
@@ -48,7 +49,7 @@ int hierarchyType(int reference) {
 int topSuperelementType() {
   int top = 0, records = 0, references = 0;
   std::array<int, 3> highest{};
-  (void)CSEL73(top);   // there may be none: then nothing is found below
+  (void)CSEL73(top);  // there may be none: then nothing is found below
   if (GNRC73("HIERARCH", records, highest, references) == 0 && records > 0) return hierarchyType(1);
   Record identification;
   return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
@@ -65,8 +66,8 @@ void offerName(std::string_view routine, int kind, std::string& name) {
   }
 }
 
-bool createFile(int unit, std::string_view prefix, std::string_view name, std::string_view extension,
-                std::string_view form) {
+bool createFile(int unit, std::string_view prefix, std::string_view name,
+                std::string_view extension, std::string_view form) {
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
   if (io == ioSuccess) return true;
   putOpenFailure(io, fullFileName(prefix, name, extension));
@@ -190,7 +191,8 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   const int type = hierarchyType(reference);
   std::string name;
   if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestName, name));
-  const OutputFile output{{family.unit, family.kind}, fullFileName(family.prefix, name, family.extension)};
+  const OutputFile output{{family.unit, family.kind},
+                          fullFileName(family.prefix, name, family.extension)};
   int selected = reference;
   if (requireSuccess(writer, CSEL73(selected)) == referenceNotFound) {
     reportAbsent(type, output.fullName);
@@ -224,7 +226,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
   const std::string& name = REMEMBEREDNAMES.write[static_cast<std::size_t>(TYPE)];
-  const OutputFile topFile{{family.unit, family.kind}, fullFileName(PREFIX, name, family.extension)};
+  const OutputFile topFile{{family.unit, family.kind},
+                           fullFileName(PREFIX, name, family.extension)};
 
   selectSuperelement(0);
   std::vector<int> superelements, selected;
@@ -272,7 +275,8 @@ int writeOneSuperelement() {
   int top = 0;
   if (const int status = CSEL73(top); status != 0) return refuseSelection(status);
   std::vector<int> superelements;
-  if (const int status = GESLST(1, superelements); status != 0) return reportService(status, "GESLST");
+  if (const int status = GESLST(1, superelements); status != 0)
+    return reportService(status, "GESLST");
   KIFLST(-1, superelements);
   if (superelements.empty()) superelements.push_back(0);
 

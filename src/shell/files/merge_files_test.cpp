@@ -1,0 +1,131 @@
+#include "shell/files/merge_files.h"
+
+#include "testing/file_commands.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<float>;
+
+class MergeFiles : public FileCommands {
+ protected:
+  static std::string beam(int external, int number, int secondNode) {
+    return card("GELMNT1", {double(external), double(number), 15, 0, 1, double(secondNode), 0, 0});
+  }
+  static std::string model() {
+    return card("IDENT", {1, 1, 3, 0}) + beam(101, 1, 2) + beam(102, 2, 3);
+  }
+  static std::string resultCase(int reference, int runNumber, double value) {
+    return card("RDRESREF", {7, double(reference), double(runNumber), double(reference), 1, 0, 0}) +
+           card("RVNODDIS", {5, double(reference), 1, 1, value});
+  }
+  static float displacement(int reference, int superelement = 1) {
+    const Numbers record = stored(superelement, "RVNODDIS", {reference, 1});
+    return record.size() == 5 ? record[4] : -1;
+  }
+  static constexpr const char* twoReferences =
+      "RVNODDIS  -4.00000000E+00  2.00000000E+00  3.00000000E+00  1.00000000E+00\n";
+};
+
+TEST_F(MergeFiles, ResultsGoBehindTheHighestNumbersThatAreThere) {
+  // Result case 2 is missing, as after a deletion.
+  write("R1.KIF", model() + card("BNLOAD", {4, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) + twoReferences +
+                      resultCase(1, 1, 0.1) + resultCase(3, 5, 0.3) + endCard());
+  write("R2.KIF", model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + twoReferences +
+                      resultCase(1, 1, 1.1) + resultCase(2, 1, 1.2) +
+                      card("TDSERIES", {4, 1, 101, 0}) + "        X\n" + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("INTERNAL RESULTCASE OFFSET :      3")) << output.text();
+  EXPECT_TRUE(output.has("RUN NUMBER OFFSET          :      5"));
+  EXPECT_TRUE(output.has("LOCAL LOADCASE OFFSET      :      4"));
+  EXPECT_TRUE(output.has("DATA TDSERIES WILL BE IGNORED."));
+  EXPECT_FALSE(output.has("DIFFERENT"));
+  EXPECT_EQ(stored(1, "RDRESREF", {5}), (Numbers{7, 5, 6, 2, 1, 0, 0}));
+  for (const auto& [reference, value] : {std::pair{1, 0.1F}, {3, 0.3F}, {4, 1.1F}, {5, 1.2F}}) {
+    EXPECT_EQ(displacement(reference), value) << reference;
+  }
+  EXPECT_EQ(stored(1, "BNLOAD", {4, 1})[9], -7);
+  EXPECT_EQ(stored(1, "BNLOAD", {5, 1})[9], -9);
+
+  ASSERT_EQ(run("MERGE KIF ' ' ; ALL"), 0);
+  EXPECT_EQ(displacement(7), 1.2F);
+  ASSERT_EQ(run("WRITE KIF ' ' ALL ALL"), 0);
+  ASSERT_EQ(run("READ KIF ' ' ALL ALL"), 0);
+  EXPECT_EQ(displacement(7), 1.2F) << "what was merged belongs to the superelement";
+}
+
+TEST_F(MergeFiles, DifferentModelsAreReported) {
+  write("R1.KIF", model() + endCard());
+  write("R2.KIF", card("IDENT", {1, 1, 3, 0}) + beam(101, 1, 2) + beam(102, 2, 9) +
+                      beam(103, 3, 4) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0);
+  EXPECT_TRUE(output.has("GELMNT1  NOT EQUAL FOR ELEMENT      102")) << output.text();
+  EXPECT_TRUE(output.has("NODE        9 NOT EQUAL TO        3"));
+  EXPECT_TRUE(output.has("ELEMENT      103 NOT FOUND"));
+  EXPECT_TRUE(output.has("DIFFERENT NUMBER OF ELEMENTS IN MODELS"));
+  EXPECT_TRUE(output.has("       3          2"));
+}
+
+TEST_F(MergeFiles, LongAndPreciseRecordsKeepTheirNumbers) {
+  write("R1.KIF", model() + endCard());
+  std::vector<double> numbers = {25000, 1, 1, 1};
+  for (int i = 5; i <= 25000; ++i) numbers.push_back(i);
+  const std::string precise =
+      "RVSTRESS -5.00000000E+00  2.02000000E+02  1.00000000E+00  1.00000000E+00\n"
+      "          2.41600000E+01\n"
+      "FORMAT24            2.00           24.16\n"
+      "RVSTRESS  5.0000000000000000E+00  1.0000000000000000E+00  1.0000000000000000E+00  "
+      "1.0000000000000000E+00\n"
+      "          1.0000000000000001E-01\n"
+      "FORMAT16            2.00           16.80\n";
+  write("R2.KIF", model() + card("RVABSCIS", numbers) + precise +
+                      card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text() << printed.text();
+  const Numbers abscissas = stored(1, "RVABSCIS", {1, 1});
+  ASSERT_EQ(abscissas.size(), 25000U);
+  EXPECT_EQ(abscissas.back(), 25000);
+  EXPECT_EQ(stored(1, "RDRESREF", {1}).size(), 7U);
+  ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0);
+  EXPECT_NE(read("OUT.KIF").find("1.0000000000000001E-01"), std::string::npos);
+}
+
+TEST_F(MergeFiles, AFileThatCannotBeReadLeavesTheResultsAsTheyWere) {
+  write("R1.KIF", model() + twoReferences + resultCase(1, 1, 0.1) + endCard());
+  std::string bad = resultCase(2, 1, 1.2);
+  bad[30] = 'x';
+  write("R2.KIF", model() + twoReferences + resultCase(1, 1, 1.1) + bad + endCard());
+  write("R3.KIF", "");
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  for (const char* name : {"R2", "R3"}) {
+    EXPECT_EQ(run(std::string("MERGE KIF ' ' ") + name + " ALL"), -1);
+    EXPECT_TRUE(output.has(std::string("FILE NAME = ") + name)) << output.text();
+    EXPECT_EQ(displacement(1), 0.1F);
+    EXPECT_EQ(displacement(2), -1);
+    EXPECT_TRUE(stored(1, "RDRESREF", {2}).empty());
+  }
+  EXPECT_EQ(run("MERGE KIF ' ' NOFILE ALL"), -1);
+  EXPECT_TRUE(output.has("MERGE COMMAND TERMINATED.")) << output.text();
+}
+
+TEST_F(MergeFiles, EachSuperelementIsMergedFromItsFile) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+  for (const char* name : {"R5H2.KIF", "R7H3.KIF"}) {
+    write(name, model() + twoReferences + resultCase(1, 1, 0.1) + endCard());
+  }
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0);
+  write("new_R7H3.KIF", model() + twoReferences + resultCase(1, 1, 1.1) + endCard());
+  EXPECT_EQ(run("MERGE KIF NEW_ R9 ALL"), -1);
+  EXPECT_TRUE(output.has("HIGHEST LEVEL CHECK IS IGNORED.")) << output.text();
+  EXPECT_TRUE(output.has("... MERGE OF SUPERELEMENT IS SKIPPED."));
+  EXPECT_TRUE(output.has("MERGING 1ST LEVEL FILE: NEW_R7H3.KIF"));
+  EXPECT_EQ(displacement(2, 2), -1);
+  EXPECT_EQ(displacement(2, 3), 1.1F);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,92 @@
+#include "shell/files/read_files.h"
+#include "shell/files/time_table.h"
+#include "testing/file_commands.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<float>;
+
+class ReadTables : public FileCommands {
+ protected:
+  int readTable(const std::string& table, const std::string& names = "' ' ' '") {
+    write("RUN.DAT", table);
+    return run("READ TIMESERIES ' ' RUN .DAT " + names);
+  }
+};
+
+TEST_F(ReadTables, ATableBecomesSeriesInParts) {
+  std::string table = "Time      Uz  Uy  Ux\n";
+  for (int i = 1; i <= 2500; ++i) {
+    table += "  " + std::to_string(i) + ".5     " + std::to_string(i) + ", 0.25 -1E-3\n";
+  }
+  ASSERT_EQ(readTable(table + "IEND\nnot read\n", "UZ 'Vertical, at the tip' UY ' ' ' ' ' '"), 0)
+      << output.text();
+  EXPECT_TRUE(output.has(" Time      Uz  Uy  Ux")) << "a line without numbers is shown";
+  EXPECT_TRUE(output.has(" 2500 Timesteps read.")) << output.text();
+  EXPECT_TRUE(output.has(" 3 components selected."));
+  EXPECT_FALSE(output.has("not read"));
+
+  const Numbers last = stored(1, "RVABSCIS", {1, 3});
+  ASSERT_EQ(last.size(), 504U);
+  EXPECT_EQ(Numbers(last.begin(), last.begin() + 5), (Numbers{504, 1, 3, 0, 2001.5}));
+  const Numbers values = stored(1, "RVORDINA", {1, 2});
+  ASSERT_EQ(values.size(), 1004U);
+  EXPECT_EQ(values.back(), 2000);
+  EXPECT_EQ(stored(1, "RVORDINA", {3, 1}).back(), -1e-3F);
+  EXPECT_EQ(stored(1, "RDSERIES", {3}),
+            (Numbers{14, 3, 0, 11, 0, 0, 2, 1, 3, 1.5, 2500.5, 2500, 1, 3}));
+  EXPECT_EQ(stored(1, "IDENT", {1}), (Numbers{5, 1, 1, 0, 0}));
+  EXPECT_FALSE(stored(1, "TDSERIES", {2}).empty());
+  EXPECT_TRUE(stored(1, "TDSERIES", {3}).empty());
+
+  // The next table goes behind the first one.
+  ASSERT_EQ(readTable("1 10\n2 20\n"), 0) << output.text();
+  EXPECT_EQ(stored(1, "RDSERIES", {4}), (Numbers{14, 4, 0, 11, 0, 0, 2, 1, 1, 1, 2, 2, 2, 4}));
+  EXPECT_EQ(stored(1, "RVORDINA", {4, 1}), (Numbers{6, 4, 1, 0, 10, 20}));
+  EXPECT_EQ(stored(1, "RVABSCIS", {1, 3}), last);
+}
+
+TEST_F(ReadTables, AFullPartIsFollowedByAnEmptyOne) {
+  std::string table;
+  for (int i = 1; i <= 1000; ++i) table += std::to_string(i) + "  7\n";
+  ASSERT_EQ(readTable(table), 0);
+  EXPECT_EQ(stored(1, "RVABSCIS", {1, 1}).size(), 1004U);
+  EXPECT_EQ(stored(1, "RVABSCIS", {1, 2}), (Numbers{4, 1, 2, 0}));
+}
+
+const std::string continued(12, ' ');
+
+TEST_F(ReadTables, StepsOfSeveralLinesHaveAsManyComponents) {
+  std::string table;
+  for (const char* time : {"1.0", "2.0"}) {
+    table += std::string(time) + " 11 12 13 14 15 16\n\n" + continued + "21 22 23 24 25 26\n";
+  }
+  ASSERT_EQ(readTable(table), 0) << output.text();
+  EXPECT_EQ(stored(1, "RVORDINA", {8, 1}), (Numbers{6, 8, 1, 0, 22, 22}));
+  EXPECT_EQ(stored(1, "RDSERIES", {8})[8], 2) << "the column within its row";
+  EXPECT_TRUE(stored(1, "RDSERIES", {13}).empty());
+}
+
+// A step that does not have the values of the others would give a series wrong numbers.
+TEST_F(ReadTables, StepsWithOtherValuesAreLeftOut) {
+  std::string manyRows = "3 1 2 3 4 5 6\n";
+  for (int i = 0; i < 7; ++i) manyRows += continued + "1 2 3 4 5 6\n";
+  ASSERT_EQ(readTable("1 5 50\n2 6\n" + manyRows + "4 8 80\n5 9 x\n6 1e99 3\n7 3*4\n8 2*9\n"), 0);
+  EXPECT_EQ(stored(1, "RVABSCIS", {1, 1}), (Numbers{7, 1, 1, 0, 1, 4, 8})) << output.text();
+  EXPECT_EQ(stored(1, "RVORDINA", {2, 1}), (Numbers{7, 2, 1, 0, 50, 80, 9}));
+  EXPECT_TRUE(output.has("3 STEPS LEFT OUT,       2 LINES UNREADABLE,       2 LINES TOO MANY."))
+      << output.text();
+}
+
+TEST_F(ReadTables, TablesWithoutStepsAreRefused) {
+  for (const char* table : {"", "IEND\n1 2\n", "no numbers here\n"}) {
+    EXPECT_LT(readTable(table), 0) << table;
+    EXPECT_TRUE(output.has("ERROR: THE FILE HOLDS NO TIME STEP.")) << output.text();
+    EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceRead));
+  }
+  EXPECT_TRUE(stored(1, "RDSERIES", {1}).empty());
+}
+
+}  // namespace
+}  // namespace quandel

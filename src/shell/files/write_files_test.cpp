@@ -1,0 +1,95 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "testing/file_commands.h"
+
+namespace quandel {
+namespace {
+
+class WriteFiles : public FileCommands {
+ protected:
+  static int count(const std::string& text, const std::string& part) {
+    int found = 0;
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) ++found;
+    return found;
+  }
+  // A model of type 9 with the superelements 2 (type 5) and 3 (type 7), the latter without data.
+  void readHierarchy() {
+    write("R9.KIF", card("IDENT", {2, 9, 3, 0}) +
+                        card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                        card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                        card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+    write("R5H2.KIF", card("IDENT", {1, 5, 3, 0}) + card("GCOORD", {1, 50, 0, 0}) +
+                          card("BGRAV", {1, 0, 0, 0, 0, 0, -9.81, 0}) +
+                          card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + endCard(1));
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  }
+};
+
+TEST_F(WriteFiles, SuperelementsAreWrittenAsReadFindsThem) {
+  readHierarchy();
+  ASSERT_EQ(run("WRITE KIF out_ ; ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN."));
+  EXPECT_TRUE(output.has("WRITING FILE: OUT_R5H2.KIF"));
+  EXPECT_TRUE(output.has("WARNING: CANNOT WRITE FILE:OUT_R7H3.KIF")) << output.text();
+  EXPECT_FALSE(std::filesystem::exists("OUT_R7H3.KIF"));
+  const std::string top = read("OUT_R9.KIF"), below = read("OUT_R5H2.KIF");
+  EXPECT_EQ(count(top, "HIERARCH"), 3);
+  EXPECT_EQ(count(below, "HIERARCH"), 0);
+  for (const std::string& text : {top, below})
+    EXPECT_TRUE(text.ends_with(endCard(1) + endCard(2))) << text;
+
+  ASSERT_EQ(run("OPEN KIN ' ' COPY NEW"), 0);
+  ASSERT_EQ(run("READ KIF OUT_ R9 ALL"), 0);
+  EXPECT_EQ(stored(2, "GCOORD", {1})[2], 50);
+}
+
+TEST_F(WriteFiles, ASingleModelIsWrittenInEveryForm) {
+  write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 0.5, -1e-12, 1e20}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0);
+  ASSERT_EQ(run("WRITE ; ' ' ; ALL"), 0) << "unformatted, R3 by the type of the model\n"
+                                         << output.text();
+  ASSERT_EQ(run("READ KIU ' ' R3 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE FEM ' ' ; 1"), 0) << output.text();
+  EXPECT_EQ(read("T3.FEM"), card("IDENT", {1, 3, 3, 0}) +
+                                card("GCOORD", {1, 0.5, float(-1e-12), float(1e20)}) + endCard());
+  ASSERT_EQ(run("WRITE FEM ' ' ; 1"), 0);
+  EXPECT_TRUE(std::filesystem::exists("T3.FEM.bak"));
+}
+
+TEST_F(WriteFiles, AModelFileHoldsModelAndLoadsOfOneSuperelement) {
+  readHierarchy();
+  ASSERT_EQ(run("WRITE FEM ' ' PART 1"), 0) << output.text();
+  const std::string text = read("PART.FEM");
+  EXPECT_EQ(count(text, "GCOORD"), 1);
+  EXPECT_EQ(count(text, "BGRAV"), 1);
+  EXPECT_EQ(count(text, "RDRESREF"), 0);
+  EXPECT_EQ(run("WRITE FEM ' ' OTHER 3"), -1);
+  EXPECT_TRUE(output.has("KEY VALUES MUST BE IN RANGE 1 -    2")) << output.text();
+  EXPECT_EQ(run("WRITE FEM ' ' OTHER 2"), -1);
+  EXPECT_TRUE(output.has("Specified Reference not found.")) << output.text();
+}
+
+TEST_F(WriteFiles, FilesThatCannotBeCreatedOrFilledAreReported) {
+  std::vector<double> numbers = {30000, 1, 1, 1};
+  numbers.resize(30000, 0.25);
+  write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + card("GSETMEMB", numbers) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_EQ(run("WRITE KIF no-such-folder/ X"), -1);
+  EXPECT_TRUE(output.has("FILE NAME = NO-SUCH-FOLDER/X.KIF")) << output.text();
+
+  // The file would need 500000 characters.
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit limit = {300000, 300000};
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &limit), 0);
+  EXPECT_EQ(run("WRITE KIF ' ' FULL ALL"), -1);
+  EXPECT_TRUE(output.has("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.")) << output.text();
+  EXPECT_TRUE(output.has("FILE NAME = FULL.KIF"));
+  EXPECT_EQ(run("WRITE FEM ' ' FULL 1"), -1);
+  EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
+  ASSERT_EQ(stored(1, "GSETMEMB", {1, 1, 1}).size(), 30000U) << "the data are still there";
+}
+
+}  // namespace
+}  // namespace quandel
