@@ -44,8 +44,9 @@ TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
   EXPECT_EQ(first.status, 1) << "a command was refused, and nobody was there to put it right";
   EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
   EXPECT_TRUE(std::regex_search(
-      read("QUANDEL.JNL"), std::regex(R"(^%%\n%% OPENED DATE: \d\d-[A-Z]{3}-\d{4}  \d\d:\d\d:\d\d\n%%\n)"
-                                      R"((.*\n)*%%\n%% CLOSED DATE: .*\n%%\n$)")))
+      read("QUANDEL.JNL"),
+      std::regex(R"(^%%\n%% OPENED DATE: \d\d-[A-Z]{3}-\d{4}  \d\d:\d\d:\d\d\n%%\n)"
+                 R"((.*\n)*%%\n%% CLOSED DATE: .*\n%%\n$)")))
       << read("QUANDEL.JNL");
   EXPECT_TRUE(has(read("QUANDEL.MLG"), "ERROR: No input data read"));
 
@@ -90,9 +91,15 @@ TEST_F(Session, CommandFileIsFoundByItsName) {
   const struct {
     std::string arguments;
     bool found;
-  } cases[] = {{"a", true},      {"./a", true},   {"b", false},
-               {"b.txt", true},  {"plain", true}, {"runs.old/c", true},
-               {"'runs.old\\C'", true}, {"/COMMAND-FILE=a.jnl", true}, {"a /PREFIX=NONE", false}};
+  } cases[] = {{"a", true},
+               {"./a", true},
+               {"b", false},
+               {"b.txt", true},
+               {"plain", true},
+               {"runs.old/c", true},
+               {"'runs.old\\C'", true},
+               {"/COMMAND-FILE=a.jnl", true},
+               {"a /PREFIX=NONE", false}};
   for (const auto& one : cases) {
     const Outcome run = start(one.arguments);
     EXPECT_EQ(has(run.output, "% HERE"), one.found) << one.arguments << "\n" << run.output;
@@ -124,7 +131,8 @@ TEST_F(Session, FullDiskIsNeverASuccess) {
     const std::string number = exponentColumns(node, 16, 8, 1);
     model += "GCOORD  " + number + number + number + number + "\n";
   }
-  write("BIG.KIF", model + "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n");
+  write("BIG.KIF",
+        model + "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n");
   write("run.jnl", "OPEN KIN ' ' W NEW\nREAD KIF ' ' BIG;\nWRITE KIU ' ' OUT;\nEXIT\n");
   const std::string batch = "/RUN-MODE=BATCH run.jnl";
   const Outcome enough = start(batch);

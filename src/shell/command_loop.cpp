@@ -31,13 +31,24 @@ namespace {
 
 enum Command {
   forcedExit = -1,
-  copyResults = 1, change, create, convert, merge, openFile, print, read, set, write, transform,
-  commandsFromFile, exitProgram
+  copyResults = 1,
+  change,
+  create,
+  convert,
+  merge,
+  openFile,
+  print,
+  read,
+  set,
+  write,
+  transform,
+  commandsFromFile,
+  exitProgram
 };
 const Words mainMenu = {"COPY", "CHANGE", "CREATE", "CONVERT",   "MERGE", "OPEN", "PRINT",
                         "READ", "SET",    "WRITE",  "TRANSFORM", "#",     "EXIT"};
 
-constexpr int readOnly = 2;       // working-file mode
+constexpr int readOnly = 2;  // working-file mode
 
 // What a command answered: 0 when it did all that was asked.
 void noteStatus(int status) {
@@ -193,8 +204,8 @@ void mergeCommand() {
 
 void openCommand() {
   SESSION.fileType = kinDirectAccess;
-  noteStatus(KINOPN(SESSION.fileType, SESSION.mainPrefix, SESSION.dataRead,
-                    SESSION.workingFileMode));
+  noteStatus(
+      KINOPN(SESSION.fileType, SESSION.mainPrefix, SESSION.dataRead, SESSION.workingFileMode));
 }
 
 void printCommand() {
@@ -273,8 +284,8 @@ void run(int command) {
   }
 }
 
-// A failed transfer makes every later one of the data base return at once: the user is told, and the
-// next command starts afresh.
+// A failed transfer makes every later one of the data base return at once: the user is told, and
+// the next command starts afresh.
 void reportStorageFailure() {
   if (!storageFailed()) return;
   MSGPUT("ERROR: THE DATA BASE COULD NOT BE READ OR WRITTEN, ERROR FLAG = $$$$$$$");

@@ -16,8 +16,9 @@ namespace quandel {
 namespace {
 
 enum Creation { kaldrin = 1, tormaline, resultCombination, torfInterface, series, hydrodynamic };
-const Words creations = {"KALDRIN-DATABASE", "TORMALINE-DATABASE", "RESULT-COMBINATION",
-                         "TORF-INTERFACE",   "SERIES",             "HYDRODYNAMIC-INTERFACE"};
+const Words creations = {
+    "KALDRIN-DATABASE", "TORMALINE-DATABASE",    "RESULT-COMBINATION", "TORF-INTERFACE",
+    "SERIES",           "HYDRODYNAMIC-INTERFACE"};
 
 enum Conversion { sacsToFem = 1, strucadToFem };
 const Words conversions = {"SACS-TO-FEM", "STRUCAD-TO-FEM"};

@@ -40,7 +40,8 @@ TEST(MainSettings, StartFillsAllButTheSelectionOfResultPoints) {
 
   CMPNMS();
   EXPECT_EQ(WORKSTATE.resultPointCounts, (std::array{6, 4, 2, 0}));
-  EXPECT_EQ(WORKSTATE.resultPointNames[0], (std::array<std::string, 3>{"G-STRESS", "G-STRESS", "DISPLACE"}));
+  EXPECT_EQ(WORKSTATE.resultPointNames[0],
+            (std::array<std::string, 3>{"G-STRESS", "G-STRESS", "DISPLACE"}));
   EXPECT_EQ(WORKSTATE.resultPointNames[5][0], "S-FORCE");
   EXPECT_EQ(WORKSTATE.resultPointNames[7][1], "MINE");
 }

@@ -39,8 +39,8 @@ struct Banner {
 // The banner of every library, by the number in its registered name. A converter that is not there
 // yet has none.
 constexpr std::pair<int, BannerRoutine> versionTable[] = {
-    {0, PRGBAN},   {1, KIFTOOLID},  {5, BANR00},    {6, CMIBAN},    {7, NUMVEKID},
-    {8, TYPKATID}, {10, MELDINID},  {11, UTVORKID}, {12, STRVEKID}, {13, SPAWNRID},
+    {0, PRGBAN},   {1, KIFTOOLID}, {5, BANR00},    {6, CMIBAN},    {7, NUMVEKID},
+    {8, TYPKATID}, {10, MELDINID}, {11, UTVORKID}, {12, STRVEKID}, {13, SPAWNRID},
 };
 
 std::string argument(std::string_view name) {

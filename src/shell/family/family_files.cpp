@@ -20,8 +20,17 @@ namespace {
 
 constexpr int lastKind = 28;
 enum FamilyKind {
-  plotFile = 3, modelFile = 6, indexFile, baseFile, keyFile = 15, startUpFile, synonymsFile = 19,
-  keyDataFile = 23, modelOutput = 25, modelHistory = 27, colourMap = 28
+  plotFile = 3,
+  modelFile = 6,
+  indexFile,
+  baseFile,
+  keyFile = 15,
+  startUpFile,
+  synonymsFile = 19,
+  keyDataFile = 23,
+  modelOutput = 25,
+  modelHistory = 27,
+  colourMap = 28
 };
 
 struct OpenFile {
@@ -151,7 +160,8 @@ int openSequential(int kind, const std::string& name, int form, int mode) {
   if (const int length = recordLengthOf(kind)) formWord += "=" + std::to_string(length);
   const int unit = familyUnit(kind);
   int status = OPNFIL(unit, "", name, "", statusWord(mode), formWord);
-  if (status == ioSuccess && mode == familyAppend && FAMILY.rewindAppended) status = rewindUnit(unit);
+  if (status == ioSuccess && mode == familyAppend && FAMILY.rewindAppended)
+    status = rewindUnit(unit);
   return status;
 }
 
@@ -203,8 +213,8 @@ int FAMOPN(int KIND, std::string_view NAME, int FORM, int MODE) {
     MSGUSE(0);
   }
   if (file.isOpen) FAMCLS(kind);
-  const int status = FORM == familyWords ? openByWords(file, name, MODE)
-                                         : openSequential(kind, name, FORM, MODE);
+  const int status =
+      FORM == familyWords ? openByWords(file, name, MODE) : openSequential(kind, name, FORM, MODE);
   file.isOpen = status == ioSuccess;
   return status;
 }

@@ -36,10 +36,10 @@ struct Ramp {
   ColourLevels start, end;
 };
 constexpr Ramp ramps[] = {
-    {10, {0, 0, 255}, {0, 255, 255}},   {4, {0, 255, 200}, {0, 255, 0}},
-    {4, {80, 255, 0}, {200, 255, 0}},   {5, {255, 255, 0}, {255, 150, 0}},
-    {10, {255, 130, 0}, {255, 0, 0}},   {21, {30, 30, 30}, {250, 250, 250}},
-    {10, {60, 0, 0}, {255, 0, 0}},      {11, {0, 60, 0}, {0, 255, 0}},
+    {10, {0, 0, 255}, {0, 255, 255}}, {4, {0, 255, 200}, {0, 255, 0}},
+    {4, {80, 255, 0}, {200, 255, 0}}, {5, {255, 255, 0}, {255, 150, 0}},
+    {10, {255, 130, 0}, {255, 0, 0}}, {21, {30, 30, 30}, {250, 250, 250}},
+    {10, {60, 0, 0}, {255, 0, 0}},    {11, {0, 60, 0}, {0, 255, 0}},
     {11, {0, 0, 60}, {0, 0, 255}},
 };
 
@@ -49,7 +49,8 @@ int colourIndex(char letter, int level) {
   constexpr std::string_view letters = "CWROYGBVP";
   constexpr int firstIndex = 13, firstCount = 31, otherCount = 21;
   const std::size_t group = letters.find(letter);
-  if (group == letters.npos || level < 1 || level > (group == 0 ? firstCount : otherCount)) return 0;
+  if (group == letters.npos || level < 1 || level > (group == 0 ? firstCount : otherCount))
+    return 0;
   const int before = group == 0 ? 0 : firstCount + (static_cast<int>(group) - 1) * otherCount;
   return firstIndex + before + level - 1;
 }
@@ -64,7 +65,9 @@ bool takeColour(std::string_view line, std::span<ColourLevels> colours) {
     if (!(values >> level >> red >> green >> blue)) return false;
     const int index = colourIndex(line[beginning.size()], level);
     if (index < 1 || index > static_cast<int>(colours.size())) return false;
-    const auto levels = [](double part) { return static_cast<int>(std::clamp(part, 0.0, 1.0) * 255 + 0.5); };
+    const auto levels = [](double part) {
+      return static_cast<int>(std::clamp(part, 0.0, 1.0) * 255 + 0.5);
+    };
     colours[static_cast<std::size_t>(index - 1)] = {levels(red), levels(green), levels(blue)};
     return true;
   }
@@ -157,7 +160,8 @@ int RTCMAP(std::span<ColourLevels> COLOURS) {
   if (FAMOPN(colourMapFile, "", familyFormatted, familyRead) != 0) return 0;
   int count = 0;
   std::string line;
-  while (readLine(familyUnit(colourMapFile), line) == ioSuccess && takeColour(line, COLOURS)) ++count;
+  while (readLine(familyUnit(colourMapFile), line) == ioSuccess && takeColour(line, COLOURS))
+    ++count;
   FAMCLS(colourMapFile);
   return count;
 }
