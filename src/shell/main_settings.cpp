@@ -57,12 +57,18 @@ void NI3781() {
 }
 
 void CMPNMS() {
-  WORKSTATE.resultPointCounts = {6, 4, 2, WORKSTATE.resultPointCounts[3]};
+  for (int kind = 1; kind <= 3; ++kind) useInitialResultPoints(kind);
+}
+
+void useInitialResultPoints(int KIND) {
+  const auto kind = static_cast<std::size_t>(KIND - 1);
+  int& count = WORKSTATE.resultPointCounts[kind];
+  count = 0;
   for (std::size_t row = 0; row < std::size(resultPointNames); ++row) {
-    for (std::size_t kind = 0; kind < 3; ++kind) {
-      const std::string_view name = resultPointNames[row][kind];
-      if (!name.empty()) WORKSTATE.resultPointNames[row][kind] = name;
-    }
+    const std::string_view name = resultPointNames[row][kind];
+    if (name.empty()) continue;
+    WORKSTATE.resultPointNames[row][kind] = name;
+    ++count;
   }
 }
 

@@ -37,6 +37,7 @@ const FileKind& fileKind(int kind);                             // 1 to 14
 
 void NI3781();
 void CMPNMS();
+void useInitialResultPoints(int KIND);                          // 1 GAUSSIAN, 2 ELEMENT, 3 NODAL
 void TRMUNT(int& INPUT, int& OUTPUT);
 void GETPFX(std::string& PREFIX);
 void JNLUNT(int& UNIT, std::string& EXTENSION);

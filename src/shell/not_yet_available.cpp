@@ -2,8 +2,6 @@
 
 #include "foundation/messages/message_library.h"
 #include "shell/main_settings.h"
-#include "shell/set/print_command.h"
-#include "shell/set/set_command.h"
 
 namespace quandel {
 
@@ -72,10 +70,5 @@ int NEUBMN(int MODE, int, int, ConverterSettings&) {
 int QDWRPI(int MODE, int, int, int, std::string_view, std::string_view, ConverterSettings&) {
   return refuse(MODE == 1 ? "WRITE PATRAN" : "WRITE INTERGRAPH");
 }
-
-// --- SET, PRINT -----------------------------------------------------------------------------
-
-void SPRSET(int, bool&, int&, int&, int&, int&, int&) { (void)refuse("SET"); }
-void MPRINT(int) { (void)refuse("PRINT"); }
 
 }  // namespace quandel

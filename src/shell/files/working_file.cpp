@@ -14,8 +14,6 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "KINOPN";
-constexpr std::array workingFileChain = {1, 4, 5,
-                                         6};  // the file and those that go on where it is full
 
 // What the data base answers for a file that was opened as asked.
 std::string_view expectedAnswer(std::string_view statusWord) {
@@ -46,11 +44,12 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
 }  // namespace
 
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
-                     const std::string& STATUSWORD, int& DATARD, int& MODE) {
+                     const std::string& STATUSWORD, int& DATARD, int& MODE,
+                     std::string_view FAILURE) {
   const std::string answer =
       replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
   if (answer == expectedAnswer(STATUSWORD)) return true;
-  MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
+  MSGPUT(FAILURE);
   MSGSETTXT(answer);
   MSGUSE(2);
   useScratchWorkingFile(DATARD, MODE);

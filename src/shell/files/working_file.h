@@ -2,8 +2,12 @@
 #pragma once
 #include <array>
 #include <string>
+#include <string_view>
 
 namespace quandel {
+
+// The working file and the data base files that go on where it is full.
+inline constexpr std::array workingFileChain = {1, 4, 5, 6};
 
 // The working-file mode of OPEN, READ and the command loop.
 enum WorkingFileMode : int { scratchFile = 0, writableFile = 1, readOnlyFile = 2 };
@@ -18,7 +22,8 @@ void ANSUNT(int& IUNIT);
 // READ or SCRATCH. When that fails the user is told, and a fresh scratch file serves: DATARD and
 // MODE become 0.
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
-                     const std::string& STATUSWORD, int& DATARD, int& MODE);
+                     const std::string& STATUSWORD, int& DATARD, int& MODE,
+                     std::string_view FAILURE = "FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile(int& DATARD, int& MODE);
 

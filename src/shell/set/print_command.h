@@ -4,8 +4,12 @@
 
 namespace quandel {
 
+// The PRINT command.
 void MPRINT(int DATARD);
+// A result case from its RDRESREF record; FIRSTLINE 1: behind the table's head, ATTRIBUTES 1: with
+// all that describes it. Positive: no basic cases of a combined one were found.
 [[nodiscard]] int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED);
+// The results that are selected for each kind of points.
 void PRTPTS();
 
 }  // namespace quandel

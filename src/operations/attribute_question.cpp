@@ -1,0 +1,55 @@
+#include "operations/attribute_question.h"
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+
+namespace quandel {
+
+void SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
+  const Words menu = {"RESPONSE-FREQUENCY-NUMBER",
+                      "TIME-INSTANT-NUMBER",
+                      "ANGLE-NUMBER",
+                      "LOAD-PARAMETER-NUMBER",
+                      "WAVE-DIRECTION-NUMBER",
+                      "WAVE-HEIGHT-NUMBER",
+                      "EXCITATION-FREQUENCY-NUMBER",
+                      "WATER-DEPTH-NUMBER",
+                      "CRITICAL-LOAD-LEVEL-NUMBER",
+                      "STATIC-LOADVECTOR-NUMBER",
+                      "COMPONENT",
+                      "MEAN-WIND-VELOCITY",
+                      "WIND-DIRECTION",
+                      "MEAN-VELOCITY-LEVEL",
+                      "HEIGHT-EXPONENT",
+                      "ALL",
+                      "GROUP"};
+  enum Answer { occurrence = 0, all = 16, group = 17 };
+  int answer = ATYPE;
+  ALTDEF();
+  ALTPTI(OCC);
+  ALTINT();
+  NXTALT(answer, ATYPE, PROMPT, menu);
+  if (TRMNAT()) return;
+  switch (answer) {
+    case occurrence:
+      OCC = ALTGTI();
+      break;
+    case all:
+      ATYPE = allAttributes;
+      OCC = 0;
+      break;
+    case group:
+      ATYPE = attributeGroup;
+      OCC = 0;
+      break;
+    default:
+      int number = OCC;
+      NXTINT(number, OCC, menu[static_cast<std::size_t>(answer) - 1]);
+      if (TRMNAT()) return;
+      ATYPE = answer;
+      OCC = number;
+  }
+}
+
+}  // namespace quandel

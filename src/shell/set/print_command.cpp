@@ -1,0 +1,377 @@
+#include "shell/set/print_command.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "database/results/fetch_record.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "operations/result_case_record.h"
+#include "platform/number_editing.h"
+#include "shell/files/file_choices.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+enum PrintItem {
+  superelements = 1,
+  resultPoints,
+  loadCases,
+  resultCases,
+  history,
+  setNames,
+  records
+};
+
+// Offered at the next PRINT.
+struct PrintDefaults {
+  int item = superelements;
+  int detail = 2;  // of the question that follows the item
+};
+PrintDefaults defaults;
+
+// --- lines ----------------------------------------------------------------------------------
+
+void setField(int value) { MSGSETINT(value); }
+void setField(float value) { MSGSETREA(value); }
+void setField(std::string_view text) { MSGSETTXT(text); }
+
+// Shows one line with its "$" fields filled. Texts of the user's stand in a line of their own,
+// since they may hold a "$".
+template <class... Values>
+void show(std::string_view line, Values... values) {
+  MSGPUT(line);
+  (setField(values), ...);
+  MSGUSE(0);
+}
+void showText(std::string_view title, int blanks, std::string_view text) {
+  MSGPUT(title);
+  MSGADDTXT(blanks, text);
+  MSGUSE(0);
+}
+
+void refuse(std::string_view reason) {
+  MSGPUT(reason);
+  MSGUSE(2);
+  noteFailedCommand();
+}
+
+// --- what a superelement holds --------------------------------------------------------------
+
+// Makes a superelement current, 0 the first one, and returns its reference. False when it has no
+// data.
+bool selectSuperelement(int& reference) {
+  if (!inputFile().isDataBase()) return false;
+  const int status = CSEL73(reference);
+  if (status != pointerTableCorrupted) return status == 0;
+  MSGPUT("SOME DATA OF THE SUPERELEMENT WITH REFERENCE $$$$$$$$ ARE DAMAGED,");
+  MSGSETINT(reference);
+  MSGPUT("THEY ARE MISSING IN THE LIST.");
+  MSGUSE(2);
+  noteFailedCommand();
+  return true;
+}
+
+int highestReference(std::string_view group) {
+  int count = 0, references = 0;
+  std::array<int, 3> highest{};
+  return GNRC73(group, count, highest, references) == 0 ? highest[0] : 0;
+}
+
+struct TextRecord {
+  std::string name;
+  int nameCount = 0;
+  std::vector<std::string> lines;
+};
+bool readText(std::string_view group, int reference, TextRecord& text) {
+  int lineCount = 0;
+  const int status = GTXT73(group, std::array{reference}, 1, text.name, text.nameCount,
+                            std::numeric_limits<int>::max(), text.lines, lineCount);
+  text.lines.resize(static_cast<std::size_t>(std::max(lineCount, 0)));
+  return status == 0;
+}
+
+// Calls `showOne` for each text of the group with its reference, until the user interrupts.
+template <class ShowOne>
+void forEachText(std::string_view group, ShowOne showOne) {
+  const int last = highestReference(group);
+  for (int reference = 1; reference <= last && !TRMNAT(); ++reference) {
+    TextRecord text;
+    if (!readText(group, reference, text)) continue;
+    showOne(reference, text);
+    show(" ");
+  }
+}
+
+int superelementType() {
+  Record identification;
+  return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
+}
+
+void showHead(int reference) {
+  show(" ");
+  show("SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", superelementType(), reference);
+}
+
+void showLoadCases() {
+  show(" ");
+  show("SUPERELEMENT TYPE $$$$$$$$ ", superelementType());
+  show("     LLC  Name & text ");
+  forEachText("TDLOAD", [](int number, const TextRecord& text) {
+    MSGPUT("LLC:$$$$$$$$ Name:");
+    MSGSETINT(number);
+    if (text.nameCount > 0) MSGADDTXT(2, text.name);
+    MSGUSE(0);
+    for (const std::string& line : text.lines) showText("Text:   ", 2, line);
+  });
+}
+
+void showTexts(std::string_view group, int superelement) {
+  showHead(superelement);
+  forEachText(group, [](int, const TextRecord& text) {
+    if (text.nameCount > 0) show(text.name);
+    for (const std::string& line : text.lines) show(line.empty() ? " " : std::string_view(line));
+  });
+}
+
+void showResultCases(int withAttributes) {
+  const int last = highestReference("RDRESREF");
+  int isFirst = 1;
+  for (int reference = 1; reference <= last && !TRMNAT(); ++reference) {
+    Record record;
+    if (fetchWhole("RDRESREF", {reference}, record) != 0) continue;
+    bool isCombined = false;
+    (void)PRTRCS(isFirst, withAttributes, record,
+                 isCombined);  // what is missing stands in the list
+    isFirst = 0;
+  }
+}
+
+// A record as an Interface File has it: its name and four numbers in a line.
+void showRecord(std::string_view name, std::span<const float> numbers) {
+  constexpr std::size_t perLine = 4;
+  constexpr int columns = 16;
+  std::string title = padded(name, 8);
+  for (std::size_t i = 0; i < numbers.size(); i += perLine) {
+    std::string line = title;
+    for (const float number : numbers.subspan(i, std::min(perLine, numbers.size() - i))) {
+      line += exponentColumns(number, columns, 8, 1);
+    }
+    show(line);
+    title.assign(title.size(), ' ');
+  }
+}
+
+void showRecords(std::string_view group, int superelement) {
+  showHead(superelement);
+  std::string name(group);
+  std::vector<float> record;
+  int status = SFIR73(name, 0), shown = 0;
+  while (status == 0 && !TRMNAT()) {
+    int length = 0;
+    status = readWhole(baseReading, name, record, length).status;
+    if (status != 0) break;
+    // Number 1 is the length, which these records do not have on a file.
+    if (length > 1)
+      showRecord(group, std::span(record).first(static_cast<std::size_t>(length)).subspan(1));
+    ++shown;
+  }
+  if (status < 0) refuse("ERROR: NOT ALL RECORDS COULD BE READ.");
+  if (status > 0 && shown == 0) show("NO RECORDS OF TYPE $$$$$$$$", group);
+}
+
+// --- result cases ---------------------------------------------------------------------------
+
+constexpr std::array<std::string_view, 11> analysisTypes = {"Static linear",
+                                                            "Free Harmonic (Eigenvalues)",
+                                                            "Forced linear harmonic (F-dom)",
+                                                            "Forced linear arbitrary(F-dom)",
+                                                            "Static non-linear",
+                                                            "Forced non-lin. arbitr.(T-dom)",
+                                                            "Quasi-static linear",
+                                                            "Forced lin. periodic non-harm.",
+                                                            "Axissymmetric",
+                                                            "Linear Buckling",
+                                                            "Gust Wind response"};
+
+constexpr std::array<std::string_view, 21> attributeNames = {  // by code, from 1
+    "",
+    "Response frequency",
+    "Time instant",
+    "Angle (axissymmetry)",
+    "Load parameter",
+    "Wave direction",
+    "Wave height",
+    "Excitation frequency",
+    "Water depth",
+    "Critical load level",
+    "Loadcase value",
+    "Component",
+    "Mean wind velocity",
+    "Wind direction",
+    "Mean velocity level",
+    "Wind height exponent",
+    "Wind profile number",
+    "Mudplane coordinate",
+    "Gust factor",
+    "Mean period ratio",
+    "Wind length factor"};
+
+// A code that has no name is shown as a number.
+template <std::size_t size>
+std::string nameOf(int code, const std::array<std::string_view, size>& names) {
+  const bool isNamed =
+      code >= 0 && code < static_cast<int>(size) && !names[static_cast<std::size_t>(code)].empty();
+  return isNamed ? std::string(names[static_cast<std::size_t>(code)]) : std::to_string(code);
+}
+
+int showContributions(int reference) {
+  Record combination;
+  const int status = fetchWhole("RDRESCMB", {reference}, combination);
+  if (status < 0) MSGSYSERR("RESCMB");
+  if (status == recordNotEstablished || status == referenceOutsideTable ||
+      status == noPointerTable) {
+    MSGPUT("            Contribution not defined.");
+    MSGUSE(3);
+    return status;
+  }
+  constexpr float degrees = 180.0F / 3.1415927F;
+  for (const BasicCase& basic : contributionsOf(combination)) {
+    show("            Contribution $$$$$$$$ Factor $$$$$$G$$$ $$$$$$G$$$", basic.reference,
+         basic.factor, basic.phase * degrees);
+  }
+  return 0;
+}
+
+}  // namespace
+
+void MPRINT(int DATARD) {
+  const Words menu = {"SUPERELEMENTS", "KALDRIN-SELECTION", "LOADCASES", "RESULTCASES",
+                      "HISTORY",       "SET-NAMES",         "RECORD"};
+  const Words attributeMenu = {"INCLUDING-ATTRIBUTES", "EXCLUDING-ATTRIBUTES"};
+  const Words recordMenu = {"BELOAD1", "BNLOAD", "BGRAV",  "BNBCD",  "BNDISPL",
+                            "BNDOF",   "BNINCO", "BNMASS", "BNTEMP", "BNTRCOS"};
+  int item = defaults.item;
+  if (!askAlternative(item, defaults.item, "PRINT", menu)) return;
+  defaults.item = item;
+  if (item == resultPoints) return PRTPTS();
+  if (DATARD == 0) return refuse("ERROR: NO INPUT DATA READ.");
+  int top = 0;
+  if (!selectSuperelement(top)) return refuse("ERROR: NO DATA AVAILABLE, USE READ-COMMAND.");
+
+  std::vector<int> list, selected;
+  constexpr int hierarchyTop = 1;
+  if (GESLST(hierarchyTop, list) != 0) return noteFailedCommand();  // it has told why
+  KIFLST(-1, list);
+  if (item == superelements) return;
+
+  std::string_view group;
+  if (item == resultCases || item == records) {
+    const bool asksForRecords = item == records;
+    const Words& details = asksForRecords ? recordMenu : attributeMenu;
+    int answer = 1;
+    if (!askAlternative(answer, std::max(defaults.detail, 1),
+                        asksForRecords ? "PRINT RECORD" : "PRINT RESULTCASES", details)) {
+      return;
+    }
+    defaults.detail = 2 - answer;
+    group = details[static_cast<std::size_t>(answer) - 1];
+  }
+
+  SELSUP(list, selected);
+  for (std::size_t i = 0; i < selected.size() && !TRMNAT(); ++i) {
+    int reference = selected[i];
+    if (!selectSuperelement(reference)) {
+      show("SELECTION NUMBER: $$$, NO DATA FOUND", static_cast<int>(i) + 1);
+      continue;
+    }
+    switch (item) {
+      case loadCases:
+        showLoadCases();
+        break;
+      case resultCases:
+        showResultCases(defaults.detail);
+        break;
+      case history:
+        showTexts("DATE", reference);
+        break;
+      case setNames:
+        showTexts("TDSETNAM", reference);
+        break;
+      default:
+        showRecords(group, reference);
+    }
+  }
+  top = 0;
+  (void)CSEL73(top);  // it was there before
+}
+
+int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) {
+  const ResultCase result = resultCaseOf(RECORD);
+  const bool withAttributes = ATTRIBUTES == 1;
+  COMBINED = result.isCombined;
+  if (FIRSTLINE == 1) {
+    show(" ");
+    show("       RESULT ! RUN ! TYPE    ! ANALYSIS TYPE ");
+    show("        CASE  ! NO. !         !               ");
+    show(std::string(62, '-'));
+  }
+  TextRecord text;
+  if (readText("TDRESREF", result.reference, text) && text.nameCount == 1) {
+    if (withAttributes) show(" ");
+    constexpr std::size_t nameColumns = 55;
+    show("Name : " + std::string(nameColumns, '$'), std::string_view(text.name));
+    for (const std::string& line : text.lines) {
+      if (withAttributes) showText("Text :", 1, line);
+    }
+  }
+  const std::string_view numbers = result.complexFlag == 0   ? "Real"
+                                   : result.complexFlag == 1 ? "Complex"
+                                                             : "ERROR";
+  show("$$$$$: $$$$$$ ! $$$ ! $$$$$$$ ! $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$",
+       std::string_view(result.isCombined ? "Comb." : "Basic"), result.number, result.run, numbers,
+       std::string_view(nameOf(result.analysisType, analysisTypes)));
+  if (!withAttributes) return 0;
+
+  for (const ResultCaseAttribute& attribute : result.attributes) {
+    show("            $$$$$$$$$$$$$$$$$$$$$$$$$= $$$$$$G$$$  (NO: $$$$$)",
+         std::string_view(nameOf(attribute.code, attributeNames)), attribute.value,
+         attribute.number);
+  }
+  return result.isCombined ? showContributions(result.reference) : 0;
+}
+
+void PRTPTS() {
+  constexpr std::array<std::string_view, 3> titles = {"GAUSSIAN: ", "ELEMENT : ", "NODAL   : "};
+  constexpr std::size_t perLine = 5;
+  for (std::size_t kind = 0; kind < titles.size(); ++kind) {
+    const int count = WORKSTATE.resultPointCounts[kind];
+    std::string line(titles[kind]);
+    for (std::size_t i = 0; static_cast<int>(i) < count && i < WORKSTATE.resultPointNames.size();
+         ++i) {
+      if (i == perLine) {
+        show(line);
+        line.assign(titles[kind].size(), ' ');
+      }
+      line += padded(WORKSTATE.resultPointNames[i][kind], 8) + ' ';
+    }
+    if (count > 0) show(line);
+  }
+}
+
+}  // namespace quandel

@@ -1,0 +1,141 @@
+#include "shell/set/result_case_selection.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+#include "database/results/fetch_record.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/work_store.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+#include "operations/result_case_record.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view caseGroup = "RDRESREF";
+constexpr int wordsOfCase = 4, allCases = -1;
+
+std::string attributeName(int code) {
+  constexpr std::array<std::string_view, 11> names = {"",
+                                                      "Response Frequency",
+                                                      "Time instant no.",
+                                                      "Angle (axissymmetry)",
+                                                      "Load parameter",
+                                                      "Wave direction no.",
+                                                      "Wave height no.",
+                                                      "Excitation frequency",
+                                                      "Water depth no.",
+                                                      "Critical load level",
+                                                      "Loadcase number"};
+  const bool isNamed = code >= 1 && code < std::ssize(names);
+  return isNamed ? std::string(names[static_cast<std::size_t>(code)])
+                 : "Attribute " + std::to_string(code);
+}
+
+struct Match {
+  bool fits = false;
+  const ResultCaseAttribute* attribute = nullptr;  // that decided; null: none was asked for
+};
+
+// For a selection of the result case's number.
+Match compare(const SelectedCase& wanted, const ResultCase& found) {
+  if (wanted.run != SelectedCase::any && wanted.run != found.run) return {};
+  const int code = wanted.occurrence / attributeFactor,
+            occurrence = wanted.occurrence % attributeFactor;
+  if (occurrence == SelectedCase::any || found.attributeCount == 0) return {true, nullptr};
+  for (const ResultCaseAttribute& attribute : found.attributes) {
+    if (attribute.number == occurrence && (code == 0 || attribute.code == code))
+      return {true, &attribute};
+  }
+  return {};
+}
+
+void reportFurtherCase(const ResultCase& found, const ResultCaseAttribute* attribute) {
+  if (attribute == nullptr) {
+    MSGPUT("\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ");
+    for (const int value : {found.number, found.number, found.reference}) MSGSETINT(value);
+    return MSGUSE(0);
+  }
+  MSGPUT("Result Selection is not unique:");
+  MSGPUT("$$$$$$$$$$$$$$$$$$$$ $$$$$$ Run $$$$ is also selected. (IRES $$$$$$)");
+  MSGSETTXT(attributeName(attribute->code));
+  for (const int value : {attribute->number, found.run, found.reference}) MSGSETINT(value);
+  MSGUSE(1);
+}
+
+}  // namespace
+
+ResultCaseSelection readSelection(int SLOT) {
+  std::array<std::int32_t, 1> count{allCases};
+  int position = 1;
+  NCDR73(SLOT, position, 1, count);
+  if (storageFailed() || count[0] <= 0) return {};
+  std::vector<std::int32_t> words(static_cast<std::size_t>(count[0]) * wordsOfCase);
+  NCDR73(SLOT, position, static_cast<int>(words.size()), words);
+  ResultCaseSelection selection{false, {}};
+  for (std::size_t i = 0; i < words.size(); i += wordsOfCase) {
+    selection.cases.push_back({words[i], words[i + 1], words[i + 2], words[i + 3]});
+  }
+  return selection;
+}
+
+void storeSelection(int SLOT, const ResultCaseSelection& selection) {
+  std::vector<std::int32_t> words{
+      selection.all ? allCases : static_cast<std::int32_t>(selection.cases.size())};
+  for (const SelectedCase& one : selection.cases) {
+    words.insert(words.end(), {one.number, one.occurrence, one.run, one.reference});
+  }
+  int position = 1;
+  NCDW73(SLOT, position, static_cast<int>(words.size()), words);
+}
+
+int SELINT(int SLOT) {
+  ResultCaseSelection selection = readSelection(SLOT);
+  std::vector<SelectedCase>& cases = selection.cases;
+  if (cases.empty()) return 0;
+  std::unordered_map<int, std::vector<std::size_t>> placesOfNumber;
+  for (std::size_t i = 0; i < cases.size(); ++i) {
+    cases[i].reference = -1;
+    placesOfNumber[cases[i].number].push_back(i);
+  }
+
+  int records = 0, references = 0;
+  std::array<int, 3> highest{};
+  const bool hasFile = inputFile().isDataBase();  // there is none before data were read
+  const int counted = hasFile ? GNRC73(caseGroup, records, highest, references) : noPointerTable;
+  if (counted != 0) {
+    MSGPUT("Results overview not available.");
+    MSGUSE(1);
+  }
+  for (int reference = 1; counted == 0 && reference <= highest[0]; ++reference) {
+    Record record;
+    const int status = fetchWhole(caseGroup, {reference}, record);
+    if (status == recordNotEstablished) continue;
+    if (status < 0) MSGSYSERR("SELINT");
+    const ResultCase found = resultCaseOf(record);
+    const auto places = placesOfNumber.find(found.number);
+    if (places == placesOfNumber.end()) continue;
+    for (const std::size_t place : places->second) {
+      const Match match = compare(cases[place], found);
+      if (!match.fits) continue;
+      if (cases[place].reference < 0) {
+        cases[place].reference = reference;
+      } else {
+        const int occurrence = cases[place].occurrence % attributeFactor;
+        places->second.push_back(cases.size());
+        cases.push_back({found.number, occurrence, found.run, reference});
+        reportFurtherCase(found, match.attribute);
+      }
+      break;
+    }
+  }
+  storeSelection(SLOT, selection);
+  return storageFailed() ? -1 : counted;
+}
+
+}  // namespace quandel

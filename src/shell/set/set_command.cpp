@@ -1,0 +1,193 @@
+#include "shell/set/set_command.h"
+
+#include <algorithm>
+#include <array>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/journal_files.h"
+#include "platform/io_status.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/working_file.h"
+#include "shell/main_settings.h"
+#include "shell/not_yet_available.h"
+#include "shell/program_entry.h"
+#include "shell/set/set_selections.h"
+
+namespace quandel {
+namespace {
+
+// Offered at the next SET.
+struct SetDefaults {
+  std::string extensionName = "R1", permanentName = "R1";
+  int largestExtension = 2147450880;  // bytes
+};
+SetDefaults defaults;
+
+constexpr std::string_view notCreated = "ERROR CREATING FILE, STATUS= $$$$$$$$$$$ ";
+
+void say(std::initializer_list<std::string_view> lines, int level = 0) {
+  for (const std::string_view line : lines) MSGPUT(line);
+  MSGUSE(level);
+}
+
+// Opens the file from which "#" takes commands. Nothing of this stands in the journal, which has
+// the commands themselves.
+void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
+  std::string prefix, name, extension;
+  GETPFX(prefix);
+  JNLOFF();
+  if (!askText(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
+  ALTNDF();
+  if (!askText(name, name, "COMMAND-INPUT-FILE NAME")) return;
+  CIFUNT(COMMANDUNIT, extension);
+  const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
+  COMMANDFILE = status == ioSuccess;
+  if (!COMMANDFILE) {
+    putOpenFailure(status, fullFileName(prefix, name, extension));
+    MSGUSE(2);
+    noteFailedCommand();
+  }
+  WRTLOG();
+  JNLON();
+}
+
+// What SET does beside files and selections of results.
+void selectResults(int SELECTIONSLOT, int& usual) {
+  enum Item { resultCase = 1, sandwichLayers, gaussian, element, nodal, average, end };
+  const Words menu = {"RESULTCASE", "SANDWICH-LAYERS", "GAUSSIAN", "ELEMENT",
+                      "NODAL",      "AVERAGE",         "END"};
+  for (;;) {
+    WRTLOG();
+    int item = usual, status = 0;
+    if (!askAlternative(item, usual, "SELECT", menu) || item == end) return;
+    usual = end;
+    switch (item) {
+      case resultCase:
+        status = SELRES(SELECTIONSLOT);
+        break;
+      case sandwichLayers:
+        status = SELLAY();
+        break;
+      case average:
+        status = SETAVF();
+        break;
+      default:
+        SETPTS(menu[static_cast<std::size_t>(item) - 1]);
+    }
+    if (status < 0) noteFailedCommand();
+    if (TRMNAT()) return;
+  }
+}
+
+}  // namespace
+
+void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& COPYSRC,
+            int& COPYREQ, int& COMMANDUNIT) {
+  enum Item {
+    commandInputFile = 1,
+    copy,
+    permanentFile,
+    extensionFile,
+    resultSelection,
+    frameSelection,
+    end
+  };
+  const Words menu = {"COMMAND-INPUT-FILE",
+                      "COPY",
+                      "PERMANENT-WORKING-FILE",
+                      "EXTENSION-WORKING-FILE",
+                      "KALDRIN-SELECTION",
+                      "TORMALINE-SELECTION",
+                      "END"};
+  int usual = permanentFile, usualSelection = 3;
+  for (;;) {
+    WRTLOG();
+    int item = usual, status = 0;
+    if (!askAlternative(item, usual, "SET", menu) || item == end) return;
+    usual = end;
+    std::string prefix;
+    GETPFX(prefix);
+    switch (item) {
+      case commandInputFile:
+        openCommandFile(COMMANDFILE, COMMANDUNIT);
+        break;
+      case copy:
+        status = SETCOP(COPYSRC, DATARD, MODE, COPYREQ);
+        break;
+      case permanentFile:
+        status = SETPRM(prefix, DATARD, MODE);
+        if (status != 0 || TRMNAT()) break;
+        say({"NEW (EMPTY) WORKING FILE OPENED."});
+        say({"NEXT STEP: USE 'READ' COMMAND."});
+        break;
+      case extensionFile:
+        if (MODE == readOnlyFile) {
+          say({"ERROR: File is protected against writing.", "       It cannot be extended."}, 2);
+          status = -1;
+          break;
+        }
+        status = SETEXT(prefix);
+        if (status == 0 && !TRMNAT()) say({"EXTENSION WORKING FILE OPENED."});
+        break;
+      case resultSelection:
+        selectResults(SELECTIONSLOT, usualSelection);
+        break;
+      default:
+        status = SETTFR();
+    }
+    if (status < 0) noteFailedCommand();
+    if (TRMNAT()) return;
+  }
+}
+
+int SETPRM(std::string& PREFIX, int& DATARD, int& MODE) {
+  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  std::string& name = defaults.permanentName;
+  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  if (!openWorkingFile(PREFIX, name, "NEW", DATARD, MODE, notCreated)) return -1;
+  selectFiles("SETPRM", workingFile, workingFile);
+  DATARD = 0;
+  MODE = writableFile;
+  return 0;
+}
+
+int SETEXT(std::string& PREFIX) {
+  if (!askText(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
+  std::string& name = defaults.extensionName;
+  if (!askText(name, name, "EXTENSION FILE NAME")) return 0;
+  int size = 0;
+  for (;;) {
+    NXTINT(size, defaults.largestExtension, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)");
+    if (TRMNAT()) return 0;
+    if (size > 0) break;
+    say({"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}, 1);
+    NEWTRY(1);
+  }
+  defaults.largestExtension = size;
+
+  (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
+  constexpr int bytesOfWord = 4;
+  long long file = workingFile.unit, extension = 0;
+  std::string answer = "NEW";
+  EXTF73(file, extension, std::max(size / bytesOfWord, 1),
+         fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension), answer);
+  if (answer == "EMPTY") return 0;
+  if (answer == "EXCEEDED") {
+    say({"MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED."}, 2);
+  } else {
+    MSGPUT(notCreated);
+    MSGSETTXT(answer);
+    MSGUSE(2);
+  }
+  clearStorageError();  // the user knows, and may try another name
+  return -1;
+}
+
+}  // namespace quandel
