@@ -396,7 +396,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   files.unit = WORKSTATE.interfaceRead;
   GETFXT(kind, files.extension, files.form);
   std::vector<int> superelements, selected;
-  if (requireSuccess(routine, GESLST(1, superelements)) != 0) return -1;
+  if (GESLST(1, superelements) != 0) return -1;
   const bool hasNoHierarchy = superelements.empty();
   std::string& name = REMEMBEREDNAMES.merge[static_cast<std::size_t>(kind)];
   if (!askText(PREFIX, PREFIX,

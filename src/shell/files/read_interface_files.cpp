@@ -167,11 +167,13 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     MSGUSE(2);
     return giveUp(family);
   }
-  saveSuperelement(1);
   useWorkingFile();
-
   std::vector<int> superelements, selected;
-  if (requireSuccess(routine, GESLST(1, superelements)) != 0) return giveUp(family);
+  if (const int status = GESLST(1, superelements); status != 0) {
+    reportFailedCopy("ERROR: THE HIERARCHY OF SUPERELEMENTS IS DAMAGED.", topFile, status);
+    return giveUp(family);
+  }
+  saveSuperelement(1);
   KIFLST(-1, superelements);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {

@@ -231,7 +231,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
 
   selectSuperelement(0);
   std::vector<int> superelements, selected;
-  if (requireSuccess(writer, GESLST(1, superelements)) != 0) {
+  if (GESLST(1, superelements) != 0) {
     (void)topFile.close();
     return -1;
   }
