@@ -171,6 +171,28 @@ TEST(Journal, holdsFullWordsCommentsAndNothingOfASuspendedTime) {
   EXPECT_TRUE(input.output.has("EXIT"));  // shown all the same
 }
 
+TEST(Journal, holdsAnswersWithTheirSeparatorsAndWaitingCommentsInOrder) {
+  TypedInput input({"v 1 , 2.5,tw", "v 3 4 o", "v,,2.5,o", "t 'two words' x ''", "exit"});
+  const std::string journal = startJournal("journal");
+  runProgram({"D"});
+  for (const char* comment : {"1", "2", "3", "4", "5", "6"}) LOGCOM(1, comment);
+  Lines expected = {" VALUES 1,2.5, 'TWO, OR MORE'",
+                    " VALUES 3 4.0 ONE",
+                    " VALUES, 11,2.5, ONE",
+                    " TEXTS 'TWO WORDS' X ''",
+                    " EXIT",
+                    "%  1",
+                    "%  2",
+                    "%  3",
+                    "%  4",
+                    "%  5"};
+  EXPECT_EQ(readTextFile(journal), expected);  // the sixth comment waits
+  LOGCOM(0, "  AS IT IS ");
+  expected.insert(expected.end(), {"%  6", "  AS IT IS"});
+  EXPECT_EQ(readTextFile(journal), expected);
+  endJournal();
+}
+
 TEST(Journal, isGivenUpAfterAFailedWrite) {
   TypedInput input({"t a b c", "t d e f", "exit"});
   ASSERT_EQ(openUnit(journalUnit, "/dev/full", OpenMode::Old, RecordForm::Formatted), 0);

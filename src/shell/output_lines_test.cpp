@@ -1,5 +1,7 @@
 #include "shell/output_lines.h"
 
+#include "cmdinput/input_state.h"
+#include "cmdinput/journal_echo.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
@@ -43,6 +45,24 @@ TEST_F(OutputLines, LineReachesWindowListingAndJournal) {
   EXPECT_EQ(listed(), written.insert(0, " ") += "\n A\n \n B\n \n");
   ASSERT_EQ(journal.size(), 1U);
   EXPECT_EQ(journal[0].substr(2), longLine);
+}
+
+TEST_F(OutputLines, MessageStandsInTheListingAndAsACommentInTheJournal) {
+  constexpr int journal = 28;
+  CMIINI(3, 2147482624, 5, 6);
+  MSGJNLSET(1, 1);
+  ASSERT_EQ(openUnit(journal, "journal", OpenMode::New, RecordForm::Formatted), 0);
+  SETJNL(journal);
+  JNLON();
+  MSGPUT("NODE $$$$");
+  MSGSETINT(12);
+  MSGPUT("IS MISSING");
+  MSGUSE(2);
+  MSGPUT("DONE");
+  MSGUSE(0);  // below the lowest level that the journal takes
+  WRTLOG();
+  EXPECT_EQ(read("journal"), "%%  ** NODE   12\n%%     IS MISSING\n");
+  EXPECT_EQ(listed(), "  ** NODE   12\n     IS MISSING\n     DONE\n");
 }
 
 TEST_F(OutputLines, ErrorBoxShowsTheFirstLineOfItsMessage) {
