@@ -158,9 +158,9 @@ TEST_F(ReadInterfaceFiles, BadFilesEndTheCommandAndTheOldDataStay) {
                     hierarchyCard(2, 5, 2, 1, {1}),
                 "HIERARCHY OF SUPERELEMENTS IS DAMAGED"}};
   for (const auto& one : cases) {
-    write("BAD.KIF", one.content);
-    EXPECT_EQ(run("READ KIF ' ' BAD ALL"), -1) << one.content;
-    EXPECT_TRUE(output.has("FILE NAME = BAD.KIF")) << output.text();
+    write("BAD$.KIF", one.content);
+    EXPECT_EQ(run("READ KIF ' ' 'BAD$' ALL"), -1) << one.content;
+    EXPECT_TRUE(output.has("FILE NAME = BAD$.KIF")) << output.text();
     EXPECT_TRUE(output.has(one.reason)) << output.text();
     EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceRead));
     EXPECT_EQ(x(1), 4);

@@ -12,6 +12,7 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
 #include "platform/io_status.h"
+#include "platform/number_editing.h"
 
 namespace quandel {
 namespace {
@@ -74,8 +75,8 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
   MSGPUT("FILE NAME = " + std::string(fullName));
   const ResultFileSlot& file = inputFile();
   if (file.isSequential()) {
-    MSGPUT("RECORD $$$$$$$$$$");
-    MSGSETINT(static_cast<int>(std::min<std::int64_t>(file.recordsRead, 2147483647)));
+    // No "$" field: one would be sought in the file's name first.
+    MSGPUT("RECORD " + integerColumns(file.recordsRead, 10));
     if (!isBlank(file.line)) MSGPUT(file.line);
   }
   putStatusText(status);
