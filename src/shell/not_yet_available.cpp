@@ -44,8 +44,6 @@ int CRTORF(int MODE, std::string&) {
 }
 int RESCMB(int) { return refuse("CREATE RESULT-COMBINATION"); }
 
-int TRMAIN(int, int, int) { return refuse("TRANSFORM"); }
-
 bool convertersAreAvailable() { return refuse("CONVERT") == 0; }
 int CONVSACS(std::string_view, std::string_view, int, int, int, std::span<const int>,
              const ProgramBanner&) {

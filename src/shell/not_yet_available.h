@@ -24,9 +24,6 @@ inline constexpr int notAvailable = -7999;   // the status of all routines below
 [[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);
 [[nodiscard]] int RESCMB(int DATAREAD);
 
-// TRANSFORM.
-[[nodiscard]] int TRMAIN(int SELECTIONSLOT, int DATAREAD, int MODE);
-
 // CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.
 [[nodiscard]] bool convertersAreAvailable();
 struct ProgramBanner {

@@ -1,14 +1,34 @@
-// transform_command.h: TRANSFORM.
+// transform_command.h: TRANSFORM: element stresses in the axes of a local system.
 #pragma once
+#include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
-void TRMAIN(int ISLOT, int READ, int MODE);
+// What one TRANSFORM command leaves to the next.
+struct TransformSettings {
+  int systemKind = 0;                     // SystemKind
+  std::array<float, 3> P1{}, P2{}, P3{};  // as for LOCAXS
+  bool isTopLevel = false;  // the points are given in the axes of the top superelement
+  std::string setName;
+  std::vector<int> superelements;  // to be transformed; empty: not chosen yet
+  // Where they were chosen: they are given up when the working file is another one.
+  std::string chosenIn;
+  std::vector<int> chosenFrom;
+  int pointKind = 0;  // that SELKND was asked for last
+};
+extern TransformSettings TRANSFORMSETTINGS;
+
+// The TRANSFORM command. READ and MODE: data-read flag and working-file mode of the command loop. 0
+// done or ended by the user, -1 refused.
+[[nodiscard]] int TRMAIN(int ISLOT, int READ, int MODE);
+// Type of a superelement as "T5" and its index; "SEL" and 0 when it has no type. The status is
+// always 0.
 [[nodiscard]] int GSUPID(int IHREF, std::string& NAME, int& INDEX);
-[[nodiscard]] int TRSETS(std::string_view SETNAME, int& ISET, int IPOS, int& MEMBER);
+// FOUND: 1 when SET has selected results of a kind for "GAUSSIAN", "ELEMENT" or "NODAL" points;
+// another text stands for those asked for last.
 void SELKND(std::string_view POINTKIND, std::string_view RESKIND, int& FOUND);
-[[nodiscard]] int RECCNT(std::string_view NAME, int& NREC);
 
 }  // namespace quandel

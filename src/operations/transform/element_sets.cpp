@@ -1,0 +1,104 @@
+#include "operations/transform/element_sets.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "database/results/fetch_record.h"
+#include "database/results/result_status.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_editing.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/whole_record.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+
+ElementSetWalk ELEMENTSETWALK;
+
+namespace {
+
+constexpr std::string_view memberGroup = "GSETMEMB";
+constexpr int ofElements = 2;  // kind of a set
+
+int reportUnreadable(int status) {
+  std::string text;
+  ETXT73(status, text);
+  MSGPUT("Unhandled KIFTOOL Error in TRSETS.");
+  MSGPUT(text);
+  MSGUSE(3);
+  return setUnreadable;
+}
+
+constexpr bool isAbsent(int status) {
+  return status == endOfDataGroup || status == referenceOutsideTable ||
+         status == recordNotEstablished || status == noPointerTable;
+}
+
+std::string comparable(std::string_view name) {
+  constexpr std::size_t comparedLength = 64;
+  std::string text(trimmed(name.substr(0, comparedLength)));
+  TXEDIT(text, "U");
+  return text;
+}
+
+int findSet(std::string_view SETNAME, int& ISET) {
+  ISET = 0;
+  ELEMENTSETWALK = {};
+  int records = 0, references = 0;
+  std::array<int, 3> highest{};
+  const int counted = GNRC73(memberGroup, records, highest, references);
+  if (counted < 0) return reportUnreadable(counted);
+  if (counted > 0 || records == 0) return noSet;
+
+  const std::string wanted = comparable(SETNAME);
+  for (int set = 1; set <= highest[0]; ++set) {
+    std::string name;
+    std::vector<std::string> lines;
+    int nameLength = 0, lineCount = 0;
+    const int named = GTXT73("TDSETNAM", std::array{set}, 1, name, nameLength, 0, lines, lineCount);
+    if (named < 0) return reportUnreadable(named);
+    if (named > 0) name = integerColumns(set, 8);
+    name = comparable(name);
+    if (name != wanted) continue;
+    // There may be a set of nodes with the same name.
+    Record first;
+    const int found = fetchWhole(memberGroup, {set, 1, ofElements}, first);
+    if (found < 0) return reportUnreadable(found);
+    if (found != 0) continue;
+    MSGPUT("... SET  $$$$$$$$$$ LOCATED.");
+    MSGSETTXT(std::string_view(name).substr(0, 8));
+    MSGUSE(0);
+    ISET = set;
+    return 0;
+  }
+  return noSet;
+}
+
+}  // namespace
+
+int TRSETS(std::string_view SETNAME, int& ISET, int IPOS, int& MEMBER) {
+  MEMBER = 0;
+  if (ISET <= 0) return findSet(SETNAME, ISET);
+
+  constexpr std::size_t firstMember = 6;
+  ElementSetWalk& walk = ELEMENTSETWALK;
+  if (walk.set != ISET || IPOS <= walk.before) walk = {ISET, 0, 0, {}};
+  while (IPOS > walk.before + std::ssize(walk.members)) {
+    Record record;
+    const int status = fetchWhole(memberGroup, {ISET, walk.record + 1, ofElements}, record);
+    if (isAbsent(status)) return endOfSet;
+    if (status != 0) return reportUnreadable(status);
+    ++walk.record;
+    walk.before += static_cast<int>(walk.members.size());
+    walk.members.clear();
+    const auto length = static_cast<std::size_t>(std::max(record.length(), 0));
+    for (std::size_t i = firstMember; i <= length; ++i) walk.members.push_back(record.integer(i));
+    while (!walk.members.empty() && walk.members.back() == 0) walk.members.pop_back();
+  }
+  MEMBER = walk.members[static_cast<std::size_t>(IPOS - walk.before - 1)];
+  return MEMBER > 0 ? 0 : noElementThere;
+}
+
+}  // namespace quandel

@@ -1,0 +1,372 @@
+#include "operations/transform/transform_command.h"
+
+#include <algorithm>
+#include <optional>
+#include <span>
+
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "database/storage/md_file_table.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "operations/transform/element_sets.h"
+#include "operations/transform/matrix_kernels.h"
+#include "operations/transform/point_axes.h"
+#include "operations/transform/stress_transformation.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+
+TransformSettings TRANSFORMSETTINGS;
+
+namespace {
+
+constexpr std::string_view routine = "TRMAIN";
+
+void report(int level, std::string_view text, std::optional<int> number = {}) {
+  MSGPUT(text);
+  if (number) MSGSETINT(*number);
+  MSGUSE(level);
+}
+
+// ---- The dialogue
+
+enum Option { cartesian = 1, cylindrical, spherical, reference, selectElements, end };
+
+using Vector = std::array<float, 3>;
+
+// Three real values; nothing after an abort.
+std::optional<Vector> askVector(const std::array<std::string_view, 3>& prompts) {
+  Vector vector{};
+  for (std::size_t i = 0; i < vector.size(); ++i) {
+    NXTREA(vector[i], 0.0F, prompts[i]);
+    if (TRMNAT()) return {};
+  }
+  return vector;
+}
+
+std::optional<Vector> askDirection(std::string_view prompt, int usual) {
+  constexpr int given = 4;
+  int answer = 0;
+  if (!askAlternative(answer, usual, prompt, {"X-AXIS", "Y-AXIS", "Z-AXIS", "VECTOR"})) return {};
+  if (answer == given)
+    return askVector({"X-direction component", "Y-direction component", "Z-direction component"});
+  Vector axis{};
+  axis[static_cast<std::size_t>(answer - 1)] = 1.0F;
+  return axis;
+}
+
+Vector sum(const Vector& a, const Vector& b) { return {a[0] + b[0], a[1] + b[1], a[2] + b[2]}; }
+
+// Each of the following asks for what an option needs, and changes nothing before it has all. False
+// after an abort.
+
+bool askCartesian(int usual) {
+  constexpr float tolerance = 1.0E-5F;
+  constexpr Vector origin{};
+  for (;;) {
+    const auto x = askDirection("x'Axis direction", usual);
+    if (!x) return false;
+    const auto y = askDirection("y'Axis direction", usual);
+    if (!y) return false;
+    std::array<float, 12> axes{};
+    if (LOCSYS(origin, *x, *y, tolerance, axes) == 0) {
+      TransformSettings& settings = TRANSFORMSETTINGS;
+      settings.systemKind = cartesianSystem;
+      settings.P1 = origin;
+      settings.P2 = *x;
+      settings.P3 = *y;
+      return true;
+    }
+    report(2, "LOCAL COORDINATE SYSTEM UNDEFINED.");
+  }
+}
+
+bool askCylindrical(int usual) {
+  TransformSettings& settings = TRANSFORMSETTINGS;
+  const auto point = askVector({"X-coordinate", "Y-coordinate", "Z-coordinate"});
+  if (!point) return false;
+  const auto direction = askDirection("Axial direction", usual);
+  if (!direction) return false;
+  settings.systemKind = cylindricalSystem;
+  settings.P1 = *point;
+  settings.P2 = sum(*point, *direction);
+  return true;
+}
+
+bool askSpherical(int usual) {
+  TransformSettings& settings = TRANSFORMSETTINGS;
+  const auto centre =
+      askVector({"Centrum X-coordinate", "Centrum Y-coordinate", "Centrum Z-coordinate"});
+  if (!centre) return false;
+  const auto direction = askDirection("Polar direction", usual);
+  if (!direction) return false;
+  settings.systemKind = sphericalSystem;
+  settings.P1 = *centre;
+  settings.P3 = sum(*centre, *direction);
+  return true;
+}
+
+bool askReference() {
+  constexpr int topLevel = 1, local = 2;
+  bool& isTopLevel = TRANSFORMSETTINGS.isTopLevel;
+  int answer = 0;
+  if (!askAlternative(answer, isTopLevel ? topLevel : local, "Reference system",
+                      {"GLOBAL-TOPLEVEL", "LOCAL-SUPERELEMENT"}))
+    return false;
+  isTopLevel = answer == topLevel;
+  return true;
+}
+
+const std::string& workingFileName() { return mdFile(workingFile.unit)->name; }
+
+// `available`: the first-level superelements of the working file; a file without a hierarchy has
+// none, but one of number 0.
+void choose(const std::vector<int>& selected, const std::vector<int>& available) {
+  TransformSettings& settings = TRANSFORMSETTINGS;
+  settings.superelements = selected;
+  if (settings.superelements.empty()) settings.superelements = {0};
+  settings.chosenIn = workingFileName();
+  settings.chosenFrom = available;
+}
+
+bool askSuperelements(const std::vector<int>& available) {
+  KIFLST(-1, available);
+  std::vector<int> selected;
+  SELSUP(available, selected);
+  if (TRMNAT() || selected.empty()) return false;
+  choose(selected, available);
+  return true;
+}
+
+class Dialogue {
+ public:
+  explicit Dialogue(const std::vector<int>& available) : available_(available) {}
+  // True when the stresses are to be transformed, false when the user ended the command.
+  bool run() {
+    for (;;) {
+      int option = 0;
+      if (!askAlternative(option, usual_, "Option",
+                          {"CARTESIAN", "CYLINDRICAL", "SPHERICAL", "REFERENCE", "SELECT", "END"}))
+        return false;
+      if (option != end) {
+        if (!settle(option)) return false;
+        WRTLOG();
+        continue;
+      }
+      WRTLOG();
+      if (TRANSFORMSETTINGS.systemKind != noSystem) return true;
+      MSGPUT("New local coordinate system");
+      MSGPUT("must be specified first.");
+      MSGUSE(1);
+    }
+  }
+  bool usesSet() const { return usesSet_; }
+
+ private:
+  bool settle(int option) {
+    const int before = usual_;
+    usual_ = option <= spherical ? reference : selectElements;
+    switch (option) {
+      case cartesian:
+        return askCartesian(before);
+      case cylindrical:
+        return askCylindrical(before);
+      case spherical:
+        return askSpherical(before);
+      case reference:
+        return askReference();
+      default:
+        return askSelection();
+    }
+  }
+  bool askSelection() {
+    int answer = 0;
+    if (!askAlternative(answer, usualSelection_, "Select", {"ELEMENT-SET", "SUPERELEMENT"}))
+      return false;
+    if (answer == superelement) {
+      if (!askSuperelements(available_)) return false;
+      usual_ = TRANSFORMSETTINGS.systemKind != noSystem ? end : cartesian;
+      usualSelection_ = elementSet;
+      return true;
+    }
+    std::string& name = TRANSFORMSETTINGS.setName;
+    if (!askText(name, name, "SELECTION-SET-NAME")) return false;
+    usesSet_ = true;
+    usualSelection_ = superelement;
+    return true;
+  }
+
+  enum Selection { elementSet = 1, superelement };
+  const std::vector<int>& available_;
+  int usual_ =
+      TRANSFORMSETTINGS.systemKind != noSystem ? TRANSFORMSETTINGS.systemKind : cylindrical;
+  int usualSelection_ = elementSet;
+  bool usesSet_ = false;
+};
+
+// ---- The superelements
+
+struct Points {
+  Vector P1, P2, P3;
+};
+
+// The definition points in the current superelement's coordinates.
+Points definitionPoints(int superelement) {
+  const TransformSettings& settings = TRANSFORMSETTINGS;
+  Points points{settings.P1, settings.P2, settings.P3};
+  if (!settings.isTopLevel) return points;
+  Record record;
+  const int status = requireSuccess(routine, fetchWhole("RSUPTRAN", {1}, record));
+  if (status != 0) {
+    constexpr int top = 1;
+    if (superelement > top) {
+      MSGPUT("NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,");
+      MSGPUT("      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES.");
+      MSGSETINT(superelement);
+      MSGUSE(1);
+    }
+    return points;
+  }
+  constexpr std::size_t firstOfMatrix = 3, size = 4;
+  record.reserveCells(firstOfMatrix - 1 + size * size);
+  const auto matrix = std::span<const float>(record.cells()).subspan(firstOfMatrix - 1);
+  for (Vector* point : {&points.P1, &points.P2, &points.P3}) {
+    const std::array<float, size> given = {(*point)[0], (*point)[1], (*point)[2], 1.0F};
+    std::array<float, size> moved{};
+    MXMUL4(matrix, size, size, size, given, moved, 1);
+    std::copy_n(moved.begin(), point->size(), point->begin());
+  }
+  return points;
+}
+
+// Whether the current superelement has results that are to be transformed; `cases` returns its
+// largest result-case reference.
+bool hasResults(int& cases) {
+  int records = 0;
+  requireSuccess(routine, RECCNT("RDRESREF", records, cases));
+  if (records > 0) {
+    report(0, "... FOUND $$$$$ RESULTCASE(S)", records);
+    return true;
+  }
+  report(0, "... NO RESULTS FOUND.");
+  int surfaceLoads = 0, isSelected = 0;
+  requireSuccess(routine, RECCNT("BEUSLO", records, surfaceLoads));
+  SELKND("ELEMENT", "S-LOAD", isSelected);
+  return surfaceLoads > 0 && isSelected > 0;
+}
+
+void transformSuperelement(int superelement, bool usesSet) {
+  std::string name;
+  int index = 0;
+  if (GSUPID(superelement, name, index) != 0) MSGSYSERR(routine);
+  // Without data in the working file it has no results either.
+  int current = superelement;
+  requireSuccess(routine, CSEL73(current));
+
+  int cases = 0, set = 0, member = 0;
+  if (!hasResults(cases)) return;
+  if (usesSet && TRSETS(TRANSFORMSETTINGS.setName, set, 0, member) != 0) return;
+  int records = 0, alternatives = 0;
+  requireSuccess(routine, RECCNT("RDPOINTS", records, alternatives));
+  const Points points = definitionPoints(superelement);
+  const int status = TRSTRS(cases, alternatives, TRANSFORMSETTINGS.systemKind, set, points.P1,
+                            points.P2, points.P3);
+  // Data groups may be new.
+  requireSuccess(routine, PSEL73(current));
+  if (status == 0) return;
+  report(0, "RETURN TO TRMAIN STATUS $$$$$$$$.", status);
+  MSGSYSERR(routine);
+}
+
+}  // namespace
+
+int TRMAIN(int, int READ, int MODE) {
+  constexpr int scratch = 0, readOnly = 2;
+  constexpr std::string_view noData = "ERROR: No input data read, use READ command.";
+  if (READ == 0 && MODE == scratch) {
+    report(2, noData);
+    return -1;
+  }
+  if (MODE == readOnly) {
+    MSGPUT("ERROR: File is protected against writing.");
+    MSGPUT("       TRANSFORM command cannot be used.");
+    MSGUSE(2);
+    return -1;
+  }
+
+  selectFiles(routine, workingFile, workingFile);
+  int top = 0;
+  const int selected = CSEL73(top);
+  if (selected == referenceNotFound) {  // a new working file
+    report(2, noData);
+    return -1;
+  }
+  if (selected != 0) MSGSYSERR(routine);
+  std::vector<int> available;
+  if (requireSuccess(routine, GESLST(1, available)) != 0) return -1;
+  Dialogue dialogue(available);
+  if (!dialogue.run()) return 0;
+
+  TransformSettings& settings = TRANSFORMSETTINGS;
+  if (settings.superelements.empty() || settings.chosenIn != workingFileName() ||
+      settings.chosenFrom != available)
+    choose(available, available);
+  int done = 0;
+  for (const int superelement : settings.superelements) {
+    report(0, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
+    transformSuperelement(superelement, dialogue.usesSet());
+    if (done == std::ssize(settings.superelements) || !TRMNAT()) continue;
+    MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
+    MSGSETINT(done);
+    MSGSETINT(static_cast<int>(settings.superelements.size()));
+    MSGUSE(2);
+    break;
+  }
+  top = 0;
+  requireSuccess(routine, CSEL73(top));
+  return 0;
+}
+
+int GSUPID(int IHREF, std::string& NAME, int& INDEX) {
+  Record record;
+  int type = 0;
+  if (fetchWhole("HIERARCH", {IHREF}, record) == 0) {
+    type = record.integer(3);
+    INDEX = record.integer(4);
+  } else {
+    requireSuccess("GSUPID", fetchWhole("IDENT", {1}, record));
+    type = record.integer(3);
+    INDEX = 1;
+  }
+  if (type < 1) INDEX = 0;
+  NAME = type < 1 ? "SEL" : "T" + std::to_string(type);
+  return 0;
+}
+
+void SELKND(std::string_view POINTKIND, std::string_view RESKIND, int& FOUND) {
+  constexpr std::array<std::string_view, 3> pointKinds = {"GAUSSIAN", "ELEMENT", "NODAL"};
+  constexpr std::size_t averagedSurface = 3;
+  const auto kind = std::ranges::find(pointKinds, POINTKIND);
+  if (kind != pointKinds.end())
+    TRANSFORMSETTINGS.pointKind = static_cast<int>(kind - pointKinds.begin());
+  if (RESKIND == "AVERAGED-SURFACE") {
+    FOUND = std::max(1, WORKSTATE.resultPointCounts[averagedSurface]);
+    return;
+  }
+  const auto column = static_cast<std::size_t>(TRANSFORMSETTINGS.pointKind);
+  const auto count = static_cast<std::size_t>(std::clamp(
+      WORKSTATE.resultPointCounts[column], 0, static_cast<int>(WORKSTATE.resultPointNames.size())));
+  const auto names = std::span(WORKSTATE.resultPointNames).first(count);
+  FOUND =
+      std::ranges::any_of(names, [&](const auto& row) { return row[column] == RESKIND; }) ? 1 : 0;
+}
+
+}  // namespace quandel

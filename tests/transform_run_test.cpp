@@ -1,0 +1,106 @@
+// TRANSFORM as an engineer uses it: a run reads a pipe and turns its stresses, another one writes
+// them.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <map>
+#include <numbers>
+#include <sstream>
+
+#include "platform/number_editing.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<double>;
+
+class TransformRun : public TemporaryFolder {
+ protected:
+  static int run(const std::string& commands) {
+    write("run.jnl", commands);
+    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
+    return WEXITSTATUS(status);
+  }
+  static std::string card(const std::string& name, const Numbers& numbers) {
+    std::string text;
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+      if (i % 4 == 0) text += (i == 0 ? "" : "\n") + (i == 0 ? name : std::string(8, ' '));
+      text += exponentColumns(numbers[i], 16, 8, 1);
+    }
+    return text + "\n";
+  }
+  // The records of a group on a file of cards, by their first two references.
+  static std::map<std::pair<int, int>, Numbers> records(const std::string& file,
+                                                        const std::string& name) {
+    std::map<std::pair<int, int>, Numbers> found;
+    std::istringstream lines(read(file));
+    Numbers* record = nullptr;
+    for (std::string line; std::getline(lines, line);) {
+      std::istringstream columns(line.substr(std::min<std::size_t>(line.size(), 8)));
+      Numbers numbers;
+      for (double number = 0; columns >> number;) numbers.push_back(number);
+      if (!line.starts_with("        ")) {
+        const bool isWanted = line.starts_with(name) && numbers.size() == 4 && numbers[0] > 0;
+        record = isWanted ? &found[{int(numbers[1]), int(numbers[2])}] : nullptr;
+      }
+      if (record != nullptr) record->insert(record->end(), numbers.begin(), numbers.end());
+    }
+    return found;
+  }
+};
+
+TEST_F(TransformRun, StressesOfAPipeAreGivenAroundAndAlongIt) {
+  constexpr int elements = 12, cases = 2;
+  constexpr double aroundIt = 100, alongIt = 40, radius = 2;
+  const std::string twoReferences = card("", {-4, 2, cases, elements});
+  std::string model = card("IDENT   ", {1, 1, 3, 0}), points = "RDPOINTS" + twoReferences,
+              stresses = "RVSTRESS" + twoReferences;
+  for (int e = 1; e <= elements; ++e) {
+    const double angle = 2 * std::numbers::pi * e / elements, c = std::cos(angle),
+                 s = std::sin(angle);
+    model += card("GELMNT1 ", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
+    points +=
+        card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, radius * c, radius * s});
+    // The pipe runs along x; the direction around it is (0, -s, c).
+    for (int load = 1; load <= cases; ++load) {
+      stresses +=
+          card("RVSTRESS", {11, 1.0 * load, 1.0 * e, 1, 1, alongIt * load, aroundIt * load * s * s,
+                            aroundIt * load * c * c, 0, 0, -aroundIt * load * s * c});
+    }
+  }
+  for (int load = 1; load <= cases; ++load)
+    model += card("RDRESREF", {7, 1.0 * load, 1, 1.0 * load, 1, 0, 0});
+  model += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+  write("PIPE.KIF", model + points + stresses + card("IEND    ", {0, 0, 0, 0}));
+
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' PIPE ALL\n"
+                "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\nEXIT\n"),
+            0)
+      << read("output");
+  ASSERT_EQ(run("OPEN KIN ' ' W OLD READ-ONLY\nWRITE KIF ' ' OUT ALL\nEXIT\n"), 0)
+      << read("output");
+
+  const auto turned = records("OUT.KIF", "RVSTRESS");
+  ASSERT_EQ(turned.size(), std::size_t{elements * cases}) << read("output");
+  for (const auto& [references, record] : turned) {
+    const auto& [load, element] = references;
+    ASSERT_GE(record.size(), 11U);
+    EXPECT_EQ(record[4], 97);
+    // Radial, around the pipe, along it, and no shear.
+    const Numbers expected = {0, aroundIt * load, alongIt * load, 0, 0, 0};
+    for (std::size_t i = 0; i < expected.size(); ++i)
+      EXPECT_NEAR(record[5 + i], expected[i], 1e-4) << "case " << load << ", element " << element;
+  }
+  EXPECT_EQ(records("OUT.KIF", "RDPOINTS").size(), std::size_t{2 * elements});
+  EXPECT_EQ(records("OUT.KIF", "RDSTRESS").count({97, 6}), 1U);
+
+  // The journal repeats the command.
+  const std::string journal = read("QUANDEL.JNL");
+  EXPECT_NE(journal.find("TRANSFORM CYLINDRICAL 0"), journal.npos) << journal;
+}
+
+}  // namespace
+}  // namespace quandel
