@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "cmdinput/interrupt_check.h"
+#include "database/results/data_group_catalogue.h"
 #include "database/results/interface_file_codec.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
@@ -136,6 +137,29 @@ int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count) {
     const int status = copier.copyNext(name);
     if (status != 0) return status == endOfDataGroup ? 0 : status;
   }
+}
+
+int copyDataGroup(RecordCopier& copier, DataGroup& group) {
+  // Displacements keep the width that the file has.
+  if (group.name != "RVNODDIS") {
+    if (const int status = setOutputWidth(false); status != 0) return status;
+  }
+  if (const int status = completePointerTable(group); status < 0) return status;
+  if (group.NWALL() == 0) return 0;
+
+  const int code = 100 * precisionClass(group.NRTAB) + group.NRTAB % 100;
+  constexpr int textType = 4;
+  if (outputFile().isDataBase() || group.references() != 1 || group.type() == textType ||
+      group.isDouble()) {
+    const std::array extents{static_cast<int>(group.allocated[0]),
+                             static_cast<int>(group.allocated[1]),
+                             static_cast<int>(group.allocated[2])};
+    if (const int status = PTAB73(group.name, extents, code); status < 0) return status;
+  }
+  copier.travelIn(group.isDouble() || outputFile().fieldWidth > 20);
+  std::int64_t count = 0;
+  const int status = copyGroup(copier, group, count);
+  return status != 0 ? status : setOutputWidth(false);
 }
 
 }  // namespace quandel

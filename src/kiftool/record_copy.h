@@ -55,4 +55,8 @@ class RecordCopier {
 // how many; the status is 0 or one of RecordCopier::copyNext.
 [[nodiscard]] int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count);
 
+// The same with the group's pointer table and in its own precision; an Interface File is narrow again
+// behind it.
+[[nodiscard]] int copyDataGroup(RecordCopier& copier, DataGroup& group);
+
 }  // namespace quandel

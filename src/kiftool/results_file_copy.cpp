@@ -4,8 +4,6 @@
 #include <cstdint>
 #include <string>
 
-#include "database/results/data_group_catalogue.h"
-#include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
@@ -39,29 +37,6 @@ int storeControlRecord(std::string_view name, std::array<float, 4> numbers) {
 bool belongsTo(Portion portion, std::string_view name) {
   const bool isHierarchy = name == "HIERARCH" || name == "HSUPTRAN";
   return portion == Portion::All || isHierarchy == (portion == Portion::HierarchyAlone);
-}
-
-int copyDataGroup(RecordCopier& copier, DataGroup& group) {
-  // Displacements keep the width that the file has.
-  if (group.name != "RVNODDIS") {
-    if (const int status = setOutputWidth(false); status != 0) return status;
-  }
-  if (const int status = completePointerTable(group); status < 0) return status;
-  if (group.NWALL() == 0) return 0;
-
-  const int code = 100 * precisionClass(group.NRTAB) + group.NRTAB % 100;
-  constexpr int textType = 4;
-  if (outputFile().isDataBase() || group.references() != 1 || group.type() == textType ||
-      group.isDouble()) {
-    const std::array extents{static_cast<int>(group.allocated[0]),
-                             static_cast<int>(group.allocated[1]),
-                             static_cast<int>(group.allocated[2])};
-    if (const int status = PTAB73(group.name, extents, code); status < 0) return status;
-  }
-  copier.travelIn(group.isDouble() || outputFile().fieldWidth > 20);
-  std::int64_t count = 0;
-  const int status = copyGroup(copier, group, count);
-  return status != 0 ? status : setOutputWidth(false);
 }
 
 int copyDataBase(RecordCopier& copier, Portion portion) {

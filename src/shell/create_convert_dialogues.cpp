@@ -6,6 +6,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "operations/create/create_commands.h"
 #include "shell/command_loop.h"
 #include "shell/not_yet_available.h"
 #include "shell/program_entry.h"
@@ -46,11 +47,11 @@ int create(int choice) {
       }
       return RESCMB(SESSION.dataRead);
     case torfInterface:
-      return CRTORF(1, SESSION.writePrefix);
+      return CRTORF(torfResponses, SESSION.writePrefix);
     case series:
       return CRSERI(SESSION.writePrefix);
     default:
-      return CRTORF(2, SESSION.writePrefix);
+      return CRTORF(hydrodynamicResponses, SESSION.writePrefix);
   }
 }
 

@@ -38,10 +38,6 @@ int COPMEN(int&, int&) { return refuse("COPY"); }
 int SETCOP(int&, int&, int&, int&) { return refuse("SET COPY"); }
 int CHGMEN() { return refuse("CHANGE"); }
 
-int CRSERI(std::string&) { return refuse("CREATE SERIES"); }
-int CRTORF(int MODE, std::string&) {
-  return refuse(MODE == 1 ? "CREATE TORF-INTERFACE" : "CREATE HYDRODYNAMIC-INTERFACE");
-}
 int RESCMB(int) { return refuse("CREATE RESULT-COMBINATION"); }
 
 bool convertersAreAvailable() { return refuse("CONVERT") == 0; }

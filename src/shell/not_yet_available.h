@@ -19,9 +19,7 @@ inline constexpr int notAvailable = -7999;   // the status of all routines below
 [[nodiscard]] int SETCOP(int& COPYSRC, int& DATAREAD, int& MODE, int& COPYREQ);
 [[nodiscard]] int CHGMEN();
 
-// CREATE: SERIES; TORF-INTERFACE (MODE 1) and HYDRODYNAMIC-INTERFACE (2); RESULT-COMBINATION.
-[[nodiscard]] int CRSERI(std::string& PREFIX);
-[[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);
+// CREATE RESULT-COMBINATION.
 [[nodiscard]] int RESCMB(int DATAREAD);
 
 // CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.

@@ -1,16 +1,34 @@
 // result_case_attributes.h: attributes of result cases, and cases sorted by them.
 #pragma once
+#include <functional>
 #include <span>
-#include <utility>
+#include <string_view>
+#include <vector>
 
 #include "database/results/record.h"
+#include "operations/result_case_record.h"
 
 namespace quandel {
 
-void VALWID(int& NW);
-void RESATR(int& ICODE, const Record& REC, int& IVAL, float& RVAL);
-// ISLOT: a work array with the references of the N selected cases, to be released by the caller.
-[[nodiscard]] int SRTRES(int ICODE, int MODE, std::span<const std::pair<int, int>> ITEMS, int& ISLOT, int& N);
-[[nodiscard]] int RSTORF(int ISLOT, int& N);      // dynamic cases in the order of response interfaces
+void VALWID(int& NW);  // positions that a real number takes in a work array
+// The first attribute with code ICODE, or when that is 0 with number IVAL. None: RVAL is 0, and
+// IVAL with a code.
+void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL);
+
+enum CaseOrder : int { byValue = 1, byValueDown = 2, byNumber = 3, byNumberDown = 4 };
+struct AttributeCondition {
+  int code = 0;
+  int number = 0;  // below 0: any, and further conditions do not count
+};
+// The result cases of the input file that have attribute ICODE and fulfil the conditions ITEMS.
+// Values that differ by less than a millionth of their range may count as equal; equal ones stand
+// in the order of their references, against it in the two orders that go down.
+void SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
+            std::vector<ResultCase>& CASES);
+
+// Calls `use` with each RDRESREF record of the input file in the order of their references. Ends
+// the program under the name of ROUTINE when one cannot be read. False when there is no such data
+// group.
+bool forEachResultCase(std::string_view ROUTINE, const std::function<void(const Record&)>& use);
 
 }  // namespace quandel

@@ -77,10 +77,12 @@ bool createFile(int unit, std::string_view prefix, std::string_view name,
 
 }  // namespace
 
-int KIFOPW(int& TYPE, std::string& PREFIX) {
+int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   constexpr std::string_view routine = "KIFOPW";
   std::vector<std::string> words;
-  for (const OfferedKind& offered : offeredKinds) words.emplace_back(offered.word);
+  for (const auto& [kind, word] : offeredKinds) {
+    if (offered == OfferedFiles::All || isInterfaceFile(kind)) words.emplace_back(word);
+  }
   int answer = usualKind;
   if (!askAlternative(answer, usualKind, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;

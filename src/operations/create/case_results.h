@@ -1,0 +1,61 @@
+// case_results.h: the results of one element or node in result cases.
+#pragma once
+#include <cstddef>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "database/results/record.h"
+#include "operations/result_case_record.h"
+
+namespace quandel {
+
+enum PointKind : int { elementPoint = 1, nodePoint = 2 };
+
+struct ResultType {
+  std::string_view name;        // in menus
+  std::string_view definition;  // data group that tells the components
+  std::string_view results;
+  int componentType;  // for CMPNAM
+  PointKind kind;
+};
+
+// Names of result components, for menus.
+std::vector<std::string> componentNames(int componentType, std::span<const int> codes);
+// Whether the input file has records of a data group.
+bool hasRecords(std::string_view group);
+
+struct ComplexValue {
+  float re = 0, im = 0;
+};
+
+class CaseResults {
+ public:
+  explicit CaseResults(const ResultType& type) : type_(type) {}
+
+  // Reads the results of an element or node by its internal number. 0, or the status of the record
+  // that is missing. Those of a combined case are formed from its basic cases.
+  [[nodiscard]] int read(const ResultCase& resultCase, int internalNumber);
+
+  const std::vector<int>& components() const { return *components_; }
+  int points() const;
+  bool isComplex() const { return width_ == 2; }
+  // A component at a point from 1. False when the record does not hold it.
+  [[nodiscard]] bool value(int point, int component, ComplexValue& value) const;
+  // The numbers of the record.
+  std::span<const float> numbers() const;
+
+ private:
+  int fetch(const ResultCase& resultCase, int internalNumber);
+
+  const ResultType& type_;
+  Record record_;
+  std::size_t width_ = 1;                                  // numbers of a value
+  std::unordered_map<int, std::vector<int>> definitions_;  // component codes by reference
+  const std::vector<int>* components_ = &noComponents_;
+  std::vector<int> noComponents_;
+};
+
+}  // namespace quandel

@@ -1,0 +1,57 @@
+// create_test_data.h: a fixture for the CREATE commands: a small model read from an Interface File,
+// the commands typed as a user types them, and the files that they write.
+#pragma once
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "operations/create/create_commands.h"
+#include "testing/file_commands.h"
+
+namespace quandel {
+
+class CreateCommands : public FileCommands {
+ protected:
+  // Reads the records as the only superelement of a model.
+  void readModel(const std::string& cards) {
+    write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + cards + endCard());
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  }
+  // A record whose count is put in front.
+  static std::string counted(std::string_view name, std::vector<double> numbers) {
+    numbers.insert(numbers.begin(), static_cast<double>(numbers.size() + 1));
+    return card(name, numbers);
+  }
+  static std::string node(int external, int internal) {
+    return card("GNODE", {double(external), double(internal), 6, 123456});
+  }
+
+  // One CREATE command: its answers, as they are typed behind the word. Answers its status.
+  template <class Command>
+  int create(const std::string& answers, Command command) {
+    output.clear();
+    input.type({"CREATE " + answers});
+    int word = 0;
+    NXTCOM(word, "#", {"CREATE"});
+    EXPECT_FALSE(TRMNAT());
+    return command();
+  }
+
+  static std::vector<std::string> linesOf(const std::string& text) {
+    std::istringstream stream(text);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(stream, line);) lines.push_back(line);
+    return lines;
+  }
+  static std::string withoutDates(const std::string& text) {
+    std::string kept;
+    bool isDate = false;
+    for (const std::string& line : linesOf(text)) {
+      if (line[0] != ' ') isDate = line.starts_with("DATE");
+      if (!isDate) kept += line + "\n";
+    }
+    return kept;
+  }
+};
+
+}  // namespace quandel

@@ -1,0 +1,64 @@
+#include "operations/create/created_file.h"
+
+#include <algorithm>
+
+#include "database/results/store_record.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/record_copy.h"
+#include "platform/io_status.h"
+#include "platform/number_editing.h"
+#include "platform/record_files.h"
+#include "shell/files/selected_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view incomplete = "ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.";
+
+}  // namespace
+
+CreatedFile::CreatedFile(int unit, Form form)
+    : unit_(unit), form_(form), name_(unitFileName(unit)) {}
+
+bool CreatedFile::check(int status) {
+  if (status >= 0 && status != copyInterrupted) return isWhole_;
+  if (isWhole_) reportFailedCopy(incomplete, name_, status);
+  return isWhole_ = false;
+}
+
+bool CreatedFile::checkUnit(int ioStatus) {
+  if (ioStatus == ioSuccess) return isWhole_;
+  if (isWhole_) {
+    MSGPUT(incomplete);
+    putOpenFailure(ioStatus, name_);
+    MSGUSE(2);
+  }
+  return isWhole_ = false;
+}
+
+bool CreatedFile::store(std::string_view name, std::vector<float> numbers) {
+  if (!isWhole_) return false;
+  if (form_ == Form::Cards) return checkUnit(writeCards(name, numbers));
+  int room = static_cast<int>(numbers.size());
+  return check(PRES73(name, room, numbers, room));
+}
+
+int CreatedFile::writeCards(std::string_view name, std::span<const float> numbers) const {
+  constexpr std::size_t nameWidth = 8, onCard = 4;
+  for (std::size_t at = 0; at < numbers.size(); at += onCard) {
+    std::string card = padded(at == 0 ? name : "", nameWidth);
+    for (const float number : numbers.subspan(at, std::min(onCard, numbers.size() - at)))
+      card += exponentColumns(number, 16, 8, 1);
+    if (const int io = writeLine(unit_, card); io != ioSuccess) return io;
+  }
+  return ioSuccess;
+}
+
+bool CreatedFile::finish() {
+  store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
+  return checkUnit(CLOSRF(unit_));
+}
+
+}  // namespace quandel

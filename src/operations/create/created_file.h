@@ -1,0 +1,37 @@
+// created_file.h: the file that a CREATE command writes.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+// The file on the write unit. The first failure is reported; nothing is stored behind it, and the
+// file then has no end record.
+class CreatedFile {
+ public:
+  enum class Form {
+    Records,  // an Interface File: the current output file
+    Cards,    // a formatted file whose cards this class lays out, without counts
+  };
+  explicit CreatedFile(int unit, Form form = Form::Records);
+
+  // The numbers of a record or card. False after a failure, also an earlier one.
+  bool store(std::string_view name, std::vector<float> numbers);
+  // Takes the status of a result data base routine that wrote to the file.
+  bool check(int status);
+  // Ends and closes the file. False when not all of it is on the disk.
+  bool finish();
+
+ private:
+  bool checkUnit(int ioStatus);
+  int writeCards(std::string_view name, std::span<const float> numbers) const;
+
+  int unit_;
+  Form form_;
+  std::string name_;
+  bool isWhole_ = true;
+};
+
+}  // namespace quandel

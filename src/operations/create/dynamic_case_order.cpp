@@ -1,0 +1,94 @@
+#include "operations/create/dynamic_case_order.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <tuple>
+
+#include "kiftool/whole_record.h"
+#include "operations/create/result_case_attributes.h"
+#include "shell/files/selected_files.h"
+
+namespace quandel {
+namespace {
+
+struct Wave {
+  std::optional<ResultCaseAttribute> direction, frequency;
+  bool isComplete() const { return direction && frequency; }
+};
+
+// The first of several counts.
+void take(std::optional<ResultCaseAttribute>& place, const ResultCaseAttribute& attribute) {
+  if (!place) place = attribute;
+}
+
+Wave waveOf(const ResultCase& resultCase) {
+  enum Code { responseFrequency = 1, waveDirection = 5, excitationFrequency = 7 };
+  Wave wave;
+  for (const ResultCaseAttribute& attribute : resultCase.attributes) {
+    if (attribute.code == waveDirection) take(wave.direction, attribute);
+    if (attribute.code == responseFrequency || attribute.code == excitationFrequency)
+      take(wave.frequency, attribute);
+  }
+  return wave;
+}
+
+// Each entry of a load case is a code and as many pairs of number and value as number 3 tells.
+Wave waveOfLoadCase(const Record& record) {
+  enum Code { waveDirection = 1, waveFrequency = 2 };
+  const auto length = static_cast<std::size_t>(std::max(record.length(), 0));
+  const std::size_t entry = 1 + 2 * static_cast<std::size_t>(std::max(record.integer(3), 1));
+  Wave wave;
+  std::size_t at = 5;
+  for (int left = record.integer(4); left > 0 && at + 2 <= length; --left, at += entry) {
+    const ResultCaseAttribute attribute{record.integer(at), record.integer(at + 1),
+                                        record.number(at + 2)};
+    if (attribute.code == waveDirection) take(wave.direction, attribute);
+    if (attribute.code == waveFrequency) take(wave.frequency, attribute);
+  }
+  return wave;
+}
+
+struct Sortable {
+  int directionKey, frequencyKey;
+  DynamicCase dynamicCase;
+};
+
+// Tenths of a degree from -180 degrees on.
+int directionKey(float radians) {
+  constexpr int halfTurn = 1800, turn = 3600;
+  const int tenths = nearestInteger(360.0 * radians / 6.2831855 * 10.0);
+  return tenths >= -halfTurn ? tenths + halfTurn : (tenths % turn + turn + halfTurn) % turn;
+}
+int frequencyKey(float frequency) { return nearestInteger(std::abs(frequency) * 100000.0); }
+
+}  // namespace
+
+void RSTORF(std::vector<DynamicCase>& CASES) {
+  constexpr std::array dynamicAnalyses = {2, 6};
+  CASES.clear();
+  std::vector<Sortable> found;
+  Record loadCase;
+  forEachResultCase("RSTORF", [&](const Record& record) {
+    const ResultCase resultCase = resultCaseOf(record);
+    if (resultCase.isCombined ||
+        std::ranges::find(dynamicAnalyses, resultCase.analysisType) == dynamicAnalyses.end())
+      return;
+    const bool hasLoadCase =
+        requireSuccess("RSTORF", fetchWhole("WDRESREF", {resultCase.reference}, loadCase)) == 0;
+    const Wave own = waveOf(resultCase), loads = hasLoadCase ? waveOfLoadCase(loadCase) : Wave{};
+    for (const Wave& wave : {own, loads}) {
+      if (!wave.isComplete()) continue;
+      found.push_back({directionKey(wave.direction->value),
+                       frequencyKey(wave.frequency->value),
+                       {resultCase, loads.direction.value_or(*wave.direction),
+                        loads.frequency.value_or(*wave.frequency)}});
+    }
+  });
+  std::ranges::stable_sort(found, {}, [](const Sortable& one) {
+    return std::tuple(one.directionKey, one.frequencyKey);
+  });
+  for (const Sortable& one : found) CASES.push_back(one.dynamicCase);
+}
+
+}  // namespace quandel

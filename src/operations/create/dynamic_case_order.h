@@ -1,0 +1,20 @@
+// dynamic_case_order.h: the result cases of waves, in the order of response interface files.
+#pragma once
+#include <vector>
+
+#include "operations/result_case_record.h"
+
+namespace quandel {
+
+struct DynamicCase {
+  ResultCase resultCase;
+  ResultCaseAttribute direction;  // radians
+  ResultCaseAttribute frequency;
+};
+
+// The dynamic result cases of the input file by wave direction and, within one, by frequency; equal
+// ones by reference. A case stands there twice when its own record and its load case both tell
+// direction and frequency. What the load case tells about the wave holds.
+void RSTORF(std::vector<DynamicCase>& CASES);
+
+}  // namespace quandel

@@ -1,0 +1,61 @@
+#include "operations/create/dynamic_case_order.h"
+
+#include "testing/toolkit_data.h"
+
+namespace quandel {
+namespace {
+
+class DynamicCaseOrder : public ToolkitData {
+ protected:
+  using Attributes = std::vector<std::array<double, 3>>;  // code, number, value
+  static void storeCase(int reference, int type, const Attributes& attributes) {
+    std::vector<double> numbers = {0, double(reference),        1, 1, double(type),
+                                   1, double(attributes.size())};
+    for (const auto& one : attributes) numbers.insert(numbers.end(), one.begin(), one.end());
+    numbers[0] = double(numbers.size());
+    store({{"RDRESREF", numbers}});
+  }
+  static std::vector<int> order(std::vector<DynamicCase>& cases) {
+    RSTORF(cases);
+    std::vector<int> references;
+    for (const DynamicCase& one : cases) references.push_back(one.resultCase.reference);
+    return references;
+  }
+  std::vector<DynamicCase> cases;
+};
+
+constexpr double east = 0, north = 1.5707964, west = 3.1415927, responseFrequency = 1,
+                 direction = 5, excitationFrequency = 7;
+
+TEST_F(DynamicCaseOrder, ByDirectionThenFrequencyThenReference) {
+  EXPECT_EQ(order(cases), std::vector<int>{}) << "no results at all";
+  storeCase(1, 2, {{direction, 1, north}, {responseFrequency, 1, 0.2}});
+  storeCase(2, 6, {{direction, 1, north}, {excitationFrequency, 1, 0.1}});
+  storeCase(3, 2, {{excitationFrequency, 1, 0.2}, {direction, 1, east}});
+  storeCase(5, 2, {{excitationFrequency, 1, 0.200001}, {direction, 1, east}});
+  storeCase(6, 2, {{excitationFrequency, 1, 0.1}, {direction, 1, east}});
+  storeCase(7, 1, {{direction, 1, east}, {responseFrequency, 1, 0.2}});  // a static case
+  storeCase(8, 2, {{responseFrequency, 1, 0.2}});
+  storeCase(9, 102, {{direction, 1, east}, {responseFrequency, 1, 0.2}});  // a combined one
+  storeCase(10, 2, {{direction, 1, -west - 0.1}, {responseFrequency, 1, 0.2}});
+  storeCase(11, 2, {{direction, 1, west}, {direction, 2, east}, {responseFrequency, 1, 0.2}});
+  EXPECT_EQ(order(cases), (std::vector{6, 3, 5, 2, 1, 10, 11}))
+      << "-186 degrees is 174, and the first of two directions counts";
+}
+
+TEST_F(DynamicCaseOrder, TheLoadCaseTellsTheWave) {
+  storeCase(1, 2, {});
+  storeCase(2, 2, {{direction, 4, north}, {responseFrequency, 5, 0.2}});
+  storeCase(3, 2, {{direction, 6, east}, {responseFrequency, 7, 0.1}});
+  // One pair, and two pairs of number and value to an entry.
+  store({{"WDRESREF", {10, 1, 1, 2, 2, 8, 0.4, 1, 9, east}},
+         {"WDRESREF", {14, 2, 2, 2, 1, 1, east, 0, 0, 2, 2, 0.3, 0, 0}}});
+  EXPECT_EQ(order(cases), (std::vector{3, 2, 1, 2})) << "2 qualifies twice";
+  EXPECT_EQ(cases[0].frequency.number, 7);
+  EXPECT_EQ(cases[1].frequency.value, 0.3F);
+  EXPECT_EQ(cases[3].direction.number, 1);
+  EXPECT_EQ(cases[2].direction.number, 9);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,412 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/elements/element_types.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/result_definitions.h"
+#include "operations/create/case_results.h"
+#include "operations/create/create_commands.h"
+#include "operations/create/created_file.h"
+#include "operations/create/dynamic_case_order.h"
+#include "operations/create/model_choices.h"
+#include "operations/create/stress_measures.h"
+#include "platform/io_status.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view command = "CRTORF";
+
+constexpr ResultType resultTypes[] = {
+    {"ELEMENT-FORCES", "RDFORCES", "RVFORCES", 6, elementPoint},
+    {"ELEMENT-STRESSES", "RDSTRESS", "RVSTRESS", 4, elementPoint},
+    {"NODAL-DISPLACEMENTS", "RDNODRES", "RVNODDIS", 1, nodePoint},
+};
+constexpr int forces = 1, stresses = 2, displacements = 3;
+
+void say(int level, std::string_view text) {
+  MSGPUT(text);
+  MSGUSE(level);
+}
+
+// --- what is written ------------------------------------------------------------------------
+
+// A component of an element or node.
+struct Response {
+  int resultType = 0;  // place in the table above, from 1
+  int external = 0, internal = 0;
+  int component = 0;  // its code
+  const ResultType& type() const { return resultTypes[resultType - 1]; }
+};
+struct ResponseValue {
+  int point = 0;
+  float re = 0, im = 0;
+};
+
+struct ResponseFile {
+  CreatedFile file;
+  bool isTorf;
+  int responses = 0;  // written so far
+
+  bool begin(const std::vector<DynamicCase>& cases);
+  bool store(const Response& response, const std::vector<DynamicCase>& cases,
+             const std::vector<ResponseValue>& values);
+};
+
+bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
+  if (isTorf) return true;
+  if (!file.store("IDENT", {5, 1, 1, 0, 0}) || !file.store("WBODCON", {7, 1, 1, 1, 1, 1, 0}))
+    return false;
+  float number = 0;
+  for (const DynamicCase& one : cases) {
+    if (!file.store("WDRESREF", {10, ++number, 1, 2, 1, static_cast<float>(one.direction.number),
+                                 one.direction.value, 2, static_cast<float>(one.frequency.number),
+                                 one.frequency.value}))
+      return false;
+  }
+  return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));
+}
+
+// One value for each case.
+bool ResponseFile::store(const Response& response, const std::vector<DynamicCase>& cases,
+                         const std::vector<ResponseValue>& values) {
+  constexpr float torfCode = 3781;
+  const auto responseNumber = static_cast<float>(++responses);
+  for (std::size_t k = 0; k < cases.size(); ++k) {
+    const auto caseNumber = static_cast<float>(k + 1),
+               complexFlag = static_cast<float>(cases[k].resultCase.complexFlag),
+               part = static_cast<float>(response.external),
+               point = static_cast<float>(values[k].point),
+               code = static_cast<float>(response.component);
+    const bool stored =
+        isTorf ? file.store("GRESPON", {caseNumber, responseNumber, complexFlag,
+                                        static_cast<float>(100 * response.resultType) + code, part,
+                                        1, torfCode, point, cases[k].direction.value, 0,
+                                        cases[k].frequency.value, 0, values[k].re, values[k].im})
+               : file.store("WGRESPON", {11, 1, responseNumber, caseNumber, complexFlag, part,
+                                         static_cast<float>(response.type().componentType), code,
+                                         point, values[k].re, values[k].im});
+    if (!stored) return false;
+  }
+  return true;
+}
+
+// --- values ---------------------------------------------------------------------------------
+
+constexpr int allPoints = -1;
+
+struct PointChoice {
+  int count = 1;            // points that there are
+  int first = 1, last = 1;  // those wanted, one response each
+  bool isLargest = false;   // one response: the point with the largest value in each case
+  int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
+  bool isNode = false;
+};
+
+// A case without the results that others have.
+[[noreturn]] void stopOnMissing(const ResultCase& resultCase, int status) {
+  putStatusText(status);
+  MSGPUT("RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$");
+  for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
+    MSGSETINT(number);
+  MSGSYSERR(command);
+}
+
+ComplexValue componentAt(const CaseResults& results, int component, int point,
+                         const PointChoice& points) {
+  ComplexValue own;
+  (void)results.value(point, component, own);  // the point was checked when it was chosen
+  if (points.offset == 0) return own;
+  ComplexValue paired;
+  (void)results.value(pairedPoint(point, points.offset, points.count), component, paired);
+  return {static_cast<float>(throughThickness(own.re, paired.re, points.offset)),
+          static_cast<float>(throughThickness(own.im, paired.im, points.offset))};
+}
+
+ResponseValue largestComponent(const CaseResults& results, int component,
+                               const PointChoice& points) {
+  ResponseValue largest;
+  double magnitude = 0;
+  for (int point = 1; point <= points.count; ++point) {
+    const ComplexValue value = componentAt(results, component, point, points);
+    const double size = std::hypot(double{value.re}, double{value.im});
+    if (!(size > magnitude)) continue;
+    magnitude = size;
+    largest = {point, value.re, value.im};
+  }
+  return largest;
+}
+
+ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
+                            const PointChoice& points) {
+  int used = 0;
+  std::vector<int> map;
+  (void)STRMAP(results.components(), used, map);
+  StressMaximum maximum;
+  (measure == equivalentStressCode ? VMSMAX : PSTMAX)(
+      results.numbers(), point, points.count, static_cast<int>(map.size()), used, map,
+      results.isComplex() ? 1 : 0, points.offset, maximum);
+  return {std::max(point, 0), maximum.VRE, maximum.VIM};
+}
+
+ResponseValue valueOf(const CaseResults& results, const Response& response, int point,
+                      const PointChoice& points) {
+  const bool isMeasure =
+      response.resultType == stresses &&
+      (response.component == equivalentStressCode || response.component == principalStressCode);
+  if (isMeasure)
+    return stressMeasure(results, response.component, points.isLargest ? allPoints : point, points);
+  if (points.isLargest) return largestComponent(results, response.component, points);
+  const ComplexValue value = componentAt(results, response.component, point, points);
+  return {points.isNode ? 0 : point, value.re, value.im};
+}
+
+// --- the dialogue ---------------------------------------------------------------------------
+
+enum class Next {
+  Continue,
+  Again,
+  Stop
+};  // Stop: ended by the user, or the file cannot be written
+
+struct Dialogue {
+  ResponseFile& output;
+  std::vector<DynamicCase> cases;
+  std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
+  std::array<int, 3> lastPart{};
+
+  Next askType(int& resultType, int usual) const;
+  Next askPart(Response& response);
+  Next askPoints(const Response& response, PointChoice& points, int& answers) const;
+  Next askComponent(Response& response, const CaseResults& results) const;
+  Next write(const Response& response, const PointChoice& points, CaseResults& results);
+  Next respond(int resultType);
+};
+
+Next Dialogue::askType(int& resultType, int usual) const {
+  Words menu;
+  for (const ResultType& type : resultTypes) menu.emplace_back(type.name);
+  menu.emplace_back("END");
+  for (;;) {
+    if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu)) return Next::Stop;
+    if (resultType == std::ssize(menu)) return Next::Stop;
+    if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
+    say(1, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
+    NEWTRY(1);
+  }
+}
+
+Next Dialogue::askPart(Response& response) {
+  const PointKind kind = response.type().kind;
+  const bool isNode = kind == nodePoint;
+  std::vector<NumberedPart>& list = parts[kind];
+  if (list.empty()) {
+    EXTLST(kind, list);
+    lastPart[kind] = list.empty() ? 1 : list.front().external;
+  }
+  for (;;) {
+    NXTINT(response.external, lastPart[kind],
+           isNode ? "SELECT NODE NUMBER" : "SELECT ELEMENT NUMBER");
+    if (TRMNAT()) return Next::Stop;
+    response.internal = internalNumber(list, response.external);
+    if (response.internal > 0) break;
+    say(1, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
+                  : "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.");
+    NEWTRY(1);
+  }
+  lastPart[kind] = response.external;
+  return Next::Continue;
+}
+
+// ANSWERS grows by those given. Again: the element has no points.
+Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) const {
+  enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
+  constexpr int firstAlternative = 1, widestGrid = 100;
+  ResultPoints grid;
+  grid.ND2 = widestGrid;
+  if (requireSuccess(command, KIFDPT(response.internal, firstAlternative, grid)) != 0 ||
+      grid.N6 < 1)
+    return Next::Again;
+  points.count = grid.N6;
+
+  const int type = grid.N5, layers = grid.ND1;
+  int dimension = 0;
+  const bool isSurface = ELTDIM(type, dimension) == 0 && dimension == 2;
+  constexpr int curvedTriangle = 26, curvedQuadrangle = 28;  // points inside the thickness
+  Words menu = {"ALL", "MAX"};
+  if (isSurface && layers == 2) {
+    menu.emplace_back("Midplane");
+    if (type == curvedTriangle || type == curvedQuadrangle) menu.emplace_back("Surface-point");
+  }
+
+  std::string_view prompt = "SELECT INTEGRATION POINT/STATION NUMBER";
+  for (;;) {
+    int answer = onePoint;
+    ALTINT();
+    ALTPTI(1);
+    if (!askAlternative(answer, onePoint, prompt, menu)) return Next::Stop;
+    ++answers;
+    switch (answer) {
+      case every:
+        points.last = points.count;
+        return Next::Continue;
+      case largest:
+        points.isLargest = true;
+        return Next::Continue;
+      case midplane:
+      case surface:
+        points.offset = points.count / layers * (answer == midplane ? -1 : 1);
+        prompt = "POINT NUMBER";
+        menu.resize(2);
+        continue;
+      default:
+        break;
+    }
+    points.first = points.last = ALTGTI();
+    if (points.first >= 1 && points.first <= points.count) return Next::Continue;
+    MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
+    MSGSETINT(points.count);
+    MSGUSE(1);
+    NEWTRY(1);
+    --answers;
+  }
+}
+
+Next Dialogue::askComponent(Response& response, const CaseResults& results) const {
+  std::vector<int> codes = results.components();
+  Words menu = componentNames(response.type().componentType, codes);
+  int used = 0;
+  std::vector<int> map;
+  (void)STRMAP(codes, used, map);
+  if (response.resultType == stresses && used > 0) {
+    menu.insert(menu.end(), {"VON-MISES", "PRINCIPAL"});
+    codes.insert(codes.end(), {equivalentStressCode, principalStressCode});
+  }
+  int answer = 1;
+  if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
+  response.component = codes[static_cast<std::size_t>(answer) - 1];
+  return Next::Continue;
+}
+
+Next Dialogue::write(const Response& response, const PointChoice& points, CaseResults& results) {
+  const auto wanted = static_cast<std::size_t>(points.last - points.first + 1);
+  std::vector<std::vector<ResponseValue>> values(wanted);
+  for (const DynamicCase& one : cases) {
+    const int status = results.read(one.resultCase, response.internal);
+    if (status != 0) stopOnMissing(one.resultCase, status);
+    if (results.points() < points.count) stopOnMissing(one.resultCase, recordDestroyed);
+    for (std::size_t i = 0; i < wanted; ++i) {
+      values[i].push_back(valueOf(results, response, points.first + static_cast<int>(i), points));
+    }
+    if (TRMNAT()) return Next::Stop;
+  }
+  for (const std::vector<ResponseValue>& ofPoint : values) {
+    if (!output.store(response, cases, ofPoint)) return Next::Stop;
+  }
+  return Next::Continue;
+}
+
+// The responses of one choice of type, element or node, points and component.
+Next Dialogue::respond(int resultType) {
+  Response response{resultType};
+  CaseResults results(response.type());
+  const bool isNode = response.type().kind == nodePoint;
+  for (;;) {
+    if (askPart(response) == Next::Stop) return Next::Stop;
+    int answers = 1;
+    PointChoice points;
+    points.isNode = isNode;
+    const Next next = isNode ? Next::Continue : askPoints(response, points, answers);
+    if (next == Next::Stop) return next;
+    if (next == Next::Continue) {
+      const int status = results.read(cases.front().resultCase, response.internal);
+      if (status == 0 && results.points() >= points.count) {
+        if (askComponent(response, results) == Next::Stop) return Next::Stop;
+        return write(response, points, results);
+      }
+      if (status != 0) putStatusText(status);
+    }
+    say(1, isNode ? "Results not available for node, please respecify."
+                  : "Results not available for element, please respecify.");
+    NEWTRY(answers);
+  }
+}
+
+void writeAllResponses(Dialogue& dialogue) {
+  int usual = hasRecords("RDSTRESS") ? stresses : hasRecords("RDFORCES") ? forces : displacements;
+  for (;;) {
+    int resultType = usual;
+    if (dialogue.askType(resultType, usual) == Next::Stop) return;
+    if (dialogue.respond(resultType) == Next::Stop) return;
+    usual = static_cast<int>(std::size(resultTypes)) + 1;  // END
+  }
+}
+
+// Asks for the file and creates it. False when there is none; STATUS tells whether that is a
+// failure.
+bool createFile(bool isTorf, std::string& prefix, int& status) {
+  std::string extension, form, name = "G1";
+  GETFXT(isTorf ? femFormatted : kifFormatted, extension, form);
+  status = 0;
+  if (!askText(prefix, prefix,
+               isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX") ||
+      !askText(name, name, isTorf ? "GLOBAL REPONSE FILE NAME" : "HYDRODYNAMIC RESPONSE FILE NAME"))
+    return false;
+  const int unit = WORKSTATE.interfaceWrite;
+  const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
+  if (io != ioSuccess) {
+    MSGPUT("ERROR, UNABLE TO OPEN NEW FILE, IOSTAT= $$$$$$");
+    MSGSETINT(io);
+    putOpenFailure(io, fullFileName(prefix, name, extension));
+    MSGUSE(2);
+    status = -1;
+    return false;
+  }
+  if (!isTorf) selectFiles(command, workingFile, {unit, resultsFileKind(kifFormatted)});
+  return true;
+}
+
+int createInterface(bool isTorf, std::string& prefix) {
+  int status = 0;
+  if (!createFile(isTorf, prefix, status)) return status;
+  ResponseFile output{CreatedFile(WORKSTATE.interfaceWrite,
+                                  isTorf ? CreatedFile::Form::Cards : CreatedFile::Form::Records),
+                      isTorf};
+  Dialogue dialogue{output, {}};
+  if (chooseSuperelement(command, "SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.")) {
+    RSTORF(dialogue.cases);
+    if (dialogue.cases.empty()) {
+      say(1, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
+      status = -1;
+    } else if (output.begin(dialogue.cases)) {
+      writeAllResponses(dialogue);
+    }
+  }
+  return output.file.finish() ? status : -1;
+}
+
+}  // namespace
+
+int CRTORF(int MODE, std::string& PREFIX) {
+  selectFiles(command, workingFile, workingFile);
+  const int status = createInterface(MODE == torfResponses, PREFIX);
+  selectFiles(command, workingFile, workingFile);
+  int top = 0;
+  requireSuccess(command, CSEL73(top));
+  return status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,148 @@
+#include "operations/create/create_test_data.h"
+
+namespace quandel {
+namespace {
+
+constexpr double quarterTurn = 1.5707964;
+
+class Responses : public CreateCommands {
+ protected:
+  int responses(int mode, const std::string& answers) {
+    std::string prefix;
+    return create(answers, [&] { return CRTORF(mode, prefix); });
+  }
+  // A dynamic case with a frequency and a wave direction.
+  static std::string waveCase(int reference, double frequency, double direction,
+                              int complexFlag = 1) {
+    constexpr double waveDirection = 5, excitationFrequency = 7;
+    return counted("RDRESREF", {double(reference), 1, double(reference), 2, double(complexFlag), 2,
+                                waveDirection, 1, direction, excitationFrequency, 3, frequency});
+  }
+  // A shell of type 28 with four points in each of two layers.
+  static std::string shell() {
+    std::vector<double> points = {1, 1, 28, 28, 8, 20202, 0, 0};
+    for (int point = 1; point <= 8; ++point) points.insert(points.end(), {double(point), 0, 0, 0});
+    return card("GELMNT1", {12, 1, 28, 0, 1, 2, 3, 4}) + counted("RDPOINTS", points) +
+           counted("RDSTRESS", {28, 3, 1, 2, 4});
+  }
+  static std::string stress(int resultCase, const std::vector<double>& values) {
+    std::vector<double> numbers = {double(resultCase), 1, 1, 28};
+    numbers.insert(numbers.end(), values.begin(), values.end());
+    return counted("RVSTRESS", numbers);
+  }
+  // SIGXX of the eight points, the other components 0.
+  static std::string axialStress(int resultCase, const std::vector<double>& sigxx) {
+    std::vector<double> values;
+    for (const double value : sigxx) values.insert(values.end(), {value, 0, 0});
+    return stress(resultCase, values);
+  }
+  // Point, real and imaginary part of each response in the hydrodynamic file.
+  static std::vector<std::array<float, 3>> values(const std::string& file) {
+    std::vector<std::array<float, 3>> found;
+    const std::vector<std::string> lines = linesOf(read(file));
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+      if (!lines[i].starts_with("WGRESPON  1.1")) continue;
+      const auto number = [&](std::size_t line, std::size_t column) {
+        return std::stof(lines[i + line].substr(8 + 16 * column, 16));
+      };
+      found.push_back({number(2, 0), number(2, 1), number(2, 2)});
+    }
+    return found;
+  }
+};
+
+TEST_F(Responses, BothFilesHoldTheCasesByDirectionAndFrequency) {
+  readModel(node(70, 1) + waveCase(1, 0.2, quarterTurn) + waveCase(2, 0.3, 0) +
+            waveCase(3, 0.1, quarterTurn) + counted("RDNODRES", {1, 2, 1, 3}) +
+            counted("RVNODDIS", {1, 1, 1, 0, 1, 2, 11, 12}) +
+            counted("RVNODDIS", {2, 1, 1, 0, 3, 4, 13, 14}) +
+            counted("RVNODDIS", {3, 1, 1, 0, 5, 6, 15, 16}));
+  ASSERT_EQ(responses(torfResponses, "' ' T 1 NODAL 70 Z END"), 0) << output.text();
+  const double turn = float(quarterTurn);
+  EXPECT_EQ(read("T.FEM"),
+            card("GRESPON", {1, 1, 1, 303, 70, 1, 3781, 0, 0, 0, float(0.3), 0, 13, 14}) +
+                card("GRESPON", {2, 1, 1, 303, 70, 1, 3781, 0, turn, 0, float(0.1), 0, 15, 16}) +
+                card("GRESPON", {3, 1, 1, 303, 70, 1, 3781, 0, turn, 0, float(0.2), 0, 11, 12}) +
+                card("IEND", {1}));
+
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' ; 1 NODAL ; X END"), 0) << output.text();
+  const auto wave = [](int number, double direction, double frequency) {
+    return card("WDRESREF", {10, double(number), 1, 2, 1, 1, direction, 2, 3, float(frequency)});
+  };
+  EXPECT_EQ(read("G1.KIF"), card("IDENT", {1, 1, 0, 0}) + card("WBODCON", {7, 1, 1, 1, 1, 1, 0}) +
+                                wave(1, 0, 0.3) + wave(2, turn, 0.1) + wave(3, turn, 0.2) +
+                                card("WGRESPON", {-5, 3, 1, 1, 1}) +
+                                card("WGRESPON", {11, 1, 1, 1, 1, 70, 1, 1, 0, 3, 4}) +
+                                card("WGRESPON", {11, 1, 1, 2, 1, 70, 1, 1, 0, 5, 6}) +
+                                card("WGRESPON", {11, 1, 1, 3, 1, 70, 1, 1, 0, 1, 2}) + endCard(1));
+}
+
+TEST_F(Responses, WhatIsNotThereIsAskedAgain) {
+  readModel(shell() + card("GELMNT1", {13, 2, 28, 0, 1, 2, 3, 4}) + waveCase(1, 0.2, 0, 0) +
+            axialStress(1, {1, 2, 3, 4, 5, 6, 7, 8}));
+  input.type({"CREATE ' ' R 2", "1 NODAL", "ELEMENT-S 99", "13", "12 9", "8 SIGXX END"});
+  int word = 0;
+  NXTCOM(word, "#", {"CREATE"});
+  std::string prefix;
+  ASSERT_FALSE(TRMNAT());
+  EXPECT_EQ(CRTORF(hydrodynamicResponses, prefix), 0);
+  for (const std::string_view refusal :
+       {"NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.", "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.",
+        "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.",
+        "Results not available for element, please respecify.",
+        "POINT DOES NOT EXIST, MIN=1, MAX=     8"}) {
+    EXPECT_TRUE(output.has(refusal)) << refusal << "\n" << output.text();
+  }
+  EXPECT_EQ(values("R.KIF"), (std::vector<std::array<float, 3>>{{8, 8, 0}}));
+}
+
+TEST_F(Responses, AModelWithoutWavesHasNone) {
+  readModel(counted("RDRESREF", {1, 1, 1, 1, 0, 0}));
+  EXPECT_EQ(responses(torfResponses, "' ' T 1"), -1);
+  EXPECT_TRUE(output.has("NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED."));
+  EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
+  EXPECT_EQ(responses(torfResponses, "no-such-folder/ T"), -1);
+  EXPECT_TRUE(output.has("ERROR, UNABLE TO OPEN NEW FILE, IOSTAT=")) << output.text();
+}
+
+TEST_F(Responses, StressesAtPointsMidplaneAndSurface) {
+  readModel(shell() + waveCase(1, 0.2, 0, 0) + axialStress(1, {100, -7, 3, 4, 20, 60, 7, 8}));
+  const struct {
+    std::string answers;
+    std::vector<std::array<float, 3>> expected;
+  } cases[] = {
+      {"5 SIGXX", {{5, 20, 0}}},
+      {"ALL SIGXX",
+       {{1, 100, 0},
+        {2, -7, 0},
+        {3, 3, 0},
+        {4, 4, 0},
+        {5, 20, 0},
+        {6, 60, 0},
+        {7, 7, 0},
+        {8, 8, 0}}},
+      {"MAX SIGXX", {{1, 100, 0}}},
+      {"MAX SIGYY", {{0, 0, 0}}},
+      {"MIDPLANE 5 SIGXX", {{5, 60, 0}}},
+      {"SURFACE 1 SIGXX", {{1, 129.28203F, 0}}},  // 60 + 80 sqrt(3) / 2
+      {"2 VON-MISES", {{2, 7, 0}}},
+      {"2 PRINCIPAL", {{2, -7, 0}}},
+      {"MAX VON-MISES", {{1, 100, 0}}},
+      {"MIDPLANE MAX PRINCIPAL", {{1, 60, 0}}},
+  };
+  for (const auto& one : cases) {
+    ASSERT_EQ(
+        responses(hydrodynamicResponses, "' ' S 1 ELEMENT-STRESSES 12 " + one.answers + " END"), 0)
+        << one.answers << output.text();
+    const auto found = values("S.KIF");
+    ASSERT_EQ(found.size(), one.expected.size()) << one.answers;
+    for (std::size_t i = 0; i < found.size(); ++i) {
+      EXPECT_EQ(found[i][0], one.expected[i][0]) << one.answers;
+      EXPECT_FLOAT_EQ(found[i][1], one.expected[i][1]) << one.answers;
+      EXPECT_EQ(found[i][2], 0) << one.answers;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,90 @@
+#include "operations/create/result_case_attributes.h"
+
+#include <algorithm>
+#include <array>
+
+#include "database/results/fetch_record.h"
+#include "kiftool/whole_record.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+bool fulfils(const ResultCase& resultCase, std::span<const AttributeCondition> conditions) {
+  for (const AttributeCondition& condition : conditions) {
+    int code = condition.code, number = 0;
+    float value = 0;
+    RESATR(code, resultCase, number, value);
+    if (number <= 0) return false;
+    if (condition.number < 0) return true;
+    if (number != condition.number) return false;
+  }
+  return true;
+}
+
+struct Sortable {
+  float value;
+  int key;
+  ResultCase resultCase;
+};
+
+void setKeys(std::vector<Sortable>& cases) {
+  constexpr float steps = 1000000.0F;
+  const auto [smallest, largest] = std::ranges::minmax(cases, {}, &Sortable::value);
+  const float least = smallest.value, range = largest.value - least;
+  for (Sortable& one : cases)
+    one.key = range > 0 ? nearestInteger((one.value - least) * steps / range + 1.0F) : 0;
+}
+
+}  // namespace
+
+void VALWID(int& NW) { NW = WORKSTATE.valueWidth; }
+
+void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL) {
+  const bool byCode = ICODE > 0;
+  if (byCode) IVAL = 0;
+  RVAL = 0;
+  if (!byCode && (ICODE < 0 || IVAL <= 0)) return;
+  for (const ResultCaseAttribute& attribute : REC.attributes) {
+    if (byCode ? attribute.code != ICODE : attribute.number != IVAL) continue;
+    ICODE = attribute.code;
+    IVAL = attribute.number;
+    RVAL = attribute.value;
+    return;
+  }
+}
+
+void SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
+            std::vector<ResultCase>& CASES) {
+  CASES.clear();
+  if (MODE < byValue || MODE > byNumberDown) return;
+  std::vector<Sortable> found;
+  forEachResultCase("SRTRES", [&](const Record& record) {
+    ResultCase resultCase = resultCaseOf(record);
+    int code = ICODE, number = 0;
+    float value = 0;
+    RESATR(code, resultCase, number, value);
+    if (number <= 0 || !fulfils(resultCase, ITEMS)) return;
+    const bool sortsByValue = MODE == byValue || MODE == byValueDown;
+    found.push_back({sortsByValue ? value : static_cast<float>(number), 0, std::move(resultCase)});
+  });
+  if (found.empty()) return;
+  setKeys(found);
+  std::ranges::stable_sort(found, {}, &Sortable::key);
+  if (MODE == byValueDown || MODE == byNumberDown) std::ranges::reverse(found);
+  for (Sortable& one : found) CASES.push_back(std::move(one.resultCase));
+}
+
+bool forEachResultCase(std::string_view ROUTINE, const std::function<void(const Record&)>& use) {
+  int records = 0, references = 0;
+  std::array<int, 3> highest{};
+  if (GNRC73("RDRESREF", records, highest, references) != 0) return false;
+  Record record;
+  for (int reference = 1; reference <= highest[0]; ++reference) {
+    if (requireSuccess(ROUTINE, fetchWhole("RDRESREF", {reference}, record)) == 0) use(record);
+  }
+  return true;
+}
+
+}  // namespace quandel

@@ -1,0 +1,369 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/record_copy.h"
+#include "operations/create/case_results.h"
+#include "operations/create/create_commands.h"
+#include "operations/create/created_file.h"
+#include "operations/create/model_choices.h"
+#include "operations/create/result_case_attributes.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/write_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view command = "CRSERI";
+
+constexpr ResultType resultTypes[] = {
+    {"ELEMENT-STRESS", "RDSTRESS", "RVSTRESS", 4, elementPoint},
+    {"ELEMENT-STRAIN", "RDSTRAIN", "RVSTRAIN", 5, elementPoint},
+    {"ELEMENT-FORCE", "RDFORCES", "RVFORCES", 6, elementPoint},
+    {"NODAL-DISPLACEMENT", "RDNODRES", "RVNODDIS", 1, nodePoint},
+    {"NODAL-VELOCITY", "RDNODRES", "RVNODVEL", 2, nodePoint},
+    {"NODAL-ACCELERATION", "RDNODRES", "RVNODACC", 3, nodePoint},
+};
+
+struct Domain {
+  const char* name;
+  int attribute;
+};
+constexpr Domain domains[] = {
+    {"TIME-STEPS", 2}, {"RESPONSE-FREQUENCIES", 1}, {"LOAD-PARAMETERS", 4}};
+
+void say(int level, std::string_view text) {
+  MSGPUT(text);
+  MSGUSE(level);
+}
+
+// --- the file -------------------------------------------------------------------------------
+
+// Copies a data group of the model into the file. NREC: its records.
+int CPYGRP(std::string_view NAME, int& NREC) {
+  NREC = 0;
+  int IND = 0, NREF = 0, IREC = 0;
+  if (IDGR73(NAME, IND, NREF, IREC) != 0) return 0;
+  std::array<int, 3> highest{};
+  if (GNRC73(NAME, NREC, highest, NREF) != 0 || NREC <= 0) return 0;
+  RecordCopier copier(SingleFamily::Base);
+  return copyDataGroup(copier, dataGroup(IND));
+}
+
+struct SeriesFile {
+  CreatedFile file;
+  int series = 0, abscissa = 0, ordinate = 0;  // used last
+
+  bool copy(std::string_view group) {
+    int records = 0;
+    return file.check(CPYGRP(group, records));
+  }
+  bool createTable(std::string_view group) {
+    return file.check(PTAB73(group, std::array{1, 1, 0}, 2));
+  }
+  bool begin() {
+    if (!copy("IDENT") || !copy("DATE")) return false;
+    WRDATE();
+    return copy("GNODE") && copy("GCOORD") && copy("GELMNT1") && createTable("RVABSCIS") &&
+           createTable("RVORDINA");
+  }
+  // Values in as many records as they need. Those that belong together, `width` of them, stay
+  // together.
+  bool storeValues(std::string_view group, int identity, float complexFlag,
+                   const std::vector<float>& values, std::size_t width) {
+    constexpr std::size_t longest = 1024, inFront = 4;
+    const std::size_t room = (longest - inFront) / width * width;
+    int part = 0;
+    for (std::size_t at = 0; at < values.size(); at += room) {
+      const std::size_t count = std::min(room, values.size() - at);
+      std::vector<float> record = {static_cast<float>(inFront + count),
+                                   static_cast<float>(identity), static_cast<float>(++part),
+                                   complexFlag};
+      const auto first = values.begin() + static_cast<std::ptrdiff_t>(at);
+      record.insert(record.end(), first, first + static_cast<std::ptrdiff_t>(count));
+      if (!file.store(group, std::move(record))) return false;
+    }
+    return true;
+  }
+};
+
+// --- one series -----------------------------------------------------------------------------
+
+// The result cases of a domain in the order of its attribute.
+struct Pass {
+  int attribute = 0;
+  std::vector<ResultCase> cases;
+  bool isFirst = true;  // its abscissa is not in the file yet
+  float smallest = 0, largest = 0;
+  bool isComplex() const { return cases.front().complexFlag == 1; }
+};
+
+struct Point {
+  int internalNumber = 0;
+  int resultPoint = 1;
+};
+
+enum class Collected { Stored, AllZero, Refused, BrokenOff, NotWritten };
+
+Collected refuseSeries(const ResultCase& resultCase) {
+  MSGPUT("ERROR: RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$ HAS NO SUCH VALUE,");
+  MSGPUT("       NO SERIES CREATED.");
+  for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
+    MSGSETINT(number);
+  MSGUSE(2);
+  return Collected::Refused;
+}
+
+// Collects a component over all cases as ordinate IORD.
+Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int component,
+                 int IORD, SeriesFile& output) {
+  std::vector<float> values;
+  bool hasValue = false;
+  for (const ResultCase& resultCase : pass.cases) {
+    ComplexValue value;
+    if (resultCase.complexFlag != pass.cases.front().complexFlag ||
+        results.read(resultCase, point.internalNumber) != 0 ||
+        !results.value(point.resultPoint, component, value))
+      return refuseSeries(resultCase);
+    if (TRMNAT()) return Collected::BrokenOff;
+    values.push_back(value.re);
+    if (pass.isComplex()) values.push_back(value.im);
+    hasValue = hasValue || value.re != 0 || value.im != 0;
+  }
+  if (!hasValue) return Collected::AllZero;
+  const bool isStored = output.storeValues("RVORDINA", IORD, pass.isComplex() ? 1.0F : 0.0F, values,
+                                           pass.isComplex() ? 2 : 1);
+  return isStored ? Collected::Stored : Collected::NotWritten;
+}
+
+// Stores the attribute of all cases as abscissa IABS.
+bool SERABS(Pass& pass, int IABS, SeriesFile& output) {
+  std::vector<float> values;
+  for (const ResultCase& resultCase : pass.cases) {
+    int code = pass.attribute, number = 0;
+    float value = 0;
+    RESATR(code, resultCase, number, value);
+    values.push_back(value);
+  }
+  const auto [smallest, largest] = std::ranges::minmax(values);
+  pass.smallest = smallest;
+  pass.largest = largest;
+  return output.storeValues("RVABSCIS", IABS, 0, values, 1);
+}
+
+bool storeDefinition(const Pass& pass, const ResultType& type, const Point& point, int component,
+                     SeriesFile& output) {
+  return output.file.store(
+      "RDSERIES", {14, static_cast<float>(output.series), 0, static_cast<float>(type.kind),
+                   static_cast<float>(point.internalNumber),
+                   type.kind == nodePoint ? -1.0F : static_cast<float>(point.resultPoint),
+                   static_cast<float>(pass.attribute), static_cast<float>(type.componentType),
+                   static_cast<float>(component), pass.smallest, pass.largest,
+                   static_cast<float>(pass.cases.size()), static_cast<float>(output.abscissa),
+                   static_cast<float>(output.ordinate)});
+}
+
+// --- the dialogue ---------------------------------------------------------------------------
+
+enum class Next { Continue, Back, Stop };  // Stop: ended by the user, or the file cannot be written
+
+struct Dialogue {
+  SeriesFile& output;
+  std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
+  bool hasRefused = false;
+
+  const std::vector<NumberedPart>& partsOf(PointKind kind) {
+    std::vector<NumberedPart>& list = parts[kind];
+    if (list.empty()) EXTLST(kind, list);
+    return list;
+  }
+  Next askType(int& resultType);
+  Next askPoint(PointKind kind, Point& point);
+  Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
+  Next create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
+              int component, std::string_view name);
+};
+
+Next Dialogue::askType(int& resultType) {
+  Words menu;
+  for (const ResultType& type : resultTypes) menu.emplace_back(type.name);
+  menu.emplace_back("END");
+  for (;;) {
+    ALTNDF();
+    NXTALT(resultType, 1, "SELECT TYPE OF RESULTS", menu);
+    if (TRMNAT()) return Next::Stop;
+    if (resultType == std::ssize(menu)) return Next::Back;
+    if (hasRecords(resultTypes[resultType - 1].results)) return Next::Continue;
+    say(1, "NO SUCH RESULTS DATA FOUND.");
+    NEWTRY(1);
+  }
+}
+
+Next Dialogue::askPoint(PointKind kind, Point& point) {
+  const bool isNode = kind == nodePoint;
+  for (;;) {
+    int answer = 0;
+    ALTINT();
+    ALTNDF();
+    NXTALT(answer, 1, isNode ? "SELECT NODE" : "SELECT ELEMENT NUMBER", {"END"});
+    if (TRMNAT()) return Next::Stop;
+    if (answer != 0) return Next::Back;
+    point = {internalNumber(partsOf(kind), ALTGTI()), 1};
+    if (point.internalNumber > 0) break;
+    say(1, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
+    NEWTRY(1);
+  }
+  if (isNode) return Next::Continue;
+  ALTNDF();
+  NXTINT(point.resultPoint, 1, "SELECT RESULT POINT NUMBER");
+  return TRMNAT() ? Next::Stop : Next::Continue;
+}
+
+Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
+                      int component, std::string_view name) {
+  constexpr std::size_t shownName = 9;
+  ++output.ordinate;
+  switch (SERVAL(results, pass, point, component, output.ordinate, output)) {
+    case Collected::Stored:
+      break;
+    case Collected::AllZero:
+      MSGPUT("ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.");
+      MSGSETTXT(name.substr(0, shownName));
+      MSGUSE(1);
+      return Next::Continue;
+    case Collected::Refused:
+      hasRefused = true;
+      return Next::Continue;
+    case Collected::BrokenOff:
+    case Collected::NotWritten:
+      return Next::Stop;
+  }
+  if (pass.isFirst && !SERABS(pass, output.abscissa, output)) return Next::Stop;
+  pass.isFirst = false;
+  ++output.series;
+  if (!storeDefinition(pass, type, point, component, output)) return Next::Stop;
+  MSGPUT("SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.");
+  MSGSETTXT(name.substr(0, shownName));
+  MSGSETINT(output.series);
+  MSGUSE(0);
+  return Next::Continue;
+}
+
+// Series of the components of one point, until END.
+Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
+  CaseResults results(type);
+  const bool isNode = type.kind == nodePoint;
+  if (results.read(pass.cases.front(), point.internalNumber) != 0 || results.points() == 0) {
+    say(1, isNode ? "Results not available for node, please respecify."
+                  : "Results not available for element, please respecify.");
+    NEWTRY(isNode ? 1 : 2);
+    return Next::Back;
+  }
+  if (point.resultPoint < 1 || point.resultPoint > results.points()) {
+    MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
+    MSGSETINT(results.points());
+    MSGUSE(1);
+    NEWTRY(2);
+    return Next::Back;
+  }
+
+  const std::vector<int> components = results.components();
+  Words menu = componentNames(type.componentType, components);
+  menu.emplace_back("END");
+  for (int usual = 1;;) {
+    int answer = usual;
+    if (!askAlternative(answer, usual, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
+    if (answer == std::ssize(menu)) return Next::Back;
+    usual = answer + 1;
+    const auto chosen = static_cast<std::size_t>(answer - 1);
+    if (create(pass, type, point, results, components[chosen], menu[chosen]) == Next::Stop)
+      return Next::Stop;
+  }
+}
+
+// All series of one domain. Answers Stop when the command is to end.
+Next SERMAK(Dialogue& dialogue, Pass& pass) {
+  for (;;) {
+    int resultType = 1;
+    if (const Next next = dialogue.askType(resultType); next != Next::Continue) return next;
+    const ResultType& type = resultTypes[resultType - 1];
+    for (;;) {
+      Point point;
+      const Next next = dialogue.askPoint(type.kind, point);
+      if (next == Next::Stop) return next;
+      if (next == Next::Back) break;
+      if (dialogue.makeSeries(pass, type, point) == Next::Stop) return Next::Stop;
+    }
+  }
+}
+
+void makeAllSeries(Dialogue& dialogue) {
+  Words menu;
+  for (const Domain& domain : domains) menu.emplace_back(domain.name);
+  menu.emplace_back("END");
+  const int end = static_cast<int>(menu.size());
+  for (int usual = 1;;) {
+    WRTLOG();
+    ++dialogue.output.abscissa;
+    int answer = usual;
+    if (!askAlternative(answer, usual, "SELECT DOMAIN FOR RESULT SERIES", menu)) return;
+    if (answer == end) return;
+    Pass pass;
+    pass.attribute = domains[answer - 1].attribute;
+    SRTRES(pass.attribute, byValue, {}, pass.cases);
+    if (pass.cases.empty()) {
+      say(1, "NO SUCH RESULTCASE DATA FOUND.");
+      usual = answer + 1;
+      continue;
+    }
+    MSGPUT("FOUND $$$$$ $$$$$$$$$$$$$$$$$$$$$$$$$");
+    MSGSETINT(static_cast<int>(pass.cases.size()));
+    MSGSETTXT(domains[answer - 1].name);
+    MSGUSE(0);
+    if (SERMAK(dialogue, pass) == Next::Stop) return;
+    usual = end;
+  }
+}
+
+int createSeries(std::string& prefix) {
+  const std::optional<int> superelement =
+      chooseSuperelement(command, "SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.");
+  if (!superelement) return 0;
+  int destination = 1;
+  if (!askAlternative(destination, 1, "DESTINATION FILE FOR SERIES DATA", {"NEW-FILE"})) return 0;
+  int kind = kiuUnformatted;
+  if (const int status = KIFOPW(kind, prefix, OfferedFiles::InterfaceFiles); status != 0) return -1;
+  if (TRMNAT()) return 0;
+
+  int selected = *superelement;  // the file dialogue looked into another one
+  requireSuccess(command, CSEL73(selected));
+  SeriesFile output{CreatedFile(WORKSTATE.interfaceWrite)};
+  Dialogue dialogue{output};
+  if (output.begin()) makeAllSeries(dialogue);
+  return output.file.finish() && !dialogue.hasRefused ? 0 : -1;
+}
+
+}  // namespace
+
+int CRSERI(std::string& PREFIX) {
+  selectFiles(command, workingFile, workingFile);
+  const int status = createSeries(PREFIX);
+  selectFiles(command, workingFile, workingFile);
+  int top = 0;
+  requireSuccess(command, CSEL73(top));
+  return status;
+}
+
+}  // namespace quandel

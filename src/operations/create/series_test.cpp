@@ -1,0 +1,156 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
+#include "operations/create/create_test_data.h"
+
+namespace quandel {
+namespace {
+
+constexpr double frequency = 1, timeInstant = 2;
+
+class Series : public CreateCommands {
+ protected:
+  int series(const std::string& answers) {
+    std::string prefix;
+    return create(answers, [&] { return CRSERI(prefix); });
+  }
+  static std::string resultCase(int reference, double attribute, double value, int complexFlag = 0,
+                                int type = 1) {
+    return counted("RDRESREF", {double(reference), 1, double(reference), double(type),
+                                double(complexFlag), 1, attribute, double(reference), value});
+  }
+  // Displacements as definition 1 tells.
+  static std::string displacement(int resultCase, int node, const std::vector<double>& values) {
+    std::vector<double> numbers = {double(resultCase), double(node), 1, 0};
+    numbers.insert(numbers.end(), values.begin(), values.end());
+    return counted("RVNODDIS", numbers);
+  }
+  // Records of one name in a file, one behind the other.
+  static std::string records(const std::string& text, const std::string& name) {
+    std::string kept;
+    bool isWanted = false;
+    for (const std::string& line : linesOf(text)) {
+      if (line[0] != ' ') isWanted = trimmed(line.substr(0, 8)) == name;
+      if (isWanted) kept += line + "\n";
+    }
+    return kept;
+  }
+};
+
+TEST_F(Series, TheFileHoldsModelAndSeriesInTheOrderOfTime) {
+  const std::string model =
+      node(70, 1) + node(50, 2) + card("GCOORD", {1, 0.5, 0, 0}) + card("GCOORD", {2, 1.5, 0, 0});
+  readModel(model + resultCase(1, timeInstant, 2) + resultCase(2, timeInstant, 1) +
+            counted("RDNODRES", {1, 2, 1, 3}) + displacement(1, 1, {7, 8}) +
+            displacement(1, 2, {0.25, 0}) + displacement(2, 1, {7, 9}) +
+            displacement(2, 2, {0.125, 0}));
+  ASSERT_EQ(series("1 NEW KIF out_ SER TIME NODAL-DISP 50 X Z END 70 Z END END END END"), 0)
+      << output.text();
+  EXPECT_TRUE(output.has("FOUND     2 TIME-STEPS")) << output.text();
+  EXPECT_TRUE(output.has("ALL VALUES FOR ( Z        ) ARE = 0.0, NO SERIES CREATED."));
+  EXPECT_TRUE(output.has("SERIES CREATED FOR ( Z        ) WITH IDENT =       2"));
+
+  // The second ordinate was used up by the zeros; both series have the abscissa 1.
+  EXPECT_EQ(withoutDates(read("OUT_SER.KIF")),
+            card("IDENT", {1, 1, 3, 0}) + model + card("RVABSCIS", {-4, 2, 1, 1}) +
+                card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 1, 1, 0, 0.125, 0.25}) +
+                card("RVABSCIS", {6, 1, 1, 0, 1, 2}) +
+                card("RDSERIES", {14, 1, 0, 2, 2, -1, 2, 1, 1, 1, 2, 2, 1, 1}) +
+                card("RVORDINA", {6, 3, 1, 0, 9, 8}) +
+                card("RDSERIES", {14, 2, 0, 2, 1, -1, 2, 1, 3, 1, 2, 2, 1, 3}) + endCard(1));
+  EXPECT_EQ(run("READ KIF out_ SER ALL"), 0) << output.text();
+}
+
+TEST_F(Series, LongOnesGoOnInFurtherRecords) {
+  constexpr int real = 1021, complex = 511;
+  std::string text = node(1, 1) + counted("RDNODRES", {1, 1, 2});
+  for (int i = 1; i <= real; ++i)
+    text += resultCase(i, timeInstant, i) + displacement(i, 1, {double(i)});
+  for (int i = real + 1; i <= real + complex; ++i)
+    text += resultCase(i, frequency, i, 1) + displacement(i, 1, {double(i), -double(i)});
+  readModel(text);
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 Y END END END "
+                   "RESPONSE NODAL-DISP 1 Y END END END END"),
+            0)
+      << output.text();
+
+  ASSERT_EQ(run("READ KIF ' ' SER ALL"), 0) << output.text();
+  const auto first = stored(1, "RVORDINA", {1, 1}), second = stored(1, "RVORDINA", {1, 2});
+  ASSERT_EQ(first.size(), 1024U);
+  EXPECT_EQ(first.back(), 1020);
+  EXPECT_EQ(second, (std::vector<float>{5, 1, 2, 0, 1021}));
+  EXPECT_EQ(stored(1, "RVABSCIS", {1, 2}), (std::vector<float>{5, 1, 2, 0, 1021}));
+  EXPECT_EQ(stored(1, "RVORDINA", {2, 1}).size(), 1024U);
+  EXPECT_EQ(stored(1, "RVORDINA", {2, 2}), (std::vector<float>{6, 2, 2, 1, 1532, -1532}));
+  EXPECT_EQ(stored(1, "RVABSCIS", {2, 1}).size(), 515U);
+}
+
+TEST_F(Series, ElementResultsAreTakenAtTheirPointByTheDefinitionOfEachCase) {
+  // Case 1 has SIGXX and TAUXY, case 2 also SIGYY; two points.
+  readModel(card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) + resultCase(1, timeInstant, 1) +
+            resultCase(2, timeInstant, 2) + counted("RDSTRESS", {8, 2, 1, 4}) +
+            counted("RDSTRESS", {9, 3, 1, 2, 4}) +
+            counted("RVSTRESS", {1, 1, 1, 8, 11, 14, 21, 24}) +
+            counted("RVSTRESS", {2, 1, 1, 9, 110, 120, 140, 210, 220, 240}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME ELEMENT-STRESS 12 2 TAUXY END END END END"), 0)
+      << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 1, 1, 0, 24, 240}));
+  EXPECT_EQ(records(read("SER.KIF"), "RDSERIES"),
+            card("RDSERIES", {14, 1, 0, 1, 1, 2, 2, 4, 4, 1, 2, 2, 1, 1}));
+}
+
+TEST_F(Series, CombinedCasesAreFormedAndMissingOnesRefuseTheSeries) {
+  // Case 3 is twice case 1 less case 2; node 2 has no result in case 2.
+  readModel(node(1, 1) + node(2, 2) + counted("RDNODRES", {1, 1, 1}) +
+            resultCase(1, timeInstant, 1) + resultCase(2, timeInstant, 2) +
+            resultCase(3, timeInstant, 3, 0, 101) +
+            counted("RDRESCMB", {3, 0, 2, 1, 2, 0, 2, -1, 0}) + displacement(1, 1, {10}) +
+            displacement(2, 1, {5}) + displacement(1, 2, {10}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END END END END"), -1)
+      << "one series of two";
+  EXPECT_TRUE(output.has("RESULTCASE      2 RUN    1")) << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {7, 1, 1, 0, 10, 5, 15}));
+  EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
+}
+
+TEST_F(Series, WrongAnswersAreAskedAgain) {
+  readModel(node(1, 1) + card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) +
+            counted("RDSTRESS", {8, 1, 1}) + resultCase(1, timeInstant, 1) +
+            counted("RVSTRESS", {1, 1, 1, 8, 11, 21}));
+  input.output.clear();
+  const std::vector<std::string> lines = {
+      "CREATE 2",          "1 NEW PATRAN", "KIF ' ' SER RESPONSE", "TIME NODAL-DISP",
+      "ELEMENT-STRESS 13", "12 3",         "12 2 SIGXX END ..."};
+  input.type(lines);
+  int word = 0;
+  NXTCOM(word, "#", {"CREATE"});
+  std::string prefix;
+  ASSERT_FALSE(TRMNAT());
+  EXPECT_EQ(CRSERI(prefix), 0);
+  for (const std::string_view refusal :
+       {"NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.", "?PATRAN?", "NO SUCH RESULTCASE DATA FOUND.",
+        "NO SUCH RESULTS DATA FOUND.", "ELEMENT DOES NOT EXIST",
+        "POINT DOES NOT EXIST, MIN=1, MAX=     2"}) {
+    EXPECT_TRUE(output.has(refusal)) << refusal << "\n" << output.text();
+  }
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 21}));
+}
+
+TEST_F(Series, AFullDiskIsAFailure) {
+  std::string text = node(1, 1) + counted("RDNODRES", {1, 1, 1});
+  for (int i = 1; i <= 2000; ++i) text += resultCase(i, timeInstant, i) + displacement(i, 1, {1});
+  readModel(text);
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit limit = {20000, 20000};  // the file needs 70000 characters
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &limit), 0);
+  EXPECT_EQ(series("1 NEW KIF ' ' FULL TIME NODAL-DISP 1 X END END END END"), -1);
+  EXPECT_TRUE(output.has("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.")) << output.text();
+  EXPECT_TRUE(output.has("FILE NAME = FULL.KIF"));
+}
+
+}  // namespace
+}  // namespace quandel
