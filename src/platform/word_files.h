@@ -24,6 +24,10 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 // Answers 0 or the system's error number.
 [[nodiscard]] int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS);
 
+// The first word at or behind word address IP that may be other than 0: passes over parts of the file
+// that were never written. IP where the system does not know; the file's size when none follows.
+std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP);
+
 // STATUS 0 done, 1 no such file, -1 failed, -16 target cannot be replaced, -17 name too long,
 // -18 the file may not be written.
 // A target is replaced in the same step, so a failure leaves both files as they were.

@@ -144,6 +144,22 @@ TEST_F(WordFiles, AreLengthenedButNeverCut) {
   close(handle);
 }
 
+TEST_F(WordFiles, PartsThatWereNeverWrittenArePassedOver) {
+  const std::int64_t handle = open(1, "data");
+  constexpr std::int64_t far = 1 << 24, size = 2 * far;
+  std::vector<std::int64_t> data = {7};
+  transfer(handle, 1, 0, data);
+  transfer(handle, 1, far, data);
+  ASSERT_EQ(CioExtend(handle, size), 0);
+  EXPECT_EQ(CioNextWritten(handle, 0), 0);
+  const std::int64_t next = CioNextWritten(handle, far / 2);   // the system counts in blocks
+  EXPECT_TRUE(next <= far && next >= far / 2) << next;
+  EXPECT_LE(CioNextWritten(handle, far + 100000), size);
+  EXPECT_GE(CioNextWritten(handle, far + 100000), far + 100000);
+  EXPECT_EQ(CioNextWritten(-1, 5), 5);
+  close(handle);
+}
+
 TEST_F(WordFiles, OfTheOtherByteOrderAreReversedWhenReadAndNeverWritten) {
   write("data", "\x01\x02\x03\x04\x05\x06\x07\x08");
   std::int64_t handle = open(2, "data");

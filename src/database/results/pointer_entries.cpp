@@ -1,64 +1,47 @@
 #include "database/results/pointer_entries.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace quandel {
 
 PointerEntries::Page* PointerEntries::search(std::int64_t number) {
   const auto found = places_.find(number);
   if (found == places_.end()) return nullptr;
-  lastFound_ = found->second;
-  return &pages_[lastFound_];
+  return lastFound_ = found->second;
 }
 
 PointerEntries::Page& PointerEntries::add(std::int64_t number) {
-  if (Page* page = find(number)) return *page;
-  sorted_ = sorted_ && (pages_.empty() || pages_.back().number < number);
-  lastFound_ = pages_.size();
-  places_.emplace(number, lastFound_);
-  return pages_.emplace_back(Page{number, false, {}});
+  Page& page = pages_.try_emplace(pages_.end(), number)->second;   // mostly behind the last one
+  page.number = number;
+  places_.emplace(number, &page);
+  lastFound_ = &page;
+  return page;
 }
 
-std::int64_t PointerEntries::nextPage(std::int64_t number) {
-  if (find(number) != nullptr) return number;
-  const std::span<Page> pages = inOrder();
-  const auto next = std::ranges::lower_bound(pages, number, {}, &Page::number);
-  return next == pages.end() ? -1 : next->number;
-}
-
-std::span<PointerEntries::Page> PointerEntries::inOrder() {
-  if (!sorted_) {
-    std::ranges::sort(pages_, {}, &Page::number);
-    renumber();
-  }
-  return pages_;
+std::int64_t PointerEntries::nextPage(std::int64_t number) const {
+  const auto next = pages_.lower_bound(number);
+  return next == pages_.end() ? -1 : next->first;
 }
 
 void PointerEntries::dropUnchanged() {
-  std::erase_if(pages_, [](const Page& page) { return !page.changed; });
-  pages_.shrink_to_fit();
-  renumber();
-}
-
-void PointerEntries::renumber() {
-  places_.clear();
-  for (std::size_t place = 0; place < pages_.size(); ++place) places_.emplace(pages_[place].number, place);
-  lastFound_ = 0;
-  sorted_ = std::ranges::is_sorted(pages_, {}, &Page::number);
+  std::erase_if(places_, [](const auto& place) { return !place.second->changed; });
+  std::erase_if(pages_, [](const auto& page) { return !page.second.changed; });
+  lastFound_ = nullptr;
 }
 
 void PointerEntries::arrange(TableLayout wanted) {
   if (wanted == layout) return;
   PointerEntries arranged;
   arranged.layout = wanted;
-  for (const Page& page : inOrder()) {
-    for (std::int64_t i = 0; i < pageLength; ++i) {
-      const std::int64_t record = page.entries[static_cast<std::size_t>(i)];
-      if (record == 0) continue;
-      const std::int64_t entry = wanted.entry(layout.references(page.number * pageLength + i + 1));
-      Page& target = arranged.add(pageOf(entry));
-      target.entries[static_cast<std::size_t>((entry - 1) % pageLength)] = record;
-      target.changed = true;
+  for (const auto& [number, page] : pages_) {
+    for (std::size_t i = 0; i < page.entries.size(); ++i) {
+      if (page.entries[i] == 0) continue;
+      const std::int64_t before = number * pageLength + static_cast<std::int64_t>(i);
+      const std::int64_t entry = wanted.entry(layout.references(before + 1));
+      Page* target = arranged.find(pageOf(entry));
+      if (target == nullptr) target = &arranged.add(pageOf(entry));
+      target->entries[placeOf(entry)] = page.entries[i];
+      target->changed = true;
     }
   }
   *this = std::move(arranged);

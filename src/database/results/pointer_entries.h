@@ -6,9 +6,8 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <span>
+#include <map>
 #include <unordered_map>
-#include <vector>
 
 namespace quandel {
 
@@ -38,33 +37,36 @@ class PointerEntries {
     std::array<std::int64_t, pageLength> entries{};
   };
   static constexpr std::int64_t pageOf(std::int64_t entry) { return (entry - 1) / pageLength; }
-  static constexpr std::size_t placeOf(std::int64_t entry) { return static_cast<std::size_t>((entry - 1) % pageLength); }
+  static constexpr std::size_t placeOf(std::int64_t entry) {
+    return static_cast<std::size_t>((entry - 1) % pageLength);
+  }
 
   TableLayout layout;
   bool complete = true;        // what is not here is 0; else it stands in the table on the file
 
-  // The page, null when it is not here. Pages move when one is added.
+  PointerEntries() = default;
+  PointerEntries(PointerEntries&&) = default;
+  PointerEntries& operator=(PointerEntries&&) = default;
+
+  // The page, null when it is not here.
   Page* find(std::int64_t number) {
-    if (lastFound_ < pages_.size() && pages_[lastFound_].number == number) return &pages_[lastFound_];
-    return search(number);
+    return lastFound_ != nullptr && lastFound_->number == number ? lastFound_ : search(number);
   }
   Page& add(std::int64_t number);
   // The first page here at or behind `number`, -1 when there is none.
-  std::int64_t nextPage(std::int64_t number);
+  std::int64_t nextPage(std::int64_t number) const;
   std::size_t pageCount() const { return pages_.size(); }
-  std::span<Page> inOrder();           // all pages, sorted by their numbers
+  std::map<std::int64_t, Page>& pages() { return pages_; }   // in the order of the table
   void dropUnchanged();
   void arrange(TableLayout wanted);    // moves all entries; the table must be complete
   void clear() { *this = {}; }
 
  private:
   Page* search(std::int64_t number);
-  void renumber();
 
-  std::vector<Page> pages_;
-  std::unordered_map<std::int64_t, std::size_t> places_;   // page number to place in pages_
-  std::size_t lastFound_ = 0;
-  bool sorted_ = true;
+  std::map<std::int64_t, Page> pages_;
+  std::unordered_map<std::int64_t, Page*> places_;   // the same pages, found at once
+  Page* lastFound_ = nullptr;
 };
 
 }  // namespace quandel

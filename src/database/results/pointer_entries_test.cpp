@@ -6,11 +6,11 @@ namespace quandel {
 namespace {
 
 void put(PointerEntries& entries, std::int64_t entry, std::int64_t record) {
-  entries.add(PointerEntries::pageOf(entry)).entries[static_cast<std::size_t>((entry - 1) % PointerEntries::pageLength)] = record;
+  entries.add(PointerEntries::pageOf(entry)).entries[PointerEntries::placeOf(entry)] = record;
 }
 std::int64_t get(PointerEntries& entries, std::int64_t entry) {
   const PointerEntries::Page* page = entries.find(PointerEntries::pageOf(entry));
-  return page == nullptr ? 0 : page->entries[static_cast<std::size_t>((entry - 1) % PointerEntries::pageLength)];
+  return page == nullptr ? 0 : page->entries[PointerEntries::placeOf(entry)];
 }
 
 TEST(PointerEntriesTest, TheLastReferenceRunsFastest) {
@@ -35,8 +35,9 @@ TEST(PointerEntriesTest, EntriesKeepTheirReferencesWhenTheRoomGrows) {
   EXPECT_EQ(entries.nextPage(1), PointerEntries::pageOf(entries.layout.entry({2, 1, 2})));
   EXPECT_EQ(entries.nextPage(PointerEntries::pageOf(400000)), -1);
 
-  entries.inOrder()[5].changed = false;
-  const std::int64_t dropped = entries.inOrder()[5].number;
+  PointerEntries::Page& saved = std::next(entries.pages().begin(), 5)->second;
+  saved.changed = false;
+  const std::int64_t dropped = saved.number;
   entries.dropUnchanged();
   EXPECT_EQ(entries.find(dropped), nullptr);
   EXPECT_EQ(get(entries, entries.layout.entry({40, 3, 2})), 403);

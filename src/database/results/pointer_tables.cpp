@@ -37,8 +37,8 @@ std::size_t dimensions(const DataGroup& group) { return static_cast<std::size_t>
 
 // Room for exactly these extents.
 TableLayout exactLayout(const DataGroup& group, const References& extent) {
-  const auto room = [&](int reference) {
-    return group.references() >= reference ? std::max<std::int64_t>(extent[static_cast<std::size_t>(reference - 1)], 1) : 1;
+  const auto room = [&](std::size_t reference) {
+    return dimensions(group) >= reference ? std::max<std::int64_t>(extent[reference - 1], 1) : 1;
   };
   return {room(2), room(3)};
 }
@@ -63,8 +63,8 @@ bool liesAsOnFile(const DataGroup& group) {
 
 void writeChangedPages(DataGroup& group) {
   const std::int64_t entries = entriesOnFile(group);
-  for (PointerEntries::Page& page : group.entries.inOrder()) {
-    const std::int64_t before = page.number * pageLength;
+  for (auto& [number, page] : group.entries.pages()) {
+    const std::int64_t before = number * pageLength;
     if (!page.changed || before >= entries) continue;
     IntegerPosition at = group.IPTAB + (before + 1);
     MAWI02(group.IFTAB, at, std::min(pageLength, entries - before), page.entries);
@@ -80,8 +80,10 @@ void limitPages(DataGroup& group) {
   group.entries.complete = false;
 }
 
+enum class Keep { All, Limited };
+
 // The page of the table, read from the file when it must be; null when it holds nothing.
-PointerEntries::Page* page(DataGroup& group, std::int64_t number) {
+PointerEntries::Page* page(DataGroup& group, std::int64_t number, Keep keep = Keep::Limited) {
   if (PointerEntries::Page* found = group.entries.find(number)) return found;
   const std::int64_t before = number * pageLength, count = std::min(pageLength, entriesOnFile(group) - before);
   if (group.entries.complete || count <= 0) return nullptr;
@@ -89,24 +91,50 @@ PointerEntries::Page* page(DataGroup& group, std::int64_t number) {
   IntegerPosition at = group.IPTAB + (before + 1);
   MARI02(group.IFTAB, at, count, read.entries);
   if (storageFailed()) return nullptr;
-  limitPages(group);
+  if (keep == Keep::Limited) limitPages(group);
   return &(group.entries.add(number) = read);
+}
+
+// The first page from `number` on with entries that are not 0 on the file, -1 when there is none. Reads
+// more at a time while it finds nothing.
+std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
+  constexpr std::int64_t mostRead = 64 * pageLength;
+  const std::int64_t entries = entriesOnFile(group);
+  std::vector<std::int64_t> part;
+  for (std::int64_t before = number * pageLength, count = pageLength; before < entries;) {
+    count = std::min(count, entries - before);
+    part.resize(static_cast<std::size_t>(count));
+    IntegerPosition at = group.IPTAB + (before + 1);
+    MARI02(group.IFTAB, at, count, part);
+    if (storageFailed()) return -1;
+    const auto used = std::ranges::find_if(part, [](std::int64_t record) { return record != 0; });
+    if (used != part.end()) return (before + (used - part.begin())) / pageLength;
+    before += count;
+    if (count >= mostRead) {
+      const std::int64_t written = nextWrittenInteger(group.IFTAB, group.IPTAB + (before + 1)) - group.IPTAB - 1;
+      before = std::max(before, written / pageLength * pageLength);
+    }
+    count = std::min(2 * count, mostRead);
+  }
+  return -1;
+}
+
+// The first page from `number` on that may have entries, in memory or on the file; -1: there is none.
+std::int64_t nextUsedPage(DataGroup& group, std::int64_t number) {
+  const std::int64_t inMemory = group.entries.nextPage(number);
+  if (group.entries.complete || inMemory == number) return inMemory;
+  const std::int64_t onFile = nextPageOnFile(group, number);
+  if (inMemory < 0 || onFile < 0) return std::max(inMemory, onFile);
+  return std::min(inMemory, onFile);
 }
 
 // Brings all that the table holds into memory.
 bool readWholeTable(DataGroup& group) {
   if (group.entries.complete) return true;
-  const std::int64_t entries = entriesOnFile(group);
-  for (std::int64_t before = 0; before < entries; before += pageLength) {
-    const std::int64_t number = before / pageLength;
-    if (group.entries.find(number) != nullptr) continue;
-    PointerEntries::Page read{number, false, {}};
-    IntegerPosition at = group.IPTAB + (before + 1);
-    MARI02(group.IFTAB, at, std::min(pageLength, entries - before), read.entries);
-    if (storageFailed()) return false;
-    const bool isUsed = std::ranges::any_of(read.entries, [](std::int64_t record) { return record != 0; });
-    if (isUsed) group.entries.add(number) = read;
+  for (std::int64_t number = 0; (number = nextPageOnFile(group, number)) >= 0; ++number) {
+    (void)page(group, number, Keep::All);
   }
+  if (storageFailed()) return false;
   group.entries.complete = true;
   return true;
 }
@@ -187,7 +215,7 @@ void setStoredTable(DataGroup& group, const StoredTable& table) {
   group.extentsOnFile = table.extents;
 }
 void markAllChanged(PointerEntries& entries) {
-  for (PointerEntries::Page& page : entries.inOrder()) page.changed = true;
+  for (auto& [number, page] : entries.pages()) page.changed = true;
 }
 
 bool writeWholeTable(DataGroup& group) {
@@ -280,7 +308,8 @@ int refuseCreation(std::string_view name, int NTAB, const References& wanted) {
 
 // An extent of 0 or less is not known: then the table is as large as what is stored.
 bool hasKnownExtents(const DataGroup& group, const References& wanted) {
-  return std::ranges::all_of(std::span(wanted).first(dimensions(group)), [](std::int64_t extent) { return extent > 0; });
+  return std::ranges::all_of(std::span(wanted).first(dimensions(group)),
+                             [](std::int64_t extent) { return extent > 0; });
 }
 
 int createTable(std::string_view name, int code, const References& wanted) {
@@ -364,7 +393,8 @@ int PTAB73(std::string_view DGNAME, std::span<const int> ITAB, int NTAB) {
     NREF = referenceCount(NTAB);
     IREC = recordType(NTAB);
   }
-  const bool isCode = NTAB / 100 <= doublePrecision && NREF >= 0 && NREF <= mostReferences && IREC >= 0 && IREC <= chainedType;
+  const bool isCode = NTAB / 100 <= doublePrecision && NREF >= 0 && NREF <= mostReferences && IREC >= 0 &&
+                      IREC <= chainedType;
   if (isBlank(DGNAME) || !isCode) return refuseCreation(DGNAME, NTAB, wanted);
   // Texts are copied bit for bit, which only single precision can hold.
   const int precision = IREC == textType ? 1 : precisionClass(NTAB);
@@ -509,18 +539,16 @@ std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {
   const std::int64_t last = entryCount(group);
   entry = std::max<std::int64_t>(entry, 1);
   while (entry <= last) {
-    std::int64_t number = PointerEntries::pageOf(entry);
-    const PointerEntries::Page* found = page(group, number);
+    const std::int64_t number = PointerEntries::pageOf(entry);
+    if (const PointerEntries::Page* found = page(group, number)) {
+      for (std::size_t i = PointerEntries::placeOf(entry); i < found->entries.size() && entry <= last; ++i, ++entry) {
+        if (found->entries[i] > 0) return entry;
+      }
+    }
     if (storageFailed()) return 0;
-    if (found == nullptr) {   // nothing but zeros up to the next page
-      number = group.entries.nextPage(number);
-      if (number < 0) return 0;
-      entry = number * pageLength + 1;
-      continue;
-    }
-    for (std::size_t i = PointerEntries::placeOf(entry); i < found->entries.size() && entry <= last; ++i, ++entry) {
-      if (found->entries[i] > 0) return entry;
-    }
+    const std::int64_t next = nextUsedPage(group, number + 1);
+    if (next < 0) return 0;
+    entry = next * pageLength + 1;
   }
   return 0;
 }
@@ -542,7 +570,8 @@ DataGroup* addGroup(std::string_view name, int behind) {
   std::vector<DataGroup>& groups = DATAGROUPS.groups;
   groups.reserve(maximumDataGroups);   // groups never move
   const auto isFree = [](const DataGroup& group) { return group.name.empty(); };
-  auto place = std::find_if(groups.begin() + std::min<std::ptrdiff_t>(behind, std::ssize(groups)), groups.end(), isFree);
+  const auto first = groups.begin() + std::min<std::ptrdiff_t>(behind, std::ssize(groups));
+  auto place = std::find_if(first, groups.end(), isFree);
   if (place == groups.end() && std::ssize(groups) >= maximumDataGroups) {
     place = std::ranges::find_if(groups, isFree);
     if (place == groups.end()) return nullptr;

@@ -48,7 +48,8 @@ struct PointerTablesTest : testing::Test {
     const std::vector<std::int64_t> words = files.words(1);
     const auto first = static_cast<std::size_t>(from.value - 1);
     EXPECT_LE(first + count, words.size());
-    return {words.begin() + static_cast<std::ptrdiff_t>(first), words.begin() + static_cast<std::ptrdiff_t>(first + count)};
+    const auto start = words.begin() + static_cast<std::ptrdiff_t>(first);
+    return {start, start + static_cast<std::ptrdiff_t>(count)};
   }
 };
 
@@ -158,6 +159,14 @@ TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
     }
     EXPECT_EQ(records, references == 1 ? (std::vector<std::int64_t>{12, 13}) : (std::vector<std::int64_t>{11, 12, 13}));
     EXPECT_LE(group.entries.pageCount(), 3u);
+    // On the file it takes no more room, nor more time.
+    ASSERT_EQ(saveTable(group), 0);
+    reread(group);
+    std::vector<std::int64_t> readAgain;
+    for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0;) {
+      readAgain.push_back(readEntry(group, entry));
+    }
+    EXPECT_EQ(readAgain, records);
   }
   // Beyond what any file can hold.
   EXPECT_EQ(enter(groupNamed("SPARSE2"), {1000000, 1}, 14), -referenceTooLarge);
@@ -273,7 +282,8 @@ TEST(GroupHeaderTest, AnInterfaceFileTellsTheReaderOfItsGroups) {
             "RVSTRESS -6.00000000E+00  2.03000000E+02  7.00000000E+00  8.00000000E+00\n"
             "          9.00000000E+00  2.41599998E+01\n"
             "FORMAT24            2.00           24.16\n"
-            "RVFORCES -4.0000000000000000E+00  2.0000000000000000E+00  7.0000000000000000E+00  8.0000000000000000E+00\n");
+            "RVFORCES -4.0000000000000000E+00  2.0000000000000000E+00"
+            "  7.0000000000000000E+00  8.0000000000000000E+00\n");
 }
 
 }  // namespace

@@ -106,8 +106,8 @@ void releaseStore(std::int64_t IFILE, IntegerPosition at) {
 
 int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosition at, std::string_view text) {
   printLine(" *** Pointer table header is empty or destroyed.");
-  ReportLine(5).text("File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12).text(" Text:").text(padded(text, 8))
-      .print();
+  ReportLine(5).text("File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12).text(" Text:")
+      .text(padded(text, 8)).print();
   return routine.empty() ? pointerTableCorrupted : errorReturn(routine, -pointerTableCorrupted);
 }
 
@@ -376,7 +376,8 @@ int DSEL73() {
 
 bool SMOD73(std::string_view OPTION, std::string_view KEYWORD, std::int64_t& MODE) {
   enum Part : unsigned { Split = 1, Super = 2, Matrix = 4 };
-  constexpr std::array<unsigned, 6> partsOfMode = {0, Split, Split | Super, Matrix, Split | Matrix, Split | Super | Matrix};
+  constexpr std::array<unsigned, 6> partsOfMode = {0,      Split,          Split | Super,
+                                                   Matrix, Split | Matrix, Split | Super | Matrix};
   constexpr std::array<std::string_view, 6> keywords = {"",       "SPLIT",        "SPLIT+SUPER",
                                                         "MATRIX", "SPLIT+MATRIX", "SPLIT+SUPER+MATRIX"};
   OPTION = trimmed(OPTION);

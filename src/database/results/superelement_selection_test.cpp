@@ -51,7 +51,7 @@ TEST_F(SuperelementSelectionTest, EverySuperelementFindsItsOwnGroups) {
       EXPECT_EQ(storedNumbers("GNODE", {1}), (std::vector<double>{5, 5, 1, 0, 1.0 * superelement}));
       EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}).size(), superelement % 2 == 0 ? 7u : 0u);
     }
-    EXPECT_EQ(storedNumbers("HIERARCH", {30}), (std::vector<double>{3, 30, 9})) << "of superelement 1, where it was saved";
+    EXPECT_EQ(storedNumbers("HIERARCH", {30}), (std::vector<double>{3, 30, 9})) << "saved with superelement 1";
   }
   int first = 0;
   EXPECT_EQ(CSEL73(first), 0);
@@ -62,9 +62,9 @@ TEST_F(SuperelementSelectionTest, EverySuperelementFindsItsOwnGroups) {
 }
 
 TEST_F(SuperelementSelectionTest, GroupsOfAllKindsComeBackFromTheFile) {
-  const std::vector<std::pair<const char*, int>> kinds = {{"SEQUENCE", 20}, {"ONE", 1},    {"TWO", 2},      {"THREE", 3},
-                                                          {"TYPE3", 31},    {"CHAIN", 51}, {"CHAIN2", 52},  {"DOUBLE", 202},
-                                                          {"DCHAIN", 251},  {"DTHREE", 203}};
+  const std::vector<std::pair<const char*, int>> kinds = {
+      {"SEQUENCE", 20}, {"ONE", 1},     {"TWO", 2},      {"THREE", 3},    {"TYPE3", 31},
+      {"CHAIN", 51},    {"CHAIN2", 52}, {"DOUBLE", 202}, {"DCHAIN", 251}, {"DTHREE", 203}};
   const auto record = [](int i) { return std::vector<double>{8, 1.0 * i, 1.0 * (7 - i), 2, 4, 1.0 * i, 0.5, 0.25}; };
   const auto references = [&](int code, int i) {
     return recordReferences(code % 10, code % 100 / 10, std::span<const double>(record(i)));
@@ -150,7 +150,8 @@ TEST_F(SuperelementSelectionTest, ChangesOfSavedGroupsAreKept) {
 TEST_F(SuperelementSelectionTest, TheHierarchyOfReference0BelongsToItAlone) {
   storeNumbers("HIERARCH", number(1, 0));
   ASSERT_EQ(PSEL73(0), 0);
-  EXPECT_TRUE(files.printed.has("  ** Superelement reference   0 should not be used.\n     it may not be uniquely restored.\n"));
+  EXPECT_TRUE(files.printed.has("  ** Superelement reference   0 should not be used.\n"
+                                "     it may not be uniquely restored.\n"));
   storeNumbers("GNODE", {5, 1, 1, 0, 0});
   ASSERT_EQ(PSEL73(4), 0);
   reopen();

@@ -18,6 +18,7 @@
 #include "database/storage/physical_transfers.h"
 #include "database/storage/storage_parameters.h"
 #include "database/storage/work_arrays.h"
+#include "platform/word_files.h"
 
 namespace quandel {
 namespace {
@@ -543,6 +544,16 @@ void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64
     printBlankLines(1);
     ReportLine(5).text("LEAVING MDCI02 : ").text(" IP=").integer(IP.value, 15).print();
   }
+}
+
+IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at) {
+  const MdFileEntry* file = numberedFile(IFILE);
+  if (file == nullptr || !file->isOpen() || file->extensionLink > 0 || file->sectorSize <= 0 ||
+      file->integerType() == 1 || file->wordsPerValue() != 1 || at.value < 1 || at.value > file->endOfData ||
+      writeBackBlocks(headerIndex(IFILE)) < 0) {   // the file itself must have what is in the buffers
+    return at;
+  }
+  return IntegerPosition(CioNextWritten(file->packet.handle, at.value - 1) + 1);
 }
 
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW) {

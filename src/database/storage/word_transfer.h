@@ -22,6 +22,9 @@ void MARI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span
 void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<const std::int64_t> A);
 // Fills an area with one value. Zeros behind the end of the file cost no writing.
 void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64_t I);
+// The first integer at or behind this one that may be other than 0: passes over parts of the file that
+// were never written, where that can be told.
+IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at);
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW);
 // Texts of a file written in the other byte order are turned back; 0 when the file needs none.
 std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R);
