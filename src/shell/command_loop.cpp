@@ -9,6 +9,7 @@
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/journal_files.h"
+#include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
 #include "platform/io_status.h"
 #include "shell/create_convert_dialogues.h"

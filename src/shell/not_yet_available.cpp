@@ -34,10 +34,6 @@ bool fileKindIsAvailable(std::string_view COMMAND, int KIND) {
   return true;
 }
 
-int COPMEN(int&, int&) { return refuse("COPY"); }
-int SETCOP(int&, int&, int&, int&) { return refuse("SET COPY"); }
-int CHGMEN() { return refuse("CHANGE"); }
-
 int RESCMB(int) { return refuse("CREATE RESULT-COMBINATION"); }
 
 bool convertersAreAvailable() { return refuse("CONVERT") == 0; }

@@ -14,11 +14,6 @@ namespace quandel {
 
 inline constexpr int notAvailable = -7999;   // the status of all routines below
 
-// COPY, SET COPY, CHANGE. COPMEN: 0 data were copied, 1 none, negative after an error.
-[[nodiscard]] int COPMEN(int& COPYSRC, int& COPYREQ);
-[[nodiscard]] int SETCOP(int& COPYSRC, int& DATAREAD, int& MODE, int& COPYREQ);
-[[nodiscard]] int CHGMEN();
-
 // CREATE RESULT-COMBINATION.
 [[nodiscard]] int RESCMB(int DATAREAD);
 

@@ -167,4 +167,20 @@ int SFIR73(std::string_view DGNAME, int IORDER) {
   return 0;
 }
 
+int startAtReference(std::string_view DGNAME, int IREF, int VALUE) {
+  if (const int status = SFIR73(DGNAME, 0); status != 0 || !inputFile().isDataBase()) return status;
+  int IND, NREF, IREC;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  DataGroup& group = dataGroup(IND);
+  if (IREF < 1 || IREF > NREF) return 0;
+  const auto reference = static_cast<std::size_t>(IREF - 1);
+  const References& extents = NREF == 1 ? group.used : tableExtents(group);
+  group.readingOrder = IREF;
+  if (VALUE < 1 || VALUE > extents[reference]) return endOfDataGroup;
+  if (VALUE == 1) return 0;
+  group.position = extents;   // the last place of the value before
+  group.position[reference] = VALUE - 1;
+  return 0;
+}
+
 }  // namespace quandel

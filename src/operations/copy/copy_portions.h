@@ -1,10 +1,32 @@
-// copy_portions.h: copies a superelement's model, loads or result cases.
+// copy_portions.h: copies a superelement's model, loads or one of its cases.
 #pragma once
 
 namespace quandel {
 
-// 1 absent in the source, 2 already there, 3 no model in the destination, 4 protected, -1, -2 errors.
-[[nodiscard]] int COPMOD(int MODE, int SRCF, int SRCSUP, int DSTF, int DSTSUP, int SRCCASE, int DSTCASE, int MAXDST);
+enum CopyPortion : int {
+  hierarchyPortion = 0,
+  modelPortion = 1,
+  loadsPortion = 2,         // DSTCASE is added to the load-case numbers
+  descriptionsPortion = 3,  // what result records mean
+  resultCasePortion = 4,
+  loadCasePortion = 6
+};
+enum PortionStatus : int {
+  portionCopied = 0,
+  noSourceData = 1,
+  alreadyThere = 2,
+  noGeometry = 3,  // in the destination
+  caseIsProtected = 4,
+  portionFailed = -1,  // a data base error; the destination is as it was
+  portionNotUnderstood = -2,
+  portionBrokenOff = -5  // by the user; the destination is as it was
+};
+
+// Copies one portion and saves the destination superelement. SRCCASE, DSTCASE: references of the
+// case. MAXDST: the highest one that the COPY will use. NSTORED grows by the records copied.
+[[nodiscard]] int COPMOD(int MODE, int SRCF, int SRCSUP, int DSTF, int DSTSUP, int SRCCASE,
+                         int DSTCASE, int MAXDST, int& NSTORED);
+// The highest load-case number of a superelement. 3: it has no nodes.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);
 
 }  // namespace quandel

@@ -1,18 +1,27 @@
-// data_group_compare.h: compares models, loads and result cases of two superelements.
-//
-// 0 identical, 1 absent in the source, 2 absent in the destination, 3 different, 4 absent in both,
-// -1 data base error, -3 dictionary error.
+// data_group_compare.h: compares models and loads of two superelements.
 #pragma once
 #include <span>
 #include <string_view>
 
 namespace quandel {
 
-[[nodiscard]] int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF, int DSTF,
-                         float ABSTOL, float RELTOL, int MODE);
+enum Comparison : int {
+  identical = 0,
+  absentInSource = 1,
+  absentInDestination = 2,
+  different = 3,
+  absentInBoth = 4,
+  notVerified = 5,  // switched off for this datatype
+  comparisonFailed = -1
+};
+
+// Compares all records of one datatype of the current superelements. KPOS: the numbers of a record
+// that hold its NREF references. Two numbers differ when they lie outside both tolerances. MODE 10:
+// loads.
+[[nodiscard]] int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF,
+                         int DSTF, float ABSTOL, float RELTOL, int MODE);
+// The whole model and all loads, with a report.
 [[nodiscard]] int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL);
 [[nodiscard]] int VERLOA(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL);
-[[nodiscard]] int VERRES(int FILE, int& TOPSUP);      // are all superelements' result cases the same?
-[[nodiscard]] int VERNAM(int FILE, int& TOPSUP);      // gives unnamed result cases their names
 
 }  // namespace quandel

@@ -5,8 +5,22 @@
 
 namespace quandel {
 
-// IREF: references to copy, 0 any; INEW: their new values. The superelements are selected before.
-[[nodiscard]] int COPDGR(std::string_view NAME, int NREF, std::span<int> IREF, std::span<const int> INEW,
-                         int SRCF, int DSTF, int& NCOPY);
+enum GroupCopyStatus : int {
+  groupCopied = 0,
+  groupAbsent = 1,
+  nothingToCopy = 2,
+  copyDataBaseError = -1,
+  copyDictionaryError = -2,
+  copyIllegalReferences = -3,
+  copyNotImplemented = -4,
+  copyBrokenOff = -5  // by the user
+};
+
+// Copies records of the source's current superelement to that of the destination; both are selected
+// before. NREF 0 copies all records whose references are new there. Else IREF tells which records:
+// a reference, or 0 for any; INEW has the new reference, or with 0 what is added to it. A record
+// that the destination has under its new references is replaced. NCOPY: how many were copied.
+[[nodiscard]] int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF,
+                         std::span<const int> INEW, int SRCF, int DSTF, int& NCOPY);
 
 }  // namespace quandel

@@ -10,43 +10,29 @@
 
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
-#include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
+#include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/superelement_access.h"
 #include "shell/files/file_choices.h"
 #include "shell/main_settings.h"
 
 namespace quandel {
 namespace {
 
-constexpr std::string_view caseGroup = "RDRESREF";
+constexpr std::string_view caseGroup = "RDRESREF", nameGroup = "TDRESREF";
 
-// The call of the result data base that failed.
-struct Failure {
-  int status = 0;
-  std::string_view service;
-};
+using Failure = ServiceStatus;
 
-int report(const Failure& failure) {
-  MSGPUT("Unhandled KIFTOOL error = $$$$$ ");
-  MSGSETINT(failure.status);
-  std::string text;
-  ETXT73(failure.status, text);
-  MSGPUT("VERRES:$$$$$$ ");
-  MSGSETTXT(failure.service);
-  MSGADDTXT(1, text);
-  MSGUSE(2);
-  return -1;
-}
-
-using ResultCase = std::vector<float>;  // its record
+using CaseRecord = std::vector<float>;
 
 // The record with this reference; empty when there is none.
-Failure readCase(int reference, ResultCase& record) {
+Failure readCase(int reference, CaseRecord& record) {
   Record found;
   const int status = fetchWhole(caseGroup, {reference}, found);
   record.clear();
@@ -61,14 +47,14 @@ Failure readCase(int reference, ResultCase& record) {
   return {};
 }
 
-Failure readCases(std::vector<ResultCase>& cases) {
+Failure readCases(std::vector<CaseRecord>& cases) {
   int records = 0, references = 0;
   std::array<int, 3> highest{};
   const int status = GNRC73(caseGroup, records, highest, references);
   if (status < 0) return {status, "GNRC73"};
   if (status > 0) return {};
   for (int reference = 1; reference <= highest[0]; ++reference) {
-    ResultCase record;
+    CaseRecord record;
     if (const Failure failure = readCase(reference, record); failure.status != 0) return failure;
     if (record.size() > 1) cases.push_back(std::move(record));
   }
@@ -76,7 +62,7 @@ Failure readCases(std::vector<ResultCase>& cases) {
 }
 
 // The place of the first number that lies outside both tolerances, 0 when there is none.
-std::size_t firstDifference(const ResultCase& record, const ResultCase& top) {
+std::size_t firstDifference(const CaseRecord& record, const CaseRecord& top) {
   for (std::size_t i = 0; i < record.size(); ++i) {
     const float atTop = i < top.size() ? top[i] : 0.0F;
     const float difference = std::abs(atTop - record[i]);
@@ -88,9 +74,9 @@ std::size_t firstDifference(const ResultCase& record, const ResultCase& top) {
   return 0;
 }
 
-void reportDifference(int superelement, const ResultCase& record, const ResultCase& top,
+void reportDifference(int superelement, const CaseRecord& record, const CaseRecord& top,
                       std::size_t place) {
-  const auto number = [&](const ResultCase& from) {
+  const auto number = [&](const CaseRecord& from) {
     return place <= from.size() ? from[place - 1] : 0.0F;
   };
   MSGPUT("Verification of   : RDRESREF,");
@@ -116,17 +102,20 @@ void reportDifference(int superelement, const ResultCase& record, const ResultCa
 
 constexpr int inconsistent = 3;
 
-struct Gathering {
-  int top = 0;
+// Takes over the cases of a superelement that the top one does not know yet.
+struct CaseGathering {
+  static constexpr std::string_view routine = "VERRES";
+  std::vector<CaseRecord> cases;
   bool changed = false;
   Failure failure;
 
-  // Takes over the cases of a superelement that the top one does not know yet. 0, 3 or -1.
-  int add(int superelement, std::vector<ResultCase>& cases) {
-    for (ResultCase& record : cases) {
-      ResultCase atTop;
+  Failure read() { return readCases(cases); }
+  // 0, 3 or -1.
+  int add(int superelement) {
+    for (CaseRecord& record : cases) {
+      CaseRecord atTop;
       failure = readCase(nearestInteger(record[1]), atTop);
-      if (failure.status != 0) return -1;
+      if (failure) return -1;
       if (atTop.empty()) {
         int room = static_cast<int>(record.size());
         const int status = PRES73(caseGroup, room, record, room);
@@ -144,44 +133,85 @@ struct Gathering {
   }
 };
 
-}  // namespace
+// The same for names.
+struct NameGathering {
+  static constexpr std::string_view routine = "VERNAM";
+  std::vector<CaseName> names;
+  bool changed = false;
+  Failure failure;
 
-int VERRES(int FILE, int& TOPSUP) {
-  TOPSUP = -1;
-  if (FILE > 0) {
-    if (const int status = SRES73(FILE, "DARVIK", FILE, "DARVIK", 0); status < 0)
-      return report({status, "SRES73"});
+  Failure read() {
+    int records = 0, references = 0;
+    std::array<int, 3> highest{};
+    const int status = GNRC73(nameGroup, records, highest, references);
+    if (status != 0) return status < 0 ? Failure{status, "GNRC73"} : Failure{};
+    for (int reference = 1; reference <= highest[0]; ++reference) {
+      CaseName name;
+      if (const Failure unread = readCaseName(reference, name)) return unread;
+      if (name.exists) names.push_back(std::move(name));
+    }
+    return {};
   }
-  Gathering gathering;
-  if (const int status = CSEL73(gathering.top); status != 0) return report({status, "CSEL73"});
-  TOPSUP = gathering.top;
+  int add(int) {
+    for (const CaseName& name : names) {
+      CaseName atTop;
+      failure = readCaseName(name.reference, atTop);
+      if (failure) return -1;
+      if (!atTop.exists) {
+        failure = storeCaseName(name);
+        if (failure) return -1;
+        changed = true;
+      } else if (atTop.name != name.name) {
+        reportDifferentNames(name.name, atTop.name);
+      }
+    }
+    return 0;
+  }
+};
+
+template <class Gathering>
+int gather(int FILE, int& TOPSUP) {
+  constexpr std::string_view routine = Gathering::routine;
+  TOPSUP = -1;
+  if (FILE <= 0) FILE = inputFile().unit;
+  int top = 0;
+  if (const Failure failure = useSuperelement(FILE, top)) return reportService(routine, failure);
+  TOPSUP = top;
   std::vector<int> superelements;
-  if (const int status = GESLST(1, superelements); status != 0) return report({status, "GESLST"});
-  if (superelements.empty()) superelements = {1};
+  if (const int status = GESLST(1, superelements); status != 0)
+    return reportService(routine, {status, "GESLST"});
 
   int outcome = 0;
+  bool changed = false;
   for (int superelement : superelements) {
-    if (superelement == TOPSUP) continue;
-    int status = CSEL73(superelement);
-    if (status == referenceNotFound) continue;
-    if (status < 0) return report({status, "CSEL73"});
-    std::vector<ResultCase> cases;
-    if (const Failure failure = readCases(cases); failure.status != 0) return report(failure);
-
-    status = CSEL73(gathering.top);
-    if (status < 0) return report({status, "CSEL73"});
-    outcome = gathering.add(superelement, cases);
-    if (outcome != 0) break;
+    if (superelement == top) continue;
+    Gathering gathering;
+    Failure failure = useSuperelement(FILE, superelement);
+    if (isMissing(failure)) continue;
+    if (!failure) failure = gathering.read();
+    if (!failure) failure = useSuperelement(FILE, top);
+    if (failure) return reportService(routine, failure);
+    outcome = gathering.add(superelement);
     // What was stored at the top is saved before another superelement takes its place.
-    if (gathering.changed) status = PSEL73(gathering.top);
-    if (status < 0) return report({status, "PSEL73"});
+    const int status = gathering.changed ? PSEL73(top) : 0;
+    if (outcome == -1) return reportService(routine, gathering.failure);
+    if (status < 0) return reportService(routine, {status, "PSEL73"});
+    changed = changed || gathering.changed;
+    if (outcome != 0) break;
   }
-  if (outcome == -1) return report(gathering.failure);
-  if (gathering.changed) {
+  const Failure failure = useSuperelement(FILE, top);
+  if (failure) return reportService(routine, failure);
+  if (changed) {
     WRDATE();
-    if (const int status = PSEL73(gathering.top); status < 0) return report({status, "PSEL73"});
+    if (const int status = PSEL73(top); status < 0)
+      return reportService(routine, {status, "PSEL73"});
   }
   return outcome;
 }
+
+}  // namespace
+
+int VERRES(int FILE, int& TOPSUP) { return gather<CaseGathering>(FILE, TOPSUP); }
+int VERNAM(int FILE, int& TOPSUP) { return gather<NameGathering>(FILE, TOPSUP); }
 
 }  // namespace quandel

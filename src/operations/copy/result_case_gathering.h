@@ -3,9 +3,13 @@
 
 namespace quandel {
 
-// Copies the RDRESREF records of the first-level superelements into the top one, which the results
-// file FILE (0: the current one) has under TOPSUP. 3: two superelements disagree, which is told; -1
-// an error.
+// Both work on the results file FILE (0: the current one) and return the reference of its top
+// superelement in TOPSUP, -1 when there is none. -1: an error, which was reported.
+
+// Copies the RDRESREF records of the first-level superelements into the top one. 3: two
+// superelements disagree, which is told.
 [[nodiscard]] int VERRES(int FILE, int& TOPSUP);
+// The same for the names of result cases; names that differ are told.
+[[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
 }  // namespace quandel

@@ -1,11 +1,41 @@
-// result_case_names.h: result cases and load cases get other numbers and names. -1: an error was reported.
+// result_case_names.h: result cases and load cases get other numbers and names.
 #pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "operations/copy/superelement_access.h"
 
 namespace quandel {
 
-[[nodiscard]] int RENRES(int FILE, int SUP, int IRES, int NEWCASE, int NEWRUN, int ATYPE, int NEWOCC, int OPT, float VALUE);
+// All of these work on superelement SUP of the results file FILE and answer -1 after an error,
+// which was reported. Numbers of 0 or less stay as they are; OPT 1 also stores the attribute's
+// VALUE.
+[[nodiscard]] int RENRES(int FILE, int SUP, int IRES, int NEWCASE, int NEWRUN, int ATYPE,
+                         int NEWOCC, int OPT, float VALUE);
+// Adds OFFSET to the load cases of a result case. 2: it lists none.
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
+// Names a result case that has no name, there and at the top superelement. FILE 0 or less: the
+// current ones. MAXIDX: how many cases there will be.
 [[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX);
+// 1: there are no load cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC, int OPT, float VALUE);
+
+// Name and description of a result case, as TDRESREF has them.
+struct CaseName {
+  int reference = 0;
+  bool exists = false;
+  std::string name;
+  std::vector<std::string> lines;
+};
+// Of the current superelement. One that is not there is no failure.
+[[nodiscard]] ServiceStatus readCaseName(int reference, CaseName& name,
+                                         std::string_view group = "TDRESREF");
+[[nodiscard]] ServiceStatus storeCaseName(const CaseName& name);
+[[nodiscard]] ServiceStatus replaceCaseName(const CaseName& name);
+void reportDifferentNames(std::string_view name, std::string_view nameAtTop);
+
+// Saves the data groups of the current output file's superelement; an older state is replaced.
+[[nodiscard]] ServiceStatus saveSuperelementData(int SUP);
 
 }  // namespace quandel

@@ -1,0 +1,364 @@
+// CHANGE: result cases get other numbers and names in several superelements at once.
+#include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/duplicate_definitions.h"
+#include "kiftool/superelement_lists.h"
+#include "operations/attribute_question.h"
+#include "operations/copy/copy_command.h"
+#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/superelement_access.h"
+#include "shell/files/file_choices.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+constexpr int workingResults = copyDestination;
+
+void say(int level, std::string_view text) {
+  MSGPUT(text);
+  MSGUSE(level);
+}
+
+// A superelement to change, as messages name it.
+struct Target {
+  int reference = 0;
+  SuperelementName name;
+};
+
+struct CaseNumbers {
+  int number = 0, run = 1, attribute = 0, occurrence = 0;
+};
+
+void addNumbers(const CaseNumbers& one) {
+  for (const int number : {one.number, one.run, one.occurrence}) MSGADDINT(1, number);
+}
+void addTarget(const Target& target) {
+  MSGADDINT(1, target.name.type);
+  MSGADDINT(1, target.name.index);
+}
+
+// "Old resultcase 5 1 0, not found in s.el. 12 1" and what that means for the request.
+void refuseCase(std::string_view which, const CaseNumbers& one, std::string_view reason,
+                const Target& target, std::string_view consequence) {
+  MSGPUT(which);
+  addNumbers(one);
+  MSGADDTXT(0, reason);
+  addTarget(target);
+  MSGPUT(consequence);
+  MSGUSE(2);
+  noteFailedCommand();
+}
+
+void reportSecondPass(const CaseNumbers& one, const Target& target) {
+  MSGPUT("PROGRAMMING ERROR:");
+  MSGPUT("Old resultcase");
+  addNumbers(one);
+  MSGADDTXT(0, ", not found in s.el.");
+  addTarget(target);
+  MSGADDTXT(0, ": (Second pass).");
+  MSGUSE(2);
+  noteFailedCommand();
+}
+
+void announceValidation(const CaseNumbers& one) {
+  MSGPUT("Starting validation for resultcase");
+  addNumbers(one);
+  MSGUSE(0);
+}
+
+bool askRunAndOccurrence(CaseNumbers& one, std::string_view run, std::string_view occurrence) {
+  NXTINT(one.run, one.run, run);
+  if (TRMNAT()) return false;
+  SELRAT(occurrence, one.attribute, one.occurrence);
+  return !TRMNAT();
+}
+
+// --- numbers --------------------------------------------------------------------------------
+
+// The attribute that both descriptions of a case are about: 0 stands for any.
+bool findCase(const Target& target, CaseNumbers& one, int print, int& reference) {
+  int type = 0;
+  return FNDRES(workingResults, target.reference, one.number, one.run, print, one.attribute,
+                one.occurrence, reference, type) == oneCase;
+}
+
+bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
+                        const CaseNumbers& wanted) {
+  constexpr std::string_view ignored = "Re-numbering ignored for all superelements";
+  for (const Target& target : targets) {
+    int reference = 0;
+    if (!findCase(target, old, 1, reference)) {
+      refuseCase("Old resultcase", old, ", not found in s.el.", target, ignored);
+      return false;
+    }
+    CaseNumbers there = wanted;
+    if (!findCase(target, there, 1, reference)) continue;
+    if (wanted.number != old.number || wanted.attribute == old.attribute) {
+      refuseCase("New resultcase", wanted, ", already exist in s.el.", target, ignored);
+      return false;
+    }
+    say(0, "Change of attribute within resultcase");
+  }
+  return true;
+}
+
+void reportRenumbering(const CaseNumbers& old, const CaseNumbers& wanted, const Target& target) {
+  const bool keepsAttribute = wanted.attribute == old.attribute || wanted.attribute == 0;
+  MSGPUT(keepsAttribute ? "Resultcase" : "Resultcase:");
+  if (keepsAttribute) {
+    addNumbers(old);
+    MSGADDTXT(1, "re-numbered to");
+    addNumbers(wanted);
+  } else {
+    MSGADDINT(1, old.number);
+    MSGADDINT(1, old.run);
+    MSGADDTXT(1, attributeName(wanted.attribute));
+    MSGADDINT(1, wanted.occurrence);
+  }
+  MSGADDTXT(1, "in s.el.");
+  addTarget(target);
+  MSGUSE(keepsAttribute ? 1 : 0);
+}
+
+// 0, or -1 when a record could not be changed.
+int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumbers& wanted) {
+  for (const Target& target : targets) {
+    int reference = 0;
+    if (!findCase(target, old, 0, reference)) {
+      reportSecondPass(old, target);
+      return 0;
+    }
+    const int attribute = wanted.attribute == 0 ? old.attribute : wanted.attribute;
+    const int status = RENRES(workingResults, target.reference, reference, wanted.number,
+                              wanted.run, attribute, wanted.occurrence, 0, 0);
+    if (status != 0) {
+      MSGPUT("Re-numbering of");
+      addNumbers(old);
+      MSGADDTXT(0, ", FAILED in s.el.");
+      addTarget(target);
+      MSGUSE(2);
+      return reportUnhandled("RENRES", status);
+    }
+    reportRenumbering(old, wanted, target);
+  }
+  return 0;
+}
+
+int CHRNUM(const std::vector<Target>& targets) {
+  for (;;) {
+    CaseNumbers old;
+    int answer = 0;
+    ALTNDF();
+    ALTINT();
+    NXTALT(answer, 0, "Old resultcase number (or END)", {"END"});
+    if (TRMNAT() || answer == 1) return 0;
+    old.number = ALTGTI();
+    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number")) return 0;
+    CaseNumbers wanted = old;
+    NXTINT(wanted.number, old.number, "New resultcase number");
+    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", "New occurrence number"))
+      return 0;
+
+    announceValidation(old);
+    if (!isRenumberingValid(targets, old, wanted)) continue;
+    say(0, "Validation successful, re-numbering starts.");
+    if (const int status = renumber(targets, old, wanted); status != 0) return status;
+  }
+}
+
+// --- names ----------------------------------------------------------------------------------
+
+constexpr std::size_t longestName = 64;  // that a record holds
+
+// Whether another case of the superelement has a name that begins like this.
+bool isNameInUse(const Target& target, const std::string& name, int ownReference) {
+  int superelement = target.reference, reference = 0;
+  if (useSuperelement(workingResults, superelement)) return false;
+  const int found = FNDNAM(name, reference);
+  if (found == 0) return reference != ownReference;
+  return found == 2;
+}
+
+class CaseNaming {
+ public:
+  CaseNaming(const std::vector<Target>& targets, const Target& top)
+      : targets_(targets), top_(top) {}
+
+  int run() {
+    for (CaseNumbers one;;) {
+      const int next = one.number + 1;
+      int answer = 0;
+      ALTPTI(next);
+      ALTINT();
+      NXTALT(answer, 0, "Rresultcase number (or NAME or END)", {"NAME", "END"});
+      if (TRMNAT() || answer == 2) return 0;
+      if (answer == 1) {
+        say(1, "Name selection not yet available.");
+        continue;
+      }
+      one = {ALTGTI(), 1, 0, 0};
+      if (!askRunAndOccurrence(one, "Run number", "Occurrence number")) return 0;
+      announceValidation(one);
+      if (const int status = rename(one); status != 0) return status;
+      if (TRMNAT()) return 0;
+    }
+  }
+
+ private:
+  int rename(CaseNumbers one) {
+    CaseName present;
+    for (const Target& target : targets_) {
+      int reference = 0;
+      if (!findCase(target, one, 1, reference)) {
+        refuseCase("Old resultcase", one, ", not found in s.el.", target,
+                   "Re-name ignored for all superelements");
+        return 0;
+      }
+      if (const ServiceStatus failure = readCaseName(reference, present))
+        return reportUnhandled("CHRNAM", failure.status);
+    }
+    say(0, "Validation successful, re-name starts.");
+    std::string name, description;
+    if (!askName(present, name)) return 0;
+    if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
+      return 0;
+    if (isBlank(name)) return 0;
+
+    for (const Target& target : targets_) {
+      int reference = 0;
+      if (!findCase(target, one, 0, reference)) {
+        reportSecondPass(one, target);
+        return 0;
+      }
+      if (const int status = store(target, reference, name, description); status != 0)
+        return status;
+    }
+    // The top superelement lists the cases of all others; it may not know this one yet.
+    const bool isChosen =
+        std::ranges::find(targets_, top_.reference, &Target::reference) != targets_.end();
+    int reference = 0;
+    return isChosen || !findCase(top_, one, 0, reference)
+               ? 0
+               : store(top_, reference, name, description);
+  }
+
+  bool askName(const CaseName& present, std::string& name) const {
+    for (;;) {
+      if (!askText(name, present.name, "Resultcase name")) return false;
+      name = trimmed(name.substr(0, longestName));
+      if (name.empty() || name == present.name ||
+          !isNameInUse(targets_.back(), name, present.reference))
+        return true;
+      say(1, "Resultcase name is already in use.");
+      NEWTRY(1);
+    }
+  }
+
+  static int store(const Target& target, int reference, const std::string& name,
+                   const std::string& description) {
+    int superelement = target.reference;
+    ServiceStatus failure = useSuperelement(workingResults, superelement);
+    CaseName renamed{reference, true, name, {}};
+    if (!isBlank(description))
+      renamed.lines = {std::string(trimmed(description.substr(0, longestName)))};
+    if (!failure) failure = replaceCaseName(renamed);
+    if (!failure) failure = saveSuperelementData(superelement);
+    return failure ? reportUnhandled("CHRNAM", failure.status) : 0;
+  }
+
+  const std::vector<Target>& targets_;
+  Target top_;
+};
+
+// The chosen superelements that have data.
+int findTargets(const std::vector<int>& chosen, std::vector<Target>& targets) {
+  for (int reference : chosen) {
+    const ServiceStatus there =
+        useSuperelement(workingResults, reference);  // 0 becomes the file's only one
+    if (isMissing(there)) continue;
+    if (there) return reportUnhandled(there.service, there.status);
+    targets.push_back({reference, {}});
+  }
+  int top = 0;
+  if (const ServiceStatus failure = useSuperelement(workingResults, top)) {
+    return reportUnhandled(failure.service, failure.status);
+  }
+  for (Target& target : targets) {
+    if (const int status = readSuperelementName(target.reference, target.name); status != 0) {
+      return reportUnhandled("GRES73", status);
+    }
+  }
+  return 0;
+}
+
+int packDefinitions(const std::vector<Target>& targets) {
+  constexpr int findAndPack = 2;
+  for (const Target& target : targets) {
+    int superelement = target.reference;
+    ServiceStatus failure = useSuperelement(workingResults, superelement);
+    if (failure) return reportUnhandled(failure.service, failure.status);
+    if (const int status = RDSRCH(findAndPack); status != 0) return status;
+    failure = saveSuperelementData(superelement);
+    if (failure) return reportUnhandled(failure.service, failure.status);
+  }
+  return 0;
+}
+
+}  // namespace
+
+int CHGMEN() {
+  enum Item { names = 1, numbers, definitions };
+  int item = numbers;
+  if (!askAlternative(item, numbers, "CHANGE",
+                      {"RESULTCASE-NAME", "RESULTCASE-NUMBER", "DUPLICATE-RDSTRESS"}))
+    return 0;
+
+  SuperelementList there;
+  std::string service;
+  if (const int status = listSuperelements(workingResults, there, service); status != 0) {
+    return reportUnhandled(service, status);
+  }
+  KIFLST(-1, there.listed);
+  std::vector<int> chosen;
+  SELSUP(there.listed, chosen);
+  if (TRMNAT() || chosen.empty()) return 0;
+
+  std::vector<Target> targets;
+  int status = findTargets(chosen, targets);
+  if (status != 0) return status;
+  if (targets.empty()) {
+    say(1, "All selected superelements are empty");
+    noteFailedCommand();
+    return 0;
+  }
+  switch (item) {
+    case names: {
+      Target top{there.top, {}};
+      (void)readSuperelementName(there.top, top.name);  // only for messages
+      status = CaseNaming(targets, top).run();
+      break;
+    }
+    case numbers:
+      status = CHRNUM(targets);
+      break;
+    default:
+      status = packDefinitions(targets);
+      break;
+  }
+  int top = 0;
+  (void)useSuperelement(workingResults, top);  // it was there before
+  return status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,84 @@
+#include "operations/copy/copy_command.h"
+#include "operations/copy/copy_test_files.h"
+#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/result_case_names.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<double>;
+
+class ChangeCommandTest : public CopyFiles {
+ protected:
+  ChangeCommandTest() {
+    storeHierarchy(destination);
+    for (const int superelement : {2, 3}) {
+      store(destination, superelement, model());
+      store(destination, superelement, staticCase(1, 5, 1, 0.5));
+    }
+    store(destination, 3, staticCase(2, 6, 1, 0.5));
+  }
+  int change(const std::string& answers) { return run(answers, CHGMEN); }
+  static std::string name(int superelement, int reference) {
+    CaseName found;
+    EXPECT_FALSE(useSuperelement(destination, superelement));
+    EXPECT_FALSE(readCaseName(reference, found));
+    return found.lines.empty() ? found.name : found.name + "/" + found.lines.front();
+  }
+};
+
+TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
+  // Superelement 3 has a case 6 already.
+  EXPECT_EQ(change("RESULTCASE-NUMBER ALL 5 1 0 6 1 0 END"), 0);
+  EXPECT_TRUE(output.has("New resultcase 6 1 0, already exist in s.el. 12 1")) << output.text();
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {1}), (Numbers{1, 1, 5, 0, 0, 0}));
+  }
+  EXPECT_EQ(change("RESULTCASE-NUMBER ALL 5 1 0 8 4 0 END"), 0);
+  EXPECT_TRUE(output.has("Resultcase 5 1 0 re-numbered to 8 4 0 in s.el. 11 1")) << output.text();
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {1}), (Numbers{1, 4, 8, 0, 0, 0}));
+  }
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 0 10 1 0 END"), 0);
+  EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
+}
+
+TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
+  EXPECT_EQ(change("RESULTCASE-NAME ALL 5 1 0 'STILL WATER' 'FULL TANKS' END"), 0) << output.text();
+  EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
+  EXPECT_EQ(name(3, 1), "STILL WATER/FULL TANKS");
+  // The beginning of another case's name is refused; a case may keep its own one.
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 STILL|WAVE '' END"), 0);
+  EXPECT_TRUE(output.has("Resultcase name is already in use.")) << output.text();
+  EXPECT_EQ(name(3, 2), "WAVE") << output.text();
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 'STILL WATER' 'NO TANKS' END"), 0);
+  EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
+  EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' '' END"), 0);
+  EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
+}
+
+TEST_F(ChangeCommandTest, CasesAreFoundByAnOccurrence) {
+  for (const double r : {3, 4, 6})
+    store(destination, 2, {{"RDRESREF", {r, 1, 9, 1, 0, 2, 1, r, 0.5, 2, 7, 1}}});
+  int attribute = 0, index = 0, type = 0;
+  EXPECT_EQ(FNDRES(destination, 2, 9, 1, 0, attribute, 0, index, type), severalCases);
+  EXPECT_EQ(FNDRES(destination, 2, 9, 1, 0, attribute, 4, index, type), oneCase);
+  EXPECT_EQ(index, 4);
+  EXPECT_EQ(attribute, 1);
+  EXPECT_EQ(FNDRES(destination, 2, 9, 2, 0, attribute, 0, index, type), noCase);
+  EXPECT_EQ(index, -7) << "the table has 6 places";
+  EXPECT_EQ(RENRES(destination, 2, 4, 0, 0, 2, 8, 1, 1.5F), 0);
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}),
+            (Numbers{4, 1, 9, 1, 0, 2, 1, 4, 0.5, 2, 8, 1.5}));
+
+  for (const double r : {1, 2}) store(destination, 2, {{"WDRESREF", {r, 0, 1, 1, 10 * r, 45}}});
+  int occurrence = 0;
+  attribute = 1;
+  EXPECT_EQ(FWDREF(destination, 2, -1, 0, attribute, occurrence, index), noCase);
+  EXPECT_EQ(occurrence, -20);
+  EXPECT_EQ(index, -3);
+}
+
+}  // namespace
+}  // namespace quandel

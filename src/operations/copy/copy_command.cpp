@@ -1,0 +1,482 @@
+#include "operations/copy/copy_command.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/delete_records.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/copy_portions.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/data_group_compare.h"
+#include "operations/copy/result_case_gathering.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/superelement_access.h"
+#include "shell/files/file_choices.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+
+int listSuperelements(int FILE, SuperelementList& list, std::string& service) {
+  list = {};
+  const ServiceStatus failure = useSuperelement(FILE, list.top);
+  service = failure.service;
+  if (failure) return failure.status;
+  service = "GESLST";
+  if (const int status = GESLST(1, list.listed); status != 0) return status;
+  list.references = list.listed;
+  if (list.references.empty()) list.references = {list.top};
+  return 0;
+}
+
+int readSuperelementName(int reference, SuperelementName& name) {
+  name = {};
+  Record record;
+  int status = fetchWhole("HIERARCH", {reference}, record);
+  if (status == 0) {
+    name = {record.integer(3), record.integer(4)};
+    return 0;
+  }
+  if (status < 0) return status;
+  // A file without a hierarchy tells the type in its identification.
+  status = fetchWhole("IDENT", {1}, record);
+  if (status == 0) name.type = record.integer(3);
+  return std::min(status, 0);
+}
+
+namespace {
+
+constexpr std::string_view line = "============================================";
+
+void say(int level, std::initializer_list<std::string_view> lines) {
+  for (const std::string_view text : lines) MSGPUT(text);
+  MSGUSE(level);
+}
+
+// A superelement of the source and the one of the destination that receives its data.
+struct Pair {
+  int source = 0, destination = 0;
+  SuperelementName name;
+  bool isSkipped = false;
+};
+
+enum Answer { copyModel = 1, copyResults, copyAll, copyStructure, copyLoads };
+
+class CopyCommand {
+ public:
+  CopyCommand(int source, int requestArray) : source_(source), requestArray_(requestArray) {}
+
+  int run() {
+    const bool isDone = ask() && checkRequests() && copy();
+    if (wasWritten_) stamp(0);
+    int top = 0;
+    const bool hasData = !useSuperelement(copyDestination, top);
+    if (failed_) return -1;
+    if (!isDone && stored_ > 0) noteFailedCommand();
+    return hasData && (isDone || stored_ > 0) ? 0 : 1;
+  }
+
+ private:
+  bool fail(std::string_view service, int status) {
+    failed_ = true;
+    reportUnhandled(service, status);
+    return false;
+  }
+  bool fail(const ServiceStatus& failure) { return fail(failure.service, failure.status); }
+
+  // --- questions ---
+
+  bool ask() {
+    SuperelementList inSource;
+    std::string service;
+    if (const int status = listSuperelements(source_, inSource, service); status != 0)
+      return fail(service, status);
+    top_ = inSource.top;
+    std::vector<SuperelementName> names;
+    for (const int reference : inSource.references) {
+      if (const int status = readSuperelementName(reference, names.emplace_back()); status != 0) {
+        return fail("GRES73", status);
+      }
+    }
+    KIFLST(-1, inSource.listed);
+
+    int answer = 1;
+    ALTDEF();
+    ALTINT();
+    NXTALT(answer, 1, "Select source file superelement to copy (give KEY), or ALL", {"ALL"});
+    if (TRMNAT()) return false;
+    takesAll_ = answer == 1;
+    if (takesAll_) {
+      int top = 0;
+      const ServiceStatus there = useSuperelement(copyDestination, top);
+      if (isMissing(there)) {
+        planHierarchy(1);
+      } else if (there) {
+        return fail(there);
+      }
+      for (std::size_t i = 0; i < names.size(); ++i) {
+        const int reference = inSource.references[i];
+        pairs_.push_back({reference, std::max(reference, 1), names[i]});
+      }
+    } else {
+      const int key = ALTGTI();
+      if (!isKey("No such source superelement key,", key, inSource.references)) return false;
+      const auto place = static_cast<std::size_t>(key - 1);
+      const int reference = inSource.references[place];
+      pairs_.push_back({reference, std::max(reference, 1), names[place]});
+      if (!askDestination(key, pairs_.front())) return false;
+    }
+    return askPortion();
+  }
+
+  void planHierarchy(int level) {
+    say(level, {"Destination file is empty.", "Hierarchy structure will be copied first."});
+    copiesHierarchy_ = true;
+  }
+
+  static bool isKey(std::string_view refusal, int key, const std::vector<int>& superelements) {
+    if (key >= 1 && key <= std::ssize(superelements)) return true;
+    MSGPUT(refusal);
+    MSGADDTXT(1, "key limits = [1,");
+    MSGADDINT(0, static_cast<int>(superelements.size()));
+    MSGADDTXT(0, "].");
+    MSGUSE(1);
+    return false;
+  }
+
+  bool askDestination(int sourceKey, Pair& pair) {
+    SuperelementList there;
+    std::string service;
+    const int status = listSuperelements(copyDestination, there, service);
+    if (isMissing({status, service})) {
+      planHierarchy(2);
+      return true;
+    }
+    if (status != 0) return fail(service, status);
+    KIFLST(-1, there.listed);
+    int key = sourceKey;
+    NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
+    if (TRMNAT() || !isKey("No such destination superelement key,", key, there.references))
+      return false;
+    pair.destination = there.references[static_cast<std::size_t>(key - 1)];
+    return true;
+  }
+
+  bool askPortion() {
+    int answer = 0;
+    ALTNDF();
+    NXTALT(answer, 0, "Copy Model, Results or All",
+           {"MODEL", "RESULTS", "ALL", "STRUCTURE", "LOADS"});
+    if (TRMNAT()) return false;
+    const bool hasRequests = requestArray_ >= 1;
+    copiesHierarchy_ = answer == copyStructure ||
+                       (copiesHierarchy_ && answer != copyResults && answer != copyLoads);
+    copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
+    copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
+    copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);
+    return true;
+  }
+
+  bool checkRequests() {
+    if (!copiesResults_ && !copiesLoads_) return true;
+    if (requestArray_ < 1) {
+      if (copiesLoads_) {
+        say(1, {"All loads will be copied, since source & ",
+                "destination loadcases have not been defined."});
+        return true;
+      }
+      say(2,
+          {"Can not copy results, since source & destination", "resultcases have not been defined.",
+           "Use SET COPY PROTECTION ...", "and SET COPY RESULTCASES ..."});
+      return false;
+    }
+    requests_ = readCopyRequests(requestArray_);
+    if (storageFailed()) return fail("NCDR73", -1);
+    if (requests_.empty()) {
+      say(2, {"Resultcase copy list is empty, cannot copy.", "Use SET COPY PROTECTION ...",
+              "and SET COPY RESULTCASES ..."});
+      return false;
+    }
+    highestCase_ = std::ranges::max(requests_, {}, &CopyRequest::destination).destination;
+    return true;
+  }
+
+  // --- copying ---
+
+  bool copy() {
+    if (copiesHierarchy_ && copyPortion(hierarchyPortion, {top_, std::max(top_, 1), {}}) < 0)
+      return false;
+    if (!copiesModel_ && !copiesLoads_) return true;
+    if (!compareModels()) return false;
+    if (copiesResults_) return copyAllResults();
+    return !copiesLoads_ || copyAllLoads();
+  }
+
+  // Answers as COPMOD. An error has been reported.
+  int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
+                  int destinationCase = 0) {
+    const int before = stored_;
+    const int status = COPMOD(portion, source_, pair.source, copyDestination, pair.destination,
+                              sourceCase, destinationCase, highestCase_, stored_);
+    wasWritten_ = wasWritten_ || stored_ != before;
+    if (status == portionBrokenOff) {
+      say(1, {"COPY was broken off, what it had copied completely is kept."});
+    } else if (status < 0) {
+      failed_ = true;
+      const bool isCase =
+          portion == resultCasePortion || portion == loadCasePortion;  // the next one is tried
+      if (!isCase) reportUnhandled("COPMOD", status);
+    }
+    return status;
+  }
+
+  // Notes in a superelement of the destination which program wrote its data.
+  void stamp(int superelement) {
+    wasWritten_ = false;
+    ServiceStatus failure = useSuperelement(copyDestination, superelement);
+    if (!failure) {
+      WRDATE();
+      failure = saveSuperelementData(superelement);
+    }
+    if (failure) fail(failure);
+  }
+
+  static void announce(const Pair& pair, bool withIndex) {
+    MSGPUT(" ");
+    MSGPUT(withIndex ? "Superelement Type.Index :" : "Superelement Type :");
+    MSGADDINT(1, pair.name.type);
+    if (withIndex) {
+      MSGADDTXT(0, ".");
+      MSGADDINT(0, pair.name.index);
+    }
+    MSGADDTXT(2, "Reference:");
+    MSGADDINT(1, pair.source);
+    MSGPUT(line);
+    MSGUSE(0);
+  }
+
+  bool compareModels() {
+    int errors = 0;
+    for (Pair& pair : pairs_) {
+      announce(pair, true);
+      const int outcome = VERMOD(source_, pair.source, copyDestination, pair.destination,
+                                 WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance);
+      if (TRMNAT()) return false;
+      if (outcome < 0) return fail("VERMOD", outcome);
+      pair.isSkipped = copiesModel_ && outcome == absentInBoth;
+      if (outcome == absentInDestination && copiesModel_) {
+        if (copyPortion(modelPortion, pair) < 0 || copyPortion(descriptionsPortion, pair) < 0)
+          return false;
+        if (wasWritten_) stamp(pair.destination);
+      } else if (outcome == absentInSource || outcome == different ||
+                 outcome == absentInDestination) {
+        ++errors;
+      }
+    }
+    if (errors == 0) {
+      say(0, {"No verification errors occurred."});
+      return true;
+    }
+    say(0, {" "});
+    MSGPUT("Number of verification error(s) = $$$$$.");
+    MSGSETINT(errors);
+    say(1, {"Further COPY processing is refused."});
+    return false;
+  }
+
+  // Of the cases that the user asked for. False when nothing more can be copied.
+  bool copyAllResults() {
+    for (const Pair& pair : pairs_) {
+      if (!pair.isSkipped && !copyResultsOf(pair)) return false;
+      if (wasWritten_) stamp(pair.destination);
+    }
+    if (pairs_.size() != 1 || pairs_.front().destination != 1) {
+      int top = 0;
+      if (const ServiceStatus failure = forgetCasesAtTop()) return fail(failure);
+      if (VERRES(copyDestination, top) < 0 || VERNAM(copyDestination, top) < 0) failed_ = true;
+    }
+    say(0, {"COPY of results completed.", " "});
+    if (takesAll_) clearRequests();
+    return true;
+  }
+
+  bool copyResultsOf(const Pair& pair) {
+    announce(pair, true);
+    const int described = copyPortion(descriptionsPortion, pair);
+    if (described == noSourceData) return true;
+    if (described < 0) return false;
+    if (described != portionCopied && described != alreadyThere) return fail("COPMOD", described);
+
+    int loadOffset = 0;
+    switch (copyNeededLoads(pair, loadOffset)) {
+      case portionCopied:
+        break;
+      case portionFailed:
+      case portionNotUnderstood:
+      case portionBrokenOff:
+        return false;
+      default:
+        return true;
+    }
+    for (const CopyRequest& request : requests_) {
+      MSGPUT(" ");
+      MSGPUT("Copy to destination resultcase:");
+      for (const int number : {request.number, request.run, request.occurrence})
+        MSGADDINT(1, number);
+      MSGUSE(0);
+      if (isProtected(request)) continue;
+      const int status = copyPortion(resultCasePortion, pair, request.source, request.destination);
+      if (status == portionBrokenOff) return false;
+      if (status != portionCopied) continue;
+      say(0, {"Copy completed."});
+      copiedCases_.push_back(request.destination);
+      renameResultCase(pair.destination, request, loadOffset);
+      if (TRMNAT()) return false;
+    }
+    return true;
+  }
+
+  // Loads that differ are put behind those of the destination; `offset` is where they begin.
+  int copyNeededLoads(const Pair& pair, int& offset) {
+    offset = 0;
+    int inSource = 0, inDestination = 0;
+    if (NUMLOA(source_, pair.source, inSource) < 0 ||
+        NUMLOA(copyDestination, pair.destination, inDestination) < 0) {
+      failed_ = true;
+      return portionFailed;
+    }
+    const int outcome = VERLOA(source_, pair.source, copyDestination, pair.destination,
+                               WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance);
+    if (outcome < 0) {
+      failed_ = failed_ || !TRMNAT();
+      return portionFailed;
+    }
+    if (outcome != absentInDestination && outcome != different) return portionCopied;
+    const int status = copyPortion(loadsPortion, pair, 0, inDestination);
+    if (status == portionCopied) {
+      offset = inDestination;
+      say(0, {"Copy of loads completed."});
+    }
+    return status;
+  }
+
+  static bool isProtected(const CopyRequest& request) {
+    if (isUnprotected(request.destination)) return false;
+    say(1, {"NOT COPIED: Destination was protected."});
+    noteFailedCommand();
+    return true;
+  }
+
+  void renameResultCase(int superelement, const CopyRequest& request, int loadOffset) {
+    int status =
+        std::min(RENLOA(copyDestination, superelement, request.destination, loadOffset), 0);
+    if (status == 0) {
+      status = RENRES(copyDestination, superelement, request.destination, request.number,
+                      request.run, request.attribute, request.occurrence, 0, 0);
+    }
+    if (status == 0)
+      status = RENRCP(copyDestination, superelement, request.destination, highestCase_);
+    if (status == 0) return say(0, {"Rename completed."});
+    reportRenameFailure(status);
+  }
+  void reportRenameFailure(int status) {
+    failed_ = true;
+    MSGPUT("Rename failure =");
+    MSGADDINT(1, status);
+    MSGUSE(1);
+  }
+
+  // The top superelement lists the cases of all others; those that were replaced it takes over
+  // again.
+  ServiceStatus forgetCasesAtTop() const {
+    int top = 0;
+    if (const ServiceStatus failure = useSuperelement(copyDestination, top)) return failure;
+    const bool hasOwnCases = std::ranges::find(pairs_, top, &Pair::destination) != pairs_.end();
+    if (hasOwnCases || filledInputGroup("RDRESREF") == nullptr) return {};
+    for (const int reference : copiedCases_) {
+      int released = 0;
+      const int status = DREC73("RDRESREF", released, std::array{reference}, 1);
+      if (status < 0) return {status, "DREC73"};
+    }
+    return saveSuperelementData(top);
+  }
+
+  void clearRequests() {
+    writeCopyRequests(requestArray_, {});
+    COPYPROT.clear();
+    say(1, {"NOTE: COPY control data has been cleared.",
+            "      a) Protection list (SET COPY PROTECTION )",
+            "      b) Resultcase list (SET COPY RESULTCASES)",
+            "      Respecify these commands for further COPY."});
+  }
+
+  bool copyAllLoads() {
+    for (const Pair& pair : pairs_) {
+      if (pair.isSkipped) continue;
+      announce(pair, false);
+      if (!(requests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair))) return false;
+      if (wasWritten_) stamp(pair.destination);
+    }
+    say(0, {"COPY of loads completed.", " "});
+    return true;
+  }
+
+  bool copyLoadsOf(const Pair& pair) {
+    int inDestination = 0;
+    if (NUMLOA(copyDestination, pair.destination, inDestination) < 0) {
+      failed_ = true;
+      return false;
+    }
+    const int status = copyPortion(loadsPortion, pair, 0, inDestination);
+    if (status == portionCopied) say(0, {"Copy completed."});
+    return status >= 0;
+  }
+
+  bool copyLoadCasesOf(const Pair& pair) {
+    for (const CopyRequest& request : requests_) {
+      MSGPUT("Copy to destination loadcase:");
+      MSGADDINT(1, request.number);
+      if (isProtected(request)) continue;
+      const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
+      if (status == portionBrokenOff) return false;
+      if (status != portionCopied) continue;
+      say(0, {"Copy completed."});
+      const int renamed = RWDREF(copyDestination, pair.destination, request.destination,
+                                 request.attribute, request.occurrence, 0, 0);
+      if (renamed == 0) say(0, {"Rename completed."});
+      if (renamed == 1) say(0, {"Rename not performed."});
+      if (renamed < 0) reportRenameFailure(renamed);
+      if (TRMNAT()) return false;
+    }
+    return true;
+  }
+
+  int source_, requestArray_;
+  int top_ = 0;  // of the source
+  std::vector<Pair> pairs_;
+  std::vector<CopyRequest> requests_;
+  int highestCase_ = 0;
+  std::vector<int> copiedCases_;  // references in the destination
+  bool takesAll_ = false;
+  bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
+  bool failed_ = false;
+  bool wasWritten_ = false;  // since the last DATE record
+  int stored_ = 0;
+};
+
+}  // namespace
+
+int COPMEN(int& COPYSRC, int& COPYREQ) {
+  if (COPYSRC >= 1) return CopyCommand(COPYSRC, COPYREQ).run();
+  say(2, {"ERROR: COPY source file is undefined.", "   ==> Use SET COPY SOURCE-FILE ..."});
+  return 1;
+}
+
+}  // namespace quandel

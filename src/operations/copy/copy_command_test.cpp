@@ -1,0 +1,215 @@
+#include "operations/copy/copy_command.h"
+
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/copy_test_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<double>;
+
+class CopyCommandTest : public CopyFiles {
+ protected:
+  int fromSource = source, requests = 0;
+
+  int copy(const std::string& answers) {
+    return run(answers, [&] { return COPMEN(fromSource, requests); });
+  }
+  int set(const std::string& answers) {
+    int dataRead = 1, mode = 1;
+    return run(answers, [&] { return SETCOP(fromSource, dataRead, mode, requests); });
+  }
+  // Both files have the hierarchy and its two models.
+  void storeModels(bool inDestination = true) {
+    for (const int file : {source, destination}) {
+      if (file == destination && !inDestination) break;
+      storeHierarchy(file);
+      for (const int superelement : {2, 3}) store(file, superelement, model());
+    }
+  }
+};
+
+TEST_F(CopyCommandTest, ResultCaseGetsNewNumbersAndItsLoads) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, {load(1, 1, 10), load(2, 1, 11)});
+    store(destination, superelement, staticCase(1, 1, 1, 0.5));
+    store(source, superelement, {load(1, 2, 20), load(1, 2, 21)});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+    store(source, superelement, staticCase(2, 4, 1, 0.125));
+  }
+  EXPECT_EQ(set("RESULTCASES 4 1 0 7 3 0 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination resultcase does not exist : 7 3 0")) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("Superelement Type.Index : 11.1  Reference: 2")) << output.text();
+  EXPECT_TRUE(output.has("Rename completed."));
+
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {2}), (Numbers{2, 3, 7, 0, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {2, 1}), (Numbers{2, 1, 1, 0.125}));
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {2, 2}), (Numbers{2, 2, 1, 0.25}));
+    // The source's load case 1 lies behind the two of the destination.
+    EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}), (Numbers{2, 0, 1, 3, 1, 0}));
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {3, 2}),
+              (Numbers{3, 1, 0, 0, 2, 6, 20, 3, 1, 0, 0, 2, 6, 21}));
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5}));
+  }
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {2}), (Numbers{2, 3, 7, 0, 0, 0}))
+      << "the top lists all cases";
+  EXPECT_TRUE(readCopyRequests(requests).empty());
+  EXPECT_EQ(copy("ALL RESULTS"), 1) << "nothing is asked for any more";
+  EXPECT_TRUE(output.has("Resultcase copy list is empty, cannot copy."));
+}
+
+TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
+  storeModels();
+  // Modes of an eigenvalue analysis: the frequency belongs to the displacements.
+  const auto mode = [](int reference, double frequency, double displacement) {
+    const double r = reference;
+    return Rows{{"RDRESREF", {r, 1, 1, 1, 0, 1, 1, r, frequency}},
+                {"RVNODDIS", {r, 1, 1, displacement}}};
+  };
+  store(destination, 2, mode(1, 0.5, 1));
+  store(destination, 2, {{"RVNODVEL", {1, 1, 1, 9}}});
+  for (const int reference : {1, 2, 3})
+    store(source, 2, mode(reference, 0.125 * reference, 10 * reference));
+
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  for (const double r : {1, 2, 3}) {
+    const auto at = static_cast<std::int64_t>(r);
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {at}),
+              (Numbers{r, 1, 1, 1, 0, 1, 1, r, 0.125 * r}));
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {at, 1}), (Numbers{r, 1, 1, 10 * r}));
+  }
+  EXPECT_FALSE(output.has("inconsistent")) << "the top takes over what was replaced";
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 1, 1, 0, 1, 1, 1, 0.125}));
+  EXPECT_TRUE(output.has("NOTE: Data type RVNODVEL is not in the source, the old data stay."))
+      << output.text();
+  int superelement = 2;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  std::string name;
+  std::vector<std::string> lines;
+  int names = 0, count = 0;
+  EXPECT_EQ(GTXT73("TDRESREF", std::array{3}, 1, name, names, 4, lines, count), 0);
+  EXPECT_EQ(name, "EIGENVALUE     3");
+  EXPECT_EQ(lines, std::vector<std::string>{"FREQUENCY  0.37500000E+00"});
+}
+
+TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
+  storeModels(false);
+  for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 20)});
+  store(source, 2, {{"MISOSEL", {1, 2.1e11, 0.3}}, {"BROT", {1, 2}}});
+  EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination file is empty."));
+  EXPECT_TRUE(output.has("All loads will be copied"));
+  EXPECT_TRUE(output.has("NOTE: Data type BROT     is not in the dictionary and is not copied."))
+      << output.text();
+  EXPECT_EQ(stored(destination, 1, "HIERARCH", {1}), (Numbers{1, 100, 1, 2, 0, 0, 2, 2, 3}));
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "GCOORD", {2}), (Numbers{2, 2.5, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {1, 2}), (Numbers{1, 1, 0, 0, 2, 6, 20}));
+  }
+  // Once more: what is there is not doubled, also what has no references.
+  EXPECT_EQ(copy("ALL STRUCTURE"), 0);
+  EXPECT_EQ(copy("ALL MODEL"), 0) << output.text();
+  EXPECT_TRUE(output.has("No verification errors occurred."));
+  EXPECT_EQ(stored(destination, 1, "IDENT", {1}), (Numbers{1, 100, 3, 0}));
+  EXPECT_EQ(stored(destination, 1, "IDENT", {2}), Numbers());
+  EXPECT_EQ(stored(destination, 2, "MISOSEL", {2}), Numbers());
+}
+
+TEST_F(CopyCommandTest, FileWithoutHierarchyIsOneSuperelement) {
+  store(source, 1, {{"IDENT", {1, 7, 3, 0}}});
+  store(source, 1, model());
+  store(source, 1, staticCase(1, 1, 1, 0.25));
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("Superelement Type.Index : 7.1  Reference: 1")) << output.text();
+  EXPECT_EQ(stored(destination, 1, "GCOORD", {2}), (Numbers{2, 2.5, 0, 0}));
+  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {1, 2}), (Numbers{1, 2, 1, 0.5}));
+  EXPECT_EQ(stored(destination, 1, "IDENT", {2}), Numbers());
+}
+
+TEST_F(CopyCommandTest, RefusalsLeaveTheDestinationAsItWas) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+  const auto isUntouched = [&] {
+    return stored(destination, 2, "RVNODDIS", {1, 1}) == Numbers{1, 1, 1, 0.5} &&
+           stored(destination, 2, "RDRESREF", {2}).empty();
+  };
+  EXPECT_EQ(copy("ALL RESULTS"), 1);
+  EXPECT_TRUE(output.has("Can not copy results, since source & destination"));
+  EXPECT_EQ(copy("9"), 1);
+  EXPECT_TRUE(output.has("No such source superelement key, key limits = [1,2].")) << output.text();
+
+  // The existing case is protected; the new one cannot be copied since the models differ.
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0);
+  EXPECT_TRUE(output.has("Destination resultcase is protected,")) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0);
+  EXPECT_TRUE(output.has("NOT COPIED: Destination was protected."));
+  EXPECT_TRUE(isUntouched());
+  EXPECT_EQ(set("RESULTCASES CLEAR 1 1 0 2 1 0 1 1 0 2 1 0 END"), 0);
+  EXPECT_TRUE(output.has("cannot copy twice to same destination.")) << output.text();
+  EXPECT_EQ(copy("1 2 RESULTS"), 0) << "the models of 2 and 3 are the same";
+  EXPECT_TRUE(isUntouched());
+
+  int superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  store(source, 2, {{"GCOORD", {3, 1, 1, 1}}});
+  EXPECT_EQ(copy("1 1 RESULTS"), 1);
+  EXPECT_TRUE(output.has("Number of instances not identical"));
+  EXPECT_TRUE(output.has("Number of verification error(s) =")) << output.text();
+  EXPECT_TRUE(isUntouched());
+
+  fromSource = 0;
+  EXPECT_EQ(copy(""), 1);
+  EXPECT_TRUE(output.has("ERROR: COPY source file is undefined."));
+}
+
+TEST_F(CopyCommandTest, LoadsAreAppendedOrCopiedCaseByCase) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10)});
+  store(source, 2, {load(1, 1, 20), load(2, 2, 30)});
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+}
+
+TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {
+  storeModels();
+  store(source, 2, {{"GELTH", {1, 0.01}}});
+  store(destination, 2, {{"GELTH", {1, 0.0100002}}});
+  EXPECT_EQ(copy("1 1 MODEL"), 1);
+  EXPECT_TRUE(output.has("Relative tolerance violation")) << output.text();
+  EXPECT_TRUE(output.has("Field   3, Source value =")) << output.text();
+  EXPECT_EQ(set("VERIFICATION GELTH OFF"), 0);
+  EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
+  EXPECT_EQ(set("VERIFICATION GELTH ON"), 0);
+  EXPECT_EQ(set("TOLERANCE 0.0 0.001"), 0);
+  EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
+  EXPECT_FLOAT_EQ(WORKSTATE.relativeTolerance, 0.001F);
+}
+
+TEST(CopySettings, DatatypeNamesStandForThemselvesAlone) {
+  CapturedOutput output;
+  int stars = 3, highest = 2;
+  MELDIN(0, stars, highest);
+  int off = 0, on = 1, state = 0;
+  for (const char* name : {"GCHANR", "GNODE", "GCOORD"}) VERSWT(1, name, off);
+  output.clear();
+  VERSWT(1, "GNODE", off);
+  EXPECT_TRUE(output.lines.empty()) << "it was off already";
+  VERSWT(2, "GCHAN", state);
+  EXPECT_EQ(state, 1);
+  VERSWT(1, "GCHANR", on);
+  EXPECT_EQ(VEROFF, (std::vector<std::string>{"GCOORD", "GNODE"}));
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,300 @@
+#include "operations/copy/copy_portions.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/data_group_copy.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/superelement_access.h"
+#include "shell/files/selected_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "COPMOD";
+
+int say(std::string_view line, int level, int outcome) {
+  MSGPUT(line);
+  MSGUSE(level);
+  return outcome;
+}
+int reportNoGeometry() {
+  return say("Model geometry is absent in destination file", 2, noGeometry);
+}
+
+bool isCasePortion(int mode) { return mode == resultCasePortion || mode == loadCasePortion; }
+std::string_view caseGroup(int mode) { return mode == resultCasePortion ? "RDRESREF" : "WDRESREF"; }
+
+// Whether a reference of this kind names the case of the portion.
+bool isCaseKey(int mode, const DatatypeKey& key) {
+  switch (mode) {
+    case loadsPortion:
+      return key.kind == "LOAD";
+    case resultCasePortion:
+      return key.kind == "IRES" || key.kind == "WRES";
+    case loadCasePortion:
+      return key.kind == "WRES" || key.kind == "LOAD";
+    default:
+      return false;
+  }
+}
+
+bool belongsToPortion(int mode, const Datatype& datatype) {
+  const std::string_view category = datatype.category;
+  const bool isGeneral = category == "GENE" && datatype.name != "IEND";
+  const auto hasCase = [&] {
+    return std::ranges::any_of(referenceKeys(datatype),
+                               [&](const DatatypeKey& key) { return isCaseKey(mode, key); });
+  };
+  switch (mode) {
+    case hierarchyPortion:
+      return category == "HIER" || isGeneral;
+    case modelPortion:
+      return category == "MODL" || isGeneral;
+    case loadsPortion:
+      return category == "LOAD";
+    case descriptionsPortion:
+      return isResultDescription(datatype);
+    case resultCasePortion:
+      return (category == "RESU" || category == "WHYD") && hasCase();
+    case loadCasePortion:
+      return (category == "WHYD" || category == "LOAD") && hasCase();
+    default:
+      return false;
+  }
+}
+
+struct Portion {
+  int mode = 0;
+  int source = 0, sourceSuperelement = 0;
+  int destination = 0, destinationSuperelement = 0;
+  int sourceCase = 0, destinationCase = 0, highestCase = 0;
+};
+
+class PortionCopier {
+ public:
+  PortionCopier(const Portion& portion, int& stored) : portion_(portion), stored_(stored) {}
+
+  int run() {
+    const int before = stored_;
+    int status = checkDestination();
+    if (status == 0) status = copyDatatypes();
+    if (status < 0) {  // a part of a portion is of no use
+      returnToSavedData(routine);
+      stored_ = before;
+    }
+    return status;
+  }
+
+ private:
+  // --- the destination ---
+
+  int checkDestination() {
+    const ServiceStatus there =
+        useSuperelement(portion_.destination, portion_.destinationSuperelement);
+    if (isMissing(there)) return 0;
+    if (there) return reportService(routine, there);
+    const bool hasNodes = filledInputGroup("GNODE") != nullptr;
+    switch (portion_.mode) {
+      case modelPortion:
+        return hasNodes ? say("Model data already exists (not copied).", 1, alreadyThere) : 0;
+      case loadsPortion:
+        return hasNodes ? checkLoads() : reportNoGeometry();
+      case descriptionsPortion:
+        hasDescriptions_ = filledInputGroup("RDPOINTS") != nullptr;
+        return hasNodes ? 0 : reportNoGeometry();
+      case resultCasePortion:
+        return hasNodes ? checkCase() : reportNoGeometry();
+      case loadCasePortion:
+        return checkCase();
+      default:
+        return 0;
+    }
+  }
+
+  int checkLoads() {
+    int inSource = 0, inDestination = 0;
+    if (NUMLOA(portion_.source, portion_.sourceSuperelement, inSource) < 0 ||
+        NUMLOA(portion_.destination, portion_.destinationSuperelement, inDestination) < 0) {
+      return portionFailed;
+    }
+    MSGPUT("Number of loadcases: $$$$$$$$,$$$$$$$$ ");
+    MSGSETINT(inSource);
+    MSGSETINT(inDestination);
+    MSGUSE(0);
+    const bool isShifted = portion_.destinationCase >= 1;
+    const bool hasLoads = inDestination > 0;
+    return hasLoads && !isShifted ? say("Load data already exists (not copied).", 1, alreadyThere)
+                                  : 0;
+  }
+
+  int checkCase() {
+    Record record;
+    const int status = fetchWhole(caseGroup(portion_.mode), {portion_.destinationCase}, record);
+    const bool isNew = status == recordNotEstablished || status == noPointerTable ||
+                       status == referenceOutsideTable || status == unknownDataGroup;
+    if (!isNew && status != 0) return reportService(routine, {status, "GRES73"});
+    replacesCase_ = !isNew;
+    if (isNew || isUnprotected(portion_.destinationCase)) return 0;
+    return say("Resultcase already exist and is protected", 2, caseIsProtected);
+  }
+
+  // --- the copy ---
+
+  int copyDatatypes() {
+    if (const ServiceStatus failure =
+            useSuperelement(portion_.source, portion_.sourceSuperelement)) {
+      if (!isMissing(failure)) return reportService(routine, failure);
+      return say("Model is absent in source file", 2, noSourceData);
+    }
+    const int before = stored_;
+    for (const Datatype& datatype : KIFDICT()) {
+      if (!belongsToPortion(portion_.mode, datatype) || isLeftOut(datatype)) continue;
+      if (const int status = copyDatatype(datatype); status < 0) return status;
+    }
+    if (portion_.mode == modelPortion) nameGroupsLeftOut();
+    if (stored_ == before) return portionCopied;
+    const ServiceStatus failure = saveSuperelementData(portion_.destinationSuperelement);
+    return failure ? reportService(routine, failure) : int{portionCopied};
+  }
+
+  bool isLeftOut(const Datatype& datatype) const {
+    if (portion_.mode == descriptionsPortion && hasDescriptions_) {
+      return datatype.name != "RDNODREA" && datatype.name != "RDNODBOC";
+    }
+    // A combination lists its cases by their references, which become other ones.
+    const bool isRenumbered = portion_.sourceCase != portion_.destinationCase;
+    if (portion_.mode != resultCasePortion || datatype.name != "RDRESCMB" || !isRenumbered)
+      return false;
+    if (filledInputGroup(datatype.name) != nullptr) {
+      MSGPUT("Data type         : $$$$$$$$,      not copied");
+      MSGSETTXT(datatype.name);
+      MSGUSE(1);
+    }
+    return true;
+  }
+
+  int copyDatatype(const Datatype& datatype) {
+    std::vector<int> wanted, renewed;
+    const bool isRenumbered = isCasePortion(portion_.mode) ||
+                              (portion_.mode == loadsPortion && portion_.destinationCase > 0);
+    if (isRenumbered) {
+      for (const DatatypeKey& key : referenceKeys(datatype)) {
+        const bool isCase = isCaseKey(portion_.mode, key);
+        wanted.push_back(isCase ? portion_.sourceCase : 0);
+        renewed.push_back(isCase ? portion_.destinationCase : 0);
+      }
+    }
+    if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination)) {
+      return reportService(routine, failure);
+    }
+    if (isCasePortion(portion_.mode)) {
+      if (const ServiceStatus failure = makeRoomForCases(datatype))
+        return reportService(routine, failure);
+    }
+
+    int copied = 0;
+    const int status = COPDGR(datatype.name, static_cast<int>(wanted.size()), wanted, renewed,
+                              portion_.source, portion_.destination, copied);
+    if (status == copyBrokenOff) return portionBrokenOff;
+    if (status < 0) {
+      (void)reportUnhandled("COPDGR", status);
+      return portionNotUnderstood;
+    }
+    if (status == groupCopied) {
+      stored_ += copied;
+      MSGPUT("Data type copied: $$$$$$$$,$$$$$$$$ instances");
+      MSGSETTXT(datatype.name);
+      MSGSETINT(copied);
+      MSGUSE(0);
+    } else if (replacesCase_) {
+      nameDataThatStay(datatype);
+    }
+    return 0;
+  }
+
+  // A table that has room for all cases of the COPY is written once, and not anew for each.
+  ServiceStatus makeRoomForCases(const Datatype& datatype) const {
+    const DataGroup* source = filledInputGroup(datatype.name);
+    if (source == nullptr || source->references() < 1) return {};
+    const int highest = std::max(portion_.highestCase, portion_.destinationCase);
+    int IND = 0, NREF = 0, IREC = 0;
+    (void)IDGW73(datatype.name, IND, NREF, IREC);
+    const References there = IND > 0 ? tableExtents(dataGroup(IND)) : References{};
+    std::array<int, 3> extents{};
+    bool hasRoom = IND > 0;
+    for (std::size_t i = 0;
+         i < static_cast<std::size_t>(source->references()) && i < datatype.keys.size(); ++i) {
+      const std::int64_t needed =
+          isCaseKey(portion_.mode, datatype.keys[i]) ? highest : source->used[i];
+      hasRoom = hasRoom && there[i] >= needed;
+      extents[i] = static_cast<int>(std::max(there[i], needed));
+    }
+    if (hasRoom) return {};
+    const int status = PTAB73(datatype.name, extents, source->NRTAB);
+    return status < 0 ? ServiceStatus{status, "PTAB73"} : ServiceStatus{};
+  }
+
+  // The case is replaced, but the source has nothing in place of these data.
+  void nameDataThatStay(const Datatype& datatype) const {
+    DataGroup* group = filledOutputGroup(datatype.name);
+    if (group == nullptr || !isCaseKey(portion_.mode, datatype.keys.front())) return;
+    const std::int64_t entry =
+        nextFilledEntry(*group, entryNumber(*group, {portion_.destinationCase, 1, 1}));
+    if (entry == 0 || entryReferences(*group, entry)[0] != portion_.destinationCase) return;
+    MSGPUT("NOTE: Data type $$$$$$$$ is not in the source, the old data stay.");
+    MSGSETTXT(datatype.name);
+    MSGUSE(1);
+  }
+
+  // Data that the dictionary does not know belong to no portion.
+  void nameGroupsLeftOut() const {
+    for (const DataGroup& group : DATAGROUPS.groups) {
+      if (group.name.empty() || group.IFTAB != portion_.source || group.NWTAB() == 0) continue;
+      if (datatypeNamed(group.name) != nullptr) continue;
+      MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not copied.");
+      MSGSETTXT(group.name);
+      MSGUSE(1);
+    }
+  }
+
+  Portion portion_;
+  int& stored_;
+  bool hasDescriptions_ = false;
+  bool replacesCase_ = false;
+};
+
+}  // namespace
+
+int COPMOD(int MODE, int SRCF, int SRCSUP, int DSTF, int DSTSUP, int SRCCASE, int DSTCASE,
+           int MAXDST, int& NSTORED) {
+  return PortionCopier({MODE, SRCF, SRCSUP, DSTF, DSTSUP, SRCCASE, DSTCASE, MAXDST}, NSTORED).run();
+}
+
+int NUMLOA(int FILE, int SUP, int& NLOAD) {
+  NLOAD = 0;
+  const ServiceStatus there = useSuperelement(FILE, SUP);
+  if (isMissing(there)) return 0;
+  if (there) return reportService("NUMLOA", there);
+  if (filledInputGroup("GNODE") == nullptr) return reportNoGeometry();
+  for (const Datatype& datatype : KIFDICT()) {
+    if (!isLoadDatatype(datatype)) continue;
+    const DataGroup* group = filledInputGroup(datatype.name);
+    if (group == nullptr) continue;
+    for (std::size_t i = 0; i < referenceKeys(datatype).size(); ++i) {
+      if (datatype.keys[i].kind != "LOAD") continue;
+      NLOAD = std::max(NLOAD, static_cast<int>(std::min<std::int64_t>(group->used[i], 2147483647)));
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,583 @@
+// SET COPY: where COPY takes its data from, and what it copies over what.
+#include <algorithm>
+#include <array>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "database/results/scratch_slots.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/storage_parameters.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/superelement_lists.h"
+#include "operations/attribute_question.h"
+#include "operations/copy/copy_command.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/result_case_gathering.h"
+#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/superelement_access.h"
+#include "platform/file_names.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/files/working_file.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+using Lines = std::initializer_list<std::string_view>;
+constexpr int refused = 1;
+
+void say(int level, Lines lines) {
+  for (const std::string_view text : lines) MSGPUT(text);
+  MSGUSE(level);
+}
+int refuse(Lines lines) {
+  say(1, lines);
+  return refused;
+}
+
+// A line that ends in the numbers of a case, and lines behind it.
+void sayCase(int level, std::string_view text, std::initializer_list<int> numbers,
+             Lines more = {}) {
+  MSGPUT(text);
+  for (const int number : numbers) MSGADDINT(1, number);
+  say(level, more);
+}
+
+// What a user asks for: a result case by its numbers, or a load case.
+struct AskedCase {
+  int number = 0, run = 0, attribute = 0, occurrence = 0;
+};
+
+bool askNumber(int& number, std::string_view prompt) {  // without a default
+  ALTNDF();
+  NXTINT(number, number, prompt);
+  return !TRMNAT();
+}
+bool askRunAndOccurrence(AskedCase& asked, std::string_view which) {
+  NXTINT(asked.run, asked.run, "Run number, " + std::string(which));
+  if (TRMNAT()) return false;
+  SELRAT("Occurrence number, " + std::string(which), asked.attribute, asked.occurrence);
+  return !TRMNAT();
+}
+
+// Asks for an integer or one of the words; 0 is the integer.
+int askCase(std::string_view prompt, const Words& words, int& number) {
+  int answer = 0;
+  ALTNDF();
+  ALTINT();
+  NXTALT(answer, 0, prompt, words);
+  if (TRMNAT()) return static_cast<int>(words.size());  // as END
+  if (answer == 0) number = ALTGTI();
+  return answer;
+}
+
+// --- the source file ------------------------------------------------------------------------
+
+// What is written to a file while it is also read from would reach the reader in parts.
+bool isWorkingFile(std::string_view name) {
+  const MdFileEntry* file = mdFile(copyDestination);
+  std::error_code ignored;
+  return file != nullptr && file->isOpen() &&
+         std::filesystem::equivalent(resolveFileName(file->name).path, resolveFileName(name).path,
+                                     ignored);
+}
+
+int openSource(int mode, int& COPYSRC) {
+  if (mode == scratchFile) {
+    say(1, {"Copy destination is a scratch working file.",
+            "Use: \"#OPEN KIN-DIRECT-ACCESS ...\" command."});
+  }
+  if (mode == readOnlyFile) {
+    return refuse({"Copy destination file has READ-ONLY status.",
+                   "Use \"#OPEN KIN-DIRECT-ACCESS ... \"",
+                   "to open or create a file for writing."});
+  }
+  std::string prefix, name, extension, form;
+  GETPFX(prefix);
+  if (!askText(prefix, prefix, "File prefix, copy source file")) return 0;
+  if (!askText(name, "R1", "File name, copy source file")) return 0;
+  GETFXT(kinDirectAccess, extension, form);
+
+  constexpr std::array sourceChain = {copySource, 7, 8,
+                                      9};  // the file and those that go on where it is full
+  COPYSRC = 0;
+  std::string status = "READ";
+  if (isWorkingFile(fullFileName(prefix, name, extension))) {
+    status = "IN USE";
+  } else if (EXTC73(sourceChain) < 0) {
+    status = "ERROR";
+  } else {
+    OPEN73(copySource, prefix, name, extension, status);
+  }
+  if (status == "RESULTS") {
+    COPYSRC = copySource;
+    return 0;
+  }
+  MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
+  MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
+  MSGSETTXT(status);
+  MSGUSE(2);
+  return refused;
+}
+
+int askTolerances() {
+  NXTREA(WORKSTATE.absoluteTolerance, WORKSTATE.absoluteTolerance, "Absolute Tolerance");
+  if (!TRMNAT())
+    NXTREA(WORKSTATE.relativeTolerance, WORKSTATE.relativeTolerance, "Relative tolerance");
+  (void)TRMNAT();  // what was answered stays
+  return 0;
+}
+
+// --- protection -----------------------------------------------------------------------------
+
+bool hasSource(int COPYSRC, std::string_view hint) {
+  if (COPYSRC != 0) return true;
+  (void)refuse({"Copy source file must be defined.", hint});
+  return false;
+}
+
+int askProtection(int COPYSRC, int mode) {
+  enum Answer { integer = 0, all, end };
+  if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\" command")) return refused;
+  constexpr std::string_view hint = "Use \"OPEN KIN ... \"";
+  if (mode == scratchFile) {
+    say(0, {"Copy destination is a scratch working file.", hint, "If you want to keep your work."});
+  }
+  if (mode == readOnlyFile) {
+    say(1, {"Copy destination file has READ-ONLY status.", hint,
+            "To open or create a file for writing."});
+  }
+  int source = 0, destination = 0, top = 0;
+  FNDSUP(COPYSRC, copyDestination, source, destination);
+  if (source < 0) return refuse({"No superelements with data on source file."});
+  if (destination < 0) return refuse({"No superelements with data on destination file."});
+  (void)VERRES(copyDestination, top);  // tells what differs
+  if (top < 0) return refuse({"No resultcase definition on destination file."});
+  ResultCases table;
+  if (!readResultCases(copyDestination, top, table)) return -1;
+
+  for (int answer = integer; answer != all;) {
+    AskedCase asked{0, 1, 0, 0};
+    answer = askCase("Resultcase number, destination resultcase (or ALL,END)", {"ALL", "END"},
+                     asked.number);
+    if (answer == end) return 0;
+    int reference = 0;
+    if (answer == integer) {
+      if (!askRunAndOccurrence(asked, "destination resultcase")) return 0;
+      int type = 0;
+      const int found = findResultCase(table, asked.number, asked.run, 1, asked.attribute,
+                                       asked.occurrence, reference, type);
+      if (found != oneCase) {
+        sayCase(1,
+                found == severalCases ? "Destination resultcase spec. NOT UNIQUE:"
+                                      : "Destination resultcase NOT FOUND:",
+                {asked.number, asked.run, asked.occurrence});
+        continue;
+      }
+    }
+    int protection = protectedCase;
+    if (!askAlternative(protection, protectedCase, "PROTECTED or UNPROTECTED",
+                        {"PROTECTED", "UNPROTECTED"}))
+      return 0;
+    if (answer == integer) {
+      PRORES(2, reference, protection);
+    } else {
+      for (int each = 1; each <= table.highestReference; ++each) PRORES(2, each, protection);
+    }
+  }
+  return 0;
+}
+
+// --- which cases to copy --------------------------------------------------------------------
+
+constexpr std::string_view ignoredLine = "SET COPY request is ignored.";
+constexpr std::string_view notTwice = "cannot copy twice to same destination.";
+
+// The dialogues of RESULTCASES and LOADCASES share the list of requests.
+class RequestDialogue {
+ public:
+  RequestDialogue(int source, int& requestArray, std::string_view description)
+      : source_(source), requestArray_(requestArray), description_(description) {}
+
+ protected:
+  enum Answer { integer = 0, all, clear, end };
+
+  // The superelements to look in, and the list. 0 or the status of SETCOP.
+  int begin(bool withNames, std::string_view notDefined) {
+    FNDSUP(source_, copyDestination, sourceSuperelement_, destination_);
+    if (sourceSuperelement_ < 0) return refuse({"No superelements with data on source file."});
+    if (destination_ < 0) {
+      say(1, {"No superelements with data on destination file."});
+    } else {
+      (void)VERRES(copyDestination, destination_);  // tells what differs
+      int top = 0;
+      if (withNames) (void)VERNAM(copyDestination, top);
+      if (destination_ < 0) say(1, {notDefined});
+    }
+    if (requestArray_ >= 1) {
+      requests_ = readCopyRequests(requestArray_);
+    } else {
+      int slot = 0;
+      if (ASCR73("SETCOP", description_, slot) != 0) return reportUnhandled("ASCR73", -1);
+      requestArray_ = slot;
+      writeCopyRequests(requestArray_, {});
+    }
+    return storageFailed() ? reportUnhandled("NCDR73", static_cast<int>(DHSPAR.IERR)) : 0;
+  }
+
+  int save() const {
+    writeCopyRequests(requestArray_, requests_);
+    return storageFailed() ? reportUnhandled("NCDW73", static_cast<int>(DHSPAR.IERR)) : 0;
+  }
+
+  // A reference that no case of the destination and no request has; COPY may write there.
+  int newReference(int highestReference) const {
+    int reference = highestReference + 1;
+    for (const CopyRequest& request : requests_)
+      reference = std::max(reference, request.destination + 1);
+    unprotect(reference);
+    return reference;
+  }
+
+  bool isTaken(int reference) const {
+    return std::ranges::find(requests_, reference, &CopyRequest::destination) != requests_.end();
+  }
+
+  int source_;
+  int& requestArray_;
+  std::string_view description_;
+  int sourceSuperelement_ = 0, destination_ = 0;
+  std::vector<CopyRequest> requests_;
+};
+
+// RESULTCASES.
+class ResultCaseDialogue : RequestDialogue {
+ public:
+  ResultCaseDialogue(int source, int& requestArray)
+      : RequestDialogue(source, requestArray, "SET COPY RESULTCASES") {}
+
+  int run() {
+    if (const int status = begin(true, "No resultcase definition on destination file.");
+        status != 0)
+      return status;
+    if (!readResultCases(source_, sourceSuperelement_, inSource_)) return -1;
+    if (destination_ >= 0 && !readResultCases(copyDestination, destination_, there_)) return -1;
+    for (;;) {
+      AskedCase asked{0, 1, 0, 0};
+      const int answer = askCase("Resultcase number, source resultcase (or CLEAR,END)",
+                                 {"ALL", "CLEAR", "END"}, asked.number);
+      if (answer == end) return 0;
+      if (answer == clear) requests_.clear();
+      if (answer == all && !takeAll()) return 0;
+      if (answer == integer && !takeOne(asked)) return 0;
+      if (const int status = save(); status != 0) return status;
+    }
+  }
+
+ private:
+  bool takeAll() {
+    int run = lastRun_;
+    NXTINT(run, lastRun_, "Run number, destination resultcase");
+    if (TRMNAT()) return false;
+    requests_.clear();
+    for (const ResultCase& one : inSource_.cases) {
+      lastRun_ = one.run;
+      int destination = existingCase(one, run);
+      if (destination != 0) {
+        sayCase(1, "Destination resultcase already exist  :", {one.number, run, 0});
+        sayWhetherProtected(destination);
+      } else {
+        sayCase(0, "Destination resultcase does not exist :", {one.number, run, 0},
+                {"COPY will append it to existing data."});
+        destination = newReference(there_.highestReference);
+      }
+      requests_.push_back({one.reference, destination, one.number, run, 0, 0});
+    }
+    return true;
+  }
+
+  // The case of the destination that a source case replaces, 0 none. Cases that share their number,
+  // such as the modes of an eigenvalue analysis, replace those of the same attribute: each goes to
+  // a place of its own.
+  int existingCase(const ResultCase& one, int run) const {
+    int attribute = noAttribute, reference = 0, type = 0;
+    const int found = findResultCase(there_, one.number, run, 0, attribute, 0, reference, type);
+    if (found == noCase) return 0;
+    const bool isShared = std::ranges::count(inSource_.cases, one.number, &ResultCase::number) > 1;
+    if (found == oneCase && !isShared) return reference;
+    if (one.attributes.empty()) return isTaken(reference) ? 0 : reference;
+    attribute = one.attributes.front().code;
+    const int same = findResultCase(there_, one.number, run, 0, attribute,
+                                    one.attributes.front().number, reference, type);
+    return same == noCase || isTaken(reference) ? 0 : reference;
+  }
+
+  static void sayWhetherProtected(int reference) {
+    if (isUnprotected(reference)) {
+      say(1, {"Destination resultcase is unprotected,", "COPY will overwrite existing data."});
+    } else {
+      say(1, {"Destination resultcase is protected,"});
+    }
+  }
+
+  // False after an abort.
+  bool takeOne(AskedCase asked) {
+    if (!askRunAndOccurrence(asked, "source resultcase")) return false;
+    int reference = 0, type = 0;
+    const int found = findResultCase(inSource_, asked.number, asked.run, 1, asked.attribute,
+                                     asked.occurrence, reference, type);
+    const std::initializer_list<int> numbers = {asked.number, asked.run, asked.occurrence};
+    if (found == severalCases) {
+      sayCase(1, "Source resultcase is not unique:", numbers,
+              {"Specify attribute type before occurrence."});
+      return true;
+    }
+    if (found != oneCase) {
+      sayCase(1, "Source resultcase not found:", numbers, {ignoredLine});
+      return true;
+    }
+    if (constexpr int combined = 100; type >= combined) {
+      MSGPUT("Source resultcase is combination,");
+      sayCase(1, "cannot copy:", numbers, {ignoredLine});
+      return true;
+    }
+
+    AskedCase wanted{0, asked.run, asked.attribute, asked.occurrence};
+    if (!askNumber(wanted.number, "Resultcase number, destination resultcase")) return false;
+    if (!askRunAndOccurrence(wanted, "destination resultcase")) return false;
+    request(reference, wanted);
+    return true;
+  }
+
+  void request(int source, AskedCase wanted) {
+    int destination = 0, type = 0;
+    const AskedCase asked = wanted;
+    const int found = findResultCase(there_, wanted.number, wanted.run, 1, wanted.attribute,
+                                     wanted.occurrence, destination, type);
+    const std::initializer_list<int> numbers = {wanted.number, wanted.run, wanted.occurrence};
+    if (found == severalCases)
+      return sayCase(1, "Destination resultcase is not unique  :", numbers, {ignoredLine});
+    if (found == oneCase) {
+      sayCase(1, "Destination resultcase already exist  :", numbers);
+      if (isTaken(destination))
+        return say(1, {"Destination resultcase already specified,", notTwice, ignoredLine});
+      if (!isUnprotected(destination))
+        return say(1, {"Destination resultcase is protected,", ignoredLine});
+      sayWhetherProtected(destination);
+    } else {
+      const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
+        return one.number == asked.number && one.run == asked.run &&
+               one.attribute == asked.attribute && one.occurrence == asked.occurrence;
+      });
+      if (isAsked)
+        return sayCase(1, "Destination resultcase already specified:", numbers,
+                       {notTwice, ignoredLine});
+      sayCase(0, "Destination resultcase does not exist :", numbers,
+              {"COPY will append it to existing data."});
+      destination = newReference(there_.highestReference);
+    }
+    requests_.push_back(
+        {source, destination, wanted.number, wanted.run, wanted.attribute, wanted.occurrence});
+  }
+
+  ResultCases inSource_, there_;
+  int lastRun_ = 0;  // of the source case read last
+};
+
+// LOADCASES.
+class LoadCaseDialogue : RequestDialogue {
+ public:
+  LoadCaseDialogue(int source, int& requestArray)
+      : RequestDialogue(source, requestArray, "SET COPY LOADCASES") {}
+
+  int run() {
+    if (const int status = begin(false, "No loadcase definition on destination file."); status != 0)
+      return status;
+    if (!readLoadCases(source_, sourceSuperelement_, inSource_)) return -1;
+    if (destination_ >= 0 && !readLoadCases(copyDestination, destination_, there_)) return -1;
+    for (;;) {
+      int number = 0;
+      const int answer = askCase("Loadcase number, source loadcase (or CLEAR,END)",
+                                 {"ALL", "CLEAR", "END"}, number);
+      if (answer == end) return 0;
+      if (answer == clear) requests_.clear();
+      if (answer == all) takeAll();
+      if (answer == integer && !takeOne(number)) return 0;
+      if (const int status = save(); status != 0) return status;
+    }
+  }
+
+ private:
+  void takeAll() {
+    requests_.clear();
+    for (const LoadCase& one : inSource_.cases) {
+      int attribute = one.attributes.empty() ? 0 : one.attributes.front().code;
+      int highest = 0, unused = 0;
+      (void)findLoadCase(there_, -1, 0, attribute, highest,
+                         unused);  // leaves minus the highest occurrence
+      const int occurrence = highest < 0 ? one.attributes.front().number - highest : 0;
+      const int destination = newReference(there_.highestReference);
+      sayCase(0, "Destination loadcase does not exist :", {destination, occurrence},
+              {"COPY will append it to existing data."});
+      requests_.push_back({one.reference, destination, destination, 0, attribute, occurrence});
+    }
+  }
+
+  bool takeOne(int number) {
+    int attribute = 0, occurrence = 0, source = 0;
+    const int found = findLoadCase(inSource_, number, 1, attribute, occurrence, source);
+    if (found == severalCases) {
+      sayCase(1, "Source loadcase is not unique:", {number},
+              {"Specify attribute type before occurrence."});
+      return true;
+    }
+    if (found != oneCase) {
+      sayCase(1, "Source loadcase not found:", {number}, {ignoredLine});
+      return true;
+    }
+    int wanted = 0;
+    if (!askNumber(wanted, "loadcase number, destination loadcase")) return false;
+    request(source, wanted, attribute, occurrence);
+    return true;
+  }
+
+  void request(int source, int wanted, int attribute, int sourceOccurrence) {
+    int occurrence = 0, destination = 0;
+    const int found = findLoadCase(there_, wanted, 1, attribute, occurrence, destination);
+    if (found == severalCases)
+      return sayCase(1, "Destination loadcase is not unique  :", {wanted}, {ignoredLine});
+    if (found == oneCase) {
+      sayCase(1, "Destination loadcase already exist  :", {wanted});
+      if (isTaken(destination))
+        return say(1, {"Destination loadcase already specified,", notTwice, ignoredLine});
+      if (!isUnprotected(destination))
+        return say(1, {"Destination loadcase is protected,", ignoredLine});
+      say(1, {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
+    } else {
+      if (occurrence < 0) occurrence = sourceOccurrence - occurrence;
+      const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
+        return one.number == wanted && one.attribute == attribute;
+      });
+      if (isAsked)
+        return sayCase(1, "Destination loadcase already specified:", {wanted},
+                       {notTwice, ignoredLine});
+      sayCase(0, "Destination loadcase does not exist :", {wanted, occurrence},
+              {"COPY will append it to existing data."});
+      destination = newReference(there_.highestReference);
+    }
+    requests_.push_back({source, destination, wanted, 0, attribute, occurrence});
+  }
+
+  LoadCases inSource_, there_;
+};
+
+int askRequests(int COPYSRC, int mode, int& COPYREQ, bool ofLoads) {
+  if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
+  if (mode == scratchFile) {
+    say(1, {"Copy destination is a scratch working file.",
+            "To keep results use \"#OPEN KIN-DIRECT-ACCESS\""});
+  }
+  if (mode == readOnlyFile) {
+    return refuse({"Copy destination file has READ-ONLY status.",
+                   "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
+  }
+  return ofLoads ? LoadCaseDialogue(COPYSRC, COPYREQ).run()
+                 : ResultCaseDialogue(COPYSRC, COPYREQ).run();
+}
+
+// The superelement of a file in which its result cases are listed.
+int superelementWithCases(int FILE) {
+  constexpr int none = -1;
+  const auto fail = [](const ServiceStatus& failure) {
+    if (!isMissing(failure)) reportService("FNDSUP", failure);
+    return none;
+  };
+  int top = 0;
+  if (const ServiceStatus failure = useSuperelement(FILE, top)) return fail(failure);
+  if (top >= 1 && filledInputGroup("RDRESREF") != nullptr) return top;
+  std::vector<int> superelements;
+  if (const int status = GESLST(1, superelements); status != 0) return fail({status, "GESLST"});
+  if (superelements.empty()) superelements = {top};
+  for (int superelement : superelements) {
+    const ServiceStatus failure = useSuperelement(FILE, superelement);
+    if (!failure) return superelement;
+    if (!isMissing(failure)) return fail(failure);
+  }
+  return none;
+}
+
+}  // namespace
+
+void FNDSUP(int SRCF, int DSTF, int& SRCSUP, int& DSTSUP) {
+  SRCSUP = superelementWithCases(SRCF);
+  DSTSUP = superelementWithCases(DSTF);
+}
+
+void COPVER() {
+  enum State { off = 1, on };
+  Words names;
+  for (const Datatype& datatype : KIFDICT()) {
+    if (isModelDatatype(datatype)) names.emplace_back(datatype.name);
+  }
+  int choice = 0;
+  ALTNDF();
+  NXTALT(choice, 0, "Select KAVEL Interface File datatype", names);
+  if (TRMNAT()) return;
+  const std::string& name = names[static_cast<std::size_t>(choice) - 1];
+  int isOn = 0;
+  VERSWT(2, name, isOn);
+  int state = isOn == 1 ? on : off;
+  if (!askAlternative(state, state, "Switch datatype verification OFF/ON", {"OFF", "ON"})) return;
+  isOn = state == on ? 1 : 0;
+  VERSWT(1, name, isOn);
+  if (name != "BNBCD" || state != off) return;
+  for (const std::string_view alsoOff : {"RDNODREA", "RDNODBOC"}) VERSWT(1, alsoOff, isOn);
+}
+
+int SETCOP(int& COPYSRC, int&, int& MODE, int& COPYREQ) {
+  enum Item { protection = 1, resultCases, sourceFile, tolerance, verification, loadCases };
+  const int usual = COPYSRC == 0 ? sourceFile : COPYREQ < 1 ? resultCases : protection;
+  int item = usual, status = 0;
+  if (!askAlternative(
+          item, usual, "SET COPY",
+          {"PROTECTION", "RESULTCASES", "SOURCE-FILE", "TOLERANCE", "VERIFICATION", "LOADCASES"})) {
+    return 0;
+  }
+  switch (item) {
+    case protection:
+      status = askProtection(COPYSRC, MODE);
+      break;
+    case resultCases:
+      status = askRequests(COPYSRC, MODE, COPYREQ, false);
+      break;
+    case sourceFile:
+      status = openSource(MODE, COPYSRC);
+      break;
+    case tolerance:
+      status = askTolerances();
+      break;
+    case verification:
+      COPVER();
+      break;
+    default:
+      status = askRequests(COPYSRC, MODE, COPYREQ, true);
+      break;
+  }
+  // Other commands find the working file as they left it.
+  int top = 0;
+  (void)useSuperelement(copyDestination, top);  // it may still be empty
+  return status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,336 @@
+#include "operations/copy/data_group_compare.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+constexpr int loadMode = 10;
+
+struct Tolerances {
+  float absolute = 0, relative = 0;
+  bool allow(float source, float destination) const {
+    const float difference = std::abs(source - destination);
+    return !(difference - absolute > 0 && difference - std::abs(destination) * relative > 0);
+  }
+};
+
+int reportDataBase(std::string_view name, const ServiceStatus& failure) {
+  MSGPUT("Unhandled KIFTOOL error occurred for");
+  MSGADDTXT(1, name);
+  MSGPUT("VERDGR:$$$$$$ ($$$$$):");
+  MSGSETTXT(failure.service);
+  MSGSETINT(failure.status);
+  std::string text;
+  ETXT73(failure.status, text);
+  MSGADDTXT(1, text);
+  MSGUSE(2);
+  return comparisonFailed;
+}
+
+int countRecords(std::string_view name, int& count) {
+  int references = 0;
+  std::array<int, 3> highest{};
+  const int status = GNRC73(name, count, highest, references);
+  if (status == noPointerTable || status == unknownDataGroup) {
+    count = 0;
+    return 0;
+  }
+  return status;
+}
+
+class GroupComparison {
+ public:
+  GroupComparison(std::string_view name, std::span<const int> keys, int source, int destination,
+                  Tolerances tolerances, int mode)
+      : name_(name),
+        keys_(keys),
+        source_(source),
+        destination_(destination),
+        tolerances_(tolerances),
+        mode_(mode) {}
+
+  int run() {
+    if (const ServiceStatus failure = useFiles(destination_, destination_)) return fail(failure);
+    if (const int status = countRecords(name_, inDestination_); status != 0)
+      return fail({status, "GNRC73"});
+    if (const ServiceStatus failure = useFiles(source_, source_)) return fail(failure);
+    if (const int status = countRecords(name_, inSource_); status != 0)
+      return fail({status, "GNRC73"});
+
+    int isOn = 1;
+    VERSWT(2, name_, isOn);
+    if (isOn == 0) return report("WARNING: Data type verification is switched off", 1, notVerified);
+    if (inSource_ == 0) return inDestination_ > 0 ? absentInSource : absentInBoth;
+    if (inDestination_ == 0) return absentInDestination;
+    if (inSource_ != inDestination_)
+      return report("Number of instances not identical", 1, different);
+    if (keys_.empty())
+      return report("Checked only number of instances (not contents)", 1, identical);
+    const int status = compareRecords();
+    (void)useFiles(source_, source_);  // it was selected before
+    return status;
+  }
+
+ private:
+  // The source's records are read many at a time, so that the files take turns seldom.
+  struct Block {
+    std::vector<float> numbers;
+    std::vector<std::size_t> ends;
+    bool isLast = false;
+  };
+
+  int compareRecords() {
+    if (const int status = SFIR73(name_, 0); status != 0) return fail({status, "SFIR73"});
+    int verified = 0;
+    for (Block block; !block.isLast;) {
+      if (const ServiceStatus failure = useFiles(source_, source_)) return fail(failure);
+      if (const ServiceStatus failure = readBlock(block)) return fail(failure);
+      if (const ServiceStatus failure = useFiles(destination_, destination_)) return fail(failure);
+      std::size_t begin = 0;
+      for (const std::size_t end : block.ends) {
+        const int status =
+            compare(std::span<const float>(block.numbers).subspan(begin, end - begin));
+        if (status != identical) return status;
+        begin = end;
+        ++verified;
+      }
+      if (TRMNAT()) return comparisonFailed;
+    }
+    MSGPUT("Verification of:  $$$$$$$$,$$$$$$$$ instances: OK");
+    MSGSETTXT(name_);
+    MSGSETINT(verified);
+    MSGUSE(0);
+    return identical;
+  }
+
+  ServiceStatus readBlock(Block& block) {
+    constexpr std::size_t numbersOfBlock = 1 << 20;
+    block.numbers.clear();
+    block.ends.clear();
+    std::string name(name_);
+    while (block.numbers.size() < numbersOfBlock) {
+      int length = 0;
+      const ReadStatus read = readWhole(baseReading, name, buffer_, length);
+      if (read.status == endOfDataGroup) {
+        block.isLast = true;
+        return {};
+      }
+      if (read.status != 0) return {read.status, read.routine};
+      block.numbers.insert(block.numbers.end(), buffer_.begin(),
+                           buffer_.begin() + std::max(length, 0));
+      block.ends.push_back(block.numbers.size());
+    }
+    return {};
+  }
+
+  int compare(std::span<const float> record) {
+    std::array<int, 3> references{};
+    for (std::size_t i = 0; i < std::min(keys_.size(), references.size()); ++i) {
+      const auto place = static_cast<std::size_t>(keys_[i]);
+      references[i] = place >= 1 && place <= record.size() ? nearestInteger(record[place - 1]) : 0;
+    }
+    int status = fetch(references);
+    if (status == referenceOutsideTable || status == recordNotEstablished) {
+      return report("Record not present in Destination", detailLevel(), different);
+    }
+    if (status != 0) return fail({status, "GRES73"});
+    for (std::size_t i = 1; i <= record.size(); ++i) {
+      if (!tolerances_.allow(record[i - 1], there_.number(i)))
+        return reportViolation(references, i, record[i - 1]);
+    }
+    return identical;
+  }
+
+  // Records with the same references are compared one after the other.
+  int fetch(const std::array<int, 3>& references) {
+    const bool isNext = references == references_;
+    references_ = references;
+    if (isNext) {
+      int IND = 0, NREF = 0, IREC = 0;
+      (void)IDGR73(name_, IND, NREF, IREC);
+      if (IND == 0 || dataGroup(IND).IPSEQ == 0) return recordNotEstablished;
+      std::string name(name_);
+      int length = 0;
+      const ReadStatus read = readWhole(baseReading, name, chained_, length);
+      there_ = Record(static_cast<std::size_t>(std::max(length, 0)));
+      std::copy_n(chained_.begin(), there_.capacity(), there_.cells().begin());
+      return read.status;
+    }
+    const int count = static_cast<int>(keys_.size());
+    const int status =
+        count == 1   ? fetchWhole(name_, {references[0]}, there_)
+        : count == 2 ? fetchWhole(name_, {references[0], references[1]}, there_)
+                     : fetchWhole(name_, {references[0], references[1], references[2]}, there_);
+    return status == moreRecordsFollow || status == lastRecordOfChain ? 0 : status;
+  }
+
+  int detailLevel() const { return mode_ == loadMode ? 0 : 2; }
+
+  int fail(const ServiceStatus& failure) {
+    (void)useFiles(source_, source_);
+    return reportDataBase(name_, failure);
+  }
+
+  int report(std::string_view text, int level, int outcome) const {
+    MSGPUT("Verification of   : $$$$$$$$,");
+    MSGSETTXT(name_);
+    MSGADDTXT(1, "(");
+    MSGADDINT(0, inSource_);
+    MSGADDTXT(0, ",");
+    MSGADDINT(0, inDestination_);
+    MSGADDTXT(0, ") instances (source,dest.)");
+    MSGPUT("                  :");
+    MSGADDTXT(1, text);
+    MSGUSE(level);
+    return outcome;
+  }
+
+  int reportViolation(const std::array<int, 3>& references, std::size_t place, float value) const {
+    (void)report("Relative tolerance violation", detailLevel(), different);
+    for (std::size_t i = 0; i < std::min(keys_.size(), references.size()); ++i) {
+      MSGPUT("                  : Reference key $$ :");
+      MSGSETINT(static_cast<int>(i) + 1);
+      MSGADDINT(1, references[i]);
+      MSGUSE(0);
+    }
+    MSGPUT("                  : Field $$$, Source value =");
+    MSGSETINT(static_cast<int>(place));
+    MSGADDREA(1, value, "Pretty", 0);
+    MSGPUT("                  :            Dest. value  =");
+    MSGADDREA(1, there_.number(place), "Pretty", 0);
+    MSGUSE(0);
+    MSGPUT("Verification of data type is stopped.");
+    MSGUSE(0);
+    return different;
+  }
+
+  std::string_view name_;
+  std::span<const int> keys_;
+  int source_, destination_;
+  Tolerances tolerances_;
+  int mode_;
+  int inSource_ = 0, inDestination_ = 0;
+  std::vector<float> buffer_, chained_;
+  Record there_;
+  std::array<int, 3> references_{};  // of the record compared last
+};
+
+// --- whole models and loads -----------------------------------------------------------------
+
+// What sets the comparison of models and that of loads apart.
+struct Subject {
+  std::string_view routine;
+  int mode;
+  bool (*takesPart)(const Datatype&);
+  std::string_view differenceIn, difference;
+  int differenceLevel;
+  std::string_view same, notInDestination, notInSource, notInBoth;
+};
+constexpr Subject model{"VERMOD",
+                        0,
+                        isModelDatatype,
+                        "Data group not identical : $$$$$$$$ ",
+                        "Source & destination models are not identical",
+                        2,
+                        "Source & destination models are identical",
+                        "Model is absent in destination file",
+                        "Model is absent in source file",
+                        "Model is absent in source & destination files"};
+constexpr Subject loads{"VERLOA",
+                        loadMode,
+                        isLoadDatatype,
+                        "Different loads in: $$$$$$$$ ",
+                        "Source & destination loads are different",
+                        0,
+                        "Source & destination loads are identical",
+                        "Loads are absent in destination file",
+                        "Loads are absent in source file",
+                        "No loads in source & destination files"};
+
+int say(std::string_view line, int level, int outcome) {
+  MSGPUT(line);
+  MSGUSE(level);
+  return outcome;
+}
+
+bool isBoundaryCondition(std::string_view name) {
+  return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
+}
+
+int compareDatatypes(const Subject& subject, int SRCF, int DSTF, bool bothAreTop,
+                     Tolerances tolerances) {
+  bool isIncomplete = false;
+  for (const Datatype& datatype : KIFDICT()) {
+    if (isTextDatatype(datatype) || !subject.takesPart(datatype)) continue;
+    std::vector<int> places;
+    for (const DatatypeKey& key : referenceKeys(datatype)) places.push_back(key.position);
+    const int outcome = VERDGR(datatype.name, datatype.references, places, SRCF, DSTF,
+                               tolerances.absolute, tolerances.relative, subject.mode);
+    if (outcome < 0) return outcome;
+    if (outcome == identical || outcome == absentInBoth || outcome == notVerified) continue;
+    if (outcome == absentInDestination && bothAreTop) {
+      isIncomplete = true;
+    } else if (subject.mode != loadMode && isBoundaryCondition(datatype.name)) {
+      (void)say("Warning: Boundary conditions not identical", 1, 0);
+    } else {
+      MSGPUT(subject.differenceIn);
+      MSGSETTXT(datatype.name);
+      MSGUSE(subject.differenceLevel);
+      return say(subject.difference, subject.differenceLevel, different);
+    }
+  }
+  return isIncomplete ? say(subject.notInDestination, 1, absentInDestination)
+                      : say(subject.same, 0, identical);
+}
+
+int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
+                         Tolerances tolerances) {
+  const ServiceStatus destination = useSuperelement(DSTF, DSTSUP);
+  const ServiceStatus source = useSuperelement(SRCF, SRCSUP);
+  for (const ServiceStatus& answer : {destination, source}) {
+    if (answer && !isMissing(answer)) return reportService(subject.routine, answer);
+  }
+  const auto exists = [](const ServiceStatus& answer) { return answer.status == 0; };
+  if (exists(source) && exists(destination)) {
+    return compareDatatypes(subject, SRCF, DSTF, SRCSUP == 1 && DSTSUP == 1, tolerances);
+  }
+  if (exists(source)) return say(subject.notInDestination, 1, absentInDestination);
+  if (exists(destination)) return say(subject.notInSource, 1, absentInSource);
+  return say(subject.notInBoth, 1, absentInBoth);
+}
+
+}  // namespace
+
+int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF, int DSTF,
+           float ABSTOL, float RELTOL, int MODE) {
+  const auto keys = KPOS.first(std::min(KPOS.size(), static_cast<std::size_t>(std::max(NREF, 0))));
+  return GroupComparison(NAME, keys, SRCF, DSTF, {ABSTOL, RELTOL}, MODE).run();
+}
+
+int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL) {
+  return compareSuperelements(model, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});
+}
+int VERLOA(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL) {
+  return compareSuperelements(loads, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});
+}
+
+}  // namespace quandel

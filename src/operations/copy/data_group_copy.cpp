@@ -1,0 +1,279 @@
+#include "operations/copy/data_group_copy.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/delete_records.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "database/results/store_part.h"
+#include "database/results/store_record.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+constexpr int chainedType = 5;
+constexpr int recordsBetweenChecks = 1024;
+
+int reportDataBase(std::string_view name, const ServiceStatus& failure) {
+  MSGPUT("Unhandled KIFTOOL error occurred for");
+  MSGADDTXT(1, name);
+  MSGPUT("COPDGR:$$$$$$ ($$$$$):");
+  MSGSETTXT(failure.service);
+  MSGSETINT(failure.status);
+  std::string text;
+  ETXT73(failure.status, text);
+  MSGADDTXT(1, text);
+  MSGUSE(2);
+  return copyDataBaseError;
+}
+
+int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
+  MSGPUT("Illegal NREF specified for");
+  MSGADDTXT(1, name);
+  MSGPUT("COPDGR: NREF=$$$, while $$$$$$ says $$$");
+  MSGSETINT(NREF);
+  MSGSETTXT(service);
+  MSGSETINT(references);
+  MSGUSE(2);
+  return copyIllegalReferences;
+}
+
+int reportDictionary(std::string_view name) {
+  constexpr int unknownDatatype = -4;
+  MSGPUT("Unhandled KIFTYP error occurred for");
+  MSGADDTXT(1, name);
+  MSGPUT("COPDGR:KIFTYP, ISTAT=$$$$$");
+  MSGSETINT(unknownDatatype);
+  MSGUSE(2);
+  return copyDictionaryError;
+}
+
+int reportNotImplemented(std::string_view name) {
+  MSGPUT("Attempted use of unimplemented feature.");
+  MSGPUT("COPDGR: Data group :");
+  MSGADDTXT(1, name);
+  MSGUSE(2);
+  return copyNotImplemented;
+}
+
+// What is asked for one reference of the records.
+struct Key {
+  std::size_t place = 0;  // the record's number that holds it
+  int wanted = 0, renewal = 0;
+};
+
+struct Request {
+  std::string_view name;
+  std::vector<Key> keys;  // none: all records that are new
+  int source = 0, destination = 0;
+  // Records of these datatypes are merged: the count tells the new ones.
+  bool countsNewOnly() const { return name == "RDNODBOC" || name == "RDNODREA"; }
+};
+
+template <class Number>
+struct Storing;
+template <>
+struct Storing<float> {
+  static constexpr auto store = PRES73;
+  static constexpr auto storePart = PREM73;
+  static constexpr const ReadingFamily<float>& reading = baseReading;
+};
+template <>
+struct Storing<double> {
+  static constexpr auto store = PRES73_D;
+  static constexpr auto storePart = PREM73_D;
+  static constexpr const ReadingFamily<double>& reading = doubleReading;
+};
+
+// Copies in the precision that the source has.
+template <class Number>
+class GroupCopier {
+ public:
+  GroupCopier(const Request& request, DataGroup& source, int& count)
+      : request_(request), source_(source), count_(count) {}
+
+  int run() {
+    const int order = source_.readingOrder;
+    const int status = copyAll();
+    source_.readingOrder = order;
+    return status;
+  }
+
+ private:
+  int copyAll() {
+    const auto leading =
+        std::ranges::find_if(request_.keys, [](const Key& key) { return key.wanted != 0; });
+    const bool isCase = leading != request_.keys.end();
+    int status = isCase ? startAtReference(request_.name,
+                                           static_cast<int>(leading - request_.keys.begin()) + 1,
+                                           leading->wanted)
+                        : SFIR73(request_.name, 0);
+    if (status == endOfDataGroup) return nothingToCopy;
+    if (status != 0) return reportDataBase(request_.name, {status, "SFIR73"});
+
+    std::string name(request_.name);
+    std::vector<Number> buffer;
+    for (int records = 1;; ++records) {
+      if (records % recordsBetweenChecks == 0 && TRMNAT()) return copyBrokenOff;
+      int length = 0;
+      const ReadStatus read = readWhole(Storing<Number>::reading, name, buffer, length);
+      if (read.status == endOfDataGroup) break;
+      if (read.status != 0) return reportDataBase(request_.name, {read.status, read.routine});
+      const auto record = std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0)));
+      if (isCase && !isWanted(*leading, record)) break;  // the records of a case follow each other
+      if (!std::ranges::all_of(request_.keys,
+                               [&](const Key& key) { return isWanted(key, record); }))
+        continue;
+      for (const Key& key : request_.keys) renew(key, record);
+      if (destination_ == nullptr) {
+        if (const int prepared = prepareDestination(); prepared != 0) return prepared;
+      }
+      if (const ServiceStatus failure = store(record))
+        return reportDataBase(request_.name, failure);
+    }
+    return count_ == 0 ? nothingToCopy : groupCopied;
+  }
+
+  static bool isWanted(const Key& key, std::span<const Number> record) {
+    return key.wanted == 0 ||
+           (key.place <= record.size() && nearestInteger(record[key.place - 1]) == key.wanted);
+  }
+  static void renew(const Key& key, std::span<Number> record) {
+    if (key.place > record.size() || (key.wanted == 0 && key.renewal == 0)) return;
+    Number& number = record[key.place - 1];
+    number =
+        static_cast<Number>(key.wanted != 0 ? key.renewal : nearestInteger(number) + key.renewal);
+  }
+
+  // The destination's group gets the references and the precision of the source's.
+  int prepareDestination() {
+    int IND = 0, NREF = 0, IREC = 0;
+    (void)IDGW73(request_.name, IND, NREF, IREC);
+    if (IND == 0) {
+      const int status = PTAB73(request_.name, std::array{-1, -1, -1}, source_.NRTAB);
+      if (status < 0) return reportDataBase(request_.name, {status, "PTAB73"});
+      (void)IDGW73(request_.name, IND, NREF, IREC);
+    }
+    destination_ = &dataGroup(IND);
+    // Records with fewer references would take each other's places.
+    if (NREF != source_.references()) {
+      return reportIllegal(request_.name, source_.references(), "IDGW73", NREF);
+    }
+    // Without references nobody could tell which of the records are new.
+    return NREF == 0 && destination_->NWTAB() > 0 ? nothingToCopy : 0;
+  }
+
+  bool hasRecord(const References& references) {
+    const std::int64_t entry = entryNumber(*destination_, references);
+    return entry > 0 && readEntry(*destination_, entry) > 0;
+  }
+
+  ServiceStatus store(std::span<Number> record) {
+    if (source_.references() > 0) {
+      const References references =
+          recordReferences<Number>(source_.references(), source_.type(), record);
+      // Chained records with the same references belong together.
+      if (references != references_) {
+        references_ = references;
+        wasThere_ = hasRecord(references);
+        if (wasThere_ && !request_.keys.empty()) {
+          if (source_.type() != chainedType) return replace(record);
+          if (const ServiceStatus failure = deleteChain()) return failure;
+          wasThere_ = false;
+        }
+      }
+      if (wasThere_) {
+        count_ += request_.countsNewOnly() ? 0 : 1;
+        return {};
+      }
+    }
+    int room = static_cast<int>(record.size());
+    const int status = Storing<Number>::store(request_.name, room, record, room);
+    const bool isStored =
+        status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;
+    if (!isStored) return {status, "PRES73"};
+    ++count_;
+    return {};
+  }
+
+  std::array<int, 3> givenReferences() const {
+    return {static_cast<int>(references_[0]), static_cast<int>(references_[1]),
+            static_cast<int>(references_[2])};
+  }
+
+  ServiceStatus replace(std::span<Number> record) {
+    int room = static_cast<int>(record.size());
+    const int status = Storing<Number>::storePart(request_.name, room, givenReferences(),
+                                                  source_.references(), 1, record, room);
+    // The record that was there may have been longer.
+    if (status != 0 && status != recordLongerThanBuffer) return {status, "PREM73"};
+    ++count_;
+    return {};
+  }
+
+  ServiceStatus deleteChain() {
+    if (const ServiceStatus failure = useFiles(request_.destination, request_.destination))
+      return failure;
+    int released = 0;
+    const int status = DREC73(request_.name, released, givenReferences(), source_.references());
+    if (status < 0) return {status, "DREC73"};
+    return useFiles(request_.source, request_.destination);
+  }
+
+  const Request& request_;
+  DataGroup& source_;
+  DataGroup* destination_ = nullptr;
+  int& count_;
+  References references_{};  // of the record stored last
+  bool wasThere_ = false;    // before this copy
+};
+
+// Which numbers of the records hold their references.
+int findKeys(Request& request, std::span<const int> IREF, std::span<const int> INEW, int NREF,
+             int references) {
+  constexpr int mostReferences = 3;
+  if (NREF > mostReferences) return reportNotImplemented(request.name);
+  if (references != NREF) return reportIllegal(request.name, NREF, "IDGR73", references);
+  const Datatype* datatype = datatypeNamed(request.name);
+  if (datatype == nullptr) return reportDictionary(request.name);
+  if (std::ssize(datatype->keys) < NREF)
+    return reportIllegal(request.name, NREF, "KIFTYP", datatype->references);
+  for (std::size_t i = 0; i < static_cast<std::size_t>(NREF); ++i) {
+    request.keys.push_back(
+        {static_cast<std::size_t>(datatype->keys[i].position), IREF[i], INEW[i]});
+  }
+  return 0;
+}
+
+}  // namespace
+
+int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
+           int SRCF, int DSTF, int& NCOPY) {
+  NCOPY = 0;
+  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportDataBase(NAME, failure);
+  int IND = 0, references = 0, IREC = 0;
+  (void)IDGR73(NAME, IND, references, IREC);
+  // What the input file lacks is looked for in the output file.
+  if (IND == 0 || dataGroup(IND).IFTAB != SRCF) return groupAbsent;
+  Request request{NAME, {}, SRCF, DSTF};
+  if (NREF > 0) {
+    if (const int status = findKeys(request, IREF, INEW, NREF, references); status != 0)
+      return status;
+  }
+  DataGroup& source = dataGroup(IND);
+  return source.isDouble() ? GroupCopier<double>(request, source, NCOPY).run()
+                           : GroupCopier<float>(request, source, NCOPY).run();
+}
+
+}  // namespace quandel

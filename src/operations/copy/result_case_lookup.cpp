@@ -1,0 +1,221 @@
+#include "operations/copy/result_case_lookup.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+#include <string>
+
+#include "database/results/fetch_record.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+#include "operations/copy/result_case_names.h"
+#include "operations/copy/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+using Attributes = std::vector<ResultCaseAttribute>;
+
+constexpr std::string_view resultAttributes[] = {
+    "Response frequency",   "Time instant",        "Angle (axissymmetry)",
+    "Load parameter",       "Wave direction",      "Wave height",
+    "Excitation frequency", "Water depth",         "Critical load",
+    "Load case value",      "Component",           "Mean Wind velocity",
+    "Wind direction",       "Mean velocity level", "Height exponent"};
+constexpr std::string_view loadAttributes[] = {"Wave direction", "Excitation frequency",
+                                               "Time instant"};
+
+const ResultCaseAttribute* attributeOfCode(const Attributes& attributes, int code) {
+  const auto found = std::ranges::find(attributes, code, &ResultCaseAttribute::code);
+  return found == attributes.end() ? nullptr : &*found;
+}
+const ResultCaseAttribute* attributeOfOccurrence(const Attributes& attributes, int occurrence) {
+  const auto found = std::ranges::find(attributes, occurrence, &ResultCaseAttribute::number);
+  return found == attributes.end() ? nullptr : &*found;
+}
+
+// Whether the attributes have the occurrence asked for; ATYPE 0 becomes the attribute that has it.
+bool hasOccurrence(const Attributes& attributes, int& ATYPE, int OCC) {
+  if (ATYPE < 0) return true;
+  const ResultCaseAttribute* attribute =
+      ATYPE == 0 ? attributeOfOccurrence(attributes, OCC) : attributeOfCode(attributes, ATYPE);
+  if (attribute == nullptr || attribute->number != OCC) return false;
+  ATYPE = attribute->code;
+  return true;
+}
+
+void addAttribute(std::string_view name, const ResultCaseAttribute& attribute, bool withValue) {
+  MSGADDTXT(1, name);
+  MSGADDTXT(1, "number");
+  MSGADDINT(1, attribute.number);
+  if (withValue) {
+    MSGADDTXT(0, ", value =");
+    MSGADDREA(1, attribute.value, "Pretty", 0);
+  }
+  MSGUSE(0);
+}
+
+void listResultCase(const ResultCase& one, int ATYPE) {
+  constexpr int highestListed = 10;
+  const ResultCaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
+  if (ATYPE < 1 || ATYPE > highestListed || attribute == nullptr) return;
+  MSGPUT("Resultcase:");
+  MSGADDINT(1, one.number);
+  MSGADDINT(1, one.run);
+  addAttribute(attributeName(ATYPE), *attribute, ATYPE < highestListed);
+}
+
+void listLoadCase(int LCASE, const LoadCase& one, int ATYPE) {
+  const ResultCaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
+  if (ATYPE < 1 || ATYPE > std::ssize(loadAttributes) || attribute == nullptr) return;
+  MSGPUT("Loadcase:");
+  MSGADDINT(1, LCASE);
+  addAttribute(loadAttributes[ATYPE - 1], *attribute, true);
+}
+
+// Collects the cases that fit.
+struct Matches {
+  int count = 0, first = 0;
+  void add(int reference) {
+    if (count++ == 0) first = reference;
+  }
+  int answer(int highestReference, int& INDEX) const {
+    INDEX = count == 0 ? -(highestReference + 1) : first;
+    return count == 0 ? noCase : count == 1 ? oneCase : severalCases;
+  }
+};
+
+template <class Case>
+bool readCases(std::string_view routine, std::string_view group, Case (*caseOf)(const Record&),
+               int FILE, int SUP, CaseTable<Case>& table) {
+  table = {};
+  const auto fail = [&](const ServiceStatus& failure) {
+    reportService(routine, failure);
+    return false;
+  };
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return fail(failure);
+  int records = 0, references = 0;
+  std::array<int, 3> highest{};
+  const int counted = GNRC73(group, records, highest, references);
+  if (counted < 0) return fail({counted, "GNRC73"});
+  if (counted > 0) return true;
+  table.highestReference = highest[0];
+  Record record;
+  for (int reference = 1; reference <= highest[0]; ++reference) {
+    const int status = fetchWhole(group, {reference}, record);
+    if (status == recordNotEstablished) continue;
+    if (status != 0) return fail({status, "GRES73"});
+    table.cases.push_back(caseOf(record));
+    table.cases.back().reference = reference;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::string attributeName(int code) {
+  if (code < 1 || code > std::ssize(resultAttributes)) return "attribute " + std::to_string(code);
+  return std::string(resultAttributes[code - 1]);
+}
+
+bool readResultCases(int FILE, int SUP, ResultCases& table) {
+  return readCases("FNDRES", "RDRESREF", resultCaseOf, FILE, SUP, table);
+}
+bool readLoadCases(int FILE, int SUP, LoadCases& table) {
+  return readCases("FWDREF", "WDRESREF", loadCaseOf, FILE, SUP, table);
+}
+
+int findResultCase(const ResultCases& table, int CASE, int RUN, int PRINT, int& ATYPE, int OCC,
+                   int& INDEX, int& RTYPE) {
+  constexpr int combined = 100;
+  Matches matches;
+  RTYPE = -1;
+  for (const ResultCase& one : table.cases) {
+    if (one.number != CASE || one.run != RUN) continue;
+    if (OCC >= 1 && !hasOccurrence(one.attributes, ATYPE, OCC)) continue;
+    if (matches.count == 0) RTYPE = one.analysisType + (one.isCombined ? combined : 0);
+    matches.add(one.reference);
+    if (PRINT == 1) listResultCase(one, ATYPE);
+  }
+  return matches.answer(table.highestReference, INDEX);
+}
+
+int findLoadCase(const LoadCases& table, int LCASE, int PRINT, int& ATYPE, int& OCC, int& INDEX) {
+  Matches matches;
+  const int asked = OCC;
+  int highest = 0;
+  for (const LoadCase& one : table.cases) {
+    if (LCASE != 0 && one.reference != LCASE) {
+      const ResultCaseAttribute* attribute =
+          ATYPE >= 1 ? attributeOfCode(one.attributes, ATYPE) : nullptr;
+      if (attribute != nullptr) highest = std::max(highest, attribute->number);
+      continue;
+    }
+    if (asked >= 1) {
+      if (!hasOccurrence(one.attributes, ATYPE, asked)) continue;
+    } else if (ATYPE >= 0 && (ATYPE > 0 || LCASE != 0)) {
+      const ResultCaseAttribute* attribute = ATYPE > 0 ? attributeOfCode(one.attributes, ATYPE)
+                                             : one.attributes.empty() ? nullptr
+                                                                      : &one.attributes.front();
+      if (matches.count == 0) {
+        OCC = attribute == nullptr ? 0 : attribute->number;
+        if (attribute != nullptr) ATYPE = attribute->code;
+      }
+    }
+    matches.add(one.reference);
+    if (PRINT == 1) listLoadCase(LCASE, one, ATYPE);
+  }
+  if (matches.count == 0 && asked < 1 && ATYPE >= 1) OCC = std::min(asked, -highest);
+  return matches.answer(table.highestReference, INDEX);
+}
+
+int FNDRES(int FILE, int SUP, int CASE, int RUN, int PRINT, int& ATYPE, int OCC, int& INDEX,
+           int& RTYPE) {
+  INDEX = 0;
+  RTYPE = -1;
+  ResultCases table;
+  if (!readResultCases(FILE, SUP, table)) return lookupFailed;
+  return findResultCase(table, CASE, RUN, PRINT, ATYPE, OCC, INDEX, RTYPE);
+}
+
+int FWDREF(int FILE, int SUP, int LCASE, int PRINT, int& ATYPE, int& OCC, int& INDEX) {
+  INDEX = 0;
+  LoadCases table;
+  if (!readLoadCases(FILE, SUP, table)) return lookupFailed;
+  return findLoadCase(table, LCASE, PRINT, ATYPE, OCC, INDEX);
+}
+
+void GETATT(int& ATYPE, const Record& REC, int& OCC, float& VALUE) {
+  const Attributes attributes = loadCaseOf(REC).attributes;
+  const ResultCaseAttribute* found = nullptr;
+  if (ATYPE > 0) {
+    found = attributeOfCode(attributes, ATYPE);
+    OCC = 0;
+  } else if (ATYPE == 0 && OCC >= 0 && !attributes.empty()) {
+    found = OCC == 0 ? &attributes.front() : attributeOfOccurrence(attributes, OCC);
+  }
+  VALUE = 0;
+  if (found == nullptr) return;
+  ATYPE = found->code;
+  OCC = found->number;
+  VALUE = found->value;
+}
+
+int FNDNAM(std::string_view NAME, int& INDEX) {
+  enum { found = 0, notFound = 1, several = 2 };
+  int records = 0, references = 0, status = notFound;
+  std::array<int, 3> highest{};
+  if (GNRC73("TDRESREF", records, highest, references) != 0) return notFound;
+  for (int reference = 1; reference <= highest[0]; ++reference) {
+    CaseName name;
+    if (readCaseName(reference, name).status < 0) break;
+    if (!name.exists || !name.name.starts_with(NAME)) continue;
+    if (status == found) return several;
+    status = found;
+    INDEX = reference;
+  }
+  return status;
+}
+
+}  // namespace quandel

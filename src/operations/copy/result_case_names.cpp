@@ -1,0 +1,259 @@
+#include "operations/copy/result_case_names.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+
+#include "database/results/delete_records.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "operations/result_case_record.h"
+#include "platform/number_editing.h"
+
+namespace quandel {
+namespace {
+
+constexpr int mostLines = 4;
+
+bool isAbsent(int status) {
+  return status == referenceOutsideTable || status == recordNotEstablished ||
+         status == noPointerTable || status == unknownDataGroup;
+}
+
+// The attributes of a record begin behind their count, three numbers each.
+void changeAttributes(StoredRecord& record, std::size_t countAt, int ATYPE, int NEWOCC, int OPT,
+                      float VALUE) {
+  if (ATYPE <= 0) return;
+  const auto length = static_cast<std::size_t>(std::max(record.numbers().length(), 0));
+  std::size_t at = countAt + 1;
+  for (int left = record.numbers().integer(countAt); left > 0 && at + 2 <= length;
+       --left, at += 3) {
+    if (record.numbers().integer(at) != ATYPE) continue;
+    if (NEWOCC > 0) record.change(at + 1, NEWOCC);
+    if (OPT == 1) record.change(at + 2, VALUE);
+  }
+}
+
+}  // namespace
+
+ServiceStatus saveSuperelementData(int SUP) {
+  const int status = PSEL73(SUP);
+  return status < 0 ? ServiceStatus{status, "PSEL73"} : ServiceStatus{};
+}
+
+int RENRES(int FILE, int SUP, int IRES, int NEWCASE, int NEWRUN, int ATYPE, int NEWOCC, int OPT,
+           float VALUE) {
+  StoredRecord record;
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+    return reportService("RENRES", failure);
+  if (const int status = record.read("RDRESREF", IRES); status != 0)
+    return reportService("RENRES", {status, "GRES73"});
+  if (NEWRUN > 0) record.change(3, NEWRUN);
+  if (NEWCASE > 0) record.change(4, NEWCASE);
+  changeAttributes(record, 7, ATYPE, NEWOCC, OPT, VALUE);
+  return record.outcome() ? reportService("RENRES", record.outcome()) : 0;
+}
+
+int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC, int OPT, float VALUE) {
+  StoredRecord record;
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+    return reportService("RWDREF", failure);
+  const int status = record.read("WDRESREF", IWRES);
+  if (status == noPointerTable || status == unknownDataGroup) return 1;
+  if (status != 0) return reportService("RWDREF", {status, "GRES73"});
+  changeAttributes(record, 4, ATYPE, NEWOCC, OPT, VALUE);
+  return record.outcome() ? reportService("RWDREF", record.outcome()) : 0;
+}
+
+int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
+  constexpr std::size_t countAt = 4;
+  StoredRecord record;
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP))
+    return reportService("RENLOA", failure);
+  const int status = record.read("RBLODCMB", IRES);
+  if (isAbsent(status)) return 2;
+  if (status != 0) return reportService("RENLOA", {status, "GRES73"});
+  if (OFFSET <= 0) return 0;
+  const auto length = static_cast<std::size_t>(std::max(record.numbers().length(), 0));
+  std::size_t at = countAt + 1;
+  for (int left = record.numbers().integer(countAt); left > 0 && at <= length; --left, at += 3) {
+    record.change(at, record.numbers().integer(at) + OFFSET);
+  }
+  return record.outcome() ? reportService("RENLOA", record.outcome()) : 0;
+}
+
+// --- names ----------------------------------------------------------------------------------
+
+ServiceStatus readCaseName(int reference, CaseName& name, std::string_view group) {
+  name = {reference, false, "", {}};
+  int names = 0, lines = 0;
+  const int status =
+      GTXT73(group, std::array{reference}, 1, name.name, names, mostLines, name.lines, lines);
+  if (isAbsent(status)) return {};
+  if (status != 0) return {status, "GTXT73"};
+  name.exists = true;
+  name.lines.resize(static_cast<std::size_t>(lines));
+  return {};
+}
+
+ServiceStatus storeCaseName(const CaseName& name) {
+  constexpr int columns = 64;
+  const int status =
+      PTXT73("TDRESREF", std::array{name.reference}, 1, name.name, name.name.empty() ? 0 : 1,
+             name.lines, static_cast<int>(name.lines.size()), columns);
+  return status == 0 ? ServiceStatus{} : ServiceStatus{status, "PTXT73"};
+}
+
+ServiceStatus replaceCaseName(const CaseName& name) {
+  int released = 0;
+  const int status = DREC73("TDRESREF", released, std::array{name.reference}, 1);
+  if (status < 0) return {status, "DREC73"};
+  return storeCaseName(name);
+}
+
+void reportDifferentNames(std::string_view name, std::string_view nameAtTop) {
+  MSGPUT("Resultcase has different names: ");
+  MSGADDTXT(1, name);
+  MSGADDTXT(2, nameAtTop);
+  MSGUSE(1);
+}
+
+namespace {
+
+// A word and a number that ends in column 16.
+std::string numberedName(std::string_view word, int number) {
+  constexpr std::size_t columns = 16;
+  return std::string(word) + integerColumns(number, static_cast<int>(columns - word.size()));
+}
+
+ServiceStatus nameOfLoads(const ResultCase& resultCase, CaseName& name) {
+  StoredRecord loads;
+  const int status = loads.read("RBLODCMB", resultCase.reference);
+  if (isAbsent(status)) return {};
+  if (status != 0) return {status, "GRES73"};
+  const int count = loads.numbers().integer(4);
+  if (count > 1) {
+    name.exists = true;
+    name.name = numberedName("COMBINATION", resultCase.number);
+  }
+  if (count != 1) return {};
+  const int reference = name.reference;
+  const ServiceStatus failure = readCaseName(loads.numbers().integer(5), name, "TDLOAD");
+  name.reference = reference;
+  return failure;
+}
+
+// What a result case without a name is called; it may stay without.
+ServiceStatus usualName(const ResultCase& resultCase, CaseName& name) {
+  enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
+  enum { responseFrequency = 1 };
+  name = {resultCase.reference, false, "", {}};
+  if (resultCase.isCombined) return {};
+  switch (resultCase.analysisType) {
+    case staticAnalysis:
+      return nameOfLoads(resultCase, name);
+    case eigenvalue:
+      name.exists = true;
+      name.name = "EIGENVALUE";
+      for (const ResultCaseAttribute& attribute : resultCase.attributes) {
+        if (attribute.code != responseFrequency) continue;
+        name.name = numberedName("EIGENVALUE", attribute.number);
+        name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
+      }
+      return {};
+    case buckling:
+      name.exists = true;
+      name.name = numberedName("BUCKLING", resultCase.number);
+      return {};
+    default:
+      return {};
+  }
+}
+
+// Puts a name and its description behind those that the top superelement has for the case.
+void addToName(CaseName& atTop, const CaseName& name) {
+  constexpr std::size_t column = 16, longestAdded = 16, longestName = 48;
+  const std::size_t length = atTop.name.size();
+  if (name.name.size() <= longestAdded && length <= longestName) {
+    const std::size_t start = column * ((length == 0 ? 0 : (length - 1) / column) + 1) - 1;
+    atTop.name.resize(start, ' ');
+    atTop.name += name.name;
+  }
+  for (const std::string& line : name.lines) {
+    const bool isNew = std::ranges::find(atTop.lines, line) == atTop.lines.end();
+    if (isNew && std::ssize(atTop.lines) < mostLines) atTop.lines.push_back(line);
+  }
+}
+
+void reportName(const CaseName& name) {
+  MSGPUT("Data type created TDRESREF:");
+  MSGPUT("Name :");
+  MSGADDTXT(1, name.name);
+  for (const std::string& line : name.lines) {
+    MSGPUT("Text :");
+    MSGADDTXT(1, line);
+  }
+  MSGUSE(0);
+}
+
+// Stores a name in the current superelement, whose table will need MAXIDX places.
+ServiceStatus enterName(const CaseName& name, int MAXIDX, int SUP) {
+  constexpr int textWithReference = 41;
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGW73("TDRESREF", IND, NREF, IREC);
+  if (IND == 0) {
+    const int status =
+        PTAB73("TDRESREF", std::array{std::max(MAXIDX, name.reference), 0, 0}, textWithReference);
+    if (status < 0) return {status, "PTAB73"};
+  }
+  if (const ServiceStatus failure = storeCaseName(name)) return failure;
+  return saveSuperelementData(SUP);
+}
+
+ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
+  int top = 0;
+  if (const ServiceStatus failure = useSuperelement(FILE, top)) return failure;
+  CaseName atTop;
+  if (const ServiceStatus failure = readCaseName(name.reference, atTop)) return failure;
+  if (!atTop.exists) return enterName(name, MAXIDX, top);
+  if (atTop.name == name.name) return {};
+  reportDifferentNames(name.name, atTop.name);
+  addToName(atTop, name);
+  if (const ServiceStatus failure = replaceCaseName(atTop)) return failure;
+  return saveSuperelementData(top);
+}
+
+ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX) {
+  if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
+  StoredRecord record;
+  if (const int status = record.read("RDRESREF", IRES); status != 0) return {status, "GRES73"};
+  CaseName name;
+  if (const ServiceStatus failure = readCaseName(IRES, name); failure || name.exists)
+    return failure;
+  ResultCase resultCase = resultCaseOf(record.numbers());
+  resultCase.reference = IRES;
+  if (const ServiceStatus failure = usualName(resultCase, name); failure || !name.exists)
+    return failure;
+  if (const ServiceStatus failure = enterName(name, MAXIDX, SUP)) return failure;
+  reportName(name);
+  if (SUP == 1) return {};
+  if (const ServiceStatus failure = enterNameAtTop(name, FILE, MAXIDX)) return failure;
+  return useSuperelement(FILE, SUP);
+}
+
+}  // namespace
+
+int RENRCP(int FILE, int SUP, int IRES, int MAXIDX) {
+  if (FILE <= 0) {
+    FILE = outputFile().unit;
+    SUP = outputFile().selectedSuperelement;
+  }
+  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX);
+  return failure ? reportService("RENRES", failure) : 0;
+}
+
+}  // namespace quandel

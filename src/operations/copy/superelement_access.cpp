@@ -1,0 +1,106 @@
+#include "operations/copy/superelement_access.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "database/results/store_part.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view dataBase = "DARVIK";
+
+// A file may have lost its data groups since its superelement was selected: another one was closed.
+bool isSelected(int FILE, int SUP) {
+  const ResultFileSlot& file = inputFile();
+  return file.hasSelection && file.selectedSuperelement == SUP &&
+         std::ranges::any_of(DATAGROUPS.groups, [&](const DataGroup& group) {
+           return !group.name.empty() && group.IFTAB == FILE && group.hasOwner &&
+                  group.owner == SUP;
+         });
+}
+
+DataGroup* filled(int IND, int file) {
+  DataGroup* group = IND > 0 ? &dataGroup(IND) : nullptr;
+  if (group == nullptr || group->IFTAB != file || group->NWTAB() == 0) return nullptr;
+  return group->references() == 0 || nextFilledEntry(*group, 1) > 0 ? group : nullptr;
+}
+
+}  // namespace
+
+int reportService(std::string_view routine, const ServiceStatus& failure) {
+  MSGPUT("Unhandled KIFTOOL error = $$$$$ ");
+  MSGSETINT(failure.status);
+  std::string text;
+  ETXT73(failure.status, text);
+  MSGPUT(std::string(routine) + ":$$$$$$ ");
+  MSGSETTXT(failure.service);
+  MSGADDTXT(1, text);
+  MSGUSE(2);
+  return -1;
+}
+
+int reportUnhandled(std::string_view name, int status) {
+  MSGPUT("Unhandled $$$$$$ error = $$$$$");
+  MSGSETTXT(name);
+  MSGSETINT(status);
+  MSGUSE(2);
+  return -1;
+}
+
+ServiceStatus useFiles(int INPUT, int OUTPUT) {
+  const int status = SRES73(INPUT, dataBase, OUTPUT, dataBase, 0);
+  if (status < 0 || status == noFreeSlot) return {status, "SRES73"};
+  return {};  // a file without results yet can be written
+}
+
+ServiceStatus useSuperelement(int FILE, int& SUP) {
+  if (const ServiceStatus failure = useFiles(FILE, FILE)) return failure;
+  if (SUP != 0 && isSelected(FILE, SUP)) return {};
+  const int status = CSEL73(SUP);
+  return {status, "CSEL73"};
+}
+
+bool isMissing(const ServiceStatus& answer) {
+  return answer.status == referenceNotFound || answer.status == -resultDataNotFound;
+}
+
+DataGroup* filledInputGroup(std::string_view name) {
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGR73(name, IND, NREF, IREC);
+  return filled(IND, inputFile().unit);
+}
+DataGroup* filledOutputGroup(std::string_view name) {
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGW73(name, IND, NREF, IREC);
+  return filled(IND, outputFile().unit);
+}
+
+int StoredRecord::read(std::string_view name, int reference) {
+  name_ = name;
+  reference_ = reference;
+  outcome_ = {};
+  return fetchWhole(name, {reference}, numbers_);
+}
+
+void StoredRecord::change(std::size_t place, double value) {
+  const int length = numbers_.length();
+  if (outcome_ || place < 1 || static_cast<int>(place) > length || numbers_.number(place) == value)
+    return;
+  numbers_.set(place, value);
+  std::array<double, 1> number{value};
+  int count = 1;
+  const int status =
+      PREM73_D(name_, length, std::array{reference_}, 1, static_cast<int>(place), number, count);
+  // The numbers behind it stay as they are.
+  if (status != 0 && status != recordLongerThanBuffer) outcome_ = {status, "PREM73"};
+}
+
+}  // namespace quandel

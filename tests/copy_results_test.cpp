@@ -1,0 +1,100 @@
+// A result case goes from one data base file into another, under other numbers, and out again.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <regex>
+#include <string>
+#include <vector>
+
+#include "foundation/text/text_fields.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+std::string card(std::string_view name, const std::vector<double>& numbers) {
+  std::string text;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    char column[32];
+    std::snprintf(column, sizeof column, "%16.8E", numbers[i]);
+    if (i % 4 == 0) text += (i == 0 ? "" : "\n") + padded(i == 0 ? name : "", 8);
+    text += column;
+  }
+  return text + "\n";
+}
+
+class CopyResults : public TemporaryFolder {
+ protected:
+  std::string output;
+
+  int run(const std::string& commands) {
+    write("run.jnl", commands);
+    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
+    output = read("output");
+    return WEXITSTATUS(status);
+  }
+
+  // One superelement: two nodes, and a result case with the displacement of node 2.
+  static std::string model(int resultCase, double displacement) {
+    return card("IDENT", {1, 7, 3, 0}) + card("GNODE", {101, 1, 6, 123456}) +
+           card("GNODE", {102, 2, 6, 123456}) + card("GCOORD", {1, 0, 0, 0}) +
+           card("GCOORD", {2, 2.5, 0, 0}) +
+           card("RDRESREF", {7, 1, 1, double(resultCase), 0, 0, 0}) +
+           card("RVNODDIS", {8, 1, 2, 1, displacement, 0, 0, 0}) +
+           "IEND                0.00            0.00            0.00            0.00\n";
+  }
+};
+
+TEST_F(CopyResults, CaseIsCopiedUnderOtherNumbers) {
+  write("R1.KIF", model(1, 0.5));
+  write("R2.KIF", model(4, 0.125));
+  ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST NEW\n"
+                "READ KIF-FORMATTED '' R1 ALL\n"
+                "EXIT\n"),
+            0)
+      << output;
+  ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' SECOND NEW\n"
+                "READ KIF-FORMATTED '' R2 ALL\n"
+                "EXIT\n"),
+            0)
+      << output;
+  ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
+                "SET COPY SOURCE-FILE '' SECOND\n"
+                "SET COPY RESULTCASES 4 1 0 9 3 0 END\n"
+                "COPY ALL RESULTS\n"
+                "EXIT\n"),
+            0)
+      << output;
+  EXPECT_NE(output.find("COPY of results completed."), output.npos) << output;
+
+  // The next day everything is there.
+  ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD READ-ONLY\n"
+                "WRITE KIF-FORMATTED '' OUT ALL\n"
+                "EXIT\n"),
+            0)
+      << output;
+  const std::string written = read("OUT.KIF");
+  for (const std::string& record :
+       {card("RDRESREF", {7, 1, 1, 1, 0, 0, 0}), card("RDRESREF", {7, 2, 3, 9, 0, 0, 0}),
+        card("RVNODDIS", {8, 1, 2, 1, 0.5, 0, 0, 0}),
+        card("RVNODDIS", {8, 2, 2, 1, 0.125, 0, 0, 0})}) {
+    EXPECT_NE(written.find(record), written.npos) << record << written;
+  }
+
+  // The working file cannot be its own source, and a file that is not there is none.
+  EXPECT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
+                "SET COPY SOURCE-FILE '' FIRST\n"
+                "EXIT\n"),
+            1);
+  EXPECT_NE(output.find("FILE NOT OPENED, STATUS= IN USE"), output.npos) << output;
+  EXPECT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
+                "SET COPY SOURCE-FILE '' NONE\n"
+                "COPY ALL MODEL\n"
+                "EXIT\n"),
+            1);
+  EXPECT_NE(output.find("ERROR: COPY source file is undefined."), output.npos) << output;
+}
+
+}  // namespace
+}  // namespace quandel
