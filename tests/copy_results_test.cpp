@@ -60,8 +60,8 @@ TEST_F(CopyResults, CaseIsCopiedUnderOtherNumbers) {
             0)
       << output;
   ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
-                "SET COPY SOURCE-FILE '' SECOND\n"
-                "SET COPY RESULTCASES 4 1 0 9 3 0 END\n"
+                "SET COPY SOURCE-FILE '' SECOND END\n"
+                "SET COPY RESULTCASES 4 1 0 9 3 0 END END\n"
                 "COPY ALL RESULTS\n"
                 "EXIT\n"),
             0)
@@ -84,12 +84,12 @@ TEST_F(CopyResults, CaseIsCopiedUnderOtherNumbers) {
 
   // The working file cannot be its own source, and a file that is not there is none.
   EXPECT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
-                "SET COPY SOURCE-FILE '' FIRST\n"
+                "SET COPY SOURCE-FILE '' FIRST END\n"
                 "EXIT\n"),
             1);
   EXPECT_NE(output.find("FILE NOT OPENED, STATUS= IN USE"), output.npos) << output;
   EXPECT_EQ(run("OPEN KIN-DIRECT-ACCESS '' FIRST OLD WRITE-PERMITTED\n"
-                "SET COPY SOURCE-FILE '' NONE\n"
+                "SET COPY SOURCE-FILE '' NONE END\n"
                 "COPY ALL MODEL\n"
                 "EXIT\n"),
             1);

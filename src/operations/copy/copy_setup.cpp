@@ -43,6 +43,7 @@ void say(int level, Lines lines) {
 }
 int refuse(Lines lines) {
   say(1, lines);
+  noteFailedCommand();
   return refused;
 }
 
@@ -53,6 +54,13 @@ void sayCase(int level, std::string_view text, std::initializer_list<int> number
   for (const int number : numbers) MSGADDINT(1, number);
   say(level, more);
 }
+
+// What was asked will not be done.
+void ignoreCase(std::string_view text, std::initializer_list<int> numbers, Lines more = {}) {
+  sayCase(1, text, numbers, more);
+  noteFailedCommand();
+}
+void ignore(Lines lines) { (void)refuse(lines); }
 
 // What a user asks for: a result case by its numbers, or a load case.
 struct AskedCase {
@@ -128,6 +136,7 @@ int openSource(int mode, int& COPYSRC) {
   MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
   MSGSETTXT(status);
   MSGUSE(2);
+  noteFailedCommand();
   return refused;
 }
 
@@ -179,10 +188,9 @@ int askProtection(int COPYSRC, int mode) {
       const int found = findResultCase(table, asked.number, asked.run, 1, asked.attribute,
                                        asked.occurrence, reference, type);
       if (found != oneCase) {
-        sayCase(1,
-                found == severalCases ? "Destination resultcase spec. NOT UNIQUE:"
-                                      : "Destination resultcase NOT FOUND:",
-                {asked.number, asked.run, asked.occurrence});
+        ignoreCase(found == severalCases ? "Destination resultcase spec. NOT UNIQUE:"
+                                         : "Destination resultcase NOT FOUND:",
+                   {asked.number, asked.run, asked.occurrence});
         continue;
       }
     }
@@ -339,17 +347,17 @@ class ResultCaseDialogue : RequestDialogue {
                                      asked.occurrence, reference, type);
     const std::initializer_list<int> numbers = {asked.number, asked.run, asked.occurrence};
     if (found == severalCases) {
-      sayCase(1, "Source resultcase is not unique:", numbers,
-              {"Specify attribute type before occurrence."});
+      ignoreCase("Source resultcase is not unique:", numbers,
+                 {"Specify attribute type before occurrence."});
       return true;
     }
     if (found != oneCase) {
-      sayCase(1, "Source resultcase not found:", numbers, {ignoredLine});
+      ignoreCase("Source resultcase not found:", numbers, {ignoredLine});
       return true;
     }
     if (constexpr int combined = 100; type >= combined) {
       MSGPUT("Source resultcase is combination,");
-      sayCase(1, "cannot copy:", numbers, {ignoredLine});
+      ignoreCase("cannot copy:", numbers, {ignoredLine});
       return true;
     }
 
@@ -367,13 +375,13 @@ class ResultCaseDialogue : RequestDialogue {
                                      wanted.occurrence, destination, type);
     const std::initializer_list<int> numbers = {wanted.number, wanted.run, wanted.occurrence};
     if (found == severalCases)
-      return sayCase(1, "Destination resultcase is not unique  :", numbers, {ignoredLine});
+      return ignoreCase("Destination resultcase is not unique  :", numbers, {ignoredLine});
     if (found == oneCase) {
       sayCase(1, "Destination resultcase already exist  :", numbers);
       if (isTaken(destination))
-        return say(1, {"Destination resultcase already specified,", notTwice, ignoredLine});
+        return ignore({"Destination resultcase already specified,", notTwice, ignoredLine});
       if (!isUnprotected(destination))
-        return say(1, {"Destination resultcase is protected,", ignoredLine});
+        return ignore({"Destination resultcase is protected,", ignoredLine});
       sayWhetherProtected(destination);
     } else {
       const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
@@ -381,8 +389,8 @@ class ResultCaseDialogue : RequestDialogue {
                one.attribute == asked.attribute && one.occurrence == asked.occurrence;
       });
       if (isAsked)
-        return sayCase(1, "Destination resultcase already specified:", numbers,
-                       {notTwice, ignoredLine});
+        return ignoreCase("Destination resultcase already specified:", numbers,
+                          {notTwice, ignoredLine});
       sayCase(0, "Destination resultcase does not exist :", numbers,
               {"COPY will append it to existing data."});
       destination = newReference(there_.highestReference);
@@ -438,12 +446,12 @@ class LoadCaseDialogue : RequestDialogue {
     int attribute = 0, occurrence = 0, source = 0;
     const int found = findLoadCase(inSource_, number, 1, attribute, occurrence, source);
     if (found == severalCases) {
-      sayCase(1, "Source loadcase is not unique:", {number},
-              {"Specify attribute type before occurrence."});
+      ignoreCase("Source loadcase is not unique:", {number},
+                 {"Specify attribute type before occurrence."});
       return true;
     }
     if (found != oneCase) {
-      sayCase(1, "Source loadcase not found:", {number}, {ignoredLine});
+      ignoreCase("Source loadcase not found:", {number}, {ignoredLine});
       return true;
     }
     int wanted = 0;
@@ -456,13 +464,13 @@ class LoadCaseDialogue : RequestDialogue {
     int occurrence = 0, destination = 0;
     const int found = findLoadCase(there_, wanted, 1, attribute, occurrence, destination);
     if (found == severalCases)
-      return sayCase(1, "Destination loadcase is not unique  :", {wanted}, {ignoredLine});
+      return ignoreCase("Destination loadcase is not unique  :", {wanted}, {ignoredLine});
     if (found == oneCase) {
       sayCase(1, "Destination loadcase already exist  :", {wanted});
       if (isTaken(destination))
-        return say(1, {"Destination loadcase already specified,", notTwice, ignoredLine});
+        return ignore({"Destination loadcase already specified,", notTwice, ignoredLine});
       if (!isUnprotected(destination))
-        return say(1, {"Destination loadcase is protected,", ignoredLine});
+        return ignore({"Destination loadcase is protected,", ignoredLine});
       say(1, {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
     } else {
       if (occurrence < 0) occurrence = sourceOccurrence - occurrence;
@@ -470,8 +478,8 @@ class LoadCaseDialogue : RequestDialogue {
         return one.number == wanted && one.attribute == attribute;
       });
       if (isAsked)
-        return sayCase(1, "Destination loadcase already specified:", {wanted},
-                       {notTwice, ignoredLine});
+        return ignoreCase("Destination loadcase already specified:", {wanted},
+                          {notTwice, ignoredLine});
       sayCase(0, "Destination loadcase does not exist :", {wanted, occurrence},
               {"COPY will append it to existing data."});
       destination = newReference(there_.highestReference);

@@ -11,12 +11,12 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/journal_files.h"
+#include "operations/copy/copy_command.h"
 #include "platform/io_status.h"
 #include "shell/files/file_choices.h"
 #include "shell/files/selected_files.h"
 #include "shell/files/working_file.h"
 #include "shell/main_settings.h"
-#include "shell/not_yet_available.h"
 #include "shell/program_entry.h"
 #include "shell/set/set_selections.h"
 
