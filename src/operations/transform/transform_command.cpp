@@ -311,7 +311,7 @@ int TRMAIN(int, int READ, int MODE) {
   }
   if (selected != 0) MSGSYSERR(routine);
   std::vector<int> available;
-  if (requireSuccess(routine, GESLST(1, available)) != 0) return -1;
+  if (GESLST(1, available) != 0) return -1;
   Dialogue dialogue(available);
   if (!dialogue.run()) return 0;
 

@@ -28,7 +28,8 @@ extern TransformSettings TRANSFORMSETTINGS;
 // always 0.
 [[nodiscard]] int GSUPID(int IHREF, std::string& NAME, int& INDEX);
 // FOUND: 1 when SET has selected results of a kind for "GAUSSIAN", "ELEMENT" or "NODAL" points;
-// another text stands for those asked for last.
+// another text stands for those asked for last. Of "AVERAGED-SURFACE" it is their number, at
+// least 1.
 void SELKND(std::string_view POINTKIND, std::string_view RESKIND, int& FOUND);
 
 }  // namespace quandel
