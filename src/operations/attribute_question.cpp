@@ -6,7 +6,7 @@
 
 namespace quandel {
 
-void SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
+int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
   const Words menu = {"RESPONSE-FREQUENCY-NUMBER",
                       "TIME-INSTANT-NUMBER",
                       "ANGLE-NUMBER",
@@ -30,7 +30,7 @@ void SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
   ALTPTI(OCC);
   ALTINT();
   NXTALT(answer, ATYPE, PROMPT, menu);
-  if (TRMNAT()) return;
+  if (TRMNAT()) return 0;
   switch (answer) {
     case occurrence:
       OCC = ALTGTI();
@@ -46,10 +46,12 @@ void SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
     default:
       int number = OCC;
       NXTINT(number, OCC, menu[static_cast<std::size_t>(answer) - 1]);
-      if (TRMNAT()) return;
+      if (TRMNAT()) return 0;
       ATYPE = answer;
       OCC = number;
+      return 2;
   }
+  return 1;
 }
 
 }  // namespace quandel

@@ -34,8 +34,6 @@ bool fileKindIsAvailable(std::string_view COMMAND, int KIND) {
   return true;
 }
 
-int RESCMB(int) { return refuse("CREATE RESULT-COMBINATION"); }
-
 bool convertersAreAvailable() { return refuse("CONVERT") == 0; }
 int CONVSACS(std::string_view, std::string_view, int, int, int, std::span<const int>,
              const ProgramBanner&) {

@@ -14,9 +14,6 @@ namespace quandel {
 
 inline constexpr int notAvailable = -7999;   // the status of all routines below
 
-// CREATE RESULT-COMBINATION.
-[[nodiscard]] int RESCMB(int DATAREAD);
-
 // CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.
 [[nodiscard]] bool convertersAreAvailable();
 struct ProgramBanner {

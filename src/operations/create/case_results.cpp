@@ -1,9 +1,8 @@
 #include "operations/create/case_results.h"
 
 #include <algorithm>
-#include <array>
 
-#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/result_components.h"
 #include "kiftool/result_definitions.h"
@@ -27,9 +26,8 @@ std::vector<std::string> componentNames(int componentType, std::span<const int> 
 }
 
 bool hasRecords(std::string_view group) {
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  return GNRC73(group, records, highest, references) == 0 && records > 0;
+  int IND = 0, NREF = 0, IREC = 0;
+  return IDGR73(group, IND, NREF, IREC) == 0 && nextFilledEntry(dataGroup(IND), 1) > 0;
 }
 
 int CaseResults::fetch(const ResultCase& resultCase, int internalNumber) {

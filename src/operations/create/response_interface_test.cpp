@@ -65,7 +65,7 @@ TEST_F(Responses, BothFilesHoldTheCasesByDirectionAndFrequency) {
                 card("GRESPON", {3, 1, 1, 303, 70, 1, 3781, 0, turn, 0, float(0.2), 0, 11, 12}) +
                 card("IEND", {1}));
 
-  ASSERT_EQ(responses(hydrodynamicResponses, "' ' ; 1 NODAL ; X END"), 0) << output.text();
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' G1 1 NODAL 70 X END"), 0) << output.text();
   const auto wave = [](int number, double direction, double frequency) {
     return card("WDRESREF", {10, double(number), 1, 2, 1, 1, direction, 2, 3, float(frequency)});
   };

@@ -1,0 +1,493 @@
+#include <algorithm>
+#include <array>
+#include <string>
+#include <vector>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/value_readers.h"
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "database/results/superelement_selection.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
+#include "operations/attribute_question.h"
+#include "operations/copy/result_case_lookup.h"
+#include "operations/create/create_commands.h"
+#include "operations/create/result_case_attributes.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view command = "RESCMB";
+constexpr int combinedType = 100;  // is added to the type of a combined case
+
+void say(int level, std::initializer_list<std::string_view> lines) {
+  for (const std::string_view line : lines) MSGPUT(line);
+  MSGUSE(level);
+}
+
+void refuseAnswers(int count, std::initializer_list<std::string_view> lines) {
+  say(1, lines);
+  NEWTRY(count);
+}
+
+// --- what is defined ------------------------------------------------------------------------
+
+struct Combination {
+  std::string name, description;
+  bool isNamed = false;
+  int number = 0, run = 0, complexFlag = 0;
+  std::vector<BasicCase> basics;
+};
+
+struct Superelement {
+  int reference = 0, type = 0, index = 0;
+};
+
+struct WorkingCases {
+  std::vector<Superelement> superelements;
+  int registration = 0;           // the superelement whose cases the user is shown
+  std::vector<ResultCase> cases;  // its result cases, by reference
+  int highestReference = 0;       // in any superelement
+  bool hasFailed = false;         // a combination was stored nowhere
+
+  int highestNumber() const {
+    int highest = 0;
+    for (const ResultCase& one : cases) highest = std::max(highest, one.number);
+    return highest;
+  }
+  std::vector<const ResultCase*> matching(int number, int run) const {
+    std::vector<const ResultCase*> found;
+    for (const ResultCase& one : cases) {
+      if (one.number == number && one.run == run) found.push_back(&one);
+    }
+    return found;
+  }
+  const ResultCase* at(int reference) const {
+    const auto found = std::ranges::lower_bound(cases, reference, {}, &ResultCase::reference);
+    return found != cases.end() && found->reference == reference ? &*found : nullptr;
+  }
+};
+
+// Without a hierarchy the model tells its type itself.
+Superelement describe(int reference) {
+  Record record;
+  const int status = requireSuccess(command, fetchWhole("HIERARCH", {reference}, record));
+  if (status == 0) return {reference, record.integer(3), record.integer(4)};
+  if (status != noPointerTable) {
+    putStatusText(status);
+    MSGSYSERR(command);
+  }
+  requireSuccess(command, fetchWhole("IDENT", {1}, record));
+  return {reference, record.integer(3), 0};
+}
+
+// False when there is nothing to combine, after a message.
+bool findCases(WorkingCases& working) {
+  int top = 0;
+  const bool hasTop = requireSuccess(command, CSEL73(top)) == 0;
+  std::vector<int> references;
+  requireSuccess(command, GESLST(1, references));
+  if (references.empty() && hasTop) references.push_back(top);
+  for (const int reference : references) working.superelements.push_back(describe(reference));
+
+  for (const int reference : references) {
+    int selected = reference, records = 0, referenceValues = 0;
+    std::array<int, 3> highest{};
+    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
+    if (working.registration == 0) working.registration = reference;
+    if (GNRC73("RDRESREF", records, highest, referenceValues) == 0)
+      working.highestReference = std::max(working.highestReference, highest[0]);
+  }
+  if (working.registration == 0) {
+    say(2, {"ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND."});
+    return false;
+  }
+  int selected = working.registration;
+  requireSuccess(command, CSEL73(selected));
+  const bool hasResults = forEachResultCase(
+      command, [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); });
+  if (!hasResults) {
+    say(1, {"NO RESULTS EXIST."});
+    return false;
+  }
+  if (working.cases.size() == 1) {
+    MSGPUT("THERE IS 1 RESULTCASE REGISTERED.");
+  } else {
+    MSGPUT("THERE ARE $$$$ RESULTCASES REGISTERED.");
+    MSGSETINT(static_cast<int>(working.cases.size()));
+  }
+  MSGUSE(0);
+  return true;
+}
+
+// --- questions ------------------------------------------------------------------------------
+
+enum class Next { Continue, Again, End, Fail };  // End: of the list, or by the user
+
+bool askName(std::string& name, std::string_view prompt) {
+  constexpr std::size_t width = 64;
+  name.clear();
+  if (!askText(name, "", prompt)) return false;
+  name.resize(std::min(name.size(), width));
+  return true;
+}
+
+// ANSWERS: how many were given.
+bool askRun(int& run, std::string_view prompt) {
+  for (;;) {
+    NXTINT(run, 1, prompt);
+    if (TRMNAT()) return false;
+    if (run > 0) return true;
+    refuseAnswers(1, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
+  }
+}
+
+enum NameOrEnd { numberGiven = 0, nameWanted = 1, ended = 2 };
+// The menus that also take a number.
+bool askNameOrNumber(int& answer, int& number, int usual, std::string_view prompt) {
+  answer = ended;
+  ALTINT();
+  ALTPTI(usual);
+  if (!askAlternative(answer, ended, prompt, {"NAME", "END"})) return false;
+  if (answer == numberGiven) number = ALTGTI();
+  return true;
+}
+
+Next askDestination(const WorkingCases& working, Combination& combination) {
+  const int nextNumber = working.highestNumber() + 1;
+  int answer = ended, answers = 1;
+  if (!askNameOrNumber(answer, combination.number, nextNumber, "COMBINATION RESULTCASE") ||
+      answer == ended)
+    return Next::End;
+  if (answer == nameWanted) {
+    for (int reference = 0;;) {
+      if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
+      constexpr int notFound = 1;
+      if (FNDNAM(combination.name, reference) == notFound) break;
+      refuseAnswers(1, {"Resultcase name is already in use."});
+    }
+    combination.isNamed = !isBlank(combination.name);
+    if (!askName(combination.description, "Description")) return Next::End;
+    NXTINT(combination.number, nextNumber, "COMBINATION RESULTCASE NUMBER");
+    if (TRMNAT()) return Next::End;
+    answers += 3;
+  }
+  if (combination.number < 1) {
+    refuseAnswers(answers, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"});
+    return Next::Again;
+  }
+  if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
+  if (!working.matching(combination.number, combination.run).empty()) {
+    refuseAnswers(answers + 1, {"COMBINATION RESULTCASE ALREADY EXISTS.",
+                                "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."});
+    return Next::Again;
+  }
+  int kind = 1;
+  if (!askAlternative(kind, 1, "REAL OR COMPLEX DESTINATION", {"REAL", "COMPLEX"}))
+    return Next::End;
+  combination.complexFlag = kind - 1;
+  return Next::Continue;
+}
+
+int numberOf(const ResultCase& resultCase, int code) {
+  int number = 0;
+  float value = 0;
+  RESATR(code, resultCase, number, value);
+  return number;
+}
+
+// Which one of several cases with the same number and run is meant: none after an abort.
+const ResultCase* askOccurrence(const std::vector<const ResultCase*>& matches) {
+  int usualAttribute = 0, usualNumber = 0;
+  if (matches.size() > 1) {
+    for (const ResultCaseAttribute& attribute : matches[0]->attributes) {
+      if (numberOf(*matches[1], attribute.code) == attribute.number) continue;
+      usualAttribute = attribute.code;
+      usualNumber = attribute.number;
+      break;
+    }
+  }
+  for (;;) {
+    int attribute = usualAttribute, number = usualNumber;
+    const int answers = SELRAT("BASIC RESULTCASE OCURRENCE IDENTIFICATION", attribute, number);
+    if (TRMNAT()) return nullptr;
+    if (matches.size() == 1) return matches.front();
+    for (const ResultCase* match : matches) {
+      const auto isMeant = [&](const ResultCaseAttribute& one) {
+        return one.number == number && (one.code == attribute || attribute == allAttributes);
+      };
+      if (number > 0 && std::ranges::any_of(match->attributes, isMeant)) return match;
+    }
+    refuseAnswers(answers, {"NO SUCH OCCURRENCE FOUND"});
+  }
+}
+
+Next refuseCombined() {
+  say(2,
+      {"CANNOT USE COMBINED RESULTCASESIN FURTHER COMBINATIONS.", "COMBINATION COMMAND ABORTED"});
+  return Next::Fail;
+}
+
+Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& usualNumber) {
+  enum { found = 0, notFound = 1 };
+  std::string name;
+  int reference = 0;
+  if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
+  const int status = FNDNAM(name, reference);
+  if (status != found) {
+    refuseAnswers(2, {status == notFound ? "Resultcase name does not exist"
+                                         : "Resultcase name is not unique"});
+    return Next::Again;
+  }
+  basic = working.at(reference);
+  if (basic == nullptr) MSGSYSERR(command);
+  usualNumber = basic->number;
+  if (!basic->isCombined) return Next::Continue;
+  refuseAnswers(2, {"Cannot use combined resultcase in further combinations."});
+  return Next::Again;
+}
+
+Next askNumberedCase(const WorkingCases& working, const ResultCase*& basic, int number) {
+  int run = 1;
+  if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
+  const std::vector<const ResultCase*> matches = working.matching(number, run);
+  if (matches.empty()) {
+    refuseAnswers(2, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."});
+    return Next::Again;
+  }
+  if (matches.front()->isCombined) return refuseCombined();
+  basic = askOccurrence(matches);
+  if (basic == nullptr) return Next::End;
+  return basic->isCombined ? refuseCombined() : Next::Continue;
+}
+
+bool askFactor(BasicCase& basic) {
+  float degrees = 0;
+  NXTREA(basic.factor, 1, "BASIC RESULTCASE FACTOR");
+  if (TRMNAT()) return false;
+  NXTREA(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)");
+  if (TRMNAT()) return false;
+  basic.phase = degrees / 360.0F * 6.2831855F;
+  return true;
+}
+
+// All basic cases, until END.
+Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basics) {
+  for (int usualNumber = 1;;) {
+    int answer = ended, number = usualNumber;
+    if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER")) return Next::End;
+    if (answer == ended) return Next::Continue;
+    const ResultCase* chosen = nullptr;
+    if (answer == numberGiven) usualNumber = number;
+    const Next next = answer == nameWanted ? askNamedCase(working, chosen, usualNumber)
+                                           : askNumberedCase(working, chosen, number);
+    if (next == Next::Again) continue;
+    if (next != Next::Continue) return next;
+    BasicCase basic{chosen->reference, 0, 0};
+    if (!askFactor(basic)) return Next::End;
+    basics.push_back(basic);
+  }
+}
+
+// --- storing --------------------------------------------------------------------------------
+
+// The basic cases' records in the selected superelement; none when it lacks one of them. The same
+// reference may stand for another case there.
+std::vector<Record> basicRecords(const WorkingCases& working, const Combination& combination) {
+  std::vector<Record> records;
+  for (const BasicCase& basic : combination.basics) {
+    Record record;
+    const ResultCase& registered = *working.at(basic.reference);
+    const int status = requireSuccess(command, fetchWhole("RDRESREF", {basic.reference}, record));
+    const ResultCase there = resultCaseOf(record);
+    if (status != 0 || there.number != registered.number || there.run != registered.run) return {};
+    records.push_back(std::move(record));
+  }
+  return records;
+}
+
+// From the type of analysis on.
+bool areAlike(const Record& first, const Record& second) {
+  for (int i = 5; i <= std::max(first.length(), second.length()); ++i) {
+    const auto place = static_cast<std::size_t>(i);
+    if (first.number(place) != second.number(place)) return false;
+  }
+  return first.length() == second.length();
+}
+
+std::vector<float> caseRecord(const Combination& combination, int reference,
+                              const std::vector<Record>& basics) {
+  constexpr int staticLoadVector = 10;
+  const auto own = static_cast<float>(reference), run = static_cast<float>(combination.run),
+             number = static_cast<float>(combination.number),
+             complexFlag = static_cast<float>(combination.complexFlag);
+  const bool alike = std::ranges::all_of(
+      basics, [&](const Record& record) { return areAlike(basics.front(), record); });
+  if (!alike) {
+    const float type = combination.complexFlag == 1 ? combinedType + 6 : combinedType;
+    return {10, own, run, number, type, complexFlag, 1, staticLoadVector, number, 0};
+  }
+  const std::span<const float> first = basics.front().cells();
+  std::vector<float> record(first.begin(), first.begin() + basics.front().length());
+  record[1] = own;
+  record[2] = run;
+  record[3] = number;
+  record[4] += combinedType;
+  record[5] = complexFlag;
+  for (std::size_t at = 7; at + 2 < record.size(); at += 3) {
+    if (nearestInteger(record[at]) == staticLoadVector) record[at + 1] = number;
+  }
+  return record;
+}
+
+std::vector<float> combinationRecord(const Combination& combination, int reference) {
+  std::vector<float> record = {0, static_cast<float>(reference),
+                               static_cast<float>(combination.complexFlag),
+                               static_cast<float>(combination.basics.size())};
+  for (const BasicCase& basic : combination.basics)
+    record.insert(record.end(), {static_cast<float>(basic.reference), basic.factor, basic.phase});
+  record[0] = static_cast<float>(record.size());
+  return record;
+}
+
+// A record that must be new. 0 or a negative status.
+int storeNew(std::string_view group, std::vector<float> record) {
+  int IND = 0, NREF = 0, IREC = 0;
+  if (IDGW73(group, IND, NREF, IREC) != 0) {
+    const int status = PTAB73(group, std::array{0, 0, 0}, 1);
+    if (status < 0) return status;
+  }
+  int room = static_cast<int>(record.size());
+  const int status = PRES73(group, room, record, room);
+  return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
+}
+
+int storeCombination(const Combination& combination, int reference,
+                     const std::vector<Record>& basics) {
+  int status = storeNew("RDRESCMB", combinationRecord(combination, reference));
+  if (status == 0) status = storeNew("RDRESREF", caseRecord(combination, reference, basics));
+  if (status != 0 || !combination.isNamed) return status;
+  const bool isDescribed = !isBlank(combination.description);
+  return std::min(PTXT73("TDRESREF", std::array{reference}, 1, combination.name, 1,
+                         {combination.description}, isDescribed ? 1 : 0),
+                  0);
+}
+
+// WRITTEN: to how many superelements. False when the file takes nothing.
+bool writeCombination(const WorkingCases& working, const Combination& combination, int& written) {
+  const int reference = working.highestReference + 1;
+  say(0, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
+  for (const Superelement& superelement : working.superelements) {
+    int selected = superelement.reference;
+    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
+    const std::vector<Record> basics = basicRecords(working, combination);
+    if (basics.empty()) {
+      MSGPUT("NOTE: COMBINATION IGNORED FOR");
+      MSGPUT("      SUPERELEMENT TYPE $$$$$$, INDEX $$$.");
+      MSGPUT("      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST.");
+      MSGSETINT(superelement.type);
+      MSGSETINT(superelement.index);
+      MSGUSE(1);
+      continue;
+    }
+    const int status = storeCombination(combination, reference, basics);
+    if (status == -writingNotAllowed) {
+      say(2, {"ERROR: NOT allowed to write on results file.",
+              "       Results combination is Ignored."});
+      return false;
+    }
+    requireSuccess(command, status);
+    const int saved = requireSuccess(command, PSEL73(superelement.reference));
+    if (saved != 0 && saved != superelementExists) MSGSYSERR(command);
+    MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");
+    MSGSETINT(superelement.type);
+    MSGSETINT(superelement.index);
+    MSGUSE(0);
+    ++written;
+  }
+  return true;
+}
+
+// --- the command ----------------------------------------------------------------------------
+
+// One combination. Fail ends the command.
+Next combine(WorkingCases& working) {
+  Combination combination;
+  if (const Next next = askDestination(working, combination); next != Next::Continue) return next;
+  if (const Next next = askContributions(working, combination.basics); next != Next::Continue)
+    return next;
+  if (combination.basics.empty()) {
+    MSGPUT("COMBINATION IGNORED:");
+    MSGADDTXT(1, "ZERO BASIC RESULTCASES REFERENCED.");
+    MSGUSE(1);
+    return Next::Again;
+  }
+  int written = 0;
+  if (!writeCombination(working, combination, written)) return Next::Fail;
+  MSGPUT("COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).");
+  MSGSETINT(combination.number);
+  MSGSETINT(written);
+  MSGUSE(0);
+  int selected = working.registration;
+  requireSuccess(command, CSEL73(selected));
+  if (written == 0) {
+    working.hasFailed = true;
+    return Next::Again;
+  }
+
+  const int reference = ++working.highestReference;
+  Record record;
+  if (requireSuccess(command, fetchWhole("RDRESREF", {reference}, record)) == 0)
+    working.cases.push_back(resultCaseOf(record));
+  return Next::Continue;
+}
+
+int combineAll() {
+  WorkingCases working;
+  if (!findCases(working)) return -1;
+  for (;;) {
+    switch (combine(working)) {
+      case Next::End:
+        return working.hasFailed ? -1 : 0;
+      case Next::Fail:
+        return -1;
+      default:
+        break;
+    }
+  }
+}
+
+void recommendExit() {
+  constexpr std::string_view frame = "***************************************************";
+  say(0, {frame, "* NOTE: IT IS RECOMMENDED TO EXIT THE PROGRAM AT  *",
+          "*       THIS POINT, TO ENSURE THAT COMBINATIONS   *",
+          "*       ARE PROPERLY SAVED.                       *"});
+  say(0, {"*       USE \"OPEN KIN-DIRECT-ACCESS\" IN NEXT RUN. *", frame});
+}
+
+}  // namespace
+
+int RESCMB(int DATAREAD) {
+  selectFiles(command, workingFile, workingFile);
+  int status = -1;
+  if (DATAREAD == 0) {
+    say(2, {"ERROR: NO INPUT DATA READ."});
+  } else {
+    status = combineAll();
+  }
+  recommendExit();
+  int top = 0;
+  requireSuccess(command, CSEL73(top));
+  return status;
+}
+
+}  // namespace quandel

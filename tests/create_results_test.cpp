@@ -1,0 +1,83 @@
+// Result cases are combined, and a series is made of them and of the combination; the next day the
+// combination is still there, and the same series gives the same file.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdlib>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "platform/number_editing.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+class CreateResults : public TemporaryFolder {
+ protected:
+  static int run(const std::string& commands) {
+    write("run.jnl", commands);
+    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
+    return WEXITSTATUS(status);
+  }
+  static std::string card(const std::string& name, const std::vector<double>& numbers) {
+    std::string text;
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+      if (i % 4 == 0) text += (i == 0 ? "" : "\n") + (i == 0 ? name : std::string(8, ' '));
+      text += exponentColumns(numbers[i], 16, 8, 1);
+    }
+    return text + "\n";
+  }
+  // The lines of a file but those that tell when it was written.
+  static std::string withoutDates(const std::string& file) {
+    std::istringstream lines(read(file));
+    std::string kept;
+    bool isDate = false;
+    for (std::string line; std::getline(lines, line);) {
+      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
+      if (!isDate) kept += line + "\n";
+    }
+    return kept;
+  }
+};
+
+TEST_F(CreateResults, ACombinationJoinsTheSeriesOfItsBasicCases) {
+  // Two harmonic cases of one frequency number, with the displacement 3 + 4i and 1 - 2i of node 7.
+  const std::string model = card("IDENT   ", {1, 1, 3, 0}) + card("GNODE   ", {7, 1, 6, 123456}) +
+                            card("GCOORD  ", {1, 0.5, 0, 0});
+  std::string results = card("RDNODRES", {4, 1, 1, 3});
+  for (const double one : {1.0, 2.0})
+    results += card("RDRESREF", {10, one, 1, one, 2, 1, 1, 1, 5, 0.25});
+  results += card("RVNODDIS", {7, 1, 1, 1, 0, 3, 4}) + card("RVNODDIS", {7, 2, 1, 1, 0, 1, -2});
+  write("R1.KIF", model + results + card("IEND    ", {0, 0, 0, 0}));
+
+  ASSERT_EQ(
+      run("OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\n"
+          "CREATE RESULT-COMBINATION 3 1 COMPLEX 1 1 0 2 0 2 1 0 1 90 END END\n"
+          "CREATE SERIES 1 NEW KIF ' ' FIRST RESPONSE NODAL-DISP 7 Z END END END END\nEXIT\n"),
+      0)
+      << read("output");
+  ASSERT_EQ(run("OPEN KIN ' ' W OLD READ-ONLY\n"
+                "CREATE SERIES 1 NEW KIF ' ' SECOND RESPONSE NODAL-DISP 7 Z END END END END\n"
+                "EXIT\n"),
+            0)
+      << read("output");
+
+  // 2 (3 + 4i) + i (1 - 2i) = 8 + 9i, as near as single precision has a quarter turn.
+  const std::string series = withoutDates("FIRST.KIF");
+  EXPECT_EQ(series,
+            model + card("RVABSCIS", {-4, 2, 1, 1}) + card("RVORDINA", {-4, 2, 1, 1}) +
+                card("RVORDINA", {10, 1, 1, 1, 3, 4, 1, -2, 8, 9}) +
+                card("RVABSCIS", {7, 1, 1, 0, 0.25, 0.25, 0.25}) +
+                card("RDSERIES", {14, 1, 0, 2, 1, -1, 1, 1, 3, 0.25, 0.25, 3, 1, 1}) +
+                "IEND                1.00            0.00            0.00            0.00\n");
+  EXPECT_EQ(withoutDates("SECOND.KIF"), series);
+
+  // On a read-only file nothing can be combined.
+  EXPECT_EQ(run("OPEN KIN ' ' W OLD READ-ONLY\nCREATE RESULT-COMBINATION 4 1 REAL END END\nEXIT\n"),
+            1);
+}
+
+}  // namespace
+}  // namespace quandel
