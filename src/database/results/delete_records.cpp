@@ -40,7 +40,7 @@ int recordLength(const DataGroup& group, std::int64_t record) {
   return std::max(nearestInteger(first[0]), 0);
 }
 
-enum class Release { Done, NoLength, NotTaken, Refused };
+enum class Release { Done, NotRead, NoLength, NotTaken, Refused };
 
 // Gives the area of one record back. NotTaken: the account does not know it, or only part of it.
 Release releaseRecord(const DataGroup& group, std::int64_t record, int length) {
@@ -67,7 +67,7 @@ ChainRelease releaseChain(DataGroup& group, std::int64_t record) {
     const std::int64_t next = readLink(group, record);
     if (storageFailed()) {
       clearStorageError();   // nothing can be read there: the rest of the chain is lost
-      result.outcome = Release::NoLength;
+      result.outcome = Release::NotRead;
       return result;
     }
     if (group.type() == chainedType && result.lastLength > 0) writeLink(group, record, 0);
@@ -133,6 +133,10 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
   NWREL = released.lastLength;
   if (NWREL > 0) NWREL += static_cast<int>(linkLength(group));
   if (released.outcome == Release::Done || released.outcome == Release::NotTaken) return 0;
+  if (released.outcome == Release::NotRead) {
+    printLine("     Error reading from results file.");
+    return errorReturn("DREC73", -recordNotRead);
+  }
   printLine("     Failure to release record.");
   return errorReturn("DREC73", -recordNotReleased);
 }
@@ -154,7 +158,13 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
     const std::int64_t record = readEntry(group, entry);
     writeEntry(group, entry, 0);
     const Release outcome = releaseChain(group, record).outcome;
-    if (outcome == Release::NoLength) result.metEmptyRecord = true;
+    if (outcome == Release::NoLength || outcome == Release::NotRead) {
+      result.metEmptyRecord = true;
+      if (RESULTFILES.printSwitch > 0) {
+        ReportLine(5).text("Record does not exist, IDGR: ").text(padded(group.name, 8)).text(" IREF:")
+            .integer(entryReferences(group, entry)[0], 8).print();
+      }
+    }
     if (outcome == Release::NotTaken) break;   // the table is damaged: what follows may be in use by others
     if (outcome == Release::Refused) {
       printLine("     Failure to release record.");
@@ -166,6 +176,9 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
     printLine("     Error reading pointer table.");
     result.status = errorReturn(ROUTINE, -pointerTableNotRead);
     return result;
+  }
+  if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
+    ReportLine(5).text("End of data group type.").text(padded(group.name, 8)).print();
   }
   result.metEmptyEntry = records < tableEntries(group.NRTAB, group.references() > 1 ? tableExtents(group) : group.used);
 
@@ -201,11 +214,7 @@ int DTAB73(std::string_view DGNAME) {
 
   const GroupDeletion deletion = deleteGroup(IND, "DTAB73");
   if (deletion.status < 0) return deletion.status;
-  if (!deletion.metEmptyEntry && !deletion.metEmptyRecord) return 0;
-  if (RESULTFILES.printSwitch > 1) {
-    ReportLine(5).text("Record does not exist, IDGR: ").text(padded(DGNAME, 8)).print();
-  }
-  return recordNotEstablished;
+  return deletion.metEmptyEntry || deletion.metEmptyRecord ? recordNotEstablished : 0;
 }
 
 }  // namespace quandel

@@ -132,6 +132,8 @@ TEST_F(DeleteRecordsTest, DamageEndsInAStatus) {
   EXPECT_EQ(deleteRecord("BNMASS", {1}, numbers), 0);
   // A record that lies nowhere, and one without length.
   writeEntry(group, 1, 123456789);
+  EXPECT_EQ(deleteRecord("BNMASS", {1}, numbers), -recordNotRead);
+  writeEntry(group, 1, 123456789);
   EXPECT_EQ(DTAB73("BNMASS"), recordNotEstablished);
   EXPECT_EQ(DHSPAR.IERR, 0);
 

@@ -182,8 +182,8 @@ int reportAllocationFailure(const DataGroup& group, std::int64_t length) {
     return errorReturn("PHED73", refuseWriting());
   }
   (void)errorLine("PHED73", -pointerTableNotAllocated,
-                  ReportLine().text("Error in allocation of pointer table. IDGR:").text(nameField(group))
-                      .integer(group.IFTAB, 6).integer(length, 15).str());
+                  ReportLine().text("Error in allocation of pointer table.").integer(group.IFTAB, 8)
+                      .integer(group.NRTAB, 8).integer(group.NWTAB(), 15).integer(length, 15).str());
   return errorReturn("PHED73", -pointerTableNotAllocated);
 }
 
@@ -312,6 +312,17 @@ bool hasKnownExtents(const DataGroup& group, const References& wanted) {
                              [](std::int64_t extent) { return extent > 0; });
 }
 
+void traceCreation(const DataGroup& group, const References& wanted) {
+  const int IND = tablePosition(static_cast<int>(&group - DATAGROUPS.groups.data()) + 1);
+  ReportLine(5).text("Pointer table to be created. IDGR: ").text(nameField(group)).text(" IND:").integer(IND, 5).print();
+  printExtents(ReportLine(5).text("NTAB:").integer(group.NRTAB, 4).text(" NREF:").integer(group.references(), 2)
+                   .text(" IREC:").integer(group.type(), 2).text(" ITAB:"),
+               std::span(wanted).first(dimensions(group)));
+  if (group.temporary) return;
+  ReportLine(5).text("Pointer table created. IDGR: ").text(nameField(group)).text(" IND:").integer(IND, 5).print();
+  printExtents(ReportLine(5).text("NREF:").integer(group.references(), 2).text("ITAB:"), wanted);
+}
+
 int createTable(std::string_view name, int code, const References& wanted) {
   DataGroup probe;
   probe.name = trimmed(name.substr(0, 8));
@@ -334,19 +345,14 @@ int createTable(std::string_view name, int code, const References& wanted) {
   group->temporary = !isKnown;
   if (isKnown) std::copy_n(wanted.begin(), dimensions(*group), group->allocated.begin());
   group->entries.layout = exactLayout(*group, group->allocated);
-  if (RESULTFILES.printSwitch > 1) {
-    ReportLine line(5);
-    line.text(isKnown ? "Pointer table created. IDGR: " : "Pointer table to be created. IDGR: ").text(nameField(*group))
-        .text(" NTAB:").integer(code, 4).text(" ITAB:");
-    printExtents(line, std::span(wanted).first(dimensions(*group)));
-  }
+  if (RESULTFILES.printSwitch > 1) traceCreation(*group, wanted);
   return 0;
 }
 
 int changeExtents(DataGroup& group, const References& wanted) {
   if (const int status = completePointerTable(group); status < 0) return status;
   const int printSwitch = RESULTFILES.printSwitch;
-  if (printSwitch > 0) ReportLine(5).text("Pointer table already exists. IDGR: ").text(nameField(group)).print();
+  if (printSwitch > 0) ReportLine(1).text("Pointer table already exists. IDGR: ").text(nameField(group)).print();
 
   const std::size_t count = dimensions(group);
   for (std::size_t i = 0; i < count; ++i) {

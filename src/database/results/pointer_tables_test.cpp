@@ -286,5 +286,26 @@ TEST(GroupHeaderTest, AnInterfaceFileTellsTheReaderOfItsGroups) {
             "  7.0000000000000000E+00  8.0000000000000000E+00\n");
 }
 
+TEST(GroupHeaderTest, UnformattedFilesHaveOneForEveryGroup) {
+  const PrintedLines printed;
+  constexpr int unit = 21;
+  ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, RecordForm::Unformatted), 0);
+  int input = 0, output = unit;
+  ASSERT_EQ(SRES73(input, "DEFAULT", output, "UNFORMATTED", 0), 0);
+  EXPECT_EQ(create("GNODE", {7}, 31), 0);
+  EXPECT_EQ(create("RVSTRESS", {7, 8, 9}, 203), 0);
+  const auto bytes = [](std::string record, std::initializer_list<float> numbers) {
+    for (const float number : numbers) record.append(reinterpret_cast<const char*>(&number), sizeof number);
+    return record;
+  };
+  ASSERT_EQ(rewindUnit(unit), 0);
+  std::vector<std::string> records;
+  for (std::vector<std::byte> record; readRecord(unit, record) == 0;) {
+    records.emplace_back(reinterpret_cast<const char*>(record.data()), record.size());
+  }
+  EXPECT_EQ(records, (std::vector<std::string>{bytes("GNODE   ", {-4, 31, 7, 0}), bytes("RVSTRESS", {-6, 203, 7, 8}),
+                                               bytes("", {9, 24.16F}), bytes("FORMAT24", {2, 24.16F, 0, 0})}));
+}
+
 }  // namespace
 }  // namespace quandel

@@ -228,6 +228,16 @@ TEST_F(ResultFilesTest, AFullFileGoesOnInItsExtensions) {
   EXPECT_EQ(extension, 4);
   EXPECT_TRUE(std::filesystem::exists(name + "2"));
   EXPECT_GE(mdFile(1)->lengthLimit, 27000);
+  // The head says so: limit, three zeros and the name as a text record.
+  const HeadPacket packet = readHeadChain(1).packets.back();
+  EXPECT_EQ(packet.keyword, "EXTEND");
+  std::vector<std::int32_t> block;
+  ASSERT_TRUE(readHeadBlock(1, packet, block));
+  const auto characters = static_cast<std::int32_t>(name.size() + 1), elements = (characters + 3) / 4 + 1;
+  EXPECT_EQ(std::vector(block.begin(), block.begin() + 6),
+            (std::vector<std::int32_t>{5 + elements, static_cast<std::int32_t>(mdFile(1)->lengthLimit), 0, 0, 0,
+                                       elements + 256 * characters}));
+  EXPECT_EQ(std::string(reinterpret_cast<const char*>(&block[6]), name.size() + 1), name + "2");
   file = 1;
   status = "NEW";
   EXTF73(file, extension, 50000, name, status);

@@ -52,6 +52,7 @@ struct SuperelementKey {
   int reference = 0;
   IntegerPosition store;
   HalfWordPosition block;        // of its packet; 0: there is no such key
+  HeadPacket last;               // the packet at which the search ended
 };
 
 enum class HeadState { Good, NotRead, Damaged };
@@ -61,15 +62,19 @@ HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, Superelemen
   key = {};
   const HeadChain chain = readHeadChain(IFILE);
   std::int64_t others = 0;
+  key.last = chain.last;
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "RESULTS") {
       others += packet.keyword != "IEXT";
       continue;
     }
     std::vector<std::int32_t> block;
-    if (!readHeadBlock(IFILE, packet, block)) return HeadState::NotRead;
+    if (!readHeadBlock(IFILE, packet, block)) {
+      key.last = packet;
+      return HeadState::NotRead;
+    }
     if (block.size() < 4 || (!takeFirst && block[1] != reference)) continue;
-    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)), packet.block};
+    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)), packet.block, packet};
     return HeadState::Good;
   }
   if (storageFailed()) return HeadState::NotRead;
@@ -111,9 +116,19 @@ int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosi
   return routine.empty() ? pointerTableCorrupted : errorReturn(routine, -pointerTableCorrupted);
 }
 
+void printHeaderIntegers(std::int64_t IFILE, IntegerPosition at) {
+  std::array<std::int64_t, 6> integers{};
+  MARI02(IFILE, at, std::ssize(integers), integers);
+  clearStorageError();
+  ReportLine line(5);
+  line.text("Header:");
+  for (const std::int64_t integer : integers) line.integer(integer, 10);
+  line.print();
+}
+
 int reportNotRead(std::int64_t IFILE, IntegerPosition at) {
-  printLine("     Error reading pointer table.");
-  ReportLine(5).text("File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12).print();
+  ReportLine(5).text("Error reading pointer table. File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12)
+      .print();
   return errorReturn("CSEL73", -pointerTableNotRead);
 }
 
@@ -124,6 +139,11 @@ int reportNotWritten(const DataGroup& group) {
   ReportLine(5).text("IDGR: ").text(padded(group.name, 8)).text(" FILE:").integer(group.IFTAB, 4).text(" POINTER:")
       .integer(group.IPTAB.value, 12).text(" SIZE:").integer(group.NWTAB(), 12).print();
   return errorReturn("PSEL73", -pointerTableNotWritten);
+}
+
+int reportKeyTableNotUpdated() {
+  printLine("     Impossible to update file key table.");
+  return errorReturn("PSEL73", -fileKeyTableNotUpdated);
 }
 
 int reportKeyNotWritten(std::int64_t IFILE) {
@@ -206,6 +226,7 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
     if (state == HeaderState::Damaged && header.name.empty()) return reportDamagedStore("CSEL73", IFILE, at, "");
     if (state != HeaderState::Good) {   // the others can be restored
       status = reportDamagedStore("", IFILE, at, header.name);
+      if (state == HeaderState::Empty) printHeaderIntegers(IFILE, at);
       continue;
     }
     DataGroup* group = placeForGroup(header.name, IFILE, last);
@@ -228,17 +249,18 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
   return status;
 }
 
-int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE) {
+int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE, const HeadPacket& last) {
   clearStorageError();
   if (state == HeadState::NotRead) {
-    printLine("     Error reading addressable result file.");
-    ReportLine(5).text("File:").integer(IFILE, 4).print();
+    ReportLine(5).text("Error reading addressable result file. File:").integer(IFILE, 4).text(" Pointer:")
+        .integer(last.start.value, 12).print();
     return errorReturn("CSEL73", -recordNotRead);
   }
   const bool isDamaged = state == HeadState::Damaged;
   if (RESULTFILES.printSwitch > 0) {
     ReportLine(5).text(isDamaged ? "Superelement result data not found. IREF:" : "Specified Reference not found. IREF:")
         .integer(reference, 8).print();
+    if (isDamaged) ReportLine(5).text("CSEL73, Text: ").text(padded(last.keyword, 8)).print();
   }
   return isDamaged ? errorReturn("CSEL73", -resultDataNotFound) : referenceNotFound;
 }
@@ -258,15 +280,18 @@ int PSEL73(int IREF) {
     case HeadState::NotRead:
       printLine("     Error reading pointer table.");
       return errorReturn("PSEL73", -pointerTableNotRead);
-    case HeadState::Damaged: return errorReturn("PSEL73", -fileKeyTableNotUpdated);
+    case HeadState::Damaged: return reportKeyTableNotUpdated();
   }
 
   std::vector<std::int64_t> headers;
   if (const int status = saveGroups(IFILE, IREF, headers); status < 0) return status;
   const IntegerPosition store = writeStore(IFILE, IREF, headers);
   if (!store) {
-    printLine("     Error writing to pointer table.");
-    return errorReturn("PSEL73", -pointerTableNotWritten);
+    DataGroup notWritten;
+    notWritten.name = storeName;
+    notWritten.IFTAB = IFILE;
+    notWritten.used[0] = std::ssize(headers);
+    return reportNotWritten(notWritten);
   }
 
   const std::array<std::int32_t, 4> contents = keyBlock(IFILE, IREF, store);
@@ -276,9 +301,10 @@ int PSEL73(int IREF) {
     MAWS02(IFILE, at, std::ssize(contents), contents);
   } else {
     const HalfWordPosition at = nextHeadPacket(IFILE, 4 + std::ssize(contents));
+    if (!at && !storageFailed()) return reportKeyTableNotUpdated();
     if (!at) {
       printLine("     Error in allocation of result file record.");
-      return errorReturn("PSEL73", storageFailed() ? -recordNotAllocated : -fileKeyTableNotUpdated);
+      return errorReturn("PSEL73", -recordNotAllocated);
     }
     (void)writeLastHeadPacket(IFILE, at, "RESULTS", contents);
   }
@@ -314,7 +340,7 @@ int CSEL73(int& IREF) {
 
   SuperelementKey key;
   const HeadState state = findKey(IFILE, IREF, IREF == 0, key);
-  if (state != HeadState::Good || !key.block) return reportNoSuperelement(IREF, state, IFILE);
+  if (state != HeadState::Good || !key.block) return reportNoSuperelement(IREF, state, IFILE, key.last);
   IREF = key.reference;
 
   TableHeader store;
@@ -343,7 +369,9 @@ int RSEL73() {
         const bool isKept = !isSplit && belongsToHierarchy(group.name);
         if (!isKept && RESULTFILES.printSwitch > 2) {
           ReportLine(5).text("RSEL73, Release of data group, IDGR: ").text(padded(group.name, 8))
-              .integer(group.references(), 4).integer(group.NWALL(), 8).print();
+              .integer(group.references(), 8)
+              .integer(tablePosition(static_cast<int>(&group - DATAGROUPS.groups.data()) + 1), 8)
+              .integer(group.NWALL(), 8).print();
         }
         return isKept;
       });

@@ -212,6 +212,8 @@ TEST_F(SuperelementSelectionTest, DamagedStoresEndInAStatus) {
   EXPECT_EQ(groups(), Names{"GNODE"});
   overwrite(series, 0);
   EXPECT_EQ(chooseAfresh(), pointerTableCorrupted);
+  EXPECT_TRUE(files.printed.has(" *** Pointer table header is empty or destroyed.\n     File:   1 Pointer:"));
+  EXPECT_TRUE(files.printed.has("\n     Header:         0"));
   overwrite(store + 9, 1234567);
   EXPECT_EQ(chooseAfresh(), -pointerTableCorrupted);
   overwrite(store, 77);
@@ -224,6 +226,8 @@ TEST_F(SuperelementSelectionTest, DamagedStoresEndInAStatus) {
   EXPECT_EQ(chooseAfresh(), -resultDataNotFound);
   storeNumbers("RDSERIES", number(1, 5));
   EXPECT_EQ(PSEL73(1), -fileKeyTableNotUpdated);
+  EXPECT_TRUE(files.printed.has("     Impossible to update file key table.\n"
+                                " *** ERROR RETURN FROM PSEL73, ERROR FLAG = -7344\n"));
 }
 
 TEST(SelectionModeTest, AKeywordAcceptsEveryModeThatHasItsParts) {
