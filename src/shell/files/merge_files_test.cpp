@@ -1,5 +1,7 @@
 #include "shell/files/merge_files.h"
 
+#include <regex>
+
 #include "testing/file_commands.h"
 
 namespace quandel {
@@ -125,6 +127,33 @@ TEST_F(MergeFiles, EachSuperelementIsMergedFromItsFile) {
   EXPECT_TRUE(output.has("MERGING 1ST LEVEL FILE: NEW_R7H3.KIF"));
   EXPECT_EQ(displacement(2, 2), -1);
   EXPECT_EQ(displacement(2, 3), 1.1F);
+}
+
+// The dates of both files, then the identification of this program: a head and lines of 72 columns.
+TEST_F(MergeFiles, TheWorkingFileTellsWhichProgramsWroteIt) {
+  const auto date = [](const std::string& text) {
+    return "DATE      1.00000000E+00  0.00000000E+00  1.00000000E+00  7.20000000E+01\n" +
+           padded(text, 72) + "\n";
+  };
+  write("R1.KIF",
+        card("IDENT", {1, 1, 3, 0}) + date("        FIRST") + beam(101, 1, 2) + endCard());
+  write("R2.KIF",
+        card("IDENT", {1, 1, 3, 0}) + date("        SECOND") + beam(101, 1, 2) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
+  const std::string text = read("OUT.KIF"), dates = date("        FIRST") + date("        SECOND");
+  const std::size_t at = text.find(dates);
+  ASSERT_NE(at, text.npos) << text;
+  const std::regex identification(
+      R"(DATE      1\.00000000E\+00  0\.00000000E\+00  4\.00000000E\+00  7\.20000000E\+01\n)"
+      R"( {8}DATE:     \d\d-[A-Z]{3}-\d{4}         TIME:         \d\d:\d\d:\d\d {12}\n)"
+      R"( {8}PROGRAM:  KAVEL QUANDEL       VERSION:      8\.4-00 \d\d-[A-Z]{3}-\d{4}  \n)"
+      R"( {8}COMPUTER: .{20}INSTALLATION: .{20}\n)"
+      R"( {8}USER:     .{20}ACCOUNT:      .{20}\n)");
+  EXPECT_TRUE(std::regex_search(text.substr(at + dates.size()), identification,
+                                std::regex_constants::match_continuous))
+      << text;
 }
 
 }  // namespace

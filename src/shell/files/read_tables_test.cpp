@@ -1,3 +1,4 @@
+#include "database/results/text_groups.h"
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
 #include "testing/file_commands.h"
@@ -12,6 +13,14 @@ class ReadTables : public FileCommands {
   int readTable(const std::string& table, const std::string& names = "' ' ' '") {
     write("RUN.DAT", table);
     return run("READ TIMESERIES ' ' RUN .DAT " + names);
+  }
+  // Name and description of a series, as they are stored.
+  static std::string series(int number) {
+    std::string name;
+    std::vector<std::string> lines;
+    int names = 0, count = 0;
+    if (GTXT73("TDSERIES", std::array{number}, 1, name, names, 9, lines, count) != 0) return "none";
+    return (names == 1 ? name : "-") + ": " + (count == 1 ? lines[0] : "-");
   }
 };
 
@@ -37,8 +46,9 @@ TEST_F(ReadTables, ATableBecomesSeriesInParts) {
   EXPECT_EQ(stored(1, "RDSERIES", {3}),
             (Numbers{14, 3, 0, 11, 0, 0, 2, 1, 3, 1.5, 2500.5, 2500, 1, 3}));
   EXPECT_EQ(stored(1, "IDENT", {1}), (Numbers{5, 1, 1, 0, 0}));
-  EXPECT_FALSE(stored(1, "TDSERIES", {2}).empty());
-  EXPECT_TRUE(stored(1, "TDSERIES", {3}).empty());
+  EXPECT_EQ(series(1), "UZ: VERTICAL, AT THE TIP");
+  EXPECT_EQ(series(2), "UY: -");
+  EXPECT_EQ(series(3), "none") << "the first without name and description ends the questions";
 
   // The next table goes behind the first one.
   ASSERT_EQ(readTable("1 10\n2 20\n"), 0) << output.text();

@@ -84,7 +84,8 @@ TEST_F(PrintCommand, ResultCasesWithAndWithoutWhatDescribesThem) {
 TEST_F(PrintCommand, TextsOfLoadCasesSetsAndTheHistory) {
   readModel(
       "DATE      1.00000000E+00  0.00000000E+00  2.00000000E+00  7.20000000E+01\nWritten today\n  "
-      "by hand\n" +
+      "by hand\n"
+      "DATE      1.00000000E+00  0.00000000E+00  1.00000000E+00  7.20000000E+01\nChanged\n" +
       text("TDLOAD", 1, "Dead $ load", "steel only") + text("TDLOAD", 3, "Snow", "") +
       text("TDSETNAM", 2, "DECK", "all plates"));
   EXPECT_EQ(print("LOADCASES ALL"),
@@ -96,7 +97,8 @@ TEST_F(PrintCommand, TextsOfLoadCasesSetsAndTheHistory) {
   EXPECT_TRUE(
       print("HISTORY ALL")
           .starts_with(
-              "\nSUPERELEMENT TYPE       12 REFERENCE        1\nWritten today\n  by hand\n\n"))
+              "\nSUPERELEMENT TYPE       12 REFERENCE        1\nWritten today\n  by hand\n\n"
+              "Changed\n\n"))
       << output.text();
 }
 
