@@ -142,6 +142,7 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
       continue;
     }
     V[static_cast<std::size_t>(L++)] = row;
+    TABLEREADER.valuesInLastRow = found;
     if (found < tableColumns) return ioSuccess;
   }
 }
@@ -168,7 +169,7 @@ int GRECSW(float& TIME, TableRows& V, int& L, int& NV, int UNIT) {
     V = {};
     std::copy(numbers.begin() + 1, numbers.end(), V[0].begin());
     L = 1;
-    NV = found - 1;
+    NV = TABLEREADER.valuesInLastRow = found - 1;
     if (NV < tableColumns) return 0;
     const int further = readFurtherRows(V, L, UNIT);
     return further == ioSuccess ? 0 : reportReadError(UNIT, further);
@@ -197,7 +198,7 @@ int componentsOf(int lines, int valuesOnTimeLine) {
 
 struct SeriesTable {
   int firstSeries = 0, abscissa = 0, firstOrdinate = 0;  // the highest numbers there are
-  int components = 0;
+  int components = 0, valuesInLastRow = 0;
   int part = 1;
   int steps = 0, leftOut = 0;
   float earliest = 0, latest = 0;
@@ -210,15 +211,16 @@ struct SeriesTable {
   }
   int stepsHeld() const { return static_cast<int>(times.size()) - 4; }
 
-  // A step must have the components of the first one: a series without a value there would be
+  // A step must have as many values as the first one: a series without a value there would be
   // wrong.
   void add(float time, const TableRows& rows, int lines, int valuesOnTimeLine) {
     const int count = componentsOf(lines, valuesOnTimeLine);
     if (components == 0 && count > 0) {
       components = count;
+      valuesInLastRow = TABLEREADER.valuesInLastRow;
       values.assign(static_cast<std::size_t>(count), std::vector<float>(4, 0.0F));
     }
-    if (count <= 0 || count != components) {
+    if (count <= 0 || count != components || valuesInLastRow != TABLEREADER.valuesInLastRow) {
       ++leftOut;
       MSGPUT("WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =");
       MSGADDREA(1, time, "Pretty", 0);

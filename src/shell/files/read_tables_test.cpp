@@ -72,7 +72,10 @@ TEST_F(ReadTables, StepsOfSeveralLinesHaveAsManyComponents) {
   for (const char* time : {"1.0", "2.0"}) {
     table += std::string(time) + " 11 12 13 14 15 16\n\n" + continued + "21 22 23 24 25 26\n";
   }
+  // The last value of this step is missing.
+  table += "3.0 11 12 13 14 15 16\n" + continued + "21 22 23 24 25\n";
   ASSERT_EQ(readTable(table), 0) << output.text();
+  EXPECT_TRUE(output.has("1 STEPS LEFT OUT,")) << output.text();
   EXPECT_EQ(stored(1, "RVORDINA", {8, 1}), (Numbers{6, 8, 1, 0, 22, 22}));
   EXPECT_EQ(stored(1, "RDSERIES", {8})[8], 2) << "the column within its row";
   EXPECT_TRUE(stored(1, "RDSERIES", {13}).empty());

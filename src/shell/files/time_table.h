@@ -9,6 +9,7 @@ struct TableReader {
   bool hasKeptLine = false;
   bool fileEnded = false;
   int unreadableLines = 0, linesTooMany = 0;
+  int valuesInLastRow = 0;    // of the time step read last
   std::string componentName;  // given last, also for an earlier table
 
   void begin() {
