@@ -70,12 +70,12 @@ TEST_F(Series, LongOnesGoOnInFurtherRecords) {
   for (int i = real + 1; i <= real + complex; ++i)
     text += resultCase(i, frequency, i, 1) + displacement(i, 1, {double(i), -double(i)});
   readModel(text);
-  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 Y END END END "
+  ASSERT_EQ(series("1 NEW KIU ' ' SER TIME NODAL-DISP 1 Y END END END "
                    "RESPONSE NODAL-DISP 1 Y END END END END"),
             0)
       << output.text();
 
-  ASSERT_EQ(run("READ KIF ' ' SER ALL"), 0) << output.text();
+  ASSERT_EQ(run("READ KIU ' ' SER ALL"), 0) << output.text();
   const auto first = stored(1, "RVORDINA", {1, 1}), second = stored(1, "RVORDINA", {1, 2});
   ASSERT_EQ(first.size(), 1024U);
   EXPECT_EQ(first.back(), 1020);
@@ -114,6 +114,25 @@ TEST_F(Series, CombinedCasesAreFormedAndMissingOnesRefuseTheSeries) {
   EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {7, 1, 1, 0, 10, 5, 15}));
   EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
+}
+
+TEST_F(Series, OneSuperelementOfSeveralIsWritten) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+  for (const int type : {5, 7}) {
+    write(type == 5 ? "R5H2.KIF" : "R7H3.KIF",
+          card("IDENT", {1, double(type), 3, 0}) + node(type, 1) +
+              resultCase(1, timeInstant, type) + counted("RDNODRES", {1, 1, 1}) +
+              displacement(1, 1, {10.0 * type}) + endCard());
+  }
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  ASSERT_EQ(series("2 NEW KIF ' ' SER TIME NODAL-DISP 7 X END END END END"), 0) << output.text();
+  const std::string text = read("SER.KIF");
+  EXPECT_EQ(records(text, "IDENT"), card("IDENT", {1, 7, 3, 0}));
+  EXPECT_EQ(records(text, "GNODE"), node(7, 1));
+  EXPECT_EQ(records(text, "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 70}));
 }
 
 TEST_F(Series, WrongAnswersAreAskedAgain) {
