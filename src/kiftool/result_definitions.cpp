@@ -98,11 +98,12 @@ int KIFDPT(int IEL, int IRPA, ResultPoints& POINTS) {
     POINTS.NK = layers;
     int position = 10;
     for (int left = rows * columns * layers; left > 0 && status == 0; --left) {
-      if (position > record.length()) status = -recordDestroyed;
-      const int index = record.integer(static_cast<std::size_t>(position++));
+      const int index = record.integer(static_cast<std::size_t>(position));
+      const int last = position + (index == noPoint ? 0 : 3);
+      if (last > record.length()) status = -recordDestroyed;
       POINTS.IPNT.push_back(index);
-      for (int i = 0; i < 3 && index != noPoint; ++i) {
-        POINTS.COORD.push_back(record.number(static_cast<std::size_t>(position++)));
+      while (++position <= last) {
+        POINTS.COORD.push_back(record.number(static_cast<std::size_t>(position)));
       }
     }
   }

@@ -56,6 +56,10 @@ TEST_F(ResultDefinitions, PointsOfAnElement) {
   ASSERT_EQ(storeNumbers("RDPOINTS", record), 0);
   EXPECT_EQ(KIFDPT(7, 3, points), -recordDestroyed);
   EXPECT_TRUE(messages.has("STRESS POINT ALTERNATIVE:      3")) << messages.text();
+
+  record = {12, 4, 7, 24, 1, 0, 10101, 0, 9, 1, 0.5, 0.5};  // the point lacks a coordinate
+  ASSERT_EQ(storeNumbers("RDPOINTS", record), 0);
+  EXPECT_EQ(KIFDPT(7, 4, points), -recordDestroyed);
 }
 
 TEST_F(ResultDefinitions, BasicCasesAreCombined) {
@@ -116,6 +120,19 @@ TEST_F(ResultDefinitions, DuplicatesArePackedBehindTheirUsers) {
   EXPECT_EQ(RDSRCH(2), 0);
   EXPECT_TRUE(storedNumbers("RDSTRESS", {5, 1, 1}).empty());
   EXPECT_EQ(storedNumbers("RDSTRESS", {4, 1, 1}).size(), 5u);
+}
+
+// Modal load factors name their components in number 3, displacements in number 4.
+TEST_F(ResultDefinitions, DuplicatesOfNodalResultsLeaveTheValuesAlone) {
+  createTable("RVNODDIS");
+  for (const double reference : {1, 2, 3, 4, 5}) {
+    ASSERT_EQ(storeNumbers("RDNODRES", {4, reference, 1, reference == 5 ? 1 : reference}), 0);
+  }
+  ASSERT_EQ(storeNumbers("RDMLFACT", {5, 1, 5, 5, 0.5}), 0);
+  ASSERT_EQ(storeNumbers("RVNODDIS", {6, 1, 1, 5, 5, 0.5}), 0);
+  EXPECT_EQ(RDSRCH(2), 0);
+  EXPECT_EQ(storedNumbers("RDMLFACT", {1, 1, 1}), (std::vector<double>{5, 1, 1, 5, 0.5}));
+  EXPECT_EQ(storedNumbers("RVNODDIS", {1, 1, 1}), (std::vector<double>{6, 1, 1, 1, 5, 0.5}));
 }
 
 }  // namespace

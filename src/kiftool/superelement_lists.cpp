@@ -92,7 +92,9 @@ std::string routeColumn(const Superelement& superelement, bool& hasData) {
   text.resize(std::max<std::size_t>(text.size(), 1), ' ');
   const bool isOnFile = hasSuperelement(superelement.reference);
   hasData = hasData || isOnFile;
-  text[0] = isOnFile ? '+' : '-';
+  // A first place of three digits leaves no blank for the sign.
+  if (text[0] == ' ') text.erase(0, 1);
+  text.insert(0, 1, isOnFile ? '+' : '-');
   return text;
 }
 
@@ -113,7 +115,7 @@ int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE) {
     IHPREF = current.parent;
   }
   // In a sound hierarchy the way is not longer than the list of superelements.
-  for (int left = hierarchySize(); left > 0; --left) {
+  for (int left = std::max(hierarchySize(), 1); left > 0; --left) {
     if (const int status = read(IHPREF); status != 0) return status;
     const int place = LFINDN(IHREF, current.subordinates);
     if (place == 0) break;

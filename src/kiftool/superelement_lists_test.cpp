@@ -93,6 +93,15 @@ TEST_F(SuperelementLists, TheTableShowsWhatCanBeSelected) {
     EXPECT_EQ(messages.lines[i].text.substr(4), expected[i]);
 }
 
+TEST_F(SuperelementLists, PlacesOfThreeDigitsAreShownWhole) {
+  std::vector<int> many(105, 0);
+  many.back() = 2;
+  superelement(1, 2, 0, many);
+  superelement(2, 1, 1, {});
+  KIFLST(-1, std::array{2});
+  EXPECT_TRUE(messages.has(" ! -105")) << messages.text();
+}
+
 TEST_F(SuperelementLists, AFileWithoutHierarchyIsOneRow) {
   KIFLST(-1, {});
   EXPECT_TRUE(messages.has("    1 !    ? !     ? !    - ! INPUT FILE OR DIRECT ANALYSIS"))

@@ -77,9 +77,12 @@ JournalStart openJournal(std::string& PREFIX) {
   std::string extension;
   JNLUNT(unit, extension);
 
+  std::string name;
   for (int tries = 1; trimmed(PREFIX) != noJournal; ++tries) {
     JNLOFF();
-    std::string name(programName), word = tries > 1 ? "NEW" : "OLD";
+    // When the usual journal could not be opened, a new one is offered.
+    std::string word = trimmed(name) == programName ? "NEW" : "OLD";
+    name = programName;
     bool fromCommandLine = false;
     const int settled = FILDLG("Journal File", PREFIX, name, word, fromCommandLine);
     if (TRMNAT()) return JournalStart::Failed;
