@@ -1,5 +1,6 @@
 // CHANGE: result cases get other numbers and names in several superelements at once.
 #include <algorithm>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -46,6 +47,11 @@ void addNumbers(const CaseNumbers& one) {
 void addTarget(const Target& target) {
   MSGADDINT(1, target.name.type);
   MSGADDINT(1, target.name.index);
+}
+
+// An occurrence alone is one of the attribute that the case has.
+bool keepsAttribute(const CaseNumbers& old, const CaseNumbers& wanted) {
+  return wanted.attribute == old.attribute || wanted.attribute == 0;
 }
 
 // "Old resultcase 5 1 0, not found in s.el. 12 1" and what that means for the request.
@@ -102,9 +108,16 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
       refuseCase("Old resultcase", old, ", not found in s.el.", target, ignored);
       return false;
     }
+    if (wanted.occurrence > 0 && wanted.attribute == 0 && old.attribute == 0) {
+      MSGPUT("Specify attribute type before occurrence.");
+      MSGPUT(ignored);
+      MSGUSE(2);
+      noteFailedCommand();
+      return false;
+    }
     CaseNumbers there = wanted;
     if (!findCase(target, there, 1, reference)) continue;
-    if (wanted.number != old.number || wanted.attribute == old.attribute) {
+    if (wanted.number != old.number || keepsAttribute(old, wanted)) {
       refuseCase("New resultcase", wanted, ", already exist in s.el.", target, ignored);
       return false;
     }
@@ -114,9 +127,10 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
 }
 
 void reportRenumbering(const CaseNumbers& old, const CaseNumbers& wanted, const Target& target) {
-  const bool keepsAttribute = wanted.attribute == old.attribute || wanted.attribute == 0;
-  MSGPUT(keepsAttribute ? "Resultcase" : "Resultcase:");
-  if (keepsAttribute) {
+  constexpr int waveDirection = 5;
+  const bool isSame = keepsAttribute(old, wanted);
+  MSGPUT(isSame ? "Resultcase" : "Resultcase:");
+  if (isSame) {
     addNumbers(old);
     MSGADDTXT(1, "re-numbered to");
     addNumbers(wanted);
@@ -124,11 +138,12 @@ void reportRenumbering(const CaseNumbers& old, const CaseNumbers& wanted, const 
     MSGADDINT(1, old.number);
     MSGADDINT(1, old.run);
     MSGADDTXT(1, attributeName(wanted.attribute));
+    if (wanted.attribute == waveDirection) MSGADDTXT(1, "number");
     MSGADDINT(1, wanted.occurrence);
   }
   MSGADDTXT(1, "in s.el.");
   addTarget(target);
-  MSGUSE(keepsAttribute ? 1 : 0);
+  MSGUSE(isSame ? 1 : 0);
 }
 
 // 0, or -1 when a record could not be changed.
@@ -155,7 +170,7 @@ int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumb
   return 0;
 }
 
-int CHRNUM(const std::vector<Target>& targets) {
+int askNumbers(const std::vector<Target>& targets) {
   for (;;) {
     CaseNumbers old;
     int answer = 0;
@@ -282,30 +297,34 @@ class CaseNaming {
 };
 
 // The chosen superelements that have data.
-int findTargets(const std::vector<int>& chosen, std::vector<Target>& targets) {
+int findPresent(const std::vector<int>& chosen, std::vector<int>& present) {
   for (int reference : chosen) {
     const ServiceStatus there =
         useSuperelement(workingResults, reference);  // 0 becomes the file's only one
     if (isMissing(there)) continue;
     if (there) return reportUnhandled(there.service, there.status);
-    targets.push_back({reference, {}});
+    present.push_back(reference);
   }
+  return 0;
+}
+
+int nameTargets(std::span<const int> references, std::vector<Target>& targets) {
   int top = 0;
   if (const ServiceStatus failure = useSuperelement(workingResults, top)) {
     return reportUnhandled(failure.service, failure.status);
   }
-  for (Target& target : targets) {
-    if (const int status = readSuperelementName(target.reference, target.name); status != 0) {
+  for (const int reference : references) {
+    Target& target = targets.emplace_back(Target{reference, {}});
+    if (const int status = readSuperelementName(reference, target.name); status != 0) {
       return reportUnhandled("GRES73", status);
     }
   }
   return 0;
 }
 
-int packDefinitions(const std::vector<Target>& targets) {
+int packDefinitions(const std::vector<int>& superelements) {
   constexpr int findAndPack = 2;
-  for (const Target& target : targets) {
-    int superelement = target.reference;
+  for (int superelement : superelements) {
     ServiceStatus failure = useSuperelement(workingResults, superelement);
     if (failure) return reportUnhandled(failure.service, failure.status);
     if (const int status = RDSRCH(findAndPack); status != 0) return status;
@@ -316,6 +335,21 @@ int packDefinitions(const std::vector<Target>& targets) {
 }
 
 }  // namespace
+
+int CHRNUM(std::span<const int> LIST) {
+  std::vector<Target> targets;
+  const int status = nameTargets(LIST, targets);
+  return status == 0 ? askNumbers(targets) : status;
+}
+
+int CHRNAM(std::span<const int> LIST) {
+  std::vector<Target> targets;
+  if (const int status = nameTargets(LIST, targets); status != 0) return status;
+  if (targets.size() < 2) return 0;
+  const Target top = targets.back();
+  targets.pop_back();
+  return CaseNaming(targets, top).run();
+}
 
 int CHGMEN() {
   enum Item { names = 1, numbers, definitions };
@@ -334,26 +368,24 @@ int CHGMEN() {
   SELSUP(there.listed, chosen);
   if (TRMNAT() || chosen.empty()) return 0;
 
-  std::vector<Target> targets;
-  int status = findTargets(chosen, targets);
+  std::vector<int> superelements;
+  int status = findPresent(chosen, superelements);
   if (status != 0) return status;
-  if (targets.empty()) {
+  if (superelements.empty()) {
     say(1, "All selected superelements are empty");
     noteFailedCommand();
     return 0;
   }
   switch (item) {
-    case names: {
-      Target top{there.top, {}};
-      (void)readSuperelementName(there.top, top.name);  // only for messages
-      status = CaseNaming(targets, top).run();
+    case names:
+      superelements.push_back(there.top);
+      status = CHRNAM(superelements);
       break;
-    }
     case numbers:
-      status = CHRNUM(targets);
+      status = CHRNUM(superelements);
       break;
     default:
-      status = packDefinitions(targets);
+      status = packDefinitions(superelements);
       break;
   }
   int top = 0;

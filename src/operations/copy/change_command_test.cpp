@@ -43,6 +43,26 @@ TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
   EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
 }
 
+TEST_F(ChangeCommandTest, OccurrenceOfAnAttributeIsGivenOnce) {
+  // Case 9 for two wave directions.
+  const auto directions = [] {
+    return Numbers{stored(destination, 2, "RDRESREF", {3})[7],
+                   stored(destination, 2, "RDRESREF", {4})[7]};
+  };
+  store(destination, 2,
+        {{"RDRESREF", {3, 1, 9, 0, 0, 1, 5, 1, 45}}, {"RDRESREF", {4, 1, 9, 0, 0, 1, 5, 2, 90}}});
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 1 9 1 2 END"), 0);
+  EXPECT_TRUE(output.has("New resultcase 9 1 2, already exist in s.el. 11 1")) << output.text();
+  EXPECT_EQ(directions(), (Numbers{1, 2}));
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 1 9 1 3 END"), 0);
+  EXPECT_TRUE(output.has("Resultcase 9 1 1 re-numbered to 9 1 3 in s.el. 11 1")) << output.text();
+  EXPECT_EQ(directions(), (Numbers{3, 2}));
+  // Nothing tells of which attribute it is the occurrence.
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 5 1 0 5 1 2 END"), 0);
+  EXPECT_TRUE(output.has("Specify attribute type before occurrence.")) << output.text();
+  EXPECT_FALSE(output.has("re-numbered to"));
+}
+
 TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(change("RESULTCASE-NAME ALL 5 1 0 'STILL WATER' 'FULL TANKS' END"), 0) << output.text();
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");

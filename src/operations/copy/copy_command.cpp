@@ -332,9 +332,10 @@ class CopyCommand {
         MSGADDINT(1, number);
       MSGUSE(0);
       if (isProtected(request)) continue;
+      const int before = stored_;
       const int status = copyPortion(resultCasePortion, pair, request.source, request.destination);
       if (status == portionBrokenOff) return false;
-      if (status != portionCopied) continue;
+      if (status != portionCopied || !wasThere(before)) continue;
       say(0, {"Copy completed."});
       copiedCases_.push_back(request.destination);
       renameResultCase(pair.destination, request, loadOffset);
@@ -372,6 +373,12 @@ class CopyCommand {
     say(1, {"NOT COPIED: Destination was protected."});
     noteFailedCommand();
     return true;
+  }
+
+  // A superelement need not have every case of the source.
+  bool wasThere(int storedBefore) const {
+    if (stored_ == storedBefore) say(1, {"NOT COPIED: The superelement has no such case."});
+    return stored_ != storedBefore;
   }
 
   void renameResultCase(int superelement, const CopyRequest& request, int loadOffset) {
@@ -444,9 +451,10 @@ class CopyCommand {
       MSGPUT("Copy to destination loadcase:");
       MSGADDINT(1, request.number);
       if (isProtected(request)) continue;
+      const int before = stored_;
       const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
       if (status == portionBrokenOff) return false;
-      if (status != portionCopied) continue;
+      if (status != portionCopied || !wasThere(before)) continue;
       say(0, {"Copy completed."});
       const int renamed = RWDREF(copyDestination, pair.destination, request.destination,
                                  request.attribute, request.occurrence, 0, 0);

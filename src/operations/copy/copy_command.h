@@ -1,6 +1,7 @@
 // copy_command.h: COPY, SET COPY and CHANGE.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,10 @@ void FNDSUP(int SRCF, int DSTF, int& SRCSUP, int& DSTSUP);
 void COPVER();
 // CHANGE. 0 done or ended by the user.
 [[nodiscard]] int CHGMEN();
+// Its dialogues about the numbers and about the names of result cases. LIST: the superelements to
+// change; for names the top one, which lists the cases of all, stands behind them.
+[[nodiscard]] int CHRNUM(std::span<const int> LIST);
+[[nodiscard]] int CHRNAM(std::span<const int> LIST);
 
 // The first-level superelements of the file in use; of a file without a hierarchy the one that it
 // has.

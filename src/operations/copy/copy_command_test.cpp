@@ -2,6 +2,7 @@
 
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
+#include "operations/copy/result_case_names.h"
 #include "shell/main_settings.h"
 
 namespace quandel {
@@ -179,6 +180,42 @@ TEST_F(CopyCommandTest, LoadsAreAppendedOrCopiedCaseByCase) {
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+}
+
+TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {
+  storeModels();
+  store(source, 2, {load(1, 1, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});
+  store(destination, 2, {load(1, 1, 10), {"WDRESREF", {1, 0, 1, 1, 4, 30}}});
+  EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination loadcase does not exist : 2 5")) << output.text();
+  EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+  EXPECT_TRUE(output.has("NOT COPIED: The superelement has no such case.")) << "the other one";
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), (Numbers{1, 0, 1, 1, 4, 30}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), (Numbers{2, 0, 1, 1, 5, 45}));
+}
+
+TEST_F(CopyCommandTest, NamesGoWithTheirCases) {
+  storeModels();
+  const auto name = [](int file, int superelement, std::string_view group, int reference) {
+    CaseName found;
+    EXPECT_FALSE(useSuperelement(file, superelement));
+    EXPECT_FALSE(readCaseName(reference, found, group));
+    return found.name;
+  };
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(destination, 2, {load(1, 1, 10)});
+  store(source, 2, {load(1, 1, 20)});
+  for (const auto& [group, text] : {std::pair{"TDRESREF", "STILL WATER"}, {"TDLOAD", "WEIGHT"}})
+    ASSERT_EQ(PTXT73(group, std::array{1}, 1, text, 1, {}, 0), 0);
+  ASSERT_GE(PSEL73(2), 0);
+  EXPECT_EQ(set("RESULTCASES 1 1 0 3 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(name(destination, 2, "TDRESREF", 1), "STILL WATER");
+  EXPECT_EQ(name(destination, 1, "TDRESREF", 1), "STILL WATER");
+  EXPECT_EQ(name(destination, 2, "TDLOAD", 2), "WEIGHT");
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {1}), Numbers()) << "the source has none there";
 }
 
 TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {

@@ -391,6 +391,8 @@ class ResultCaseDialogue : RequestDialogue {
       if (isAsked)
         return ignoreCase("Destination resultcase already specified:", numbers,
                           {notTwice, ignoredLine});
+      if (wanted.attribute == 0 && wanted.occurrence > 0)
+        return ignore({"Specify attribute type before occurrence.", ignoredLine});
       sayCase(0, "Destination resultcase does not exist :", numbers,
               {"COPY will append it to existing data."});
       destination = newReference(there_.highestReference);
@@ -403,6 +405,29 @@ class ResultCaseDialogue : RequestDialogue {
   int lastRun_ = 0;  // of the source case read last
 };
 
+// The load cases of all first-level superelements: unlike result cases they are not gathered at the
+// top, and a number that is new there could be taken below it.
+bool readAllLoadCases(int FILE, LoadCases& table) {
+  SuperelementList there;
+  std::string service;
+  if (const int status = listSuperelements(FILE, there, service); status != 0) {
+    reportUnhandled(service, status);
+    return false;
+  }
+  there.references.push_back(there.top);
+  for (int superelement : there.references) {
+    if (isMissing(useSuperelement(FILE, superelement))) continue;
+    LoadCases own;
+    if (!readLoadCases(FILE, superelement, own)) return false;
+    table.highestReference = std::max(table.highestReference, own.highestReference);
+    table.cases.insert(table.cases.end(), own.cases.begin(), own.cases.end());
+  }
+  std::ranges::stable_sort(table.cases, {}, &LoadCase::reference);
+  const auto repeated = std::ranges::unique(table.cases, {}, &LoadCase::reference);
+  table.cases.erase(repeated.begin(), repeated.end());
+  return true;
+}
+
 // LOADCASES.
 class LoadCaseDialogue : RequestDialogue {
  public:
@@ -412,8 +437,8 @@ class LoadCaseDialogue : RequestDialogue {
   int run() {
     if (const int status = begin(false, "No loadcase definition on destination file."); status != 0)
       return status;
-    if (!readLoadCases(source_, sourceSuperelement_, inSource_)) return -1;
-    if (destination_ >= 0 && !readLoadCases(copyDestination, destination_, there_)) return -1;
+    if (!readAllLoadCases(source_, inSource_)) return -1;
+    if (destination_ >= 0 && !readAllLoadCases(copyDestination, there_)) return -1;
     for (;;) {
       int number = 0;
       const int answer = askCase("Loadcase number, source loadcase (or CLEAR,END)",

@@ -99,7 +99,11 @@ class GroupComparison {
   };
 
   int compareRecords() {
-    if (const int status = SFIR73(name_, 0); status != 0) return fail({status, "SFIR73"});
+    if (const int status = SFIR73(name_, 0); status == noPointerTable) {
+      return report("Data type is absent in SOURCE", 1, absentInSource);
+    } else if (status != 0) {
+      return fail({status, "SFIR73"});
+    }
     int verified = 0;
     for (Block block; !block.isLast;) {
       if (const ServiceStatus failure = useFiles(source_, source_)) return fail(failure);
@@ -238,15 +242,13 @@ class GroupComparison {
 
 // What sets the comparison of models and that of loads apart.
 struct Subject {
-  std::string_view routine;
   int mode;
   bool (*takesPart)(const Datatype&);
   std::string_view differenceIn, difference;
   int differenceLevel;
   std::string_view same, notInDestination, notInSource, notInBoth;
 };
-constexpr Subject model{"VERMOD",
-                        0,
+constexpr Subject model{0,
                         isModelDatatype,
                         "Data group not identical : $$$$$$$$ ",
                         "Source & destination models are not identical",
@@ -255,8 +257,7 @@ constexpr Subject model{"VERMOD",
                         "Model is absent in destination file",
                         "Model is absent in source file",
                         "Model is absent in source & destination files"};
-constexpr Subject loads{"VERLOA",
-                        loadMode,
+constexpr Subject loads{loadMode,
                         isLoadDatatype,
                         "Different loads in: $$$$$$$$ ",
                         "Source & destination loads are different",
@@ -307,7 +308,7 @@ int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF,
   const ServiceStatus destination = useSuperelement(DSTF, DSTSUP);
   const ServiceStatus source = useSuperelement(SRCF, SRCSUP);
   for (const ServiceStatus& answer : {destination, source}) {
-    if (answer && !isMissing(answer)) return reportService(subject.routine, answer);
+    if (answer && !isMissing(answer)) return reportService({}, answer);
   }
   const auto exists = [](const ServiceStatus& answer) { return answer.status == 0; };
   if (exists(source) && exists(destination)) {

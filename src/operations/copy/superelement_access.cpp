@@ -40,7 +40,7 @@ int reportService(std::string_view routine, const ServiceStatus& failure) {
   MSGSETINT(failure.status);
   std::string text;
   ETXT73(failure.status, text);
-  MSGPUT(std::string(routine) + ":$$$$$$ ");
+  MSGPUT(routine.empty() ? "$$$$$$: " : std::string(routine) + ":$$$$$$ ");
   MSGSETTXT(failure.service);
   MSGADDTXT(1, text);
   MSGUSE(2);

@@ -14,7 +14,8 @@ struct ServiceStatus {
   std::string_view service;
   explicit operator bool() const { return status != 0; }
 };
-// "Unhandled KIFTOOL error", the routine that reports it, the call and the reason. Answers -1.
+// "Unhandled KIFTOOL error", the routine that reports it (empty: not named), the call and the
+// reason. Answers -1.
 int reportService(std::string_view routine, const ServiceStatus& failure);
 // "Unhandled name error = status". Answers -1.
 int reportUnhandled(std::string_view name, int status);
