@@ -284,9 +284,14 @@ class CaseNaming {
                    const std::string& description) {
     int superelement = target.reference;
     ServiceStatus failure = useSuperelement(workingResults, superelement);
-    CaseName renamed{reference, true, name, {}};
+    CaseName renamed;
+    if (!failure) failure = readCaseName(reference, renamed);
+    renamed.name = name;
+    // Only the first line was asked for; the others stay.
+    if (!renamed.lines.empty()) renamed.lines.erase(renamed.lines.begin());
     if (!isBlank(description))
-      renamed.lines = {std::string(trimmed(description.substr(0, longestName)))};
+      renamed.lines.insert(renamed.lines.begin(),
+                           std::string(trimmed(description.substr(0, longestName))));
     if (!failure) failure = replaceCaseName(renamed);
     if (!failure) failure = saveSuperelementData(superelement);
     return failure ? reportUnhandled("CHRNAM", failure.status) : 0;

@@ -74,6 +74,15 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 'STILL WATER' 'NO TANKS' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
+  int superelement = 3;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(replaceCaseName({2, true, "WAVE", {"45 DEGREES", "10 SECONDS"}}));
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 SWELL '30 DEGREES' END"), 0);
+  CaseName swell;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ASSERT_FALSE(readCaseName(2, swell));
+  EXPECT_EQ(swell.name, "SWELL");
+  EXPECT_EQ(swell.lines, (std::vector<std::string>{"30 DEGREES", "10 SECONDS"}));
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' '' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
 }
