@@ -196,6 +196,26 @@ TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {
   EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), (Numbers{2, 0, 1, 1, 5, 45}));
 }
 
+TEST_F(CopyCommandTest, CombinationIsCopiedWhenItsCasesKeepTheirReferences) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+    store(source, superelement,
+          {{"RDRESREF", {2, 1, 50, 100, 0, 0}}, {"RDRESCMB", {2, 0, 1, 1, 2, 0}}});
+  }
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("cannot copy:")) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESCMB", {2}), (Numbers{2, 0, 1, 1, 2, 0}));
+
+  // Behind the two that are there now case 1 would become 3.
+  EXPECT_EQ(set("RESULTCASES ALL 7 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("cannot copy: 50 1 0")) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3}), (Numbers{3, 7, 1, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}), Numbers());
+}
+
 TEST_F(CopyCommandTest, NamesGoWithTheirCases) {
   storeModels();
   const auto name = [](int file, int superelement, std::string_view group, int reference) {

@@ -249,11 +249,16 @@ class RequestDialogue {
     return storageFailed() ? reportUnhandled("NCDW73", static_cast<int>(DHSPAR.IERR)) : 0;
   }
 
-  // A reference that no case of the destination and no request has; COPY may write there.
-  int newReference(int highestReference) const {
+  // A reference that no case of the destination and no request has.
+  int nextReference(int highestReference) const {
     int reference = highestReference + 1;
     for (const CopyRequest& request : requests_)
       reference = std::max(reference, request.destination + 1);
+    return reference;
+  }
+  // The same, where COPY may write.
+  int newReference(int highestReference) const {
+    const int reference = nextReference(highestReference);
     unprotect(reference);
     return reference;
   }
@@ -302,6 +307,10 @@ class ResultCaseDialogue : RequestDialogue {
     for (const ResultCase& one : inSource_.cases) {
       lastRun_ = one.run;
       int destination = existingCase(one, run);
+      if (one.isCombined && !keepsReferences(one, destination)) {
+        refuseCombination({one.number, one.run, 0});
+        continue;
+      }
       if (destination != 0) {
         sayCase(1, "Destination resultcase already exist  :", {one.number, run, 0});
         sayWhetherProtected(destination);
@@ -313,6 +322,19 @@ class ResultCaseDialogue : RequestDialogue {
       requests_.push_back({one.reference, destination, one.number, run, 0, 0});
     }
     return true;
+  }
+
+  // A combination lists its cases by their references: it is worth copying when all keep them.
+  bool keepsReferences(const ResultCase& combination, int existing) const {
+    const int destination = existing != 0 ? existing : nextReference(there_.highestReference);
+    return destination == combination.reference &&
+           std::ranges::all_of(requests_, [](const CopyRequest& request) {
+             return request.source == request.destination;
+           });
+  }
+  static void refuseCombination(std::initializer_list<int> numbers) {
+    MSGPUT("Source resultcase is combination,");
+    ignoreCase("cannot copy:", numbers, {ignoredLine});
   }
 
   // The case of the destination that a source case replaces, 0 none. Cases that share their number,
@@ -356,8 +378,7 @@ class ResultCaseDialogue : RequestDialogue {
       return true;
     }
     if (constexpr int combined = 100; type >= combined) {
-      MSGPUT("Source resultcase is combination,");
-      ignoreCase("cannot copy:", numbers, {ignoredLine});
+      refuseCombination(numbers);
       return true;
     }
 
