@@ -172,7 +172,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     for (int reference = 0;;) {
       if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
       constexpr int notFound = 1;
-      if (FNDNAM(combination.name, reference) == notFound) break;
+      if (isBlank(combination.name) || FNDNAM(combination.name, reference) == notFound) break;
       refuseAnswers(1, {"Resultcase name is already in use."});
     }
     combination.isNamed = !isBlank(combination.name);

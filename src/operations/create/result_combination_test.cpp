@@ -53,6 +53,10 @@ TEST_F(ResultCombination, FactorsAndPhasesAreStored) {
   EXPECT_EQ(GTXT73("TDRESREF", std::array{6}, 1, name, hasName, 5, text, lines), 0);
   EXPECT_EQ(name, "DEAD AND LIVE");
   EXPECT_EQ(text, std::vector<std::string>{"BOTH LOADS"});
+
+  // The blank name that is offered is none, whatever names there are.
+  ASSERT_EQ(combine("NAME '' '' 101 1 REAL 1 1 0 1 0 END END"), 0) << output.text();
+  EXPECT_EQ(stored(1, "RDRESCMB", {7}), (Numbers{7, 7, 0, 1, 1, 1, 0}));
 }
 
 TEST_F(ResultCombination, TheOccurrenceTellsCasesOfOneNumberApart) {
