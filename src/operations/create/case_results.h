@@ -1,5 +1,6 @@
 // case_results.h: the results of one element or node in result cases.
 #pragma once
+#include <algorithm>
 #include <cstddef>
 #include <span>
 #include <string>
@@ -40,6 +41,9 @@ class CaseResults {
   [[nodiscard]] int read(const ResultCase& resultCase, int internalNumber);
 
   const std::vector<int>& components() const { return *components_; }
+  bool hasComponent(int code) const {
+    return std::ranges::find(*components_, code) != components_->end();
+  }
   int points() const;
   bool isComplex() const { return width_ == 2; }
   // A component at a point from 1. False when the record does not hold it.

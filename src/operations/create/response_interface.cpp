@@ -48,7 +48,8 @@ void say(int level, std::string_view text) {
 struct Response {
   int resultType = 0;  // place in the table above, from 1
   int external = 0, internal = 0;
-  int component = 0;  // its code
+  int component = 0;       // its code
+  bool isMeasure = false;  // formed from the tensor: a stored component can have the same code
   const ResultType& type() const { return resultTypes[resultType - 1]; }
 };
 struct ResponseValue {
@@ -114,6 +115,7 @@ struct PointChoice {
   bool isLargest = false;   // one response: the point with the largest value in each case
   int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
   bool isNode = false;
+  int needed() const { return isLargest || offset != 0 ? count : last; }  // in each record
 };
 
 // A case without the results that others have.
@@ -164,10 +166,7 @@ ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
 
 ResponseValue valueOf(const CaseResults& results, const Response& response, int point,
                       const PointChoice& points) {
-  const bool isMeasure =
-      response.resultType == stresses &&
-      (response.component == equivalentStressCode || response.component == principalStressCode);
-  if (isMeasure)
+  if (response.isMeasure)
     return stressMeasure(results, response.component, points.isLargest ? allPoints : point, points);
   if (points.isLargest) return largestComponent(results, response.component, points);
   const ComplexValue value = componentAt(results, response.component, point, points);
@@ -188,7 +187,7 @@ struct Dialogue {
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   std::array<int, 3> lastPart{};
 
-  Next askType(int& resultType, int usual) const;
+  Next askType(int& resultType, int& usual) const;
   Next askPart(Response& response);
   Next askPoints(const Response& response, PointChoice& points, int& answers) const;
   Next askComponent(Response& response, const CaseResults& results) const;
@@ -196,13 +195,14 @@ struct Dialogue {
   Next respond(int resultType);
 };
 
-Next Dialogue::askType(int& resultType, int usual) const {
+Next Dialogue::askType(int& resultType, int& usual) const {
   Words menu;
   for (const ResultType& type : resultTypes) menu.emplace_back(type.name);
   menu.emplace_back("END");
   for (;;) {
     if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu)) return Next::Stop;
-    if (resultType == std::ssize(menu)) return Next::Stop;
+    usual = static_cast<int>(menu.size());
+    if (resultType == usual) return Next::Stop;
     if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
     say(1, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
@@ -298,6 +298,7 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
   int answer = 1;
   if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
   response.component = codes[static_cast<std::size_t>(answer) - 1];
+  response.isMeasure = answer > std::ssize(results.components());
   return Next::Continue;
 }
 
@@ -307,7 +308,9 @@ Next Dialogue::write(const Response& response, const PointChoice& points, CaseRe
   for (const DynamicCase& one : cases) {
     const int status = results.read(one.resultCase, response.internal);
     if (status != 0) stopOnMissing(one.resultCase, status);
-    if (results.points() < points.count) stopOnMissing(one.resultCase, recordDestroyed);
+    if (results.points() < points.needed()) stopOnMissing(one.resultCase, recordDestroyed);
+    if (!response.isMeasure && !results.hasComponent(response.component))
+      stopOnMissing(one.resultCase, resultDataNotFound);
     for (std::size_t i = 0; i < wanted; ++i) {
       values[i].push_back(valueOf(results, response, points.first + static_cast<int>(i), points));
     }
@@ -333,7 +336,7 @@ Next Dialogue::respond(int resultType) {
     if (next == Next::Stop) return next;
     if (next == Next::Continue) {
       const int status = results.read(cases.front().resultCase, response.internal);
-      if (status == 0 && results.points() >= points.count) {
+      if (status == 0 && results.points() >= points.needed()) {
         if (askComponent(response, results) == Next::Stop) return Next::Stop;
         return write(response, points, results);
       }
@@ -351,7 +354,6 @@ void writeAllResponses(Dialogue& dialogue) {
     int resultType = usual;
     if (dialogue.askType(resultType, usual) == Next::Stop) return;
     if (dialogue.respond(resultType) == Next::Stop) return;
-    usual = static_cast<int>(std::size(resultTypes)) + 1;  // END
   }
 }
 

@@ -18,11 +18,14 @@ class Responses : public CreateCommands {
     return counted("RDRESREF", {double(reference), 1, double(reference), 2, double(complexFlag), 2,
                                 waveDirection, 1, direction, excitationFrequency, 3, frequency});
   }
-  // A shell of type 28 with four points in each of two layers.
-  static std::string shell() {
+  // Element 12 is a shell of type 28 with four points in each of two layers.
+  static std::string pointsOfShell() {
     std::vector<double> points = {1, 1, 28, 28, 8, 20202, 0, 0};
     for (int point = 1; point <= 8; ++point) points.insert(points.end(), {double(point), 0, 0, 0});
-    return card("GELMNT1", {12, 1, 28, 0, 1, 2, 3, 4}) + counted("RDPOINTS", points) +
+    return counted("RDPOINTS", points);
+  }
+  static std::string shell() {
+    return card("GELMNT1", {12, 1, 28, 0, 1, 2, 3, 4}) + pointsOfShell() +
            counted("RDSTRESS", {28, 3, 1, 2, 4});
   }
   static std::string stress(int resultCase, const std::vector<double>& values) {
@@ -142,6 +145,34 @@ TEST_F(Responses, StressesAtPointsMidplaneAndSurface) {
       EXPECT_EQ(found[i][2], 0) << one.answers;
     }
   }
+}
+
+TEST_F(Responses, StoredComponentsAreWrittenAsTheyStandInTheRecord) {
+  // SIGXX and SIGEQU at eight points; forces at the first two of them.
+  std::vector<double> numbers;
+  for (int point = 1; point <= 8; ++point) numbers.insert(numbers.end(), {double(point), 1000.0});
+  const std::string model = card("GELMNT1", {12, 1, 28, 0, 1, 2, 3, 4}) + pointsOfShell() +
+                            counted("RDSTRESS", {28, 2, 1, 30}) + counted("RDFORCES", {15, 1, 1}) +
+                            counted("RVFORCES", {1, 1, 1, 15, 0.5, 0.25});
+  readModel(model + waveCase(1, 0.2, 0, 0) + stress(1, numbers));
+  const std::pair<std::string, std::array<float, 3>> cases[] = {
+      {"ELEMENT-STRESSES 12 2 SIGEQU", {2, 1000, 0}},
+      {"ELEMENT-STRESSES 12 2 VON-MISES", {2, 2, 0}},
+      {"ELEMENT-FORCES 12 2 NXX", {2, 0.25, 0}},
+  };
+  for (const auto& [answers, expected] : cases) {
+    ASSERT_EQ(responses(hydrodynamicResponses, "' ' S 1 " + answers + " END"), 0)
+        << answers << output.text();
+    EXPECT_EQ(values("S.KIF"), (std::vector{expected})) << answers;
+  }
+}
+
+TEST_F(Responses, ACaseWithoutTheComponentIsNoZero) {
+  readModel(node(1, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
+            counted("RDNODRES", {1, 2, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +
+            counted("RVNODDIS", {1, 1, 1, 0, 7, 8}) + counted("RVNODDIS", {2, 1, 2, 0, 9}));
+  EXPECT_DEATH((void)responses(hydrodynamicResponses, "' ' S 1 NODAL 1 Z END"), "");
+  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X END"), 0) << output.text();
 }
 
 }  // namespace
