@@ -19,8 +19,7 @@ struct MissingKind {
   std::string_view name;
 };
 constexpr MissingKind missingKinds[] = {
-    {resFormatted, "RES-FORMATTED"}, {resUnformatted, "RES-UNFORMATTED"}, {patran, "PATRAN"},
-    {intergraph, "INTERGRAPH"},      {ansys, "ANSYS"},
+    {patran, "PATRAN"}, {intergraph, "INTERGRAPH"}, {ansys, "ANSYS"},
 };
 
 }  // namespace

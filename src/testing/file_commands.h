@@ -98,6 +98,7 @@ class FileCommands : public TemporaryFolder {
   int readCommand() {
     const int status = KIFOPR(session.fileType, session.mainPrefix, session.workingFileMode);
     if (status != 0 || TRMNAT() || session.fileType == kinDirectAccess) return status;
+    if (session.fileType == resFormatted || session.fileType == resUnformatted) return TRANSL();
     return session.fileType == timeseriesTable ? MOVESW(WORKSTATE.interfaceRead)
                                                : KIFREA(session.fileType, session.mainPrefix);
   }

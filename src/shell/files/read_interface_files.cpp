@@ -161,16 +161,17 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   if (!copyFile(family, topLevel, topFile)) return giveUp(family);
-  if (!workingFileHasData()) {
-    MSGPUT("ERROR: THE FILE HOLDS NO DATA.");
-    MSGPUT("FILE NAME = " + topFile);
-    MSGUSE(2);
-    return giveUp(family);
-  }
   useWorkingFile();
   std::vector<int> superelements, selected;
   if (const int status = GESLST(1, superelements); status != 0) {
     reportFailedCopy("ERROR: THE HIERARCHY OF SUPERELEMENTS IS DAMAGED.", topFile, status);
+    return giveUp(family);
+  }
+  // A top superelement from an old results file has a hierarchy and nothing else.
+  if (superelements.empty() && !workingFileHasData()) {
+    MSGPUT("ERROR: THE FILE HOLDS NO DATA.");
+    MSGPUT("FILE NAME = " + topFile);
+    MSGUSE(2);
     return giveUp(family);
   }
   saveSuperelement(1);

@@ -23,16 +23,10 @@
 #include "shell/files/selected_files.h"
 #include "shell/files/time_table.h"
 #include "shell/main_settings.h"
-#include "shell/not_yet_available.h"
 
 namespace quandel {
 
 TableReader TABLEREADER;
-
-int TRANSL() {
-  (void)fileKindIsAvailable("READ", resFormatted);
-  return notAvailable;
-}
 
 // --- lines ----------------------------------------------------------------------------------
 

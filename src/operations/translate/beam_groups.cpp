@@ -1,0 +1,248 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "database/results/delete_records.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "operations/translate/translators.h"
+
+namespace quandel {
+namespace {
+
+constexpr int beam = 15;
+constexpr std::size_t axesAt = 22;  // of a beam's RDPOINTS
+using Vector = std::array<float, 3>;
+
+struct Ends {
+  int type = 0;
+  Vector first{}, second{};
+};
+// The type of an element and the points of its first two nodes; false when one is missing.
+bool findEnds(Translation& translation, int element, Ends& ends) {
+  const Record* record = translation.find("GELMNT1", {element});
+  if (record == nullptr) return false;
+  ends.type = record->integer(4);
+  const std::array nodes = {record->integer(6), record->integer(7)};
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    record = translation.find("GCOORD", {nodes[i]});
+    if (record == nullptr) return false;
+    (i == 0 ? ends.first : ends.second) = {record->number(3), record->number(4), record->number(5)};
+  }
+  return true;
+}
+
+}  // namespace
+
+float BEMLEN(Translation& TRANSLATION, int IELEM) {
+  Ends ends;
+  if (!findEnds(TRANSLATION, IELEM, ends) || ends.type != beam) return -1;
+  return PDIST(3, ends.first, ends.second);
+}
+
+std::vector<float> beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
+  Ends ends;
+  if (!findEnds(TRANSLATION, IELEM, ends)) {
+    TRANSLATION.refuse(GROUP, "ELEMENT " + std::to_string(IELEM) + " HAS NO TWO NODES.");
+    return {};
+  }
+  constexpr float points = 3, pattern = 10103;
+  std::vector<float> record = {21, 1, static_cast<float>(IELEM), beam, beam, points, pattern, 1, 0};
+  for (int point = 1; point <= 3; ++point) {
+    record.push_back(static_cast<float>(point));
+    for (std::size_t i = 0; i < 3; ++i) {
+      record.push_back(point == 1   ? ends.first[i]
+                       : point == 2 ? (ends.first[i] + ends.second[i]) / 2
+                                    : ends.second[i]);
+    }
+  }
+  return record;
+}
+
+void describeBeamCoordinates(Translation& TRANSLATION) {
+  TRANSLATION.storeWhenMissing("RDIELCOR", beam, {8, beam, 0, 0, 0, -1, 0, 1});
+}
+
+int RESF14(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 14);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  constexpr int entryWords = 11, axesWords = 9;
+  bool hasBeams = false;
+  TRANSLATION.prepareTwoReferences("RDPOINTS");
+  while (words.left() >= entryWords) {
+    const int code = words.integer(), element = words.integer();
+    if (code != 0) {
+      words.skip(axesWords);
+      continue;
+    }
+    std::vector<float> record = beamPoints(TRANSLATION, 14, element);
+    if (record.empty()) return translationEnded;
+    words.append(record, axesWords);
+    if (words) TRANSLATION.store("RDPOINTS", std::move(record));
+    hasBeams = true;
+  }
+  if (hasBeams) describeBeamCoordinates(TRANSLATION);
+  return words.end("IS TRANSLATED.");
+}
+
+// --- loads ----------------------------------------------------------------------------------
+
+namespace {
+
+struct LoadedBeam {
+  int element = 0;
+  float length = 0;
+  Vector first{}, second{};
+  std::array<float, 9> axes{};
+};
+
+// Turns vectors of a beam's axes into those of the superelement.
+void appendTurned(std::vector<float>& record, const LoadedBeam& beamElement,
+                  std::span<const float> vectors, float factor) {
+  for (std::size_t i = 0; i + 3 <= vectors.size(); i += 3) {
+    Vector scaled{}, turned{};
+    std::ranges::transform(vectors.subspan(i, 3), scaled.begin(),
+                           [&](float value) { return factor * value; });
+    MMULT(beamElement.axes, scaled, turned, 3, 3, 1);
+    record.insert(record.end(), turned.begin(), turned.end());
+  }
+}
+
+struct LoadCode {
+  int code;  // ten times that of the file
+  std::size_t values;
+  float kind, isComplex;
+};
+constexpr LoadCode loadCodes[] = {{10, 8, 1, 0}, {15, 14, 1, 1}, {20, 4, 2, 0}, {25, 7, 2, 1}};
+
+std::vector<float> lineLoad(const LoadCode& code, const LoadedBeam& on,
+                            std::span<const float> values) {
+  std::vector<float> record = {
+      0,         0, code.kind, code.isComplex, 0, static_cast<float>(on.element), values[0],
+      values[1], 6, 0};
+  appendTurned(record, on, values.subspan(2), 1);
+  return record;
+}
+
+// A force at a point acts on a hundredth of the beam, evenly: the same vector stands at both ends.
+std::vector<float> pointLoad(const LoadCode& code, const LoadedBeam& on,
+                             std::span<const float> values) {
+  constexpr float parts = 100;
+  const float position = values[0], half = 0.5F * on.length / parts;
+  std::vector<float> record = {0,
+                               0,
+                               code.kind,
+                               code.isComplex,
+                               0,
+                               static_cast<float>(on.element),
+                               position - half,
+                               on.length - half - position,
+                               6,
+                               0};
+  for (std::size_t i = 1; i < values.size(); i += 3) {
+    for (int end = 1; end <= 2; ++end)
+      appendTurned(record, on, values.subspan(i, 3), parts / on.length);
+  }
+  return record;
+}
+
+void dropLoadsOfModel(Translation& translation) {
+  if (!translation.hasRecords("BELOAD1")) return;
+  int status = PTCL73("BELOAD1");
+  if (status >= 0) status = DTAB73("BELOAD1");
+  if (status < 0) {
+    translation.refuse(15, "THE BEAM LOADS OF THE MODEL CANNOT BE REPLACED.");
+    return;
+  }
+  MSGPUT("BEAM LOADS ON INPUT FILE IGNORED.");
+  MSGPUT("BEAM LOADS ON RESULT FILE IS USED.");
+  MSGUSE(0);
+}
+
+bool findBeam(Translation& translation, int element, LoadedBeam& found) {
+  found.element = element;
+  found.length = BEMLEN(translation, element);
+  const Record* points = translation.find("RDPOINTS", {1, element});
+  if (points == nullptr || points->length() < static_cast<int>(axesAt + found.axes.size() - 1))
+    return false;
+  for (std::size_t i = 0; i < found.axes.size(); ++i) found.axes[i] = points->number(axesAt + i);
+  return true;
+}
+
+// The loads of one beam: for each load case their number, then code and values of each.
+void storeLoads(Translation& translation, RealGroup& words, const LoadedBeam& on,
+                std::span<const float> entry) {
+  const std::string where = "THE LOADS OF ELEMENT " + std::to_string(on.element);
+  std::size_t at = 0;
+  const auto next = [&] {
+    if (at < entry.size()) return entry[at++];
+    words.refuse(where + " END TOO EARLY.");
+    return 0.0F;
+  };
+  for (int loadCase = 1; loadCase <= translation.superelement.loadCases && words; ++loadCase) {
+    for (int left = nearestInteger(next()); left > 0 && words; --left) {
+      const int number = nearestInteger(10.0 * next());
+      const auto code = std::ranges::find(loadCodes, number, &LoadCode::code);
+      if (!words) return;
+      if (code == std::end(loadCodes)) {
+        words.refuse(where + " HAVE THE UNKNOWN CODE " + std::to_string(number / 10.0) + ".");
+        return;
+      }
+      if (entry.size() - at < code->values) {
+        words.refuse(where + " END TOO EARLY.");
+        return;
+      }
+      const bool isPoint = code->kind == 2;
+      if (isPoint && !(on.length > 0)) {
+        words.refuse(where + " ACT ON A BEAM WITHOUT LENGTH.");
+        return;
+      }
+      const auto values = entry.subspan(at, code->values);
+      at += code->values;
+      std::vector<float> record = (isPoint ? pointLoad : lineLoad)(*code, on, values);
+      record[1] = static_cast<float>(loadCase);
+      translation.store("BELOAD1", std::move(record));
+    }
+  }
+  if (at < entry.size()) words.refuse(where + " HAVE WORDS LEFT OVER.");
+}
+
+}  // namespace
+
+int RESF15(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 15);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  dropLoadsOfModel(TRANSLATION);
+  std::vector<float> entry;
+  while (words.left() > 0) {
+    const int wordCount = words.integer(), element = words.integer();
+    LoadedBeam on;
+    if (words && !findBeam(TRANSLATION, element, on))
+      return words.refuse("ELEMENT " + std::to_string(element) + " HAS LOADS BUT NO AXES.");
+    entry.clear();
+    words.append(entry, std::int64_t{wordCount} - 2);
+    if (words) storeLoads(TRANSLATION, words, on, entry);
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF16(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 16);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  const TranslatedSuperelement& superelement = TRANSLATION.superelement;
+  for (int resultCase = 1; resultCase <= superelement.combinations && words; ++resultCase) {
+    std::vector<float> record = {0, static_cast<float>(resultCase), 0, 0};
+    for (int loadCase = 1; loadCase <= superelement.loadCases && words; ++loadCase) {
+      const float factor = words.next();
+      if (!(factor > 0)) continue;
+      record[3] += 1;
+      record.insert(record.end(), {static_cast<float>(loadCase), factor, 0});
+    }
+    if (record[3] > 0) TRANSLATION.store("RBLODCMB", std::move(record));
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+}  // namespace quandel

@@ -1,0 +1,131 @@
+#include <array>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/delete_records.h"
+#include "database/results/pointer_tables.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/record_copy.h"
+#include "kiftool/results_file_copy.h"
+#include "operations/translate/old_results.h"
+#include "platform/io_status.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "FEMREA";
+
+void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
+
+// A model or load Interface File, and what is said when there is none.
+struct CompanionFile {
+  std::string_view what;  // INPUT or LOADS
+  std::string_view otherwise;
+  char letter;
+  const std::string& form;
+};
+
+enum class Outcome { Read, Absent, Failed, Interrupted };
+
+void reportFailure(int status) {
+  MSGPUT("ERROR RETURN FROM FEMREA, IOSTAT: $$$$$$$$ ");
+  MSGSETINT(status);
+  putStatusText(status);
+  MSGUSE(2);
+}
+
+// Copies the file, whose IDENT takes the place of the one that is there.
+Outcome copyFile(Translation& translation, const CompanionFile& file, const std::string& fullName,
+                 int unit) {
+  int released = 0;
+  (void)DREC73("IDENT", released, std::array{1}, 1);  // there may be none
+  int status = selectFiles(routine, {unit, file.form}, workingFile);
+  if (status == 0) status = MRES73(10);
+  const bool isCopied = copiedAll(status);
+  if (!isCopied && status != copyInterrupted) {
+    reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);
+    reportFailure(status);
+  }
+  useWorkingFile();
+  if (status == copyInterrupted) return Outcome::Interrupted;
+  if (!isCopied) return Outcome::Failed;
+  // A file may have no identification.
+  if (!translation.hasRecords("IDENT"))
+    translation.store("IDENT", {4, 1, static_cast<float>(translation.superelement.type), 0});
+  return Outcome::Read;
+}
+
+Outcome readFile(Translation& translation, const CompanionFile& file, int type) {
+  std::string extension, unusedForm;
+  GETFXT(femFormatted, extension, unusedForm);
+  const std::string name = file.letter + std::to_string(type);
+  const std::string& prefix = TRANSLATIONMEMORY.prefix;
+  const std::string fullName = fullFileName(prefix, name, extension);
+  const int unit = WORKSTATE.interfaceWrite;  // the old results file keeps the one for reading
+
+  bool exists = false;
+  FILEXS("", prefix, name, extension, exists);
+  const int io = exists ? OPNOLD(unit, prefix, name, extension, "OLD", file.form) : ioSuccess;
+  if (!exists || io != ioSuccess) {
+    const bool isModel = file.letter == 'T';
+    if (isModel || exists) {
+      MSGPUT(" ");
+      MSGUSE(0);
+    }
+    if (exists) {
+      MSGPUT("WARNING: FAILURE OPENING " + std::string(file.what) + " INTERFACE FILE.");
+      MSGOPR(io);
+    } else {
+      MSGPUT("NOTE: " + std::string(file.what) + " INTERFACE FILE NOT FOUND.");
+    }
+    MSGPUT("FILE NAME = " + fullName);
+    MSGPUT(file.otherwise);
+    MSGPUT(" ");
+    MSGUSE(exists ? 1 : 0);
+    return Outcome::Absent;
+  }
+
+  const Outcome outcome = copyFile(translation, file, fullName, unit);
+  (void)closeReported(unit, 1);
+  if (outcome == Outcome::Failed) {
+    MSGPUT(file.otherwise);
+    MSGUSE(1);
+  } else if (outcome == Outcome::Read) {
+    MSGPUT(std::string(file.what) + " INTERFACE FILE IS READ.");
+    MSGUSE(0);
+  }
+  return outcome;
+}
+
+}  // namespace
+
+int FEMREA(Translation& TRANSLATION, int& TYPE, int& READ) {
+  READ = 0;
+  const Record* identification = TRANSLATION.find("IDENT", {1});
+  if (identification == nullptr) return TRANSLATION.status();
+  TYPE = identification->integer(3);
+  (void)PTCL73("IDENT");
+
+  const CompanionFile model{"INPUT", "RES-FILE GEOMETRY DATA WILL BE USED INSTEAD.", 'T',
+                            TRANSLATIONMEMORY.modelForm};
+  const CompanionFile loads{"LOADS", "INPUT LOADS ARE IGNORED.", 'L', TRANSLATIONMEMORY.loadForm};
+  Outcome outcome = readFile(TRANSLATION, model, TYPE);
+  if (outcome == Outcome::Read) {
+    READ = 1;
+    outcome = readFile(TRANSLATION, loads, TYPE);
+    if (outcome == Outcome::Read) READ = 2;
+  }
+  if (outcome == Outcome::Interrupted) return TRANSLATION.endSilently();
+  if (outcome != Outcome::Failed) return TRANSLATION.status();
+
+  // Nothing stays of a file that was read in part: a model without loads is read again.
+  beginSuperelement(TRANSLATION);
+  if (READ == 1 && readFile(TRANSLATION, model, TYPE) != Outcome::Read)
+    return TRANSLATION.refuse(0, "THE MODEL CANNOT BE READ AGAIN.");
+  return TRANSLATION.status();
+}
+
+}  // namespace quandel

@@ -1,0 +1,224 @@
+// Nodes, elements and what belongs to them. What the model Interface File brought stays; node and
+// element numbers must then be the same in both files.
+#include <algorithm>
+#include <array>
+
+#include "foundation/elements/element_types.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/superelement_lists.h"
+#include "operations/translate/translators.h"
+
+namespace quandel {
+namespace {
+
+// Ends the program: results must not come to a model with other numbers.
+[[noreturn]] void stopOnMismatch(std::string_view routine) {
+  MSGUSE(2);
+  MSGSYSERR(routine);
+}
+
+// An entry of groups 10 and 12, as the references of an element.
+void storeReferences(Translation& translation, int element, const std::vector<int>& values) {
+  constexpr float onePerNode = -1;
+  std::vector<float> record(13, 0.0F);
+  record[1] = static_cast<float>(element);
+  record[9] = values.size() == 1 ? static_cast<float>(values[0]) : onePerNode;
+  if (values.size() > 1) record.insert(record.end(), values.begin(), values.end());
+  translation.store("GELREF1", std::move(record));
+}
+
+// Reads an entry: its word count, the element and the values. False when it cannot be right.
+bool readReferences(IntegerGroup& words, int elements, int& element, std::vector<int>& values) {
+  const int wordCount = words.next();
+  element = words.next();
+  values.clear();
+  if (words && (wordCount < 2 || element < 1 || element > elements)) {
+    words.refuse("ENTRY OF " + std::to_string(wordCount) + " WORDS FOR ELEMENT " +
+                 std::to_string(element) + " IS ILLEGAL.");
+  }
+  words.append(values, std::int64_t{wordCount} - 2);
+  return bool(words);
+}
+
+}  // namespace
+
+int RESF03(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 3);
+  const bool isChecked = TRANSLATION.hasRecords("GNODE");
+  const auto count = static_cast<int>(words.left());
+  for (int node = 1; node <= count && words; ++node) {
+    const int number = words.next();
+    if (!isChecked) {
+      TRANSLATION.store("GNODE", {5, static_cast<float>(number), static_cast<float>(node), 0, 0});
+      continue;
+    }
+    const Record* record = TRANSLATION.find("GNODE", {node});
+    const int inModel = record == nullptr ? 0 : record->integer(2);
+    if (!words || (record != nullptr && inModel == number)) continue;
+    MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
+    MSGPUT("AND OLD RESULT INTERFACE FILE.");
+    MSGPUT("IENOD (RES): $$$$$$$, NODEXT (FEM): $$$$$$$");
+    MSGSETINT(number);
+    MSGSETINT(inModel);
+    MSGPUT("PLEASE CHECK: ONE OF THE FILES MAY BE UNOPTIMIZED.");
+    MSGPUT("              ALSO CHECK PREFIX & NAME(S) OF FILES.");
+    stopOnMismatch("RESF03");
+  }
+  TRANSLATION.superelement.nodes = count;
+  return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
+}
+
+int RESF04(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 4);
+  const bool isChecked = TRANSLATION.hasRecords("GELMNT1");
+  std::vector<int>& numbers = TRANSLATION.superelement.elementNumbers;
+  words.append(numbers, words.left());
+  for (int element = 1; isChecked && element <= std::ssize(numbers) && words; ++element) {
+    const int number = numbers[static_cast<std::size_t>(element - 1)];
+    const Record* record = TRANSLATION.find("GELMNT1", {element});
+    const int inModel = record == nullptr ? 0 : record->integer(2);
+    if (!words || (record != nullptr && inModel == number)) continue;
+    MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
+    MSGPUT("AND OLD RESULT INTERFACE FILE.");
+    MSGPUT("IELEXT (RES): $$$$$$$, ELNO (FEM): $$$$$$$");
+    MSGSETINT(number);
+    MSGSETINT(inModel);
+    MSGPUT("PLEASE CHECK PREFIX & NAME(S) OF FILES SPECIFIED.");
+    stopOnMismatch("RESF04");
+  }
+  return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
+}
+
+int RESF05(Translation& TRANSLATION) {
+  return IntegerGroup(TRANSLATION, 5).skipRest("IS IGNORED.");
+}
+
+int RESF06(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 6);
+  const bool isChecked = TRANSLATION.hasRecords("GELMNT1");
+  const std::vector<int>& numbers = TRANSLATION.superelement.elementNumbers;
+  const int lastNode = TRANSLATION.largestReference("GNODE");
+  std::vector<int> nodes;
+  for (int element = 1; element <= std::ssize(numbers) && words; ++element) {
+    const int type = words.next();
+    int nodeCount = 0;
+    if (ELTNND(type, nodeCount) != 0 || nodeCount < 0)
+      return words.refuse("ELEMENT TYPE " + std::to_string(type) + " IS NOT KNOWN.");
+    nodes.clear();
+    words.append(nodes, nodeCount);
+    if (!words) break;
+    const bool isKnown =
+        std::ranges::all_of(nodes, [&](int node) { return node >= 1 && node <= lastNode; });
+    if (!isKnown)
+      return words.refuse("ELEMENT " + std::to_string(element) + " HAS AN UNKNOWN NODE.");
+    if (!isChecked) {
+      const auto number = static_cast<float>(numbers[static_cast<std::size_t>(element - 1)]);
+      std::vector<float> record = {0, number, static_cast<float>(element), static_cast<float>(type),
+                                   0};
+      record.insert(record.end(), nodes.begin(), nodes.end());
+      TRANSLATION.store("GELMNT1", std::move(record));
+      continue;
+    }
+    const Record* record = TRANSLATION.find("GELMNT1", {element});
+    bool fits = record != nullptr;
+    for (std::size_t i = 0; i < nodes.size() && fits; ++i)
+      fits = record->integer(6 + i) == nodes[i];
+    if (fits || !words) continue;
+    MSGPUT("INCONSISTENCY BETWEEN INPUT INTERFACE ");
+    MSGPUT("AND RESULT FILE.");
+    stopOnMismatch("RESF06");
+  }
+  return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
+}
+
+int RESF07(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 7);
+  words.skip(1);
+  for (int node = 1; words.left() >= 3; ++node) {
+    std::vector<float> record = {0, static_cast<float>(node)};
+    words.append(record, 3);
+    if (words) TRANSLATION.store("GCOORD", std::move(record));
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF08(Translation& TRANSLATION, int IHREF) {
+  constexpr int size = 4, matrixWords = size * size;
+  std::vector<int> route;
+  const Record* superelement = TRANSLATION.find("HIERARCH", {IHREF});
+  const int parent = superelement == nullptr ? 0 : superelement->integer(7);
+  RealGroup words(TRANSLATION, 8);
+  if (words && KIFRUT(IHREF, parent, 1, route) != 0)
+    return words.refuse("THE WAY TO SUPERELEMENT " + std::to_string(IHREF) + " IS NOT KNOWN.");
+
+  std::vector<float> fromTop(matrixWords);
+  MIDENT(fromTop, size, size);
+  for (std::size_t place = 0; words.left() >= matrixWords; ++place) {
+    const int reference = std::max(place < route.size() ? route[place] : 1, 1);
+    std::vector<float> matrix;
+    words.append(matrix, matrixWords);
+    if (!words) break;
+    std::vector<float> product(matrixWords);
+    MMULT(matrix, fromTop, product, size, size, size);
+    fromTop = product;
+
+    // Superelements that hang below the same one share its transformation.
+    if (TRANSLATION.find("HSUPTRAN", {reference}) != nullptr) continue;
+    std::vector<float> record = {0, static_cast<float>(reference)};
+    record.insert(record.end(), matrix.begin(), matrix.end());
+    TRANSLATION.store("HSUPTRAN", std::move(record));
+    const Record* found = TRANSLATION.find("HIERARCH", {reference});
+    if (found == nullptr) continue;
+    const auto cells = found->cells();
+    record.assign(cells.begin(), cells.begin() + found->length());
+    record[5] = static_cast<float>(reference);
+    TRANSLATION.rewrite("HIERARCH", reference, std::move(record));
+  }
+  std::vector<float> record = {0, 1};
+  record.insert(record.end(), fromTop.begin(), fromTop.end());
+  TRANSLATION.store("RSUPTRAN", std::move(record));
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF10(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 10);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  if (TRANSLATION.hasRecords("GELREF1")) return words.skipRest("IS IGNORED.");
+  const int elements = TRANSLATION.elements();
+  std::vector<int> values;
+  for (int i = 0, element = 0; i < TRANSLATION.superelement.beamEntries && words; ++i) {
+    if (readReferences(words, elements, element, values))
+      storeReferences(TRANSLATION, element, values);
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF12(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 12);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  const int elements = TRANSLATION.elements();
+  std::vector<int> values;
+  for (int element = 0; words.left() > 0;) {
+    if (readReferences(words, elements, element, values) &&
+        TRANSLATION.find("GELREF1", {element}) == nullptr)
+      storeReferences(TRANSLATION, element, values);
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF13(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 13);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  if (TRANSLATION.hasRecords("GELTH")) return words.skipRest("IS IGNORED.");
+  const int count = words.count(2);
+  if (words && count == 0) tellGroup("DATA GROUP $$ IS EMPTY.", 13);
+  for (int i = 0; i < count && words; ++i) {
+    const auto geometry = static_cast<float>(words.integer());
+    const float thickness = words.next();
+    if (words) TRANSLATION.store("GELTH", {3, geometry, thickness});
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+}  // namespace quandel

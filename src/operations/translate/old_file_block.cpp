@@ -1,0 +1,215 @@
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+#include "operations/translate/old_results.h"
+#include "operations/translate/translators.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+
+TranslationMemory TRANSLATIONMEMORY;
+
+void TRNINP() {
+  TranslationMemory& memory = TRANSLATIONMEMORY;
+  std::string prefix;
+  GETPFX(prefix);
+  if (!askText(memory.prefix, prefix, "KAVEL INPUT AND LOAD INTERFACE FILE PREFIX")) return;
+  const auto askForm = [](std::string& form, int usual, std::string_view prompt) {
+    const std::vector<std::string> forms = {"FORMATTED", "UNFORMATTED"};
+    int answer = usual;
+    if (!askAlternative(answer, usual, prompt, forms)) return false;
+    form = forms[static_cast<std::size_t>(answer - 1)];
+    return true;
+  };
+  if (askForm(memory.modelForm, 1, "FORMAT OF KAVEL INPUT INTERFACE FILE"))
+    (void)askForm(memory.loadForm, 2, "FORMAT OF KAVEL LOAD INTERFACE FILE");
+}
+
+// --- the groups of a block ------------------------------------------------------------------
+
+namespace {
+
+enum class Words { Integers, Reals };
+
+struct OldGroup {
+  int number;
+  Words words;
+  int (*translate)(Translation&);  // null: nothing in it is of use
+};
+// In the order of the file, behind data group 1.
+constexpr OldGroup oldGroups[] = {
+    {2, Words::Integers, RESF02},  {3, Words::Integers, RESF03},  {4, Words::Integers, RESF04},
+    {5, Words::Integers, RESF05},  {6, Words::Integers, RESF06},  {7, Words::Reals, RESF07},
+    {8, Words::Reals, nullptr},  // RESF08 must know the superelement
+    {9, Words::Integers, RESF09},  {10, Words::Integers, RESF10}, {11, Words::Reals, RESF11},
+    {12, Words::Integers, RESF12}, {13, Words::Reals, RESF13},    {14, Words::Reals, RESF14},
+    {15, Words::Reals, RESF15},    {16, Words::Reals, RESF16},    {17, Words::Integers, nullptr},
+    {18, Words::Reals, nullptr},   {19, Words::Reals, RESF19},    {20, Words::Reals, RESF20},
+    {30, Words::Reals, RESF30},    {32, Words::Reals, nullptr},   {33, Words::Reals, nullptr},
+    {34, Words::Reals, nullptr},   {35, Words::Reals, RESF35},    {36, Words::Reals, RESF36},
+};
+
+bool isOldGroup(int number) {
+  return number == 1 ||
+         std::ranges::find(oldGroups, number, &OldGroup::number) != std::end(oldGroups);
+}
+
+template <class Word>
+int readPast(Translation& translation, int group) {
+  const bool isPresent = group == hierarchyGroup ||
+                         translation.superelement.presentGroups[static_cast<std::size_t>(group)];
+  if (!isPresent) {
+    tellGroup("DATA GROUP $$ IS NOT PRESENT.", group);
+    return 0;
+  }
+  GroupWords<Word> words(translation, group);
+  return words.isEmpty() ? words.end("IS EMPTY.") : words.skipRest("IS IGNORED.");
+}
+
+int readPast(Translation& translation, const OldGroup& group) {
+  return group.words == Words::Integers ? RESIDU(translation, group.number)
+                                        : RESRDU(translation, group.number);
+}
+
+// A type from 1 on; one that is none gets the next free number, and the user is told.
+int legalType(int type) {
+  MSGPUT(" ");
+  if (type >= 1) {
+    MSGPUT("SUPERELEMENT TYPE $$$$$$$ WAS FOUND ON OLD RESULTS FILE.");
+    MSGSETINT(type);
+    MSGUSE(0);
+    return type;
+  }
+  MSGUSE(0);
+  const int replacement = ++TRANSLATIONMEMORY.replacedTypes;
+  MSGPUT("WARNING: ERROR ON OLD RESULTS FILE:");
+  MSGPUT("         ILLEGAL SUPERELEMENT TYPE DETECTED.");
+  MSGPUT("         TYPE NO. FOUND       : $$$$$$$");
+  MSGPUT("         TYPE NO. IS RESET TO : $$$$$$$");
+  MSGPUT(" ");
+  MSGSETINT(type);
+  MSGSETINT(replacement);
+  MSGUSE(1);
+  return replacement;
+}
+
+// Gives the superelement its type and the next index among those of the same type.
+void placeInHierarchy(Translation& translation, int reference) {
+  const int type = translation.superelement.type;
+  int index = 1, length = 0;
+  std::string name = "HIERARCH";
+  std::vector<float> other;
+  int status = SFIR73(name, 0);
+  while (status == 0) {
+    status = readWhole(baseReading, name, other, length).status;
+    if (status == 0 && nearestInteger(other[1]) != reference && nearestInteger(other[2]) == type)
+      index = std::max(index, nearestInteger(other[3]) + 1);
+  }
+  MSGPUT("SUPERELEMENT IS GIVEN INDEX NO: $$$$$$$");
+  MSGSETINT(index);
+  MSGPUT(" ");
+  MSGUSE(0);
+
+  const Record* found = translation.find("HIERARCH", {reference});
+  if (found == nullptr) {
+    translation.refuse(1, "SUPERELEMENT " + std::to_string(reference) + " IS NOT KNOWN.");
+    return;
+  }
+  const auto cells = found->cells();
+  std::vector<float> record(cells.begin(), cells.begin() + found->length());
+  record[2] = static_cast<float>(type);
+  record[3] = static_cast<float>(index);
+  translation.rewrite("HIERARCH", reference, std::move(record));
+}
+
+}  // namespace
+
+int RESIDU(Translation& TRANSLATION, int IGROUP) { return readPast<int>(TRANSLATION, IGROUP); }
+int RESRDU(Translation& TRANSLATION, int IGROUP) { return readPast<float>(TRANSLATION, IGROUP); }
+
+int skipSuperelement(Translation& TRANSLATION) {
+  for (const OldGroup& group : oldGroups) {
+    if (readPast(TRANSLATION, group) != 0) return translationEnded;
+  }
+  return 0;
+}
+
+int RESF01(Translation& TRANSLATION, int IHREF, int& IEND) {
+  TRANSLATION.superelement = {};
+  TranslatedSuperelement& superelement = TRANSLATION.superelement;
+  IntegerGroup words(TRANSLATION, 1);
+  words.skip(1);
+  words.skip(words.count(1));
+  const int type = words.next();
+  words.skip(1);
+  IEND = words.next();
+  if (!words) return translationEnded;
+  if (IEND == endOfOldFile) return 0;
+  words.skip(2);
+  superelement.type = legalType(type);
+  placeInHierarchy(TRANSLATION, IHREF);
+  while (words.left() > 0) {
+    const int group = words.next();
+    words.skip(1);
+    if (group <= 0) continue;
+    if (!isOldGroup(group))
+      return words.refuse("DATA GROUP " + std::to_string(group) + " IS NOT KNOWN.");
+    superelement.presentGroups[static_cast<std::size_t>(group)] = true;
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+void beginSuperelement(Translation& TRANSLATION) {
+  releaseWorkingFile(Unsaved::Forget, Hierarchy::Keep);
+  selectFiles("SUPCON", workingFile, workingFile);
+  TRANSLATION.store("IDENT", {4, 1, static_cast<float>(TRANSLATION.superelement.type), 0});
+  WRDATE();
+}
+
+int SUPCON(Translation& TRANSLATION, int IHREF, int& IEND) {
+  if (RESF01(TRANSLATION, IHREF, IEND) != 0) return translationEnded;
+  if (IEND == endOfOldFile) return 0;
+  beginSuperelement(TRANSLATION);
+  int type = 0, filesRead = 0;
+  if (FEMREA(TRANSLATION, type, filesRead) != 0) return translationEnded;
+  TRANSLATION.superelement.hasModel = filesRead > 0;
+
+  for (const OldGroup& group : oldGroups) {
+    if (!TRANSLATION.superelement.presentGroups[static_cast<std::size_t>(group.number)]) continue;
+    const bool isKnown = group.number == 7 && TRANSLATION.superelement.hasModel;
+    int status = 0;
+    if (group.number == 8) {
+      status = RESF08(TRANSLATION, IHREF);
+    } else if (group.translate == nullptr || isKnown) {
+      status = readPast(TRANSLATION, group);
+    } else {
+      status = group.translate(TRANSLATION);
+    }
+    if (status != 0 || TRANSLATION.hasEnded()) return translationEnded;
+  }
+  if (const Record* identification = TRANSLATION.find("IDENT", {1}))
+    tellGroup("SUPERELEMENT TYPE $$$$$$$$ IS TRANSLATED.", identification->integer(3));
+  return TRANSLATION.status();
+}
+
+int RESF02(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 2);
+  TranslatedSuperelement& superelement = TRANSLATION.superelement;
+  words.skip(1);
+  superelement.stressEntries = words.next();
+  words.skip(1);
+  superelement.beamEntries = words.next();
+  words.skip(7);
+  superelement.combinations = words.next();
+  superelement.loadCases = words.next();
+  return words.skipRest("IS TRANSLATED.");
+}
+
+}  // namespace quandel

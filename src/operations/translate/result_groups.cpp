@@ -1,0 +1,315 @@
+#include <algorithm>
+#include <numbers>
+
+#include "operations/translate/translators.h"
+
+namespace quandel {
+namespace {
+
+constexpr float fullCircle = 6.2831855F;
+constexpr int triplesAt = 7;  // number 7 of RDRESREF counts the triples behind it
+constexpr int mostResultCases = 1000000;
+
+enum AnalysisCode { eigenvalue = 1 };
+enum AttributeKind { direction = 5, height = 6, complexFrequency = 7 };
+
+struct CaseKind {
+  int kind = 0;
+  int valueKind = 0;  // of the value lists, 0: none
+};
+CaseKind kindOfCase(int analysisCode, int previousKind) {
+  switch (analysisCode) {
+    case 1:
+      return {1, 1};
+    case 2:
+    case 6:
+    case 7:
+      return {complexFrequency, 1};
+    case 3:
+    case 5:
+      return {2, 2};
+    case 8:
+      return {3, 3};
+    case 4:
+      return {4, 4};
+    default:
+      return {analysisCode <= 0 ? 0 : previousKind, 0};
+  }
+}
+
+std::vector<float> numbersOf(const Record& record) {
+  const auto cells = record.cells();
+  return {cells.begin(), cells.begin() + std::clamp(record.length(), 0, int(record.capacity()))};
+}
+
+// The triples (kind, index, value) of a result case: place of the first number of each.
+int tripleCount(const std::vector<float>& resultCase) {
+  const int announced =
+      resultCase.size() < triplesAt ? 0 : nearestInteger(resultCase[triplesAt - 1]);
+  return std::clamp(announced, 0, (static_cast<int>(resultCase.size()) - triplesAt) / 3);
+}
+
+// The component numbers 1 to `count` of nodal results.
+void describeComponents(Translation& translation, int count) {
+  const auto components = static_cast<float>(count);
+  std::vector<float> record = {0, components, components};
+  for (int i = 1; i <= count; ++i) record.push_back(static_cast<float>(i));
+  translation.storeWhenMissing("RDNODRES", count, std::move(record));
+}
+
+// Runs of values, each with its length in front.
+class ValueRuns {
+ public:
+  ValueRuns(RealGroup& words, std::vector<float> list) : words_(words), list_(std::move(list)) {}
+  float next() {
+    if (inRun_ == 0) {
+      inRun_ = at_ < list_.size() ? nearestInteger(list_[at_++]) : 0;
+      if (inRun_ < 1) words_.refuse("THE LIST OF RESULT CASE VALUES IS TOO SHORT.");
+    }
+    if (!words_ || at_ == list_.size()) {
+      words_.refuse("THE LIST OF RESULT CASE VALUES IS TOO SHORT.");
+      return 0;
+    }
+    --inRun_;
+    return list_[at_++];
+  }
+
+ private:
+  RealGroup& words_;
+  std::vector<float> list_;
+  std::size_t at_ = 0;
+  int inRun_ = 0;
+};
+
+}  // namespace
+
+std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION) {
+  std::vector<CaseOfResults> cases;
+  const int last = TRANSLATION.largestReference("RDRESREF");
+  for (int reference = 1; reference <= last; ++reference) {
+    if (const Record* record = TRANSLATION.find("RDRESREF", {reference}))
+      cases.push_back({reference, 1 + std::clamp(record->integer(6), 0, 1)});
+  }
+  return cases;
+}
+
+int RESF09(Translation& TRANSLATION) {
+  IntegerGroup words(TRANSLATION, 9);
+  TRANSLATION.superelement.valueKinds = {};
+  int reference = 0;
+  CaseKind kind;
+  while (words.left() >= 3) {
+    const int oldNumber = words.next(), code = words.next(), count = words.next();
+    if (!words) break;
+    if (count < 0 || count > mostResultCases - reference)
+      return words.refuse(std::to_string(count) + " RESULT CASES OF ONE ANALYSIS.");
+    kind = kindOfCase(code, kind.kind);
+    if (kind.valueKind > 0)
+      TRANSLATION.superelement.valueKinds[static_cast<std::size_t>(kind.valueKind)] = true;
+    const bool isComplex = code == 2 || code == 6;
+    for (int i = 1; i <= count && words; ++i) {
+      std::vector<float> record = {0, static_cast<float>(++reference), 1,
+                                   static_cast<float>(oldNumber), static_cast<float>(code)};
+      if (code < 1) {
+        record.insert(record.end(), {0, 0});
+      } else {
+        record.insert(record.end(), {isComplex ? 1.0F : 0.0F, 1, static_cast<float>(kind.kind),
+                                     static_cast<float>(i), 0});
+      }
+      TRANSLATION.store("RDRESREF", std::move(record));
+    }
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
+  std::vector<float> list;
+  WORDS.append(list, std::int64_t{WORDS.integer()} - 1);
+  ValueRuns values(WORDS, std::move(list));
+  for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
+    const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference});
+    if (found == nullptr) return;
+    std::vector<float> record = numbersOf(*found);
+    bool isChanged = false;
+    for (int k = 0; k < tripleCount(record); ++k) {
+      const auto at = static_cast<std::size_t>(triplesAt + 3 * k);
+      const int kind = nearestInteger(record[at]);
+      if (kind != KIND && (KIND != 1 || kind != complexFrequency)) continue;
+      record[at + 2] = (KIND == 1 ? fullCircle : 1.0F) * values.next();
+      isChanged = true;
+    }
+    if (isChanged) TRANSLATION.rewrite("RDRESREF", resultCase.reference, std::move(record));
+  }
+}
+
+void readValueLists(Translation& TRANSLATION, RealGroup& WORDS, int LASTKIND) {
+  for (int kind = 1; kind <= LASTKIND && WORDS; ++kind) {
+    if (TRANSLATION.superelement.valueKinds[static_cast<std::size_t>(kind)])
+      RRFVAL(TRANSLATION, WORDS, kind);
+  }
+}
+
+int RESF19(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 19);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  const int count = words.count(1);
+  if (words && count == 0) return words.refuse("NO LOAD FACTORS FOR A MODE.");
+  describeComponents(TRANSLATION, count);
+  for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
+    if (words.left() < count) break;
+    const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference});
+    if (found == nullptr || found->integer(5) != eigenvalue) continue;
+    std::vector<float> record = {0, static_cast<float>(resultCase.reference),
+                                 static_cast<float>(count)};
+    words.append(record, count);
+    if (words) TRANSLATION.store("RDMLFACT", std::move(record));
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+int RESF20(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 20);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  // The first result case of each number in the old file.
+  std::vector<std::pair<int, int>> references;
+  for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
+    if (const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference}))
+      references.emplace_back(found->integer(4), resultCase.reference);
+  }
+  std::ranges::sort(references);
+
+  const int blocks = words.count(2);
+  for (int block = 1; block <= blocks && words; ++block) {
+    int wordsLeft = words.integer() - 2;
+    const float angle = words.next() * fullCircle / 360.0F;
+    for (int part = 1; wordsLeft > 0 && words; ++part) {
+      const int partWords = words.integer();
+      const float value = words.next();
+      wordsLeft -= partWords;
+      if (words && (partWords < 3 || wordsLeft < 0))
+        return words.refuse("PART " + std::to_string(part) + " OF DIRECTION " +
+                            std::to_string(block) + " HAS " + std::to_string(partWords) +
+                            " WORDS.");
+      for (int i = 3; i < partWords && words; ++i) {
+        const int oldNumber = words.integer();
+        const auto found = std::ranges::lower_bound(references, std::pair(oldNumber, 0));
+        if (!words) break;
+        if (found == references.end() || found->first != oldNumber)
+          return words.refuse("RESULT CASE " + std::to_string(oldNumber) + " IS NOT KNOWN.");
+        const Record* stored = TRANSLATION.find("RDRESREF", {found->second});
+        if (stored == nullptr) break;
+        std::vector<float> record = numbersOf(*stored);
+        record[triplesAt - 1] += 2;
+        record.insert(record.end(), {direction, static_cast<float>(block), angle, height,
+                                     static_cast<float>(part), value});
+        TRANSLATION.rewrite("RDRESREF", found->second, std::move(record));
+      }
+    }
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+// --- displacements --------------------------------------------------------------------------
+
+int RESF30(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 30);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  int nodeCount = TRANSLATION.superelement.nodes;
+  if (nodeCount == 0) nodeCount = TRANSLATION.largestReference("GNODE");
+
+  struct Node {
+    int components = 0;
+    int isTurned = 0;  // 1: its results have axes of their own
+  };
+  constexpr int mostComponents = 6;
+  std::vector<Node> nodes;
+  for (int j = 1; j <= nodeCount && words; ++j) {
+    words.skip(1);
+    const int transformation = words.integer();
+    Node node;
+    node.isTurned = words.integer();
+    if (node.isTurned == 1) {
+      const auto reference = static_cast<float>(transformation);
+      std::vector<float> axes = {0, reference};
+      words.append(axes, 9);
+      if (words && (transformation < 1 || transformation > nodeCount))
+        return words.refuse("NODE " + std::to_string(j) + " HAS AXES " +
+                            std::to_string(transformation) + ".");
+      if (words && TRANSLATION.find("BNDOF", {j}) == nullptr) {
+        TRANSLATION.store("BNTRCOS", std::move(axes));
+        TRANSLATION.store("BNDOF", {4, reference, reference, reference});
+      }
+    }
+    node.components = words.integer();
+    if (words && (node.components < 0 || node.components > mostComponents))
+      return words.refuse("NODE " + std::to_string(j) + " HAS " + std::to_string(node.components) +
+                          " COMPONENTS.");
+    nodes.push_back(node);
+  }
+  readValueLists(TRANSLATION, words, 4);
+
+  TRANSLATION.prepareTwoReferences("RVNODDIS");
+  std::array<bool, mostComponents + 1> isUsed{};
+  for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
+    for (std::size_t j = 0; j < nodes.size() && words; ++j) {
+      const Node& node = nodes[j];
+      std::vector<float> record = {0, static_cast<float>(resultCase.reference),
+                                   static_cast<float>(j + 1), static_cast<float>(node.components),
+                                   static_cast<float>(node.isTurned)};
+      words.append(record, std::int64_t{node.components} * resultCase.valuesEach);
+      if (words) TRANSLATION.store("RVNODDIS", std::move(record));
+      isUsed[static_cast<std::size_t>(node.components)] = true;
+    }
+  }
+  for (int count = 1; count <= mostComponents; ++count) {
+    if (isUsed[static_cast<std::size_t>(count)]) describeComponents(TRANSLATION, count);
+  }
+  return words.end("IS TRANSLATED.");
+}
+
+// --- beam forces ----------------------------------------------------------------------------
+
+int RESF35(Translation& TRANSLATION) {
+  RealGroup words(TRANSLATION, 35);
+  if (words.isEmpty()) return words.end("IS EMPTY.");
+  struct Entry {
+    int element = 0;
+    std::int64_t values = 0;  // of a real result
+  };
+  constexpr int beam = 15;
+  std::vector<Entry> entries;
+  TRANSLATION.prepareTwoReferences("RDPOINTS");
+  const int elements = TRANSLATION.elements();
+  for (int i = 0; i < TRANSLATION.superelement.beamEntries && words; ++i) {
+    words.skip(1);
+    const int element = words.integer(), points = words.count(1);
+    words.skip(points);
+    const int components = words.integer();
+    if (words && (element < 1 || element > elements || components < 0))
+      return words.refuse("FORCES OF ELEMENT " + std::to_string(element) + " ARE ILLEGAL.");
+    entries.push_back({element, std::int64_t{points} * components});
+    if (words && TRANSLATION.find("RDPOINTS", {1, element}) == nullptr) {
+      std::vector<float> record = beamPoints(TRANSLATION, 35, element);
+      if (record.empty()) return translationEnded;
+      record[7] = 0;  // no axes
+      TRANSLATION.store("RDPOINTS", std::move(record));
+    }
+  }
+  describeBeamCoordinates(TRANSLATION);
+  readValueLists(TRANSLATION, words, 2);
+
+  TRANSLATION.prepareTwoReferences("RVFORCES");
+  for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
+    for (const Entry& entry : entries) {
+      std::vector<float> record = {0, static_cast<float>(resultCase.reference),
+                                   static_cast<float>(entry.element), 1, beam};
+      words.append(record, entry.values * resultCase.valuesEach);
+      if (!words) return translationEnded;
+      TRANSLATION.store("RVFORCES", std::move(record));
+    }
+  }
+  TRANSLATION.storeWhenMissing("RDFORCES", beam, {9, beam, 6, 1, 2, 3, 10, 11, 12});
+  return words.end("IS TRANSLATED.");
+}
+
+}  // namespace quandel

@@ -1,0 +1,113 @@
+#include "operations/translate/translation.h"
+
+#include <algorithm>
+
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/results/store_part.h"
+#include "database/results/store_record.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
+#include "platform/record_files.h"
+#include "shell/main_settings.h"
+
+namespace quandel {
+namespace {
+
+constexpr float largestReferenceValue = 16777216.0F;  // beyond it a record cannot tell all integers
+
+std::string statusText(int status) {
+  std::string text;
+  ETXT73(status, text);
+  return text;
+}
+
+}  // namespace
+
+int Translation::refuse(int GROUP, const std::string& REASON) {
+  if (hasEnded_) return translationEnded;
+  hasEnded_ = true;
+  MSGPUT("ERROR: THE OLD RESULTS FILE CANNOT BE TRANSLATED.");
+  MSGPUT("FILE NAME = " + unitFileName(WORKSTATE.interfaceRead));
+  if (GROUP > 0) MSGPUT("DATA GROUP " + std::to_string(GROUP) + ":");
+  MSGPUT(REASON);
+  MSGUSE(2);
+  return translationEnded;
+}
+
+int Translation::endSilently() {
+  hasEnded_ = true;
+  return translationEnded;
+}
+
+void Translation::requireStored(std::string_view name, const std::vector<float>& record,
+                                int status) {
+  if (status == 0 || status == referenceOutsideTable) return;
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGW73(name, IND, NREF, IREC);
+  std::string references;
+  for (std::size_t i = 1; i <= static_cast<std::size_t>(std::max(NREF, 1)) && i < record.size();
+       ++i)
+    references += " " + std::to_string(nearestInteger(record[i]));
+  refuse(0, "RECORD " + std::string(name) + references + ": " + statusText(status));
+}
+
+void Translation::store(std::string_view name, std::vector<float> record) {
+  if (hasEnded_) return;
+  record[0] = static_cast<float>(record.size());
+  if (record[1] > largestReferenceValue) return requireStored(name, record, -referenceTooLarge);
+  int room = static_cast<int>(record.size());
+  requireStored(name, record, PRES73(name, room, record, room));
+}
+
+void Translation::storeWhenMissing(std::string_view name, int reference,
+                                   std::vector<float> record) {
+  if (find(name, {reference}) == nullptr) store(name, std::move(record));
+}
+
+void Translation::rewrite(std::string_view name, int reference, std::vector<float> record) {
+  if (hasEnded_) return;
+  record[0] = static_cast<float>(record.size());
+  int room = static_cast<int>(record.size());
+  requireStored(name, record, PREM73(name, room, std::array{reference}, 1, 1, record, room));
+}
+
+void Translation::prepareTwoReferences(std::string_view name) {
+  constexpr std::array notKnown = {-1, -1, -1};
+  if (hasEnded_) return;
+  if (const int status = PTAB73(name, notKnown, 2); status < 0)
+    refuse(0, "POINTER TABLE " + std::string(name) + ": " + statusText(status));
+}
+
+const Record* Translation::find(std::string_view name, std::initializer_list<int> references) {
+  if (hasEnded_) return nullptr;
+  const int status = fetchWhole(name, references, record_);
+  if (status == 0) return &record_;
+  if (status < 0) refuse(0, "RECORD " + std::string(name) + ": " + statusText(status));
+  return nullptr;
+}
+
+int Translation::largestReference(std::string_view name) {
+  int records = 0, count = 0;
+  std::array<int, 3> largest{};
+  const int status = GNRC73(name, records, largest, count);
+  if (status < 0) refuse(0, "RECORDS " + std::string(name) + ": " + statusText(status));
+  return status == 0 && records > 0 ? largest[0] : 0;
+}
+
+bool Translation::hasRecords(std::string_view name) { return largestReference(name) > 0; }
+
+int Translation::elements() {
+  return std::max(static_cast<int>(superelement.elementNumbers.size()),
+                  largestReference("GELMNT1"));
+}
+
+void tellGroup(std::string_view text, int group) {
+  MSGPUT(text);
+  MSGSETINT(group);
+  MSGUSE(0);
+}
+
+}  // namespace quandel

@@ -1,0 +1,110 @@
+#include <algorithm>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/grouped_reader.h"
+#include "kiftool/superelement_lists.h"
+#include "operations/translate/old_results.h"
+#include "platform/record_files.h"
+#include "shell/files/file_choices.h"
+#include "shell/files/read_files.h"
+#include "shell/files/selected_files.h"
+#include "shell/main_settings.h"
+#include "shell/program_entry.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "TRANSL";
+
+void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
+
+// Takes out of use what the working file holds, its hierarchy too.
+void beginHierarchy() {
+  releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
+  useWorkingFile();
+}
+
+// The superelements of the old file, and those that the user selects. Nothing is saved yet: the
+// working file keeps its model.
+int selectSuperelements(Translation& translation, std::vector<int>& superelements,
+                        std::vector<int>& selected) {
+  beginHierarchy();
+  if (RESF00(translation) != 0 || GESLST(1, superelements) != 0) return -1;
+  KIFLST(-1, superelements);
+  SELSUP(superelements, selected);
+  return 0;
+}
+
+// The hierarchy must stand with the superelement whose data come first, which is the one in use
+// when the file is opened again; 0 in a new file. A model of one superelement is saved at once,
+// with its data.
+int saveHierarchy(Translation& translation, const std::vector<int>& superelements) {
+  int first = 0;
+  requireSuccess(routine, CSEL73(first));
+  beginHierarchy();
+  if (storeHierarchy(translation) != 0) return -1;
+  if (superelements != std::vector{first}) requireSuccess(routine, PSEL73(first));
+  useWorkingFile();
+  return 0;
+}
+
+// Translates the selected superelements, which stand in the order of the list. Answers how many.
+int translateSuperelements(Translation& translation, const std::vector<int>& superelements,
+                           const std::vector<int>& selected) {
+  int translated = 0, end = 0;
+  for (const int reference : superelements) {
+    if (translated == std::ssize(selected)) break;
+    if (std::ranges::find(selected, reference) == selected.end()) {
+      if (RESF01(translation, reference, end) != 0 || end == endOfOldFile ||
+          skipSuperelement(translation) != 0)
+        break;
+      continue;
+    }
+    if (SUPCON(translation, reference, end) != 0 || end == endOfOldFile) break;
+    requireSuccess(routine, PSEL73(reference));
+    requireSuccess(routine, RSEL73());
+    useWorkingFile();
+    ++translated;
+  }
+  return translated;
+}
+
+int translateFile() {
+  Translation translation;
+  std::vector<int> superelements, selected;
+  int status = selectSuperelements(translation, superelements, selected);
+  const bool isEnded = TRMNAT() || selected.empty();
+  if (status == 0 && !isEnded) status = saveHierarchy(translation, superelements);
+  if (status != 0 || isEnded) {
+    returnToSavedData(routine);
+    return status;
+  }
+  const int translated = translateSuperelements(translation, superelements, selected);
+  if (translated == std::ssize(selected)) return 0;
+  returnToSavedData(routine);
+  MSGPUT("ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.");
+  MSGSETINT(translated);
+  MSGSETINT(static_cast<int>(selected.size()));
+  MSGUSE(2);
+  if (translated == 0) return -1;
+  noteFailedCommand();
+  return 0;
+}
+
+}  // namespace
+
+int TRANSL() {
+  const int unit = WORKSTATE.interfaceRead;
+  int status = INIGET(std::array{unit}, {unitIsFormatted(unit)}, WORKSTATE.terminalOutput);
+  if (status == 0) {
+    TRNINP();
+    if (!TRMNAT()) status = translateFile();
+  }
+  (void)closeReported(unit, 1);
+  return status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,71 @@
+// old_results_file.h: an old results file for tests, typed group by group, in both forms.
+//
+//   OldResultsText file(true);             // formatted
+//   file.integers(100, {0, 0, 0, 1, 0});   // the hierarchy: one superelement
+//   file.block(block);
+#pragma once
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/number_editing.h"
+
+namespace quandel {
+
+// A superelement's block. Its group 1 lists the groups that are there.
+struct OldResultsBlock {
+  int type = 1;
+  std::map<int, std::vector<int>> integers;
+  std::map<int, std::vector<float>> reals;
+};
+
+class OldResultsText {
+ public:
+  explicit OldResultsText(bool isFormatted) : isFormatted_(isFormatted) {}
+
+  void integers(int group, std::vector<int> words) {
+    words.insert(words.begin(), {group, static_cast<int>(words.size()) + 2});
+    put(words, 8, [](int word) { return integerColumns(word, 10); });
+  }
+  void reals(int group, std::vector<float> words) {
+    words.insert(words.begin(), {static_cast<float>(group), static_cast<float>(words.size() + 2)});
+    put(words, 5, [](float word) { return exponentColumns(word, 16, 8); });
+  }
+  void block(const OldResultsBlock& block) {
+    constexpr int lastGroup = 36;
+    std::vector<int> words = {0, 2, 0, 0, block.type, 0, 0, 0, 0, 1, 0};
+    for (int group = 2; group <= lastGroup; ++group) {
+      if (block.integers.contains(group) || block.reals.contains(group))
+        words.insert(words.end(), {group, 0});
+    }
+    integers(1, words);
+    for (int group = 2; group <= lastGroup; ++group) {
+      if (block.integers.contains(group)) integers(group, block.integers.at(group));
+      if (block.reals.contains(group)) reals(group, block.reals.at(group));
+    }
+  }
+  void endOfFile() { integers(1, {0, 0, 0, 0, 99, 0, 0}); }
+
+  std::string text;
+
+ private:
+  bool isFormatted_;
+
+  template <class Word, class Edit>
+  void put(std::vector<Word> words, std::size_t width, const Edit& edit) {
+    words.resize((words.size() + width - 1) / width * width, Word(9));  // padding is never read
+    for (std::size_t at = 0; at < words.size(); at += width) {
+      if (isFormatted_) {
+        for (std::size_t i = at; i < at + width; ++i) text += edit(words[i]);
+        text += '\n';
+        continue;
+      }
+      const int length = static_cast<int>(width * sizeof(Word));
+      const std::string mark(reinterpret_cast<const char*>(&length), sizeof length);
+      text += mark + std::string(reinterpret_cast<const char*>(&words[at]), width * sizeof(Word)) +
+              mark;
+    }
+  }
+};
+
+}  // namespace quandel
