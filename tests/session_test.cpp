@@ -146,6 +146,37 @@ TEST_F(Session, FullDiskIsNeverASuccess) {
   }
 }
 
+// What does not fit goes back to the prompt, and what was saved before stays.
+TEST_F(Session, SavedModelOutlivesAFullDisk) {
+  const std::string end = "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n";
+  const auto cards = [](int cases) {
+    std::string text = "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n";
+    for (int i = 1; i <= cases; ++i) {
+      const std::string number = exponentColumns(i, 16, 8, 1), one = exponentColumns(1, 16, 8, 1);
+      text += "RDRESREF" + exponentColumns(7, 16, 8, 1) + number + one + number + "\n        " + one +
+              one + one + "\n";
+    }
+    return text;
+  };
+  write("FEW.KIF", cards(5) + end);
+  write("MANY.KIF", cards(9000) + end);
+  write("1.jnl", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FEW ALL\nWRITE KIF ' ' BEFORE ALL\nEXIT\n");
+  ASSERT_EQ(start("/RUN-MODE=BATCH 1.jnl").status, 0);
+  const std::string limit = "ulimit -f " + std::to_string(std::filesystem::file_size("W.KIN") / 1024 + 40);
+
+  for (const std::string command : {"MERGE", "READ"}) {
+    write("2.jnl", "OPEN KIN ' ' W OLD WRITE\n" + command + " KIF ' ' MANY ALL\nSET END\nEXIT\n");
+    const Outcome full = start("2.jnl", limit + ";");
+    EXPECT_EQ(full.status, 1);
+    EXPECT_TRUE(has(full.output, "THE WORKING FILE COULD NOT BE WRITTEN.")) << full.output;
+    EXPECT_TRUE(has(full.output, "EXIT")) << command << " ended the program\n" << full.output;
+    write("3.jnl", "OPEN KIN ' ' W OLD READ\nWRITE KIF ' ' AFTER ALL\nEXIT\n");
+    const Outcome after = start("/RUN-MODE=BATCH 3.jnl");
+    EXPECT_EQ(after.status, 0) << command << after.errors;
+    EXPECT_EQ(read("AFTER.KIF"), read("BEFORE.KIF")) << command;
+  }
+}
+
 TEST_F(Session, ClosedStandardStreamsNeverLeadIntoTheProgramsFiles) {
   write("run.jnl", "merge\nEXIT\n");
   EXPECT_EQ(start("run.jnl <&- >&- 2>&-").status, 1);

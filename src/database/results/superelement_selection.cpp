@@ -294,6 +294,11 @@ int PSEL73(int IREF) {
     return reportNotWritten(notWritten);
   }
 
+  // The key turns to the new store only when that is on the disk with all it leads to: when there is no
+  // room, the superelement stays what it was.
+  FLSH02(IFILE);
+  if (storageFailed()) return reportKeyNotWritten(IFILE);
+
   const std::array<std::int32_t, 4> contents = keyBlock(IFILE, IREF, store);
   const bool isReplaced = bool(key.block);
   if (isReplaced) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <functional>
 
 #include "database/storage/error_reports.h"
 #include "database/storage/flush_and_checks.h"
@@ -513,7 +514,8 @@ std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
 }
 
 std::int64_t writeBackBlocks(std::int64_t INDX) {
-  // Buffers that were written meanwhile leave the list here; those of this file go in file order.
+  // Buffers that were written meanwhile leave the list here. Those of this file go from its end to its
+  // beginning: when it cannot grow, what it held before still stands there as it was saved.
   std::vector<std::int32_t> own;
   std::erase_if(POOL.changed, [&](std::int32_t index) {
     PoolBuffer& buffer = bufferAt(index);
@@ -521,13 +523,14 @@ std::int64_t writeBackBlocks(std::int64_t INDX) {
     if (!buffer.changed) buffer.listed = false;
     return !buffer.changed;
   });
-  std::ranges::sort(own, {}, [](std::int32_t index) { return bufferAt(index).address; });
+  std::ranges::sort(own, std::greater(), [](std::int32_t index) { return bufferAt(index).address; });
   std::int64_t failure = 0;
   for (const std::int32_t index : own) {
     trace(6, 2, INDX, POOL.NWR, bufferAt(index).address, index);
     const std::int64_t status =
         writeBack(index, failure == 0 ? FailureReport::Printed : FailureReport::Silent);
     if (failure == 0) failure = status;
+    if (status == cannotExtend) break;
   }
   return failure;
 }

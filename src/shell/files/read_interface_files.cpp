@@ -46,8 +46,13 @@ struct FileFamily {
 
 void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
 
-// 7342: the superelement was there already and is replaced.
-void saveSuperelement(int reference) { requireSuccess(routine, PSEL73(reference)); }
+// Saves what was read as this superelement; one that was there already is replaced. False after a
+// report, as on a full disk: then the working file holds what it held before.
+bool saveSuperelement(int reference) {
+  if (savedSuperelement(reference)) return true;
+  returnToSavedData(routine);
+  return false;
+}
 
 // Copies the open file into the working file. False after a report.
 bool copyFile(const FileFamily& family, CopyOption option, std::string_view fullName) {
@@ -70,7 +75,7 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
   if (!copyFile(family, superelement, fullName)) return false;
   int top = 1;
   if (workingFileHasData()) {
-    saveSuperelement(top);
+    if (!saveSuperelement(top)) return false;
   } else {
     useWorkingFile();
     requireSuccess(routine, CSEL73(top));
@@ -88,7 +93,7 @@ void readLoads(const FileFamily& family, int reference) {
     return noteFailedCommand();
   }
   useWorkingFile();
-  if (status == 0) saveSuperelement(reference);
+  if (status == 0 && !saveSuperelement(reference)) noteFailedCommand();
 }
 
 // Type of a superelement in the hierarchy, below 1 when it is not known.
@@ -136,7 +141,7 @@ void readSuperelement(const FileFamily& family, int reference) {
     returnToSavedData(routine);
     return noteFailedCommand();
   }
-  saveSuperelement(reference);
+  if (!saveSuperelement(reference)) return noteFailedCommand();
   useWorkingFile();
   if (family.type == femFormatted) readLoads(family, reference);
   requireSuccess(routine, RSEL73());
@@ -174,7 +179,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     MSGUSE(2);
     return giveUp(family);
   }
-  saveSuperelement(1);
+  if (!saveSuperelement(1)) return giveUp(family);
   KIFLST(-1, superelements);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {

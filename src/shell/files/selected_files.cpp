@@ -83,6 +83,15 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
   MSGUSE(2);
 }
 
+bool savedSuperelement(int reference) {
+  const int status = PSEL73(reference);
+  if (status >= 0 && !storageFailed()) return true;
+  MSGPUT("ERROR: THE WORKING FILE COULD NOT BE WRITTEN.");
+  if (status < 0) putStatusText(status);
+  MSGUSE(2);
+  return false;
+}
+
 bool workingFileHasData() {
   return std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
     return isOfWorkingFile(group) && !isHierarchy(group);
