@@ -363,19 +363,18 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
 
 // Merges the open file into a superelement of the working file, which keeps all of it or nothing.
 bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
-  if (requireSuccess(routine, CSEL73(reference)) == referenceNotFound) {
-    MSGPUT("SUPERELEMENT IS ABSENT ON WORKING FILE.");
+  const int found = CSEL73(reference);
+  if (found == referenceNotFound || found < 0) {
+    MSGPUT(found < 0 ? "SUPERELEMENT IS DAMAGED ON WORKING FILE." : "SUPERELEMENT IS ABSENT ON WORKING FILE.");
     skipSuperelement();
+    clearStorageError();
     return false;
   }
   const std::array<int, 8> offsets = offsetsOfWorkingFile();
   selectFiles(routine, {files.unit, files.form}, workingFile);
   const int status = MRGOFS(offsets, files.unit, files.form, 0);
-  if (status == 0) {
-    requireSuccess(routine, PSEL73(reference));
-    return true;
-  }
-  reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
+  if (status == 0 && savedSuperelement(reference)) return true;
+  if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
   returnToSavedData(routine);
   return false;
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
 #include "database/storage/md_file_head.h"
 #include "foundation/messages/message_library.h"
 #include "shell/files/file_choices.h"
@@ -26,6 +28,15 @@ bool headHas(std::string_view keyword) {
   return std::ranges::find(chain.packets, keyword, &HeadPacket::keyword) != chain.packets.end();
 }
 
+// Whether the data groups that the working file begins with can be used.
+bool dataIsSound() {
+  int first = 0;
+  const bool isSound = CSEL73(first) >= 0;
+  releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
+  clearStorageError();
+  return isSound;
+}
+
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, std::string statusWord) {
@@ -38,7 +49,8 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
   const bool isOld = expectedAnswer(statusWord) == "RESULTS";
   OPEN73(workingFile.unit, prefix, name, extension, statusWord);
   // A file of another kind would be opened, too, and later written over.
-  return isOld && statusWord == "RESULTS" && !headHas("DARVIK") ? "ERROR" : statusWord;
+  if (isOld && statusWord == "RESULTS" && !headHas("DARVIK")) return "ERROR";
+  return isOld && headHas("RESULTS") && !dataIsSound() ? "DAMAGED" : statusWord;
 }
 
 }  // namespace

@@ -196,9 +196,15 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   const OutputFile output{{family.unit, family.kind},
                           fullFileName(family.prefix, name, family.extension)};
   int selected = reference;
-  if (requireSuccess(writer, CSEL73(selected)) == referenceNotFound) {
+  const int found = CSEL73(selected);
+  if (found == referenceNotFound) {
     reportAbsent(type, output.fullName);
     return true;
+  }
+  if (found < 0) {
+    reportFailedCopy("ERROR: THE SUPERELEMENT IS DAMAGED ON THE WORKING FILE.", output.fullName, found);
+    clearStorageError();
+    return false;
   }
 
   const int io = OPENRF(family.unit, family.prefix, name, family.extension, "NEW", family.form);
