@@ -9,10 +9,24 @@
 
 namespace quandel {
 
+namespace {
+
+// The journal's command ends here too: what it has on its next line is no answer.
+void endEchoedCommand() {
+  InputState& in = QINSTATE;
+  in.ECHOLN.resize(static_cast<std::size_t>(std::max(in.ITMEND, 0)));
+  if (!in.ECHOLN.empty()) in.ECHOLN += ' ';
+  in.ECHOLN += in.ABTSTR;
+  in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
+}
+
+}  // namespace
+
 bool TRMNAT() {
   InputState& in = QINSTATE;
   if (CheckAbortKey() > 0) {
     in.RDSTAT = false;
+    endEchoedCommand();
     MSGPUT("TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
     MSGUSE(1);
     if (in.CURUNI != in.TRMUNI) {

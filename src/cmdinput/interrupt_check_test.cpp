@@ -52,6 +52,18 @@ TEST(InterruptCheck, takesCtrlCAsAConfirmedAbort) {
   EXPECT_TRUE(inputWasLeftEarly());
 }
 
+// Else the journal's next command would be taken for an answer when it is run again.
+TEST(InterruptCheck, endsTheCommandInTheJournalToo) {
+  TypedInput input({"get 5"});
+  int command = 0, value = 0;
+  NXTCOM(command, "#", commands);
+  ASSERT_FALSE(TRMNAT());
+  NXTINT(value, 1, "VALUE");
+  raiseInterrupt();
+  EXPECT_TRUE(TRMNAT());
+  EXPECT_EQ(QINSTATE.ECHOLN, "GET 5 ..");
+}
+
 TEST(CommandFile, isReadToItsEndAndInputGoesOnAtTheTerminal) {
   TypedInput input({"4", "exit"});
   useCommandFile({"% shown", "get 2", "note", "get"});

@@ -53,7 +53,11 @@ void readAnswers(std::string_view prompt) {
     bool ended = false;
     const int status = RDLINE(in.CURUNI, in.INPLIN, ended);
     const bool fromFile = !CMDINT();
-    if (status == lineDropped) continue;
+    if (status == lineDropped && in.commandWord) continue;
+    if (status == lineDropped) {  // Ctrl-C at a question ends its command
+      in.INPLIN = in.ABTSTR;
+      return;
+    }
     if (ended && !fromFile) {
       SHWLIN("* TERMINATED BY END-OF-FILE OR CONTROL-Z");
       break;
@@ -135,6 +139,10 @@ int readInputLine(int unit, std::string& line, bool& endOfInput) {
     if (interrupted && inputIsTerminal()) return lineDropped;
   }
   if (interrupted) noteInputLeftEarly();  // lines of a pipe cannot be typed again
+  if (nobodyAnswers && !QINSTATE.endsWithFile) {
+    showRefusal("NO COMMANDS: IN BATCH MODE THEY COME FROM A COMMAND FILE OR A PIPE.");
+    noteInputLeftEarly();
+  }
   if (keyboardAnswers(unit)) promptOnTerminal("\n");
   endOfInput = true;
   return ioSuccess;
