@@ -19,6 +19,12 @@ Numbers operator+(Numbers first, const Numbers& second) {
   return first;
 }
 
+// A number from the environment, for longer runs.
+std::uint32_t seed(const char* name, std::uint32_t usual) {
+  const char* given = std::getenv(name);
+  return given == nullptr ? usual : static_cast<std::uint32_t>(std::atoi(given));
+}
+
 // Four nodes of a square, with a beam along one side, a shell and a truss; a static result case and
 // two complex ones at 0.5 and 1 Hz.
 OldResultsBlock squareWithBeam() {
@@ -233,6 +239,44 @@ TEST_F(OldResults, DamagedGroupsEndTheTranslationWithAMessage) {
     EXPECT_TRUE(output.has(damaged.message)) << damaged.what << "\n" << output.text();
     EXPECT_EQ(stored(1, "GCOORD", {1}), (Numbers{5, 1, 4, 0, 0})) << damaged.what;
   }
+}
+
+// Words of all kinds in all places, and files that end too early: the command ends in order, and
+// the next one works.
+TEST_F(OldResults, NoDamageDoesMoreThanEndTheCommand) {
+  const OldResultsBlock sound = squareWithBeam();
+  constexpr double wrong[] = {0, 1, 2, 3, 15, 24, -1, -7, 1000, 2147483647, -2147483648.0};
+  std::uint32_t random = seed("QUANDEL_SEED", 1);
+  const auto draw = [&](std::size_t choices) {
+    random = random * 1664525U + 1013904223U;
+    return static_cast<std::size_t>(random >> 8) % choices;
+  };
+  for (int round = 0; round < static_cast<int>(seed("QUANDEL_ROUNDS", 100)); ++round) {
+    OldResultsBlock block = sound;
+    for (std::size_t changes = 1 + draw(2); changes > 0; --changes) {
+      const double value = wrong[draw(std::size(wrong))];
+      const std::size_t place = draw(60);  // the words in front tell what follows
+      if (draw(2) == 0) {
+        auto group =
+            std::next(block.integers.begin(), static_cast<int>(draw(block.integers.size())));
+        if (!group->second.empty())
+          group->second[place % group->second.size()] = static_cast<int>(value);
+      } else {
+        auto group = std::next(block.reals.begin(), static_cast<int>(draw(block.reals.size())));
+        group->second[place % group->second.size()] = static_cast<float>(value);
+      }
+    }
+    writeFile(block);
+    if (draw(8) == 0)
+      std::filesystem::resize_file("OLD.RES", draw(std::filesystem::file_size("OLD.RES")));
+    const int status = read();
+    EXPECT_TRUE(status == 0 || status == -1) << round << "\n" << output.text();
+    EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceRead));
+    EXPECT_EQ(output.has("ERROR"), status != 0) << round << "\n" << output.text();
+  }
+  writeFile(sound);
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_EQ(stored(1, "RVSTRESS", {3, 3}), (Numbers{7, 3, 3, 1, 10, 154, 155}));
 }
 
 TEST_F(OldResults, ElementsWithoutAPlaceForTheirStressesAreLeftOut) {

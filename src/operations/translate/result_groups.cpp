@@ -180,7 +180,7 @@ int RESF20(Translation& TRANSLATION) {
 
   const int blocks = words.count(2);
   for (int block = 1; block <= blocks && words; ++block) {
-    int wordsLeft = words.integer() - 2;
+    std::int64_t wordsLeft = std::int64_t{words.integer()} - 2;
     const float angle = words.next() * fullCircle / 360.0F;
     for (int part = 1; wordsLeft > 0 && words; ++part) {
       const int partWords = words.integer();
