@@ -149,8 +149,10 @@ int copyDataGroup(RecordCopier& copier, DataGroup& group) {
 
   const int code = 100 * precisionClass(group.NRTAB) + group.NRTAB % 100;
   constexpr int textType = 4;
+  // No reader could tell how the records of an unknown group stand on an Interface File.
+  const bool isUnknown = group.type() > 1 && cataloguedGroup(group.name) == nullptr;
   if (outputFile().isDataBase() || group.references() != 1 || group.type() == textType ||
-      group.isDouble()) {
+      group.isDouble() || isUnknown) {
     const std::array extents{static_cast<int>(group.allocated[0]),
                              static_cast<int>(group.allocated[1]),
                              static_cast<int>(group.allocated[2])};

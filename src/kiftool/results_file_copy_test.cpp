@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -15,6 +17,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_copy.h"
 #include "platform/interrupt.h"
+#include "platform/number_editing.h"
 #include "platform/record_files.h"
 #include "testing/captured_output.h"
 #include "testing/result_data_base.h"
@@ -189,6 +192,162 @@ TEST_F(ResultsFileCopy, ADamagedFileIsReportedAndWhatWasReadStays) {
       << files.printed.text();
   ASSERT_EQ(save("out", RecordForm::Formatted), 0);
   EXPECT_EQ(content("out"), cards("GCOORD", {1, 0.5, 0, 0}) + endCard);
+}
+
+// Every superelement of a file announces its groups again.
+TEST_F(ResultsFileCopy, HeadersOfGroupsThatAreThereAreNoRecords) {
+  const auto records = [](int reference) {
+    return std::array{cards("TDMINE", {4, 1.0 * reference, 109, 0}) + "        Deck load\n",
+                      cards("MYNODE", {1.0 * reference, 5, 6, 7, 8, 9, 10, 11}),
+                      cards("GCOORD", {1.0 * reference, 0.1, 0.2, 0.3}, true)};
+  };
+  const std::array headers{cards("TDMINE", {-4, 41, 500, 0}), cards("MYNODE", {-4, 21, 9, 0}),
+                           cards("GCOORD", {-4, 221, 9, 24.16}) + formatCard(24)};
+  const auto first = records(1), second = records(2);
+  std::string all;
+  for (std::size_t i = 0; i < headers.size(); ++i) all += headers[i] + first[i] + second[i];
+  all += formatCard(16) + endCard;
+
+  files.open(1, "NEW");
+  for (const auto& part : {first, second}) {
+    write("in", headers[0] + part[0] + headers[1] + part[1] + headers[2] + part[2] +
+                    formatCard(16) + endCard);
+    ASSERT_EQ(read("in", RecordForm::Formatted), endOfSuperelement) << files.printed.text();
+  }
+  ASSERT_EQ(save("out", RecordForm::Formatted), 0);
+  EXPECT_EQ(content("out"), all);
+}
+
+// ---- Files that are cut off or damaged
+
+class DamagedResultsFile : public ResultsFileCopy {
+ protected:
+  // An empty data base file.
+  void renew(int number) {
+    ResultDataBase::close();
+    std::filesystem::remove(files.name(number));
+    ASSERT_EQ(files.open(number, "NEW"), "EMPTY") << files.printed.text();
+  }
+  // Whether the last thing printed is the failure of the copy.
+  bool isReported(int status) {
+    const std::vector<std::string> lines = files.printed.take();
+    return !lines.empty() && lines.back() == " *** ERROR RETURN FROM MRES73, ERROR FLAG =" + integerColumns(status, 6);
+  }
+  static std::string smallModel() {
+    return cards("IDENT", {1, 12, 3, 0}) + cards("TEXT", {1, 0, 2, 72}) + padded("Deck", 72) +
+           "\n" + padded("of a barge", 72) + "\n" + cards("GNODE", {101, 1, 6, 123456}) +
+           cards("GCOORD", {1, 0.1, -2.5, 1e-20}) + cards("GCOORD", {2, 3, 4e30, 5}) +
+           cards("GELMNT1", {1, 1, 15, 0, 5, 6, 7, 8}) + cards("TDLOAD", {4, 1, 109, 0}) +
+           "        Deck load\n" + cards("GSETMEMB", {7, 1, 1, 1, 0, 5, 6}) +
+           cards("BNLOAD", {1, 1, 0, 0, 2, 6, 0, 0, 100, 0, 0, 0}) +
+           cards("BNLOAD", {1, 1, 0, 0, 2, 6, 0, 0, 200, 0, 0, 0}) +
+           cards("RVSTRESS", {-4, 2, 2, 2}) + cards("RVSTRESS", {6, 1, 1, 1, 1, 0.125}) +
+           cards("RVSTRESS", {6, 2, 2, 1, 1, 0.1});
+  }
+
+  // Changes, takes away or repeats bytes, or cuts the file off.
+  std::string damaged(std::string bytes, bool isText) {
+    for (unsigned changes = 1 + random_() % 3; changes > 0 && !bytes.empty(); --changes) {
+      std::size_t at = random_() % bytes.size();
+      for (int i = 0; i < 1000 && bytes[at] == 0; ++i) at = random_() % bytes.size();
+      switch (random_() % 8) {
+        case 0: bytes.erase(at, 1 + random_() % 20); break;
+        case 1: bytes.insert(at, bytes.substr(random_() % bytes.size(), random_() % 90)); break;
+        case 2: bytes.resize(at); break;
+        default: bytes[at] = static_cast<char>(isText ? ' ' + random_() % 60 : random_());
+      }
+    }
+    return bytes;
+  }
+  std::mt19937 random_{3};
+};
+
+// Wherever a file ends too early, what comes out is the beginning of what was in it.
+TEST_F(DamagedResultsFile, ACutOffFileShowsNothingThatWasNotThere) {
+  const std::string model = smallModel();
+  write("in", model + endCard);
+  files.open(1, "NEW");
+  ASSERT_EQ(read("in", RecordForm::Formatted), endOfSuperelement);
+  ASSERT_EQ(save("binary", RecordForm::Unformatted), 0);
+  for (const RecordForm form : {RecordForm::Formatted, RecordForm::Unformatted}) {
+    const std::string whole = form == RecordForm::Formatted ? model : content("binary");
+    for (std::size_t length = 0; length < whole.size(); length += 17) {
+      SCOPED_TRACE(length);
+      write("cut", whole.substr(0, length));
+      renew(1);
+      const int status = read("cut", form);
+      if (status == endOfResults) {
+        EXPECT_TRUE(length < 80 || messages.has("ENDS WITHOUT IEND"));
+      } else {
+        EXPECT_LT(status, 0);
+        EXPECT_TRUE(isReported(status)) << status;
+      }
+      ASSERT_EQ(save("out", RecordForm::Formatted), 0);
+      const std::string out = content("out");
+      ASSERT_TRUE(out.ends_with(endCard));
+      ASSERT_TRUE(model.starts_with(out.substr(0, out.size() - endCard.size()))) << out;
+    }
+  }
+}
+
+TEST_F(DamagedResultsFile, DamagedInterfaceFilesNeitherHangNorCrash) {
+  write("in", smallModel() + wideRecords() + endCard);
+  files.open(1, "NEW");
+  ASSERT_EQ(read("in", RecordForm::Formatted), endOfSuperelement);
+  ASSERT_EQ(save("binary", RecordForm::Unformatted), 0);
+  const std::string text = content("in"), binary = content("binary");
+  int whole = 0, refused = 0;
+  for (int round = 0; round < 200; ++round) {
+    SCOPED_TRACE(round);
+    const bool isText = round % 2 == 0;
+    write("bad", damaged(isText ? text : binary, isText));
+    renew(1);
+    const int status = read("bad", isText ? RecordForm::Formatted : RecordForm::Unformatted);
+    if (status < 0) {
+      ++refused;
+      EXPECT_TRUE(isReported(status)) << status;
+    } else {
+      ++whole;
+      EXPECT_TRUE(status == endOfResults || status == endOfSuperelement) << status;
+    }
+    clearStorageError();
+    EXPECT_EQ(save("out", RecordForm::Formatted), 0) << files.printed.text();
+    clearStorageError();
+  }
+  EXPECT_GT(whole, 20);
+  EXPECT_GT(refused, 20);
+}
+
+TEST_F(DamagedResultsFile, DamagedDataBaseFilesNeitherHangNorCrash) {
+  write("in", smallModel() + wideRecords() + endCard);
+  files.open(1, "NEW");
+  ASSERT_EQ(read("in", RecordForm::Formatted), endOfSuperelement);
+  ASSERT_EQ(PSEL73(1), 0);
+  ResultDataBase::close();
+  const std::string good = content("1");
+  int whole = 0, refused = 0;
+  for (int round = 0; round < 200; ++round) {
+    SCOPED_TRACE(round);
+    write("2", damaged(good, false));
+    if (files.open(2, "OLD") == "RESULTS") {
+      int superelement = 0;
+      (void)CSEL73(superelement);
+      clearStorageError();
+      const int status = save("out", RecordForm::Formatted, 2);
+      if (status != 0) {
+        ++refused;
+        EXPECT_TRUE(isReported(status)) << status;
+      } else {
+        ++whole;
+      }
+      EXPECT_LT(std::filesystem::file_size(path("out")), 1000000U);
+    }
+    clearStorageError();
+    (void)CLOS73(0);
+    clearStorageError();
+  }
+  EXPECT_GT(whole, 20);
+  EXPECT_GT(refused, 5);
 }
 
 TEST_F(ResultsFileCopy, AFileIsNotCopiedOntoItself) {

@@ -238,6 +238,11 @@ int readLine(int unit, std::string& line) {
   return withFile(unit, true, [&](Unit& entry) { return entry.file->readLine(line); });
 }
 
+bool lineWasCutOff(int unit) {
+  const Unit* entry = openedUnit(unit);
+  return entry && entry->file->lineWasCutOff();
+}
+
 int writePrompt(int unit, std::string_view text) {
   if (unit == standardOutput && !openedUnit(unit)) return writeToTerminal(text, false);
   return withFile(unit, true, [&](Unit& entry) {

@@ -259,12 +259,14 @@ int SequentialFile::readLine(std::string& line) {
   int status = endWriting();
   if (status != ioSuccess) return status;
   bool started = false, tooLong = false;
+  lineWasCutOff_ = false;
   for (;;) {
     if (at_ == filled_) {
       status = refill();
       if (status != ioSuccess) return status;
       if (filled_ == 0) {
-        if (started) break;  // a last line without an end
+        lineWasCutOff_ = started;
+        if (started) break;
         pastEnd_ = true;
         return ioEndOfFile;
       }

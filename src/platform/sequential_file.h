@@ -37,6 +37,7 @@ class SequentialFile {
 
   int writeText(std::string_view text, std::string_view lineEnd);
   int readLine(std::string& line);
+  bool lineWasCutOff() const { return lineWasCutOff_; }  // the one read last has no line end
 
   int writeRecord(std::span<const std::byte> data);
   int readRecord(std::span<std::byte> data);
@@ -70,6 +71,7 @@ class SequentialFile {
   ino_t fileNumber_ = 0;
 
   bool writing_ = false;  // the buffer holds what waits to be written, up to at_
+  bool lineWasCutOff_ = false;
   bool pastEnd_ = false;  // behind the end-of-file mark: one step back leads before it
   std::unique_ptr<char[]> buffer_;
   off_t bufferStart_ = 0;  // position in the file of the buffer's first byte

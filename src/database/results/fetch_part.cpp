@@ -127,7 +127,10 @@ int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW, std
     const auto room = std::min(RECORD.size(), static_cast<std::size_t>(std::max(NWR, 0)));
     return fetchStoredPart(member, DGNAME, IND, NW, IREF, NREF, IPREC, RECORD.first(room));
   }
-  if (file.isSequential()) return readRestOfRecord(member, DGNAME, IREC, status, NW, IPREC, RECORD, NWR);
+  if (file.isSequential()) {
+    if (RESULTFILES.printSwitch > 3) ReportLine(5).text("GREM73, IDGR: ").text(padded(DGNAME, 8)).print();
+    return readRestOfRecord(member, DGNAME, IREC, status, NW, IPREC, RECORD, NWR);
+  }
   ReportLine(5).text("Impossible file type for operation. ").text(padded(kindWord(file.kind), 11)).print();
   return errorReturn(member.errorName, -impossibleFileType);
 }

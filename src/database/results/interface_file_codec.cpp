@@ -89,8 +89,16 @@ int writeNumberRecord(int unit, std::span<const Number> numbers) {
 
 // ---- Reading cards
 
+// Names need no more than this; the general helper also looks for NULs in texts.
+std::string_view withoutBlanks(std::string_view name) {
+  while (!name.empty() && (name.back() == ' ' || name.back() == '\0')) name.remove_suffix(1);
+  return name;
+}
+
 int nextLine(ResultFileSlot& file) {
   const int status = readLine(file.unit, file.line);
+  // Blanks behind the last line end are no line.
+  if (status == ioSuccess && withoutBlanks(file.line).empty() && lineWasCutOff(file.unit)) return ioEndOfFile;
   if (status == ioSuccess) ++file.recordsRead;
   return status;
 }
@@ -113,8 +121,10 @@ bool cardIsWide(std::string_view card, bool expected) {
          !isExponentAt(card, narrowEnd - 3);
 }
 
+// The numbers of the card read last. What is missing is 0, unless the file ends in the middle of them.
 template <class Number>
-int numbersOfCard(std::string_view card, std::span<Number> numbers, bool wide, bool& inRange) {
+int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+  const std::string_view card = file.line;
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
   std::size_t at = nameWidth;
   for (Number& number : numbers) {
@@ -127,7 +137,7 @@ int numbersOfCard(std::string_view card, std::span<Number> numbers, bool wide, b
     number = inPrecision<Number>(value, inRange);
     at += width;
   }
-  return ioSuccess;
+  return at > card.size() && lineWasCutOff(file.unit) ? ioRecordTooShort : ioSuccess;
 }
 
 // ---- Reading unformatted records
@@ -175,21 +185,14 @@ std::string_view imageName(const ResultFileSlot& file) {
   return {reinterpret_cast<const char*>(file.record.data()), std::min(file.record.size(), nameWidth)};
 }
 
-// Names need no more than this; the general helper also looks for NULs in texts.
-std::string_view withoutBlanks(std::string_view name) {
-  while (!name.empty() && (name.back() == ' ' || name.back() == '\0')) name.remove_suffix(1);
-  return name;
-}
-
 template <class Number>
 int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
   while (!numbers.empty()) {
     int status = nextLine(file);
     if (status != ioSuccess) return status;
-    const std::string_view card = file.line;
-    if (!withoutBlanks(card.substr(0, nameWidth)).empty()) return ioBadStructure;
+    if (!withoutBlanks(std::string_view(file.line).substr(0, nameWidth)).empty()) return ioBadStructure;
     const std::size_t count = std::min(numbers.size(), numbersOnCard);
-    status = numbersOfCard(card, numbers.first(count), wide, inRange);
+    status = numbersOfCard(file, numbers.first(count), wide, inRange);
     if (status != ioSuccess) return status;
     numbers = numbers.subspan(count);
   }
@@ -287,9 +290,10 @@ int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbe
   int status = isFormatted(file) ? nextLine(file) : nextRecord(file);
   if (status != ioSuccess) return status;
   if (isFormatted(file)) {
-    const std::string_view card = file.line;
-    name = withoutBlanks(card.substr(0, nameWidth));
-    status = numbersOfCard<Number>(card, numbers, wide && !hasControlCard(name), inRange);
+    name = withoutBlanks(std::string_view(file.line).substr(0, nameWidth));
+    const bool isControl = hasControlCard(name);
+    status = numbersOfCard<Number>(file, numbers, wide && !isControl, inRange);
+    if (status == ioRecordTooShort && isControl) status = ioSuccess;
   } else {
     name = withoutBlanks(imageName(file));
     status = numbersOfImage<Number>(file, numbers, wide, inRange);
@@ -311,6 +315,7 @@ int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromF
   if (isFormatted(file)) {
     text = file.line;
     if (!fromFirstColumn) text.remove_prefix(std::min(text.size(), nameWidth));
+    if (status == ioSuccess && std::ssize(text) < length && lineWasCutOff(file.unit)) return ioRecordTooShort;
   } else {
     text = {reinterpret_cast<const char*>(file.record.data()), file.record.size()};
   }

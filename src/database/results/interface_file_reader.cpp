@@ -239,12 +239,20 @@ bool looksLikeHeader(const CardNumbers& card, int references) {
   return code == std::round(code) && code >= 0 && code < 300 && static_cast<int>(code) % 10 == references;
 }
 
+// Whether it is the header that PTAB73 writes for such a group.
+bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
+  const int code = nearestInteger(card[1]);
+  const int count = std::max(references + (code >= 200 ? 3 : 2), cardSize);
+  return looksLikeHeader(card, references) && code % 100 == 10 * recordType + references && card[0] == -count;
+}
+
 template <class Number>
 bool RecordReader<Number>::isGroupHeader() {
   int IND, NREF, IREC;
   const int status = IDGR73(name_, IND, NREF, IREC);
   if (member_.knowsNegativeRecords && file_.kind == ResultFileKind::Formatted) {
-    return (IND == 0 || status != 0) && (IREC < 2 || IREC > 4);
+    if (IREC >= 2 && IREC <= 4) return isHeaderOf(card_, NREF, IREC);
+    return IND == 0 || status != 0;
   }
   // Records without a count may begin with any number.
   const bool hasCount = IREC < 2 || IREC == 4;
@@ -272,7 +280,7 @@ int RecordReader<Number>::makeTable() {
     code = number(2);
     extents = {number(3), number(4), number(5)};
     // Old files give the references alone and say behind the extents that the numbers are wide.
-    if (code >= 0 && count > code + 2 && number(code + 3) == wide) {
+    if (code >= 0 && code < count - 2 && number(code + 3) == wide) {
       code += 200;
       width = wide;
     }

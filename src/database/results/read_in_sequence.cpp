@@ -101,9 +101,8 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
   const FetchedRecord fetched = fetchRecord(group, record, RECORD);
   NW = fetched.delivered;
   if (fetched.status == -recordNotRead) {
-    printLine("     Error reading addressable results file.");
-    ReportLine(5).text(padded(DGNAME, 8)).integer(NREF, 8).integer(IREC, 8).integer(IND, 8)
-        .integer(group.position[0], 8).print();
+    ReportLine(5).text("Error reading addressable results file.").text(padded(DGNAME, 8)).integer(NREF, 8)
+        .integer(IREC, 8).integer(IND, 8).integer(group.position[0], 8).print();
     return errorReturn(member.errorName, fetched.status);
   }
   if (fetched.status == -recordDestroyed) {

@@ -108,10 +108,10 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
   const References references = NREF == 0 ? References{group.used[0] + 1, 0, 0}
                                           : recordReferences<Number>(NREF, group.type(), RECORD);
   const Place place{DGNAME, NREF, references};
-  if (RESULTFILES.printSwitch > 3) {
+  if (RESULTFILES.printSwitch > (NREF == 0 ? 1 : 3)) {
     ReportLine line(5);
     line.text("PRES73, IDGR: ").text(padded(DGNAME, 8));
-    addReferences(line, place);
+    if (NREF > 0) addReferences(line, place);
     line.print();
   }
 

@@ -1,9 +1,13 @@
 #include "database/results/store_record.h"
 
+#include <fstream>
+#include <iterator>
+
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "database/results/store_part.h"
+#include "database/storage/flush_and_checks.h"
 #include "testing/result_data_base.h"
 
 namespace quandel {
@@ -94,6 +98,68 @@ TEST_F(StoreRecordTest, EveryTypeKeepsItsReferencesInItsOwnWords) {
     // Records without references follow each other.
     EXPECT_EQ(store(member, "ASTR", {3, 44, 55}), 0);
     EXPECT_EQ(stored("ASTR", {2}), (Records{{3, 44, 55}}));
+  }
+}
+
+std::string hexadecimal(std::string_view bytes) {
+  std::string text;
+  for (const char byte : bytes) {
+    constexpr std::string_view digits = "0123456789abcdef";
+    const auto value = static_cast<unsigned char>(byte);
+    if (!text.empty() && text.size() % 9 == 8) text += ' ';
+    text += {digits[value / 16], digits[value % 16]};
+  }
+  return text;
+}
+
+// Users keep their files: what stands in one, four bytes at a time.
+TEST_F(StoreRecordTest, RecordsByteForByte) {
+  const struct { std::string_view name; int code; Numbers record; std::string_view bytes; } cases[] = {
+      {"RVNEW", 1, {4, 7, 0.5, -1}, "00008040 0000e040 0000003f 000080bf"},
+      {"GCOORD", 21, {5, 7, 1, 2, 3}, "0000a040 0000e040 0000803f 00000040 00004040"},
+      {"GNODE", 31, {5, 101, 7, 6, 123456}, "0000a040 0000ca42 0000e040 0000c040 0020f147"},
+      {"RVWIDE", 201, {3, 7, 0.5}, "00000000 00000840 00000000 00001c40 00000000 0000e03f"},
+      // With the link in front of them, 0 at the last record.
+      {"BLDEP", 51, {3, 7, 0.5}, "00000000 00000000 00004040 0000e040 0000003f"},
+      {"BLWIDE", 251, {2, 7}, "00000000 00000000 00000000 00000040 00000000 00001c40"},
+  };
+  for (const Member member : {Base, Single, Double}) {
+    files.open(member + 1, "NEW");
+    std::vector<std::int64_t> places;
+    for (const auto& c : cases) {
+      ASSERT_EQ(declare(c.name, c.code), 0);
+      ASSERT_EQ(store(member, c.name, c.record), 0);
+      DataGroup& group = groupNamed(c.name);
+      const std::int64_t size = group.isDouble() ? 8 : 4;
+      places.push_back(size * (readEntry(group, 7) - linkLength(group) - 1));
+    }
+    files.close();
+    std::ifstream file(files.name(member + 1), std::ios::binary);
+    const std::string all{std::istreambuf_iterator<char>(file), {}};
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      const auto at = static_cast<std::size_t>(places[i]);
+      EXPECT_EQ(hexadecimal(all.substr(at, (cases[i].bytes.size() + 1) / 9 * 4)), cases[i].bytes) << cases[i].name;
+    }
+  }
+}
+
+TEST_F(StoreRecordTest, ALinkLeadsToTheNextRecord) {
+  ASSERT_EQ(declare("BLWIDE", 251), 0);
+  for (const std::string_view name : {"BLDEP", "BLWIDE"}) {
+    for (const double value : {1, 2}) ASSERT_EQ(store(Double, name, {3, 7, value}), 0);
+    DataGroup& group = groupNamed(name);
+    const std::int64_t size = group.isDouble() ? 8 : 4, first = readEntry(group, 7), second = readLink(group, first);
+    ASSERT_GT(second, 0);
+    FLSH02(1);
+    const std::vector<std::int64_t> words = files.words(1);
+    const auto link = [&](std::int64_t record) {
+      const std::int64_t byte = size * (record - linkLength(group) - 1);
+      std::int64_t next = 0;
+      std::memcpy(&next, reinterpret_cast<const char*>(words.data()) + byte, sizeof next);
+      return next;
+    };
+    EXPECT_EQ(link(first), second);
+    EXPECT_EQ(link(second), 0);
   }
 }
 
