@@ -442,6 +442,17 @@ int completePointerTable(DataGroup& group) {
 int extendTable(DataGroup& group, const References& references, bool& extended) {
   extended = false;
   const std::size_t count = dimensions(group);
+  if (count == 1) {   // most groups
+    const std::int64_t reference = references[0];
+    if (reference < 1) return -referenceNotPositive;
+    if (reference <= group.used[0]) return 0;
+    if (isWriteProtected(group)) return -writingNotAllowed;
+    extended = !group.temporary && reference > group.allocated[0];
+    if (extended) group.allocated[0] = reference;
+    group.used[0] = reference;
+    group.headerChanged = true;
+    return 0;
+  }
   References wanted = group.used;
   for (std::size_t i = 0; i < count; ++i) {
     if (references[i] < 1) return -referenceNotPositive;

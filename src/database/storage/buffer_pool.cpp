@@ -39,7 +39,8 @@ std::int64_t catalogueIndex(std::int64_t INDX) { return INDX - entryLength + 1; 
 
 void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words,
            std::int64_t address, std::int32_t buffer = none, std::int64_t status = 0) {
-  if (DHSPAR.IPSWMD == 0) return;
+  constexpr std::int64_t firstShown = 3;   // IOTR02 shows nothing below this level
+  if (std::max(std::abs(DHSPAR.IPSWMD), std::abs(DHSPAR.IPSWCD)) < firstShown || DHSPAR.IPSWMD == 0) return;
   IOTRACE.KIND = kind;
   IOTRACE.INDX = INDX;
   IOTRACE.N = words;
@@ -194,7 +195,6 @@ std::int64_t takeBuffer() {
       }
     }
     clearBuffer(index);
-    buffer.data.resize(static_cast<std::size_t>(POOL.NWR));
     if (failure != 0) DHSPAR.IERR = errorBefore;
     return index;
   }
@@ -217,7 +217,7 @@ Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
   const std::int64_t taken = takeBuffer();
   if (taken < 0) return {none, taken == cannotExtend ? cannotExtend : noBuffer};
   const auto index = static_cast<std::int32_t>(taken);
-  std::vector<std::int64_t>& data = bufferAt(index).data;
+  const std::span<std::int64_t> data = bufferAt(index).data;
   std::int64_t words = 0;
   if (contents == Contents::OfFile) {
     trace(2, 3, INDX, POOL.NWR, address, index);
@@ -509,8 +509,19 @@ std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
   if (index == none) return {};
   makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
-  return std::span(bufferAt(index).data)
-      .subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
+  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
+}
+
+std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
+  const MdFileEntry* entry = entryOf(INDX);
+  if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData + 1) return {};
+  const std::int64_t offset = (IP - 1) % POOL.NWR, address = IP - 1 - offset;
+  if (address >= entry->endOfData) return {};   // a new block is cleared first
+  const std::int32_t index = findBlock(INDX, address);
+  if (index == none) return {};
+  makeNewest(index);
+  markChanged(index);
+  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset));
 }
 
 std::int64_t writeBackBlocks(std::int64_t INDX) {

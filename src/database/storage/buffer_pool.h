@@ -8,6 +8,8 @@
 #include <span>
 #include <vector>
 
+#include "platform/large_memory.h"
+
 namespace quandel {
 
 struct PoolBuffer {
@@ -18,12 +20,13 @@ struct PoolBuffer {
   std::int32_t older = -1;   // neighbours by last use
   std::int32_t newer = -1;
   std::int32_t nextInSlot = -1;
-  std::vector<std::int64_t> data;  // NWR words once it was used
+  std::span<std::int64_t> data;  // NWR words
 };
 
 struct BufferPool {
   std::int64_t NWR = 0;  // words of a buffer
   std::vector<PoolBuffer> buffers;
+  LargeArray<std::int64_t> memory;  // of all buffers, in their order
   std::vector<std::int32_t> slots;  // first buffer of each hashing-table slot; -1 none
   std::int32_t oldest = -1;         // free buffers stand at this end
   std::int32_t newest = -1;
@@ -53,6 +56,9 @@ void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N);
 // The written file words from IP to the end of its block, for reading in place. Valid until the
 // next call of the pool. Empty when they cannot be had.
 std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP);
+// The same for writing in place, from the word behind the written ones at most. Empty when the pool does
+// not have the block. The caller moves the end of the data.
+std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP);
 
 // Writes the changed blocks of a file back; 0 or the first negative status. All blocks are tried,
 // and those that failed stay in the pool as changed.
