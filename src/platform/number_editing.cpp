@@ -375,8 +375,65 @@ std::string generalColumns(double value, int width, int digits, int scale) {
   return columns(width, [&](std::span<char> field) { editGeneral(field, value, digits, scale); });
 }
 
+namespace {
+
+constexpr std::array<double, 23> powersOfTen{1e0,  1e1,  1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
+                                             1e8,  1e9,  1e10, 1e11, 1e12, 1e13, 1e14, 1e15,
+                                             1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
+
+// The value of 8 characters when all are digits, else -1.
+std::int64_t eightDigits(const char* from) {
+  static_assert(std::endian::native == std::endian::little);
+  std::uint64_t text;
+  std::memcpy(&text, from, sizeof text);
+  constexpr std::uint64_t high = 0xF0F0F0F0F0F0F0F0, sixes = 0x0606060606060606,
+                          zeros = 0x3030303030303030;
+  if ((text & high) != zeros || ((text + sixes) & high) != zeros) return -1;
+  text -= zeros;
+  text = text * 10 + (text >> 8);  // pairs of digits, in every second byte
+  constexpr std::uint64_t pairs = 0x000000FF000000FF;
+  constexpr std::uint64_t weights1 = 100 + (std::uint64_t{1000000} << 32),
+                          weights2 = 1 + (std::uint64_t{10000} << 32);
+  return static_cast<std::int64_t>(
+      ((text & pairs) * weights1 + ((text >> 16) & pairs) * weights2) >> 32);
+}
+
+// "  1.23456789E+01" or " -1.23456789E+01", as most numbers stand on cards. With 9 digits and a
+// small power of ten, one multiplication or division gives the nearest value. False for all else.
+bool readUsualField(const char* field, double& value) {
+  const bool isNegative = field[1] == '-', isSmall = field[13] == '-';
+  const bool hasForm = field[0] == ' ' && (isNegative || field[1] == ' ') && isDigit(field[2]) &&
+                       field[3] == '.' && field[12] == 'E' && (isSmall || field[13] == '+') &&
+                       isDigit(field[14]) && isDigit(field[15]);
+  if (!hasForm) return false;
+  const std::int64_t fraction = eightDigits(field + 4);
+  if (fraction < 0) return false;
+  const int shown = 10 * (field[14] - '0') + (field[15] - '0'),
+            exponent = (isSmall ? -shown : shown) - 8;
+  const auto place = static_cast<std::size_t>(std::abs(exponent));
+  if (place >= powersOfTen.size()) return false;
+  const auto digits = static_cast<double>((field[2] - '0') * std::int64_t{100000000} + fraction);
+  const double size = exponent < 0 ? digits / powersOfTen[place] : digits * powersOfTen[place];
+  value = isNegative ? -size : size;
+  return true;
+}
+
+}  // namespace
+
 void editCard16(char* field, double value) { editCard<16, 8>(field, value); }
 void editCard24(char* field, double value) { editCard<24, 16>(field, value); }
+
+int readCardFields(const char* fields, std::span<double> values) {
+  constexpr std::size_t width = 16;
+  for (double& value : values) {
+    if (!readUsualField(fields, value)) {
+      const int status = readReal({fields, width}, value);
+      if (status != ioSuccess) return status;
+    }
+    fields += width;
+  }
+  return ioSuccess;
+}
 
 int readCardField(const char* field, int width, double& value) {
   return readReal({field, static_cast<std::size_t>(std::max(width, 0))}, value);

@@ -33,6 +33,8 @@ void editCard16(char* field, double value);
 void editCard24(char* field, double value);
 // Their twins for reading; answer ioSuccess or ioInputConversion. Overflow gives infinity.
 [[nodiscard]] int readCardField(const char* field, int width, double& value);
+// Several fields of 16 columns, one behind the other.
+[[nodiscard]] int readCardFields(const char* fields, std::span<double> values);
 
 // Reads one number from a field: sign, digits, point, exponent with E or D or with a sign alone.
 // An all-blank field is 0. `decimals` places the point of a number typed without one.

@@ -109,7 +109,9 @@ bool isDigitAt(std::string_view card, std::size_t column) {
 
 // The first column of the exponent of a number in exponent form: "E", or the sign of three digits.
 bool isExponentAt(std::string_view card, std::size_t column) {
-  return column <= card.size() && std::string_view("E+-D").find(card[column - 1]) != std::string_view::npos;
+  if (column > card.size()) return false;
+  const char c = card[column - 1];
+  return c == 'E' || c == '+' || c == '-' || c == 'D';
 }
 
 // Whether the numbers stand in 24 columns. The first one tells when it is in exponent form: its
@@ -126,6 +128,14 @@ template <class Number>
 int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
   const std::string_view card = file.line;
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  if (width == narrowField && card.size() >= nameWidth + numbers.size() * narrowField) {   // the usual card
+    std::array<double, numbersOnCard> values;
+    const auto there = std::span(values).first(numbers.size());
+    const int status = readCardFields(card.data() + nameWidth, there);
+    if (status != ioSuccess) return status;
+    std::ranges::transform(there, numbers.begin(), [&](double value) { return inPrecision<Number>(value, inRange); });
+    return ioSuccess;
+  }
   std::size_t at = nameWidth;
   for (Number& number : numbers) {
     double value = 0;

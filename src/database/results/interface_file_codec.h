@@ -18,7 +18,9 @@ namespace quandel {
 constexpr bool isWide(const ResultFileSlot& file) { return file.fieldWidth > 16; }
 // IEND, ENDFILE and FORMATxx, whose numbers stand in 16 columns each at any width.
 constexpr bool hasControlCard(std::string_view name) {
-  return name == "IEND" || name == "ENDFILE" || name.starts_with("FORMAT");
+  const char first = name.empty() ? ' ' : name.front();   // every card asks
+  return (first == 'I' || first == 'E' || first == 'F') &&
+         (name == "IEND" || name == "ENDFILE" || name.starts_with("FORMAT"));
 }
 
 // --- writing --------------------------------------------------------------------------------

@@ -183,7 +183,7 @@ int RecordReader<Number>::accept(int status) {
 template <class Number>
 int RecordReader<Number>::takeCard() {
   if (file_.recordName.empty()) return accept(readCard<double>(file_, name_, card_, isWide(file_)));
-  name_.swap(file_.recordName);
+  name_ = file_.recordName;
   file_.recordName.clear();
   card_ = file_.heldNumbers;
   return ioSuccess;

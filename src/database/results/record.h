@@ -13,11 +13,11 @@ namespace quandel {
 // The nearest integer, halves away from zero. What is no number or lies outside the 32-bit range
 // becomes the nearest limit (0 for no number).
 inline int nearestInteger(double value) {
-  if (std::isnan(value)) return 0;
-  const double rounded = std::round(value);
-  if (rounded >= 2147483647.0) return 2147483647;
-  if (rounded <= -2147483647.0) return -2147483647;
-  return static_cast<int>(rounded);
+  constexpr double limit = 2147483647.0;
+  if (!(std::abs(value) < limit)) return std::isnan(value) ? 0 : value > 0 ? 2147483647 : -2147483647;
+  const int whole = static_cast<int>(value);   // towards zero; what was cut off is exact
+  const double cutOff = value - whole;
+  return whole + (cutOff >= 0.5 ? 1 : 0) - (cutOff <= -0.5 ? 1 : 0);
 }
 
 // Text inside a record array stands one 4-byte element to an array element, in its first 4 bytes,

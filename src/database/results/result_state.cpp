@@ -1,5 +1,8 @@
 #include "database/results/result_state.h"
 
+#include <cstdint>
+#include <cstring>
+
 #include "database/results/data_group_catalogue.h"
 #include "database/results/result_status.h"
 #include "database/storage/error_reports.h"
@@ -33,10 +36,23 @@ std::string_view keptName(std::string_view name) {
 // The number of a data base file; 0 for other files, whose units are numbers of another kind.
 int dataBaseNumber(const ResultFileSlot& file) { return file.isDataBase() ? file.unit : 0; }
 
+// Every record asks: names of 4 to 8 characters are the same when their first and last four are.
+bool isSameName(const std::string& a, std::string_view b) {
+  if (a.size() != b.size()) return false;
+  if (a.size() < 4 || a.size() > 8) return a == b;
+  const auto four = [](const char* from) {
+    std::uint32_t characters;
+    std::memcpy(&characters, from, sizeof characters);
+    return characters;
+  };
+  const std::size_t last = a.size() - 4;
+  return four(a.data()) == four(b.data()) && four(a.data() + last) == four(b.data() + last);
+}
+
 bool isGroup(int k, std::string_view name, int file) {
   if (file == 0 || k < 1 || k > std::ssize(DATAGROUPS.groups)) return false;
   const DataGroup& group = DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
-  return group.IFTAB == file && group.name == name;
+  return group.IFTAB == file && isSameName(group.name, name);
 }
 
 // The group's number k, 0 when the file has none of that name.

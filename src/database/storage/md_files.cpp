@@ -752,7 +752,8 @@ std::int64_t NWSI02(std::int64_t IFILE) {
     return 0;
   }
   if (!file->isEstablished()) return 0;
-  const std::int64_t values = file->sectorSize / std::max<std::int64_t>(file->wordsPerValue(), 1);
+  const std::int64_t wordsPerValue = file->wordsPerValue();
+  const std::int64_t values = wordsPerValue > 1 ? file->sectorSize / wordsPerValue : file->sectorSize;
   return values == 0 ? 1 : values;
 }
 

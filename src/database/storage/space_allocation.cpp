@@ -46,7 +46,7 @@ std::int64_t areaLength(Unit unit, std::int64_t NW, std::int64_t wordsPerValue,
   const std::int64_t words = unit == Unit::HalfWord ? (NW - 1) / 2 + 1
                              : unit == Unit::Value  ? NW * wordsPerValue
                                                     : NW;
-  return ((words - 1) / sector + 1) * sector;
+  return sector == 1 ? words : ((words - 1) / sector + 1) * sector;
 }
 
 std::int64_t valueWords(std::int64_t IFILE) { return std::max<std::int64_t>(MDPR02(IFILE), 1); }
@@ -271,6 +271,22 @@ std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t 
   return start;
 }
 
+// The short way for most records: behind everything, in a file without free areas and with sectors of
+// one word. 0, and nothing done, when something is out of the ordinary.
+std::int64_t takeBehindAll(std::int64_t IFILE, std::int64_t halfWordCount) {
+  const MdFileEntry* file = IFILE < 1 || IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
+  AllocationAccount* account = allocationAccount(IFILE);
+  const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 && DHSPAR.IPSWAL <= 2 &&
+                       halfWordCount > 0 && halfWordCount < beyondAnyFile && std::abs(NWSI02(IFILE)) == 1 &&
+                       canTake(account) && account->IPSL1 <= 0 && account->IPSL2 <= 0 && account->IPL1 >= account->IPLU;
+  const std::int64_t length = (halfWordCount + 1) / 2;
+  if (!isUsual || account->IPL2 - length < account->IPL1) return 0;
+  DHSPAR.IERR = 0;
+  const std::int64_t start = account->IPL1;
+  account->IPL1 += length;
+  return start;
+}
+
 // The common frame: `position` turns the first file word into the caller's unit.
 template <class Position, class Convert>
 Position allocateTraced(const Variant& variant, std::int64_t& IFILE, std::int64_t NW,
@@ -417,6 +433,7 @@ bool holdsShortIntegers(std::int64_t IFILE) {
 }  // namespace
 
 HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW) {
+  if (const std::int64_t start = takeBehindAll(IFILE, NW)) return HalfWordPosition(2 * start - 1);
   return allocateTraced<HalfWordPosition>(halfWords, IFILE, NW,
                                           [](std::int64_t start) { return 2 * start - 1; });
 }

@@ -95,7 +95,24 @@ Moved putWords(const File& file, std::span<const std::int64_t> words, std::int64
   return {Failure::None, 0, 2 * (first - 1 + std::ssize(words))};
 }
 
+// Writes into the block that the pool has. False when it does not hold all of the words.
+bool writeInPlace(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  const std::int64_t first = offset / 2, end = offset + std::ssize(source) / halfWordBytes;
+  const std::int64_t count = (end + 1) / 2 - first;
+  const std::span<std::int64_t> words = changeableWords(file.INDX(), first + 1);
+  if (std::ssize(words) < count) return false;
+  std::int64_t& endOfData = file.entry.endOfData;
+  if (first + count > endOfData) {   // the other half of a new word is 0
+    words[static_cast<std::size_t>(count - 1)] = 0;
+    if (first == endOfData) words[0] = 0;
+    endOfData = first + count;
+  }
+  std::memcpy(reinterpret_cast<std::byte*>(words.data()) + (offset % 2 == 0 ? 0 : halfWordBytes), source.data(), source.size());
+  return true;
+}
+
 Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::byte> source) {
+  if (writeInPlace(file, offset, source)) return {Failure::None, 0, offset + std::ssize(source) / halfWordBytes};
   constexpr std::int64_t room = 4096;   // words; its multiples are the ends of blocks
   std::array<std::int64_t, room> words;  // left as it is: most writes are short
   while (!source.empty()) {
@@ -357,6 +374,22 @@ void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t N
   CDSTATE.direction = 2;
 }
 
+// The short way for most records: straight into the last block of a file, which the pool has. False,
+// and nothing done, when something is out of the ordinary.
+bool writeSmallRecord(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::byte> data) {
+  MdFileEntry* entry = numberedFile(IFILE);
+  const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr && entry->sectorSize > 0 &&
+                       entry->lengthLimit > 0 && entry->extensionLink <= 0 && IPT.value >= 1 && IPT.value < farthest &&
+                       NW > 0 && NW <= std::ssize(data) / halfWordBytes;
+  if (!isUsual) return false;
+  const auto source = data.first(static_cast<std::size_t>(NW * halfWordBytes));
+  if (lastWord(IPT.value - 1, source.size()) > ownWords(*entry)) return false;
+  if (!writeInPlace({IFILE, *entry}, IPT.value - 1, source)) return false;
+  IPT += NW;
+  CDSTATE.direction = 2;
+  return true;
+}
+
 std::int64_t halfWordsPerElement(const MdFileEntry&) { return 1; }
 std::int64_t halfWordsPerValue(const MdFileEntry& file) { return 2 * file.wordsPerValue(); }
 
@@ -446,10 +479,12 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
 }
 
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::int32_t> A) {
+  if (writeSmallRecord(IFILE, IPT, NW, std::as_bytes(A))) return;
   transfer(Routine::MAWS02, IFILE, IPT, NW, A.size(), HalfWordArray<const std::int32_t>{A});
 }
 
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const float> A) {
+  if (writeSmallRecord(IFILE, IPT, NW, std::as_bytes(A))) return;
   transfer(Routine::MAWS02, IFILE, IPT, NW, A.size(), HalfWordArray<const float>{A});
 }
 
