@@ -292,6 +292,27 @@ TEST_F(OldResults, ElementsWithoutAPlaceForTheirStressesAreLeftOut) {
   EXPECT_TRUE(stored(1, "RVSTRESS", {1, 1}).empty());
   EXPECT_EQ(stored(1, "RVSTRESS", {1, 3}), (Numbers{6, 1, 3, 1, 10, 19}));
   EXPECT_EQ(stored(1, "RVSTRESS", {2, 3}), (Numbers{7, 2, 3, 1, 10, 56, 57}));
+
+  block.reals[36].at(2) = 31;  // a type whose points nothing describes
+  writeFile(block);
+  EXPECT_EQ(read(), -1);
+  EXPECT_TRUE(output.has("UNKNOWN ELEMENT TYPE :        31")) << output.text();
+}
+
+TEST_F(OldResults, SolidsOfOneTypeMayHaveDifferentNumbersOfStressPoints) {
+  OldResultsBlock block = squareWithBeam();
+  block.reals[36] = Numbers{0, 2, 20, 0, 8} + counting(1, 24) + Numbers{6, 0, 3, 20, 0, 27} +
+                    counting(1, 81) + Numbers{6, 4, 2, 0.5F, 1} + counting(1, (48 + 162) * 5);
+  writeFile(block);
+  ASSERT_EQ(read(), 0) << output.text();
+  constexpr float g = 0.5773503F, s = 0.7745967F;
+  EXPECT_EQ(stored(1, "RDIELCOR", {20}), (Numbers{9, 20, 0, -g, g, -g, g, -g, g}));
+  const Numbers points = stored(1, "RDPOINTS", {1, 3});
+  ASSERT_EQ(points.size(), 9U + 27 + 81) << output.text();
+  EXPECT_EQ(points[6], 30303);
+  EXPECT_EQ(stored(1, "RDIELCOR", {static_cast<int>(points[3])}),
+            (Numbers{12, points[3], 0, -s, 0, s, -s, 0, s, -s, 0, s}));
+  EXPECT_EQ(stored(1, "RVSTRESS", {1, 3}), (Numbers{167, 1, 3, 1, 20} + counting(49, 162)));
 }
 
 TEST_F(OldResults, ModesHaveTheirLoadFactors) {

@@ -15,32 +15,9 @@ bool isFor(const TypeList& types, int type) {
 }
 bool isFor(int tableCount, int count) { return tableCount == anyCount || tableCount == count; }
 
-const PointGrid* gridFor(int type, int points) {
-  const auto found = std::ranges::find_if(pointGrids, [&](const PointGrid& grid) {
-    return isFor(grid.types, type) && isFor(grid.points, points);
-  });
-  return found == std::end(pointGrids) ? nullptr : &*found;
-}
-
-// Points of the old file in the order of the grid's places; noPoint where there is none.
-std::vector<int> placesOf(const PointGrid& grid) {
-  std::vector<int> places(static_cast<std::size_t>(grid.sizes[0] * grid.sizes[1] * grid.sizes[2]));
-  for (std::size_t i = 0; i < places.size(); ++i)
-    places[i] = grid.places[0] == 0 ? static_cast<int>(i) + 1 : grid.places[i];
-  return places;
-}
-
 struct StressEntry {
   int element = 0, type = 0, points = 0, components = 0;
-  std::vector<float> coordinates, axes;
   const std::vector<int>* places = nullptr;  // null: the element is left out
-};
-
-// What is known of an element type: its records stand for all elements of that type.
-struct DescribedType {
-  int components = 0;
-  const InternalCoordinates* coordinates = nullptr;
-  std::vector<int> places;
 };
 
 class StressReader {
@@ -50,34 +27,32 @@ class StressReader {
 
   // Reads an element's points and stores what describes them.
   void readEntry() {
-    StressEntry entry;
+    StressPoints points;
     words_.skip(1);
-    entry.element = words_.integer();
-    entry.type = words_.integer();
+    points.element = words_.integer();
+    points.type = words_.integer();
     const int axesKind = words_.integer();
-    entry.points = words_.count(3);
-    words_.append(entry.coordinates, 3 * std::int64_t{entry.points});
+    points.points = words_.count(3);
+    words_.append(points.coordinates, 3 * std::int64_t{points.points});
     if (words_ &&
-        (axesKind < 0 || axesKind > 2 || entry.element < 1 || entry.element > elements_)) {
-      words_.refuse("THE STRESS POINTS OF ELEMENT " + std::to_string(entry.element) +
+        (axesKind < 0 || axesKind > 2 || points.element < 1 || points.element > elements_)) {
+      words_.refuse("THE STRESS POINTS OF ELEMENT " + std::to_string(points.element) +
                     " ARE ILLEGAL.");
       return;
     }
-    const int systems = axesKind == 1 ? entry.points : axesKind == 2 ? 1 : 0;
-    words_.append(entry.axes, std::int64_t{axesWords} * systems);
-    entry.components = words_.integer();
+    const int systems = axesKind == 1 ? points.points : axesKind == 2 ? 1 : 0;
+    words_.append(points.axes, std::int64_t{axesWords} * systems);
+    const int components = words_.integer();
     if (!words_) return;
-    entry.places = describe(entry);
-    if (entry.places != nullptr) {
-      storePoints(entry);
-    } else if (words_) {
+    const std::vector<int>* places = describe(points, components);
+    if (!words_) return;
+    if (places == nullptr) {
       MSGPUT("SKIPPED INT. ELEMENT $$$$$$, TYPE: $$$");
-      MSGSETINT(entry.element);
-      MSGSETINT(entry.type);
+      MSGSETINT(points.element);
+      MSGSETINT(points.type);
       MSGUSE(2);
     }
-    entry.coordinates = entry.axes = {};
-    entries_.push_back(std::move(entry));
+    entries_.push_back({points.element, points.type, points.points, components, places});
   }
 
   void readStresses(const CaseOfResults& resultCase) {
@@ -105,108 +80,136 @@ class StressReader {
   }
 
  private:
+  // Elements of one type that have the same number of points.
+  struct PointSet {
+    int coordinateSet = 0;
+    std::vector<int> places;
+  };
+
   Translation& translation_;
   RealGroup& words_;
   int elements_;
-  std::map<int, DescribedType> types_;
+  std::map<int, int> components_;  // by the element type, whose RDSTRESS stands for all of them
+  std::map<std::pair<int, int>, PointSet> pointSets_;  // by type and number of points
   std::vector<StressEntry> entries_;
 
-  // Stores RDSTRESS and RDIELCOR of the element's type when it is the first of it. Answers the
-  // places of the element's points; null when they cannot be described.
-  const std::vector<int>* describe(const StressEntry& entry) {
-    DescribedType& described = types_[entry.type];
-    if (described.components == 0 && !describeComponents(entry, described)) return nullptr;
-    const InternalCoordinates* coordinates = nullptr;
-    bool isKnownType = false;
-    for (const InternalCoordinates& candidate : internalCoordinates) {
-      if (!isFor(candidate.types, entry.type)) continue;
-      isKnownType = true;
-      if (isFor(candidate.points, entry.points)) coordinates = &candidate;
+  // Stores what describes an element's stresses. Answers the places of its points; null when they
+  // cannot be described.
+  const std::vector<int>* describe(StressPoints& points, int components) {
+    int& known = components_[points.type];
+    if (known == 0 && RDSTRS(translation_, points.type, components) == 0) known = components;
+    const auto [found, isNew] = pointSets_.try_emplace({points.type, points.points});
+    PointSet& set = found->second;
+    if (isNew) {
+      int n1 = 0, n2 = 0, n3 = 0;
+      (void)PNTGRD(points.type, points.points, set.places, n1, n2, n3);
+      (void)RDIELC(translation_, points.type, points.points, set.coordinateSet);
     }
-    if (!isKnownType) {
-      words_.refuse("UNKNOWN ELEMENT TYPE : " + std::to_string(entry.type));
-      return nullptr;
-    }
-    const PointGrid* grid = gridFor(entry.type, entry.points);
-    if (coordinates == nullptr || grid == nullptr) return nullptr;
-    if (described.coordinates == nullptr) {
-      described.coordinates = coordinates;
-      described.places = placesOf(*grid);
-      std::vector<float> record = {0, static_cast<float>(entry.type)};
-      record.insert(record.end(), coordinates->numbers.begin(),
-                    coordinates->numbers.begin() + coordinates->count - 2);
-      translation_.storeWhenMissing("RDIELCOR", entry.type, std::move(record));
-    }
-    const bool fits =
-        described.coordinates == coordinates && described.components == entry.components;
-    const auto pointCount =
-        std::ranges::count_if(described.places, [](int k) { return k != noPoint; });
-    if (fits && pointCount != entry.points) {
-      words_.refuse("ELEMENT " + std::to_string(entry.element) + " HAS " +
-                    std::to_string(entry.points) + " STRESS POINTS.");
-      return nullptr;
-    }
-    return fits ? &described.places : nullptr;
-  }
-
-  bool describeComponents(const StressEntry& entry, DescribedType& described) {
-    const auto found =
-        std::ranges::find_if(stressComponents, [&](const StressComponents& candidate) {
-          return isFor(candidate.types, entry.type) &&
-                 isFor(candidate.components, entry.components);
-        });
-    const auto codes = found == std::end(stressComponents)
-                           ? 0
-                           : std::ranges::count_if(found->codes, [](int c) { return c > 0; });
-    if (entry.components < 1 || entry.components > codes) {
-      words_.refuse(std::to_string(entry.components) + " STRESS COMPONENTS OF ELEMENT TYPE " +
-                    std::to_string(entry.type) + " ARE NOT KNOWN.");
-      return false;
-    }
-    described.components = entry.components;
-    const auto type = static_cast<float>(entry.type);
-    std::vector<float> record = {0, type, static_cast<float>(entry.components)};
-    record.insert(record.end(), found->codes.begin(), found->codes.begin() + entry.components);
-    translation_.storeWhenMissing("RDSTRESS", entry.type, std::move(record));
-    return true;
-  }
-
-  void storePoints(const StressEntry& entry) {
-    const PointGrid& grid = *gridFor(entry.type, entry.points);
-    const auto type = static_cast<float>(entry.type);
-    const auto systems = entry.axes.size() / axesWords;
-    std::vector<float> record = {
-        0,
-        1,
-        static_cast<float>(entry.element),
-        type,
-        type,
-        static_cast<float>(entry.points),
-        static_cast<float>(grid.sizes[0] * 10000 + grid.sizes[1] * 100 + grid.sizes[2]),
-        static_cast<float>(systems),
-        0};
-    std::vector<float> axes;
-    float newNumber = 0;
-    for (const int point : *entry.places) {
-      if (point == noPoint) {
-        record.push_back(noPoint);
-        continue;
-      }
-      record.push_back(++newNumber);
-      const auto from = entry.coordinates.begin() + 3 * (point - 1);
-      record.insert(record.end(), from, from + 3);
-      if (systems > 1) {
-        const auto system = entry.axes.begin() + axesWords * (point - 1);
-        axes.insert(axes.end(), system, system + axesWords);
-      }
-    }
-    const std::vector<float>& ordered = systems > 1 ? axes : entry.axes;
-    record.insert(record.end(), ordered.begin(), ordered.end());
-    translation_.store("RDPOINTS", std::move(record));
+    if (!words_ || set.coordinateSet == 0 || known != components) return nullptr;
+    points.coordinateSet = set.coordinateSet;
+    return RDPNTS(translation_, points) == 0 ? &set.places : nullptr;
   }
 };
 
 }  // namespace
+
+int PNTGRD(int TY, int J, std::vector<int>& PLACES, int& N1, int& N2, int& N3) {
+  const auto isOfType = [&](const PointGrid& grid) { return isFor(grid.types, TY); };
+  const auto grid = std::ranges::find_if(pointGrids, [&](const PointGrid& candidate) {
+    return isOfType(candidate) && isFor(candidate.points, J);
+  });
+  PLACES.clear();
+  if (grid == std::end(pointGrids)) {
+    N1 = N2 = N3 = std::ranges::any_of(pointGrids, isOfType) ? 1 : 0;
+    return noPointGrid;
+  }
+  N1 = grid->sizes[0];
+  N2 = grid->sizes[1];
+  N3 = grid->sizes[2];
+  for (int i = 0; i < N1 * N2 * N3; ++i)
+    PLACES.push_back(grid->places[0] == 0 ? i + 1 : grid->places[static_cast<std::size_t>(i)]);
+  return 0;
+}
+
+int RDSTRS(Translation& TRANSLATION, int TY, int NCS) {
+  const auto found = std::ranges::find_if(stressComponents, [&](const StressComponents& candidate) {
+    return isFor(candidate.types, TY) && isFor(candidate.components, NCS);
+  });
+  const auto codes = found == std::end(stressComponents)
+                         ? 0
+                         : std::ranges::count_if(found->codes, [](int c) { return c > 0; });
+  if (NCS < 1 || NCS > codes) {
+    return TRANSLATION.refuse(36, std::to_string(NCS) + " STRESS COMPONENTS OF ELEMENT TYPE " +
+                                      std::to_string(TY) + " ARE NOT KNOWN.");
+  }
+  std::vector<float> record = {0, static_cast<float>(TY), static_cast<float>(NCS)};
+  record.insert(record.end(), found->codes.begin(), found->codes.begin() + NCS);
+  TRANSLATION.storeWhenMissing("RDSTRESS", TY, std::move(record));
+  return TRANSLATION.status();
+}
+
+int RDIELC(Translation& TRANSLATION, int TY, int J, int& REFERENCE) {
+  // Added to the type for elements that have another number of points than the first ones.
+  constexpr int otherPoints = 1000;
+  REFERENCE = 0;
+  if (TRANSLATION.hasEnded()) return translationEnded;
+  const auto isOfType = [&](const InternalCoordinates& row) { return isFor(row.types, TY); };
+  if (std::ranges::none_of(internalCoordinates, isOfType)) {
+    MSGPUT("UNKNOWN ELEMENT TYPE : $$$$$$$$$ ");
+    MSGSETINT(TY);
+    return TRANSLATION.refuse(36, "ITS STRESS POINTS CANNOT BE DESCRIBED.");
+  }
+  const auto found =
+      std::ranges::find_if(internalCoordinates, [&](const InternalCoordinates& candidate) {
+        return isOfType(candidate) && isFor(candidate.points, J);
+      });
+  if (found == std::end(internalCoordinates)) return 0;
+  const Record* stored = TRANSLATION.find("RDIELCOR", {TY});
+  REFERENCE = stored == nullptr || stored->length() == found->count ? TY : TY + otherPoints;
+  std::vector<float> record = {0, static_cast<float>(REFERENCE)};
+  record.insert(record.end(), found->numbers.begin(), found->numbers.begin() + found->count - 2);
+  TRANSLATION.storeWhenMissing("RDIELCOR", REFERENCE, std::move(record));
+  return TRANSLATION.status();
+}
+
+int RDPNTS(Translation& TRANSLATION, const StressPoints& ENTRY) {
+  std::vector<int> places;
+  int n1 = 0, n2 = 0, n3 = 0;
+  if (PNTGRD(ENTRY.type, ENTRY.points, places, n1, n2, n3) != 0) return noPointGrid;
+  if (std::ranges::count_if(places, [](int k) { return k != noPoint; }) != ENTRY.points) {
+    return TRANSLATION.refuse(36, "ELEMENT " + std::to_string(ENTRY.element) + " HAS " +
+                                      std::to_string(ENTRY.points) + " STRESS POINTS.");
+  }
+  const auto systems = ENTRY.axes.size() / axesWords;
+  std::vector<float> record = {0,
+                               1,
+                               static_cast<float>(ENTRY.element),
+                               static_cast<float>(ENTRY.coordinateSet),
+                               static_cast<float>(ENTRY.type),
+                               static_cast<float>(ENTRY.points),
+                               static_cast<float>(n1 * 10000 + n2 * 100 + n3),
+                               static_cast<float>(systems),
+                               0};
+  std::vector<float> axes;
+  float newNumber = 0;
+  for (const int point : places) {
+    if (point == noPoint) {
+      record.push_back(noPoint);
+      continue;
+    }
+    record.push_back(++newNumber);
+    const auto from = ENTRY.coordinates.begin() + 3 * (point - 1);
+    record.insert(record.end(), from, from + 3);
+    if (systems > 1) {
+      const auto system = ENTRY.axes.begin() + axesWords * (point - 1);
+      axes.insert(axes.end(), system, system + axesWords);
+    }
+  }
+  const std::vector<float>& ordered = systems > 1 ? axes : ENTRY.axes;
+  record.insert(record.end(), ordered.begin(), ordered.end());
+  TRANSLATION.store("RDPOINTS", std::move(record));
+  return TRANSLATION.status();
+}
 
 int RESF36(Translation& TRANSLATION) {
   RealGroup words(TRANSLATION, 36);

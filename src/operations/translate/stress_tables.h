@@ -7,7 +7,6 @@
 namespace quandel {
 
 constexpr int anyCount = 0;
-constexpr std::int8_t noPoint = -1;
 
 using TypeList = std::array<std::int8_t, 10>;  // 0 ends it
 

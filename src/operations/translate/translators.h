@@ -39,6 +39,22 @@ void describeBeamCoordinates(Translation& TRANSLATION);  // RDIELCOR of beams, w
 [[nodiscard]] int RESF30(Translation& TRANSLATION);  // displacements
 [[nodiscard]] int RESF35(Translation& TRANSLATION);  // beam forces
 [[nodiscard]] int RESF36(Translation& TRANSLATION);  // stresses
+// What RESF36 stores of an element type: its stress components, and where its points lie within the
+// element. REFERENCE: that of RDIELCOR, 0 when such points are not described. Both store nothing
+// that is there already.
+[[nodiscard]] int RDSTRS(Translation& TRANSLATION, int TY, int NCS);
+[[nodiscard]] int RDIELC(Translation& TRANSLATION, int TY, int J, int& REFERENCE);
+// The regular grid of places for J points of an element type. Each place has the number of a point
+// in the old file's order, or noPoint. Answers noPointGrid when there is none.
+constexpr int noPoint = -1, noPointGrid = 1;
+[[nodiscard]] int PNTGRD(int TY, int J, std::vector<int>& PLACES, int& N1, int& N2, int& N3);
+struct StressPoints {
+  int element = 0, type = 0, points = 0;
+  int coordinateSet = 0;                 // its RDIELCOR
+  std::vector<float> coordinates, axes;  // 3 for each point, 9 for each system of axes
+};
+// Stores an element's RDPOINTS. Answers noPointGrid when its points have no grid.
+[[nodiscard]] int RDPNTS(Translation& TRANSLATION, const StressPoints& ENTRY);
 // The list of values of one kind at the present place of a group, for the result cases.
 void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND);
 void readValueLists(Translation& TRANSLATION, RealGroup& WORDS, int LASTKIND);
