@@ -21,6 +21,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/toolkit_start.h"
+#include "large_model.h"
 #include "platform/record_files.h"
 
 using namespace quandel;
@@ -50,39 +51,6 @@ void require(bool isDone, const char* what) {
   if (isDone) return;
   std::fprintf(stderr, "%s failed\n", what);
   std::exit(1);
-}
-
-// One card of four numbers.
-void addCard(std::string& text, std::string_view name, const std::array<float, 4>& numbers) {
-  char card[80];
-  int length = std::snprintf(card, sizeof card, "%-8.8s", std::string(name).c_str());
-  for (const float number : numbers) {
-    length += std::snprintf(card + length, sizeof card - static_cast<std::size_t>(length), "%16.8E",
-                            number);
-  }
-  text.append(card, static_cast<std::size_t>(length));
-  text += '\n';
-}
-
-void writeModel(const std::string& path, int count) {
-  std::ofstream file(path, std::ios::binary);
-  std::string text;
-  const auto add = [&](std::string_view name, std::array<float, 4> numbers) {
-    addCard(text, name, numbers);
-    if (text.size() < blockSize) return;
-    file << text;
-    text.clear();
-  };
-  const auto real = [](int i) { return static_cast<float>(i); };
-  for (int i = 1; i <= count; ++i) add("GNODE", {real(i), real(i), 6, 123456});
-  for (int i = 1; i <= count; ++i)
-    add("GCOORD", {real(i), real(i) * 0.37F, real(i % 1000) * 0.0123F, -real(i) / 7});
-  for (int i = 1; i <= count; ++i) {
-    add("GELMNT1", {real(i), real(i), 24, 0});
-    add("", {real(i), real(i % count + 1), real((i + 1) % count + 1), real((i + 2) % count + 1)});
-  }
-  file << text << "IEND                0.00            0.00            0.00            0.00\n";
-  require(bool(file), "writing the model");
 }
 
 // Calls `line` for each line of the file, read block by block.
