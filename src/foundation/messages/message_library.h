@@ -2,6 +2,7 @@
 // are filled in order, and it is written with a level.
 #pragma once
 #include <array>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -67,6 +68,9 @@ void MSGSEV(int IERR, int IWAR);              // lowest error and warning level
 void MSGLVL(std::string_view OPTION, int LEVEL);   // "OFF", "ON", "RESET" of the levels 0 to LEVEL
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
+// A whole message: adds the lines and writes it with a level.
+void say(int level, std::initializer_list<std::string_view> lines);
+void say(int level, std::string_view line);
 // Reports a misuse of the library and ends the program, unless NAME "NO ABORT" came just before.
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE);
 // The fatal exit of every routine that meets an impossible state. Ends the program with status 1.

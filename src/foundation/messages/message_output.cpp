@@ -146,6 +146,13 @@ void MSGUSE(int ISEV) {
   MSGCLEAR();
 }
 
+void say(int level, std::initializer_list<std::string_view> lines) {
+  for (const std::string_view line : lines) MSGPUT(line);
+  MSGUSE(level);
+}
+
+void say(int level, std::string_view line) { say(level, {line}); }
+
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
   if (trimmed(NAME) == "NO ABORT") {
     MSGCOM.abortArmed = false;

@@ -26,11 +26,6 @@ namespace {
 
 constexpr int workingResults = copyDestination;
 
-void say(int level, std::string_view text) {
-  MSGPUT(text);
-  MSGUSE(level);
-}
-
 // A superelement to change, as messages name it.
 struct Target {
   int reference = 0;

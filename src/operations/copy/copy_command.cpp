@@ -55,11 +55,6 @@ namespace {
 
 constexpr std::string_view line = "============================================";
 
-void say(int level, std::initializer_list<std::string_view> lines) {
-  for (const std::string_view text : lines) MSGPUT(text);
-  MSGUSE(level);
-}
-
 // A superelement of the source and the one of the destination that receives its data.
 struct Pair {
   int source = 0, destination = 0;

@@ -22,8 +22,7 @@ namespace {
 constexpr std::string_view routine = "COPMOD";
 
 int say(std::string_view line, int level, int outcome) {
-  MSGPUT(line);
-  MSGUSE(level);
+  say(level, line);
   return outcome;
 }
 int reportNoGeometry() {

@@ -37,10 +37,6 @@ namespace {
 using Lines = std::initializer_list<std::string_view>;
 constexpr int refused = 1;
 
-void say(int level, Lines lines) {
-  for (const std::string_view text : lines) MSGPUT(text);
-  MSGUSE(level);
-}
 int refuse(Lines lines) {
   say(1, lines);
   noteFailedCommand();

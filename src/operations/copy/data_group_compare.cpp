@@ -268,8 +268,7 @@ constexpr Subject loads{loadMode,
                         "No loads in source & destination files"};
 
 int say(std::string_view line, int level, int outcome) {
-  MSGPUT(line);
-  MSGUSE(level);
+  say(level, line);
   return outcome;
 }
 

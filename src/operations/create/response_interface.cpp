@@ -37,11 +37,6 @@ constexpr ResultType resultTypes[] = {
 };
 constexpr int forces = 1, stresses = 2, displacements = 3;
 
-void say(int level, std::string_view text) {
-  MSGPUT(text);
-  MSGUSE(level);
-}
-
 // --- what is written ------------------------------------------------------------------------
 
 // A component of an element or node.

@@ -29,11 +29,6 @@ namespace {
 constexpr std::string_view command = "RESCMB";
 constexpr int combinedType = 100;  // is added to the type of a combined case
 
-void say(int level, std::initializer_list<std::string_view> lines) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  MSGUSE(level);
-}
-
 void refuseAnswers(int count, std::initializer_list<std::string_view> lines) {
   say(1, lines);
   NEWTRY(count);

@@ -44,11 +44,6 @@ struct Domain {
 constexpr Domain domains[] = {
     {"TIME-STEPS", 2}, {"RESPONSE-FREQUENCIES", 1}, {"LOAD-PARAMETERS", 4}};
 
-void say(int level, std::string_view text) {
-  MSGPUT(text);
-  MSGUSE(level);
-}
-
 // --- the file -------------------------------------------------------------------------------
 
 // Copies a data group of the model into the file. NREC: its records.

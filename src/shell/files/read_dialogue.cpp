@@ -37,17 +37,12 @@ constexpr OfferedKind offeredKinds[] = {
     {ansys, "ANSYS"},
 };
 
-void tell(std::initializer_list<std::string_view> lines, int level) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  MSGUSE(level);
-}
-
 bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnformatted; }
 
 int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
   int dataRead = 0;  // the command loop keeps it
   if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) return -1;
-  tell({"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "}, 0);
+  say(0, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
   selectFiles(routine, workingFile, workingFile);
   MODE = writableFile;
   return 0;
@@ -55,18 +50,16 @@ int readWorkingFile(const std::string& prefix, const std::string& name, int& MOD
 
 bool mayReadInto(int MODE) {
   if (MODE == scratchFile) {
-    tell({"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
-          "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
-          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."},
-         1);
+    say(1, {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
+            "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
+            "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
   }
   if (MODE != readOnlyFile) return true;
-  tell({"WARNING: The working file was opened in a mode that ",
-        "         DOES NOT ALLOW changes to the file!",
-        "To permit changes to the working file, use command:",
-        " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
-        "      Before using the 'READ' command."},
-       1);
+  say(1, {"WARNING: The working file was opened in a mode that ",
+          "         DOES NOT ALLOW changes to the file!",
+          "To permit changes to the working file, use command:",
+          " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
+          "      Before using the 'READ' command."});
   return false;
 }
 

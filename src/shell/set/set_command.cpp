@@ -32,11 +32,6 @@ SetDefaults defaults;
 
 constexpr std::string_view notCreated = "ERROR CREATING FILE, STATUS= $$$$$$$$$$$ ";
 
-void say(std::initializer_list<std::string_view> lines, int level = 0) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  MSGUSE(level);
-}
-
 // Opens the file from which "#" takes commands. Nothing of this stands in the journal, which has
 // the commands themselves.
 void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
@@ -124,17 +119,17 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& C
       case permanentFile:
         status = SETPRM(prefix, DATARD, MODE);
         if (status != 0 || TRMNAT()) break;
-        say({"NEW (EMPTY) WORKING FILE OPENED."});
-        say({"NEXT STEP: USE 'READ' COMMAND."});
+        say(0, "NEW (EMPTY) WORKING FILE OPENED.");
+        say(0, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
         if (MODE == readOnlyFile) {
-          say({"ERROR: File is protected against writing.", "       It cannot be extended."}, 2);
+          say(2, {"ERROR: File is protected against writing.", "       It cannot be extended."});
           status = -1;
           break;
         }
         status = SETEXT(prefix);
-        if (status == 0 && !TRMNAT()) say({"EXTENSION WORKING FILE OPENED."});
+        if (status == 0 && !TRMNAT()) say(0, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
         selectResults(SELECTIONSLOT, usualSelection);
@@ -167,7 +162,7 @@ int SETEXT(std::string& PREFIX) {
     NXTINT(size, defaults.largestExtension, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)");
     if (TRMNAT()) return 0;
     if (size > 0) break;
-    say({"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}, 1);
+    say(1, "NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
   defaults.largestExtension = size;
@@ -180,7 +175,7 @@ int SETEXT(std::string& PREFIX) {
          fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension), answer);
   if (answer == "EMPTY") return 0;
   if (answer == "EXCEEDED") {
-    say({"MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED."}, 2);
+    say(2, "MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED.");
   } else {
     MSGPUT(notCreated);
     MSGSETTXT(answer);
