@@ -253,14 +253,7 @@ void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words&
       if (!listed) SHWLIN(indented(7, "<ALTERNATIVE>"));
     }
     if (answer >= 0) break;
-    if (lastTry) {
-      replaceEchoedItem(in.ABTSTR);  // the journal ends the command here too
-      in.RDSTAT = false;
-      break;
-    }
-
-    NEWTRY(1);
-    in.RDPERM = in.RDSTAT = true;
+    if (!mayAskAgain(lastTry)) break;
     if (!help) ++tries;
     if (help || empty) continue;
     showRefusal("   ?" + item + "?  " +

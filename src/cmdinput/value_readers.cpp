@@ -62,13 +62,7 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
       SHWLIN("       " + std::string(question.wanted));
     }
     if (answer != Answer::None) break;
-    if (lastTry) {
-      replaceEchoedItem(in.ABTSTR);  // the journal ends the command here too
-      in.RDSTAT = false;
-      break;
-    }
-    NEWTRY(1);
-    in.RDPERM = in.RDSTAT = true;
+    if (!mayAskAgain(lastTry)) break;
     if (!help) ++tries;
     if (!reason.empty()) showRefusal("   ?" + item + "?  " + reason);
   }
@@ -200,6 +194,17 @@ void NEWTRY(int ITEMS) {
   CIFEND();
   in.ITMBEG = in.ITMEND = static_cast<int>(echo.size());
   in.COMLIN.clear();
+}
+
+bool mayAskAgain(bool lastTry) {
+  InputState& in = QINSTATE;
+  if (lastTry) {
+    replaceEchoedItem(in.ABTSTR);
+  } else {
+    NEWTRY(1);
+    in.RDPERM = true;
+  }
+  return in.RDSTAT = !lastTry;
 }
 
 void TXTKEP() { CASEOPTIONS.CASOPT = 2; }

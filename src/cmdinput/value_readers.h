@@ -11,6 +11,9 @@ void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
 // Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
 void NEWTRY(int ITEMS);      // the last answers are refused: they are taken back and asked again
+// Gets ready to ask the same again after an answer that gave nothing. False after the last try: the
+// command ends, in the journal too.
+bool mayAskAgain(bool lastTry);
 void TXTKEP();               // the next line read keeps its case
 void SKPCMD();               // the next request skips the rest of the command, up to ";"
 bool CMDINT();               // input is interactive

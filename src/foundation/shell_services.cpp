@@ -16,18 +16,22 @@ ShellServices SHELLSERVICES;
 
 void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
   if (SHELLSERVICES.outputLine) return SHELLSERVICES.outputLine(MODE, JFLAG, TEXT);
-  if (MODE != -1) return;  // without boxes, the end of a message needs nothing
+  if (MODE == -1) showLine(JFLAG, TEXT);  // without boxes, the end of a message needs nothing
+}
 
+std::string_view showLine(int JFLAG, std::string_view TEXT) {
   constexpr std::size_t longestLine = 127;
-  std::string_view line = trimmed(TEXT).substr(0, longestLine);
+  constexpr int errorLevel = 2;
+  std::string_view line = trimmed(trimmed(TEXT).substr(0, longestLine));
   if (line.empty()) line = " ";
-  if (JFLAG >= 0 && SHELLSERVICES.journalComment) SHELLSERVICES.journalComment(JFLAG, line);
+  if (JFLAG >= 0 && SHELLSERVICES.journalComment) SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
   if (!BATMOD()) {
     showOnTerminal(line);
-  } else if (MSGCOM.levelBeingWritten >= 2) {
+  } else if (MSGCOM.levelBeingWritten >= errorLevel) {
     showError(line);
   }
   MSGLST(TEXT);
+  return line;
 }
 
 void reportFatally(std::string_view line) {
@@ -38,8 +42,7 @@ void reportFatally(std::string_view line) {
 
 bool isStandardOutput(int unit) { return unit == 6 && unitOpenCount(unit) == 0; }
 
-void WINDUP() {
-  if (SHELLSERVICES.windUp) return SHELLSERVICES.windUp();
+void beginWindUp() {
   reportFatally(" ***** WINDUP ROUTINE FOR QUANDEL CALLED");
   if (GETSTP()) {
     reportFatally(" ***** ERROR WHEN SAVING MODEL FILE");
@@ -48,6 +51,11 @@ void WINDUP() {
     STOPRG(1);
   }
   SETSTP();
+}
+
+void WINDUP() {
+  if (SHELLSERVICES.windUp) return SHELLSERVICES.windUp();
+  beginWindUp();
   reportFatally(" NO FILES SAVED: THE PROGRAM SHELL HAS NOT STARTED");
 }
 

@@ -4,23 +4,11 @@
 
 namespace quandel {
 
-namespace {
-
-LocalTime localTimeAt(std::time_t moment) {
+LocalTime localTime() {
+  const std::time_t moment = std::time(nullptr);
   std::tm now{};
   localtime_r(&moment, &now);
   return {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday, now.tm_hour, now.tm_min, now.tm_sec};
-}
-
-}  // namespace
-
-LocalTime localTime() { return localTimeAt(std::time(nullptr)); }
-
-double secondsOfDay() {
-  timespec now{};
-  clock_gettime(CLOCK_REALTIME, &now);
-  const LocalTime time = localTimeAt(now.tv_sec);
-  return time.hour * 3600 + time.minute * 60 + time.second + now.tv_nsec * 1e-9;
 }
 
 double processorSeconds() {

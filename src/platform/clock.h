@@ -8,7 +8,6 @@ struct LocalTime {
 };
 LocalTime localTime();
 
-double secondsOfDay();      // real time since midnight, with its fraction
 double processorSeconds();  // CPU time of the process
 
 }  // namespace quandel

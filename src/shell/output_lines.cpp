@@ -22,7 +22,6 @@ KeptLines KEPTLINES;
 namespace {
 
 constexpr std::size_t mostKeptLines = 24, keptLength = 80;
-constexpr int errorLevel = 2;
 
 struct BoxKind {
   int kind;
@@ -54,22 +53,11 @@ void showBox(int kind, std::string_view text, bool seenAlready) {
 }
 
 void writeLineOut(int journalLevel, std::string_view text) {
-  constexpr std::size_t longestLine = 127;
-  std::string_view line = trimmed(trimmed(text).substr(0, longestLine));
-  if (line.empty()) line = " ";
-  if (journalLevel >= 0 && SHELLSERVICES.journalComment) {
-    SHELLSERVICES.journalComment(journalLevel, text);
-  }
+  const std::string_view line = showLine(journalLevel, text);
   if (MsgWinExists()) MsgWinPutLine(line);
-  if (!BATMOD()) {
-    showOnTerminal(line);
-  } else if (MSGCOM.levelBeingWritten >= errorLevel) {
-    showError(line);
-  }
   if (KEPTLINES.lines.size() < mostKeptLines) {
     KEPTLINES.lines.emplace_back(line.substr(0, keptLength));
   }
-  MSGLST(text);
 }
 
 void endMessage(int kind) {
@@ -120,14 +108,7 @@ bool saveDataBase() {
 }
 
 void saveAndWindUp() {
-  reportFatally(" ***** WINDUP ROUTINE FOR QUANDEL CALLED");
-  if (GETSTP()) {
-    reportFatally(" ***** ERROR WHEN SAVING MODEL FILE");
-    reportFatally("       PROGRAM TERMINATED BY \"QUANDEL:WINDUP\"");
-    WALK();
-    STOPRG(1);
-  }
-  SETSTP();
+  beginWindUp();
   reportFatally(saveDataBase() ? " QUANDEL FILES SAVED BY \"QUANDEL:WINDUP\""
                                : " ***** ERROR WHEN SAVING MODEL FILE");
   PROGND("QUANDEL");

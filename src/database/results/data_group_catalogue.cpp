@@ -90,8 +90,6 @@ constexpr std::array<IndexEntry, taken> byName = [] {
 
 }  // namespace
 
-std::span<const CataloguedGroup> dataGroupCatalogue() { return catalogue; }
-
 const CataloguedGroup* cataloguedGroup(std::string_view name) {
   const std::uint64_t key = nameKey(name);
   const auto found = std::ranges::lower_bound(byName, key, {}, &IndexEntry::key);

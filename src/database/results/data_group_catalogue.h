@@ -2,7 +2,6 @@
 //
 // A code is 100 x precision class + 10 x record type + number of reference values.
 #pragma once
-#include <span>
 #include <string_view>
 
 namespace quandel {
@@ -11,7 +10,6 @@ struct CataloguedGroup {
   std::string_view name;      // empty: a free position
   int code = 0;
 };
-std::span<const CataloguedGroup> dataGroupCatalogue();            // 200 positions
 const CataloguedGroup* cataloguedGroup(std::string_view name);    // null when unknown
 
 constexpr int referenceCount(int code) { return code % 10; }

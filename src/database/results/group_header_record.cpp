@@ -61,7 +61,7 @@ int write(ResultFileSlot& file, std::string_view name, const References& extents
 
 int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const References& extents, int NTAB) {
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
-  const bool isFormatted = file.kind == ResultFileKind::Formatted;
+  const bool isFormatted = file.isFormatted();
   if (isFormatted && cataloguedGroup(name) != nullptr && precisionClass(NTAB) == 1) return 0;
 
   const int status = write(file, name, extents, NTAB);

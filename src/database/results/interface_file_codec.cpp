@@ -22,7 +22,6 @@ constexpr std::size_t usualRecordSize = 1024;
 
 using CardText = std::array<char, nameWidth + numbersOnCard * wideField>;
 
-bool isFormatted(const ResultFileSlot& file) { return file.kind == ResultFileKind::Formatted; }
 
 void putName(char* to, std::string_view name) {
   const std::size_t size = std::min(name.size(), nameWidth);
@@ -253,14 +252,14 @@ int rangeStatus(int status, bool inRange) {
 
 template <class Number>
 int writeCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers, bool wide) {
-  if (isFormatted(file)) return writeNumbersOnCard(file.unit, name, numbers, wide);
+  if (file.isFormatted()) return writeNumbersOnCard(file.unit, name, numbers, wide);
   return wide ? writeFirstRecord<double>(file.unit, name, numbers)
               : writeFirstRecord<float>(file.unit, name, numbers);
 }
 
 template <class Number>
 int writeContinuation(const ResultFileSlot& file, std::span<const Number> numbers, bool wide) {
-  const bool formatted = isFormatted(file);
+  const bool formatted = file.isFormatted();
   const std::size_t most = formatted             ? numbersOnCard
                            : file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize)
                                                  : usualRecordSize;
@@ -278,7 +277,7 @@ int writeContinuation(const ResultFileSlot& file, std::span<const Number> number
 template <class Number>
 int writeControlCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers,
                      int blanks, int width, int decimals) {
-  if (!isFormatted(file)) return writeCard(file, name, numbers, isWide(file));
+  if (!file.isFormatted()) return writeCard(file, name, numbers, isWide(file));
   std::string card = padded(name, nameWidth);
   for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
     card.append(static_cast<std::size_t>(blanks), ' ');
@@ -289,17 +288,17 @@ int writeControlCard(const ResultFileSlot& file, std::string_view name, std::spa
 
 int writeTextLine(const ResultFileSlot& file, std::string_view line, bool fromFirstColumn) {
   const std::string text = fromFirstColumn       ? padded(line, textWidth)
-                           : isFormatted(file) ? std::string(nameWidth, ' ').append(line)
+                           : file.isFormatted() ? std::string(nameWidth, ' ').append(line)
                                                  : std::string(line);
-  return isFormatted(file) ? writeLine(file.unit, text) : writeRecord(file.unit, std::as_bytes(std::span(text)));
+  return file.isFormatted() ? writeLine(file.unit, text) : writeRecord(file.unit, std::as_bytes(std::span(text)));
 }
 
 template <class Number>
 int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbers, bool wide) {
   bool inRange = true;
-  int status = isFormatted(file) ? nextLine(file) : nextRecord(file);
+  int status = file.isFormatted() ? nextLine(file) : nextRecord(file);
   if (status != ioSuccess) return status;
-  if (isFormatted(file)) {
+  if (file.isFormatted()) {
     name = withoutBlanks(std::string_view(file.line).substr(0, nameWidth));
     const bool isControl = hasControlCard(name);
     status = numbersOfCard<Number>(file, numbers, wide && !isControl, inRange);
@@ -314,15 +313,15 @@ int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbe
 template <class Number>
 int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide) {
   bool inRange = true;
-  const int status = isFormatted(file) ? readContinuationCards(file, numbers, wide, inRange)
+  const int status = file.isFormatted() ? readContinuationCards(file, numbers, wide, inRange)
                                        : readContinuationRecords(file, numbers, wide, inRange);
   return rangeStatus(status, inRange);
 }
 
 int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromFirstColumn) {
-  const int status = isFormatted(file) ? nextLine(file) : nextRecord(file);
+  const int status = file.isFormatted() ? nextLine(file) : nextRecord(file);
   std::string_view text;
-  if (isFormatted(file)) {
+  if (file.isFormatted()) {
     text = file.line;
     if (!fromFirstColumn) text.remove_prefix(std::min(text.size(), nameWidth));
     if (status == ioSuccess && std::ssize(text) < length && lineWasCutOff(file.unit)) return ioRecordTooShort;

@@ -118,7 +118,7 @@ int RecordReader<Number>::endOfData(int status, bool always) const {
 // The failure, where it happened, and the line that could not be read.
 template <class Number>
 int RecordReader<Number>::readError(int status) {
-  const bool isFormatted = file_.kind == ResultFileKind::Formatted;
+  const bool isFormatted = file_.isFormatted();
   file_.recordName.clear();
   file_.numbersLeft = file_.nextLine = 0;
 
@@ -166,7 +166,7 @@ template <class Number>
 void RecordReader<Number>::finish() {
   if (inRange_) return;
   ReportLine(5).text("Overflow or Underflow occurred when reading")
-      .text(file_.kind == ResultFileKind::Formatted ? " formatted results file." : " unformatted results file.").print();
+      .text(file_.isFormatted() ? " formatted results file." : " unformatted results file.").print();
 }
 
 // ---- Cards
@@ -250,7 +250,7 @@ template <class Number>
 bool RecordReader<Number>::isGroupHeader() {
   int IND, NREF, IREC;
   const int status = IDGR73(name_, IND, NREF, IREC);
-  if (member_.knowsNegativeRecords && file_.kind == ResultFileKind::Formatted) {
+  if (member_.knowsNegativeRecords && file_.isFormatted()) {
     if (IREC >= 2 && IREC <= 4) return isHeaderOf(card_, NREF, IREC);
     return IND == 0 || status != 0;
   }

@@ -19,12 +19,11 @@ constexpr std::size_t numbersOnCard = 4;
 constexpr int usualRecordSize = 1024;
 constexpr std::size_t longestGroupLine = 64;   // of a text data group with a reference
 
-bool isFormatted(const ResultFileSlot& file) { return file.kind == ResultFileKind::Formatted; }
 bool tracing() { return RESULTFILES.printSwitch > 2; }
 
 // The numbers that each record behind the first one holds.
 std::size_t continuationSize(const ResultFileSlot& file) {
-  if (isFormatted(file)) return numbersOnCard;
+  if (file.isFormatted()) return numbersOnCard;
   return static_cast<std::size_t>(file.recordSize > 0 ? file.recordSize : usualRecordSize);
 }
 
@@ -104,7 +103,7 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
     filled.assign(numbers.begin(), numbers.end());
     filled.resize(static_cast<std::size_t>(count));
     numbers = filled;
-  } else if (!isFormatted(file)) {
+  } else if (!file.isFormatted()) {
     numbers = atMost(numbers, std::max<std::int64_t>(count, numbersOnCard));
   }
 
@@ -113,7 +112,7 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
     io = writeContinuation(file, numbers.subspan(numbersOnCard), wide);
   }
   if (io != 0) return reportWriteError(file, io);
-  if (tracing() && !isFormatted(file)) {
+  if (tracing() && !file.isFormatted()) {
     traceFirst(name, numbers, static_cast<int>(given.size()));
     if (numbers.size() > numbersOnCard) {
       traceContinuation("PRES73", name, numbers.subspan(numbersOnCard), numbersOnCard + 1, part);
@@ -128,7 +127,7 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
 template <class Number>
 int writeBlankCards(const ResultFileSlot& file, std::span<Number> RECORD, std::size_t from, std::size_t to, bool wide) {
   const std::span<const Number> numbers = RECORD.subspan(from, to - from);
-  if (isFormatted(file)) return writeContinuation(file, numbers, wide);
+  if (file.isFormatted()) return writeContinuation(file, numbers, wide);
   for (std::size_t i = 0; i < numbers.size(); i += numbersOnCard) {
     const int io = writeCard(file, "", numbers.subspan(i, std::min(numbersOnCard, numbers.size() - i)), wide);
     if (io != 0) return io;
@@ -155,7 +154,7 @@ int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span
   int io = writeCard(file, name, numbers, wide);
   if (io == 0 && count > firstCard) io = writeBlankCards(file, RECORD, firstCard, count, wide);
   if (io != 0) return reportWriteError(file, io);
-  if (tracing() && !isFormatted(file)) {
+  if (tracing() && !file.isFormatted()) {
     traceFirst(name, numbers, static_cast<int>(count));
     if (count > firstCard) {
       traceContinuation("PRES73", name, numbers.subspan(numbersOnCard), firstCard + 1, numbersOnCard);
@@ -207,7 +206,7 @@ int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<N
   } else {
     at = 4;
     file.lastLineToWrite = std::max(integer(3), 0) / 100 + std::max(integer(4), 0) / 100;
-    if (isFormatted(file) && !given.empty()) given[0] = 4;
+    if (file.isFormatted() && !given.empty()) given[0] = 4;
   }
   at = std::min(at, given.size());
   const std::span<const Number> head = given.first(at);
@@ -236,7 +235,7 @@ int writeControl(ResultFileSlot& file, const ControlCardForm& form, std::string_
     width = announcedWidth(name, given.size() > 1 ? given[1] : 0);
     if (width == 0) return refuseGroup(name);
   }
-  if (isFormatted(file)) {
+  if (file.isFormatted()) {
     const int io = writeControlCard(file, name, given, form.blanks, form.width, form.decimals);
     return io == 0 ? 0 : reportWriteError(file, io);
   }
@@ -263,7 +262,7 @@ int writeRecordSize(ResultFileSlot& file, std::string_view name, std::span<const
 }  // namespace
 
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS) {
-  const bool formatted = isFormatted(file);
+  const bool formatted = file.isFormatted();
   ReportLine(5).text(formatted ? "Error writing to formatted results file."
                                : "Error writing to unformatted results file.").print();
   ReportLine(5).text("Fortran I/O Status value:").integer(IOSTATUS, 6).print();
@@ -277,10 +276,10 @@ int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int N
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
   RECORD = atMost(RECORD, LREC);
   const std::span<Number> given = atMost(RECORD, NW);
-  if (hasControlCard(name) && (given.size() <= numbersOnCard || !isFormatted(file))) {
+  if (hasControlCard(name) && (given.size() <= numbersOnCard || !file.isFormatted())) {
     return writeControl<Number>(file, form, name, given);
   }
-  if (name == "IRECSIZE" && !isFormatted(file)) return writeRecordSize<Number>(file, name, given);
+  if (name == "IRECSIZE" && !file.isFormatted()) return writeRecordSize<Number>(file, name, given);
 
   int IND, NREF, IREC;
   (void)IDGR73(name, IND, NREF, IREC);   // an unknown name is an ordinary record
@@ -295,7 +294,7 @@ template <class Number>
 int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR, bool takesText) {
   ResultFileSlot& file = outputFile();
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
-  if (name == "IRECSIZE" && !isFormatted(file)) return refuseGroup(name);
+  if (name == "IRECSIZE" && !file.isFormatted()) return refuseGroup(name);
   int IND, NREF, IREC;
   (void)IDGR73(name, IND, NREF, IREC);
   RECORD = atMost(RECORD, NWR);
@@ -316,7 +315,7 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   const std::size_t part = ordinary ? continuationSize(file) : numbersOnCard;
   auto count = static_cast<std::size_t>(NREC);
   int status = 0;
-  if (count > RECORD.size() || (isFormatted(file) && count == RECORD.size())) {
+  if (count > RECORD.size() || (file.isFormatted() && count == RECORD.size())) {
     count = wholeParts(RECORD.size(), part);
     if (count == 0) return refuseArray(name, NREC, NWR);
     NWR = static_cast<int>(count);
@@ -326,7 +325,7 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   const std::span<const Number> numbers = RECORD.first(count);
   const int io = ordinary ? writeContinuation(file, numbers, wide) : writeBlankCards(file, RECORD, 0, count, wide);
   if (io != 0) return reportWriteError(file, io);
-  if (tracing() && !isFormatted(file)) traceContinuation("PREM73", name, numbers, 1, part);
+  if (tracing() && !file.isFormatted()) traceContinuation("PREM73", name, numbers, 1, part);
   return status;
 }
 

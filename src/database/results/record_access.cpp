@@ -210,8 +210,7 @@ void releaseRecordArea(const DataGroup& group, std::int64_t record, std::int64_t
 std::int64_t linkLength(const DataGroup& group) {
   if (group.type() != chainedType) return 0;
   if (group.isDouble()) return 1;
-  const MdFileEntry* file = mdFile(group.IFTAB);
-  return file != nullptr && file->integerType() == 1 ? 1 : 2;
+  return hasShortIntegers(group.IFTAB) ? 1 : 2;
 }
 
 std::int64_t readLink(const DataGroup& group, std::int64_t record) {

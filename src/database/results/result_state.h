@@ -41,7 +41,8 @@ struct ResultFileSlot {
 
   bool isFree() const { return kind == ResultFileKind::None; }
   bool isDataBase() const { return kind == ResultFileKind::Darvik; }
-  bool isSequential() const { return kind == ResultFileKind::Formatted || kind == ResultFileKind::Unformatted; }
+  bool isFormatted() const { return kind == ResultFileKind::Formatted; }
+  bool isSequential() const { return isFormatted() || kind == ResultFileKind::Unformatted; }
 };
 
 struct ResultFileTable {

@@ -25,11 +25,6 @@ constexpr std::int64_t mostExtentsLength = 9;
 using NameIntegers = std::array<std::int64_t, nameLength>;
 using NameElements = std::array<std::int32_t, 2 * nameLength>;
 
-bool hasShortIntegers(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE);
-  return file != nullptr && file->integerType() == 1;
-}
-
 NameIntegers packedName(std::int64_t IFILE, std::string_view name) {
   NameElements elements{};
   (void)packText(padded(name, nameCharacters), elements);

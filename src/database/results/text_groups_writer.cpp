@@ -69,10 +69,10 @@ int writeReferenced(const ResultFileSlot& file, std::string_view name, const Tex
                     std::span<const float> record) {
   std::array<float, 4> head;
   std::copy_n(record.begin(), head.size(), head.begin());
-  if (file.kind == ResultFileKind::Formatted) head[0] = 4;
+  if (file.isFormatted()) head[0] = 4;
   int io = writeCard<float>(file, name, head, isWide(file));
   // Cards show the texts whole; an unformatted record has the characters that the code tells.
-  const bool whole = file.kind == ResultFileKind::Formatted;
+  const bool whole = file.isFormatted();
   const auto write = [&](std::string_view line, std::size_t width) {
     if (io == 0) io = writeTextLine(file, padded(line, width), false);
     trace(line, 8);
@@ -88,7 +88,7 @@ int writePlain(const ResultFileSlot& file, std::string_view name, const Text& te
   for (const std::string& line : text.lines) {
     std::string shown = padded(line, text.width);
     // On a card a short line stands at the right.
-    if (file.kind == ResultFileKind::Formatted && text.width < columns) shown = rightAligned(shown, columns);
+    if (file.isFormatted() && text.width < columns) shown = rightAligned(shown, columns);
     if (io == 0) io = writeTextLine(file, shown, true);
     trace(line, 8);
   }

@@ -34,8 +34,8 @@ MdFileEntry* entryOf(std::int64_t INDX) {
   return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
 }
 
-// The index of the file's catalogue entry.
-std::int64_t catalogueIndex(std::int64_t INDX) { return INDX - entryLength + 1; }
+// The index of the catalogue entry that belongs to a header.
+std::int64_t catalogueOfHeader(std::int64_t INDX) { return INDX - entryLength + 1; }
 
 void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words,
            std::int64_t address, std::int32_t buffer = none, std::int64_t status = 0) {
@@ -140,7 +140,7 @@ void markChanged(std::int32_t index) {
 // 0, or why the block could not be written; it then stays changed.
 std::int64_t writeBack(std::int32_t index, FailureReport reporting) {
   PoolBuffer& buffer = bufferAt(index);
-  const std::int64_t file = catalogueIndex(buffer.INDX);
+  const std::int64_t file = catalogueOfHeader(buffer.INDX);
   const std::int64_t moved = writeWords(file, buffer.data, buffer.address, file, reporting);
   if (moved != POOL.NWR) return moved < 0 ? moved : directTransferFailed;
   buffer.changed = false;
@@ -221,7 +221,7 @@ Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
   std::int64_t words = 0;
   if (contents == Contents::OfFile) {
     trace(2, 3, INDX, POOL.NWR, address, index);
-    const std::int64_t file = catalogueIndex(INDX);
+    const std::int64_t file = catalogueOfHeader(INDX);
     words = readWords(file, data, address, file);
     if (words < 0) {
       makeOldest(index);
@@ -256,7 +256,7 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
       while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none)
         run += size;
       const std::span<std::int64_t> direct = target.first(static_cast<std::size_t>(run));
-      const std::int64_t file = catalogueIndex(INDX);
+      const std::int64_t file = catalogueOfHeader(INDX);
       trace(2, 5, INDX, run, address);
       const std::int64_t words = readWords(file, direct, address, file);
       if (words < 0) return directTransferFailed;
@@ -286,7 +286,7 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
 // the physical file zeros need no writing.
 std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t upTo) {
   const std::int64_t size = POOL.NWR;
-  const std::int64_t file = catalogueIndex(INDX);
+  const std::int64_t file = catalogueOfHeader(INDX);
   const std::int64_t length = entry.packet.length;  // -1: an old file that was empty
   if (DHSPAR.IZERO == 0) upTo = std::min(upTo, length == -1 ? 0 : std::abs(length));
   std::int64_t address = (entry.endOfData + size - 1) / size * size;
@@ -318,7 +318,7 @@ std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t 
 
 std::int64_t writeDirectly(std::int64_t INDX, std::span<const std::int64_t> source,
                            std::int64_t address) {
-  const std::int64_t file = catalogueIndex(INDX);
+  const std::int64_t file = catalogueOfHeader(INDX);
   trace(1, 5, INDX, std::ssize(source), address);
   const std::int64_t status = writeWords(file, source, address, file);
   if (status != std::ssize(source)) {
@@ -430,7 +430,7 @@ std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int
         .text("IST=")
         .integer(status, 12)
         .text(" INDF=")
-        .integer(catalogueIndex(INDX), 12)
+        .integer(catalogueOfHeader(INDX), 12)
         .text(" MRC=")
         .integer(entry->endOfData, 12)
         .text(" KMAX=")

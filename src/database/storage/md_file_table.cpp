@@ -12,6 +12,11 @@ MdFileEntry* mdFile(std::int64_t IFILE) {
   return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
 }
 
+bool hasShortIntegers(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  return file != nullptr && file->integerType() == 1;
+}
+
 CatalogueEntry* catalogueEntry(std::int64_t INDU) {
   if (INDU < 1 || INDU > entryLength * std::ssize(MDFILES.entries)) return nullptr;
   return &MDFILES.entries[static_cast<std::size_t>((INDU - 1) / entryLength)].packet;

@@ -45,9 +45,14 @@ struct MdFileControlTable {
 extern MdFileControlTable MDFILES;
 
 constexpr std::int64_t entryLength = 19;
+// The indexes by which data base file `file` is known: of its header, and of its catalogue entry.
+constexpr std::int64_t headerIndex(std::int64_t file) { return entryLength * file; }
+constexpr std::int64_t catalogueIndex(std::int64_t file) { return entryLength * (file - 1) + 1; }
 
 // The entry of data base file IFILE (modulo 2^30), null outside 1 to NMDF.
 MdFileEntry* mdFile(std::int64_t IFILE);
+// Whether its integers take 4 bytes each.
+bool hasShortIntegers(std::int64_t IFILE);
 // The file number of IFILE, modulo 2^30.
 constexpr std::int64_t fileNumber(std::int64_t IFILE) { return IFILE % (std::int64_t{1} << 30); }
 // The entry whose index is INDU (any of its words), null when there is none.

@@ -30,8 +30,6 @@ constexpr std::int64_t largestFile = 137438952960;     // words
 constexpr std::int64_t direct = 2;                     // organisation
 constexpr std::int64_t mostWordsPerValue = 999;
 
-std::int64_t headerIndex(std::int64_t number) { return entryLength * number; }
-std::int64_t catalogueIndex(std::int64_t number) { return entryLength * (number - 1) + 1; }
 
 // --- status keywords ------------------------------------------------------------------------
 

@@ -424,12 +424,6 @@ void releaseTraced(const Release& request) {
   }
 }
 
-// Integers of a type-1 file are half-words.
-bool holdsShortIntegers(std::int64_t IFILE) {
-  const MdFileEntry* file = mdFile(IFILE < 0 ? -IFILE : IFILE);
-  return file != nullptr && file->integerType() == 1;
-}
-
 }  // namespace
 
 HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW) {
@@ -444,7 +438,7 @@ ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW) {
 }
 
 IntegerPosition IAMI03(std::int64_t& IFILE, std::int64_t NW) {
-  if (holdsShortIntegers(IFILE)) return IntegerPosition(IAMS03(IFILE, NW).value);
+  if (hasShortIntegers(std::abs(IFILE))) return IntegerPosition(IAMS03(IFILE, NW).value);
   return allocateTraced<IntegerPosition>(integers, IFILE, NW,
                                          [](std::int64_t start) { return start; });
 }
@@ -458,7 +452,7 @@ void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW) {
 }
 
 void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW) {
-  if (holdsShortIntegers(IFILE)) return REMS03(IFILE, HalfWordPosition(IP.value), NW);
+  if (hasShortIntegers(std::abs(IFILE))) return REMS03(IFILE, HalfWordPosition(IP.value), NW);
   releaseTraced({integers, IFILE, IP.value, NW});
 }
 

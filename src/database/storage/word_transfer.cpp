@@ -51,9 +51,6 @@ struct Moved {
 constexpr std::int64_t farthest = std::int64_t{1} << 45;
 constexpr std::int64_t halfWordBytes = 4;
 
-std::int64_t headerIndex(std::int64_t IFILE) { return entryLength * IFILE; }
-std::int64_t catalogueIndex(std::int64_t IFILE) { return entryLength * (IFILE - 1) + 1; }
-
 struct File {
   std::int64_t number;
   MdFileEntry& entry;
@@ -416,11 +413,6 @@ template <class Element>
 using ValueArray = Array<Element, halfWordsPerValue>;
 
 // --- 4-byte integers of type-1 files --------------------------------------------------------
-
-bool hasShortIntegers(std::int64_t IFILE) {
-  const MdFileEntry* file = numberedFile(IFILE);
-  return file != nullptr && file->integerType() == 1;
-}
 
 constexpr std::size_t integersAtOnce = 1024;
 

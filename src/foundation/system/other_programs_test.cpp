@@ -108,13 +108,12 @@ TEST_F(OtherPrograms, TheStatusListIsToldWhoAsks) {
   const auto told = [](BannerRoutine routine) {
     EXPECT_EQ(RegNamedEntry(routine, "VERSION_0"), 0);
     EXPECT_EQ(RunStatusList(), 0);
-    std::string line;
+    // To the end: the next answer must not be looked for while this program still has the pipe.
     std::ifstream answer("answer");
-    std::getline(answer, line);
-    return line;
+    return std::string(std::istreambuf_iterator<char>(answer), {});
   };
-  EXPECT_EQ(told(banner), "1:/program=QUANDEL/version=8.4-00");
-  EXPECT_EQ(told(managerBanner), "0:");
+  EXPECT_EQ(told(banner), "1:/program=QUANDEL/version=8.4-00\n");
+  EXPECT_EQ(told(managerBanner), "0:\n");
 }
 
 TEST_F(OtherPrograms, FolderAndAccessQuestions) {

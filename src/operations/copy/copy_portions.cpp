@@ -22,7 +22,7 @@ namespace {
 constexpr std::string_view routine = "COPMOD";
 
 int say(std::string_view line, int level, int outcome) {
-  say(level, line);
+  quandel::say(level, line);
   return outcome;
 }
 int reportNoGeometry() {

@@ -33,19 +33,6 @@ struct Tolerances {
   }
 };
 
-int reportDataBase(std::string_view name, const ServiceStatus& failure) {
-  MSGPUT("Unhandled KIFTOOL error occurred for");
-  MSGADDTXT(1, name);
-  MSGPUT("VERDGR:$$$$$$ ($$$$$):");
-  MSGSETTXT(failure.service);
-  MSGSETINT(failure.status);
-  std::string text;
-  ETXT73(failure.status, text);
-  MSGADDTXT(1, text);
-  MSGUSE(2);
-  return comparisonFailed;
-}
-
 int countRecords(std::string_view name, int& count) {
   int references = 0;
   std::array<int, 3> highest{};
@@ -191,7 +178,7 @@ class GroupComparison {
 
   int fail(const ServiceStatus& failure) {
     (void)useFiles(source_, source_);
-    return reportDataBase(name_, failure);
+    return reportDataGroup("VERDGR", name_, failure);
   }
 
   int report(std::string_view text, int level, int outcome) const {
@@ -268,7 +255,7 @@ constexpr Subject loads{loadMode,
                         "No loads in source & destination files"};
 
 int say(std::string_view line, int level, int outcome) {
-  say(level, line);
+  quandel::say(level, line);
   return outcome;
 }
 

@@ -25,19 +25,6 @@ namespace {
 constexpr int chainedType = 5;
 constexpr int recordsBetweenChecks = 1024;
 
-int reportDataBase(std::string_view name, const ServiceStatus& failure) {
-  MSGPUT("Unhandled KIFTOOL error occurred for");
-  MSGADDTXT(1, name);
-  MSGPUT("COPDGR:$$$$$$ ($$$$$):");
-  MSGSETTXT(failure.service);
-  MSGSETINT(failure.status);
-  std::string text;
-  ETXT73(failure.status, text);
-  MSGADDTXT(1, text);
-  MSGUSE(2);
-  return copyDataBaseError;
-}
-
 int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
   MSGPUT("Illegal NREF specified for");
   MSGADDTXT(1, name);
@@ -120,7 +107,7 @@ class GroupCopier {
                                            leading->wanted)
                         : SFIR73(request_.name, 0);
     if (status == endOfDataGroup) return nothingToCopy;
-    if (status != 0) return reportDataBase(request_.name, {status, "SFIR73"});
+    if (status != 0) return reportDataGroup("COPDGR", request_.name, {status, "SFIR73"});
 
     std::string name(request_.name);
     std::vector<Number> buffer;
@@ -129,7 +116,7 @@ class GroupCopier {
       int length = 0;
       const ReadStatus read = readWhole(Storing<Number>::reading, name, buffer, length);
       if (read.status == endOfDataGroup) break;
-      if (read.status != 0) return reportDataBase(request_.name, {read.status, read.routine});
+      if (read.status != 0) return reportDataGroup("COPDGR", request_.name, {read.status, read.routine});
       const auto record = std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0)));
       if (isCase && !isWanted(*leading, record)) break;  // the records of a case follow each other
       if (!std::ranges::all_of(request_.keys,
@@ -140,7 +127,7 @@ class GroupCopier {
         if (const int prepared = prepareDestination(); prepared != 0) return prepared;
       }
       if (const ServiceStatus failure = store(record))
-        return reportDataBase(request_.name, failure);
+        return reportDataGroup("COPDGR", request_.name, failure);
     }
     return count_ == 0 ? nothingToCopy : groupCopied;
   }
@@ -162,7 +149,7 @@ class GroupCopier {
     (void)IDGW73(request_.name, IND, NREF, IREC);
     if (IND == 0) {
       const int status = PTAB73(request_.name, std::array{-1, -1, -1}, source_.NRTAB);
-      if (status < 0) return reportDataBase(request_.name, {status, "PTAB73"});
+      if (status < 0) return reportDataGroup("COPDGR", request_.name, {status, "PTAB73"});
       (void)IDGW73(request_.name, IND, NREF, IREC);
     }
     destination_ = &dataGroup(IND);
@@ -261,7 +248,7 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
 int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
            int SRCF, int DSTF, int& NCOPY) {
   NCOPY = 0;
-  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportDataBase(NAME, failure);
+  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportDataGroup("COPDGR", NAME, failure);
   int IND = 0, references = 0, IREC = 0;
   (void)IDGR73(NAME, IND, references, IREC);
   // What the input file lacks is looked for in the output file.

@@ -47,6 +47,19 @@ int reportService(std::string_view routine, const ServiceStatus& failure) {
   return -1;
 }
 
+int reportDataGroup(std::string_view routine, std::string_view name, const ServiceStatus& failure) {
+  MSGPUT("Unhandled KIFTOOL error occurred for");
+  MSGADDTXT(1, name);
+  MSGPUT(std::string(routine) + ":$$$$$$ ($$$$$):");
+  MSGSETTXT(failure.service);
+  MSGSETINT(failure.status);
+  std::string text;
+  ETXT73(failure.status, text);
+  MSGADDTXT(1, text);
+  MSGUSE(2);
+  return -1;
+}
+
 int reportUnhandled(std::string_view name, int status) {
   MSGPUT("Unhandled $$$$$$ error = $$$$$");
   MSGSETTXT(name);

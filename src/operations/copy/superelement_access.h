@@ -17,6 +17,8 @@ struct ServiceStatus {
 // "Unhandled KIFTOOL error", the routine that reports it (empty: not named), the call and the
 // reason. Answers -1.
 int reportService(std::string_view routine, const ServiceStatus& failure);
+// The same for a data group of that name.
+int reportDataGroup(std::string_view routine, std::string_view name, const ServiceStatus& failure);
 // "Unhandled name error = status". Answers -1.
 int reportUnhandled(std::string_view name, int status);
 
