@@ -2,27 +2,15 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
-#include <cstdio>
 #include <regex>
 #include <string>
 #include <vector>
 
-#include "foundation/text/text_fields.h"
+#include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
-
-std::string card(std::string_view name, const std::vector<double>& numbers) {
-  std::string text;
-  for (std::size_t i = 0; i < numbers.size(); ++i) {
-    char column[32];
-    std::snprintf(column, sizeof column, "%16.8E", numbers[i]);
-    if (i % 4 == 0) text += (i == 0 ? "" : "\n") + padded(i == 0 ? name : "", 8);
-    text += column;
-  }
-  return text + "\n";
-}
 
 class CopyResults : public TemporaryFolder {
  protected:

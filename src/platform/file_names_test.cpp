@@ -2,35 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <filesystem>
-#include <fstream>
+
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
 
-// A folder of its own, which is the working folder during the test.
-class FileNames : public testing::Test {
- protected:
-  void SetUp() override {
-    std::string pattern = testing::TempDir() + "file_names_XXXXXX";
-    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
-    folder = pattern;
-    std::filesystem::current_path(folder);
-  }
-  void TearDown() override {
-    std::filesystem::current_path("/");
-    std::filesystem::remove_all(folder);
-  }
-  static void write(const std::string& path, const std::string& text) {
-    std::ofstream(path) << text;
-  }
-  static std::string read(const std::string& path) {
-    std::ifstream file(path);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
-  std::filesystem::path folder;
-};
+class FileNames : public TemporaryFolder {};
 
 TEST_F(FileNames, FindTheExactNameElseTheOnlyOneInOtherLetters) {
   std::filesystem::create_directories("Models/deep");

@@ -12,6 +12,8 @@
 #include <sys/mman.h>
 #include <sys/resource.h>
 
+#include "testing/temporary_folder.h"
+
 namespace quandel {
 namespace {
 
@@ -23,28 +25,10 @@ std::span<const std::byte> bytes(std::string_view data) {
   return std::as_bytes(std::span(data.data(), data.size()));
 }
 
-// A folder of its own, which is the working folder during the test.
-class RecordFiles : public testing::Test {
+class RecordFiles : public TemporaryFolder {
  protected:
-  void SetUp() override {
-    std::string pattern = testing::TempDir() + "record_files_XXXXXX";
-    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
-    folder = pattern;
-    std::filesystem::current_path(folder);
-  }
-  void TearDown() override {
-    closeAllUnits();
-    std::filesystem::current_path("/");
-    std::filesystem::remove_all(folder);
-  }
+  ~RecordFiles() override { closeAllUnits(); }
 
-  static void store(const std::string& name, std::string_view data) {
-    std::ofstream(name, std::ios::binary) << data;
-  }
-  static std::string stored(const std::string& name) {
-    std::ifstream file(name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
   // The next line, or the status in brackets.
   static std::string nextLine() {
     std::string line;
@@ -59,7 +43,6 @@ class RecordFiles : public testing::Test {
                : "<" + std::to_string(status) + ">";
   }
 
-  std::filesystem::path folder;
 };
 
 TEST_F(RecordFiles, LinesComeBackAsWritten) {
@@ -69,7 +52,7 @@ TEST_F(RecordFiles, LinesComeBackAsWritten) {
   EXPECT_EQ(writeLine(unit, ""), ioSuccess);
   EXPECT_EQ(writeLine(unit, longLine), ioSuccess);
   EXPECT_EQ(writePrompt(unit, "Name: "), ioSuccess);
-  EXPECT_EQ(stored("new.txt"), "first\n\n" + longLine + "\nName: ");
+  EXPECT_EQ(read("new.txt"), "first\n\n" + longLine + "\nName: ");
   EXPECT_EQ(writeLine(unit, "last"), ioSuccess);
   ASSERT_EQ(rewindUnit(unit), ioSuccess);
   for (const std::string& line :
@@ -79,7 +62,7 @@ TEST_F(RecordFiles, LinesComeBackAsWritten) {
 }
 
 TEST_F(RecordFiles, ReadsTheLineEndsOfOtherSystems) {
-  store("other.txt", "one\r\n\r\n t wo \nlast");
+  write("other.txt", "one\r\n\r\n t wo \nlast");
   ASSERT_EQ(openUnit(unit, "OTHER.TXT", OpenMode::ReadOnly, text), ioSuccess);
   EXPECT_EQ(unitFileName(unit), "other.txt");
   for (const char* line : {"one", "", " t wo ", "last", "<-1>"}) EXPECT_EQ(nextLine(), line);
@@ -94,7 +77,7 @@ TEST_F(RecordFiles, UnformattedRecordsStandBetweenTheirLengths) {
   EXPECT_EQ(writeRecord(unit, bytes("wxyz")), ioSuccess);
   ASSERT_EQ(rewindUnit(unit), ioSuccess);
   const std::string frame("\x03\0\0\0abc\x03\0\0\0\0\0\0\0\0\0\0\0\x40\x42\x0f\0L", 24);
-  EXPECT_EQ(stored("data").substr(0, frame.size()), frame);
+  EXPECT_EQ(read("data").substr(0, frame.size()), frame);
 
   std::array<std::byte, 4> part{};
   EXPECT_EQ(readRecord(unit, part), ioRecordTooShort);  // what is there is delivered
@@ -125,7 +108,7 @@ TEST_F(RecordFiles, RefusesDamagedRecords) {
       std::string("\x02\0", 2),
   };
   for (const std::string& record : damaged) {
-    store("bad", sound + record);
+    write("bad", sound + record);
     ASSERT_EQ(openUnit(unit, "bad", OpenMode::Old, binary), ioSuccess);
     EXPECT_EQ(nextRecord(), "ab");
     EXPECT_EQ(nextRecord(), "<605>");
@@ -141,7 +124,7 @@ TEST_F(RecordFiles, RefusesRecordsThatAreTooLong) {
   EXPECT_EQ(writeLine(unit, "123456"), ioRecordTooLong);
   EXPECT_EQ(writeLine(unit, "12345"), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);
-  EXPECT_EQ(stored("short"), "12345\n");
+  EXPECT_EQ(read("short"), "12345\n");
 
   // No length mark can say 2 GB; the memory is only reserved, never touched.
   const std::size_t size = std::size_t{1} << 31;
@@ -154,31 +137,31 @@ TEST_F(RecordFiles, RefusesRecordsThatAreTooLong) {
 }
 
 TEST_F(RecordFiles, AWrittenRecordIsTheLastOne) {
-  store("log", "one\ntwo\nthree\nfour");
+  write("log", "one\ntwo\nthree\nfour");
   ASSERT_EQ(openUnit(unit, "log", OpenMode::Old, text), ioSuccess);
   EXPECT_EQ(nextLine(), "one");
   ASSERT_EQ(writeLine(unit, "2"), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);
-  EXPECT_EQ(stored("log"), "one\n2\n");
+  EXPECT_EQ(read("log"), "one\n2\n");
 
   // The end-of-file mark cuts, too.
   ASSERT_EQ(openUnit(unit, "log", OpenMode::Old, text), ioSuccess);
   EXPECT_EQ(nextLine(), "one");
   ASSERT_EQ(writeEndOfFile(unit), ioSuccess);
-  EXPECT_EQ(stored("log"), "one\n");
+  EXPECT_EQ(read("log"), "one\n");
   EXPECT_EQ(nextLine(), "<-1>");
 
   // A last line without an end does not run into the next one.
-  store("open end", "one\ntwo");
+  write("open end", "one\ntwo");
   ASSERT_EQ(openUnit(unit, "open end", OpenMode::Append, text), ioSuccess);
   ASSERT_EQ(writeLine(unit, "three"), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);
-  EXPECT_EQ(stored("open end"), "one\ntwo\nthree\n");
+  EXPECT_EQ(read("open end"), "one\ntwo\nthree\n");
 
   // Nothing is cut where nothing is written.
   ASSERT_EQ(openUnit(unit, "open end", OpenMode::Unknown, text), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);
-  EXPECT_EQ(stored("open end"), "one\ntwo\nthree\n");
+  EXPECT_EQ(read("open end"), "one\ntwo\nthree\n");
 }
 
 TEST_F(RecordFiles, BackspaceGoesOneLineBack) {
@@ -210,13 +193,13 @@ TEST_F(RecordFiles, BackspaceGoesOneUnformattedRecordBack) {
   EXPECT_EQ(rewindUnit(unit), ioSuccess);
   for (const char* record : {"one", "two", "3", "<-1>"}) EXPECT_EQ(nextRecord(), record);
 
-  store("bad", "no length marks here");
+  write("bad", "no length marks here");
   ASSERT_EQ(openUnit(unit, "bad", OpenMode::Append, binary), ioSuccess);
   EXPECT_EQ(backspaceUnit(unit), ioBackspaceError);
 }
 
 TEST_F(RecordFiles, OpenAnswersWhatIsWrong) {
-  store("there", "x\n");
+  write("there", "x\n");
   std::filesystem::create_directory("folder");
   const struct {
     const char* name;
@@ -247,7 +230,7 @@ TEST_F(RecordFiles, OpenAnswersWhatIsWrong) {
 }
 
 TEST_F(RecordFiles, UnitsKnowTheirFiles) {
-  store("a", "old\n");
+  write("a", "old\n");
   const int openedBefore = unitOpenCount(unit);
   ASSERT_EQ(openUnit(unit, "a", OpenMode::Old, text), ioSuccess);
   EXPECT_EQ(unitOfFile("./A"), unit);
@@ -325,7 +308,7 @@ TEST_F(RecordFiles, DirectRecords) {
   ASSERT_EQ(openUnit(unit, "direct", OpenMode::New, binary, 4), ioSuccess);
   EXPECT_EQ(writeDirectRecord(unit, 3, bytes("cc")), ioSuccess);
   EXPECT_EQ(writeDirectRecord(unit, 1, bytes("aaaa")), ioSuccess);
-  EXPECT_EQ(stored("direct"), std::string("aaaa\0\0\0\0cc\0\0", 12));
+  EXPECT_EQ(read("direct"), std::string("aaaa\0\0\0\0cc\0\0", 12));
   std::array<std::byte, 4> data;
   EXPECT_EQ(readDirectRecord(unit, 3, data), ioSuccess);
   EXPECT_EQ(std::memcmp(data.data(), "cc\0\0", 4), 0);
@@ -342,7 +325,7 @@ TEST_F(RecordFiles, UnitSixIsTheStandardOutputWhileNoFileIsOpenOnIt) {
   ASSERT_EQ(openUnit(6, "log", OpenMode::New, text), ioSuccess);
   EXPECT_EQ(writeLine(6, "logged"), ioSuccess);
   ASSERT_EQ(closeUnit(6), ioSuccess);
-  EXPECT_EQ(stored("log"), "logged\n");
+  EXPECT_EQ(read("log"), "logged\n");
 }
 
 }  // namespace

@@ -10,24 +10,15 @@
 #include <fstream>
 #include <vector>
 
+#include "testing/temporary_folder.h"
+
 namespace quandel {
 namespace {
 
 namespace fs = std::filesystem;
 
-class WordFiles : public testing::Test {
+class WordFiles : public TemporaryFolder {
  protected:
-  void SetUp() override {
-    std::string pattern = testing::TempDir() + "word_files_XXXXXX";
-    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
-    folder = pattern;
-    fs::current_path(folder);
-  }
-  void TearDown() override {
-    fs::current_path("/");
-    fs::remove_all(folder);
-  }
-
   std::int64_t open(std::int64_t mode, std::string_view name) {
     std::int64_t handle = 0;
     CioOpen(mode, errorNumber, handle, words, name);
@@ -50,15 +41,7 @@ class WordFiles : public testing::Test {
     CioClose(handle, errorNumber, status);
     EXPECT_EQ(status, 0);
   }
-  static void write(const std::string& path, const std::string& text) {
-    std::ofstream(path) << text;
-  }
-  static std::string read(const std::string& path) {
-    std::ifstream file(path);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
 
-  fs::path folder;
   std::int64_t errorNumber = 0, words = 0;
 };
 

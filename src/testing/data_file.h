@@ -8,24 +8,9 @@
 #include "database/storage/file_catalogue.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/storage_parameters.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
-
-// A folder of its own that goes with it.
-class TestFolder {
- public:
-  TestFolder() {
-    std::string pattern = (std::filesystem::temp_directory_path() / "quandel_XXXXXX").string();
-    path_ = mkdtemp(pattern.data());
-  }
-  ~TestFolder() { std::filesystem::remove_all(path_); }
-  TestFolder(const TestFolder&) = delete;
-  TestFolder& operator=(const TestFolder&) = delete;
-  std::string file(const std::string& name) const { return (path_ / name).string(); }
-
- private:
-  std::filesystem::path path_;
-};
 
 // The 8-byte words of a file on disk.
 inline std::vector<std::int64_t> wordsOnDisk(const std::string& path) {

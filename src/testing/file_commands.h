@@ -2,7 +2,6 @@
 // folder of its own, with the data base started as the program starts it.
 #pragma once
 #include <array>
-#include <cstdio>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,28 +19,12 @@
 #include "shell/files/working_file.h"
 #include "shell/files/write_files.h"
 #include "shell/main_settings.h"
+#include "testing/cards.h"
 #include "testing/printed_lines.h"
 #include "testing/temporary_folder.h"
 #include "testing/typed_input.h"
 
 namespace quandel {
-
-// A record as it stands on cards, four numbers to each.
-inline std::string card(std::string_view name, const std::vector<double>& numbers) {
-  std::string text;
-  for (std::size_t i = 0; i < numbers.size(); ++i) {
-    char column[32];
-    std::snprintf(column, sizeof column, "%16.8E", numbers[i]);
-    if (i % 4 == 0) text += (i == 0 ? "" : "\n") + padded(i == 0 ? name : "", 8);
-    text += column;
-  }
-  return text + "\n";
-}
-// 0 ends a file, 1 a superelement.
-inline std::string endCard(int kind = 0) {
-  return "IEND                " + std::to_string(kind) +
-         ".00            0.00            0.00            0.00\n";
-}
 
 class FileCommands : public TemporaryFolder {
  protected:

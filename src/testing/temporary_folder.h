@@ -1,6 +1,7 @@
-// temporary_folder.h: a test fixture with a working folder of its own.
+// temporary_folder.h: a folder that goes with its test, and a fixture that works in one.
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
@@ -10,19 +11,33 @@
 
 namespace quandel {
 
+class TestFolder {
+ public:
+  TestFolder() {
+    std::string pattern = (std::filesystem::temp_directory_path() / "quandel_XXXXXX").string();
+    if (mkdtemp(pattern.data()) == nullptr) std::abort();
+    path_ = pattern;
+  }
+  ~TestFolder() {
+    if (getpid() != owner_) return;  // a death test's process leaves it to the test
+    std::error_code ignored;
+    std::filesystem::remove_all(path_, ignored);
+  }
+  TestFolder(const TestFolder&) = delete;
+  TestFolder& operator=(const TestFolder&) = delete;
+  const std::filesystem::path& path() const { return path_; }
+  std::string file(const std::string& name) const { return (path_ / name).string(); }
+
+ private:
+  std::filesystem::path path_;
+  const pid_t owner_ = getpid();
+};
+
+// The folder is the working folder during the test.
 class TemporaryFolder : public testing::Test {
  protected:
-  TemporaryFolder() {
-    std::string pattern = testing::TempDir() + "quandel_XXXXXX";
-    if (mkdtemp(pattern.data()) == nullptr) std::abort();
-    folder = pattern;
-    std::filesystem::current_path(folder);
-  }
-  ~TemporaryFolder() override {
-    std::error_code ignored;
-    std::filesystem::current_path("/", ignored);
-    std::filesystem::remove_all(folder, ignored);
-  }
+  TemporaryFolder() { std::filesystem::current_path(folder); }
+  ~TemporaryFolder() override { std::filesystem::current_path("/"); }
   static void write(const std::string& path, const std::string& text) {
     std::ofstream(path, std::ios::binary) << text;
   }
@@ -30,7 +45,8 @@ class TemporaryFolder : public testing::Test {
     std::ifstream file(path, std::ios::binary);
     return {std::istreambuf_iterator<char>(file), {}};
   }
-  std::filesystem::path folder;
+  const TestFolder ownFolder;
+  const std::filesystem::path& folder = ownFolder.path();
 };
 
 }  // namespace quandel

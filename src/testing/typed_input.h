@@ -11,6 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "platform/record_files.h"
 #include "testing/captured_output.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 
@@ -26,10 +27,10 @@ inline std::vector<std::string> readTextFile(const std::string& name) {
   return lines;
 }
 
-// A file name of this test alone.
+// A file of this test alone, in a folder that goes when the test ends: it runs in a process of its own.
 inline std::string testFile(const std::string& name) {
-  const auto* test = ::testing::UnitTest::GetInstance()->current_test_info();
-  return ::testing::TempDir() + test->test_suite_name() + "_" + test->name() + "_" + name;
+  static const TestFolder folder;
+  return folder.file(name);
 }
 
 // Starts the message and the command input library; the lines stand in a file on the terminal's

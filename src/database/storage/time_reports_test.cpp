@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 #include <string>
 
 #include "database/storage/storage_parameters.h"
 #include "platform/record_files.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
@@ -16,13 +16,9 @@ namespace {
 class TimeReports : public testing::Test {
  protected:
   TimeReports() {
-    const auto* test = testing::UnitTest::GetInstance()->current_test_info();
-    path = std::filesystem::path(testing::TempDir()) / ("quandel_" + std::string(test->name()));
-    std::filesystem::remove(path);
     DHSPAR.IW = 44;
-    EXPECT_EQ(openUnit(44, path.string(), OpenMode::New, RecordForm::Formatted), 0);
+    EXPECT_EQ(openUnit(44, path, OpenMode::New, RecordForm::Formatted), 0);
   }
-  ~TimeReports() override { std::filesystem::remove(path); }
 
   std::string printed() {
     EXPECT_EQ(closeUnit(44), 0);
@@ -30,7 +26,8 @@ class TimeReports : public testing::Test {
     text << std::ifstream(path).rdbuf();
     return text.str();
   }
-  std::filesystem::path path;
+  const TestFolder folder;
+  const std::string path = folder.file("printed");
 };
 
 TEST_F(TimeReports, DifferencesSinceAnEarlierMeasurement) {

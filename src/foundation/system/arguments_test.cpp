@@ -6,6 +6,8 @@
 #include <filesystem>
 #include <fstream>
 
+#include "testing/temporary_folder.h"
+
 namespace quandel {
 namespace {
 
@@ -23,20 +25,7 @@ std::string printedBy(Work work) {
   return testing::internal::GetCapturedStdout();
 }
 
-class Arguments : public testing::Test {
- protected:
-  void SetUp() override {
-    std::string pattern = testing::TempDir() + "arguments_XXXXXX";
-    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
-    folder = pattern;
-    std::filesystem::current_path(folder);
-  }
-  void TearDown() override {
-    std::filesystem::current_path("/");
-    std::filesystem::remove_all(folder);
-  }
-  std::string folder;
-};
+class Arguments : public TemporaryFolder {};
 
 TEST_F(Arguments, AreStoredByTheirKind) {
   const struct {
@@ -156,7 +145,7 @@ TEST_F(Arguments, AMissingArgumentFileIsToldWhenAllIsShown) {
 
 TEST_F(Arguments, TheWordsOfTheShellMeanWhatWasTyped) {
   std::ofstream("model.fem") << "";
-  const std::string path = folder + "/model.fem";
+  const std::string path = folder / "model.fem";
   const struct {
     std::vector<std::string> words;
     std::string name, value;

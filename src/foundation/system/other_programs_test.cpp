@@ -8,6 +8,7 @@
 
 #include "foundation/system/named_entries.h"
 #include "foundation/system/program_runner.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
@@ -26,20 +27,14 @@ void managerBanner(std::string& NAME, std::string&, std::string& VERSION, std::s
 // A working folder and a home folder of their own.
 class OtherPrograms : public testing::Test {
  protected:
-  void SetUp() override {
-    std::string pattern = testing::TempDir() + "other_programs_XXXXXX";
-    ASSERT_NE(mkdtemp(pattern.data()), nullptr);
-    folder = pattern;
+  OtherPrograms() {
     std::filesystem::create_directories(folder + "/home");
     std::filesystem::create_directories(folder + "/work");
     std::filesystem::create_directories(folder + "/suite/bin");
     std::filesystem::current_path(folder + "/work");
     setenv("HOME", (folder + "/home").c_str(), 1);
   }
-  void TearDown() override {
-    std::filesystem::current_path("/");
-    std::filesystem::remove_all(folder);
-  }
+  ~OtherPrograms() override { std::filesystem::current_path("/"); }
   void write(const std::string& name, const std::string& text) {
     std::ofstream(folder + "/" + name) << text;
   }
@@ -47,7 +42,8 @@ class OtherPrograms : public testing::Test {
     write(name, "#!/bin/sh\n" + script + "\n");
     std::filesystem::permissions(folder + "/" + name, std::filesystem::perms::owner_all);
   }
-  std::string folder;
+  const TestFolder ownFolder;
+  const std::string folder = ownFolder.path();
 };
 
 TEST_F(OtherPrograms, IniValuesComeFromTheFirstFileThatHasThem) {
