@@ -113,12 +113,6 @@ void printForFile(std::int64_t IFILE, std::string_view what) {
   if (DHSPAR.IPSWAL >= 0) ReportLine(5).text("MD-FILE").integer(IFILE, 5).text(what).print();
 }
 
-void fail(std::string_view routine, std::int64_t code) {
-  DHSPAR.IERR = code;
-  printErrorReturn(routine);
-  ERHK00();
-}
-
 // A new head gets its packet at IPT; the words there are those before the account has a block.
 void writeNewAccount(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t ISIZ,
                      std::string_view STATUS, HalfWordPosition& IPT) {
@@ -204,7 +198,7 @@ void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
   const std::int64_t blockWords = NWR - 3;
   const std::int64_t NMDF = DHSPAR.NMDF;
   if (blockWords < 4 || NMDF > std::ssize(MMDFU) || NMDF > std::ssize(ISIZ)) {
-    fail("ALOP03", -1);
+    endInError("ALOP03", -1);
     return;
   }
   ACCOUNTS.files = std::vector<AllocationAccount>(static_cast<std::size_t>(NMDF));
@@ -244,7 +238,7 @@ void ALRE03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
     if (DHSPAR.IPSWAL < 0) continue;
     ReportLine(5).text("ALLOCATION ACCOUNT MODIFIED FOR MD-FILE NO.").integer(K, 4).print();
   }
-  if (DHSPAR.IERR < 0) fail("ALRE03", -1);
+  if (DHSPAR.IERR < 0) endInError("ALRE03", -1);
 }
 
 void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t& ISIZ,
@@ -252,11 +246,11 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
   if (DHSPAR.IERR < 0) return;
   const std::int64_t K = fileNumber(IFILE);
   if (allocationAccount(K) == nullptr || mdFile(K) == nullptr) {
-    fail("ALMD03", -1);
+    endInError("ALMD03", -1);
   } else if (STATUS == "SCRATCH" || STATUS == "UNKNOWN" || STATUS == "ANY" || STATUS == "NEW" ||
              STATUS == "EMPTY") {
     writeNewAccount(K, NWR, IUNIT, ISIZ, STATUS, IPT);
-    if (DHSPAR.IERR < 0) fail("ALMD03", -1);
+    if (DHSPAR.IERR < 0) endInError("ALMD03", -1);
   } else if (STATUS == "OLD" || STATUS == "EXTEND" || STATUS == "READ") {
     takeOverAccount(K, ISIZ, STATUS == "READ", IPT);
   } else if (STATUS == "RESTART") {
@@ -264,7 +258,7 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
   } else {
     printBlankLines(1);
     ReportLine(5).text("UNKNOWN FILE STATUS KEYWORD:").text(STATUS).print();
-    fail("ALMD03", -2);
+    endInError("ALMD03", -2);
   }
 }
 

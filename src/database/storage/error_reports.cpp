@@ -29,6 +29,12 @@ void printErrorReturn(std::string_view routine, int flagWidth) {
   ReportLine(5).text("ERROR FLAG =").integer(DHSPAR.IERR, flagWidth).print();
 }
 
+void endInError(std::string_view routine, std::int64_t code, int flagWidth) {
+  DHSPAR.IERR = code;
+  printErrorReturn(routine, flagWidth);
+  ERHK00();
+}
+
 ReportLine& ReportLine::integer(std::int64_t value, int width) {
   text_ += integerColumns(value, width);
   return *this;

@@ -19,6 +19,9 @@ void printLine(std::string_view line);            // on the print unit
 void printBlankLines(int count);
 // Three blank lines, " *** ERROR RETURN FROM name ***", a blank line, "     ERROR FLAG =" and IERR.
 void printErrorReturn(std::string_view routine, int flagWidth = 3);
+// Ends a routine in error: IERR and that report.
+void endInError(std::string_view routine, std::int64_t code, int flagWidth = 3);
+constexpr int wideErrorFlag = 8;   // of the routines that open and close files
 // A printed line put together: line().text("IFILE=").integer(value, 5).print()
 class ReportLine {
  public:
