@@ -5,10 +5,12 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/value_readers.h"
+#include "database/results/result_status.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "shell/main_settings.h"
+#include "shell/program_entry.h"
 #include "shell/program_top.h"
 
 namespace quandel {
@@ -96,7 +98,12 @@ void WRDATE() {
   std::vector<std::string> lines;
   IDLINS(name, version, date, lineCount, lines);
   constexpr std::array identity = {1, 0};
-  (void)PTXT73("DATE", identity, 0, "", 0, lines, lineCount);
+  const int status = PTXT73("DATE", identity, 0, "", 0, lines, lineCount);
+  if (status >= 0) return;
+  std::string reason;
+  ETXT73(status, reason);
+  say(2, {"ERROR: THE DATE RECORD COULD NOT BE WRITTEN.", reason});
+  noteFailedCommand();
 }
 
 }  // namespace quandel

@@ -1,5 +1,6 @@
 #include "shell/files/file_choices.h"
 
+#include "database/results/result_files.h"
 #include "testing/file_commands.h"
 
 namespace quandel {
@@ -49,6 +50,18 @@ TEST_F(FileChoices, ForeignUnformattedFilesAreReadAsUnformatted) {
   EXPECT_EQ(form, "IEEE-UNFORMATTED");
   EXPECT_EQ(resultsFileKind(ieeeUnformatted), "UNFORMATTED");
   EXPECT_EQ(resultsFileKind(femFormatted), "FORMATTED");
+}
+
+TEST_F(FileChoices, ADateRecordThatIsNotWrittenIsReported) {
+  constexpr int unit = 25;
+  write("DATE.KIF", "");
+  ASSERT_EQ(openUnit(unit, "DATE.KIF", OpenMode::ReadOnly, RecordForm::Formatted), ioSuccess);
+  int noUnit = 0, outputUnit = unit;
+  ASSERT_EQ(SRES73(noUnit, "DEFAULT", outputUnit, "FORMATTED", 0), 0);
+  output.clear();
+  WRDATE();
+  EXPECT_TRUE(output.has("ERROR: THE DATE RECORD COULD NOT BE WRITTEN.")) << output.text();
+  EXPECT_TRUE(output.has("Error writing to formatted results file.")) << output.text();
 }
 
 }  // namespace
