@@ -7,13 +7,11 @@
 #include <chrono>
 #include <filesystem>
 
+#include "data_base_start.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
-#include "database/storage/storage_parameters.h"
-#include "foundation/messages/message_library.h"
 #include "kiftool/results_file_copy.h"
-#include "kiftool/toolkit_start.h"
 #include "large_model.h"
 #include "platform/record_files.h"
 
@@ -28,12 +26,6 @@ double seconds(Work work) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-void require(bool isDone, const char* what) {
-  if (isDone) return;
-  std::fprintf(stderr, "%s failed\n", what);
-  std::exit(1);
-}
-
 // From the start to the end of a process of its own, as a run of the program is one: half of the
 // time goes into memory that is touched for the first time.
 template <class Copy>
@@ -44,12 +36,7 @@ void copyAlone(std::string status, Copy copy) {
     waitpid(child, &result, 0);
     return require(result == 0, "the bare copy");
   }
-  int stars = 3, highest = 2, arrays = 99;
-  MELDIN(0, stars, highest);
-  DHSPAR.NWR = 4096;  // as the program sets them
-  DHSPAR.LENEXT = 10000000;
-  require(KIFTOL(6, -1, arrays, std::array{10, 20}, std::array{31, -32, 33, -34}) == 0,
-          "the start");
+  startDataBase();
   OPEN73(1, "", "copy.KIN", "", status);
   require(status != "ERROR", "opening the data base");
   copy();

@@ -14,13 +14,11 @@
 #include <string_view>
 #include <vector>
 
+#include "data_base_start.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
-#include "database/storage/storage_parameters.h"
-#include "foundation/messages/message_library.h"
 #include "kiftool/results_file_copy.h"
-#include "kiftool/toolkit_start.h"
 #include "large_model.h"
 #include "platform/record_files.h"
 
@@ -45,12 +43,6 @@ double peakMemory() {
     if (line.starts_with("VmHWM:")) return std::atof(line.c_str() + 6) / 1024;
   }
   return 0;
-}
-
-void require(bool isDone, const char* what) {
-  if (isDone) return;
-  std::fprintf(stderr, "%s failed\n", what);
-  std::exit(1);
 }
 
 // Calls `line` for each line of the file, read block by block.
@@ -164,12 +156,7 @@ int main(int argc, char** argv) {
                     copy = folder + "/copy_speed_2.KIF";
   for (const std::string& name : {model, data, copy}) std::filesystem::remove(name);
 
-  int stars = 3, highest = 2, arrays = 99;
-  MELDIN(0, stars, highest);
-  DHSPAR.NWR = 4096;  // as the program sets them
-  DHSPAR.LENEXT = 10000000;
-  require(KIFTOL(6, -1, arrays, std::array{10, 20}, std::array{31, -32, 33, -34}) == 0,
-          "the start");
+  startDataBase();
   writeModel(model, count);
   const double size = static_cast<double>(std::filesystem::file_size(model)) / 1048576;
 
