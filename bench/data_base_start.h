@@ -20,5 +20,6 @@ inline void startDataBase() {
   quandel::MELDIN(0, stars, highest);
   quandel::DHSPAR.NWR = 4096;
   quandel::DHSPAR.LENEXT = 10000000;
-  require(quandel::KIFTOL(6, -1, arrays, std::array{10, 20}, std::array{31, -32, 33, -34}) == 0, "the start");
+  require(quandel::KIFTOL(6, -1, arrays, std::array{10, 20}, std::array{31, -32, 33, -34}) == 0,
+          "the start");
 }

@@ -11,7 +11,8 @@ class Examples : public TemporaryFolder {
  protected:
   Examples() { std::filesystem::create_symlink(QUANDEL_SOURCE_DIR "/examples", "examples"); }
   static int start(const std::string& name) {
-    const std::string command = "'" QUANDEL_PROGRAM "' examples/" + name + " </dev/null >output 2>&1";
+    const std::string command =
+        "'" QUANDEL_PROGRAM "' examples/" + name + " </dev/null >output 2>&1";
     return WEXITSTATUS(std::system(command.c_str()));
   }
   static bool has(const std::string& file, const std::string& part) {

@@ -33,9 +33,10 @@ TEST_F(OldResultsRun, ABeamAndAShellWithTheirForcesAreReadAndWritten) {
   const std::string reading = "READ RES-FORMATTED ' ' RESULTS ' ' FORMATTED UNFORMATTED ALL\n";
   EXPECT_EQ(start(reading + "WRITE KIF-FORMATTED ' ' NEW ALL\n"), 0) << read("output");
   const std::string written = read("NEW.KIF");
-  for (const char* card : {"RVFORCES  1.10000000E+01  1.00000000E+00  1.00000000E+00",
-                           "RVSTRESS  8.00000000E+00  1.00000000E+00  2.00000000E+00",
-                           "          3.00000000E+00  2.10000000E+01  2.20000000E+01  2.30000000E+01"}) {
+  for (const char* card :
+       {"RVFORCES  1.10000000E+01  1.00000000E+00  1.00000000E+00",
+        "RVSTRESS  8.00000000E+00  1.00000000E+00  2.00000000E+00",
+        "          3.00000000E+00  2.10000000E+01  2.20000000E+01  2.30000000E+01"}) {
     EXPECT_NE(written.find(card), written.npos) << card << "\n" << written;
   }
 

@@ -1,8 +1,10 @@
 // Whole runs of the program, one folder a case in tests/runs.
 //
-//   1.jnl, 2.jnl ...  the commands of each run, in this order. "%% STATUS 1" in one of them says that
+//   1.jnl, 2.jnl ...  the commands of each run, in this order. "%% STATUS 1" in one of them says
+//   that
 //                     the run ends with status 1 and not 0.
-//   expected/         what must be there after the last run, line by line: written files, QUANDEL.JNL
+//   expected/         what must be there after the last run, line by line: written files,
+//   QUANDEL.JNL
 //                     with the messages of the runs, and 1.out for what the first one shows.
 //   everything else   the files that the runs find in their folder.
 //

@@ -148,13 +148,14 @@ TEST_F(Session, FullDiskIsNeverASuccess) {
 
 // What does not fit goes back to the prompt, and what was saved before stays.
 TEST_F(Session, SavedModelOutlivesAFullDisk) {
-  const std::string end = "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n";
+  const std::string end =
+      "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n";
   const auto cards = [](int cases) {
     std::string text = "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n";
     for (int i = 1; i <= cases; ++i) {
       const std::string number = exponentColumns(i, 16, 8, 1), one = exponentColumns(1, 16, 8, 1);
-      text += "RDRESREF" + exponentColumns(7, 16, 8, 1) + number + one + number + "\n        " + one +
-              one + one + "\n";
+      text += "RDRESREF" + exponentColumns(7, 16, 8, 1) + number + one + number + "\n        " +
+              one + one + one + "\n";
     }
     return text;
   };
@@ -162,7 +163,8 @@ TEST_F(Session, SavedModelOutlivesAFullDisk) {
   write("MANY.KIF", cards(9000) + end);
   write("1.jnl", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FEW ALL\nWRITE KIF ' ' BEFORE ALL\nEXIT\n");
   ASSERT_EQ(start("/RUN-MODE=BATCH 1.jnl").status, 0);
-  const std::string limit = "ulimit -f " + std::to_string(std::filesystem::file_size("W.KIN") / 1024 + 40);
+  const std::string limit =
+      "ulimit -f " + std::to_string(std::filesystem::file_size("W.KIN") / 1024 + 40);
 
   for (const std::string command : {"MERGE", "READ"}) {
     write("2.jnl", "OPEN KIN ' ' W OLD WRITE\n" + command + " KIF ' ' MANY ALL\nSET END\nEXIT\n");

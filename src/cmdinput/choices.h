@@ -13,17 +13,18 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS);
 // The number of the alternative, 0 when an integer was given (ALTGTI has it).
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
 // Options of the next prompt only.
-void ALTDEF();               // offers its default
-void ALTNDF();               // offers none
-void ALTINT();               // also accepts an integer
-void ALTPTI(int VALUE);      // the integer offered
+void ALTDEF();           // offers its default
+void ALTNDF();           // offers none
+void ALTINT();           // also accepts an integer
+void ALTPTI(int VALUE);  // the integer offered
 int ALTGTI();
 void ALTNOI();
-int MATALT(std::string_view ITEM, const Words& ALTERNATIVES);   // 0 none, negative: ambiguous
+int MATALT(std::string_view ITEM, const Words& ALTERNATIVES);  // 0 none, negative: ambiguous
 bool MATPRT(std::string_view ITEM, std::string_view ALTERNATIVE);
-bool FRCEXT(std::string_view SETTING);                          // forced exit at the end of input
+bool FRCEXT(std::string_view SETTING);  // forced exit at the end of input
 void PRMBLD(std::string& LINE, std::string_view PROMPT, std::string_view DEFAULT, bool OFFERED);
 void WINPRM(std::string_view PROMPT, std::string_view MARKER, std::string_view MESSAGE);
-void WINALT(int UNIT, const Words& ALTERNATIVES, std::string_view DEFAULTTEXT, int DEFAULT, bool NUMBERFIELD, bool LIST);
+void WINALT(int UNIT, const Words& ALTERNATIVES, std::string_view DEFAULTTEXT, int DEFAULT,
+            bool NUMBERFIELD, bool LIST);
 
 }  // namespace quandel

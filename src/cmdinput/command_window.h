@@ -9,7 +9,7 @@ namespace quandel {
 
 struct CommandWindowState {
   bool active = false;
-  bool showRequests = false;    // alternatives and value requests are handed over
+  bool showRequests = false;  // alternatives and value requests are handed over
   int terminalUnit = 5;
   // Fills LINE and answers 1, 0 for no line, -1 for the end of input.
   int (*readLine)(int UNIT, std::string& LINE) = nullptr;
@@ -19,17 +19,17 @@ struct CommandWindowState {
 extern CommandWindowState CMDWINSTATE;
 
 struct CommandWindowRequest {
-  std::string prompt;           // 50 characters
-  std::string message;          // 72 characters
+  std::string prompt;   // 50 characters
+  std::string message;  // 72 characters
   bool alternativesMode = false;
   bool valueMode = false;
   bool numberField = false;
   bool list = false;
-  std::string defaultText;      // 100 characters
-  int defaultAlternative = -1;  // for a value request nonzero: no default
-  std::vector<std::string> alternatives;   // 30 characters each
+  std::string defaultText;                // 100 characters
+  int defaultAlternative = -1;            // for a value request nonzero: no default
+  std::vector<std::string> alternatives;  // 30 characters each
   std::vector<int> markers;
-  std::string kindName;         // "Integer", "Real", "Text"
+  std::string kindName;  // "Integer", "Real", "Text"
 };
 extern CommandWindowRequest CMDWINREQ;
 

@@ -7,59 +7,59 @@
 namespace quandel {
 
 struct InputState {
-  bool JNLACT = false;          // lines are written to the journal
-  bool JNLOPN = false;          // a journal is open on JNLUNI
-  bool ALTNUM = false;          // the next choice also accepts an integer
-  bool DEFOK = true;            // the next prompt may offer a default
-  bool RDPERM = true;           // a read request is permitted
-  bool RDSTAT = true;           // the last request gave an answer; false ends the command
-  bool GETDON = false;          // an item was read since the last NEWTRY
-  bool FRCFLG = false;          // forced exit: the input ended
+  bool JNLACT = false;  // lines are written to the journal
+  bool JNLOPN = false;  // a journal is open on JNLUNI
+  bool ALTNUM = false;  // the next choice also accepts an integer
+  bool DEFOK = true;    // the next prompt may offer a default
+  bool RDPERM = true;   // a read request is permitted
+  bool RDSTAT = true;   // the last request gave an answer; false ends the command
+  bool GETDON = false;  // an item was read since the last NEWTRY
+  bool FRCFLG = false;  // forced exit: the input ended
   int OUTUNI = 6;
   int TRMUNI = 5;
   int JNLUNI = -1;
   int CURUNI = 5;
   int NTRIES = 3;
   float BIGINT = 2147482624.0F;
-  int CMDCNT = -1;              // commands still to take from a file; -1: interactive
-  int LINMOD = 2;               // the next request: 2 reads a line, 1 skips to ";", 0 goes on
+  int CMDCNT = -1;  // commands still to take from a file; -1: interactive
+  int LINMOD = 2;   // the next request: 2 reads a line, 1 skips to ";", 0 goes on
   int INTVAL = 0;
   int LINPOS = 0;
   bool lineUsedUp = true;
-  int ITMBEG = 0;               // end of the separator in front of the current item of ECHOLN
-  int ITMEND = -1;              // end of the last complete item; -1: none
+  int ITMBEG = 0;   // end of the separator in front of the current item of ECHOLN
+  int ITMEND = -1;  // end of the last complete item; -1: none
   int MXCOML = 5;
   std::string MSGTXT;
-  std::string DEFTXT;           // "?" when the prompt offers none
+  std::string DEFTXT;  // "?" when the prompt offers none
   char ABTCHR = '$';
   std::string ABTSTR = "..";
   char DEFCHR = ';';
   char SEPCHR = ' ';
-  std::string INPLIN;           // the line being taken apart
-  std::string ECHOLN;           // the command as it was understood, for the journal
-  std::string ITEM;             // quotes removed; an empty answer is one blank
-  std::vector<std::string> COMLIN;   // journal comment lines that wait
-  bool commandWord = false;     // the request being answered is for a command, not for its details
-  bool terminalWasRead = false; // lines came from standard input
-  bool endsWithFile = false;    // in batch mode: a command file is the only input
-  bool leftEarly = false;       // see inputWasLeftEarly
+  std::string INPLIN;               // the line being taken apart
+  std::string ECHOLN;               // the command as it was understood, for the journal
+  std::string ITEM;                 // quotes removed; an empty answer is one blank
+  std::vector<std::string> COMLIN;  // journal comment lines that wait
+  bool commandWord = false;      // the request being answered is for a command, not for its details
+  bool terminalWasRead = false;  // lines came from standard input
+  bool endsWithFile = false;     // in batch mode: a command file is the only input
+  bool leftEarly = false;        // see inputWasLeftEarly
 };
 extern InputState QINSTATE;
 
 struct CaseOptions {
-  int CASOPT = 1;               // next line: 1 to upper case, 2 as typed
-  int CASPRM = 1;               // the lines after it
+  int CASOPT = 1;  // next line: 1 to upper case, 2 as typed
+  int CASPRM = 1;  // the lines after it
 };
 extern CaseOptions CASEOPTIONS;
 
-extern std::vector<std::string> HLPTAB;   // installed help commands, at most 20
+extern std::vector<std::string> HLPTAB;  // installed help commands, at most 20
 
-void CMIINI(int NTRIES, int BIGINT, int INPUTUNIT, int OUTPUTUNIT);   // starts the library
+void CMIINI(int NTRIES, int BIGINT, int INPUTUNIT, int OUTPUTUNIT);  // starts the library
 void INTCLR(int OPTION);
-void TXTCAS(std::string_view OPTION);                                 // "UPPER" or "INPUT"
+void TXTCAS(std::string_view OPTION);  // "UPPER" or "INPUT"
 void CMIBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& UPDATE,
             std::string& COMMENT, std::string& DATE);
-void WINRCT(std::string_view PROGRAM, std::string_view VERSION);      // for the window title
-void SETWUN(int UNIT);                                                // the terminal unit
+void WINRCT(std::string_view PROGRAM, std::string_view VERSION);  // for the window title
+void SETWUN(int UNIT);                                            // the terminal unit
 
 }  // namespace quandel

@@ -5,14 +5,14 @@
 
 namespace quandel {
 
-void PUTCAR(char C, int& QUOTES);            // appends to the echo line and to the item
-void GETCAO(char& C, bool& INSIDE);          // takes a character off the end of the echo line
-void FULLOG(std::string_view WORD);          // replaces the item just read by the full word
-bool NEEDQT(std::string_view TEXT);          // the text must be quoted on a command line
-void WRTLOG();                               // writes out what is complete
-void LOGCOM(int KIND, std::string_view TEXT);// a comment line: kind 1 "%  ", 2 "%% ", 0 as it is
-void ECHVAL(std::string_view TEXT);          // as if the first word had been typed
-void SETJNL(int UNIT);                       // a journal is open; JNLON starts it
+void PUTCAR(char C, int& QUOTES);              // appends to the echo line and to the item
+void GETCAO(char& C, bool& INSIDE);            // takes a character off the end of the echo line
+void FULLOG(std::string_view WORD);            // replaces the item just read by the full word
+bool NEEDQT(std::string_view TEXT);            // the text must be quoted on a command line
+void WRTLOG();                                 // writes out what is complete
+void LOGCOM(int KIND, std::string_view TEXT);  // a comment line: kind 1 "%  ", 2 "%% ", 0 as it is
+void ECHVAL(std::string_view TEXT);            // as if the first word had been typed
+void SETJNL(int UNIT);                         // a journal is open; JNLON starts it
 void JNLON();
 void JNLOFF();
 void NOJNLF();
@@ -21,7 +21,7 @@ void NOJNLF();
 void replaceEchoedItem(std::string_view text);
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
-bool isQuoted(std::string_view text);        // one quoted text, inner quotes doubled
-void writeToJournal(std::string_view record);// a failure is reported and ends journalling
+bool isQuoted(std::string_view text);          // one quoted text, inner quotes doubled
+void writeToJournal(std::string_view record);  // a failure is reported and ends journalling
 
 }  // namespace quandel

@@ -7,16 +7,16 @@ namespace quandel {
 
 // Takes the next item into QINSTATE.ITEM; HELP is true for a request that ends in "?".
 void GETPAR(std::string_view PROMPT, bool& HELP);
-void GETCAI(char& C, int& QUOTES, bool& INSIDE);                            // next character of the line
-[[nodiscard]] int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT);    // obtains one line
-void ECHLIN(int UNIT, std::string_view TEXT);                               // a prompt, without line end
-void SHWLIN(std::string_view TEXT);                                         // a line in the program output
+void GETCAI(char& C, int& QUOTES, bool& INSIDE);  // next character of the line
+[[nodiscard]] int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT);  // obtains one line
+void ECHLIN(int UNIT, std::string_view TEXT);  // a prompt, without line end
+void SHWLIN(std::string_view TEXT);            // a line in the program output
 
 // RDLINE and readInputLine answer it when Ctrl-C dropped the line being typed: ask again.
 inline constexpr int lineDropped = -2;
 // A line as it stands in the unit, without looking at the window.
 [[nodiscard]] int readInputLine(int unit, std::string& line, bool& endOfInput);
-bool keyboardAnswers(int inputUnit);         // somebody types what is read from the unit
+bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
 // Writes a prompt into the log, and on the terminal when the answer is typed there.
 void promptFor(int inputUnit, std::string_view text);
 // A line that says why an answer was not taken; in batch mode it appears on standard error.

@@ -10,13 +10,13 @@ void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);
 void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
 // Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
-void NEWTRY(int ITEMS);      // the last answers are refused: they are taken back and asked again
+void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again
 // Gets ready to ask the same again after an answer that gave nothing. False after the last try: the
 // command ends, in the journal too.
 bool mayAskAgain(bool lastTry);
-void TXTKEP();               // the next line read keeps its case
-void SKPCMD();               // the next request skips the rest of the command, up to ";"
-bool CMDINT();               // input is interactive
+void TXTKEP();  // the next line read keeps its case
+void SKPCMD();  // the next request skips the rest of the command, up to ";"
+bool CMDINT();  // input is interactive
 // 0 converted, -1 too large, -2 not whole, -3 no digit, positive: malformed.
 [[nodiscard]] int TXTDBL(std::string_view ITEM, double& VALUE);
 [[nodiscard]] int TXTINT(std::string_view ITEM, int& VALUE);

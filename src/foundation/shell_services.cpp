@@ -24,7 +24,8 @@ std::string_view showLine(int JFLAG, std::string_view TEXT) {
   constexpr int errorLevel = 2;
   std::string_view line = trimmed(trimmed(TEXT).substr(0, longestLine));
   if (line.empty()) line = " ";
-  if (JFLAG >= 0 && SHELLSERVICES.journalComment) SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
+  if (JFLAG >= 0 && SHELLSERVICES.journalComment)
+    SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
   if (!BATMOD()) {
     showOnTerminal(line);
   } else if (MSGCOM.levelBeingWritten >= errorLevel) {

@@ -14,7 +14,7 @@ TEST(DatatypeDictionary, AWalkMeetsEveryDatatypeInFileOrder) {
   int status = KIFTYP(1, name, entry);
   for (; status == 0 && names.size() < 200; status = KIFTYP(2, name, entry)) {
     names.push_back(name);
-    std::string other = "HIERARCH";   // a search by name does not move the walk
+    std::string other = "HIERARCH";  // a search by name does not move the walk
     Datatype found;
     EXPECT_EQ(KIFTYP(0, other, found), 0);
     EXPECT_EQ(found.category, "HIER");
@@ -26,7 +26,7 @@ TEST(DatatypeDictionary, AWalkMeetsEveryDatatypeInFileOrder) {
   EXPECT_EQ(names[52], "");
   EXPECT_EQ(names[70], "GNODE");
 
-  for (const int place : {179, 180}) {   // the places behind it are empty
+  for (const int place : {179, 180}) {  // the places behind it are empty
     EXPECT_EQ(KIFTYP(2, name, entry), 0) << place;
     EXPECT_EQ(name, "") << place;
   }
@@ -41,7 +41,8 @@ TEST(DatatypeDictionary, KeysTellWhereReferencesStand) {
     if (entry == nullptr) return text;
     for (const auto& list : {entry->keys, entry->crossReferences}) {
       for (const DatatypeKey& key : list) {
-        text += std::string(key.kind) + " " + std::to_string(key.position) + " " + std::to_string(key.keyClass) + ", ";
+        text += std::string(key.kind) + " " + std::to_string(key.position) + " " +
+                std::to_string(key.keyClass) + ", ";
       }
       text += "/ ";
     }
@@ -49,7 +50,8 @@ TEST(DatatypeDictionary, KeysTellWhereReferencesStand) {
   };
   EXPECT_EQ(keys("GNODE"), "NODE 3 1, NODE 2 2, / / 1");
   EXPECT_EQ(keys("BNLOAD"), "LOAD 2 1, NODE 6 1, / / 2");
-  EXPECT_EQ(keys("GELREF1"), "ELEM 2 1, / MATE 3 2, SECT -1 3, TRAN -1 3, ECCE -1 1, FIXA -1 1, / 1");
+  EXPECT_EQ(keys("GELREF1"),
+            "ELEM 2 1, / MATE 3 2, SECT -1 3, TRAN -1 3, ECCE -1 1, FIXA -1 1, / 1");
   EXPECT_EQ(keys("GELMNT2"), "ELEM 2 1,  0 0, / NODE -1 1, / 1");
 }
 

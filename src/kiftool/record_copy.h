@@ -1,5 +1,5 @@
-// record_copy.h: copies one record after the other from the current input file to the current output
-// file.
+// record_copy.h: copies one record after the other from the current input file to the current
+// output file.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -21,8 +21,8 @@ class RecordCopier {
  public:
   explicit RecordCopier(SingleFamily family);
 
-  // The precision in which records travel. It follows the width of an Interface File that is read, and
-  // one that is written follows it.
+  // The precision in which records travel. It follows the width of an Interface File that is read,
+  // and one that is written follows it.
   void travelIn(bool doublePrecision) { isDouble_ = doublePrecision; }
   bool travelsInDouble() const { return isDouble_; }
 
@@ -51,12 +51,12 @@ class RecordCopier {
 // Makes an Interface File that is written wide or narrow from here on.
 [[nodiscard]] int setOutputWidth(bool wide);
 
-// Copies the records of a group of the input file, whose reading position begins anew. `count` returns
-// how many; the status is 0 or one of RecordCopier::copyNext.
+// Copies the records of a group of the input file, whose reading position begins anew. `count`
+// returns how many; the status is 0 or one of RecordCopier::copyNext.
 [[nodiscard]] int copyGroup(RecordCopier& copier, DataGroup& group, std::int64_t& count);
 
-// The same with the group's pointer table and in its own precision; an Interface File is narrow again
-// behind it.
+// The same with the group's pointer table and in its own precision; an Interface File is narrow
+// again behind it.
 [[nodiscard]] int copyDataGroup(RecordCopier& copier, DataGroup& group);
 
 }  // namespace quandel

@@ -231,7 +231,8 @@ class DamagedResultsFile : public ResultsFileCopy {
   // Whether the last thing printed is the failure of the copy.
   bool isReported(int status) {
     const std::vector<std::string> lines = files.printed.take();
-    return !lines.empty() && lines.back() == " *** ERROR RETURN FROM MRES73, ERROR FLAG =" + integerColumns(status, 6);
+    return !lines.empty() && lines.back() == " *** ERROR RETURN FROM MRES73, ERROR FLAG =" +
+                                                 integerColumns(status, 6);
   }
   static std::string smallModel() {
     return cards("IDENT", {1, 12, 3, 0}) + cards("TEXT", {1, 0, 2, 72}) + padded("Deck", 72) +
@@ -251,10 +252,17 @@ class DamagedResultsFile : public ResultsFileCopy {
       std::size_t at = random_() % bytes.size();
       for (int i = 0; i < 1000 && bytes[at] == 0; ++i) at = random_() % bytes.size();
       switch (random_() % 8) {
-        case 0: bytes.erase(at, 1 + random_() % 20); break;
-        case 1: bytes.insert(at, bytes.substr(random_() % bytes.size(), random_() % 90)); break;
-        case 2: bytes.resize(at); break;
-        default: bytes[at] = static_cast<char>(isText ? ' ' + random_() % 60 : random_());
+        case 0:
+          bytes.erase(at, 1 + random_() % 20);
+          break;
+        case 1:
+          bytes.insert(at, bytes.substr(random_() % bytes.size(), random_() % 90));
+          break;
+        case 2:
+          bytes.resize(at);
+          break;
+        default:
+          bytes[at] = static_cast<char>(isText ? ' ' + random_() % 60 : random_());
       }
     }
     return bytes;
@@ -363,7 +371,7 @@ TEST_F(ResultsFileCopy, ACopyCanBeBrokenOff) {
   files.open(1, "NEW");
   raiseInterrupt();
   EXPECT_EQ(read("in", RecordForm::Formatted), copyInterrupted);
-  QINSTATE.RDSTAT = true;   // the next command
+  QINSTATE.RDSTAT = true;  // the next command
   EXPECT_EQ(read("in", RecordForm::Formatted), endOfSuperelement);
   raiseInterrupt();
   EXPECT_EQ(save("out", RecordForm::Formatted), copyInterrupted);

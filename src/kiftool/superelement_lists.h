@@ -1,4 +1,5 @@
-// superelement_lists.h: the superelements of the input file as lists and as the table to choose from.
+// superelement_lists.h: the superelements of the input file as lists and as the table to choose
+// from.
 #pragma once
 #include <span>
 #include <string>
@@ -9,13 +10,14 @@ namespace quandel {
 // The way from the top superelement to IHREF: places among the subordinates (IOPT 0) or hierarchy
 // references. IHPREF: the superelement one level up, 0 when not known.
 [[nodiscard]] int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE);
-int LFINDN(int IVAL, std::span<const int> LIST);               // the first place of IVAL, from 1; 0 none
+int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, from 1; 0 none
 // The first-level superelements below IHA. A file without a hierarchy has none.
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);
-// Prints the table of these superelements, an empty list as the whole file; on a unit, or as messages
-// when IUNIT is below 0. Selects the top level when one of them has data.
+// Prints the table of these superelements, an empty list as the whole file; on a unit, or as
+// messages when IUNIT is below 0. Selects the top level when one of them has data.
 void KIFLST(int IUNIT, std::span<const int> LIST);
-// File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal numbers.
+// File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal
+// numbers.
 [[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);
 
 }  // namespace quandel

@@ -11,7 +11,8 @@ void KIFTOOLID(std::string& NAME, std::string& TITLE, std::string& VERSION, std:
 // one is opened later. IOPT -1: quiet, IW is the print unit; else the start reports on unit IOPT.
 // Does nothing when the data base was started before. -1: too many files; else the storage layer's
 // error flag.
-[[nodiscard]] int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<const int> MDLIST);
+[[nodiscard]] int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR,
+                         std::span<const int> MDLIST);
 // IOPT 1 copies N words between work arrays, 2 and 3 write 1 to N.
 [[nodiscard]] int CDTRAN(int IA1, int IA2, int IP1, int IP2, int N, int IOPT);
 

@@ -11,7 +11,8 @@
 namespace quandel {
 
 // GRES73 into a record that grows with what is there. The status is never 7304.
-[[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record);
+[[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
+                             Record& record);
 
 // GREC73 and GREM73 or their twins for the other precisions.
 template <class Number>
@@ -24,14 +25,16 @@ extern const ReadingFamily<double> doubleReading;
 
 struct ReadStatus {
   int status = 0;
-  std::string_view routine;     // that answered it
+  std::string_view routine;  // that answered it
 };
 // The next record, of which `record` has the first `length` numbers; it grows and is never made
 // smaller. 0 also for unknown groups and chained records, never 7304; others as GREC73.
 template <class Number>
 [[nodiscard]] ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
                                    std::vector<Number>& record, int& length);
-extern template ReadStatus readWhole<float>(const ReadingFamily<float>&, std::string&, std::vector<float>&, int&);
-extern template ReadStatus readWhole<double>(const ReadingFamily<double>&, std::string&, std::vector<double>&, int&);
+extern template ReadStatus readWhole<float>(const ReadingFamily<float>&, std::string&,
+                                            std::vector<float>&, int&);
+extern template ReadStatus readWhole<double>(const ReadingFamily<double>&, std::string&,
+                                             std::vector<double>&, int&);
 
 }  // namespace quandel

@@ -6,6 +6,7 @@ namespace quandel {
 
 enum class Transfer { Read, Write, WriteSequence };
 // Answers the storage layer's error flag.
-int reportWorkArray(std::string_view routine, Transfer transfer, int array, int position, int words);
+int reportWorkArray(std::string_view routine, Transfer transfer, int array, int position,
+                    int words);
 
 }  // namespace quandel

@@ -91,7 +91,7 @@ TEST_F(WorkArraySort, ColumnsAreSortedByTheFirstOnes) {
   EXPECT_TRUE(output.has("Error status from KIFTOOL routine RSORTN is     -1")) << output.text();
   EXPECT_EQ(content(3, 4), (Values{30, 20, 40, 10}));
   output.clear();
-  EXPECT_EQ(NSORTN(std::array{1, 9}, 2, 1, std::array{4, 5, 6, 7}, 4), -3);   // array 9 is empty
+  EXPECT_EQ(NSORTN(std::array{1, 9}, 2, 1, std::array{4, 5, 6, 7}, 4), -3);  // array 9 is empty
   EXPECT_TRUE(output.has("ERROR IN S/R NSORTN WHEN READING FROM CD-ARRAY.")) << output.text();
 }
 

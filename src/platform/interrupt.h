@@ -7,8 +7,8 @@ namespace quandel {
 // returns. Writing to a closed pipe or past a size limit fails instead of ending the program, and a
 // terminal that goes away is the end of the input.
 void catchInterrupts();
-bool takeInterrupt();          // true once for each request
-bool interruptWaiting();       // looks without taking it
-void raiseInterrupt();         // as if Ctrl-C had been typed
+bool takeInterrupt();     // true once for each request
+bool interruptWaiting();  // looks without taking it
+void raiseInterrupt();    // as if Ctrl-C had been typed
 
 }  // namespace quandel

@@ -15,11 +15,12 @@
 namespace quandel {
 
 // Each fills the whole field, right-aligned, and answers false when it had to write "*".
-bool editInteger(std::span<char> field, std::int64_t value, int minimumDigits = 0);           // Iw.m
-bool editFixed(std::span<char> field, double value, int decimals, int scale = 0);             // Fw.d
-bool editExponent(std::span<char> field, double value, int decimals, int scale = 0);          // Ew.d, with scale 1: 1PEw.d
-bool editGeneral(std::span<char> field, double value, int digits, int scale = 0);             // Gw.d
-void editLogical(std::span<char> field, bool value);                                          // Lw
+bool editInteger(std::span<char> field, std::int64_t value, int minimumDigits = 0);  // Iw.m
+bool editFixed(std::span<char> field, double value, int decimals, int scale = 0);    // Fw.d
+bool editExponent(std::span<char> field, double value, int decimals,
+                  int scale = 0);  // Ew.d, with scale 1: 1PEw.d
+bool editGeneral(std::span<char> field, double value, int digits, int scale = 0);  // Gw.d
+void editLogical(std::span<char> field, bool value);                               // Lw
 
 // The same as texts of the given width.
 std::string integerColumns(std::int64_t value, int width, int minimumDigits = 0);

@@ -204,14 +204,16 @@ TEST(NumberEditing, CardFieldsOfSpecialValues) {
   }
 }
 
-// Numbers in the usual form of cards, and some that only look like it, have the value of any reader.
+// Numbers in the usual form of cards, and some that only look like it, have the value of any
+// reader.
 TEST(NumberEditing, CardFieldsAgreeWithStrtod) {
   std::mt19937 random(7);
   for (int i = 0; i < 200000; ++i) {
     char field[17];
     const unsigned digits = random() % 1000000000u;
-    std::snprintf(field, sizeof field, " %c%u.%08uE%c%02u", random() % 2 == 0 ? ' ' : '-', digits / 100000000u,
-                  digits % 100000000u, random() % 2 == 0 ? '+' : '-', static_cast<unsigned>(random() % 100));
+    std::snprintf(field, sizeof field, " %c%u.%08uE%c%02u", random() % 2 == 0 ? ' ' : '-',
+                  digits / 100000000u, digits % 100000000u, random() % 2 == 0 ? '+' : '-',
+                  static_cast<unsigned>(random() % 100));
     double value = 0;
     ASSERT_EQ(readCardFields(field, {&value, 1}), ioSuccess) << field;
     ASSERT_EQ(value, std::strtod(field, nullptr)) << field;

@@ -16,21 +16,21 @@ int runExecutable(std::string_view path, const std::vector<std::string>& argumen
 int runShellCommand(std::string_view command, bool wait);
 
 std::optional<std::string> environmentValue(std::string_view name);
-std::string workingFolder();                              // empty when it cannot be told
-bool changeWorkingFolder(std::string_view path);          // names are resolved as for files;
-                                                          // after a failure errno tells why
+std::string workingFolder();                      // empty when it cannot be told
+bool changeWorkingFolder(std::string_view path);  // names are resolved as for files;
+                                                  // after a failure errno tells why
 enum class Access { Exists, Read, Write, ReadWrite };
 bool mayAccess(std::string_view path, Access access);
 std::string systemErrorText(int errorNumber);
-std::string executableFolder();                           // of the running program, with its last "/"
-std::string homeFolder();                                 // of the user, with its last "/"; may be empty
+std::string executableFolder();  // of the running program, with its last "/"
+std::string homeFolder();        // of the user, with its last "/"; may be empty
 
 int processNumber();
-std::string userName();                                   // the texts below hold no blanks at their
-std::string computerName();                               // ends and no line ends; empty when unknown
-std::string processorType();                              // short, such as "x86_64"
-std::string systemVersion();                              // short, such as "Linux 6.1"
-std::optional<unsigned long long> networkAddress();       // 48 bits of the first real adapter,
-                                                          // its first byte the highest
+std::string userName();                              // the texts below hold no blanks at their
+std::string computerName();                          // ends and no line ends; empty when unknown
+std::string processorType();                         // short, such as "x86_64"
+std::string systemVersion();                         // short, such as "Linux 6.1"
+std::optional<unsigned long long> networkAddress();  // 48 bits of the first real adapter,
+                                                     // its first byte the highest
 
 }  // namespace quandel

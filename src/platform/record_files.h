@@ -42,21 +42,22 @@ enum class RecordForm { Formatted, Unformatted };
 int closeAllUnits();
 
 [[nodiscard]] int rewindUnit(int unit);
-// One record back; behind the end of the file (after ioEndOfFile or writeEndOfFile) back to the end.
+// One record back; behind the end of the file (after ioEndOfFile or writeEndOfFile) back to the
+// end.
 [[nodiscard]] int backspaceUnit(int unit);
-[[nodiscard]] int writeEndOfFile(int unit);   // the file ends here
-[[nodiscard]] int flushUnit(int unit);        // hands waiting data to the system
+[[nodiscard]] int writeEndOfFile(int unit);  // the file ends here
+[[nodiscard]] int flushUnit(int unit);       // hands waiting data to the system
 
-bool unitIsOpen(int unit);                    // always true for 5 and 6
+bool unitIsOpen(int unit);  // always true for 5 and 6
 bool unitIsFormatted(int unit);
-std::string unitFileName(int unit);           // the name found or created; empty when none
-int unitOfFile(std::string_view name);        // the unit that has the file open, -1 when none
-int unitOpenCount(int unit);                  // how often the unit was opened since the start
+std::string unitFileName(int unit);     // the name found or created; empty when none
+int unitOfFile(std::string_view name);  // the unit that has the file open, -1 when none
+int unitOpenCount(int unit);            // how often the unit was opened since the start
 
 // A text line, without its line end. Reading drops a carriage return before the line end.
 [[nodiscard]] int writeLine(int unit, std::string_view line);
 [[nodiscard]] int readLine(int unit, std::string& line);
-bool lineWasCutOff(int unit);                 // the line read last ended with the file, not by itself
+bool lineWasCutOff(int unit);  // the line read last ended with the file, not by itself
 // Text without a line end: a prompt. It is handed to the system at once.
 [[nodiscard]] int writePrompt(int unit, std::string_view text);
 
@@ -64,7 +65,7 @@ bool lineWasCutOff(int unit);                 // the line read last ended with t
 // ioRecordTooShort when the record holds less than `data` asks for (what is there is delivered).
 [[nodiscard]] int writeRecord(int unit, std::span<const std::byte> data);
 [[nodiscard]] int readRecord(int unit, std::span<std::byte> data);
-[[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);   // the whole record
+[[nodiscard]] int readRecord(int unit, std::vector<std::byte>& data);  // the whole record
 
 // Direct records, counted from 1, on an unformatted unit opened with their length. A shorter one is
 // filled up with zeros.

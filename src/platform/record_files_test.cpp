@@ -42,7 +42,6 @@ class RecordFiles : public TemporaryFolder {
                ? std::string(reinterpret_cast<const char*>(data.data()), data.size())
                : "<" + std::to_string(status) + ">";
   }
-
 };
 
 TEST_F(RecordFiles, LinesComeBackAsWritten) {

@@ -9,11 +9,11 @@ namespace quandel {
 // the next files to be opened would take their place, and messages would be written into a model.
 void openStandardStreams();
 
-bool inputIsTerminal();                          // standard input is a keyboard
+bool inputIsTerminal();  // standard input is a keyboard
 bool outputIsTerminal();
-void showOnTerminal(std::string_view line);      // a line on standard output
-void promptOnTerminal(std::string_view text);    // without a line end
-void showError(std::string_view line);           // a line on standard error
+void showOnTerminal(std::string_view line);    // a line on standard output
+void promptOnTerminal(std::string_view text);  // without a line end
+void showError(std::string_view line);         // a line on standard error
 // Whether a line for standard output could not be written: the run must not end as a success.
 bool terminalLinesWereLost();
 

@@ -22,21 +22,21 @@ struct HostFont {
   int points = 8;
 };
 struct CharacterSize {
-  int width = 0, height = 0;          // in pixels; the height with the space between lines
+  int width = 0, height = 0;  // in pixels; the height with the space between lines
 };
 
 struct HostButton {
   std::string label, toolTip;
   std::function<void()> action;
-  ScreenRectangle place;              // empty: there is no room for it
+  ScreenRectangle place;  // empty: there is no room for it
 };
 
 struct HostWindow {
-  int number = 0;                     // what "HWND" holds: a small number
+  int number = 0;  // what "HWND" holds: a small number
   std::string title;
   ScreenRectangle place;
   bool exists = false, visible = false, minimised = false;
-  std::string text;                   // of its edit control; lines end with CR LF
+  std::string text;  // of its edit control; lines end with CR LF
   std::size_t textLimit = 0;
   std::size_t selectionFrom = 0, selectionTo = 0;
   int firstVisibleLine = 0;
@@ -44,11 +44,11 @@ struct HostWindow {
   HostFont editFont, buttonFont;
   std::vector<HostButton> buttons;
   std::function<void()> onResize;
-  std::function<void()> onDestroy;    // the window still exists when it is called
+  std::function<void()> onDestroy;  // the window still exists when it is called
 };
 
 struct ShownBox {
-  std::string caption, text, icon;    // icon: information, exclamation, error, question
+  std::string caption, text, icon;  // icon: information, exclamation, error, question
   bool beep = false;
 };
 
@@ -65,20 +65,20 @@ struct PrintedDocument {
 struct HostScreen {
   ScreenRectangle desktop{0, 0, 1024, 768};
   int pixelsPerInch = 96;
-  int scrollBar = 17;                 // its thickness
-  int frame = 4, caption = 23;        // of a window: on each side, and above its contents
-  std::deque<HostWindow> windows;     // [number - 1]; none leaves it
-  std::vector<ShownBox> boxes;        // shown so far
+  int scrollBar = 17;              // its thickness
+  int frame = 4, caption = 23;     // of a window: on each side, and above its contents
+  std::deque<HostWindow> windows;  // [number - 1]; none leaves it
+  std::vector<ShownBox> boxes;     // shown so far
   HostPrinter printer;
   std::vector<PrintedDocument> printed;
 };
 extern HostScreen HOSTSCREEN;
 
-int createHostWindow(std::string_view title, ScreenRectangle place);   // its number, from 1
-HostWindow* hostWindow(int number);                                    // null when destroyed
-void destroyHostWindow(int number);                                    // as the user closes it
+int createHostWindow(std::string_view title, ScreenRectangle place);  // its number, from 1
+HostWindow* hostWindow(int number);                                   // null when destroyed
+void destroyHostWindow(int number);                                   // as the user closes it
 void moveHostWindow(int number, ScreenRectangle place);
-ScreenRectangle clientArea(const HostWindow& window);                  // left and top are 0
+ScreenRectangle clientArea(const HostWindow& window);  // left and top are 0
 CharacterSize characterSize(const HostFont& font);
 
 // Without a display nobody could close a box: it is kept, and its text goes to standard error

@@ -160,10 +160,13 @@ int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS) {
 
 std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP) {
   const int descriptor = descriptorOf(HANDLE);
-  const off_t data = lseek(descriptor, IP * wordBytes, SEEK_DATA);   // transfers do not use the offset
+  const off_t data =
+      lseek(descriptor, IP * wordBytes, SEEK_DATA);  // transfers do not use the offset
   if (data >= 0) return std::max<std::int64_t>(data / wordBytes, IP);
   struct stat facts;
-  return errno == ENXIO && fstat(descriptor, &facts) == 0 ? std::max<std::int64_t>(facts.st_size / wordBytes, IP) : IP;
+  return errno == ENXIO && fstat(descriptor, &facts) == 0
+             ? std::max<std::int64_t>(facts.st_size / wordBytes, IP)
+             : IP;
 }
 
 void CioRename(std::string_view OLDNAME, std::string_view NEWNAME, std::int64_t& ERRNO,

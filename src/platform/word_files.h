@@ -10,8 +10,8 @@
 namespace quandel {
 
 // MODE 1 new, 2 old, 3 old or new, 5 scratch (deleted right after opening; a name that is taken is
-// passed over), 6 old and read-only. HANDLE is -1 on failure; NWORDS the file's size in whole words.
-// A name of more than 512 characters is refused: HANDLE -1 while ERRNO stays 0.
+// passed over), 6 old and read-only. HANDLE is -1 on failure; NWORDS the file's size in whole
+// words. A name of more than 512 characters is refused: HANDLE -1 while ERRNO stays 0.
 void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::int64_t& NWORDS,
              std::string_view NAME);
 
@@ -24,8 +24,9 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 // Answers 0 or the system's error number.
 [[nodiscard]] int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS);
 
-// The first word at or behind word address IP that may be other than 0: passes over parts of the file
-// that were never written. IP where the system does not know; the file's size when none follows.
+// The first word at or behind word address IP that may be other than 0: passes over parts of the
+// file that were never written. IP where the system does not know; the file's size when none
+// follows.
 std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP);
 
 // STATUS 0 done, 1 no such file, -1 failed, -16 target cannot be replaced, -17 name too long,

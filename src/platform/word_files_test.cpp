@@ -135,7 +135,7 @@ TEST_F(WordFiles, PartsThatWereNeverWrittenArePassedOver) {
   transfer(handle, 1, far, data);
   ASSERT_EQ(CioExtend(handle, size), 0);
   EXPECT_EQ(CioNextWritten(handle, 0), 0);
-  const std::int64_t next = CioNextWritten(handle, far / 2);   // the system counts in blocks
+  const std::int64_t next = CioNextWritten(handle, far / 2);  // the system counts in blocks
   EXPECT_TRUE(next <= far && next >= far / 2) << next;
   EXPECT_LE(CioNextWritten(handle, far + 100000), size);
   EXPECT_GE(CioNextWritten(handle, far + 100000), far + 100000);

@@ -5,12 +5,12 @@
 
 namespace quandel {
 
-void PLOV();                              // starts the graphics library
-void SETFNU(int UNUSED, int UNIT);        // the unit of its messages
+void PLOV();                        // starts the graphics library
+void SETFNU(int UNUSED, int UNIT);  // the unit of its messages
 // Starts the picture windows.
-void PICSTA(int MODE, std::span<const float> SCALES, std::span<const int> COLOURS, std::span<const int> SWITCHES,
-            int COUNT, std::span<const float> SIZES, int WINDOWS);
-void WINSIZ(int OPTION);                  // 1 sets up the graphic command window
-bool picturesStarted();                   // whether there is a display for them
+void PICSTA(int MODE, std::span<const float> SCALES, std::span<const int> COLOURS,
+            std::span<const int> SWITCHES, int COUNT, std::span<const float> SIZES, int WINDOWS);
+void WINSIZ(int OPTION);  // 1 sets up the graphic command window
+bool picturesStarted();   // whether there is a display for them
 
 }  // namespace quandel

@@ -19,7 +19,9 @@ struct MissingKind {
   std::string_view name;
 };
 constexpr MissingKind missingKinds[] = {
-    {patran, "PATRAN"}, {intergraph, "INTERGRAPH"}, {ansys, "ANSYS"},
+    {patran, "PATRAN"},
+    {intergraph, "INTERGRAPH"},
+    {ansys, "ANSYS"},
 };
 
 }  // namespace

@@ -12,27 +12,29 @@ namespace quandel {
 // file is opened or created.
 [[nodiscard]] bool fileKindIsAvailable(std::string_view COMMAND, int KIND);
 
-inline constexpr int notAvailable = -7999;   // the status of all routines below
+inline constexpr int notAvailable = -7999;  // the status of all routines below
 
 // CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.
 [[nodiscard]] bool convertersAreAvailable();
 struct ProgramBanner {
   std::string name, title, version, item4, item5, date;
 };
-[[nodiscard]] int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
-                           int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM);
-[[nodiscard]] int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
-                          int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM);
+[[nodiscard]] int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+                           const ProgramBanner& PROGRAM);
+[[nodiscard]] int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+                          int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+                          const ProgramBanner& PROGRAM);
 
 // READ and WRITE of ANSYS, PATRAN (MODE 1) and INTERGRAPH (MODE 2) files. SETTINGS: millimetres for
 // each current unit, tolerance of the geometry, tolerance of the properties.
 using ConverterSettings = std::array<float, 3>;
 void ANSETU(int UNIT);
 [[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
-[[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE, std::string_view LIBRARYSTATUS,
-                         ConverterSettings& SETTINGS);
-[[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string& LIBRARYSTATUS,
-                         ConverterSettings& SETTINGS);
+[[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
+                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
+[[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME,
+                         std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS);
 [[nodiscard]] int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
 [[nodiscard]] int QDWRPI(int MODE, int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
                          std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);

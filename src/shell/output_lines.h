@@ -8,14 +8,14 @@
 namespace quandel {
 
 struct KeptLines {
-  std::vector<std::string> lines;   // of the message being written, at most 24
+  std::vector<std::string> lines;  // of the message being written, at most 24
 };
 extern KeptLines KEPTLINES;
 
-void connectOutput();               // SHELLSERVICES uses the routines below from now on
-void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT);      // behind OUTLIN
-void showMessageBox(int KIND, std::string_view TEXT);                         // behind MsgBoxText
-void saveAndWindUp();                                                         // behind WINDUP
+void connectOutput();  // SHELLSERVICES uses the routines below from now on
+void writeOutputLine(int KIND, int JOURNALLEVEL, std::string_view TEXT);  // behind OUTLIN
+void showMessageBox(int KIND, std::string_view TEXT);                     // behind MsgBoxText
+void saveAndWindUp();                                                     // behind WINDUP
 bool MsgWinExists();
 void MsgWinPutLine(std::string_view TEXT);
 

@@ -9,9 +9,9 @@
 namespace quandel {
 
 struct ShellState {
-  int mainWindow = 0;             // minimised in a batch run, which asks nothing at a terminal
+  int mainWindow = 0;  // minimised in a batch run, which asks nothing at a terminal
   int registeredBanners = 0;
-  int exitStatus = 0;             // 1 when something could not be saved or done as asked
+  int exitStatus = 0;  // 1 when something could not be saved or done as asked
 };
 extern ShellState SHELLSTATE;
 
@@ -22,9 +22,9 @@ int runProgram(const std::vector<std::string>& arguments);
 // with status 1.
 void noteFailedCommand();
 
-void REGAPP();                                        // registers the main program and its banner
-void REGBAN(BannerRoutine ROUTINE);                   // as "VERSION_" and the next number
+void REGAPP();                       // registers the main program and its banner
+void REGBAN(BannerRoutine ROUTINE);  // as "VERSION_" and the next number
 int ShellStart(std::string_view PROGRAM, std::string_view ARGUMENTLINE, bool BATCH);
-int Qormain(std::string_view PROGRAM, bool BATCH);    // the main window's number
+int Qormain(std::string_view PROGRAM, bool BATCH);  // the main window's number
 
 }  // namespace quandel

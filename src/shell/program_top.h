@@ -7,8 +7,8 @@ namespace quandel {
 void PRGBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
             std::string& ITEM5, std::string& DATE);
 void AppMain();
-void KIFINI();                  // ends the program when the data base cannot start
+void KIFINI();  // ends the program when the data base cannot start
 
-void startMessageLibrary();     // before anything can report
+void startMessageLibrary();  // before anything can report
 
 }  // namespace quandel

@@ -14,17 +14,17 @@ namespace quandel {
 struct TextWindow {
   std::string name, title;
   int ownerWindow = 0;
-  int window = 0;                   // number of its host window, 0 while it does not exist
+  int window = 0;  // number of its host window, 0 while it does not exist
   std::size_t editLimit = 10000;
   int rows = 24, columns = 80;
-  bool trims = false;               // drops the older half of its text when it is full
+  bool trims = false;  // drops the older half of its text when it is full
   bool shown = false;
-  ScreenRectangle lastPlace{10, 10, 0, 0};   // where the window was when it was closed
+  ScreenRectangle lastPlace{10, 10, 0, 0};  // where the window was when it was closed
   std::vector<HostButton> buttons;
 };
 struct TextWindows {
-  std::deque<TextWindow> windows;   // in the order of their creation; at most 10 are laid out
-  int message = -1, print = -1;     // index, -1 none
+  std::deque<TextWindow> windows;  // in the order of their creation; at most 10 are laid out
+  int message = -1, print = -1;    // index, -1 none
   bool printStopped = false;
 };
 extern TextWindows TEXTWINS;
@@ -32,8 +32,8 @@ extern TextWindows TEXTWINS;
 int OpenMsgWin(std::string_view TITLE, int OWNER);
 int OpenPrintWin(std::string_view TITLE, int OWNER);
 void LayoutTextWins();
-int MsgWinLine(std::string_view TEXT);            // 0: there is no Message window
-void witextw(TextWindow& RECORD);                 // creates the window of a record that has none
+int MsgWinLine(std::string_view TEXT);  // 0: there is no Message window
+void witextw(TextWindow& RECORD);       // creates the window of a record that has none
 // Lines get CR LF. A LIMIT above 0 drops the older half when the text would become longer.
 void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT);
 void HardcopyText(const TextWindow& RECORD, std::string_view TEXT);

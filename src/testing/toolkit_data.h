@@ -1,5 +1,5 @@
-// toolkit_data.h: a fixture with an empty data base file that is current input and output, for tests of
-// what looks into a model or changes it.
+// toolkit_data.h: a fixture with an empty data base file that is current input and output, for
+// tests of what looks into a model or changes it.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -28,7 +28,9 @@ class ToolkitData : public testing::Test {
     for (const Row& row : rows) ASSERT_EQ(storeNumbers(row.name, row.numbers), 0) << row.name;
   }
   // For a group with two references, such as a file announces by a header record.
-  static void createTable(std::string_view name) { ASSERT_EQ(PTAB73(name, std::array{0, 0, 0}, 2), 0); }
+  static void createTable(std::string_view name) {
+    ASSERT_EQ(PTAB73(name, std::array{0, 0, 0}, 2), 0);
+  }
 };
 
 }  // namespace quandel

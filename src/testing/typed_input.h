@@ -27,7 +27,8 @@ inline std::vector<std::string> readTextFile(const std::string& name) {
   return lines;
 }
 
-// A file of this test alone, in a folder that goes when the test ends: it runs in a process of its own.
+// A file of this test alone, in a folder that goes when the test ends: it runs in a process of its
+// own.
 inline std::string testFile(const std::string& name) {
   static const TestFolder folder;
   return folder.file(name);

@@ -7,10 +7,10 @@
 namespace quandel {
 
 struct CataloguedGroup {
-  std::string_view name;      // empty: a free position
+  std::string_view name;  // empty: a free position
   int code = 0;
 };
-const CataloguedGroup* cataloguedGroup(std::string_view name);    // null when unknown
+const CataloguedGroup* cataloguedGroup(std::string_view name);  // null when unknown
 
 constexpr int referenceCount(int code) { return code % 10; }
 constexpr int recordType(int code) { return code % 100 / 10; }

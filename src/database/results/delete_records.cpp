@@ -17,7 +17,10 @@ namespace {
 constexpr int chainedType = 5;
 
 int refuseFileType(std::string_view routine, const ResultFileSlot& file) {
-  ReportLine(5).text("Impossible file type for operation.").text(padded(kindWord(file.kind), 11)).print();
+  ReportLine(5)
+      .text("Impossible file type for operation.")
+      .text(padded(kindWord(file.kind), 11))
+      .print();
   return errorReturn(routine, -impossibleFileType);
 }
 
@@ -56,8 +59,8 @@ struct ChainRelease {
   int lastLength = 0;
 };
 
-// A record and all that are chained behind it. An area that was given back ends a chain that runs in a
-// ring: it is not taken any more.
+// A record and all that are chained behind it. An area that was given back ends a chain that runs
+// in a ring: it is not taken any more.
 ChainRelease releaseChain(DataGroup& group, std::int64_t record) {
   ChainRelease result;
   group.chainEnds.erase(record);
@@ -66,7 +69,7 @@ ChainRelease releaseChain(DataGroup& group, std::int64_t record) {
     result.lastLength = recordLength(group, record);
     const std::int64_t next = readLink(group, record);
     if (storageFailed()) {
-      clearStorageError();   // nothing can be read there: the rest of the chain is lost
+      clearStorageError();  // nothing can be read there: the rest of the chain is lost
       result.outcome = Release::NotRead;
       return result;
     }
@@ -92,8 +95,14 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
   if (IND == 0) return noTable(DGNAME);
   DataGroup& group = dataGroup(IND);
   if (NREF > 0 && NREF != NIREF) {
-    ReportLine(5).text("Wrong number of Reference values. IDGR:").text(padded(DGNAME, 8)).text(" NIREF:")
-        .integer(NIREF, 4).text(" NREF:").integer(NREF, 4).print();
+    ReportLine(5)
+        .text("Wrong number of Reference values. IDGR:")
+        .text(padded(DGNAME, 8))
+        .text(" NIREF:")
+        .integer(NIREF, 4)
+        .text(" NREF:")
+        .integer(NREF, 4)
+        .print();
   }
 
   References references{};
@@ -116,7 +125,10 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
   if (record == 0) {
     if (RESULTFILES.printSwitch > 0) {
       ReportLine line(5);
-      line.text("Record does not exist. IDGR:").text(padded(DGNAME, 8)).text(" IREF:").integer(NREF, 8);
+      line.text("Record does not exist. IDGR:")
+          .text(padded(DGNAME, 8))
+          .text(" IREF:")
+          .integer(NREF, 8);
       printReferences(line, given);
     }
     return recordNotEstablished;
@@ -145,8 +157,14 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
   GroupDeletion result;
   DataGroup& group = dataGroup(IND);
   if (RESULTFILES.printSwitch > 2) {
-    ReportLine(5).text(ROUTINE).text(", Release of data group, IDGR: ").text(padded(group.name, 8))
-        .integer(group.references(), 8).integer(IND, 8).integer(group.NWALL(), 8).print();
+    ReportLine(5)
+        .text(ROUTINE)
+        .text(", Release of data group, IDGR: ")
+        .text(padded(group.name, 8))
+        .integer(group.references(), 8)
+        .integer(IND, 8)
+        .integer(group.NWALL(), 8)
+        .print();
   }
   if (isWriteProtected(group)) {
     result.status = refuseWriting(ROUTINE);
@@ -161,11 +179,16 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
     if (outcome == Release::NoLength || outcome == Release::NotRead) {
       result.metEmptyRecord = true;
       if (RESULTFILES.printSwitch > 0) {
-        ReportLine(5).text("Record does not exist, IDGR: ").text(padded(group.name, 8)).text(" IREF:")
-            .integer(entryReferences(group, entry)[0], 8).print();
+        ReportLine(5)
+            .text("Record does not exist, IDGR: ")
+            .text(padded(group.name, 8))
+            .text(" IREF:")
+            .integer(entryReferences(group, entry)[0], 8)
+            .print();
       }
     }
-    if (outcome == Release::NotTaken) break;   // the table is damaged: what follows may be in use by others
+    if (outcome == Release::NotTaken)
+      break;  // the table is damaged: what follows may be in use by others
     if (outcome == Release::Refused) {
       printLine("     Failure to release record.");
       result.status = errorReturn(ROUTINE, -recordNotReleased);
@@ -180,7 +203,9 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
   if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
     ReportLine(5).text("End of data group type.").text(padded(group.name, 8)).print();
   }
-  result.metEmptyEntry = records < tableEntries(group.NRTAB, group.references() > 1 ? tableExtents(group) : group.used);
+  result.metEmptyEntry =
+      records <
+      tableEntries(group.NRTAB, group.references() > 1 ? tableExtents(group) : group.used);
 
   // The store must not lead to a header that is gone.
   if (group.registerWord) {

@@ -56,7 +56,8 @@ TEST_F(DeleteRecordsTest, ARecordGoesWithItsSpace) {
 
   // One value too few: the group has two. The missing one is 0 and finds nothing.
   EXPECT_EQ(deleteRecord("RVFORCES", {2}, numbers), referenceOutsideTable);
-  EXPECT_TRUE(files.printed.has("     Wrong number of Reference values. IDGR:RVFORCES NIREF:   1 NREF:   2\n"));
+  EXPECT_TRUE(files.printed.has(
+      "     Wrong number of Reference values. IDGR:RVFORCES NIREF:   1 NREF:   2\n"));
   EXPECT_EQ(deleteRecord("RVFORCES", {2, 3}, numbers), 0);
   EXPECT_EQ(numbers, 6);
   EXPECT_EQ(nextArea(), before);
@@ -88,7 +89,8 @@ TEST_F(DeleteRecordsTest, AGroupGoesWithRecordsAndTable) {
     SCOPED_TRACE(code);
     create("GROUP", code);
     for (int i = 1; i <= 3; ++i) {
-      storeNumbers("GROUP", {7.0, code % 10 > 1 ? 1.0 : i, code % 10 == 3 ? 1.0 : i, 1.0 * i, 1, 1.0 * i, 9});
+      storeNumbers("GROUP", {7.0, code % 10 > 1 ? 1.0 : i, code % 10 == 3 ? 1.0 : i, 1.0 * i, 1,
+                             1.0 * i, 9});
     }
     EXPECT_EQ(PTCL73("GROUP"), 0);
     EXPECT_EQ(DTAB73("GROUP"), 0);
@@ -120,12 +122,13 @@ TEST_F(DeleteRecordsTest, OnlyTheOutputFilesGroupIsDeleted) {
 
 TEST_F(DeleteRecordsTest, DamageEndsInAStatus) {
   create("BNMASS", 51);
-  for (const double reference : {1, 1, 1, 2}) ASSERT_EQ(storeNumbers("BNMASS", {3, reference, 2}), 0);
+  for (const double reference : {1, 1, 1, 2})
+    ASSERT_EQ(storeNumbers("BNMASS", {3, reference, 2}), 0);
   int IND = 0, NREF = 0, IREC = 0, numbers = 0;
   ASSERT_EQ(IDGW73("BNMASS", IND, NREF, IREC), 0);
   DataGroup& group = dataGroup(IND);
   const std::int64_t first = readEntry(group, 1), third = readLink(group, readLink(group, first));
-  writeLink(group, third, first);   // the chain runs in a ring
+  writeLink(group, third, first);  // the chain runs in a ring
   std::int64_t record = first;
   for (int steps = 0; record > 0 && steps < 20; ++steps) record = nextInChain(group, record);
   EXPECT_EQ(record, -1);
@@ -139,7 +142,7 @@ TEST_F(DeleteRecordsTest, DamageEndsInAStatus) {
 
   create("GNODE", 31);
   storeNumbers("GNODE", {5, 1, 1, 0, 0});
-  mdFile(1)->lengthLimit *= -1;   // as a file that was opened for reading
+  mdFile(1)->lengthLimit *= -1;  // as a file that was opened for reading
   EXPECT_EQ(deleteRecord("GNODE", {1}, numbers), -writingNotAllowed);
   EXPECT_EQ(DTAB73("GNODE"), -writingNotAllowed);
   mdFile(1)->lengthLimit *= -1;

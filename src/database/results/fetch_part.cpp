@@ -19,14 +19,22 @@ constexpr ReadingMember baseMember{"GREM73", "GREM73"};
 constexpr ReadingMember singleMember{"GREM73", "GREM73_R"};
 constexpr ReadingMember doubleMember{"GREM73", "GREM73_D"};
 
-void note(std::string_view text, std::string_view name, const DataGroup& group, const References& references) {
+void note(std::string_view text, std::string_view name, const DataGroup& group,
+          const References& references) {
   if (RESULTFILES.printSwitch <= 0) return;
-  ReportLine(5).text(text).text(" IDGR: ").text(padded(name, 8)).text(" NREF:").integer(group.references(), 4)
-      .text(" IREF:").text(referenceColumns(group, references)).print();
+  ReportLine(5)
+      .text(text)
+      .text(" IDGR: ")
+      .text(padded(name, 8))
+      .text(" NREF:")
+      .integer(group.references(), 4)
+      .text(" IREF:")
+      .text(referenceColumns(group, references))
+      .print();
 }
 
-// Of the records that are chained at these references, the one that was read last: IPSEQ is the link
-// in front of it. When it is none of them, the first one, and reading goes on behind it.
+// Of the records that are chained at these references, the one that was read last: IPSEQ is the
+// link in front of it. When it is none of them, the first one, and reading goes on behind it.
 std::int64_t recordOfChain(DataGroup& group, const References& references, std::int64_t first) {
   const auto given = static_cast<std::ptrdiff_t>(group.references());
   if (std::equal(references.begin(), references.begin() + given, group.position.begin())) {
@@ -45,12 +53,13 @@ std::int64_t recordOfChain(DataGroup& group, const References& references, std::
 }
 
 template <class Number>
-int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IND, int& NW, std::span<const int> IREF,
-                    int NREF, int IPREC, std::span<Number> RECORD) {
+int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IND, int& NW,
+                    std::span<const int> IREF, int NREF, int IPREC, std::span<Number> RECORD) {
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
     line.text("GREM73, IDGR: ").text(padded(DGNAME, 8));
-    for (const int value : IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NREF, 1))))) {
+    for (const int value :
+         IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NREF, 1))))) {
       line.integer(value, 8);
     }
     line.print();
@@ -82,8 +91,12 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
   }
 
   const auto notRead = [&] {
-    ReportLine(5).text("Error reading from results file. IDGR: ").text(padded(DGNAME, 8)).integer(IPREC, 8)
-        .integer(std::ssize(RECORD), 8).print();
+    ReportLine(5)
+        .text("Error reading from results file. IDGR: ")
+        .text(padded(DGNAME, 8))
+        .integer(IPREC, 8)
+        .integer(std::ssize(RECORD), 8)
+        .print();
     return errorReturn(member.errorName, -recordNotRead);
   };
   Number first = 0;
@@ -97,8 +110,12 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
   if (IPREC > length || IPREC < 1) {
     NW = length;
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(5).text("Pointer is outside record size. ").text(padded(DGNAME, 8)).integer(references[0], 8)
-          .integer(IPREC, 8).print();
+      ReportLine(5)
+          .text("Pointer is outside record size. ")
+          .text(padded(DGNAME, 8))
+          .integer(references[0], 8)
+          .integer(IPREC, 8)
+          .print();
     }
     return pointerOutsideRecord;
   }
@@ -118,8 +135,8 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
 }
 
 template <class Number>
-int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF,
-              int IPREC, std::span<Number> RECORD, int& NWR) {
+int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW,
+              std::span<const int> IREF, int NREF, int IPREC, std::span<Number> RECORD, int& NWR) {
   int IND, references, IREC;
   const int status = IDGR73(DGNAME, IND, references, IREC);
   const ResultFileSlot& file = inputFile();
@@ -128,25 +145,29 @@ int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW, std
     return fetchStoredPart(member, DGNAME, IND, NW, IREF, NREF, IPREC, RECORD.first(room));
   }
   if (file.isSequential()) {
-    if (RESULTFILES.printSwitch > 3) ReportLine(5).text("GREM73, IDGR: ").text(padded(DGNAME, 8)).print();
+    if (RESULTFILES.printSwitch > 3)
+      ReportLine(5).text("GREM73, IDGR: ").text(padded(DGNAME, 8)).print();
     return readRestOfRecord(member, DGNAME, IREC, status, NW, IPREC, RECORD, NWR);
   }
-  ReportLine(5).text("Impossible file type for operation. ").text(padded(kindWord(file.kind), 11)).print();
+  ReportLine(5)
+      .text("Impossible file type for operation. ")
+      .text(padded(kindWord(file.kind), 11))
+      .print();
   return errorReturn(member.errorName, -impossibleFileType);
 }
 
 }  // namespace
 
-int GREM73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC, std::span<float> RECORD,
-           int& NWR) {
+int GREM73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
+           std::span<float> RECORD, int& NWR) {
   return fetchPart(baseMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
-int GREM73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC, std::span<float> RECORD,
-             int& NWR) {
+int GREM73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
+             std::span<float> RECORD, int& NWR) {
   return fetchPart(singleMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
-int GREM73_D(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC, std::span<double> RECORD,
-             int& NWR) {
+int GREM73_D(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NREF, int IPREC,
+             std::span<double> RECORD, int& NWR) {
   return fetchPart(doubleMember, DGNAME, NW, IREF, NREF, IPREC, RECORD, NWR);
 }
 

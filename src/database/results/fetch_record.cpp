@@ -16,47 +16,62 @@ namespace quandel {
 namespace {
 
 // Whether the record carries the reference values under which it was found, as far as it was read.
-bool carriesReferences(const DataGroup& group, const References& references, std::span<const float> record) {
+bool carriesReferences(const DataGroup& group, const References& references,
+                       std::span<const float> record) {
   const int type = group.type();
-  std::array<std::size_t, 3> numbers{2, 3, 4};   // that hold them
+  std::array<std::size_t, 3> numbers{2, 3, 4};  // that hold them
   const int count = group.references();
   if (count == 1 && type == 3) numbers[0] = 3;
   if (count == 2 && type == 5) numbers[1] = 6;
   for (std::size_t i = 0; i < static_cast<std::size_t>(std::min(count, 3)); ++i) {
-    if (numbers[i] <= record.size() && nearestInteger(record[numbers[i] - 1]) != references[i]) return false;
+    if (numbers[i] <= record.size() && nearestInteger(record[numbers[i] - 1]) != references[i])
+      return false;
   }
   return true;
 }
 
-void noteReferences(std::string_view text, std::string_view name, const DataGroup& group, const References& references) {
+void noteReferences(std::string_view text, std::string_view name, const DataGroup& group,
+                    const References& references) {
   if (RESULTFILES.printSwitch <= 0) return;
-  ReportLine(5).text(text).text(" IDGR:").text(padded(name, 8)).text(" NREF:").integer(group.references(), 4)
-      .text(" IREF:").text(referenceColumns(group, references)).print();
+  ReportLine(5)
+      .text(text)
+      .text(" IDGR:")
+      .text(padded(name, 8))
+      .text(" NREF:")
+      .integer(group.references(), 4)
+      .text(" IREF:")
+      .text(referenceColumns(group, references))
+      .print();
 }
 
 void printNumbers(std::span<const float> record) {
   for (std::size_t i = 0; i == 0 || i < record.size(); i += 5) {
     ReportLine line(5);
     line.text("RECORD:");
-    for (std::size_t k = i; k < std::min(i + 5, record.size()); ++k) line.text(exponentColumns(record[k], 12, 4, 1));
+    for (std::size_t k = i; k < std::min(i + 5, record.size()); ++k)
+      line.text(exponentColumns(record[k], 12, 4, 1));
     line.print();
   }
 }
 
 // `shown`: how many numbers a report on a destroyed record shows.
-int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD, int LREC,
-          int shown) {
+int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF,
+          std::span<float> RECORD, int LREC, int shown) {
   constexpr std::string_view routine = "GRES73";
   NW = 0;
   const ResultFileSlot& file = inputFile();
   if (!file.isDataBase()) {
-    ReportLine(5).text("Impossible file type for operation.").text(padded(kindWord(file.kind), 11)).print();
+    ReportLine(5)
+        .text("Impossible file type for operation.")
+        .text(padded(kindWord(file.kind), 11))
+        .print();
     return errorReturn(routine, -impossibleFileType);
   }
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
     line.text("GRES73, IDGR: ").text(padded(DGNAME, 8));
-    for (const int value : IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NIREF, 1))))) {
+    for (const int value :
+         IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NIREF, 1))))) {
       line.integer(value, 8);
     }
     line.print();
@@ -72,8 +87,14 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
   }
   DataGroup& group = dataGroup(IND);
   if (NIREF != NREF && NREF > 0) {
-    ReportLine(5).text("Wrong number of Reference values. IDGR:").text(padded(DGNAME, 8)).text(" NIREF:")
-        .integer(NIREF, 4).text(" NREF:").integer(NREF, 4).print();
+    ReportLine(5)
+        .text("Wrong number of Reference values. IDGR:")
+        .text(padded(DGNAME, 8))
+        .text(" NIREF:")
+        .integer(NIREF, 4)
+        .text(" NREF:")
+        .integer(NREF, 4)
+        .print();
   }
 
   const References references = givenReferences(group, IREF, NIREF);
@@ -109,7 +130,8 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
   if (RESULTFILES.printSwitch > 2) {
     ReportLine line(19);
     line.text(padded(DGNAME, 8));
-    for (const float number : RECORD.first(std::min<std::size_t>(RECORD.size(), 4))) line.fixed(number, 16, 8);
+    for (const float number : RECORD.first(std::min<std::size_t>(RECORD.size(), 4)))
+      line.fixed(number, 16, 8);
     line.print();
   }
   return fetched.status;
@@ -124,24 +146,28 @@ std::int64_t chainLength(DataGroup& group, std::int64_t record) {
 
 }  // namespace
 
-int GRES73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD, int LREC) {
+int GRES73(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF,
+           std::span<float> RECORD, int LREC) {
   return fetch(DGNAME, NW, IREF, NIREF, RECORD, LREC, 6);
 }
-int GRES73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF, std::span<float> RECORD,
-             int LREC) {
+int GRES73_R(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF,
+             std::span<float> RECORD, int LREC) {
   return fetch(DGNAME, NW, IREF, NIREF, RECORD, LREC, 5);
 }
 
 int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
   NREC = NREF = 0;
   std::ranges::fill(IREF, 0);
-  if (!inputFile().isDataBase()) return errorLine("GNRC73", -impossibleFileType, "Impossible file type for operation.");
+  if (!inputFile().isDataBase())
+    return errorLine("GNRC73", -impossibleFileType, "Impossible file type for operation.");
   int IND, IREC;
   const int status = IDGR73(DGNAME, IND, NREF, IREC);
   if (IND == 0) {
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(1).text(status == unknownDataGroup ? "Unknown data group type " : "No records of type ")
-          .text(padded(DGNAME, 8)).print();
+      ReportLine(1)
+          .text(status == unknownDataGroup ? "Unknown data group type " : "No records of type ")
+          .text(padded(DGNAME, 8))
+          .print();
     }
     return status;
   }
@@ -149,7 +175,8 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
   DataGroup& group = dataGroup(IND);
   std::int64_t records = 0;
   const auto extents = static_cast<std::size_t>(std::clamp(NREF, 1, 3));
-  for (std::size_t i = 0; i < std::min(extents, IREF.size()); ++i) IREF[i] = static_cast<int>(group.used[i]);
+  for (std::size_t i = 0; i < std::min(extents, IREF.size()); ++i)
+    IREF[i] = static_cast<int>(group.used[i]);
   if (NREF == 0) {
     records = group.NWTAB();
   } else {
@@ -159,12 +186,19 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
       records += NREF == 2 && IREC == 5 ? chainLength(group, readEntry(group, entry)) : 1;
     }
     group.chainWalk = reading;
-    if (storageFailed()) return errorLine("GNRC73", -pointerTableNotRead, "Error reading pointer table.");
+    if (storageFailed())
+      return errorLine("GNRC73", -pointerTableNotRead, "Error reading pointer table.");
   }
   NREC = nearestInteger(static_cast<double>(records));
   if (RESULTFILES.printSwitch > 3) {
-    ReportLine(5).text("GNRC73, IDGR: ").text(padded(DGNAME, 8)).text(" NREC:").integer(NREC, 8).text(" IREF:")
-        .text(referenceColumns(group, group.used)).print();
+    ReportLine(5)
+        .text("GNRC73, IDGR: ")
+        .text(padded(DGNAME, 8))
+        .text(" NREC:")
+        .integer(NREC, 8)
+        .text(" IREF:")
+        .text(referenceColumns(group, group.used))
+        .print();
   }
   return 0;
 }

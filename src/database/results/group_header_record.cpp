@@ -28,7 +28,7 @@ struct HeaderNumbers {
 // The first number is the negative count: that tells the record from others.
 HeaderNumbers headerNumbers(const References& extents, int NTAB) {
   HeaderNumbers numbers;
-  if (NTAB < 0) {   // the short form: the reference count alone, and one extent
+  if (NTAB < 0) {  // the short form: the reference count alone, and one extent
     numbers.values[0] = static_cast<float>(-1 - referenceCount(std::abs(NTAB)));
     numbers.values[1] = static_cast<float>(extents[0]);
     return numbers;
@@ -38,7 +38,8 @@ HeaderNumbers headerNumbers(const References& extents, int NTAB) {
   numbers.count = std::max(references + (isDouble ? 3 : 2), numbersOnCard);
   numbers.values[0] = -static_cast<float>(numbers.count);
   numbers.values[1] = static_cast<float>(isDouble ? NTAB : NTAB % 100);
-  for (std::size_t i = 0; i < references; ++i) numbers.values[2 + i] = static_cast<float>(extents[i]);
+  for (std::size_t i = 0; i < references; ++i)
+    numbers.values[2 + i] = static_cast<float>(extents[i]);
   if (isDouble) numbers.values[numbers.count - 1] = wideFormat;
   return numbers;
 }
@@ -59,7 +60,8 @@ int write(ResultFileSlot& file, std::string_view name, const References& extents
 
 }  // namespace
 
-int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const References& extents, int NTAB) {
+int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const References& extents,
+                     int NTAB) {
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
   const bool isFormatted = file.isFormatted();
   if (isFormatted && cataloguedGroup(name) != nullptr && precisionClass(NTAB) == 1) return 0;

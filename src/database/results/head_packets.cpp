@@ -13,9 +13,9 @@
 namespace quandel {
 namespace {
 
-constexpr std::int64_t headArea = 512;            // half-words, of the first area and of later ones
+constexpr std::int64_t headArea = 512;  // half-words, of the first area and of later ones
 constexpr std::int64_t keywordElements = 3;
-constexpr std::int64_t endPacketLength = 8;       // also that of the "IEXT" packet that may replace it
+constexpr std::int64_t endPacketLength = 8;  // also that of the "IEXT" packet that may replace it
 constexpr std::array<std::int32_t, 4> endOfChain{};
 
 // "IEXT": where the chain goes on, and the half-words of that area. Files with 4-byte integers have
@@ -49,7 +49,8 @@ void writeContinuation(std::int64_t IFILE, HalfWordPosition at, Continuation nex
 HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
   const HeadChain chain = readHeadChain(IFILE);
   if (!chain.complete || chain.last.keyword != "IEND") return {};
-  HalfWordPosition areaEnd(std::min(headArea, 2 * DHSPAR.NWR));   // data begins behind the first block
+  HalfWordPosition areaEnd(
+      std::min(headArea, 2 * DHSPAR.NWR));  // data begins behind the first block
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "IEXT") continue;
     const Continuation next = continuation(IFILE, packet);
@@ -76,7 +77,8 @@ bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_vi
   return !storageFailed();
 }
 
-bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword, std::span<const std::int32_t> contents) {
+bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword,
+                      std::span<const std::int32_t> contents) {
   const HalfWordPosition at = nextHeadPacket(IFILE, keywordElements + 1 + std::ssize(contents));
   return at && writeLastHeadPacket(IFILE, at, keyword, contents);
 }

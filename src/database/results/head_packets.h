@@ -9,14 +9,15 @@
 namespace quandel {
 
 // Where the next packet goes, in place of the end of the chain. When a packet of `halfWords` no
-// longer fits there, the chain goes on in an area of its own. 0: the chain is damaged or there is no
-// room in the file (then the storage layer's error flag tells why).
+// longer fits there, the chain goes on in an area of its own. 0: the chain is damaged or there is
+// no room in the file (then the storage layer's error flag tells why).
 HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords);
-// Writes a packet there, its length in front of `contents`, and the end of the chain behind it. False
-// when the storage layer failed.
+// Writes a packet there, its length in front of `contents`, and the end of the chain behind it.
+// False when the storage layer failed.
 bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_view keyword,
                          std::span<const std::int32_t> contents);
 // Both in one.
-bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword, std::span<const std::int32_t> contents);
+bool appendHeadPacket(std::int64_t IFILE, std::string_view keyword,
+                      std::span<const std::int32_t> contents);
 
 }  // namespace quandel

@@ -17,11 +17,10 @@ constexpr std::size_t nameWidth = 8;
 constexpr std::size_t numbersOnCard = 4;
 constexpr std::size_t narrowField = 16;
 constexpr std::size_t wideField = 24;
-constexpr std::size_t textWidth = 72;         // of a line that begins in column 1
+constexpr std::size_t textWidth = 72;  // of a line that begins in column 1
 constexpr std::size_t usualRecordSize = 1024;
 
 using CardText = std::array<char, nameWidth + numbersOnCard * wideField>;
-
 
 void putName(char* to, std::string_view name) {
   const std::size_t size = std::min(name.size(), nameWidth);
@@ -36,7 +35,8 @@ bool fitsSingle(double value) {
 // ---- Writing cards
 
 template <class Number>
-int writeNumbersOnCard(int unit, std::string_view name, std::span<const Number> numbers, bool wide) {
+int writeNumbersOnCard(int unit, std::string_view name, std::span<const Number> numbers,
+                       bool wide) {
   CardText card;
   putName(card.data(), name);
   char* to = card.data() + nameWidth;
@@ -74,7 +74,7 @@ template <class Stored, class Number>
 int writeNumberRecord(int unit, std::span<const Number> numbers) {
   if constexpr (std::is_same_v<Stored, Number>) return writeRecord(unit, std::as_bytes(numbers));
 
-  std::array<std::byte, 64 * sizeof(Stored)> small;   // most records are short
+  std::array<std::byte, 64 * sizeof(Stored)> small;  // most records are short
   std::vector<std::byte> large;
   std::span<std::byte> record(small);
   const std::size_t size = numbers.size() * sizeof(Stored);
@@ -97,7 +97,8 @@ std::string_view withoutBlanks(std::string_view name) {
 int nextLine(ResultFileSlot& file) {
   const int status = readLine(file.unit, file.line);
   // Blanks behind the last line end are no line.
-  if (status == ioSuccess && withoutBlanks(file.line).empty() && lineWasCutOff(file.unit)) return ioEndOfFile;
+  if (status == ioSuccess && withoutBlanks(file.line).empty() && lineWasCutOff(file.unit))
+    return ioEndOfFile;
   if (status == ioSuccess) ++file.recordsRead;
   return status;
 }
@@ -118,21 +119,24 @@ bool isExponentAt(std::string_view card, std::size_t column) {
 bool cardIsWide(std::string_view card, bool expected) {
   constexpr std::size_t narrowEnd = nameWidth + narrowField, wideEnd = nameWidth + wideField;
   if (expected) return !(isExponentAt(card, narrowEnd - 3) && !isDigitAt(card, narrowEnd + 1));
-  return isExponentAt(card, wideEnd - 3) && isDigitAt(card, narrowEnd) && isDigitAt(card, narrowEnd + 1) &&
-         !isExponentAt(card, narrowEnd - 3);
+  return isExponentAt(card, wideEnd - 3) && isDigitAt(card, narrowEnd) &&
+         isDigitAt(card, narrowEnd + 1) && !isExponentAt(card, narrowEnd - 3);
 }
 
-// The numbers of the card read last. What is missing is 0, unless the file ends in the middle of them.
+// The numbers of the card read last. What is missing is 0, unless the file ends in the middle of
+// them.
 template <class Number>
 int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
   const std::string_view card = file.line;
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
-  if (width == narrowField && card.size() >= nameWidth + numbers.size() * narrowField) {   // the usual card
+  if (width == narrowField &&
+      card.size() >= nameWidth + numbers.size() * narrowField) {  // the usual card
     std::array<double, numbersOnCard> values;
     const auto there = std::span(values).first(numbers.size());
     const int status = readCardFields(card.data() + nameWidth, there);
     if (status != ioSuccess) return status;
-    std::ranges::transform(there, numbers.begin(), [&](double value) { return inPrecision<Number>(value, inRange); });
+    std::ranges::transform(there, numbers.begin(),
+                           [&](double value) { return inPrecision<Number>(value, inRange); });
     return ioSuccess;
   }
   std::size_t at = nameWidth;
@@ -153,7 +157,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
 
 int nextRecord(ResultFileSlot& file) {
   const int status = readRecord(file.unit, file.record);
-  file.recordAt = file.record.size();   // a first record or a text line is taken whole
+  file.recordAt = file.record.size();  // a first record or a text line is taken whole
   if (status == ioSuccess) ++file.recordsRead;
   return status;
 }
@@ -165,8 +169,9 @@ void takeStored(const std::byte* from, std::span<Number> numbers, bool& inRange)
     std::memcpy(&stored, from, sizeof stored);
     from += sizeof stored;
     // An infinity in the file is no number out of range.
-    number = sizeof(Stored) <= sizeof(Number) || std::isinf(stored) ? static_cast<Number>(stored)
-                                                                    : inPrecision<Number>(stored, inRange);
+    number = sizeof(Stored) <= sizeof(Number) || std::isinf(stored)
+                 ? static_cast<Number>(stored)
+                 : inPrecision<Number>(stored, inRange);
   }
 }
 
@@ -182,7 +187,8 @@ constexpr std::size_t imageSize(bool wide) {
 // The name and four numbers of the record read last; a card image has the length of one form or
 // the other.
 template <class Number>
-int numbersOfImage(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+int numbersOfImage(const ResultFileSlot& file, std::span<Number> numbers, bool wide,
+                   bool& inRange) {
   const std::size_t size = file.record.size();
   if (size == imageSize(!wide)) wide = !wide;
   if (size < imageSize(wide)) return ioRecordTooShort;
@@ -191,15 +197,18 @@ int numbersOfImage(const ResultFileSlot& file, std::span<Number> numbers, bool w
 }
 
 std::string_view imageName(const ResultFileSlot& file) {
-  return {reinterpret_cast<const char*>(file.record.data()), std::min(file.record.size(), nameWidth)};
+  return {reinterpret_cast<const char*>(file.record.data()),
+          std::min(file.record.size(), nameWidth)};
 }
 
 template <class Number>
-int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool wide,
+                          bool& inRange) {
   while (!numbers.empty()) {
     int status = nextLine(file);
     if (status != ioSuccess) return status;
-    if (!withoutBlanks(std::string_view(file.line).substr(0, nameWidth)).empty()) return ioBadStructure;
+    if (!withoutBlanks(std::string_view(file.line).substr(0, nameWidth)).empty())
+      return ioBadStructure;
     const std::size_t count = std::min(numbers.size(), numbersOnCard);
     status = numbersOfCard(file, numbers.first(count), wide, inRange);
     if (status != ioSuccess) return status;
@@ -219,7 +228,8 @@ bool beginContinuation(ResultFileSlot& file, std::size_t wanted, bool wide) {
     file.recordIsWide = size == imageSize(true);
     return true;
   }
-  const std::size_t most = file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize) : usualRecordSize;
+  const std::size_t most =
+      file.recordSize > 0 ? static_cast<std::size_t>(file.recordSize) : usualRecordSize;
   const std::size_t least = std::min(wanted, most);
   file.recordAt = 0;
   file.recordIsWide = wide && size != least * sizeof(float);
@@ -227,7 +237,8 @@ bool beginContinuation(ResultFileSlot& file, std::size_t wanted, bool wide) {
 }
 
 template <class Number>
-int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, bool wide,
+                            bool& inRange) {
   while (!numbers.empty()) {
     if (file.recordAt >= file.record.size()) {
       const int status = nextRecord(file);
@@ -235,9 +246,11 @@ int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, boo
       if (!beginContinuation(file, numbers.size(), wide)) return ioRecordTooShort;
     }
     const std::size_t stored = file.recordIsWide ? sizeof(double) : sizeof(float);
-    const std::size_t count = std::min(numbers.size(), (file.record.size() - file.recordAt) / stored);
+    const std::size_t count =
+        std::min(numbers.size(), (file.record.size() - file.recordAt) / stored);
     if (count == 0) return ioRecordTooShort;
-    takeNumbers(file.record.data() + file.recordAt, numbers.first(count), file.recordIsWide, inRange);
+    takeNumbers(file.record.data() + file.recordAt, numbers.first(count), file.recordIsWide,
+                inRange);
     file.recordAt += count * stored;
     numbers = numbers.subspan(count);
   }
@@ -251,7 +264,8 @@ int rangeStatus(int status, bool inRange) {
 }  // namespace
 
 template <class Number>
-int writeCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers, bool wide) {
+int writeCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers,
+              bool wide) {
   if (file.isFormatted()) return writeNumbersOnCard(file.unit, name, numbers, wide);
   return wide ? writeFirstRecord<double>(file.unit, name, numbers)
               : writeFirstRecord<float>(file.unit, name, numbers);
@@ -275,8 +289,8 @@ int writeContinuation(const ResultFileSlot& file, std::span<const Number> number
 }
 
 template <class Number>
-int writeControlCard(const ResultFileSlot& file, std::string_view name, std::span<const Number> numbers,
-                     int blanks, int width, int decimals) {
+int writeControlCard(const ResultFileSlot& file, std::string_view name,
+                     std::span<const Number> numbers, int blanks, int width, int decimals) {
   if (!file.isFormatted()) return writeCard(file, name, numbers, isWide(file));
   std::string card = padded(name, nameWidth);
   for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
@@ -287,10 +301,11 @@ int writeControlCard(const ResultFileSlot& file, std::string_view name, std::spa
 }
 
 int writeTextLine(const ResultFileSlot& file, std::string_view line, bool fromFirstColumn) {
-  const std::string text = fromFirstColumn       ? padded(line, textWidth)
+  const std::string text = fromFirstColumn      ? padded(line, textWidth)
                            : file.isFormatted() ? std::string(nameWidth, ' ').append(line)
-                                                 : std::string(line);
-  return file.isFormatted() ? writeLine(file.unit, text) : writeRecord(file.unit, std::as_bytes(std::span(text)));
+                                                : std::string(line);
+  return file.isFormatted() ? writeLine(file.unit, text)
+                            : writeRecord(file.unit, std::as_bytes(std::span(text)));
 }
 
 template <class Number>
@@ -314,7 +329,7 @@ template <class Number>
 int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide) {
   bool inRange = true;
   const int status = file.isFormatted() ? readContinuationCards(file, numbers, wide, inRange)
-                                       : readContinuationRecords(file, numbers, wide, inRange);
+                                        : readContinuationRecords(file, numbers, wide, inRange);
   return rangeStatus(status, inRange);
 }
 
@@ -324,20 +339,26 @@ int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromF
   if (file.isFormatted()) {
     text = file.line;
     if (!fromFirstColumn) text.remove_prefix(std::min(text.size(), nameWidth));
-    if (status == ioSuccess && std::ssize(text) < length && lineWasCutOff(file.unit)) return ioRecordTooShort;
+    if (status == ioSuccess && std::ssize(text) < length && lineWasCutOff(file.unit))
+      return ioRecordTooShort;
   } else {
     text = {reinterpret_cast<const char*>(file.record.data()), file.record.size()};
   }
-  line = status == ioSuccess ? padded(text, static_cast<std::size_t>(std::max(length, 0))) : std::string();
+  line = status == ioSuccess ? padded(text, static_cast<std::size_t>(std::max(length, 0)))
+                             : std::string();
   return status;
 }
 
-template int writeCard<float>(const ResultFileSlot&, std::string_view, std::span<const float>, bool);
-template int writeCard<double>(const ResultFileSlot&, std::string_view, std::span<const double>, bool);
+template int writeCard<float>(const ResultFileSlot&, std::string_view, std::span<const float>,
+                              bool);
+template int writeCard<double>(const ResultFileSlot&, std::string_view, std::span<const double>,
+                               bool);
 template int writeContinuation<float>(const ResultFileSlot&, std::span<const float>, bool);
 template int writeContinuation<double>(const ResultFileSlot&, std::span<const double>, bool);
-template int writeControlCard<float>(const ResultFileSlot&, std::string_view, std::span<const float>, int, int, int);
-template int writeControlCard<double>(const ResultFileSlot&, std::string_view, std::span<const double>, int, int, int);
+template int writeControlCard<float>(const ResultFileSlot&, std::string_view,
+                                     std::span<const float>, int, int, int);
+template int writeControlCard<double>(const ResultFileSlot&, std::string_view,
+                                      std::span<const double>, int, int, int);
 template int readCard<float>(ResultFileSlot&, std::string&, std::span<float, 4>, bool);
 template int readCard<double>(ResultFileSlot&, std::string&, std::span<double, 4>, bool);
 template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool);

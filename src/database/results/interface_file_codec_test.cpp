@@ -24,7 +24,8 @@ class InterfaceFileCodecTest : public testing::Test {
     file.unit = unit;
     file.recordSize = 1024;
     ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch,
-                       kind == ResultFileKind::Formatted ? RecordForm::Formatted : RecordForm::Unformatted),
+                       kind == ResultFileKind::Formatted ? RecordForm::Formatted
+                                                         : RecordForm::Unformatted),
               0);
   }
   void openCards(std::initializer_list<std::string_view> lines) {
@@ -48,7 +49,9 @@ class InterfaceFileCodecTest : public testing::Test {
 };
 
 template <class Number>
-std::span<const Number> numbers(const std::vector<Number>& list) { return list; }
+std::span<const Number> numbers(const std::vector<Number>& list) {
+  return list;
+}
 
 // Cards as they stand in the page on the format.
 TEST_F(InterfaceFileCodecTest, CardsHaveTheirColumns) {
@@ -72,23 +75,42 @@ TEST_F(InterfaceFileCodecTest, CardsHaveTheirColumns) {
             "IEND                0.00            0.00            0.00            0.00\n"
             "FORMAT24            2.00           24.16\n"
             "        Deck load\n"
-            "Deck load" + std::string(63, ' ') + "\n");
+            "Deck load" +
+                std::string(63, ' ') + "\n");
 }
 
 TEST_F(InterfaceFileCodecTest, ARecordIsReadInTheFormThatItShows) {
   const struct {
     std::string_view card;
-    bool wide;                        // what the reader expects
+    bool wide;  // what the reader expects
     std::string_view name;
     std::array<double, 4> numbers;
   } cases[] = {
-      {"GNODE     1.00100000E+03  1.00000000E+00 -6.00000000E+00  1.23456000E+05", false, "GNODE", {1001, 1, -6, 123456}},
-      {"TDLOAD    4.00000000E+00  1.00000000E+00  1.08000000E+02  0.00000000E+00", true, "TDLOAD", {4, 1, 108, 0}},
-      {"RVSTRESS  6.0000000000000000E+00 -1.0000000000000001E-01", true, "RVSTRESS", {6, -0.1, 0, 0}},
-      {"RVSTRESS  6.0000000000000000E+00 -1.0000000000000001E-01", false, "RVSTRESS", {6, -0.1, 0, 0}},
-      {"IEND                0.00            1.00            2.00            3.00", true, "IEND", {0, 1, 2, 3}},
+      {"GNODE     1.00100000E+03  1.00000000E+00 -6.00000000E+00  1.23456000E+05",
+       false,
+       "GNODE",
+       {1001, 1, -6, 123456}},
+      {"TDLOAD    4.00000000E+00  1.00000000E+00  1.08000000E+02  0.00000000E+00",
+       true,
+       "TDLOAD",
+       {4, 1, 108, 0}},
+      {"RVSTRESS  6.0000000000000000E+00 -1.0000000000000001E-01",
+       true,
+       "RVSTRESS",
+       {6, -0.1, 0, 0}},
+      {"RVSTRESS  6.0000000000000000E+00 -1.0000000000000001E-01",
+       false,
+       "RVSTRESS",
+       {6, -0.1, 0, 0}},
+      {"IEND                0.00            1.00            2.00            3.00",
+       true,
+       "IEND",
+       {0, 1, 2, 3}},
       {"FORMAT16            2.00           16.80", true, "FORMAT16", {2, 16.8, 0, 0}},
-      {"GNODE               1001               1               6          123456", false, "GNODE", {1001, 1, 6, 123456}},
+      {"GNODE               1001               1               6          123456",
+       false,
+       "GNODE",
+       {1001, 1, 6, 123456}},
       {"GCOORD    1.00000000+100  1.0000000D+01", false, "GCOORD", {1e100, 10, 0, 0}},
       {"IEND", false, "IEND", {0, 0, 0, 0}},
       {"", false, "", {0, 0, 0, 0}},
@@ -174,8 +196,9 @@ TEST_F(InterfaceFileCodecTest, AnUnformattedRecordByteForByte) {
   ASSERT_EQ(rewindUnit(unit), 0);
   std::vector<std::byte> record;
   ASSERT_EQ(readRecord(unit, record), 0);
-  constexpr unsigned char typed[] = {'G',  'N',  'O',  'D',  'E',  ' ',  ' ',  ' ',  0x00, 0x00, 0xCA, 0x42,
-                                     0x00, 0x00, 0x80, 0x3F, 0x00, 0x00, 0xC0, 0x40, 0x00, 0x20, 0xF1, 0x47};
+  constexpr unsigned char typed[] = {'G',  'N',  'O',  'D',  'E',  ' ',  ' ',  ' ',
+                                     0x00, 0x00, 0xCA, 0x42, 0x00, 0x00, 0x80, 0x3F,
+                                     0x00, 0x00, 0xC0, 0x40, 0x00, 0x20, 0xF1, 0x47};
   ASSERT_EQ(record.size(), sizeof typed);
   EXPECT_EQ(std::memcmp(record.data(), typed, sizeof typed), 0);
 }

@@ -26,7 +26,7 @@ using CardNumbers = std::array<double, 4>;
 constexpr int cardSize = 4;
 constexpr int narrow = 16, wide = 24;
 constexpr int longestTextLine = 80;
-constexpr int longestHeader = 8;          // numbers of a group's header record, with some to spare
+constexpr int longestHeader = 8;  // numbers of a group's header record, with some to spare
 constexpr std::string_view endOfFileName = "ENDFILE";
 
 bool isTextOfFile(std::string_view name) { return name == "TEXT" || name == "DATE"; }
@@ -34,8 +34,8 @@ bool isTextOfFile(std::string_view name) { return name == "TEXT" || name == "DAT
 // The lines behind the first card of a text record.
 struct TextLines {
   bool fromFirstColumn = false;
-  std::int64_t first = 0, second = 0;      // lines of the two sections
-  int firstWidth = 0, secondWidth = 0;     // characters of a line
+  std::int64_t first = 0, second = 0;   // lines of the two sections
+  int firstWidth = 0, secondWidth = 0;  // characters of a line
 
   std::int64_t count() const { return first + second; }
   int width(std::int64_t line) const { return line <= first ? firstWidth : secondWidth; }
@@ -43,11 +43,14 @@ struct TextLines {
 
 TextLines textLines(std::string_view name, const CardNumbers& card) {
   if (isTextOfFile(name)) return {true, std::max(nearestInteger(card[2]), 0), 0, 72, 0};
-  const int first = std::max(nearestInteger(card[2]), 0), second = std::max(nearestInteger(card[3]), 0);
+  const int first = std::max(nearestInteger(card[2]), 0),
+            second = std::max(nearestInteger(card[3]), 0);
   return {false, first / 100, second / 100, first % 100, second % 100};
 }
 
-constexpr int textElements(int characters) { return characters == 0 ? 2 : (characters - 1) / 4 + 2; }
+constexpr int textElements(int characters) {
+  return characters == 0 ? 2 : (characters - 1) / 4 + 2;
+}
 
 // One call of a reading routine.
 template <class Number>
@@ -92,7 +95,7 @@ class RecordReader {
   std::string& name_;
   std::span<Number> record_;
   ResultFileSlot& file_ = inputFile();
-  CardNumbers card_{};              // the first card of the record
+  CardNumbers card_{};  // the first card of the record
   bool inRange_ = true;
 };
 
@@ -130,8 +133,14 @@ int RecordReader<Number>::readError(int status) {
     line.print();
   } else {
     printLine("     Error reading unformatted results file.");
-    ReportLine(5).text("Status").integer(status, 8).text(" Unit").integer(file_.unit, 4).text(" Record length")
-        .integer(file_.recordSize, 8).print();
+    ReportLine(5)
+        .text("Status")
+        .integer(status, 8)
+        .text(" Unit")
+        .integer(file_.unit, 4)
+        .text(" Record length")
+        .integer(file_.recordSize, 8)
+        .print();
   }
   std::string text;
   IOSTXT(status, text);
@@ -154,7 +163,12 @@ int RecordReader<Number>::tooLong(std::int64_t left) {
   printLine("     Record is too long to fit in record array.");
   if (tracing(1)) {
     ReportLine line(5);
-    line.text("IDGR: ").text(padded(name_, 8)).text(" NWR: ").integer(left, 6).text(" NREC:").integer(room(), 6)
+    line.text("IDGR: ")
+        .text(padded(name_, 8))
+        .text(" NWR: ")
+        .integer(left, 6)
+        .text(" NREC:")
+        .integer(room(), 6)
         .text(" LENREC:");
     for (const ResultFileSlot& slot : RESULTFILES.slots) line.integer(slot.recordSize, 6);
     line.print();
@@ -165,8 +179,10 @@ int RecordReader<Number>::tooLong(std::int64_t left) {
 template <class Number>
 void RecordReader<Number>::finish() {
   if (inRange_) return;
-  ReportLine(5).text("Overflow or Underflow occurred when reading")
-      .text(file_.isFormatted() ? " formatted results file." : " unformatted results file.").print();
+  ReportLine(5)
+      .text("Overflow or Underflow occurred when reading")
+      .text(file_.isFormatted() ? " formatted results file." : " unformatted results file.")
+      .print();
 }
 
 // ---- Cards
@@ -192,7 +208,8 @@ int RecordReader<Number>::takeCard() {
 // The next card of a record without a count. One with a name begins the next record and is kept.
 template <class Number>
 int RecordReader<Number>::readAhead() {
-  const int status = accept(readCard<double>(file_, file_.recordName, file_.heldNumbers, isWide(file_)));
+  const int status =
+      accept(readCard<double>(file_, file_.recordName, file_.heldNumbers, isWide(file_)));
   if (status != ioEndOfFile) return status;
   file_.recordName = endOfFileName;
   file_.heldNumbers = {};
@@ -217,8 +234,8 @@ int RecordReader<Number>::skipRest() {
   std::array<double, 256> dropped;
   while (file_.numbersLeft > 0) {
     const std::int64_t count = std::min<std::int64_t>(file_.numbersLeft, std::ssize(dropped));
-    const int status = accept(
-        readContinuation<double>(file_, std::span(dropped).first(static_cast<std::size_t>(count)), isWide(file_)));
+    const int status = accept(readContinuation<double>(
+        file_, std::span(dropped).first(static_cast<std::size_t>(count)), isWide(file_)));
     if (status != ioSuccess) return status;
     file_.numbersLeft -= count;
   }
@@ -231,19 +248,22 @@ int RecordReader<Number>::skipRest() {
   return ioSuccess;
 }
 
-// Whether a card with a negative first number has what a header of a group with so many references has.
+// Whether a card with a negative first number has what a header of a group with so many references
+// has.
 bool looksLikeHeader(const CardNumbers& card, int references) {
   const double count = -card[0], code = card[1];
   if (count != std::round(count) || count > longestHeader) return false;
   if (count < cardSize) return count == references + 1;
-  return code == std::round(code) && code >= 0 && code < 300 && static_cast<int>(code) % 10 == references;
+  return code == std::round(code) && code >= 0 && code < 300 &&
+         static_cast<int>(code) % 10 == references;
 }
 
 // Whether it is the header that PTAB73 writes for such a group.
 bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
   const int code = nearestInteger(card[1]);
   const int count = std::max(references + (code >= 200 ? 3 : 2), cardSize);
-  return looksLikeHeader(card, references) && code % 100 == 10 * recordType + references && card[0] == -count;
+  return looksLikeHeader(card, references) && code % 100 == 10 * recordType + references &&
+         card[0] == -count;
 }
 
 template <class Number>
@@ -267,11 +287,14 @@ int RecordReader<Number>::makeTable() {
   std::ranges::copy(card_, header.begin());
   if (count > longestHeader) return readError(ioBadStructure);
   if (count > cardSize) {
-    const auto more = std::span(header).subspan(cardSize, static_cast<std::size_t>(count - cardSize));
+    const auto more =
+        std::span(header).subspan(cardSize, static_cast<std::size_t>(count - cardSize));
     const int status = accept(readContinuation<double>(file_, more, isWide(file_)));
     if (status != ioSuccess) return readError(status);
   }
-  const auto number = [&header](int i) { return nearestInteger(header[static_cast<std::size_t>(i - 1)]); };
+  const auto number = [&header](int i) {
+    return nearestInteger(header[static_cast<std::size_t>(i - 1)]);
+  };
 
   int code = count - 1;
   std::array<int, 3> extents{number(2), number(3), 0};
@@ -350,7 +373,8 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     if (isTextOfFile(name_)) return readText(5, 0, NW, LREC);
     if (name_ == "BNWALO" || name_ == "BEWALO1") {
       const double columns = std::round(card_[2]), rows = std::round(card_[3]);
-      const double length = name_ == "BNWALO" ? 5 + rows * (columns + 1) : 6 + rows * (3 * columns + 4);
+      const double length =
+          name_ == "BNWALO" ? 5 + rows * (columns + 1) : 6 + rows * (3 * columns + 4);
       if (!(std::fabs(length) < 2147483647.0)) return readError(ioBadStructure);
       return readCounted(5, std::max(static_cast<std::int64_t>(length), std::int64_t{5}), 0, NW);
     }
@@ -359,8 +383,8 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     if (IREC == 4) return readText(4, status, NW, LREC);
     if (IREC > 1) return readCardByCard(status, NW, LREC);
     if (count >= 0) return readCounted(cardSize, count, status, NW);
-    // The header of a group that has its table already: the storing routine drops it where the group
-    // has references.
+    // The header of a group that has its table already: the storing routine drops it where the
+    // group has references.
     file_.numbersLeft = std::max(-count - cardSize, 0);
     put(1, card_);
     NW = std::min({-count, cardSize, room()});
@@ -376,7 +400,7 @@ template <class Number>
 int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& NW) {
   const bool addsCount = onCard > cardSize;
   std::int64_t delivered = length;
-  if (length > room()) {   // whole cards
+  if (length > room()) {  // whole cards
     if (room() < onCard) return tooLong(length);
     delivered = onCard + (room() - onCard) / cardSize * cardSize;
     status = recordLongerThanBuffer;
@@ -385,7 +409,8 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
   if (addsCount) record_[0] = static_cast<Number>(length);
   NW = static_cast<int>(delivered);
   if (delivered > onCard) {
-    const auto more = record_.subspan(static_cast<std::size_t>(onCard), static_cast<std::size_t>(delivered - onCard));
+    const auto more = record_.subspan(static_cast<std::size_t>(onCard),
+                                      static_cast<std::size_t>(delivered - onCard));
     const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
   }
@@ -435,10 +460,12 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
     }
     const int status = readTextLine(file_, text, width, lines.fromFirstColumn);
     if (status != ioSuccess) return readError(status);
-    if (tracing(lines.fromFirstColumn ? 1 : 3)) ReportLine(lines.fromFirstColumn ? 5 : 8).text(text).print();
+    if (tracing(lines.fromFirstColumn ? 1 : 3))
+      ReportLine(lines.fromFirstColumn ? 5 : 8).text(text).print();
 
     const auto elements = static_cast<std::size_t>(packText(text, packed));
-    for (std::size_t i = 0; i < elements; ++i) setTextElement(record_[static_cast<std::size_t>(used++)], packed[i]);
+    for (std::size_t i = 0; i < elements; ++i)
+      setTextElement(record_[static_cast<std::size_t>(used++)], packed[i]);
   }
   file_.nextLine = 0;
   return 0;
@@ -491,8 +518,8 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
       if (count == 0) return tooLong(file_.numbersLeft);
       status = recordLongerThanBuffer;
     }
-    const int ioStatus =
-        accept(readContinuation<Number>(file_, record_.first(static_cast<std::size_t>(count)), isWide(file_)));
+    const int ioStatus = accept(readContinuation<Number>(
+        file_, record_.first(static_cast<std::size_t>(count)), isWide(file_)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
     file_.numbersLeft -= count;
     NW = static_cast<int>(count);
@@ -523,7 +550,8 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
 }  // namespace
 
 template <class Number>
-int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD, int& LREC) {
+int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW,
+                   std::span<Number> RECORD, int& LREC) {
   RecordReader<Number> reader(member, DGNAME, RECORD);
   const int status = reader.next(NW, LREC);
   reader.finish();
@@ -531,8 +559,8 @@ int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW, st
 }
 
 template <class Number>
-int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int recordType, int STATUS, int& NW,
-                     int IPREC, std::span<Number> RECORD, int& NWR) {
+int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int recordType,
+                     int STATUS, int& NW, int IPREC, std::span<Number> RECORD, int& NWR) {
   std::string name(trimmed(DGNAME));
   RecordReader<Number> reader(member, name, RECORD);
   const int status = reader.rest(recordType, STATUS, NW, IPREC, NWR);
@@ -540,10 +568,13 @@ int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int r
   return status;
 }
 
-template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>, int&);
-template int readNextRecord<double>(const ReadingMember&, std::string&, int&, std::span<double>, int&);
-template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&, int, std::span<float>, int&);
-template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&, int, std::span<double>,
-                                      int&);
+template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>,
+                                   int&);
+template int readNextRecord<double>(const ReadingMember&, std::string&, int&, std::span<double>,
+                                    int&);
+template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&, int,
+                                     std::span<float>, int&);
+template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&, int,
+                                      std::span<double>, int&);
 
 }  // namespace quandel

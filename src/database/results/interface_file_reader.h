@@ -1,7 +1,7 @@
 // interface_file_reader.h: record after record of an Interface File that is the current input file.
 //
-// What GREC73, GREM73 and their twins for the other precisions have in common. The numbers of a card
-// are kept as 8-byte reals between calls, so that the members can take turns on a file.
+// What GREC73, GREM73 and their twins for the other precisions have in common. The numbers of a
+// card are kept as 8-byte reals between calls, so that the members can take turns on a file.
 #pragma once
 #include <span>
 #include <string>
@@ -11,28 +11,31 @@ namespace quandel {
 
 // What sets the members of a family apart, beside the precision of their arrays.
 struct ReadingMember {
-  std::string_view name;          // in traces
-  std::string_view errorName;     // in error reports
-  bool printsUnit = false;        // with a read error of a card file
-  bool knowsNegativeRecords = false;   // a negative first number is a group header only where the
-                                       // group is not known to have records that begin so
+  std::string_view name;              // in traces
+  std::string_view errorName;         // in error reports
+  bool printsUnit = false;            // with a read error of a card file
+  bool knowsNegativeRecords = false;  // a negative first number is a group header only where the
+                                      // group is not known to have records that begin so
 };
 
 // The next record of the file; arguments and statuses are those of GREC73.
 template <class Number>
-[[nodiscard]] int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD,
-                                 int& LREC);
+[[nodiscard]] int readNextRecord(const ReadingMember& member, std::string& DGNAME, int& NW,
+                                 std::span<Number> RECORD, int& LREC);
 // The next part of the record that was cut with 7304; arguments and statuses are those of GREM73,
 // STATUS the one of the group's lookup.
 template <class Number>
-[[nodiscard]] int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int recordType, int STATUS,
-                                   int& NW, int IPREC, std::span<Number> RECORD, int& NWR);
+[[nodiscard]] int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME,
+                                   int recordType, int STATUS, int& NW, int IPREC,
+                                   std::span<Number> RECORD, int& NWR);
 
-extern template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>, int&);
-extern template int readNextRecord<double>(const ReadingMember&, std::string&, int&, std::span<double>, int&);
-extern template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&, int,
-                                            std::span<float>, int&);
-extern template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&, int,
-                                             std::span<double>, int&);
+extern template int readNextRecord<float>(const ReadingMember&, std::string&, int&,
+                                          std::span<float>, int&);
+extern template int readNextRecord<double>(const ReadingMember&, std::string&, int&,
+                                           std::span<double>, int&);
+extern template int readRestOfRecord<float>(const ReadingMember&, std::string_view, int, int, int&,
+                                            int, std::span<float>, int&);
+extern template int readRestOfRecord<double>(const ReadingMember&, std::string_view, int, int, int&,
+                                             int, std::span<double>, int&);
 
 }  // namespace quandel

@@ -46,7 +46,8 @@ class InterfaceFileReaderTest : public testing::Test {
     RESULTFILES.input = 1;
     file().kind = kind;
     file().unit = unit;
-    const RecordForm form = kind == ResultFileKind::Formatted ? RecordForm::Formatted : RecordForm::Unformatted;
+    const RecordForm form =
+        kind == ResultFileKind::Formatted ? RecordForm::Formatted : RecordForm::Unformatted;
     ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, form), 0);
   }
   static void openCards(std::string_view text) {
@@ -87,7 +88,8 @@ class InterfaceFileReaderTest : public testing::Test {
     int NW = 0;
     result.status = routine(result.name, NW, record, result.LREC);
     EXPECT_EQ(record[static_cast<std::size_t>(LREC)], -77) << "written behind the array";
-    for (int i = 0; i < std::min(NW, LREC); ++i) result.numbers.push_back(record[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < std::min(NW, LREC); ++i)
+      result.numbers.push_back(record[static_cast<std::size_t>(i)]);
     return result;
   }
 };
@@ -104,7 +106,8 @@ constexpr const char* model =
     "IEND                0.00            0.00            0.00            0.00\n"
     "GNODE     9.00000000E+00\n";
 
-// Counted records, records as long as their cards, and the end of the data, the same for all members.
+// Counted records, records as long as their cards, and the end of the data, the same for all
+// members.
 TEST_F(InterfaceFileReaderTest, ReadsAModelRecordByRecord) {
   for (const auto member : {next, nextR, nextD}) {
     openCards(model);
@@ -126,7 +129,8 @@ TEST_F(InterfaceFileReaderTest, ControlRecords) {
     Read first;
   } cases[] = {
       {"IEND                1.00", {7302, "IEND", {1}}},
-      {"IEND                4.00            1.00            2.00            3.00", {7301, "IEND", {4, 1, 2, 3}}},
+      {"IEND                4.00            1.00            2.00            3.00",
+       {7301, "IEND", {4, 1, 2, 3}}},
       {"IEND                3.00            1.00            2.00", {0, "IEND", {3, 1, 2}}},
       {"ENDFILE", {-7301, "ENDFILE", {}}},
       {"", {-7301, "", {}}},
@@ -151,16 +155,19 @@ TEST_F(InterfaceFileReaderTest, MembersTakeTurnsWhereThePrecisionChanges) {
   openCards(
       "GNODE     1.00000000E+00\n"
       "FORMAT24            2.00           24.16\n"
-      "GCOORD    1.0000000000000000E+00  1.0000000000000001E-01  2.0000000000000001E-01  3.0000000000000004E-01\n"
+      "GCOORD    1.0000000000000000E+00  1.0000000000000001E-01  2.0000000000000001E-01  "
+      "3.0000000000000004E-01\n"
       "GCOORD    2.0000000000000000E+00  1.0000000000000001E-01\n"
-      "WDRESREF  5.0000000000000000E+00  1.0000000000000000E+00  1.0000000000000001E-01  3.0000000000000004E-01\n"
+      "WDRESREF  5.0000000000000000E+00  1.0000000000000000E+00  1.0000000000000001E-01  "
+      "3.0000000000000004E-01\n"
       "          1.2345678901234567E+00\n"
       "FORMAT16            2.00           16.80\n"
       "GNODE     3.00000000E+00\n");
   EXPECT_EQ(nextR().name, "GNODE");
   EXPECT_EQ(nextR().status, 7354);
   EXPECT_EQ(nextR().numbers, (Numbers{5, 1, 0.1F, 0.2F, 0.3F}));
-  EXPECT_EQ(nextD().numbers, (Numbers{5, 2, 0.1, 0, 0})) << "a card that the other member has read ahead";
+  EXPECT_EQ(nextD().numbers, (Numbers{5, 2, 0.1, 0, 0}))
+      << "a card that the other member has read ahead";
   EXPECT_EQ(nextD().numbers, (Numbers{5, 1, 0.1, 0.1 + 0.2, 1.2345678901234567}));
   EXPECT_EQ(nextD().status, 7354);
   EXPECT_EQ(nextR().numbers, (Numbers{5, 3, 0, 0, 0}));
@@ -193,7 +200,8 @@ TEST_F(InterfaceFileReaderTest, LongRecordsComeInParts) {
   const Read element = next(6);
   EXPECT_EQ(element, (Read{7304, "GELMNT1", {5, 1, 2, 3, 4}}));
   EXPECT_EQ(element.LREC, 5);
-  EXPECT_EQ(rest("GELMNT1", 1024, 5, 6), (Read{7309, "9", {5, 6, 7, 8}})) << "NW is the record's length";
+  EXPECT_EQ(rest("GELMNT1", 1024, 5, 6), (Read{7309, "9", {5, 6, 7, 8}}))
+      << "NW is the record's length";
   EXPECT_EQ(rest("GELMNT1", 1024, 9, 10).status, 7332) << "the card read ahead stays";
   EXPECT_EQ(next().numbers, (Numbers{5, 9, 0, 0, 0}));
 
@@ -204,7 +212,8 @@ TEST_F(InterfaceFileReaderTest, LongRecordsComeInParts) {
   EXPECT_EQ(next(3).status, -7304) << "not even one card fits";
 }
 
-std::vector<std::string> linesIn(const std::vector<float>& record, std::size_t from, std::size_t to) {
+std::vector<std::string> linesIn(const std::vector<float>& record, std::size_t from,
+                                 std::size_t to) {
   std::vector<std::string> lines;
   std::vector<std::int32_t> elements(record.size());
   std::memcpy(elements.data(), record.data(), record.size() * sizeof(float));
@@ -218,7 +227,8 @@ std::vector<std::string> linesIn(const std::vector<float>& record, std::size_t f
   return lines;
 }
 
-// The lines of a text record with an array of LREC numbers for the first part and NWR for the others.
+// The lines of a text record with an array of LREC numbers for the first part and NWR for the
+// others.
 std::vector<std::string> readLines(int headerLength, int LREC, int NWR) {
   std::vector<float> record(2000);
   std::string name;
@@ -233,7 +243,8 @@ std::vector<std::string> readLines(int headerLength, int LREC, int NWR) {
     status = GREM73(name, NW, std::span(&reference, 1), 1, NW + 1, record, room);
     EXPECT_EQ(NW, length + room) << "NW is the record's length";
     length = NW;
-    for (std::string& line : linesIn(record, 0, static_cast<std::size_t>(room))) lines.push_back(std::move(line));
+    for (std::string& line : linesIn(record, 0, static_cast<std::size_t>(room)))
+      lines.push_back(std::move(line));
   }
   EXPECT_GE(status, 0);
   return lines;
@@ -249,7 +260,8 @@ TEST_F(InterfaceFileReaderTest, TextsAreReadWholeOrLineByLine) {
       "        in air\n"
       "GNODE     9.00000000E+00\n";
   const auto blank72 = [](std::string text) { return text + std::string(72 - text.size(), ' '); };
-  const std::vector<std::string> text{blank72("First line"), blank72("Second line"), blank72("Third line")};
+  const std::vector<std::string> text{blank72("First line"), blank72("Second line"),
+                                      blank72("Third line")};
   const std::vector<std::string> load{"Dead load", "of the deck ", "in air      "};
   for (const int room : {1000, 24, 25, 6}) {
     SCOPED_TRACE(room);
@@ -290,8 +302,11 @@ TEST_F(InterfaceFileReaderTest, DamagedFilesAreReported) {
     for (int i = 0; i < 3 && read.status == 7304; ++i) read.status = rest(read.name, 100).status;
     EXPECT_EQ(read.status, -7326);
   }
-  EXPECT_TRUE(printed.has("     Error reading formatted results file.\n     Fortran I/O Status value:    64 Unit  21\n"));
-  EXPECT_TRUE(printed.has("     Line 1: GNODE     1.000x0000E+00\n *** ERROR RETURN FROM GREC73, ERROR FLAG = -7326\n"))
+  EXPECT_TRUE(
+      printed.has("     Error reading formatted results file.\n     Fortran I/O Status value:    "
+                  "64 Unit  21\n"));
+  EXPECT_TRUE(printed.has(
+      "     Line 1: GNODE     1.000x0000E+00\n *** ERROR RETURN FROM GREC73, ERROR FLAG = -7326\n"))
       << printed.text();
 }
 
@@ -302,7 +317,8 @@ TEST_F(InterfaceFileReaderTest, NumbersThatDoNotFitBecomeTheNearestOnes) {
       "GCOORD    1.00000000E+00  1.00000000E+39");
   constexpr double largest = std::numeric_limits<float>::max();
   EXPECT_EQ(next().numbers, (Numbers{6, 1, largest, 0, -largest, 6}));
-  EXPECT_TRUE(printed.has("     Overflow or Underflow occurred when reading formatted results file."));
+  EXPECT_TRUE(
+      printed.has("     Overflow or Underflow occurred when reading formatted results file."));
   EXPECT_EQ(next().numbers, (Numbers{5, 1, largest, 0, 0}));
 }
 
@@ -333,14 +349,14 @@ void writeModel(const auto& put, const auto& upTo) {
   put("GNODE   ", {1, 2, 6, 123456});
   put("GELMNT1 ", {1, 2, 3, 4});
   put("        ", {5, 6, 0, 0});
-  put("WDRESREF", {26, 2, 3, 4});   // 4 + 10 + 10 + 2
+  put("WDRESREF", {26, 2, 3, 4});  // 4 + 10 + 10 + 2
   put("", upTo(14, 5));
   put("", upTo(24, 15));
   put("", upTo(26, 25));
   put("BNWALO  ", {1, 2, 2, 3});
-  put("", upTo(14, 6));             // as other programs write it
+  put("", upTo(14, 6));  // as other programs write it
   put("BNWALO  ", {1, 2, 2, 3});
-  put("        ", upTo(9, 6));      // as card images
+  put("        ", upTo(9, 6));  // as card images
   put("        ", upTo(13, 10));
   put("        ", {14, 0, 0, 0});
   put("IEND    ", {0, 0, 0, 0});
@@ -369,7 +385,7 @@ TEST_F(UnformattedReaderTest, ReadsAModelInBothWidths) {
 
 // Records are cut at whole cards, wherever the file's own records end, and nothing is lost between.
 TEST_F(UnformattedReaderTest, PartsDoNotDependOnTheRecordSizeOfTheFile) {
-  for (const int recordSize : {0, 3, 10, 100}) {      // 0: card images
+  for (const int recordSize : {0, 3, 10, 100}) {  // 0: card images
     SCOPED_TRACE(recordSize);
     open(ResultFileKind::Unformatted);
     file().recordSize = recordSize;
@@ -424,22 +440,20 @@ TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
   ResultDataBase files;
   files.open(1, "NEW");
   ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, RecordForm::Formatted), 0);
-  for (const std::string_view card : {
-           "XNODE    -4.00000000E+00  3.10000000E+01 -1.00000000E+00",
-           "XNODE     1.00000000E+01  1.00000000E+00  6.00000000E+00",
-           "RVSTRESS -5.00000000E+00  2.02000000E+02  3.00000000E+00  5.00000000E+02",
-           "          2.41600000E+01",
-           "FORMAT24            2.00           24.16",
-           "RVSTRESS  5.0000000000000000E+00  1.0000000000000000E+00  2.0000000000000000E+00  1.0000000000000001E-01",
-           "          2.0000000000000001E-01",
-           "FORMAT16            2.00           16.80",
-           "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",
-           "          7.00000000E+00",
-           "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",   // once more
-           "          7.00000000E+00",
-           "OLDGROUP -3.00000000E+00  4.00000000E+00  6.00000000E+00",
-           "OLDWIDE  -4.00000000E+00  1.00000000E+00  9.00000000E+00  2.41600000E+01",
-           "IEND                0.00"}) {
+  for (const std::string_view card :
+       {"XNODE    -4.00000000E+00  3.10000000E+01 -1.00000000E+00",
+        "XNODE     1.00000000E+01  1.00000000E+00  6.00000000E+00",
+        "RVSTRESS -5.00000000E+00  2.02000000E+02  3.00000000E+00  5.00000000E+02",
+        "          2.41600000E+01", "FORMAT24            2.00           24.16",
+        "RVSTRESS  5.0000000000000000E+00  1.0000000000000000E+00  2.0000000000000000E+00  "
+        "1.0000000000000001E-01",
+        "          2.0000000000000001E-01", "FORMAT16            2.00           16.80",
+        "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",
+        "          7.00000000E+00",
+        "RVFORCES -5.00000000E+00  3.00000000E+00  3.00000000E+00  5.00000000E+00",  // once more
+        "          7.00000000E+00", "OLDGROUP -3.00000000E+00  4.00000000E+00  6.00000000E+00",
+        "OLDWIDE  -4.00000000E+00  1.00000000E+00  9.00000000E+00  2.41600000E+01",
+        "IEND                0.00"}) {
     ASSERT_EQ(writeLine(unit, card), 0);
   }
   ASSERT_EQ(rewindUnit(unit), 0);
@@ -458,7 +472,8 @@ TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
   EXPECT_EQ(doubles[4], 0.2);
   EXPECT_EQ(GREC73_D(name, NW, doubles, LREC), precisionChanged);
   EXPECT_EQ(GREC73_R(name, NW, singles, LREC), 0);
-  EXPECT_EQ(name, "RVFORCES") << "the header of a group that is there is delivered, and never stored";
+  EXPECT_EQ(name, "RVFORCES")
+      << "the header of a group that is there is delivered, and never stored";
   EXPECT_EQ(singles[0], -5);
   EXPECT_EQ(GREC73_R(name, NW, singles, LREC), endOfResults);
 
@@ -466,8 +481,11 @@ TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
     const char* name;
     int code;
     References extents;
-  } groups[] = {{"XNODE", 131, {-1, 0, 0}},       {"RVSTRESS", 202, {3, 500, 0}}, {"RVFORCES", 103, {3, 5, 7}},
-                {"OLDGROUP", 102, {4, 6, 0}},     {"OLDWIDE", 201, {9, 0, 0}}};
+  } groups[] = {{"XNODE", 131, {-1, 0, 0}},
+                {"RVSTRESS", 202, {3, 500, 0}},
+                {"RVFORCES", 103, {3, 5, 7}},
+                {"OLDGROUP", 102, {4, 6, 0}},
+                {"OLDWIDE", 201, {9, 0, 0}}};
   ASSERT_EQ(DATAGROUPS.groups.size(), std::size(groups));
   for (std::size_t i = 0; i < std::size(groups); ++i) {
     const DataGroup& group = DATAGROUPS.groups[i];
@@ -484,21 +502,27 @@ TEST(GroupHeaderReadingTest, HeadersMakeTheirTablesBeforeTheRecordsCome) {
 
 // ---- Damaged bytes
 
-// Files with changed, lost and repeated bytes end with a status, within as many calls as they have bytes.
+// Files with changed, lost and repeated bytes end with a status, within as many calls as they have
+// bytes.
 TEST(DamagedInterfaceFileTest, ReadingEndsWhateverTheBytesAre) {
   ResultDataBase files;
   files.open(1, "NEW");
   std::string cards = model;
-  cards += "FORMAT24            2.00           24.16\nXGROUP   -5.00000000E+00  2.00000000E+00  1.00000000E+00  2.00000000E+00\n"
-           "          2.41600000E+01\nBNWALO    1.00000000E+00  1.00000000E+00  1.00000000E+00  2.00000000E+00\n"
-           "          7.00000000E+00  8.00000000E+00  9.00000000E+00  1.00000000E+01\n"
-           "TDLOAD    4.00000000E+00  7.00000000E+00  1.09000000E+02  2.12000000E+02\n        Dead load\n        a\n        b\n";
+  cards +=
+      "FORMAT24            2.00           24.16\nXGROUP   -5.00000000E+00  2.00000000E+00  "
+      "1.00000000E+00  2.00000000E+00\n"
+      "          2.41600000E+01\nBNWALO    1.00000000E+00  1.00000000E+00  1.00000000E+00  "
+      "2.00000000E+00\n"
+      "          7.00000000E+00  8.00000000E+00  9.00000000E+00  1.00000000E+01\n"
+      "TDLOAD    4.00000000E+00  7.00000000E+00  1.09000000E+02  2.12000000E+02\n        Dead "
+      "load\n        a\n        b\n";
   std::string records;
   const auto add = [&records](std::string_view name, std::vector<float> numbers) {
     const auto size = static_cast<std::uint32_t>(name.size() + numbers.size() * sizeof(float));
     const std::string_view mark(reinterpret_cast<const char*>(&size), sizeof size);
     records.append(mark).append(name);
-    records.append(reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(float)).append(mark);
+    records.append(reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(float))
+        .append(mark);
   };
   add("IRECSIZE", {2, 10, 0, 0});
   add("GNODE   ", {1, 2, 6, 123456});
@@ -523,14 +547,23 @@ TEST(DamagedInterfaceFileTest, ReadingEndsWhateverTheBytesAre) {
     for (std::size_t changes = 1 + random(4); changes > 0; --changes) {
       const std::size_t at = random(bytes.size());
       switch (random(4)) {
-        case 0: bytes[at] = static_cast<char>(isFormatted ? ' ' + random(90) : random(256)); break;
-        case 1: bytes.erase(at, 1 + random(20)); break;
-        case 2: bytes.insert(at, bytes.substr(random(bytes.size()), random(90))); break;
-        default: bytes.resize(at + 1);
+        case 0:
+          bytes[at] = static_cast<char>(isFormatted ? ' ' + random(90) : random(256));
+          break;
+        case 1:
+          bytes.erase(at, 1 + random(20));
+          break;
+        case 2:
+          bytes.insert(at, bytes.substr(random(bytes.size()), random(90)));
+          break;
+        default:
+          bytes.resize(at + 1);
       }
     }
     std::ofstream(path, std::ios::binary) << bytes;
-    ASSERT_EQ(openUnit(unit, path, OpenMode::ReadOnly, isFormatted ? RecordForm::Formatted : RecordForm::Unformatted), 0);
+    ASSERT_EQ(openUnit(unit, path, OpenMode::ReadOnly,
+                       isFormatted ? RecordForm::Formatted : RecordForm::Unformatted),
+              0);
     int input = unit, output = 0;
     ASSERT_GE(SRES73(input, isFormatted ? "FORMATTED" : "UNFORMATTED", output, "DEFAULT", -1), 0);
 
@@ -540,7 +573,8 @@ TEST(DamagedInterfaceFileTest, ReadingEndsWhateverTheBytesAre) {
     while (status >= 0 && status != endOfResults && status != endOfSuperelement) {
       ASSERT_LE(++calls, bytes.size());
       const int room = static_cast<int>(5 + random(60));
-      std::vector<float> singles(static_cast<std::size_t>(room));   // exactly as long as said: sanitizers watch
+      std::vector<float> singles(
+          static_cast<std::size_t>(room));  // exactly as long as said: sanitizers watch
       std::vector<double> doubles(singles.size());
       std::string name;
       int NW = 0, LREC = room;
@@ -550,7 +584,8 @@ TEST(DamagedInterfaceFileTest, ReadingEndsWhateverTheBytesAre) {
         ASSERT_LE(++calls, bytes.size());
         int NWR = room;
         const std::array<int, 3> IREF{1, 1, 1};
-        status = wide ? GREM73_D(name, NW, IREF, 1, 6, doubles, NWR) : GREM73_R(name, NW, IREF, 1, 6, singles, NWR);
+        status = wide ? GREM73_D(name, NW, IREF, 1, 6, doubles, NWR)
+                      : GREM73_R(name, NW, IREF, 1, 6, singles, NWR);
       }
     }
     clearStorageError();

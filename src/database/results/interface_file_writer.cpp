@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::size_t numbersOnCard = 4;
 constexpr int usualRecordSize = 1024;
-constexpr std::size_t longestGroupLine = 64;   // of a text data group with a reference
+constexpr std::size_t longestGroupLine = 64;  // of a text data group with a reference
 
 bool tracing() { return RESULTFILES.printSwitch > 2; }
 
@@ -31,7 +31,8 @@ std::size_t wholeParts(std::size_t count, std::size_t part) { return count / par
 
 template <class Number>
 std::span<Number> atMost(std::span<Number> numbers, std::int64_t count) {
-  return numbers.first(static_cast<std::size_t>(std::clamp<std::int64_t>(count, 0, std::ssize(numbers))));
+  return numbers.first(
+      static_cast<std::size_t>(std::clamp<std::int64_t>(count, 0, std::ssize(numbers))));
 }
 
 int refuseGroup(std::string_view name) {
@@ -42,8 +43,14 @@ int refuseGroup(std::string_view name) {
 // Not even one card or record fits the array: the caller would never get to the end.
 int refuseArray(std::string_view name, std::int64_t count, std::int64_t capacity) {
   ReportLine(5).text("Record is too long to fit in record array.").print();
-  ReportLine(5).text("IDGR: ").text(padded(name, 8)).text(" NWR: ").integer(count, 6).text(" NREC:")
-      .integer(capacity, 6).print();
+  ReportLine(5)
+      .text("IDGR: ")
+      .text(padded(name, 8))
+      .text(" NWR: ")
+      .integer(count, 6)
+      .text(" NREC:")
+      .integer(capacity, 6)
+      .print();
   return -recordLongerThanBuffer;
 }
 
@@ -69,13 +76,19 @@ void traceFirst(std::string_view name, std::span<const Number> numbers, int NW) 
 
 // The records of `size` numbers behind the first one; `first` is the place of their first number.
 template <class Number>
-void traceContinuation(std::string_view routine, std::string_view name, std::span<const Number> numbers,
-                       std::int64_t first, std::size_t size) {
+void traceContinuation(std::string_view routine, std::string_view name,
+                       std::span<const Number> numbers, std::int64_t first, std::size_t size) {
   while (!numbers.empty()) {
     const auto record = atMost(numbers, static_cast<std::int64_t>(size));
     const std::int64_t count = std::ssize(record);
-    ReportLine(5).text(routine).text(", IDGR: ").text(padded(name, 8)).integer(first, 8)
-        .integer(first + count - 1, 8).integer(count, 8).print();
+    ReportLine(5)
+        .text(routine)
+        .text(", IDGR: ")
+        .text(padded(name, 8))
+        .integer(first, 8)
+        .integer(first + count - 1, 8)
+        .integer(count, 8)
+        .print();
     traceNumbers("", record);
     first += count;
     numbers = numbers.subspan(record.size());
@@ -125,22 +138,25 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
 
 // Cards without a name. The last unformatted one is filled up with zeros, in the array too.
 template <class Number>
-int writeBlankCards(const ResultFileSlot& file, std::span<Number> RECORD, std::size_t from, std::size_t to, bool wide) {
+int writeBlankCards(const ResultFileSlot& file, std::span<Number> RECORD, std::size_t from,
+                    std::size_t to, bool wide) {
   const std::span<const Number> numbers = RECORD.subspan(from, to - from);
   if (file.isFormatted()) return writeContinuation(file, numbers, wide);
   for (std::size_t i = 0; i < numbers.size(); i += numbersOnCard) {
-    const int io = writeCard(file, "", numbers.subspan(i, std::min(numbersOnCard, numbers.size() - i)), wide);
+    const int io =
+        writeCard(file, "", numbers.subspan(i, std::min(numbersOnCard, numbers.size() - i)), wide);
     if (io != 0) return io;
   }
-  const std::size_t behindLast = from + wholeParts(numbers.size() + numbersOnCard - 1, numbersOnCard);
+  const std::size_t behindLast =
+      from + wholeParts(numbers.size() + numbersOnCard - 1, numbersOnCard);
   for (std::size_t i = to; i < std::min(behindLast, RECORD.size()); ++i) RECORD[i] = 0;
   return 0;
 }
 
 template <class Number>
-int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span<Number> RECORD, std::size_t count,
-                    int& LREC) {
-  constexpr std::size_t firstCard = 1 + numbersOnCard;   // with the length, which is not written
+int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span<Number> RECORD,
+                    std::size_t count, int& LREC) {
+  constexpr std::size_t firstCard = 1 + numbersOnCard;  // with the length, which is not written
   const int length = count == 0 ? 0 : nearestInteger(RECORD[0]);
   int status = 0;
   if (length > std::ssize(RECORD)) {
@@ -150,14 +166,16 @@ int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span
     status = recordLongerThanBuffer;
   }
   const bool wide = isWide(file);
-  const std::span<const Number> numbers = count == 0 ? RECORD.first(0) : RECORD.subspan(1, count - 1);
+  const std::span<const Number> numbers =
+      count == 0 ? RECORD.first(0) : RECORD.subspan(1, count - 1);
   int io = writeCard(file, name, numbers, wide);
   if (io == 0 && count > firstCard) io = writeBlankCards(file, RECORD, firstCard, count, wide);
   if (io != 0) return reportWriteError(file, io);
   if (tracing() && !file.isFormatted()) {
     traceFirst(name, numbers, static_cast<int>(count));
     if (count > firstCard) {
-      traceContinuation("PRES73", name, numbers.subspan(numbersOnCard), firstCard + 1, numbersOnCard);
+      traceContinuation("PRES73", name, numbers.subspan(numbersOnCard), firstCard + 1,
+                        numbersOnCard);
     }
   }
   return status;
@@ -168,7 +186,8 @@ int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span
 // Writes the lines that are due as far as they lie in the array, one behind the other from `at` on,
 // which moves behind them.
 template <class Number>
-int writeLines(ResultFileSlot& file, std::span<const Number> RECORD, std::size_t& at, bool fromFirstColumn) {
+int writeLines(ResultFileSlot& file, std::span<const Number> RECORD, std::size_t& at,
+               bool fromFirstColumn) {
   for (; file.nextLineToWrite <= file.lastLineToWrite; ++file.nextLineToWrite) {
     if (at >= RECORD.size()) break;
     const int header = textElement(RECORD[at]);
@@ -187,16 +206,21 @@ int writeLines(ResultFileSlot& file, std::span<const Number> RECORD, std::size_t
   return 0;
 }
 
-bool linesAreLeft(const ResultFileSlot& file) { return file.nextLineToWrite <= file.lastLineToWrite; }
+bool linesAreLeft(const ResultFileSlot& file) {
+  return file.nextLineToWrite <= file.lastLineToWrite;
+}
 
 template <class Number>
-int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<Number> given, int& LREC) {
+int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<Number> given,
+              int& LREC) {
   if (NREF > 1) {
     // No reader knows such a record.
     ReportLine(5).text("Unsupported data group type. IDGR: ").text(padded(name, 8)).print();
     return 0;
   }
-  const auto integer = [&](std::size_t i) { return i <= given.size() ? nearestInteger(given[i - 1]) : 0; };
+  const auto integer = [&](std::size_t i) {
+    return i <= given.size() ? nearestInteger(given[i - 1]) : 0;
+  };
   const bool fromFirstColumn = NREF == 0;
   std::size_t at = 0;
   file.nextLineToWrite = 1;
@@ -263,15 +287,17 @@ int writeRecordSize(ResultFileSlot& file, std::string_view name, std::span<const
 
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS) {
   const bool formatted = file.isFormatted();
-  ReportLine(5).text(formatted ? "Error writing to formatted results file."
-                               : "Error writing to unformatted results file.").print();
+  ReportLine(5)
+      .text(formatted ? "Error writing to formatted results file."
+                      : "Error writing to unformatted results file.")
+      .print();
   ReportLine(5).text("Fortran I/O Status value:").integer(IOSTATUS, 6).print();
   return formatted ? -formattedWriteError : -unformattedWriteError;
 }
 
 template <class Number>
-int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int NW, std::span<Number> RECORD,
-                     int& LREC) {
+int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int NW,
+                     std::span<Number> RECORD, int& LREC) {
   ResultFileSlot& file = outputFile();
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
   RECORD = atMost(RECORD, LREC);
@@ -282,16 +308,21 @@ int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int N
   if (name == "IRECSIZE" && !file.isFormatted()) return writeRecordSize<Number>(file, name, given);
 
   int IND, NREF, IREC;
-  (void)IDGR73(name, IND, NREF, IREC);   // an unknown name is an ordinary record
+  (void)IDGR73(name, IND, NREF, IREC);  // an unknown name is an ordinary record
   switch (IREC) {
-    case 0: case 1: return writeOrdinary<Number>(file, name, given, std::ssize(RECORD), LREC);
-    case 4: return writeText(file, name, NREF, given, LREC);
-    default: return writeCardByCard(file, name, RECORD, given.size(), LREC);
+    case 0:
+    case 1:
+      return writeOrdinary<Number>(file, name, given, std::ssize(RECORD), LREC);
+    case 4:
+      return writeText(file, name, NREF, given, LREC);
+    default:
+      return writeCardByCard(file, name, RECORD, given.size(), LREC);
   }
 }
 
 template <class Number>
-int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR, bool takesText) {
+int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR,
+                      bool takesText) {
   ResultFileSlot& file = outputFile();
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
   if (name == "IRECSIZE" && !file.isFormatted()) return refuseGroup(name);
@@ -323,14 +354,17 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   }
   const bool wide = isWide(file);
   const std::span<const Number> numbers = RECORD.first(count);
-  const int io = ordinary ? writeContinuation(file, numbers, wide) : writeBlankCards(file, RECORD, 0, count, wide);
+  const int io = ordinary ? writeContinuation(file, numbers, wide)
+                          : writeBlankCards(file, RECORD, 0, count, wide);
   if (io != 0) return reportWriteError(file, io);
   if (tracing() && !file.isFormatted()) traceContinuation("PREM73", name, numbers, 1, part);
   return status;
 }
 
-template int writeWholeRecord<float>(const ControlCardForm&, std::string_view, int, std::span<float>, int&);
-template int writeWholeRecord<double>(const ControlCardForm&, std::string_view, int, std::span<double>, int&);
+template int writeWholeRecord<float>(const ControlCardForm&, std::string_view, int,
+                                     std::span<float>, int&);
+template int writeWholeRecord<double>(const ControlCardForm&, std::string_view, int,
+                                      std::span<double>, int&);
 template int writeRestOfRecord<float>(std::string_view, int, std::span<float>, int&, bool);
 template int writeRestOfRecord<double>(std::string_view, int, std::span<double>, int&, bool);
 

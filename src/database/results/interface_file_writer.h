@@ -23,14 +23,16 @@ template <class Number>
                                    std::span<Number> RECORD, int& LREC);
 // Goes on with a record that was cut. Arguments as those of PREM73.
 template <class Number>
-[[nodiscard]] int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD, int& NWR,
-                                    bool takesText);
+[[nodiscard]] int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD,
+                                    int& NWR, bool takesText);
 
 // The fault lines of a write that was answered with IOSTATUS; answers -7316 or -7317.
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS);
 
-extern template int writeWholeRecord<float>(const ControlCardForm&, std::string_view, int, std::span<float>, int&);
-extern template int writeWholeRecord<double>(const ControlCardForm&, std::string_view, int, std::span<double>, int&);
+extern template int writeWholeRecord<float>(const ControlCardForm&, std::string_view, int,
+                                            std::span<float>, int&);
+extern template int writeWholeRecord<double>(const ControlCardForm&, std::string_view, int,
+                                             std::span<double>, int&);
 extern template int writeRestOfRecord<float>(std::string_view, int, std::span<float>, int&, bool);
 extern template int writeRestOfRecord<double>(std::string_view, int, std::span<double>, int&, bool);
 

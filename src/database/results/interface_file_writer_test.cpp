@@ -18,7 +18,9 @@ constexpr ControlCardForm baseForm{0, 16, 2}, singleForm{8, 8, 2}, doubleForm{0,
 template <class... Parts>
 std::string bytes(std::string_view name, Parts... parts) {
   std::string record(name);
-  const auto add = [&](auto part) { record.append(reinterpret_cast<const char*>(&part), sizeof part); };
+  const auto add = [&](auto part) {
+    record.append(reinterpret_cast<const char*>(&part), sizeof part);
+  };
   (add(parts), ...);
   return record;
 }
@@ -35,7 +37,9 @@ struct InterfaceFileWriterTest : testing::Test {
     file.fieldWidth = width;
     RESULTFILES.output = 1;
     ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch,
-                       kind == ResultFileKind::Formatted ? RecordForm::Formatted : RecordForm::Unformatted), 0);
+                       kind == ResultFileKind::Formatted ? RecordForm::Formatted
+                                                         : RecordForm::Unformatted),
+              0);
   }
   std::string cards() {
     std::string all, line;
@@ -47,22 +51,26 @@ struct InterfaceFileWriterTest : testing::Test {
     std::vector<std::string> all;
     std::vector<std::byte> record;
     EXPECT_EQ(rewindUnit(unit), 0);
-    while (readRecord(unit, record) == 0) all.emplace_back(reinterpret_cast<const char*>(record.data()), record.size());
+    while (readRecord(unit, record) == 0)
+      all.emplace_back(reinterpret_cast<const char*>(record.data()), record.size());
     return all;
   }
   template <class Number>
-  int store(std::string_view name, std::vector<Number> record, const ControlCardForm& form = baseForm) {
+  int store(std::string_view name, std::vector<Number> record,
+            const ControlCardForm& form = baseForm) {
     int LREC = static_cast<int>(record.size());
     return writeWholeRecord<Number>(form, name, LREC, record, LREC);
   }
 };
 
 template <class Number = float>
-std::vector<Number> textRecord(std::vector<Number> numbers, std::initializer_list<std::string_view> lines) {
+std::vector<Number> textRecord(std::vector<Number> numbers,
+                               std::initializer_list<std::string_view> lines) {
   for (const std::string_view line : lines) {
     std::array<std::int32_t, maximumTextElements> elements{};
     const int count = packText(line, elements);
-    for (int i = 0; i < count; ++i) setTextElement(numbers.emplace_back(), elements[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < count; ++i)
+      setTextElement(numbers.emplace_back(), elements[static_cast<std::size_t>(i)]);
   }
   return numbers;
 }
@@ -72,30 +80,90 @@ TEST_F(InterfaceFileWriterTest, CardsOfWholeAndCutRecords) {
     std::string_view name;
     std::vector<float> record;
     int NW, LREC, width;
-    int status, taken;          // LREC afterwards
+    int status, taken;  // LREC afterwards
     std::string_view cards;
   } cases[] = {
-      {"RVNEW", {4, 1, 2, 3}, 4, 4, 16, 0, 4, "RVNEW     4.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
-      {"RVNEW", {5, 1, 2, 3, 4}, 5, 5, 16, 0, 5,
+      {"RVNEW",
+       {4, 1, 2, 3},
+       4,
+       4,
+       16,
+       0,
+       4,
+       "RVNEW     4.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
+      {"RVNEW",
+       {5, 1, 2, 3, 4},
+       5,
+       5,
+       16,
+       0,
+       5,
        "RVNEW     5.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"
        "          4.00000000E+00\n"},
-      {"HIERARCH", {5, 1, 2, 3, 4}, 5, 5, 24, 0, 5,
-       "HIERARCH  5.0000000000000000E+00  1.0000000000000000E+00  2.0000000000000000E+00  3.0000000000000000E+00\n"
+      {"HIERARCH",
+       {5, 1, 2, 3, 4},
+       5,
+       5,
+       24,
+       0,
+       5,
+       "HIERARCH  5.0000000000000000E+00  1.0000000000000000E+00  2.0000000000000000E+00  "
+       "3.0000000000000000E+00\n"
        "          4.0000000000000000E+00\n"},
       // Cut: whole cards only.
-      {"RVNEW", {10, 1, 2, 3, 4, 5}, 6, 6, 16, 7304, 4, "RVNEW     1.00000000E+01  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
-      {"GCOORD", {9, 1, 2, 3, 4, 5, 6, 7}, 8, 8, 16, 7304, 5, "GCOORD    1.00000000E+00  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"},
+      {"RVNEW",
+       {10, 1, 2, 3, 4, 5},
+       6,
+       6,
+       16,
+       7304,
+       4,
+       "RVNEW     1.00000000E+01  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
+      {"GCOORD",
+       {9, 1, 2, 3, 4, 5, 6, 7},
+       8,
+       8,
+       16,
+       7304,
+       5,
+       "GCOORD    1.00000000E+00  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"},
       // Too short an array for the first card: nothing is written, and the caller does not go on.
       {"RVNEW", {10, 1, 2}, 3, 3, 16, -7304, 3, ""},
       {"GCOORD", {9, 1, 2, 3}, 4, 4, 16, -7304, 4, ""},
       // A count above the numbers given: a reader takes as many as it says.
-      {"RVNEW", {6, 1, 99, 99, 99, 99}, 2, 6, 16, 0, 6,
+      {"RVNEW",
+       {6, 1, 99, 99, 99, 99},
+       2,
+       6,
+       16,
+       0,
+       6,
        "RVNEW     6.00000000E+00  1.00000000E+00  0.00000000E+00  0.00000000E+00\n"
        "          0.00000000E+00  0.00000000E+00\n"},
       // Record types 2, 3 and 5 have no count.
-      {"GCOORD", {5, 7, 1, 2, 3}, 5, 5, 16, 0, 5, "GCOORD    7.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
-      {"GNODE", {3, 7, 8}, 3, 3, 24, 0, 3, "GNODE     7.0000000000000000E+00  8.0000000000000000E+00\n"},
-      {"BNLOAD", {7, 1, 2, 3, 4, 5, 6}, 7, 7, 16, 0, 7,
+      {"GCOORD",
+       {5, 7, 1, 2, 3},
+       5,
+       5,
+       16,
+       0,
+       5,
+       "GCOORD    7.00000000E+00  1.00000000E+00  2.00000000E+00  3.00000000E+00\n"},
+      {"GNODE",
+       {3, 7, 8},
+       3,
+       3,
+       24,
+       0,
+       3,
+       "GNODE     7.0000000000000000E+00  8.0000000000000000E+00\n"},
+      {"BNLOAD",
+       {7, 1, 2, 3, 4, 5, 6},
+       7,
+       7,
+       16,
+       0,
+       7,
        "BNLOAD    1.00000000E+00  2.00000000E+00  3.00000000E+00  4.00000000E+00\n"
        "          5.00000000E+00  6.00000000E+00\n"},
   };
@@ -103,7 +171,8 @@ TEST_F(InterfaceFileWriterTest, CardsOfWholeAndCutRecords) {
     open(ResultFileKind::Formatted, c.width);
     std::vector<float> record = c.record;
     int LREC = c.LREC;
-    EXPECT_EQ(writeWholeRecord<float>(baseForm, c.name, c.NW, record, LREC), c.status) << c.name << c.record[0];
+    EXPECT_EQ(writeWholeRecord<float>(baseForm, c.name, c.NW, record, LREC), c.status)
+        << c.name << c.record[0];
     EXPECT_EQ(LREC, c.taken) << c.name << c.record[0];
     EXPECT_EQ(cards(), c.cards);
   }
@@ -143,18 +212,20 @@ TEST_F(InterfaceFileWriterTest, UnformattedRecords) {
   std::vector<float> load{7, 1, 2, 3, 4, 5, 6, 99, 98, 97};
   int LREC = 8;
   EXPECT_EQ(writeWholeRecord<float>(baseForm, "BNLOAD", 7, load, LREC), 0);
-  EXPECT_EQ(load, (std::vector<float>{7, 1, 2, 3, 4, 5, 6, 0, 98, 97})) << "zeros only as far as the array reaches";
-  EXPECT_EQ(records(), (std::vector<std::string>{
-                           bytes("RVNEW   ", 3.F, 1.F, 2.F, 0.F),
-                           bytes("RVNEW   ", 7.F, 1.F, 2.F, 3.F), bytes("", 4.F, 5.F), bytes("", 0.1F),
-                           bytes("BNLOAD  ", 1.F, 2.F, 3.F, 4.F), bytes("        ", 5.F, 6.F, 0.F, 0.F)}));
+  EXPECT_EQ(load, (std::vector<float>{7, 1, 2, 3, 4, 5, 6, 0, 98, 97}))
+      << "zeros only as far as the array reaches";
+  EXPECT_EQ(records(),
+            (std::vector<std::string>{bytes("RVNEW   ", 3.F, 1.F, 2.F, 0.F),
+                                      bytes("RVNEW   ", 7.F, 1.F, 2.F, 3.F), bytes("", 4.F, 5.F),
+                                      bytes("", 0.1F), bytes("BNLOAD  ", 1.F, 2.F, 3.F, 4.F),
+                                      bytes("        ", 5.F, 6.F, 0.F, 0.F)}));
 
   open(ResultFileKind::Unformatted, 24);
   EXPECT_EQ(store<float>("RVNEW", {5, 1, 2, 3, 0.5F}), 0);
   EXPECT_EQ(store<double>("GCOORD", {6, 1, 2, 3, 4, 0.1}), 0);
-  EXPECT_EQ(records(), (std::vector<std::string>{
-                           bytes("RVNEW   ", 5., 1., 2., 3.), bytes("", 0.5),
-                           bytes("GCOORD  ", 1., 2., 3., 4.), bytes("        ", 0.1, 0., 0., 0.)}));
+  EXPECT_EQ(records(), (std::vector<std::string>{bytes("RVNEW   ", 5., 1., 2., 3.), bytes("", 0.5),
+                                                 bytes("GCOORD  ", 1., 2., 3., 4.),
+                                                 bytes("        ", 0.1, 0., 0., 0.)}));
 }
 
 TEST_F(InterfaceFileWriterTest, UnformattedRecordsAreCutAtWholeRecords) {
@@ -169,7 +240,8 @@ TEST_F(InterfaceFileWriterTest, UnformattedRecordsAreCutAtWholeRecords) {
   EXPECT_EQ(writeRestOfRecord<float>("RVNEW", 30, record, NWR, true), 7304);
   EXPECT_EQ(NWR, 20);
   NWR = 9;
-  EXPECT_EQ(writeRestOfRecord<float>("RVNEW", 30, record, NWR, true), -7304) << "the caller would never end";
+  EXPECT_EQ(writeRestOfRecord<float>("RVNEW", 30, record, NWR, true), -7304)
+      << "the caller would never end";
   std::vector<std::size_t> sizes;
   for (const std::string& r : records()) sizes.push_back(r.size());
   EXPECT_EQ(sizes, (std::vector<std::size_t>{24, 40, 40, 40, 40}));
@@ -186,10 +258,11 @@ TEST_F(InterfaceFileWriterTest, ControlRecordsSetTheUnformattedFile) {
   EXPECT_EQ(store<float>("FORMAT16", {2, 16.5F}), 0);
   EXPECT_EQ(file.fieldWidth, 16) << "not 17, which would be the wide form";
   EXPECT_EQ(store<float>("IEND", {1, 0, 0, 0}), 0);
-  EXPECT_EQ(records(), (std::vector<std::string>{
-                           bytes("IRECSIZE", 2.F, 512.F, 0.F, 0.F), bytes("IRECSIZE", 2.F, 1024.F, 0.F, 0.F),
-                           bytes("FORMAT24", 2.F, 24.16F, 0.F, 0.F), bytes("FORMAT16", 2., 16.5, 0., 0.),
-                           bytes("IEND    ", 1.F, 0.F, 0.F, 0.F)}));
+  EXPECT_EQ(records(),
+            (std::vector<std::string>{
+                bytes("IRECSIZE", 2.F, 512.F, 0.F, 0.F), bytes("IRECSIZE", 2.F, 1024.F, 0.F, 0.F),
+                bytes("FORMAT24", 2.F, 24.16F, 0.F, 0.F), bytes("FORMAT16", 2., 16.5, 0., 0.),
+                bytes("IEND    ", 1.F, 0.F, 0.F, 0.F)}));
   int NWR = 4;
   std::vector<float> record(4);
   EXPECT_EQ(writeRestOfRecord<float>("IRECSIZE", 4, record, NWR, true), -7339);
@@ -217,7 +290,8 @@ TEST_F(InterfaceFileWriterTest, RestOfARecord) {
     EXPECT_EQ(images[12], 9);
     const auto all = records();
     ASSERT_EQ(all.size(), 3U);
-    EXPECT_EQ(all[2], width == 16 ? bytes("        ", 9.F, 9.F, 0.F, 0.F) : bytes("        ", 9., 9., 0., 0.));
+    EXPECT_EQ(all[2], width == 16 ? bytes("        ", 9.F, 9.F, 0.F, 0.F)
+                                  : bytes("        ", 9., 9., 0., 0.));
   }
 }
 
@@ -232,12 +306,13 @@ TEST_F(InterfaceFileWriterTest, TextsOfAllKinds) {
   EXPECT_EQ(name[0], 4);
   EXPECT_EQ(store("TDLOAD", textRecord<double>({4, 3, 108, 0}, {"Wave\xFF   "})), 0);
   EXPECT_EQ(cards(),
-            "TEXT      1.00000000E+00  2.00000000E+00  1.00000000E+00  7.20000000E+01\n" + line72 + "\n"
-            "TEXT      1.00000000E+00  2.00000000E+00  0.00000000E+00  7.20000000E+01\n"
-            "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  2.05000000E+02\n"
-            "        Wave\xFF   \n        Line1\n        Line2\n"
-            "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  0.00000000E+00\n"
-            "        Wave\xFF   \n");
+            "TEXT      1.00000000E+00  2.00000000E+00  1.00000000E+00  7.20000000E+01\n" + line72 +
+                "\n"
+                "TEXT      1.00000000E+00  2.00000000E+00  0.00000000E+00  7.20000000E+01\n"
+                "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  2.05000000E+02\n"
+                "        Wave\xFF   \n        Line1\n        Line2\n"
+                "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  0.00000000E+00\n"
+                "        Wave\xFF   \n");
 
   open(ResultFileKind::Unformatted);
   EXPECT_EQ(store("DATE", textRecord<float>({7, 1, 2, 1, 4}, {"Deck"})), 0);
@@ -246,15 +321,23 @@ TEST_F(InterfaceFileWriterTest, TextsOfAllKinds) {
                                                  bytes("TDLOAD  ", 7.F, 3.F, 0.F, 104.F), "Deck"}));
 }
 
-// A text whose lines do not all lie in the array goes on where it stopped, each line in its own form.
+// A text whose lines do not all lie in the array goes on where it stopped, each line in its own
+// form.
 TEST_F(InterfaceFileWriterTest, CutTextsGoOnWithTheNextLine) {
-  const struct { std::string_view name; std::vector<float> head; std::size_t header; std::string indent; } cases[] = {
-      {"TDLOAD", {13, 1, 104, 204}, 4, "        "}, {"TEXT", {14, 1, 1, 3, 4}, 5, ""}};
+  const struct {
+    std::string_view name;
+    std::vector<float> head;
+    std::size_t header;
+    std::string indent;
+  } cases[] = {{"TDLOAD", {13, 1, 104, 204}, 4, "        "}, {"TEXT", {14, 1, 1, 3, 4}, 5, ""}};
   for (const auto& c : cases) {
     open(ResultFileKind::Formatted);
     std::vector<float> record = textRecord(c.head, {"One ", "Two ", "Last"});
-    int LREC = static_cast<int>(c.header) + 3;     // room for one line of two elements, and half of the next
-    EXPECT_EQ(writeWholeRecord<float>(baseForm, c.name, static_cast<int>(record.size()), record, LREC), 7304);
+    int LREC =
+        static_cast<int>(c.header) + 3;  // room for one line of two elements, and half of the next
+    EXPECT_EQ(
+        writeWholeRecord<float>(baseForm, c.name, static_cast<int>(record.size()), record, LREC),
+        7304);
     EXPECT_EQ(LREC, static_cast<int>(c.header) + 2);
 
     std::vector<float> rest(record.begin() + LREC, record.end());
@@ -267,16 +350,18 @@ TEST_F(InterfaceFileWriterTest, CutTextsGoOnWithTheNextLine) {
     EXPECT_EQ(writeRestOfRecord<float>(c.name, 2, rest, NWR = 100, true), 0);
     const std::string text = cards();
     const std::string fill(c.indent.empty() ? 68 : 0, ' ');
-    EXPECT_EQ(text.substr(text.find('\n') + 1),
-              c.indent + "One " + fill + "\n" + c.indent + "Two " + fill + "\n" + c.indent + "Last" + fill + "\n");
+    EXPECT_EQ(text.substr(text.find('\n') + 1), c.indent + "One " + fill + "\n" + c.indent +
+                                                    "Two " + fill + "\n" + c.indent + "Last" +
+                                                    fill + "\n");
   }
 }
 
 TEST_F(InterfaceFileWriterTest, AFailedWriteIsReported) {
   open(ResultFileKind::Unformatted);
   EXPECT_EQ(store<double>("RVNEW", {2, 1e39}), -7317) << "no 4-byte real is that large";
-  EXPECT_EQ(printed.take(), (std::vector<std::string>{"     Error writing to unformatted results file.",
-                                   "     Fortran I/O Status value:    63"}));
+  EXPECT_EQ(printed.take(),
+            (std::vector<std::string>{"     Error writing to unformatted results file.",
+                                      "     Fortran I/O Status value:    63"}));
   open(ResultFileKind::Formatted);
   ASSERT_EQ(closeUnit(unit), 0);
   EXPECT_EQ(store<float>("GNODE", {2, 1}), -7316);

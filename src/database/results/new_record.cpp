@@ -11,8 +11,8 @@
 namespace quandel {
 namespace {
 
-constexpr std::int64_t writeRefused = -219;      // flags of the storage layer on a file that may
-constexpr std::int64_t allocationRefused = -319;   // not be written
+constexpr std::int64_t writeRefused = -219;       // flags of the storage layer on a file that may
+constexpr std::int64_t allocationRefused = -319;  // not be written
 
 int reportFailure(int status, std::string_view fault) {
   if (DHSPAR.IERR == writeRefused || DHSPAR.IERR == allocationRefused) {
@@ -41,7 +41,8 @@ NewRecord storeNewRecord(DataGroup& group, std::int64_t firstReference, std::int
                          std::span<const Number> numbers) {
   const std::int64_t record = takeRecordArea(group, length, firstReference);
   if (record == 0) return {0, reportNotAllocated()};
-  if (!numbers.empty() && !writeNumbers(group, record, 1, numbers)) return {0, reportRecordNotWritten()};
+  if (!numbers.empty() && !writeNumbers(group, record, 1, numbers))
+    return {0, reportRecordNotWritten()};
 
   // The area may hold what was there before.
   static constexpr std::array<Number, 1024> zeros{};
@@ -53,7 +54,9 @@ NewRecord storeNewRecord(DataGroup& group, std::int64_t firstReference, std::int
   }
   return {record, 0};
 }
-template NewRecord storeNewRecord<float>(DataGroup&, std::int64_t, std::int64_t, std::span<const float>);
-template NewRecord storeNewRecord<double>(DataGroup&, std::int64_t, std::int64_t, std::span<const double>);
+template NewRecord storeNewRecord<float>(DataGroup&, std::int64_t, std::int64_t,
+                                         std::span<const float>);
+template NewRecord storeNewRecord<double>(DataGroup&, std::int64_t, std::int64_t,
+                                          std::span<const double>);
 
 }  // namespace quandel

@@ -11,7 +11,7 @@ PointerEntries::Page* PointerEntries::search(std::int64_t number) {
 }
 
 PointerEntries::Page& PointerEntries::add(std::int64_t number) {
-  Page& page = pages_.try_emplace(pages_.end(), number)->second;   // mostly behind the last one
+  Page& page = pages_.try_emplace(pages_.end(), number)->second;  // mostly behind the last one
   page.number = number;
   places_.emplace(number, &page);
   lastFound_ = &page;

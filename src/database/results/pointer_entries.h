@@ -1,8 +1,8 @@
 // pointer_entries.h: the entries of a pointer table in memory.
 //
 // They lie in pages, of which only those in use take room, so that one high reference value costs
-// little. Room along the second and third reference grows by doubling: the place of an entry here is
-// not its place on the file until the table is saved.
+// little. Room along the second and third reference grows by doubling: the place of an entry here
+// is not its place on the file until the table is saved.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -16,7 +16,7 @@ using References = std::array<std::int64_t, 3>;
 
 // How entries follow each other: the last reference runs fastest.
 struct TableLayout {
-  std::int64_t second = 1;   // room along the second reference
+  std::int64_t second = 1;  // room along the second reference
   std::int64_t third = 1;
   std::int64_t entry(const References& at) const {
     return ((at[0] - 1) * second + at[1] - 1) * third + at[2];
@@ -32,8 +32,8 @@ class PointerEntries {
  public:
   static constexpr std::int64_t pageLength = 64;
   struct Page {
-    std::int64_t number = 0;   // page n holds the entries n x 64 + 1 and on
-    bool changed = false;      // the file does not have it
+    std::int64_t number = 0;  // page n holds the entries n x 64 + 1 and on
+    bool changed = false;     // the file does not have it
     std::array<std::int64_t, pageLength> entries{};
   };
   static constexpr std::int64_t pageOf(std::int64_t entry) { return (entry - 1) / pageLength; }
@@ -42,7 +42,7 @@ class PointerEntries {
   }
 
   TableLayout layout;
-  bool complete = true;        // what is not here is 0; else it stands in the table on the file
+  bool complete = true;  // what is not here is 0; else it stands in the table on the file
 
   PointerEntries() = default;
   PointerEntries(PointerEntries&&) = default;
@@ -56,16 +56,16 @@ class PointerEntries {
   // The first page here at or behind `number`, -1 when there is none.
   std::int64_t nextPage(std::int64_t number) const;
   std::size_t pageCount() const { return pages_.size(); }
-  std::map<std::int64_t, Page>& pages() { return pages_; }   // in the order of the table
+  std::map<std::int64_t, Page>& pages() { return pages_; }  // in the order of the table
   void dropUnchanged();
-  void arrange(TableLayout wanted);    // moves all entries; the table must be complete
+  void arrange(TableLayout wanted);  // moves all entries; the table must be complete
   void clear() { *this = {}; }
 
  private:
   Page* search(std::int64_t number);
 
   std::map<std::int64_t, Page> pages_;
-  std::unordered_map<std::int64_t, Page*> places_;   // the same pages, found at once
+  std::unordered_map<std::int64_t, Page*> places_;  // the same pages, found at once
   Page* lastFound_ = nullptr;
 };
 

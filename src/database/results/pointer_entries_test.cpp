@@ -24,7 +24,7 @@ TEST(PointerEntriesTest, TheLastReferenceRunsFastest) {
 TEST(PointerEntriesTest, EntriesKeepTheirReferencesWhenTheRoomGrows) {
   PointerEntries entries;
   entries.layout = {3, 2};
-  for (std::int64_t i = 40; i >= 1; --i) {   // backwards: pages are not made in order
+  for (std::int64_t i = 40; i >= 1; --i) {  // backwards: pages are not made in order
     for (std::int64_t j = 1; j <= 3; ++j) put(entries, entries.layout.entry({i, j, 2}), 10 * i + j);
   }
   entries.arrange({1000, 9});

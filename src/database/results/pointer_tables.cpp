@@ -26,14 +26,17 @@ constexpr int textType = 4;
 constexpr int chainedType = 5;
 constexpr int doublePrecision = 2;
 
-// Entries of a table with two or three references: as declared, and as it may become by what is stored.
+// Entries of a table with two or three references: as declared, and as it may become by what is
+// stored.
 constexpr std::int64_t largestDeclared = 2147300000;
 constexpr std::int64_t largestGrown = std::int64_t{1} << 34;
 
 // Pages of one table that are kept while the file has them, too.
 constexpr std::size_t mostCachedPages = 1 << 16;
 
-std::size_t dimensions(const DataGroup& group) { return static_cast<std::size_t>(std::max(group.references(), 1)); }
+std::size_t dimensions(const DataGroup& group) {
+  return static_cast<std::size_t>(std::max(group.references(), 1));
+}
 
 // Room for exactly these extents.
 TableLayout exactLayout(const DataGroup& group, const References& extent) {
@@ -75,7 +78,8 @@ void writeChangedPages(DataGroup& group) {
 
 // Gives memory back when a large table is read or filled in no order.
 void limitPages(DataGroup& group) {
-  if (group.entries.pageCount() % mostCachedPages != mostCachedPages - 1 || !liesAsOnFile(group)) return;
+  if (group.entries.pageCount() % mostCachedPages != mostCachedPages - 1 || !liesAsOnFile(group))
+    return;
   group.entries.dropUnchanged();
   group.entries.complete = false;
 }
@@ -85,7 +89,8 @@ enum class Keep { All, Limited };
 // The page of the table, read from the file when it must be; null when it holds nothing.
 PointerEntries::Page* page(DataGroup& group, std::int64_t number, Keep keep = Keep::Limited) {
   if (PointerEntries::Page* found = group.entries.find(number)) return found;
-  const std::int64_t before = number * pageLength, count = std::min(pageLength, entriesOnFile(group) - before);
+  const std::int64_t before = number * pageLength,
+                     count = std::min(pageLength, entriesOnFile(group) - before);
   if (group.entries.complete || count <= 0) return nullptr;
   PointerEntries::Page read{number, false, {}};
   IntegerPosition at = group.IPTAB + (before + 1);
@@ -95,8 +100,8 @@ PointerEntries::Page* page(DataGroup& group, std::int64_t number, Keep keep = Ke
   return &(group.entries.add(number) = read);
 }
 
-// The first page from `number` on with entries that are not 0 on the file, -1 when there is none. Reads
-// more at a time while it finds nothing.
+// The first page from `number` on with entries that are not 0 on the file, -1 when there is none.
+// Reads more at a time while it finds nothing.
 std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
   constexpr std::int64_t mostRead = 64 * pageLength;
   const std::int64_t entries = entriesOnFile(group);
@@ -111,7 +116,8 @@ std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
     if (used != part.end()) return (before + (used - part.begin())) / pageLength;
     before += count;
     if (count >= mostRead) {
-      const std::int64_t written = nextWrittenInteger(group.IFTAB, group.IPTAB + (before + 1)) - group.IPTAB - 1;
+      const std::int64_t written =
+          nextWrittenInteger(group.IFTAB, group.IPTAB + (before + 1)) - group.IPTAB - 1;
       before = std::max(before, written / pageLength * pageLength);
     }
     count = std::min(2 * count, mostRead);
@@ -119,7 +125,8 @@ std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
   return -1;
 }
 
-// The first page from `number` on that may have entries, in memory or on the file; -1: there is none.
+// The first page from `number` on that may have entries, in memory or on the file; -1: there is
+// none.
 std::int64_t nextUsedPage(DataGroup& group, std::int64_t number) {
   const std::int64_t inMemory = group.entries.nextPage(number);
   if (group.entries.complete || inMemory == number) return inMemory;
@@ -144,7 +151,9 @@ bool makeRoom(DataGroup& group, const References& wanted) {
   const TableLayout needed = exactLayout(group, wanted), there = group.entries.layout;
   if (needed.second <= there.second && needed.third <= there.third) return true;
   if (!readWholeTable(group)) return false;
-  const auto grown = [](std::int64_t is, std::int64_t must) { return must <= is ? is : std::max(2 * is, must); };
+  const auto grown = [](std::int64_t is, std::int64_t must) {
+    return must <= is ? is : std::max(2 * is, must);
+  };
   group.entries.arrange({grown(there.second, needed.second), grown(there.third, needed.third)});
   return true;
 }
@@ -158,8 +167,14 @@ TableHeader headerOf(const DataGroup& group) {
 int reportCorrupted(const DataGroup& group) {
   ReportLine(5).text("Pointer table is empty or corrupted, IDGR:").text(nameField(group)).print();
   const std::pair<std::string_view, std::int64_t> words[] = {
-      {"IATAB", 0},                    {"IPTAB", group.IPTAB.value}, {"NWTAB", group.NWTAB()}, {"NWALL", group.NWALL()},
-      {"IDSEQ", group.position[0]},    {"IFTAB", group.IFTAB},       {"NRTAB", group.NRTAB},   {"IPSEQ", group.IPSEQ},
+      {"IATAB", 0},
+      {"IPTAB", group.IPTAB.value},
+      {"NWTAB", group.NWTAB()},
+      {"NWALL", group.NWALL()},
+      {"IDSEQ", group.position[0]},
+      {"IFTAB", group.IFTAB},
+      {"NRTAB", group.NRTAB},
+      {"IPSEQ", group.IPSEQ},
   };
   for (const auto& [word, value] : words) ReportLine(9).text(word).integer(value, 10).print();
   return errorReturn("PHED73", -pointerTableCorrupted);
@@ -182,8 +197,13 @@ int reportAllocationFailure(const DataGroup& group, std::int64_t length) {
     return errorReturn("PHED73", refuseWriting());
   }
   (void)errorLine("PHED73", -pointerTableNotAllocated,
-                  ReportLine().text("Error in allocation of pointer table.").integer(group.IFTAB, 8)
-                      .integer(group.NRTAB, 8).integer(group.NWTAB(), 15).integer(length, 15).str());
+                  ReportLine()
+                      .text("Error in allocation of pointer table.")
+                      .integer(group.IFTAB, 8)
+                      .integer(group.NRTAB, 8)
+                      .integer(group.NWTAB(), 15)
+                      .integer(length, 15)
+                      .str());
   return errorReturn("PHED73", -pointerTableNotAllocated);
 }
 
@@ -191,11 +211,13 @@ int reportAllocationFailure(const DataGroup& group, std::int64_t length) {
 int updateInPlace(DataGroup& group) {
   TableHeader stored;
   switch (readTableHeader(group.IFTAB, group.header, stored)) {
-    case HeaderState::Good: break;
+    case HeaderState::Good:
+      break;
     case HeaderState::NotRead:
       printLine("     Error reading from to pointer table.");
       return errorReturn("PHED73", -pointerTableNotRead);
-    default: return reportCorrupted(group);
+    default:
+      return reportCorrupted(group);
   }
   if (stored.name != group.name || stored.IPTAB != group.IPTAB) return reportCorrupted(group);
   if (!updateTableHeader(group.IFTAB, group.header, headerOf(group))) return reportWriteFailure();
@@ -208,7 +230,9 @@ struct StoredTable {
   IntegerPosition header, IPTAB;
   References extents{};
 };
-StoredTable storedTable(const DataGroup& group) { return {group.header, group.IPTAB, group.extentsOnFile}; }
+StoredTable storedTable(const DataGroup& group) {
+  return {group.header, group.IPTAB, group.extentsOnFile};
+}
 void setStoredTable(DataGroup& group, const StoredTable& table) {
   group.header = table.header;
   group.IPTAB = table.IPTAB;
@@ -222,7 +246,8 @@ bool writeWholeTable(DataGroup& group) {
   markAllChanged(group.entries);
   IntegerPosition start = group.IPTAB;
   MDCI02(group.IFTAB, start, entriesOnFile(group) + 1, 0);
-  if (storageFailed() || !writeTableHeader(group.IFTAB, group.header, headerOf(group))) return false;
+  if (storageFailed() || !writeTableHeader(group.IFTAB, group.header, headerOf(group)))
+    return false;
   writeChangedPages(group);
   if (!storageFailed() && group.registerWord) {
     IntegerPosition word = group.registerWord;
@@ -236,7 +261,7 @@ bool releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) 
   if (!table.header || table.IPTAB - table.header != headerLength(code, table.extents)) return true;
   REMI03(IFILE, table.header, table.IPTAB - table.header + 1 + tableEntries(code, table.extents));
   if (storageFailed()) return false;
-  clearStorageError();   // what is positive is a warning
+  clearStorageError();  // what is positive is a warning
   return true;
 }
 
@@ -251,11 +276,12 @@ int writeAnew(DataGroup& group) {
   std::int64_t file = group.IFTAB;
   const IntegerPosition header = IAMI03(file, length);
   if (storageFailed() || !header) return reportAllocationFailure(group, length);
-  clearStorageError();   // what is positive is a warning
+  clearStorageError();  // what is positive is a warning
 
   const StoredTable old = storedTable(group);
   group.entries.arrange(exactLayout(group, group.allocated));
-  setStoredTable(group, {header, header + headerLength(group.NRTAB, group.allocated), group.allocated});
+  setStoredTable(group,
+                 {header, header + headerLength(group.NRTAB, group.allocated), group.allocated});
   if (!writeWholeTable(group)) {
     setStoredTable(group, old);
     markAllChanged(group.entries);
@@ -263,8 +289,11 @@ int writeAnew(DataGroup& group) {
   }
   if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
     const bool isExpanded = headerLength(group.NRTAB, group.allocated) > headerLength(1, {});
-    ReportLine(5).text("Pointer table for ").text(nameField(group))
-        .text(isExpanded ? " in expanded format on file." : " in compatible form on file.").print();
+    ReportLine(5)
+        .text("Pointer table for ")
+        .text(nameField(group))
+        .text(isExpanded ? " in expanded format on file." : " in compatible form on file.")
+        .print();
   }
   if (releaseStoredTable(group.IFTAB, group.NRTAB, old)) return 0;
   ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-pointerTableNotReleased, 6).print();
@@ -272,7 +301,8 @@ int writeAnew(DataGroup& group) {
   return -pointerTableNotReleased;
 }
 
-// Called by the storage layer before a file is flushed or closed. Its error flag tells of a failure.
+// Called by the storage layer before a file is flushed or closed. Its error flag tells of a
+// failure.
 void saveHeldTables(std::int64_t IFILE) {
   constexpr std::int64_t notSaved = -1;
   if (saveTables(IFILE) < 0 && !storageFailed()) DHSPAR.IERR = notSaved;
@@ -288,7 +318,10 @@ void printExtents(ReportLine line, std::span<const std::int64_t> wanted) {
 int reportTooLarge(const DataGroup& group, const References& wanted) {
   ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-referenceTooLarge, 6).print();
   ReportLine line(5);
-  line.text("Maximum reference value exceeded. IDGR: ").text(nameField(group)).text(" NTAB:").integer(group.NRTAB, 4)
+  line.text("Maximum reference value exceeded. IDGR: ")
+      .text(nameField(group))
+      .text(" NTAB:")
+      .integer(group.NRTAB, 4)
       .text(" ITAB:");
   printExtents(line, std::span(wanted).first(dimensions(group)));
   return -referenceTooLarge;
@@ -300,8 +333,11 @@ bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t l
 
 int refuseCreation(std::string_view name, int NTAB, const References& wanted) {
   ReportLine line;
-  line.text(" *** ERROR PTAB73, FLAG=").integer(-pointerTableNotCreated, 6)
-      .text(" Failure to create pointer table. IDGR: ").text(padded(name, 8)).integer(NTAB, 6);
+  line.text(" *** ERROR PTAB73, FLAG=")
+      .integer(-pointerTableNotCreated, 6)
+      .text(" Failure to create pointer table. IDGR: ")
+      .text(padded(name, 8))
+      .integer(NTAB, 6);
   printExtents(line, wanted);
   return -pointerTableNotCreated;
 }
@@ -314,12 +350,28 @@ bool hasKnownExtents(const DataGroup& group, const References& wanted) {
 
 void traceCreation(const DataGroup& group, const References& wanted) {
   const int IND = tablePosition(static_cast<int>(&group - DATAGROUPS.groups.data()) + 1);
-  ReportLine(5).text("Pointer table to be created. IDGR: ").text(nameField(group)).text(" IND:").integer(IND, 5).print();
-  printExtents(ReportLine(5).text("NTAB:").integer(group.NRTAB, 4).text(" NREF:").integer(group.references(), 2)
-                   .text(" IREC:").integer(group.type(), 2).text(" ITAB:"),
+  ReportLine(5)
+      .text("Pointer table to be created. IDGR: ")
+      .text(nameField(group))
+      .text(" IND:")
+      .integer(IND, 5)
+      .print();
+  printExtents(ReportLine(5)
+                   .text("NTAB:")
+                   .integer(group.NRTAB, 4)
+                   .text(" NREF:")
+                   .integer(group.references(), 2)
+                   .text(" IREC:")
+                   .integer(group.type(), 2)
+                   .text(" ITAB:"),
                std::span(wanted).first(dimensions(group)));
   if (group.temporary) return;
-  ReportLine(5).text("Pointer table created. IDGR: ").text(nameField(group)).text(" IND:").integer(IND, 5).print();
+  ReportLine(5)
+      .text("Pointer table created. IDGR: ")
+      .text(nameField(group))
+      .text(" IND:")
+      .integer(IND, 5)
+      .print();
   printExtents(ReportLine(5).text("NREF:").integer(group.references(), 2).text("ITAB:"), wanted);
 }
 
@@ -334,8 +386,12 @@ int createTable(std::string_view name, int code, const References& wanted) {
 
   DataGroup* group = addGroup(probe.name);
   if (group == nullptr) {
-    ReportLine().text(" *** ERROR PTAB73, ERROR FLAG=").integer(-tooManyPointerTables, 6).text(" NGROUP:")
-        .integer(maximumDataGroups + 1, 5).print();
+    ReportLine()
+        .text(" *** ERROR PTAB73, ERROR FLAG=")
+        .integer(-tooManyPointerTables, 6)
+        .text(" NGROUP:")
+        .integer(maximumDataGroups + 1, 5)
+        .print();
     ReportLine(5).text("Too many pointer tables. IDGR: ").text(padded(name, 8)).print();
     return -tooManyPointerTables;
   }
@@ -352,7 +408,8 @@ int createTable(std::string_view name, int code, const References& wanted) {
 int changeExtents(DataGroup& group, const References& wanted) {
   if (const int status = completePointerTable(group); status < 0) return status;
   const int printSwitch = RESULTFILES.printSwitch;
-  if (printSwitch > 0) ReportLine(1).text("Pointer table already exists. IDGR: ").text(nameField(group)).print();
+  if (printSwitch > 0)
+    ReportLine(1).text("Pointer table already exists. IDGR: ").text(nameField(group)).print();
 
   const std::size_t count = dimensions(group);
   for (std::size_t i = 0; i < count; ++i) {
@@ -363,9 +420,13 @@ int changeExtents(DataGroup& group, const References& wanted) {
     }
     return tableReductionIgnored;
   }
-  if (std::equal(wanted.begin(), wanted.begin() + static_cast<std::ptrdiff_t>(count), group.allocated.begin())) {
+  if (std::equal(wanted.begin(), wanted.begin() + static_cast<std::ptrdiff_t>(count),
+                 group.allocated.begin())) {
     if (printSwitch > 0) {
-      ReportLine(5).text("Pointer table already has requested size. IDGR: ").text(nameField(group)).print();
+      ReportLine(5)
+          .text("Pointer table already has requested size. IDGR: ")
+          .text(nameField(group))
+          .print();
     }
     return pointerTableExists;
   }
@@ -399,8 +460,8 @@ int PTAB73(std::string_view DGNAME, std::span<const int> ITAB, int NTAB) {
     NREF = referenceCount(NTAB);
     IREC = recordType(NTAB);
   }
-  const bool isCode = NTAB / 100 <= doublePrecision && NREF >= 0 && NREF <= mostReferences && IREC >= 0 &&
-                      IREC <= chainedType;
+  const bool isCode = NTAB / 100 <= doublePrecision && NREF >= 0 && NREF <= mostReferences &&
+                      IREC >= 0 && IREC <= chainedType;
   if (isBlank(DGNAME) || !isCode) return refuseCreation(DGNAME, NTAB, wanted);
   // Texts are copied bit for bit, which only single precision can hold.
   const int precision = IREC == textType ? 1 : precisionClass(NTAB);
@@ -434,7 +495,11 @@ int completePointerTable(DataGroup& group) {
   group.temporary = false;
   group.headerChanged = true;
   if (RESULTFILES.printSwitch > 1) {
-    ReportLine(5).text("Pointer table completed. IDGR: ").text(nameField(group)).integer(group.NWTAB(), 10).print();
+    ReportLine(5)
+        .text("Pointer table completed. IDGR: ")
+        .text(nameField(group))
+        .integer(group.NWTAB(), 10)
+        .print();
   }
   return 0;
 }
@@ -442,7 +507,7 @@ int completePointerTable(DataGroup& group) {
 int extendTable(DataGroup& group, const References& references, bool& extended) {
   extended = false;
   const std::size_t count = dimensions(group);
-  if (count == 1) {   // most groups
+  if (count == 1) {  // most groups
     const std::int64_t reference = references[0];
     if (reference < 1) return -referenceNotPositive;
     if (reference <= group.used[0]) return 0;
@@ -497,14 +562,16 @@ bool isWriteProtected(const DataGroup& group) {
   return file != nullptr && file->lengthLimit < 0;
 }
 
-const References& tableExtents(const DataGroup& group) { return group.temporary ? group.used : group.allocated; }
+const References& tableExtents(const DataGroup& group) {
+  return group.temporary ? group.used : group.allocated;
+}
 
 int saveTables(std::int64_t IFILE) {
   int worst = 0;
   std::int64_t failure = DHSPAR.IERR;
   for (DataGroup& group : DATAGROUPS.groups) {
     if (IFILE != 0 && group.IFTAB != IFILE) continue;
-    clearStorageError();   // what fails for one group is tried for the next
+    clearStorageError();  // what fails for one group is tried for the next
     worst = std::min(worst, saveTable(group));
     if (failure >= 0 && storageFailed()) failure = DHSPAR.IERR;
   }
@@ -521,7 +588,8 @@ std::int64_t entryCount(const DataGroup& group) {
 }
 
 std::int64_t entryNumber(const DataGroup& group, const References& references) {
-  if (group.references() <= 1) return references[0] >= 1 && references[0] <= group.used[0] ? references[0] : 0;
+  if (group.references() <= 1)
+    return references[0] >= 1 && references[0] <= group.used[0] ? references[0] : 0;
   const References& extent = tableExtents(group);
   References at{1, 1, 1};
   for (std::size_t i = 0; i < dimensions(group); ++i) {
@@ -538,7 +606,9 @@ References entryReferences(const DataGroup& group, std::int64_t entry) {
 std::int64_t readEntry(DataGroup& group, std::int64_t entry) {
   if (entry < 1) return 0;
   const PointerEntries::Page* found = page(group, PointerEntries::pageOf(entry));
-  return found == nullptr ? 0 : std::max<std::int64_t>(found->entries[PointerEntries::placeOf(entry)], 0);
+  return found == nullptr
+             ? 0
+             : std::max<std::int64_t>(found->entries[PointerEntries::placeOf(entry)], 0);
 }
 
 void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
@@ -558,7 +628,8 @@ std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry) {
   while (entry <= last) {
     const std::int64_t number = PointerEntries::pageOf(entry);
     if (const PointerEntries::Page* found = page(group, number)) {
-      for (std::size_t i = PointerEntries::placeOf(entry); i < found->entries.size() && entry <= last; ++i, ++entry) {
+      for (std::size_t i = PointerEntries::placeOf(entry);
+           i < found->entries.size() && entry <= last; ++i, ++entry) {
         if (found->entries[i] > 0) return entry;
       }
     }
@@ -585,7 +656,7 @@ void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader&
 DataGroup* addGroup(std::string_view name, int behind) {
   HELDDATA.save = saveHeldTables;
   std::vector<DataGroup>& groups = DATAGROUPS.groups;
-  groups.reserve(maximumDataGroups);   // groups never move
+  groups.reserve(maximumDataGroups);  // groups never move
   const auto isFree = [](const DataGroup& group) { return group.name.empty(); };
   const auto first = groups.begin() + std::min<std::ptrdiff_t>(behind, std::ssize(groups));
   auto place = std::find_if(first, groups.end(), isFree);
@@ -602,7 +673,8 @@ DataGroup* addGroup(std::string_view name, int behind) {
 
 void forgetGroup(int IND) {
   if (DataGroup& group = dataGroup(IND); !group.name.empty()) group = {};
-  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty()) DATAGROUPS.groups.pop_back();
+  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty())
+    DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
 }
 

@@ -35,13 +35,13 @@ namespace quandel {
 // Gives a temporary table the extents of what was stored, on whichever file it is. Writes nothing.
 [[nodiscard]] int completePointerTable(DataGroup& group);
 // Makes the table large enough for a record with these references and raises the used extents.
-// `extended`: it lay outside the extents of the table. 0, -7336 a reference below 1, -7335 too large,
-// -7319 a write-protected file (each without a report). Entry numbers are new afterwards.
+// `extended`: it lay outside the extents of the table. 0, -7336 a reference below 1, -7335 too
+// large, -7319 a write-protected file (each without a report). Entry numbers are new afterwards.
 [[nodiscard]] int extendTable(DataGroup& group, const References& references, bool& extended);
 // Brings table and header on the file up to date, its extents included; free when nothing changed.
 // 0 or a negative status, reported.
 [[nodiscard]] int saveTable(DataGroup& group);
-[[nodiscard]] int saveTables(std::int64_t IFILE);     // of all groups of a file
+[[nodiscard]] int saveTables(std::int64_t IFILE);  // of all groups of a file
 
 // Gives the area of the table on the file back.
 bool releaseTable(DataGroup& group);
@@ -53,7 +53,7 @@ const References& tableExtents(const DataGroup& group);
 // for one reference, above the allocated extents for two and three.
 std::int64_t entryNumber(const DataGroup& group, const References& references);
 References entryReferences(const DataGroup& group, std::int64_t entry);
-std::int64_t entryCount(const DataGroup& group);      // the highest entry number
+std::int64_t entryCount(const DataGroup& group);  // the highest entry number
 // The record that the entry points to: its position in half-words (single precision) or values
 // (double precision); 0 none. Failures set the storage layer's error flag.
 std::int64_t readEntry(DataGroup& group, std::int64_t entry);
@@ -66,8 +66,8 @@ std::int64_t nextFilledEntry(DataGroup& group, std::int64_t entry);
 void useStoredTable(DataGroup& group, IntegerPosition header, const TableHeader& stored);
 
 // A new group at the end of the table of groups, or in the first free position behind group number
-// `behind`; once 200 positions are taken in any free one, and null when none is left. Groups stay where
-// they are in memory.
+// `behind`; once 200 positions are taken in any free one, and null when none is left. Groups stay
+// where they are in memory.
 DataGroup* addGroup(std::string_view name, int behind = maximumDataGroups);
 // Takes a group out of the table of groups; nothing on the file changes.
 void forgetGroup(int IND);

@@ -53,7 +53,7 @@ struct PointerTablesTest : testing::Test {
   }
 };
 
-std::int64_t text(std::string_view low, std::string_view high) {   // eight bytes as a 64-bit integer
+std::int64_t text(std::string_view low, std::string_view high) {  // eight bytes as a 64-bit integer
   std::int64_t word = 0;
   std::memcpy(&word, low.data(), low.size());
   std::memcpy(reinterpret_cast<char*>(&word) + 4, high.data(), high.size());
@@ -74,8 +74,24 @@ TEST_F(PointerTablesTest, ATableIsStoredWithItsExactExtents) {
   // The name as a text record of 12 bytes in 3 integers; the block: length, code without its class,
   // position of entry 0, used extents 3 x 3, extents 3 x 3; entry 0; three rows.
   const std::int64_t IPTAB = header.value + 8;
-  const std::vector<std::int64_t> expected{text("\x03\x08", "RVST"), text("RESS", ""), 0, 5, 2, IPTAB, 300003, 300003,
-                                           0, 5101, 0, 0, 0, 0, 5001, 0, 5201, 0};
+  const std::vector<std::int64_t> expected{text("\x03\x08", "RVST"),
+                                           text("RESS", ""),
+                                           0,
+                                           5,
+                                           2,
+                                           IPTAB,
+                                           300003,
+                                           300003,
+                                           0,
+                                           5101,
+                                           0,
+                                           0,
+                                           0,
+                                           0,
+                                           5001,
+                                           0,
+                                           5201,
+                                           0};
   EXPECT_EQ(stored(header, expected.size()), expected);
 }
 
@@ -85,10 +101,11 @@ TEST_F(PointerTablesTest, LargeExtentsStandInNumbersOfTheirOwn) {
   EXPECT_EQ(enter(group, {7, 99}, 5001), 0);
   ASSERT_EQ(saveTable(group), 0);
   const IntegerPosition header = group.header;
-  EXPECT_EQ(enter(group, {2, 100}, 5101), 0);   // only the used extents change
+  EXPECT_EQ(enter(group, {2, 100}, 5101), 0);  // only the used extents change
   files.close();
-  EXPECT_EQ(stored(header, 11), (std::vector<std::int64_t>{text("\x03\x08", "RVFO"), text("RCES", ""), 0, 7, 202,
-                                                           header.value + 10, 7, 10, 100, 100000, 0}));
+  EXPECT_EQ(stored(header, 11),
+            (std::vector<std::int64_t>{text("\x03\x08", "RVFO"), text("RCES", ""), 0, 7, 202,
+                                       header.value + 10, 7, 10, 100, 100000, 0}));
 }
 
 TEST(TableHeaderTest, TheFormFollowsTheExtents) {
@@ -96,10 +113,11 @@ TEST(TableHeaderTest, TheFormFollowsTheExtents) {
     int code;
     References extents;
     std::int64_t length;
-  } cases[] = {{0, {3000000}, 5},          {1, {2000000000}, 5},      {2, {21473, 99999}, 5},   {2, {21474, 5}, 7},
-               {2, {10, 100000}, 7},       {3, {2147, 999, 999}, 5},  {3, {2148, 1, 1}, 9},     {3, {1, 1000, 1}, 9},
-               {203, {1, 1, 1000}, 9}};
-  for (const auto& c : cases) EXPECT_EQ(headerLength(c.code, c.extents), 3 + c.length) << c.code << " " << c.extents[0];
+  } cases[] = {{0, {3000000}, 5},    {1, {2000000000}, 5}, {2, {21473, 99999}, 5},
+               {2, {21474, 5}, 7},   {2, {10, 100000}, 7}, {3, {2147, 999, 999}, 5},
+               {3, {2148, 1, 1}, 9}, {3, {1, 1000, 1}, 9}, {203, {1, 1, 1000}, 9}};
+  for (const auto& c : cases)
+    EXPECT_EQ(headerLength(c.code, c.extents), 3 + c.length) << c.code << " " << c.extents[0];
 }
 
 // Forgets what is in memory of a saved table.
@@ -115,10 +133,11 @@ TEST_F(PointerTablesTest, EveryReferenceFindsItsRecordWhileTheTableGrows) {
     int code;
     References extents;
   };
-  const Case cases[] = {{"ORDER", 20, {200, 1, 1}}, {"NODES", 31, {5000, 1, 1}},  {"LOADS", 52, {6, 300, 1}},
-                        {"TALL", 2, {300, 6, 1}},      {"MATRIX", 3, {5, 9, 40}},  {"WIDE", 203, {40, 9, 5}}};
+  const Case cases[] = {{"ORDER", 20, {200, 1, 1}}, {"NODES", 31, {5000, 1, 1}},
+                        {"LOADS", 52, {6, 300, 1}}, {"TALL", 2, {300, 6, 1}},
+                        {"MATRIX", 3, {5, 9, 40}},  {"WIDE", 203, {40, 9, 5}}};
   for (const Case& c : cases) {
-    for (const int declared : {-1, 2}) {   // unknown extents; a table that is too small
+    for (const int declared : {-1, 2}) {  // unknown extents; a table that is too small
       SCOPED_TRACE(std::string(c.name) + " " + std::to_string(declared));
       const std::string name = c.name + std::string(declared > 0 ? "" : "T");
       ASSERT_EQ(create(name, {declared, declared, declared}, c.code), 0);
@@ -137,7 +156,8 @@ TEST_F(PointerTablesTest, EveryReferenceFindsItsRecordWhileTheTableGrows) {
       }
       ASSERT_EQ(saveTable(group), 0);
       reread(group);
-      for (std::int64_t i = 0; i < count; ++i) ASSERT_EQ(recordAt(group, references(i)), 100 + i) << i;
+      for (std::int64_t i = 0; i < count; ++i)
+        ASSERT_EQ(recordAt(group, references(i)), 100 + i) << i;
       EXPECT_EQ(entryCount(group), count) << "exact extents";
     }
   }
@@ -147,8 +167,9 @@ TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
   for (const int references : {1, 2, 3}) {
     ASSERT_EQ(create("SPARSE" + std::to_string(references), {-1, -1, -1}, references), 0);
     DataGroup& group = groupNamed("SPARSE" + std::to_string(references));
-    const References wild = references == 1 ? References{2147483647} : references == 2 ? References{1, 2000000000}
-                                                                                       : References{3, 1, 700000000};
+    const References wild = references == 1   ? References{2147483647}
+                            : references == 2 ? References{1, 2000000000}
+                                              : References{3, 1, 700000000};
     ASSERT_EQ(enter(group, {1, 1, 1}, 11), 0);
     ASSERT_EQ(enter(group, {1, 2, 1}, 12), 0);
     ASSERT_EQ(enter(group, wild, 13), 0);
@@ -157,7 +178,8 @@ TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
       records.push_back(readEntry(group, entry));
       EXPECT_EQ(entryNumber(group, entryReferences(group, entry)), entry);
     }
-    EXPECT_EQ(records, references == 1 ? (std::vector<std::int64_t>{12, 13}) : (std::vector<std::int64_t>{11, 12, 13}));
+    EXPECT_EQ(records, references == 1 ? (std::vector<std::int64_t>{12, 13})
+                                       : (std::vector<std::int64_t>{11, 12, 13}));
     EXPECT_LE(group.entries.pageCount(), 3u);
     // On the file it takes no more room, nor more time.
     ASSERT_EQ(saveTable(group), 0);
@@ -228,8 +250,9 @@ TEST_F(PointerTablesTest, AnOverwrittenHeaderIsReported) {
   MAWI02(1, at, 1, std::array<std::int64_t, 1>{text("IALS", "")});
   ASSERT_EQ(enter(group, {2}, 11), 0);
   EXPECT_EQ(saveTable(group), -pointerTableCorrupted);
-  EXPECT_TRUE(files.printed.has("     Pointer table is empty or corrupted, IDGR:RDSERIES\n"
-                                "         IATAB         0\n"));
+  EXPECT_TRUE(
+      files.printed.has("     Pointer table is empty or corrupted, IDGR:RDSERIES\n"
+                        "         IATAB         0\n"));
 }
 
 TEST_F(PointerTablesTest, TablesAreOnTheFileOnceItWasFlushedOrClosed) {
@@ -258,7 +281,8 @@ TEST_F(PointerTablesTest, FilesOfShortIntegersKeepTheirForm) {
   std::array<std::int32_t, 3> name{};
   std::memcpy(name.data(), "\x03\x08\0\0RVSTRESS", 12);
   const auto IPTAB = static_cast<std::int32_t>(header.value + 8);
-  EXPECT_EQ(half, (std::array<std::int32_t, 11>{name[0], name[1], name[2], 5, 2, IPTAB, 100002, 100002, 0, 0, 5001}));
+  EXPECT_EQ(half, (std::array<std::int32_t, 11>{name[0], name[1], name[2], 5, 2, IPTAB, 100002,
+                                                100002, 0, 0, 5001}));
   reread(group);
   EXPECT_EQ(recordAt(group, {1, 2}), 5001);
 }
@@ -269,7 +293,7 @@ TEST(GroupHeaderTest, AnInterfaceFileTellsTheReaderOfItsGroups) {
   ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, RecordForm::Formatted), 0);
   int input = 0, output = unit;
   ASSERT_EQ(SRES73(input, "DEFAULT", output, "FORMATTED", 0), 0);
-  EXPECT_EQ(create("GNODE", {7}, 31), 0);          // known to every reader
+  EXPECT_EQ(create("GNODE", {7}, 31), 0);  // known to every reader
   EXPECT_EQ(create("RDSERIES", {7}, 1), 0);
   EXPECT_EQ(create("RVSTRESS", {7, 8, 9}, 203), 0);
   EXPECT_EQ(outputFile().fieldWidth, 24);
@@ -295,7 +319,8 @@ TEST(GroupHeaderTest, UnformattedFilesHaveOneForEveryGroup) {
   EXPECT_EQ(create("GNODE", {7}, 31), 0);
   EXPECT_EQ(create("RVSTRESS", {7, 8, 9}, 203), 0);
   const auto bytes = [](std::string record, std::initializer_list<float> numbers) {
-    for (const float number : numbers) record.append(reinterpret_cast<const char*>(&number), sizeof number);
+    for (const float number : numbers)
+      record.append(reinterpret_cast<const char*>(&number), sizeof number);
     return record;
   };
   ASSERT_EQ(rewindUnit(unit), 0);
@@ -303,8 +328,9 @@ TEST(GroupHeaderTest, UnformattedFilesHaveOneForEveryGroup) {
   for (std::vector<std::byte> record; readRecord(unit, record) == 0;) {
     records.emplace_back(reinterpret_cast<const char*>(record.data()), record.size());
   }
-  EXPECT_EQ(records, (std::vector<std::string>{bytes("GNODE   ", {-4, 31, 7, 0}), bytes("RVSTRESS", {-6, 203, 7, 8}),
-                                               bytes("", {9, 24.16F}), bytes("FORMAT24", {2, 24.16F, 0, 0})}));
+  EXPECT_EQ(records, (std::vector<std::string>{
+                         bytes("GNODE   ", {-4, 31, 7, 0}), bytes("RVSTRESS", {-6, 203, 7, 8}),
+                         bytes("", {9, 24.16F}), bytes("FORMAT24", {2, 24.16F, 0, 0})}));
 }
 
 }  // namespace

@@ -23,13 +23,14 @@ void note(std::string_view text, std::string_view name) {
   if (RESULTFILES.printSwitch > 0) ReportLine(5).text(text).text(padded(name, 8)).print();
 }
 
-// References from the one that runs fastest to the slowest; reading orders that a group does not have
-// count as 1.
+// References from the one that runs fastest to the slowest; reading orders that a group does not
+// have count as 1.
 std::span<const std::size_t> orderOfReferences(const DataGroup& group) {
   static constexpr std::size_t ofTwo[2][2] = {{1, 0}, {0, 1}};
   static constexpr std::size_t ofThree[3][3] = {{2, 1, 0}, {2, 0, 1}, {0, 1, 2}};
   const int references = group.references();
-  const int order = group.readingOrder >= 1 && group.readingOrder <= references ? group.readingOrder : 1;
+  const int order =
+      group.readingOrder >= 1 && group.readingOrder <= references ? group.readingOrder : 1;
   if (references == 2) return ofTwo[order - 1];
   return ofThree[order - 1];
 }
@@ -53,7 +54,8 @@ bool stepPosition(DataGroup& group) {
 
 // The next record of the table in reading order, 0 when there is none left.
 std::int64_t nextRecordOfTable(DataGroup& group) {
-  const bool natural = group.references() < 2 || group.readingOrder <= 1 || group.readingOrder > group.references();
+  const bool natural =
+      group.references() < 2 || group.readingOrder <= 1 || group.readingOrder > group.references();
   if (natural) {
     // The position may lie behind the end, where records were deleted.
     const bool isSingle = group.references() < 2;
@@ -73,9 +75,11 @@ std::int64_t nextRecordOfTable(DataGroup& group) {
 }
 
 template <class Number>
-int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& NW, std::span<Number> RECORD) {
+int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& NW,
+                    std::span<Number> RECORD) {
   NW = 0;
-  if (RESULTFILES.printSwitch > 3) ReportLine(5).text(member.name).text(", IDGR: ").text(padded(DGNAME, 8)).print();
+  if (RESULTFILES.printSwitch > 3)
+    ReportLine(5).text(member.name).text(", IDGR: ").text(padded(DGNAME, 8)).print();
   int IND, NREF, IREC;
   (void)IDGR73(DGNAME, IND, NREF, IREC);
   if (IND == 0) {
@@ -101,8 +105,14 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
   const FetchedRecord fetched = fetchRecord(group, record, RECORD);
   NW = fetched.delivered;
   if (fetched.status == -recordNotRead) {
-    ReportLine(5).text("Error reading addressable results file.").text(padded(DGNAME, 8)).integer(NREF, 8)
-        .integer(IREC, 8).integer(IND, 8).integer(group.position[0], 8).print();
+    ReportLine(5)
+        .text("Error reading addressable results file.")
+        .text(padded(DGNAME, 8))
+        .integer(NREF, 8)
+        .integer(IREC, 8)
+        .integer(IND, 8)
+        .integer(group.position[0], 8)
+        .print();
     return errorReturn(member.errorName, fetched.status);
   }
   if (fetched.status == -recordDestroyed) {
@@ -122,7 +132,8 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
 }
 
 template <class Number>
-int readNext(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD, int& LREC) {
+int readNext(const ReadingMember& member, std::string& DGNAME, int& NW, std::span<Number> RECORD,
+             int& LREC) {
   const ResultFileSlot& file = inputFile();
   if (file.isSequential()) return readNextRecord(member, DGNAME, NW, RECORD, LREC);
   if (file.isDataBase()) {
@@ -130,7 +141,10 @@ int readNext(const ReadingMember& member, std::string& DGNAME, int& NW, std::spa
     return readNextOfGroup(member, DGNAME, NW, RECORD.first(room));
   }
   NW = 0;
-  ReportLine(5).text("Impossible file type for operation. ").text(padded(kindWord(file.kind), 11)).print();
+  ReportLine(5)
+      .text("Impossible file type for operation. ")
+      .text(padded(kindWord(file.kind), 11))
+      .print();
   return errorReturn(member.errorName, -impossibleFileType);
 }
 
@@ -177,7 +191,7 @@ int startAtReference(std::string_view DGNAME, int IREF, int VALUE) {
   group.readingOrder = IREF;
   if (VALUE < 1 || VALUE > extents[reference]) return endOfDataGroup;
   if (VALUE == 1) return 0;
-  group.position = extents;   // the last place of the value before
+  group.position = extents;  // the last place of the value before
   group.position[reference] = VALUE - 1;
   return 0;
 }

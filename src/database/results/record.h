@@ -14,8 +14,9 @@ namespace quandel {
 // becomes the nearest limit (0 for no number).
 inline int nearestInteger(double value) {
   constexpr double limit = 2147483647.0;
-  if (!(std::abs(value) < limit)) return std::isnan(value) ? 0 : value > 0 ? 2147483647 : -2147483647;
-  const int whole = static_cast<int>(value);   // towards zero; what was cut off is exact
+  if (!(std::abs(value) < limit))
+    return std::isnan(value) ? 0 : value > 0 ? 2147483647 : -2147483647;
+  const int whole = static_cast<int>(value);  // towards zero; what was cut off is exact
   const double cutOff = value - whole;
   return whole + (cutOff >= 0.5 ? 1 : 0) - (cutOff <= -0.5 ? 1 : 0);
 }
@@ -42,17 +43,25 @@ class Record {
   Record(std::initializer_list<float> numbers) : cells_(numbers) {}
 
   std::size_t capacity() const { return cells_.size(); }
-  void reserveCells(std::size_t count) { if (cells_.size() < count) cells_.resize(count, 0.0F); }
-  int length() const { return integer(1); }                      // number 1
+  void reserveCells(std::size_t count) {
+    if (cells_.size() < count) cells_.resize(count, 0.0F);
+  }
+  int length() const { return integer(1); }  // number 1
   float number(std::size_t i) const { return i >= 1 && i <= cells_.size() ? cells_[i - 1] : 0.0F; }
   int integer(std::size_t i) const { return nearestInteger(number(i)); }
-  std::int32_t cell(std::size_t i) const {                       // its bits: text elements
+  std::int32_t cell(std::size_t i) const {  // its bits: text elements
     std::int32_t bits = 0;
     if (i >= 1 && i <= cells_.size()) std::memcpy(&bits, &cells_[i - 1], sizeof bits);
     return bits;
   }
-  void set(std::size_t i, double value) { reserveCells(i); cells_[i - 1] = static_cast<float>(value); }
-  void setCell(std::size_t i, std::int32_t bits) { reserveCells(i); std::memcpy(&cells_[i - 1], &bits, sizeof bits); }
+  void set(std::size_t i, double value) {
+    reserveCells(i);
+    cells_[i - 1] = static_cast<float>(value);
+  }
+  void setCell(std::size_t i, std::int32_t bits) {
+    reserveCells(i);
+    std::memcpy(&cells_[i - 1], &bits, sizeof bits);
+  }
 
   std::span<float> cells() { return cells_; }
   std::span<const float> cells() const { return cells_; }

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int chainedType = 5;
 constexpr int textType = 4;
-constexpr std::size_t converted = 1024;     // numbers converted at a time
+constexpr std::size_t converted = 1024;  // numbers converted at a time
 
 // The first text element of a record, counted from 1; behind every record when it has none.
 std::int64_t firstTextElement(const DataGroup& group) {
@@ -30,7 +30,8 @@ std::int64_t firstTextElement(const DataGroup& group) {
 }
 
 template <class Number>
-bool readSingles(const DataGroup& group, std::int64_t at, std::int64_t first, std::span<Number> numbers) {
+bool readSingles(const DataGroup& group, std::int64_t at, std::int64_t first,
+                 std::span<Number> numbers) {
   HalfWordPosition position(at);
   if constexpr (std::is_same_v<Number, float>) {
     MARS02(group.IFTAB, position, std::ssize(numbers), numbers);
@@ -54,7 +55,8 @@ bool readSingles(const DataGroup& group, std::int64_t at, std::int64_t first, st
 }
 
 template <class Number>
-bool writeSingles(const DataGroup& group, std::int64_t at, std::int64_t first, std::span<const Number> numbers) {
+bool writeSingles(const DataGroup& group, std::int64_t at, std::int64_t first,
+                  std::span<const Number> numbers) {
   HalfWordPosition position(at);
   if constexpr (std::is_same_v<Number, float>) {
     MAWS02(group.IFTAB, position, std::ssize(numbers), numbers);
@@ -87,8 +89,8 @@ bool readDoubles(const DataGroup& group, std::int64_t at, std::span<Number> numb
     while (!numbers.empty() && !storageFailed()) {
       const std::size_t count = std::min(numbers.size(), part.size());
       MARD02(group.IFTAB, position, static_cast<std::int64_t>(count), part);
-      std::transform(part.begin(), part.begin() + static_cast<std::ptrdiff_t>(count), numbers.begin(),
-                     [](double number) { return static_cast<float>(number); });
+      std::transform(part.begin(), part.begin() + static_cast<std::ptrdiff_t>(count),
+                     numbers.begin(), [](double number) { return static_cast<float>(number); });
       numbers = numbers.subspan(count);
     }
   }
@@ -113,22 +115,27 @@ bool writeDoubles(const DataGroup& group, std::int64_t at, std::span<const Numbe
 }
 
 template <class Number>
-bool readAny(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<Number> numbers) {
+bool readAny(const DataGroup& group, std::int64_t record, std::int64_t first,
+             std::span<Number> numbers) {
   const std::int64_t at = record + first - 1;
-  return group.isDouble() ? readDoubles(group, at, numbers) : readSingles(group, at, first, numbers);
+  return group.isDouble() ? readDoubles(group, at, numbers)
+                          : readSingles(group, at, first, numbers);
 }
 
 template <class Number>
-bool writeAny(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const Number> numbers) {
+bool writeAny(const DataGroup& group, std::int64_t record, std::int64_t first,
+              std::span<const Number> numbers) {
   const std::int64_t at = record + first - 1;
-  return group.isDouble() ? writeDoubles(group, at, numbers) : writeSingles(group, at, first, numbers);
+  return group.isDouble() ? writeDoubles(group, at, numbers)
+                          : writeSingles(group, at, first, numbers);
 }
 
 std::int64_t takeSingles(const DataGroup& group, std::int64_t count, std::int64_t firstReference) {
   HalfWordPosition start;
   if (group.references() == 2 && group.type() != chainedType) {
-    const int status = CHNK73(group.name, firstReference, group.references(), group.IFTAB, start, count);
-    constexpr std::int64_t isProtected = -319;   // CHNK73 takes the flag back
+    const int status =
+        CHNK73(group.name, firstReference, group.references(), group.IFTAB, start, count);
+    constexpr std::int64_t isProtected = -319;  // CHNK73 takes the flag back
     if (status == -writingNotAllowed) DHSPAR.IERR = isProtected;
     return status < 0 ? 0 : start.value;
   }
@@ -160,25 +167,33 @@ References recordReferences(int referenceCount, int recordType, std::span<const 
     return i <= record.size() ? nearestInteger(static_cast<double>(record[i - 1])) : 0;
   };
   switch (referenceCount) {
-    case 1: return {word(recordType == 3 ? 3 : 2), 0, 0};
-    case 2: return {word(2), word(recordType == chainedType ? 6 : 3), 0};
-    case 3: return {word(2), word(3), word(4)};
-    default: return {};
+    case 1:
+      return {word(recordType == 3 ? 3 : 2), 0, 0};
+    case 2:
+      return {word(2), word(recordType == chainedType ? 6 : 3), 0};
+    case 3:
+      return {word(2), word(3), word(4)};
+    default:
+      return {};
   }
 }
 template References recordReferences<float>(int, int, std::span<const float>);
 template References recordReferences<double>(int, int, std::span<const double>);
 
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<float> numbers) {
+bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                 std::span<float> numbers) {
   return readAny(group, record, first, numbers);
 }
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<double> numbers) {
+bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                 std::span<double> numbers) {
   return readAny(group, record, first, numbers);
 }
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const float> numbers) {
+bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                  std::span<const float> numbers) {
   return writeAny(group, record, first, numbers);
 }
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const double> numbers) {
+bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                  std::span<const double> numbers) {
   return writeAny(group, record, first, numbers);
 }
 
@@ -193,7 +208,7 @@ std::int64_t takeRecordArea(DataGroup& group, std::int64_t count, std::int64_t f
     start = takeSingles(group, count + link, firstReference);
   }
   if (storageFailed() || start == 0) return 0;
-  clearStorageError();   // what is positive is a warning
+  clearStorageError();  // what is positive is a warning
   if (link > 0) writeLink(group, start + link, 0);
   return storageFailed() ? 0 : start + link;
 }
@@ -270,7 +285,8 @@ std::int64_t nextInChain(DataGroup& group, std::int64_t record) {
 bool appendToChain(DataGroup& group, std::int64_t first, std::int64_t record) {
   constexpr std::size_t mostEnds = 1 << 16;
   const auto known = group.chainEnds.find(first);
-  const std::int64_t last = endOfChain(group, known == group.chainEnds.end() ? first : known->second);
+  const std::int64_t last =
+      endOfChain(group, known == group.chainEnds.end() ? first : known->second);
   if (storageFailed()) return false;
   if (last == 0) {
     ReportLine(5).text("Error in chaining of records. IDGR:").text(padded(group.name, 8)).print();

@@ -19,10 +19,14 @@ extern template References recordReferences<double>(int, int, std::span<const do
 // Numbers of a record on the file, from its number `first` (from 1) on, converted between the
 // group's precision and the caller's; text elements of single-precision groups are copied bit for
 // bit, one to an array element (its first 4 bytes). False when the storage layer failed.
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<float> numbers);
-bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<double> numbers);
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const float> numbers);
-bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first, std::span<const double> numbers);
+bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                 std::span<float> numbers);
+bool readNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                 std::span<double> numbers);
+bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                  std::span<const float> numbers);
+bool writeNumbers(const DataGroup& group, std::int64_t record, std::int64_t first,
+                  std::span<const double> numbers);
 // Room for a record of `count` numbers with the link (0) in front of it where its type has one; the
 // position is that of the record's first number. 0 when there is none. Small records with the same
 // first reference lie together.

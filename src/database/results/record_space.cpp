@@ -18,13 +18,13 @@ using Chunk = RecordChunks::Chunk;
 
 constexpr std::int64_t chunkCount = std::tuple_size_v<decltype(RecordChunks::chunks)>;
 
-// Larger records get an area of their own: the rest of a chunk that is too short for the next record
-// stays unused.
+// Larger records get an area of their own: the rest of a chunk that is too short for the next
+// record stays unused.
 constexpr std::int64_t smallestDirectShare = 8;
 
 void giveBack(HalfWordPosition start, std::int64_t count) {
   if (count > 0) REMS03(RECORDCHUNKS.file, start, count);
-  if (!storageFailed()) clearStorageError();   // what is positive is a warning
+  if (!storageFailed()) clearStorageError();  // what is positive is a warning
 }
 
 // A chunk ends on a multiple of its size, so that it lies in as few blocks as it can.
@@ -67,8 +67,12 @@ int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
   }
   if (!storageFailed()) return 0;
   return errorLine("CHNK73", -recordNotAllocated,
-                   ReportLine().text("Error in allocation of result file record.").text(padded(CALLER, 8))
-                       .integer(IFILE, 8).integer(NW, 8).str());
+                   ReportLine()
+                       .text("Error in allocation of result file record.")
+                       .text(padded(CALLER, 8))
+                       .integer(IFILE, 8)
+                       .integer(NW, 8)
+                       .str());
 }
 
 }  // namespace

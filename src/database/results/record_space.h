@@ -1,4 +1,5 @@
-// record_space.h: room for records on a data base file, small ones grouped by their first reference.
+// record_space.h: room for records on a data base file, small ones grouped by their first
+// reference.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -8,21 +9,23 @@
 
 namespace quandel {
 
-// Chunks from which small records are served, so that those of neighbouring references lie together.
+// Chunks from which small records are served, so that those of neighbouring references lie
+// together.
 struct RecordChunks {
   struct Chunk {
-    HalfWordPosition next;        // its first free half-word
+    HalfWordPosition next;  // its first free half-word
     std::int64_t left = 0;
   };
-  std::int64_t file = 0;          // the data base file that has them, 0 none
-  std::int64_t size = 0;          // half-words of a chunk
-  std::int64_t classes = 0;       // highest class met
+  std::int64_t file = 0;     // the data base file that has them, 0 none
+  std::int64_t size = 0;     // half-words of a chunk
+  std::int64_t classes = 0;  // highest class met
   std::array<Chunk, 50> chunks;
 };
 extern RecordChunks RECORDCHUNKS;
 
-// An area of NW half-words for a single-precision record. IFILE 0 gives the rest of all chunks back.
-[[nodiscard]] int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t SPARE, std::int64_t IFILE,
-                         HalfWordPosition& IP, std::int64_t NW);
+// An area of NW half-words for a single-precision record. IFILE 0 gives the rest of all chunks
+// back.
+[[nodiscard]] int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t SPARE,
+                         std::int64_t IFILE, HalfWordPosition& IP, std::int64_t NW);
 
 }  // namespace quandel

@@ -92,7 +92,8 @@ TEST_F(RecordSpaceTest, AProtectedFileGivesNoRoom) {
   MACL02(1);
   RECORDCHUNKS = {};
   EXPECT_EQ(CHNK73("PRES73", 1, 2, 1, position, 10), -recordNotAllocated);
-  EXPECT_TRUE(printed.has("     Error in allocation of result file record.PRES73         1      10"));
+  EXPECT_TRUE(
+      printed.has("     Error in allocation of result file record.PRES73         1      10"));
 }
 
 // The chain of packets leaves its first area once that is full.

@@ -39,7 +39,9 @@ std::int64_t listedUnit(std::int64_t IFILE) {
   return IFILE >= 1 && IFILE <= std::ssize(units) ? units[static_cast<std::size_t>(IFILE - 1)] : 0;
 }
 
-bool isListed(std::int64_t IFILE) { return IFILE >= 1 && IFILE <= std::ssize(CDSLOT.dataBaseUnits); }
+bool isListed(std::int64_t IFILE) {
+  return IFILE >= 1 && IFILE <= std::ssize(CDSLOT.dataBaseUnits);
+}
 
 // --- data groups of a file ------------------------------------------------------------------
 
@@ -57,15 +59,21 @@ int completeTables(int IFILE) {
 int saveGroup(DataGroup& group) {
   if (RESULTFILES.printSwitch > 2) {
     const auto k = static_cast<int>(&group - DATAGROUPS.groups.data()) + 1;
-    ReportLine(5).text("CLOS73, Release of data group, IDGR: ").text(padded(group.name, 8))
-        .integer(group.references(), 8).integer(tablePosition(k), 8).integer(group.NWALL(), 8).print();
+    ReportLine(5)
+        .text("CLOS73, Release of data group, IDGR: ")
+        .text(padded(group.name, 8))
+        .integer(group.references(), 8)
+        .integer(tablePosition(k), 8)
+        .integer(group.NWALL(), 8)
+        .print();
   }
   const int status = group.temporary ? completePointerTable(group) : 0;
   return status < 0 ? status : saveTable(group);
 }
 
-// Saves and forgets the groups of a file (0: of all), and gives the unused space for records back. An
-// earlier failure was reported when it happened: it must not keep what was stored out of the file.
+// Saves and forgets the groups of a file (0: of all), and gives the unused space for records back.
+// An earlier failure was reported when it happened: it must not keep what was stored out of the
+// file.
 int releaseGroups(int IFILE) {
   int worst = 0;
   clearStorageError();
@@ -73,10 +81,11 @@ int releaseGroups(int IFILE) {
     const DataGroup& group = DATAGROUPS.groups[k];
     if (group.name.empty() || (IFILE != 0 && group.IFTAB != IFILE)) continue;
     keepWorst(worst, saveGroup(DATAGROUPS.groups[k]));
-    clearStorageError();   // what failed for one group is tried for the next
+    clearStorageError();  // what failed for one group is tried for the next
     DATAGROUPS.groups[k] = {};
   }
-  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty()) DATAGROUPS.groups.pop_back();
+  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty())
+    DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
 
   if (RECORDCHUNKS.file != 0 && (IFILE == 0 || RECORDCHUNKS.file == IFILE)) {
@@ -96,7 +105,8 @@ Side other(Side side) { return side == Side::Input ? Side::Output : Side::Input;
 ResultFileSlot& slot(int number) { return RESULTFILES.slots[static_cast<std::size_t>(number - 1)]; }
 
 bool holds(int number, ResultFileKind kind, int unit) {
-  return number != 0 && kind != ResultFileKind::None && slot(number).kind == kind && slot(number).unit == unit;
+  return number != 0 && kind != ResultFileKind::None && slot(number).kind == kind &&
+         slot(number).unit == unit;
 }
 
 int findSlot(ResultFileKind kind, int unit) {
@@ -136,8 +146,8 @@ void beginFile(ResultFileSlot& file, ResultFileKind kind, int unit, Side side) {
   if (kind == ResultFileKind::Unformatted && side == Side::Output) file.recordSize = 1024;
 }
 
-// An Interface File whose unit was opened anew is another file. One that was written and is read now
-// begins with the next card, not with the name written last.
+// An Interface File whose unit was opened anew is another file. One that was written and is read
+// now begins with the next card, not with the name written last.
 void refresh(ResultFileSlot& file, Side side) {
   if (!file.isSequential()) return;
   if (file.openCount != unitOpenCount(file.unit)) beginFile(file, file.kind, file.unit, side);
@@ -161,10 +171,12 @@ void startSelection() {
 }
 
 void printEmpty(int unit) {
-  if (RESULTFILES.printSwitch > 0) ReportLine(5).text("MD-file:").integer(unit, 5).text(" is empty.").print();
+  if (RESULTFILES.printSwitch > 0)
+    ReportLine(5).text("MD-file:").integer(unit, 5).text(" is empty.").print();
 }
 
-// Whether the head says that the file holds results. Only the first data base file of a run is asked.
+// Whether the head says that the file holds results. Only the first data base file of a run is
+// asked.
 int checkFirstHead(int unit, Side side) {
   if (RESULTFILES.darvikStarted) return 0;
   RESULTFILES.darvikStarted = true;
@@ -175,7 +187,11 @@ int checkFirstHead(int unit, Side side) {
   clearStorageError();
   if (isResultsFile) {
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(5).text("MD-file:").integer(unit, 5).text(" is direct access Results file.").print();
+      ReportLine(5)
+          .text("MD-file:")
+          .integer(unit, 5)
+          .text(" is direct access Results file.")
+          .print();
     }
     return 0;
   }
@@ -194,9 +210,12 @@ int selectNewFile(Side side, ResultFileKind kind, int unit, int inputUnit) {
   beginFile(slot(number), kind, unit, side);
   const int status = kind == ResultFileKind::Darvik ? checkFirstHead(unit, side) : 0;
   if (RESULTFILES.printSwitch > 0) {
-    ReportLine(5).text(side == Side::Input ? "Input  result file is " : "Output result file is ")
-        .text(kindField(kindWord(kind))).text(kind == ResultFileKind::Darvik ? " MD-file" : " Fortran unit")
-        .integer(unit, 4).print();
+    ReportLine(5)
+        .text(side == Side::Input ? "Input  result file is " : "Output result file is ")
+        .text(kindField(kindWord(kind)))
+        .text(kind == ResultFileKind::Darvik ? " MD-file" : " Fortran unit")
+        .integer(unit, 4)
+        .print();
   }
   return status;
 }
@@ -233,7 +252,8 @@ int selectSide(Side side, int& unit, std::string_view word, int inputUnit) {
   }
   refresh(slot(current(side)), side);
   // What was stored without known extents can be read once its tables are complete.
-  if (side == Side::Input && kind == ResultFileKind::Darvik && !isCurrent) keepWorst(status, completeTables(unit));
+  if (side == Side::Input && kind == ResultFileKind::Darvik && !isCurrent)
+    keepWorst(status, completeTables(unit));
   return status;
 }
 
@@ -268,7 +288,12 @@ void printEntering(std::string_view routine, std::span<const int> IFILES) {
 }
 
 void printEntering(long long IFILE, long long IEXTF) {
-  ReportLine(5).text("ENTERING EXTF73 : IFILE=").integer(IFILE, 4).text(" IEXTF=").integer(IEXTF, 8).print();
+  ReportLine(5)
+      .text("ENTERING EXTF73 : IFILE=")
+      .integer(IFILE, 4)
+      .text(" IEXTF=")
+      .integer(IEXTF, 8)
+      .print();
 }
 
 void printReturn(std::string_view routine, std::int64_t flag) {
@@ -298,7 +323,8 @@ int closeCurrentDataBases() {
     closed = closeDataBase(slot(number).unit) && closed;
     freeSlot(number);
   }
-  if (!closed) keepWorst(status, errorLine("CLOS73", -resultFileNotClosed, "Error closing result file."));
+  if (!closed)
+    keepWorst(status, errorLine("CLOS73", -resultFileNotClosed, "Error closing result file."));
   return status;
 }
 
@@ -330,14 +356,15 @@ bool leadsTo(std::int64_t start, std::int64_t wanted) {
   return true;
 }
 
-// The words kept in a file whose extension takes over: at least those that it has. 0 when the head has
-// no room for so large a number.
+// The words kept in a file whose extension takes over: at least those that it has. 0 when the head
+// has no room for so large a number.
 std::int64_t extensionLimit(const MdFileEntry& file, long long asked, WordPosition endOfHead) {
   constexpr std::int64_t usualLimit = 536870400;
   const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
   const std::int64_t used = std::max({file.endOfData, endOfHead.value, block + 1});
   const std::int64_t least = (used + block - 1) / block * block;
-  const std::int64_t limit = asked <= 0 ? usualLimit : std::min<std::int64_t>(asked, file.lengthLimit);
+  const std::int64_t limit =
+      asked <= 0 ? usualLimit : std::min<std::int64_t>(asked, file.lengthLimit);
   constexpr std::int64_t largest = std::numeric_limits<std::int32_t>::max();
   return least > largest ? 0 : std::clamp(limit, least, largest);
 }
@@ -349,7 +376,8 @@ std::vector<std::int32_t> extensionPacket(std::int64_t limit, std::string_view n
   return contents;
 }
 
-// Writes into the head that `name` continues the file, and lets the words behind the limit go there.
+// Writes into the head that `name` continues the file, and lets the words behind the limit go
+// there.
 bool linkExtension(std::int64_t number, long long LIMIT, std::string_view name) {
   MdFileEntry& file = *mdFile(number);
   constexpr std::int64_t keywordElements = 3, endPacket = 8;
@@ -357,7 +385,8 @@ bool linkExtension(std::int64_t number, long long LIMIT, std::string_view name) 
   const HalfWordPosition at = nextHeadPacket(number, length);
   if (!at) return false;
   const std::int64_t limit = extensionLimit(file, LIMIT, wordOf(at + (length + endPacket)));
-  if (limit == 0 || !writeLastHeadPacket(number, at, "EXTEND", extensionPacket(limit, name))) return false;
+  if (limit == 0 || !writeLastHeadPacket(number, at, "EXTEND", extensionPacket(limit, name)))
+    return false;
   file.lengthLimit = limit;
   file.extensionLink = std::abs(file.extensionLink);
   return true;
@@ -365,16 +394,29 @@ bool linkExtension(std::int64_t number, long long LIMIT, std::string_view name) 
 
 }  // namespace
 
-int SRES73(int& INPUTUNIT, std::string_view INPUTKIND, int& OUTPUTUNIT, std::string_view OUTPUTKIND, int PRINTSWITCH) {
+int SRES73(int& INPUTUNIT, std::string_view INPUTKIND, int& OUTPUTUNIT, std::string_view OUTPUTKIND,
+           int PRINTSWITCH) {
   if (!RESULTFILES.started) startSelection();
   RESULTFILES.printSwitch = PRINTSWITCH;
   if (PRINTSWITCH > 2) {
-    ReportLine(5).text("Maintenance file is fortran unit").integer(DHSPAR.IW, 4).text(" Printswitch")
-        .integer(PRINTSWITCH, 4).print();
-    ReportLine(5).text("Input  result file is ").text(kindField(INPUTKIND)).text(" Fortran unit").integer(INPUTUNIT, 4)
+    ReportLine(5)
+        .text("Maintenance file is fortran unit")
+        .integer(DHSPAR.IW, 4)
+        .text(" Printswitch")
+        .integer(PRINTSWITCH, 4)
         .print();
-    ReportLine(5).text("Output result file is ").text(kindField(OUTPUTKIND)).text(" Fortran unit")
-        .integer(OUTPUTUNIT, 4).print();
+    ReportLine(5)
+        .text("Input  result file is ")
+        .text(kindField(INPUTKIND))
+        .text(" Fortran unit")
+        .integer(INPUTUNIT, 4)
+        .print();
+    ReportLine(5)
+        .text("Output result file is ")
+        .text(kindField(OUTPUTKIND))
+        .text(" Fortran unit")
+        .integer(OUTPUTUNIT, 4)
+        .print();
   }
   int status = selectSide(Side::Input, INPUTUNIT, INPUTKIND, INPUTUNIT);
   if (status == noFreeSlot) return status;
@@ -411,7 +453,7 @@ void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::stri
   const std::string asked(trimmed(FILESTATUS));
   const bool isOld = asked == "OLD" || asked == "READ";
   std::int64_t sectorSize = 1;
-  std::string openedName = name;   // comes back as that of the last extension
+  std::string openedName = name;  // comes back as that of the last extension
   MAOP02(IFILE, sectorSize, listedUnit(IFILE), openedName, FILESTATUS);
   if (storageFailed()) {
     clearStorageError();
@@ -421,10 +463,11 @@ void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::stri
   if (isOld && trimmed(FILESTATUS) == "EMPTY") printOldIsEmpty("OPEN73", name);
 
   int unit = IFILE, unused = 0;
-  const int status = isOld ? SRES73(unit, "DARVIK", unused, "DEFAULT", 0) : SRES73(unused, "DEFAULT", unit, "DARVIK", 0);
+  const int status = isOld ? SRES73(unit, "DARVIK", unused, "DEFAULT", 0)
+                           : SRES73(unused, "DEFAULT", unit, "DARVIK", 0);
   if (isOld) FILESTATUS = "RESULTS";
   if (status < 0 || status == noFreeSlot) {
-    (void)closeDataBase(IFILE);   // nothing was stored yet
+    (void)closeDataBase(IFILE);  // nothing was stored yet
     refuse();
   }
 }
@@ -455,11 +498,16 @@ int EXTC73(std::span<const int> IFILES) {
       const std::int64_t wanted = entryLength * number;
       if (link != 0 && std::abs(link) != wanted) {
         printLine(" Another extension file is already defined.");
-        ReportLine().text(" IFILE").integer(IFILES.front(), 5).text(" IEXTF").integer(number, 5).print();
+        ReportLine()
+            .text(" IFILE")
+            .integer(IFILES.front(), 5)
+            .text(" IEXTF")
+            .integer(number, 5)
+            .print();
         return report(-209);
       }
       if (link == 0) {
-        if (leadsTo(number, previous)) {   // no file continues itself
+        if (leadsTo(number, previous)) {  // no file continues itself
           printLine("     Error in input argument.");
           return report(-2);
         }
@@ -475,7 +523,8 @@ int EXTC73(std::span<const int> IFILES) {
   return 0;
 }
 
-void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME, std::string& FILESTATUS) {
+void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME,
+            std::string& FILESTATUS) {
   if (DHSPAR.IPSWMD > 0) printEntering(IFILE, IEXTF);
   const auto report = [&](std::int64_t flag) {
     FILESTATUS = "ERROR";
@@ -487,8 +536,9 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
 
   // The last open file of the chain.
   std::int64_t number = IFILE;
-  int place = 2;   // of the extension in the chain
-  while (mdFile(number) != nullptr && mdFile(number)->extensionLink > 0 && place <= DHSPAR.NMDF + 1) {
+  int place = 2;  // of the extension in the chain
+  while (mdFile(number) != nullptr && mdFile(number)->extensionLink > 0 &&
+         place <= DHSPAR.NMDF + 1) {
     number = mdFile(number)->extensionLink / entryLength;
     ++place;
   }
@@ -516,10 +566,11 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
     return;
   }
   name += std::to_string(place);
-  constexpr std::size_t longestName = 80;   // that the head can hold
+  constexpr std::size_t longestName = 80;  // that the head can hold
   if (!file->isOpen() || place > 9 || name.size() > longestName) {
     refuse();
-    if (name.size() > longestName) printLine(" The name is too long for the file that it continues.");
+    if (name.size() > longestName)
+      printLine(" The name is too long for the file that it continues.");
     return;
   }
 
@@ -532,7 +583,11 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
   if (asked == "OLD" && trimmed(FILESTATUS) == "EMPTY") printOldIsEmpty("EXTF73", name);
 
   if (hasResults(number) && DHSPAR.IPSWMD >= 0) {
-    ReportLine(5).text("MD-FILE").integer(number, 5).text(" Is Darvik direct access Results file.").print();
+    ReportLine(5)
+        .text("MD-FILE")
+        .integer(number, 5)
+        .text(" Is Darvik direct access Results file.")
+        .print();
   }
   if (linkExtension(number, LIMIT, name)) return;
   MACL02(IEXTF);

@@ -11,15 +11,17 @@ namespace quandel {
 // Selects both files by unit (number of a data base file) and kind. The word "DEFAULT" keeps the
 // current file, "CURRENT" returns its unit; a negative unit releases a file; any other word
 // releases the current one. 0, 7341 no results in the file, 7399 no free slot.
-[[nodiscard]] int SRES73(int& INPUTUNIT, std::string_view INPUTKIND, int& OUTPUTUNIT, std::string_view OUTPUTKIND,
-                         int PRINTSWITCH);
+[[nodiscard]] int SRES73(int& INPUTUNIT, std::string_view INPUTKIND, int& OUTPUTUNIT,
+                         std::string_view OUTPUTKIND, int PRINTSWITCH);
 // Opens a data base file and selects it. FILESTATUS: the open keyword; on return "RESULTS",
 // "EMPTY", "ERROR" and the like.
-void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION, std::string& FILESTATUS);
+void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
+            std::string& FILESTATUS);
 // Chains data base files: each one after the first goes on where the one before it is full.
 [[nodiscard]] int EXTC73(std::span<const int> IFILES);
 // Opens the next extension of a chain under NAME and its position in the chain.
-void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME, std::string& FILESTATUS);
+void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME,
+            std::string& FILESTATUS);
 // Completes and releases all data groups and closes the results files. IFILE negative: stops the
 // program's units too.
 [[nodiscard]] int CLOS73(int IFILE);

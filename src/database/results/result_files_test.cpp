@@ -47,7 +47,9 @@ struct ResultFilesTest : testing::Test {
     return SRES73(in, inKind, out, outKind, 0);
   }
   void openText(int unit) {
-    ASSERT_EQ(openUnit(unit, folder.file("cards" + std::to_string(unit)), OpenMode::Unknown, RecordForm::Formatted), 0);
+    ASSERT_EQ(openUnit(unit, folder.file("cards" + std::to_string(unit)), OpenMode::Unknown,
+                       RecordForm::Formatted),
+              0);
   }
   void addGroup(const char* name, int file) {
     DATAGROUPS.groups.emplace_back();
@@ -144,7 +146,8 @@ TEST_F(ResultFilesTest, DataBaseFilesAreOpenedAndSelected) {
   EXPECT_EQ(open(2, "a", "OLD"), "RESULTS");
   EXPECT_EQ(inputFile().unit, 2);
   EXPECT_EQ(open(1, "missing", "OLD"), "ERROR");
-  EXPECT_TRUE(printed.has(" Error from OPEN73: Could not open file.\n File name: " + folder.file("missing.KIN")));
+  EXPECT_TRUE(printed.has(" Error from OPEN73: Could not open file.\n File name: " +
+                          folder.file("missing.KIN")));
   EXPECT_EQ(open(6, "a", "OLD"), "ERROR");
   EXPECT_TRUE(printed.has(" Illegal MD-file number=    6"));
   EXPECT_EQ(open(0, "a", "OLD"), "ERROR");
@@ -189,7 +192,7 @@ TEST_F(ResultFilesTest, TablesWithoutExtentsAreCompletedForReadingAndClosing) {
   EXPECT_EQ(DATAGROUPS.groups[0].allocated, (References{2, 3, 0}));
 
   store("RVFORCES", {4, 5, 0});
-  DHSPAR.IERR = -3;   // a failure of something else, reported long ago
+  DHSPAR.IERR = -3;  // a failure of something else, reported long ago
   EXPECT_EQ(CLOS73(0), 0);
   std::ifstream file(folder.file("a.KIN"), std::ios::binary);
   const std::string bytes{std::istreambuf_iterator<char>(file), {}};
@@ -218,7 +221,7 @@ TEST_F(ResultFilesTest, AFullFileGoesOnInItsExtensions) {
   std::vector<std::int32_t> values(300000);
   for (std::size_t i = 0; i < values.size(); ++i) values[i] = static_cast<std::int32_t>(i);
   HalfWordPosition at(4001);
-  MAWS02(1, at, 50000, values);   // the file is longer than the limit asked for
+  MAWS02(1, at, 50000, values);  // the file is longer than the limit asked for
 
   long long file = 1, extension = 0;
   std::string status = "NEW";
@@ -233,10 +236,12 @@ TEST_F(ResultFilesTest, AFullFileGoesOnInItsExtensions) {
   EXPECT_EQ(packet.keyword, "EXTEND");
   std::vector<std::int32_t> block;
   ASSERT_TRUE(readHeadBlock(1, packet, block));
-  const auto characters = static_cast<std::int32_t>(name.size() + 1), elements = (characters + 3) / 4 + 1;
-  EXPECT_EQ(std::vector(block.begin(), block.begin() + 6),
-            (std::vector<std::int32_t>{5 + elements, static_cast<std::int32_t>(mdFile(1)->lengthLimit), 0, 0, 0,
-                                       elements + 256 * characters}));
+  const auto characters = static_cast<std::int32_t>(name.size() + 1),
+             elements = (characters + 3) / 4 + 1;
+  EXPECT_EQ(
+      std::vector(block.begin(), block.begin() + 6),
+      (std::vector<std::int32_t>{5 + elements, static_cast<std::int32_t>(mdFile(1)->lengthLimit), 0,
+                                 0, 0, elements + 256 * characters}));
   EXPECT_EQ(std::string(reinterpret_cast<const char*>(&block[6]), name.size() + 1), name + "2");
   file = 1;
   status = "NEW";

@@ -72,8 +72,16 @@ int foundInTable(int k, std::string_view name, int& IND, int& NREF, int& IREC) {
   NREF = group.references();
   IREC = group.type();
   if (tracing()) {
-    ReportLine(5).text("Pointer table, IDGR: ").text(padded(name, 8)).text("  IND:").integer(IND, 4)
-        .text("  NREF:").integer(NREF, 2).text("  IREC:").integer(IREC, 2).print();
+    ReportLine(5)
+        .text("Pointer table, IDGR: ")
+        .text(padded(name, 8))
+        .text("  IND:")
+        .integer(IND, 4)
+        .text("  NREF:")
+        .integer(NREF, 2)
+        .text("  IREC:")
+        .integer(IREC, 2)
+        .print();
   }
   return 0;
 }
@@ -82,14 +90,21 @@ int foundWithoutTable(int code, std::string_view name, int& NREF, int& IREC) {
   NREF = referenceCount(code);
   IREC = recordType(code);
   if (tracing()) {
-    ReportLine(5).text("Predefined data group, IDGR: ").text(padded(name, 8)).text("  NREF:").integer(NREF, 2)
-        .text("  IREC:").integer(IREC, 2).print();
+    ReportLine(5)
+        .text("Predefined data group, IDGR: ")
+        .text(padded(name, 8))
+        .text("  NREF:")
+        .integer(NREF, 2)
+        .text("  IREC:")
+        .integer(IREC, 2)
+        .print();
   }
   return noPointerTable;
 }
 
 int notFound(std::string_view name) {
-  if (tracing()) ReportLine(5).text("Unknown data group type, IDGR: ").text(padded(name, 8)).print();
+  if (tracing())
+    ReportLine(5).text("Unknown data group type, IDGR: ").text(padded(name, 8)).print();
   return unknownDataGroup;
 }
 
@@ -97,10 +112,14 @@ int notFound(std::string_view name) {
 
 std::string_view kindWord(ResultFileKind kind) {
   switch (kind) {
-    case ResultFileKind::Darvik: return "DARVIK";
-    case ResultFileKind::Formatted: return "FORMATTED";
-    case ResultFileKind::Unformatted: return "UNFORMATTED";
-    case ResultFileKind::None: break;
+    case ResultFileKind::Darvik:
+      return "DARVIK";
+    case ResultFileKind::Formatted:
+      return "FORMATTED";
+    case ResultFileKind::Unformatted:
+      return "UNFORMATTED";
+    case ResultFileKind::None:
+      break;
   }
   return "";
 }
@@ -119,7 +138,8 @@ ResultFileSlot& outputFile() { return slotOrNone(RESULTFILES.output); }
 
 DataGroup& dataGroup(int IND) {
   const int k = groupNumber(IND);
-  if (IND >= 1 && k <= std::ssize(DATAGROUPS.groups)) return DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
+  if (IND >= 1 && k <= std::ssize(DATAGROUPS.groups))
+    return DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
   return noGroup = DataGroup();
 }
 

@@ -14,20 +14,21 @@
 namespace quandel {
 
 enum class ResultFileKind { None, Darvik, Formatted, Unformatted };
-std::string_view kindWord(ResultFileKind kind);                 // "DARVIK", "FORMATTED", ...
-ResultFileKind kindOfWord(std::string_view word);               // None for any other word
+std::string_view kindWord(ResultFileKind kind);    // "DARVIK", "FORMATTED", ...
+ResultFileKind kindOfWord(std::string_view word);  // None for any other word
 
 // One results file: a data base file by its number, or an Interface File by its unit.
 struct ResultFileSlot {
   ResultFileKind kind = ResultFileKind::None;
   int unit = 0;
-  int openCount = 0;              // of the unit when the slot was taken: a new open, a fresh state
-  bool isWritten = false;         // an Interface File that was selected last as output
-  std::string recordName;         // reader: name of the card read ahead; empty: none
-  std::array<double, 4> heldNumbers{};    // the four numbers of that card, or of a text record that was cut
-  std::int64_t numbersLeft = 0;   // reader: of an ordinary record that was cut
-  int nextLine = 0, lastLine = 0;                 // reader: of a text record that was cut
-  int nextLineToWrite = 0, lastLineToWrite = 0;   // writer: the same
+  int openCount = 0;       // of the unit when the slot was taken: a new open, a fresh state
+  bool isWritten = false;  // an Interface File that was selected last as output
+  std::string recordName;  // reader: name of the card read ahead; empty: none
+  std::array<double, 4>
+      heldNumbers{};             // the four numbers of that card, or of a text record that was cut
+  std::int64_t numbersLeft = 0;  // reader: of an ordinary record that was cut
+  int nextLine = 0, lastLine = 0;                // reader: of a text record that was cut
+  int nextLineToWrite = 0, lastLineToWrite = 0;  // writer: the same
   int recordSize = 0;             // numbers in a record of an UNFORMATTED file; 0: card images
   int fieldWidth = 16;            // 16 or 24
   std::string line;               // reader: the card or text line read last, for messages too
@@ -37,7 +38,7 @@ struct ResultFileSlot {
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool hasSelection = false;
   int selectedSuperelement = -1;
-  IntegerPosition selectionHeader;        // of the selected superelement's header store
+  IntegerPosition selectionHeader;  // of the selected superelement's header store
 
   bool isFree() const { return kind == ResultFileKind::None; }
   bool isDataBase() const { return kind == ResultFileKind::Darvik; }
@@ -47,10 +48,10 @@ struct ResultFileSlot {
 
 struct ResultFileTable {
   std::array<ResultFileSlot, 10> slots;
-  int input = 0;                  // current input and output slot, 1 to 10; 0 none
+  int input = 0;  // current input and output slot, 1 to 10; 0 none
   int output = 0;
   int printSwitch = 0;
-  int readingOrder = 1;           // for new pointer tables
+  int readingOrder = 1;  // for new pointer tables
   bool started = false;
   bool darvikStarted = false;
 };
@@ -71,27 +72,29 @@ struct ChainWalk {
 // The table itself lives in memory and is written when the file is saved, flushed or closed: see
 // pointer_tables.h, whose routines change what is marked with a star.
 struct DataGroup {
-  std::string name;               // empty: a free position
-  std::int64_t IFTAB = 0;         // number of the data base file
-  int NRTAB = 0;                  // the group's code
-  References used{};              // * highest reference values stored (NWTAB and its fellows)
-  References allocated{};         // * extents of the table (NWALL and its fellows)
-  bool temporary = false;         // * no extents yet: the table is as large as what was stored
-  References position{};          // last references read or fetched
-  std::int64_t IPSEQ = 0;         // chained records: the next one with the same references, 0 none
-  std::int64_t recordInParts = 0; // chained records: the one stored in part, which PREM73 goes on with
-  int readingOrder = 1;           // which reference runs fastest
-  bool hasOwner = false;          // a superelement's header store owns the saved header
+  std::string name;        // empty: a free position
+  std::int64_t IFTAB = 0;  // number of the data base file
+  int NRTAB = 0;           // the group's code
+  References used{};       // * highest reference values stored (NWTAB and its fellows)
+  References allocated{};  // * extents of the table (NWALL and its fellows)
+  bool temporary = false;  // * no extents yet: the table is as large as what was stored
+  References position{};   // last references read or fetched
+  std::int64_t IPSEQ = 0;  // chained records: the next one with the same references, 0 none
+  std::int64_t recordInParts =
+      0;                  // chained records: the one stored in part, which PREM73 goes on with
+  int readingOrder = 1;   // which reference runs fastest
+  bool hasOwner = false;  // a superelement's header store owns the saved header
   int owner = 0;
-  IntegerPosition registerWord;   // this group's entry in that store, 0 none
+  IntegerPosition registerWord;  // this group's entry in that store, 0 none
 
-  PointerEntries entries;         // *
-  IntegerPosition header;         // * of the table on the file, 0 none written
-  IntegerPosition IPTAB;          // * entry k of the table on the file stands at IPTAB + k
-  References extentsOnFile{};     // * of that table
-  bool headerChanged = false;     // * the extents on the file are behind
-  ChainWalk chainWalk;            // *
-  std::unordered_map<std::int64_t, std::int64_t> chainEnds;   // * first record of a chain to its last
+  PointerEntries entries;      // *
+  IntegerPosition header;      // * of the table on the file, 0 none written
+  IntegerPosition IPTAB;       // * entry k of the table on the file stands at IPTAB + k
+  References extentsOnFile{};  // * of that table
+  bool headerChanged = false;  // * the extents on the file are behind
+  ChainWalk chainWalk;         // *
+  std::unordered_map<std::int64_t, std::int64_t>
+      chainEnds;  // * first record of a chain to its last
 
   int references() const { return NRTAB % 10; }
   int type() const { return NRTAB % 100 / 10; }
@@ -103,17 +106,17 @@ struct DataGroup {
 // At most 200 groups. A group is known by its table position IND = 18 k - 17, k from 1.
 struct DataGroupTable {
   std::vector<DataGroup> groups;
-  int lastRead = 0;               // lookup caches: k of the group found last
+  int lastRead = 0;  // lookup caches: k of the group found last
   int lastWritten = 0;
 };
 extern DataGroupTable DATAGROUPS;
 constexpr int maximumDataGroups = 200;
 constexpr int tablePosition(int k) { return 18 * k - 17; }
 constexpr int groupNumber(int IND) { return (IND + 17) / 18; }
-DataGroup& dataGroup(int IND);    // IND as a lookup answered it
+DataGroup& dataGroup(int IND);  // IND as a lookup answered it
 
 // --- lookups: 0 found, 7309 known but without a pointer table (IND 0), 7331 unknown ----------
-[[nodiscard]] int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);   // for reading
-[[nodiscard]] int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);   // for writing
+[[nodiscard]] int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);  // for reading
+[[nodiscard]] int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);  // for writing
 
 }  // namespace quandel

@@ -52,7 +52,7 @@ TEST(ResultStateTest, GroupsAreFoundOnTheFilesInUse) {
   addGroup("GNODE", 1, 31);
   addGroup("RDRESREF", 1, 1);
   addGroup("BNLOAD", 2, 52);
-  for (int repeated = 0; repeated < 2; ++repeated) {   // the second time out of the caches
+  for (int repeated = 0; repeated < 2; ++repeated) {  // the second time out of the caches
     EXPECT_EQ(toRead("GNODE"), (Found{0, 37, 1, 3}));
     EXPECT_EQ(toWrite("GNODE"), (Found{0, 1, 1, 3}));
     EXPECT_EQ(toRead("BNLOAD  "), (Found{0, 73, 2, 5})) << "on the output file alone";

@@ -1,4 +1,5 @@
-// result_status.h: the statuses of the result data base, their texts, and how failures are reported.
+// result_status.h: the statuses of the result data base, their texts, and how failures are
+// reported.
 //
 // 0 is done. A positive status is a condition that the caller handles and that leaves the data
 // base consistent; a negative one an error, already reported on the print unit.
@@ -49,10 +50,10 @@ enum ResultStatus : int {
   referenceNotFound = 7345,
   resultDataNotFound = 7346,
   resultFileNotClosed = 7349,
-  moreRecordsFollow = 7351,       // chained records with the same references
+  moreRecordsFollow = 7351,  // chained records with the same references
   lastRecordOfChain = 7352,
   chainedRecordNotExtended = 7353,
-  precisionChanged = 7354,        // go on with the other family
+  precisionChanged = 7354,  // go on with the other family
   recordDestroyed = 7356,
   noFreeSlot = 7399,
 };
@@ -63,7 +64,8 @@ void ETXT73(int CODE, std::string& TEXT);
 // " *** ERROR RETURN FROM name, ERROR FLAG =" and the status in 6 columns, behind the fault lines.
 // Answers the status, so that a routine can end with `return errorReturn(...)`.
 int errorReturn(std::string_view routine, int status);
-// " *** ERROR name, FLAG=" status, the storage layer's flag when it is negative, and the fault text.
+// " *** ERROR name, FLAG=" status, the storage layer's flag when it is negative, and the fault
+// text.
 int errorLine(std::string_view routine, int status, std::string_view fault);
 
 // The storage layer's error flag: true when a call failed; clears it when asked to.

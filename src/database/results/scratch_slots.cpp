@@ -17,7 +17,9 @@ ScratchSlot& slot(int number) { return CDSLOT.slots[static_cast<std::size_t>(num
 
 void setFree(int number) { slot(number) = {available, "<NONE>", "FREE"}; }
 
-std::string field(std::string_view text, std::size_t width) { return std::string(trimmed(text.substr(0, width))); }
+std::string field(std::string_view text, std::size_t width) {
+  return std::string(trimmed(text.substr(0, width)));
+}
 std::string ownerField(std::string_view text) { return field(text, 6); }
 std::string descriptionField(std::string_view text) { return field(text, 50); }
 
@@ -31,7 +33,8 @@ void openScratchSlots(int NCD) {
   }
   slot(10) = toolkitSlot;
   if (NCD >= 50) {
-    for (int number = 11; number <= 44; ++number) slot(number) = {internal, "DARVIK", "INTERNAL DARVIK ARRAY"};
+    for (int number = 11; number <= 44; ++number)
+      slot(number) = {internal, "DARVIK", "INTERNAL DARVIK ARRAY"};
     for (int number = 45; number <= 50; ++number) slot(number) = toolkitSlot;
   } else {
     for (int number = 7; number <= 9; ++number) slot(number) = toolkitSlot;
@@ -58,9 +61,13 @@ int RSCR73(int ISLOT) {
   }
   if (ISLOT < 1 || ISLOT > slotCount) return -1;
   switch (slot(ISLOT).state) {
-    case inUse: setFree(ISLOT); return 0;
-    case internal: return -2;
-    default: return 1;
+    case inUse:
+      setFree(ISLOT);
+      return 0;
+    case internal:
+      return -2;
+    default:
+      return 1;
   }
 }
 
@@ -71,7 +78,8 @@ int FSCR73(std::string_view OWNER, std::string& DESCR, int& ISLOT) {
   for (int step = 0; step < slotCount; ++step) {
     const int number = (start - 1 + step) % slotCount + 1;
     const ScratchSlot& candidate = slot(number);
-    if (candidate.state != inUse || candidate.owner != owner || !candidate.description.starts_with(beginning)) {
+    if (candidate.state != inUse || candidate.owner != owner ||
+        !candidate.description.starts_with(beginning)) {
       continue;
     }
     DESCR = candidate.description;

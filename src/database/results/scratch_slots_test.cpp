@@ -69,7 +69,7 @@ TEST(ScratchSlotsTest, SlotsAreFoundAgainByOwnerAndDescription) {
   EXPECT_EQ(found, (std::vector<int>{1, 2, 3, 1}));
 
   std::string description = "POINTER TABLE GNODE";
-  slot = 2;   // the search begins there
+  slot = 2;  // the search begins there
   ASSERT_EQ(FSCR73("PTAB73", description, slot), 0);
   EXPECT_EQ(slot, 3);
   description = "SELECTION";

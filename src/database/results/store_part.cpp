@@ -18,8 +18,8 @@ constexpr int chainedType = 5;
 
 // What sets the members apart, beside the precision of their arrays.
 struct PartMember {
-  bool establishes;       // extends pointer tables and creates records that are not there
-  bool takesText;         // on Interface Files
+  bool establishes;  // extends pointer tables and creates records that are not there
+  bool takesText;    // on Interface Files
 };
 constexpr PartMember base{true, true};
 constexpr PartMember single{false, true};
@@ -28,7 +28,7 @@ constexpr PartMember precise{false, false};
 // The record that a caller names, as he names it.
 struct Request {
   std::string_view name;
-  std::span<const int> IREF;      // as many as NIREF says, one for none
+  std::span<const int> IREF;  // as many as NIREF says, one for none
   int NIREF = 0;
 };
 
@@ -40,7 +40,11 @@ void addReferences(ReportLine& line, const Request& request) {
 int condition(int status, std::string_view text, const Request& request) {
   if (RESULTFILES.printSwitch > 0) {
     ReportLine line(5);
-    line.text(text).text(" IDGR:").text(padded(request.name, 8)).text(" NIREF:").integer(request.NIREF, 8)
+    line.text(text)
+        .text(" IDGR:")
+        .text(padded(request.name, 8))
+        .text(" NIREF:")
+        .integer(request.NIREF, 8)
         .text(" IREF:");
     addReferences(line, request);
     line.print();
@@ -53,23 +57,29 @@ int outsideTable(const Request& request) {
 
 int referenceRefused(const Request& request) {
   ReportLine line(5);
-  line.text("Reference is zero or negative. IDGR:").text(padded(request.name, 8)).text("  NREF:")
-      .integer(request.NIREF, 8).text("  IREF:");
+  line.text("Reference is zero or negative. IDGR:")
+      .text(padded(request.name, 8))
+      .text("  NREF:")
+      .integer(request.NIREF, 8)
+      .text("  IREF:");
   addReferences(line, request);
   line.print();
   return errorReturn("PREM73", -referenceNotPositive);
 }
 
 // Finds the entry of the record; the status of a refusal leaves it 0.
-int findEntry(const PartMember& member, DataGroup& group, const Request& request, std::int64_t& entry) {
+int findEntry(const PartMember& member, DataGroup& group, const Request& request,
+              std::int64_t& entry) {
   References references{};
   std::ranges::copy(request.IREF, references.begin());
   if (request.NIREF == 0 && references[0] == 0) {
-    references = group.position;                 // the record stored last
+    references = group.position;  // the record stored last
   } else {
-    const bool isPositive = std::ranges::all_of(request.IREF, [](int reference) { return reference > 0; });
+    const bool isPositive =
+        std::ranges::all_of(request.IREF, [](int reference) { return reference > 0; });
     if (!isPositive && member.establishes) return referenceRefused(request);
-    if (!isPositive || std::ssize(request.IREF) != std::max(group.references(), 1)) return outsideTable(request);
+    if (!isPositive || std::ssize(request.IREF) != std::max(group.references(), 1))
+      return outsideTable(request);
   }
 
   if (member.establishes && request.NIREF == 2) {
@@ -85,9 +95,11 @@ int findEntry(const PartMember& member, DataGroup& group, const Request& request
   return 0;
 }
 
-// Moves a record to a new place with more room. Its old place is given back when the new one holds all.
+// Moves a record to a new place with more room. Its old place is given back when the new one holds
+// all.
 template <class Stored>
-NewRecord moveRecord(DataGroup& group, std::int64_t record, std::int64_t length, std::int64_t newLength) {
+NewRecord moveRecord(DataGroup& group, std::int64_t record, std::int64_t length,
+                     std::int64_t newLength) {
   std::vector<Stored> numbers(static_cast<std::size_t>(std::max<std::int64_t>(length, 1)));
   if (length > 1 && !readNumbers(group, record, 1, std::span(numbers))) {
     ReportLine(5).text("Error reading from results file.").print();
@@ -98,7 +110,11 @@ NewRecord moveRecord(DataGroup& group, std::int64_t record, std::int64_t length,
 }
 
 int chainedNotExtended(std::string_view name, std::int64_t length, int NREC) {
-  ReportLine(5).text("Data group type 5. IDGR: ").text(padded(name, 8)).text(" cannot be extended by PREM73").print();
+  ReportLine(5)
+      .text("Data group type 5. IDGR: ")
+      .text(padded(name, 8))
+      .text(" cannot be extended by PREM73")
+      .print();
   ReportLine(24).text("NWR: ").integer(length, 8).text(" NWG: ").integer(NREC, 8).print();
   return errorReturn("PREM73", -chainedRecordNotExtended);
 }
@@ -122,10 +138,12 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
     printLine("     Error reading from pointer table.");
     return errorReturn("PREM73", -pointerTableNotRead);
   }
-  if (record == 0 && !member.establishes) return condition(recordNotEstablished, "Record does not exist.", request);
+  if (record == 0 && !member.establishes)
+    return condition(recordNotEstablished, "Record does not exist.", request);
   // Of several records with these references the one that PRES73 stored in part goes on.
   const bool isChained = group.type() == chainedType;
-  if (isChained && group.recordInParts > 0 && group.position == before) record = group.recordInParts;
+  if (isChained && group.recordInParts > 0 && group.position == before)
+    record = group.recordInParts;
 
   std::int64_t length = 0;
   if (record > 0) {
@@ -139,13 +157,20 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
 
   // A part that begins the record brings the record's length.
   std::int64_t wanted = NREC;
-  if (IPREC == 1 && !RECORD.empty()) wanted = std::max<std::int64_t>(wanted, nearestInteger(RECORD[0]));
+  if (IPREC == 1 && !RECORD.empty())
+    wanted = std::max<std::int64_t>(wanted, nearestInteger(RECORD[0]));
   if (wanted > length && isChained) return chainedNotExtended(request.name, length, NREC);
   if (IPREC < 1 || IPREC > std::max(wanted, length)) {
     (void)condition(0, "Pointer is outside record size.", request);
     if (RESULTFILES.printSwitch > 0) {
-      ReportLine(36).text(" IPREC:").integer(IPREC, 8).text(" NREC:").integer(std::ssize(RECORD), 8).text(" NWR: ")
-          .integer(length, 8).print();
+      ReportLine(36)
+          .text(" IPREC:")
+          .integer(IPREC, 8)
+          .text(" NREC:")
+          .integer(std::ssize(RECORD), 8)
+          .text(" NWR: ")
+          .integer(length, 8)
+          .print();
     }
     return pointerOutsideRecord;
   }
@@ -166,7 +191,8 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
 
   const std::int64_t rest = length - IPREC + 1;
   const std::int64_t count = std::min(rest, std::ssize(RECORD));
-  if (count > 0 && !writeNumbers(group, record, IPREC, RECORD.first(static_cast<std::size_t>(count)))) {
+  if (count > 0 &&
+      !writeNumbers(group, record, IPREC, RECORD.first(static_cast<std::size_t>(count)))) {
     return errorReturn("PREM73", reportRecordNotWritten());
   }
   if (count < rest) return recordLongerThanBuffer;
@@ -175,8 +201,8 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
 }
 
 template <class Number>
-int store(const PartMember& member, std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,
-          std::span<Number> RECORD, int& NWR) {
+int store(const PartMember& member, std::string_view DGNAME, int NREC, std::span<const int> IREF,
+          int NIREF, int IPREC, std::span<Number> RECORD, int& NWR) {
   const ResultFileSlot& file = outputFile();
   if (file.isSequential()) {
     const int status = writeRestOfRecord(DGNAME, NREC, RECORD, NWR, member.takesText);
@@ -185,17 +211,21 @@ int store(const PartMember& member, std::string_view DGNAME, int NREC, std::span
   if (file.isDataBase()) {
     const auto references = static_cast<std::size_t>(std::clamp(NIREF, 1, 3));
     const Request request{DGNAME, IREF.first(std::min(references, IREF.size())), NIREF};
-    const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(NWR, 0, std::ssize(RECORD)));
+    const auto given =
+        static_cast<std::size_t>(std::clamp<std::int64_t>(NWR, 0, std::ssize(RECORD)));
     return storeInDataBase<Number>(member, request, NREC, IPREC, RECORD.first(given));
   }
-  ReportLine(5).text("Impossible file type for operation.").text(padded(kindWord(file.kind), 11)).print();
+  ReportLine(5)
+      .text("Impossible file type for operation.")
+      .text(padded(kindWord(file.kind), 11))
+      .print();
   return errorReturn("PREM73", -impossibleFileType);
 }
 
 }  // namespace
 
-int PREM73(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC, std::span<float> RECORD,
-           int& NWR) {
+int PREM73(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,
+           std::span<float> RECORD, int& NWR) {
   return store(base, DGNAME, NREC, IREF, NIREF, IPREC, RECORD, NWR);
 }
 int PREM73_R(std::string_view DGNAME, int NREC, std::span<const int> IREF, int NIREF, int IPREC,

@@ -22,7 +22,7 @@ struct StoringMember {
   ControlCardForm controlCards;
   // A negative first number marks a group header of an Interface File, which is no record.
   bool passesOverHeaders;
-  int columns;                 // of each number in the report on a record that is there already
+  int columns;  // of each number in the report on a record that is there already
 };
 constexpr StoringMember base{{0, 16, 2}, false, 16};
 constexpr StoringMember single{{8, 8, 2}, true, 16};
@@ -36,11 +36,16 @@ struct Place {
 };
 
 void addReferences(ReportLine& line, const Place& place) {
-  for (int i = 0; i < std::max(place.NREF, 1); ++i) line.integer(place.references[static_cast<std::size_t>(i)], 8);
+  for (int i = 0; i < std::max(place.NREF, 1); ++i)
+    line.integer(place.references[static_cast<std::size_t>(i)], 8);
 }
 
 int errorReport(int status, const Place& place) {
-  ReportLine(1).text("*** ERROR RETURN FROM PRES73, ERROR FLAG =").integer(status, 6).integer(DHSPAR.IERR, 6).print();
+  ReportLine(1)
+      .text("*** ERROR RETURN FROM PRES73, ERROR FLAG =")
+      .integer(status, 6)
+      .integer(DHSPAR.IERR, 6)
+      .print();
   if (RESULTFILES.printSwitch >= 0) {
     ReportLine line(5);
     line.text("Pointer table error. IDGR:").text(padded(place.name, 8)).integer(place.NREF, 8);
@@ -69,12 +74,15 @@ int reportEstablished(const StoringMember& member, int IND, const Place& place, 
   if (RESULTFILES.printSwitch >= 0) {
     const DataGroup& group = dataGroup(IND);
     ReportLine line(5);
-    line.text("Record is already established. IDGR:").text(padded(place.name, 8)).integer(place.NREF, 8);
+    line.text("Record is already established. IDGR:")
+        .text(padded(place.name, 8))
+        .integer(place.NREF, 8);
     addReferences(line, place);
     line.print();
     ReportLine numbers(20);
-    constexpr std::int64_t workArray = 0;   // tables stand in none
-    for (const std::int64_t number : {std::int64_t{IND}, workArray, group.IFTAB, group.IPTAB.value + entry, record}) {
+    constexpr std::int64_t workArray = 0;  // tables stand in none
+    for (const std::int64_t number :
+         {std::int64_t{IND}, workArray, group.IFTAB, group.IPTAB.value + entry, record}) {
       numbers.integer(number, member.columns);
     }
     numbers.print();
@@ -85,7 +93,10 @@ int reportEstablished(const StoringMember& member, int IND, const Place& place, 
 int reportOutsideTable(int status, const Place& place) {
   if (status == -referenceNotPositive) {
     ReportLine line(5);
-    line.text("Reference is zero or negative. IDGR:").text(padded(place.name, 8)).text("  NREF:").integer(place.NREF, 8)
+    line.text("Reference is zero or negative. IDGR:")
+        .text(padded(place.name, 8))
+        .text("  NREF:")
+        .integer(place.NREF, 8)
         .text("  IREF:");
     addReferences(line, place);
     line.print();
@@ -96,9 +107,11 @@ int reportOutsideTable(int status, const Place& place) {
 }
 
 template <class Number>
-int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD) {
+int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW,
+                    std::span<Number> RECORD) {
   int IND = 0;
-  if (const int status = groupForStoring(DGNAME, IND); status < 0) return errorReport(status, {DGNAME});
+  if (const int status = groupForStoring(DGNAME, IND); status < 0)
+    return errorReport(status, {DGNAME});
   if (storageFailed()) return errorReport(-recordNotWritten, {DGNAME});
   DataGroup& group = dataGroup(IND);
   const int length = RECORD.empty() ? 0 : nearestInteger(RECORD[0]);
@@ -136,7 +149,8 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
   if (first > 0 && !isChained) return reportEstablished(member, IND, place, entry, first);
 
   const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(NW, 0, std::ssize(RECORD)));
-  const NewRecord stored = storeNewRecord<Number>(group, references[0], std::max(NW, length), RECORD.first(given));
+  const NewRecord stored =
+      storeNewRecord<Number>(group, references[0], std::max(NW, length), RECORD.first(given));
   if (stored.position == 0) return errorReport(stored.status, place);
   bool entered = true;
   if (first > 0) {
@@ -150,14 +164,16 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
 }
 
 template <class Number>
-int store(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD, int& LREC) {
+int store(const StoringMember& member, std::string_view DGNAME, int NW, std::span<Number> RECORD,
+          int& LREC) {
   const ResultFileSlot& file = outputFile();
   if (file.isSequential()) {
     const int status = writeWholeRecord(member.controlCards, DGNAME, NW, RECORD, LREC);
     return status < 0 ? errorReport(status, {DGNAME}) : status;
   }
   if (file.isDataBase()) {
-    const auto capacity = static_cast<std::size_t>(std::clamp<std::int64_t>(LREC, 0, std::ssize(RECORD)));
+    const auto capacity =
+        static_cast<std::size_t>(std::clamp<std::int64_t>(LREC, 0, std::ssize(RECORD)));
     return storeInDataBase(member, DGNAME, NW, RECORD.first(capacity));
   }
   printLine("     Impossible file type.");

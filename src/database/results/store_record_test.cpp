@@ -27,8 +27,8 @@ int store(Member member, std::string_view name, const Numbers& record, int LREC 
   std::vector<float> copy(record.begin(), record.end());
   return member == Base ? PRES73(name, NW, copy, LREC) : PRES73_R(name, NW, copy, LREC);
 }
-int storePart(Member member, std::string_view name, int NREC, std::vector<int> IREF, int IPREC, const Numbers& part,
-              int NIREF = -1) {
+int storePart(Member member, std::string_view name, int NREC, std::vector<int> IREF, int IPREC,
+              const Numbers& part, int NIREF = -1) {
   if (NIREF < 0) NIREF = static_cast<int>(IREF.size());
   int NWR = static_cast<int>(part.size());
   if (member == Double) {
@@ -46,11 +46,13 @@ DataGroup& groupNamed(std::string_view name) {
   return dataGroup(IND);
 }
 
-// What stands behind the entry of these references, record after record of a chain; empty when nothing.
+// What stands behind the entry of these references, record after record of a chain; empty when
+// nothing.
 std::vector<Numbers> stored(std::string_view name, References references) {
   DataGroup& group = groupNamed(name);
   std::vector<Numbers> records;
-  for (std::int64_t at = readEntry(group, entryNumber(group, references)); at > 0; at = readLink(group, at)) {
+  for (std::int64_t at = readEntry(group, entryNumber(group, references)); at > 0;
+       at = readLink(group, at)) {
     Numbers record(1);
     EXPECT_TRUE(readNumbers(group, at, 1, std::span(record)));
     record.resize(static_cast<std::size_t>(std::max(nearestInteger(record[0]), 1)));
@@ -61,7 +63,7 @@ std::vector<Numbers> stored(std::string_view name, References references) {
 }
 using Records = std::vector<Numbers>;
 
-Numbers counted(std::size_t count, double second) {   // a record of so many numbers
+Numbers counted(std::size_t count, double second) {  // a record of so many numbers
   Numbers record(count);
   for (std::size_t i = 0; i < count; ++i) record[i] = static_cast<double>(i) + 0.5;
   record[0] = static_cast<double>(count);
@@ -79,11 +81,19 @@ struct StoreRecordTest : testing::Test {
 };
 
 TEST_F(StoreRecordTest, EveryTypeKeepsItsReferencesInItsOwnWords) {
-  const struct { std::string_view name; Numbers record; References references; } cases[] = {
-      {"HIERARCH", {4, 7, 1, 2}, {7}},          {"GCOORD", {5, 9, 0.5, 1, 2}, {9}},
-      {"GNODE", {5, 101, 3, 6, 123456}, {3}},   {"BNLOAD", {7, 2, 8, 8, 8, 4, 8}, {2, 4}},
-      {"AMDSTIFF", {5, 1, 2, 3, 0.25}, {1, 2, 3}}, {"RVSTRESS", {4, 3, 2, 0.1}, {3, 2}},
-      {"BRANDNEW", {3, 12, 5}, {12}},           {"ASTR", {2, 33}, {1}},
+  const struct {
+    std::string_view name;
+    Numbers record;
+    References references;
+  } cases[] = {
+      {"HIERARCH", {4, 7, 1, 2}, {7}},
+      {"GCOORD", {5, 9, 0.5, 1, 2}, {9}},
+      {"GNODE", {5, 101, 3, 6, 123456}, {3}},
+      {"BNLOAD", {7, 2, 8, 8, 8, 4, 8}, {2, 4}},
+      {"AMDSTIFF", {5, 1, 2, 3, 0.25}, {1, 2, 3}},
+      {"RVSTRESS", {4, 3, 2, 0.1}, {3, 2}},
+      {"BRANDNEW", {3, 12, 5}, {12}},
+      {"ASTR", {2, 33}, {1}},
       {"GIORH", {3, 1, 2}, {1}},
   };
   for (const Member member : {Base, Single, Double}) {
@@ -92,7 +102,7 @@ TEST_F(StoreRecordTest, EveryTypeKeepsItsReferencesInItsOwnWords) {
     for (const auto& c : cases) {
       EXPECT_EQ(store(member, c.name, c.record), 0) << c.name << files.printed.text();
       Numbers expected = c.record;
-      if (c.name == "RVSTRESS" && member != Double) expected[3] = 0.1F;   // the digits that came
+      if (c.name == "RVSTRESS" && member != Double) expected[3] = 0.1F;  // the digits that came
       EXPECT_EQ(stored(c.name, c.references), Records{expected}) << c.name;
     }
     // Records without references follow each other.
@@ -114,7 +124,12 @@ std::string hexadecimal(std::string_view bytes) {
 
 // Users keep their files: what stands in one, four bytes at a time.
 TEST_F(StoreRecordTest, RecordsByteForByte) {
-  const struct { std::string_view name; int code; Numbers record; std::string_view bytes; } cases[] = {
+  const struct {
+    std::string_view name;
+    int code;
+    Numbers record;
+    std::string_view bytes;
+  } cases[] = {
       {"RVNEW", 1, {4, 7, 0.5, -1}, "00008040 0000e040 0000003f 000080bf"},
       {"GCOORD", 21, {5, 7, 1, 2, 3}, "0000a040 0000e040 0000803f 00000040 00004040"},
       {"GNODE", 31, {5, 101, 7, 6, 123456}, "0000a040 0000ca42 0000e040 0000c040 0020f147"},
@@ -138,7 +153,8 @@ TEST_F(StoreRecordTest, RecordsByteForByte) {
     const std::string all{std::istreambuf_iterator<char>(file), {}};
     for (std::size_t i = 0; i < places.size(); ++i) {
       const auto at = static_cast<std::size_t>(places[i]);
-      EXPECT_EQ(hexadecimal(all.substr(at, (cases[i].bytes.size() + 1) / 9 * 4)), cases[i].bytes) << cases[i].name;
+      EXPECT_EQ(hexadecimal(all.substr(at, (cases[i].bytes.size() + 1) / 9 * 4)), cases[i].bytes)
+          << cases[i].name;
     }
   }
 }
@@ -148,7 +164,8 @@ TEST_F(StoreRecordTest, ALinkLeadsToTheNextRecord) {
   for (const std::string_view name : {"BLDEP", "BLWIDE"}) {
     for (const double value : {1, 2}) ASSERT_EQ(store(Double, name, {3, 7, value}), 0);
     DataGroup& group = groupNamed(name);
-    const std::int64_t size = group.isDouble() ? 8 : 4, first = readEntry(group, 7), second = readLink(group, first);
+    const std::int64_t size = group.isDouble() ? 8 : 4, first = readEntry(group, 7),
+                       second = readLink(group, first);
     ASSERT_GT(second, 0);
     FLSH02(1);
     const std::vector<std::int64_t> words = files.words(1);
@@ -166,7 +183,8 @@ TEST_F(StoreRecordTest, ALinkLeadsToTheNextRecord) {
 TEST_F(StoreRecordTest, TheFirstRecordStaysAndTheSecondIsReported) {
   ASSERT_EQ(store(Base, "GNODE", {3, 101, 7}), 0);
   (void)files.printed.take();
-  for (const Member member : {Base, Single, Double}) EXPECT_EQ(store(member, "GNODE", {4, 102, 7, 6}), 7307);
+  for (const Member member : {Base, Single, Double})
+    EXPECT_EQ(store(member, "GNODE", {4, 102, 7, 6}), 7307);
   const auto lines = files.printed.take();
   ASSERT_EQ(lines.size(), 6U);
   EXPECT_EQ(lines[0], "     Record is already established. IDGR:GNODE          1       7");
@@ -196,7 +214,7 @@ TEST_F(StoreRecordTest, GroupHeadersOfInterfaceFilesAreNoRecordsForTheSingleMemb
 
 TEST_F(StoreRecordTest, RecordsWithTheSameReferencesAreChained) {
   ASSERT_EQ(declare("BIGLOADS", 251, {3}), 0);
-  for (const std::string_view name : {"BLDEP", "BIGLOADS"}) {      // single and double precision
+  for (const std::string_view name : {"BLDEP", "BIGLOADS"}) {  // single and double precision
     for (const Member member : {Base, Single, Double}) {
       EXPECT_EQ(store(member, name, {3, 2, static_cast<double>(member)}), 0) << name;
     }
@@ -207,7 +225,8 @@ TEST_F(StoreRecordTest, RecordsWithTheSameReferencesAreChained) {
 // A record longer than its array is stored in parts; what no part has written reads as 0.
 TEST_F(StoreRecordTest, LongRecordsComeInParts) {
   for (const Member member : {Base, Single, Double}) {
-    for (const auto& [name, code] : {std::pair{"RVLONG", 1}, std::pair{"RVDOUBLE", 201}, std::pair{"BNLONG", 51}}) {
+    for (const auto& [name, code] :
+         {std::pair{"RVLONG", 1}, std::pair{"RVDOUBLE", 201}, std::pair{"BNLONG", 51}}) {
       if (member == Base) {
         ASSERT_EQ(declare(name, code), 0);
       }
@@ -224,9 +243,12 @@ TEST_F(StoreRecordTest, LongRecordsComeInParts) {
       Numbers expected = record;
       std::fill(expected.begin() + 2052, expected.end(), 0);
       EXPECT_EQ(stored(name, {last}).back(), expected) << name;
-      EXPECT_EQ(storePart(member, name, 948, {last}, 2053, Numbers(record.begin() + 2052, record.end())), 0);
+      EXPECT_EQ(
+          storePart(member, name, 948, {last}, 2053, Numbers(record.begin() + 2052, record.end())),
+          0);
       EXPECT_EQ(stored(name, {last}).back(), record) << name;
-      EXPECT_EQ(stored(name, {reference}).front(), counted(5, reference)) << "the other record of the chain";
+      EXPECT_EQ(stored(name, {reference}).front(), counted(5, reference))
+          << "the other record of the chain";
     }
   }
 }
@@ -234,7 +256,7 @@ TEST_F(StoreRecordTest, LongRecordsComeInParts) {
 TEST_F(StoreRecordTest, AreasThatAreUsedAgainShowNothingOld) {
   ASSERT_EQ(declare("OLD", 1), 0);
   ASSERT_EQ(store(Base, "OLD", counted(400, 1)), 0);
-  ASSERT_EQ(storePart(Base, "OLD", 500, {1}, 1, {500, 1}), 7304);     // moves and gives 400 back
+  ASSERT_EQ(storePart(Base, "OLD", 500, {1}, 1, {500, 1}), 7304);  // moves and gives 400 back
   std::vector<float> record{400, 2};
   int LREC = 2;
   ASSERT_EQ(PRES73("OLD", 2, record, LREC), 0);
@@ -266,15 +288,14 @@ TEST_F(StoreRecordTest, PartsOverwriteAndLengthenARecord) {
     int NREC, IPREC;
     Numbers part;
     int status;
-    std::size_t length;       // afterwards
+    std::size_t length;  // afterwards
   } cases[] = {
-      {20, 5, {1, 2, 3, 4}, 7304, 20},      // more follows behind the part
-      {20, 15, Numbers(10, 7), 0, 20},      // only six are left
-      {30, 21, Numbers(10, 7), 0, 30},
-      {20, 25, {1}, 7332, 20},
-      {30, 31, {1}, 7332, 20},
-      {20, 0, {1}, 7332, 20},
-      {5, 1, {24, 1, 9}, 7304, 24},         // the record's own count is more than the caller asks for
+      {20, 5, {1, 2, 3, 4}, 7304, 20},  // more follows behind the part
+      {20, 15, Numbers(10, 7), 0, 20},  // only six are left
+      {30, 21, Numbers(10, 7), 0, 30}, {20, 25, {1}, 7332, 20},      {30, 31, {1}, 7332, 20},
+      {20, 0, {1}, 7332, 20},          {5, 1, {24, 1, 9}, 7304, 24},  // the record's own count is
+                                                                      // more than the caller asks
+                                                                      // for
   };
   for (const int code : {1, 201}) {
     for (const Member member : {Base, Single, Double}) {
@@ -284,7 +305,8 @@ TEST_F(StoreRecordTest, PartsOverwriteAndLengthenARecord) {
       for (const auto& c : cases) {
         Numbers expected = counted(20, ++reference);
         ASSERT_EQ(store(member, name, expected), 0);
-        EXPECT_EQ(storePart(member, name, c.NREC, {reference}, c.IPREC, c.part), c.status) << c.NREC << " " << c.IPREC;
+        EXPECT_EQ(storePart(member, name, c.NREC, {reference}, c.IPREC, c.part), c.status)
+            << c.NREC << " " << c.IPREC;
         expected.resize(c.length);
         expected[0] = static_cast<double>(c.length);
         if (c.status != 7332) {
@@ -305,15 +327,26 @@ TEST_F(StoreRecordTest, TheBaseMemberEstablishesWhatTheOthersRefuse) {
   ASSERT_EQ(store(Base, "ONE", {3, 5, 1}), 0);
   ASSERT_EQ(store(Base, "TWO", {3, 1, 1}), 0);
   ASSERT_EQ(store(Base, "THREE", {4, 1, 1, 1}), 0);
-  const struct { std::string_view name; std::vector<int> IREF; int base, others; } cases[] = {
-      {"ONE", {0}, -7336, 7305},  {"ONE", {6}, 7305, 7305},        {"ONE", {4}, 0, 7306},
-      {"TWO", {1, 0}, -7336, 7305}, {"TWO", {2, 2}, 0, 7306},      {"TWO", {2, 3}, 0, 7305},
-      {"THREE", {1, 1, 3}, 7305, 7305}, {"THREE", {2, 2, 2}, 0, 7306}, {"THREE", {1, 1}, 7305, 7305},
+  const struct {
+    std::string_view name;
+    std::vector<int> IREF;
+    int base, others;
+  } cases[] = {
+      {"ONE", {0}, -7336, 7305},
+      {"ONE", {6}, 7305, 7305},
+      {"ONE", {4}, 0, 7306},
+      {"TWO", {1, 0}, -7336, 7305},
+      {"TWO", {2, 2}, 0, 7306},
+      {"TWO", {2, 3}, 0, 7305},
+      {"THREE", {1, 1, 3}, 7305, 7305},
+      {"THREE", {2, 2, 2}, 0, 7306},
+      {"THREE", {1, 1}, 7305, 7305},
       {"NOTHING", {1}, 7309, 7309},
   };
   for (const auto& c : cases) {
     for (const Member member : {Single, Double, Base}) {
-      EXPECT_EQ(storePart(member, c.name, 4, c.IREF, 1, {4, 9, 9, 9}), member == Base ? c.base : c.others)
+      EXPECT_EQ(storePart(member, c.name, 4, c.IREF, 1, {4, 9, 9, 9}),
+                member == Base ? c.base : c.others)
           << c.name << c.IREF[0] << " " << member;
     }
   }

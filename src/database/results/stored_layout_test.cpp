@@ -1,5 +1,5 @@
-// What stands in a data base file, typed by hand: files of earlier runs must be read, and later ones
-// must read those of today.
+// What stands in a data base file, typed by hand: files of earlier runs must be read, and later
+// ones must read those of today.
 #include <bit>
 
 #include "database/results/head_packets.h"
@@ -47,9 +47,9 @@ TEST_F(StoredLayoutTest, HeadersOfAllForms) {
     const char* name;
     int code;
     std::array<int, 3> extents;
-    References first, second;      // stored before and after the header was written
-    std::size_t entry;             // of the second one
-    Integers block;                // without IPTAB, its third integer
+    References first, second;  // stored before and after the header was written
+    std::size_t entry;         // of the second one
+    Integers block;            // without IPTAB, its third integer
   } cases[] = {
       {"SEQUENCE", 20, {3, 0, 0}, {1}, {2}, 2, {5, 20, 2, 3}},
       {"RDSERIES", 101, {4, 0, 0}, {3}, {4}, 4, {5, 1, 4, 4}},
@@ -75,7 +75,9 @@ TEST_F(StoredLayoutTest, HeadersOfAllForms) {
     MARI02(1, at, std::ssize(stored), stored);
     Integers expected = c.block;
     expected.insert(expected.begin() + 2, group.header.value + 3 + c.block[0]);
-    EXPECT_EQ(Integers(stored.begin() + 3, stored.begin() + 3 + static_cast<std::ptrdiff_t>(length)), expected);
+    EXPECT_EQ(
+        Integers(stored.begin() + 3, stored.begin() + 3 + static_cast<std::ptrdiff_t>(length)),
+        expected);
     EXPECT_EQ(stored[3 + length], 0) << "entry 0";
     EXPECT_EQ(stored.back(), 5101);
   }
@@ -90,7 +92,8 @@ TEST_F(StoredLayoutTest, ALinkStandsInFrontOfAChainedRecord) {
   const std::int64_t first = readEntry(dataGroup(tablePosition(2)), 1);
   ASSERT_EQ(dataGroup(tablePosition(2)).name, "BNMASS");
   const std::int64_t second = halfWords(first - 2, 1)[0];
-  EXPECT_EQ(halfWords(first - 2, 5), (HalfWords{static_cast<std::int32_t>(second), 0, real(3), real(1), real(0.5F)}));
+  EXPECT_EQ(halfWords(first - 2, 5),
+            (HalfWords{static_cast<std::int32_t>(second), 0, real(3), real(1), real(0.5F)}));
   EXPECT_EQ(halfWords(second - 2, 5), (HalfWords{0, 0, real(3), real(1), real(0.25F)}));
 
   // Double precision: one word of 8 bytes, and positions that count such words.
@@ -125,10 +128,11 @@ TEST_F(StoredLayoutTest, AFullHeadLeadsToItsContinuation) {
   }
 }
 
-// A superelement as another run left it: its key, its store (whose extent carries a mark in the higher
-// bits), a group and two chained records.
+// A superelement as another run left it: its key, its store (whose extent carries a mark in the
+// higher bits), a group and two chained records.
 TEST_F(StoredLayoutTest, AFileOfAnotherRunIsRead) {
-  const HalfWords masses{0, 0, real(3), real(2), real(0.5F), 0, 0, real(4), real(2), real(8), real(0.25F)};
+  const HalfWords masses{0, 0,       real(3), real(2), real(0.5F), 0,
+                         0, real(4), real(2), real(8), real(0.25F)};
   for (const int integerType : {2, 1}) {
     SCOPED_TRACE(integerType);
     if (integerType == 1) files.open(1, "NEW");
@@ -147,10 +151,13 @@ TEST_F(StoredLayoutTest, AFileOfAnotherRunIsRead) {
     write(record - 2, masses);
     const std::int32_t nextRecord = record + 5;
     write(integerType == 2 ? record - 2 : record - 1, {nextRecord});
-    writeGroup(group, {2051, text("BNMA"), text("SS  ")}, {5, 51, group + 8, 2, 3, 0, 0, record, 0});
-    writeGroup(store, {2051, text("PTAB"), text("    ")}, {5, 1, store + 8, 8192 + 2, 2, 7, 0, group});
+    writeGroup(group, {2051, text("BNMA"), text("SS  ")},
+               {5, 51, group + 8, 2, 3, 0, 0, record, 0});
+    writeGroup(store, {2051, text("PTAB"), text("    ")},
+               {5, 1, store + 8, 8192 + 2, 2, 7, 0, group});
     const std::int64_t key = readHeadChain(1).last.start.value;
-    write(key, {2051, text("RESU"), text("LTS "), 5, 7, store, 0, 0, 2051, text("IEND"), text("    "), 5, 0, 0, 0, 0});
+    write(key, {2051, text("RESU"), text("LTS "), 5, 7, store, 0, 0, 2051, text("IEND"),
+                text("    "), 5, 0, 0, 0, 0});
 
     int superelement = 0;
     ASSERT_EQ(CSEL73(superelement), 0) << files.printed.text();

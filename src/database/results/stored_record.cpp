@@ -15,7 +15,8 @@
 namespace quandel {
 
 References givenReferences(const DataGroup& group, std::span<const int> IREF, int count) {
-  const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(count, 1, std::min<std::int64_t>(std::ssize(IREF), 3)));
+  const auto given = static_cast<std::size_t>(
+      std::clamp<std::int64_t>(count, 1, std::min<std::int64_t>(std::ssize(IREF), 3)));
   const auto wanted = static_cast<std::size_t>(std::max(group.references(), 1));
   References references{};
   for (std::size_t i = 0; i < references.size(); ++i) {
@@ -65,7 +66,7 @@ template FetchedRecord fetchRecord<double>(DataGroup&, std::int64_t, std::span<d
 template <class Number>
 void turnTexts(const DataGroup& group, std::span<Number> RECORD) {
   if (FSET00(0, group.IFTAB) <= 0) return;
-  const std::size_t first = group.references() == 0 ? 5 : 4;   // behind the numbers
+  const std::size_t first = group.references() == 0 ? 5 : 4;  // behind the numbers
   std::vector<std::int32_t> elements(RECORD.size());
   for (std::size_t i = first; i < elements.size(); ++i) elements[i] = textElement(RECORD[i]);
   (void)SWRC02(group.name, group.IFTAB, elements, std::ssize(elements));
@@ -78,7 +79,11 @@ void printDestroyedRecord(const DataGroup& group, const References& references, 
                           std::int64_t length) {
   ReportLine(5).text("Record is empty or destroyed. IDGR:").text(padded(group.name, 8)).print();
   ReportLine(5).text("POINTER:").integer(record, 12).text(" NWG:").integer(length, 8).print();
-  ReportLine(5).text("NREF:").integer(group.references(), 4).text(" IREF:").text(referenceColumns(group, references))
+  ReportLine(5)
+      .text("NREF:")
+      .integer(group.references(), 4)
+      .text(" IREF:")
+      .text(referenceColumns(group, references))
       .print();
 }
 

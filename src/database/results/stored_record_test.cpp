@@ -30,7 +30,8 @@ struct StoredRecordTest : testing::Test {
     return dataGroup(IND);
   }
   // Puts a record behind those that have the same references.
-  static std::int64_t store(std::string_view name, const References& references, const Numbers& record) {
+  static std::int64_t store(std::string_view name, const References& references,
+                            const Numbers& record) {
     DataGroup& to = group(name);
     bool extended = false;
     EXPECT_EQ(extendTable(to, references, extended), 0);
@@ -49,7 +50,8 @@ struct StoredRecordTest : testing::Test {
   static Numbers record(int length, Numbers references) {
     Numbers numbers{static_cast<double>(length)};
     numbers.insert(numbers.end(), references.begin(), references.end());
-    while (std::ssize(numbers) < length) numbers.push_back(1 + static_cast<double>(numbers.size()) / 10);
+    while (std::ssize(numbers) < length)
+      numbers.push_back(1 + static_cast<double>(numbers.size()) / 10);
     return numbers;
   }
 
@@ -72,10 +74,12 @@ TEST_F(StoredRecordTest, AGroupIsReadInItsOrder) {
   create("ONE", 1);
   for (const int i : {1, 4, 300}) store("ONE", {i}, record(3, {static_cast<double>(i)}));
   create("TWO", 2);
-  for (const int i : {21, 11, 13, 23}) store("TWO", {i / 10, i % 10}, record(4, {i / 10 + 0.0, i % 10 + 0.0, i + 0.0}));
+  for (const int i : {21, 11, 13, 23})
+    store("TWO", {i / 10, i % 10}, record(4, {i / 10 + 0.0, i % 10 + 0.0, i + 0.0}));
   create("THREE", 3);
   for (const int i : {111, 112, 121, 211, 222}) {
-    store("THREE", {i / 100, i / 10 % 10, i % 10}, record(5, {i / 100 + 0.0, i / 10 % 10 + 0.0, i % 10 + 0.0, i + 0.0}));
+    store("THREE", {i / 100, i / 10 % 10, i % 10},
+          record(5, {i / 100 + 0.0, i / 10 % 10 + 0.0, i % 10 + 0.0, i + 0.0}));
   }
   const struct {
     const char* name;
@@ -87,14 +91,15 @@ TEST_F(StoredRecordTest, AGroupIsReadInItsOrder) {
       {"ONE", 2, 2, "1 4 300"},
       {"TWO", 1, 4, "11 13 21 23"},
       {"TWO", 2, 4, "11 21 13 23"},
-      {"TWO", 3, 4, "11 13 21 23"},                // an order that it does not have
-      {"THREE", 1, 5, "111 112 121 211 222"},      // the third runs fastest, then the second
-      {"THREE", 2, 5, "111 112 211 121 222"},      // the third, then the first
-      {"THREE", 3, 5, "111 211 121 112 222"},      // the first, then the second
+      {"TWO", 3, 4, "11 13 21 23"},            // an order that it does not have
+      {"THREE", 1, 5, "111 112 121 211 222"},  // the third runs fastest, then the second
+      {"THREE", 2, 5, "111 112 211 121 222"},  // the third, then the first
+      {"THREE", 3, 5, "111 211 121 112 222"},  // the first, then the second
   };
   for (const bool isTemporary : {true, false}) {
     for (const auto& c : cases) {
-      SCOPED_TRACE(std::string(c.name) + " " + std::to_string(c.order) + (isTemporary ? " temporary" : ""));
+      SCOPED_TRACE(std::string(c.name) + " " + std::to_string(c.order) +
+                   (isTemporary ? " temporary" : ""));
       ASSERT_EQ(SFIR73(c.name, c.order), 0);
       EXPECT_EQ(sequence(c.name, c.tag), c.expected);
       EXPECT_EQ(sequence(c.name, c.tag), c.expected) << "it begins anew behind the end";
@@ -113,7 +118,8 @@ TEST_F(StoredRecordTest, ChainedRecordsFollowEachOther) {
     SCOPED_TRACE(name);
     create(name, name[0] == 'B' ? 52 : 252);
     std::vector<std::int64_t> places;
-    for (const int tag : {1, 2, 3}) places.push_back(store(name, {1, 7}, record(9, {1, 0, 0, 0, 7, tag + 0.0})));
+    for (const int tag : {1, 2, 3})
+      places.push_back(store(name, {1, 7}, record(9, {1, 0, 0, 0, 7, tag + 0.0})));
     store(name, {2, 7}, record(9, {2, 0, 0, 0, 7, 4}));
 
     std::vector<float> read(20);
@@ -179,31 +185,36 @@ TEST_F(StoredRecordTest, ARecordIsFoundByItsReferences) {
   create("GNODE", 31);
   create("RVSTRESS", 2);
   store("GNODE", {7}, {5, 70, 7, 6, 123456});
-  store("GNODE", {8}, {5, 80, 9, 6, 123456});       // as it should not be
+  store("GNODE", {8}, {5, 80, 9, 6, 123456});  // as it should not be
   store("RVSTRESS", {3, 2}, record(25, {3, 2}));
   const struct {
     const char* name;
     std::vector<int> references;
     int LREC, status, NW;
   } cases[] = {
-      {"GNODE", {7}, 10, 0, 5},           {"GNODE", {8}, 10, -7356, 5},       {"GNODE", {8}, 2, 7304, 2},
-      {"GNODE", {6}, 10, 7306, 0},        {"GNODE", {9}, 10, 7305, 0},        {"GNODE", {0}, 10, 7305, 0},
-      {"RVSTRESS", {3, 2}, 10, 7304, 10}, {"RVSTRESS", {3, 2}, 30, 0, 25},    {"RVSTRESS", {2, 2}, 30, 7306, 0},
-      {"RVSTRESS", {3}, 30, 7305, 0},     {"RVSTRESS", {3, 3}, 30, 7305, 0},  {"GCOORD", {1}, 30, 7309, 0},
+      {"GNODE", {7}, 10, 0, 5},           {"GNODE", {8}, 10, -7356, 5},
+      {"GNODE", {8}, 2, 7304, 2},         {"GNODE", {6}, 10, 7306, 0},
+      {"GNODE", {9}, 10, 7305, 0},        {"GNODE", {0}, 10, 7305, 0},
+      {"RVSTRESS", {3, 2}, 10, 7304, 10}, {"RVSTRESS", {3, 2}, 30, 0, 25},
+      {"RVSTRESS", {2, 2}, 30, 7306, 0},  {"RVSTRESS", {3}, 30, 7305, 0},
+      {"RVSTRESS", {3, 3}, 30, 7305, 0},  {"GCOORD", {1}, 30, 7309, 0},
       {"UNKNOWN", {1}, 30, 7309, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.name) + " " + std::to_string(c.references[0]));
     std::vector<float> read(30, -77);
     int NW = -1;
-    EXPECT_EQ(GRES73(c.name, NW, c.references, static_cast<int>(c.references.size()), read, c.LREC), c.status);
+    EXPECT_EQ(GRES73(c.name, NW, c.references, static_cast<int>(c.references.size()), read, c.LREC),
+              c.status);
     EXPECT_EQ(NW, c.NW);
     if (c.status >= 0) {
       EXPECT_EQ(read[static_cast<std::size_t>(c.NW)], -77) << "written behind the record";
     }
   }
-  EXPECT_TRUE(files.printed.has("     Record is empty or destroyed. IDGR:GNODE   \n")) << files.printed.text();
-  EXPECT_TRUE(files.printed.has("     Wrong number of Reference values. IDGR:RVSTRESS NIREF:   1 NREF:   2\n"));
+  EXPECT_TRUE(files.printed.has("     Record is empty or destroyed. IDGR:GNODE   \n"))
+      << files.printed.text();
+  EXPECT_TRUE(files.printed.has(
+      "     Wrong number of Reference values. IDGR:RVSTRESS NIREF:   1 NREF:   2\n"));
 
   int NREC = 0, NREF = 0;
   std::array<int, 3> extents{};
@@ -230,7 +241,8 @@ TEST_F(StoredRecordTest, PartsOfARecordAreFetched) {
     EXPECT_EQ(GREM73_D("RDSERIES", NW, IREF, 1, c.IPREC, read, NWR), c.status);
     EXPECT_EQ(NW, c.NW);
     if (c.status == 7332) continue;
-    EXPECT_EQ(nearestInteger(10 * read[static_cast<std::size_t>(c.NW - 1)]), 10 + c.IPREC + c.NW - 2);
+    EXPECT_EQ(nearestInteger(10 * read[static_cast<std::size_t>(c.NW - 1)]),
+              10 + c.IPREC + c.NW - 2);
     EXPECT_EQ(read[static_cast<std::size_t>(c.NW)], -77);
   }
   EXPECT_EQ(sequence("RDSERIES", 2), "3") << "reading goes on behind the record";
@@ -284,7 +296,8 @@ TEST_F(StoredRecordTest, TextsAreFetchedAsLines) {
   store("TDLOAD", {1}, textRecord({0, 1, 109, 212}, {"Deck load", "in air      ", "in water    "}));
   store("TDLOAD", {2}, textRecord({0, 2, 0, 0}, {}));
   store("TDLOAD", {3}, textRecord({0, 3, 109, 512}, {"Deck load", "cut off     "}));
-  store("TEXT", {1}, textRecord({0, 1, 0, 100, 72}, std::vector<std::string>(100, std::string(72, 'x'))));
+  store("TEXT", {1},
+        textRecord({0, 1, 0, 100, 72}, std::vector<std::string>(100, std::string(72, 'x'))));
   create("GNODE", 31);
   store("GNODE", {1}, {5, 1, 1, 6, 123456});
 
@@ -292,9 +305,11 @@ TEST_F(StoredRecordTest, TextsAreFetchedAsLines) {
     std::string name = "old", all;
     std::vector<std::string> lines;
     int NNAME = -1, NLINES = -1;
-    const int status = GTXT73(group, std::array<int, 1>{reference}, 1, name, NNAME, MAXLIN, lines, NLINES);
+    const int status =
+        GTXT73(group, std::array<int, 1>{reference}, 1, name, NNAME, MAXLIN, lines, NLINES);
     for (const std::string& line : lines) all += "|" + line.substr(0, 9);
-    return std::to_string(status) + " " + std::to_string(NNAME) + name + " " + std::to_string(NLINES) + all.substr(0, 30);
+    return std::to_string(status) + " " + std::to_string(NNAME) + name + " " +
+           std::to_string(NLINES) + all.substr(0, 30);
   };
   EXPECT_EQ(fetch("TDLOAD", 1, 10), "0 1Deck load 2|in air|in water");
   EXPECT_EQ(fetch("TDLOAD", 1, 1), "0 1Deck load 1|in air");
@@ -302,7 +317,8 @@ TEST_F(StoredRecordTest, TextsAreFetchedAsLines) {
   EXPECT_EQ(fetch("TDLOAD", 3, 10), "-7335 1Deck load 1|cut off");
   EXPECT_EQ(fetch("TDLOAD", 4, 10), "7305 0old 0");
   EXPECT_EQ(fetch("TDNODE", 1, 10), "7309 0old 0");
-  EXPECT_EQ(fetch("TEXT", 1, 200), "0 0old 100|xxxxxxxxx|xxxxxxxxx|xxxxxxxxx") << "longer than any buffer";
+  EXPECT_EQ(fetch("TEXT", 1, 200), "0 0old 100|xxxxxxxxx|xxxxxxxxx|xxxxxxxxx")
+      << "longer than any buffer";
   EXPECT_EQ(fetch("GNODE", 1, 10), "-7301 0old 0");
 }
 

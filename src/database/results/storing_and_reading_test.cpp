@@ -32,9 +32,11 @@ std::vector<float> texts(std::initializer_list<float> first, int count, std::siz
   std::vector<float> record(first);
   for (int i = 0; i < count; ++i) {
     std::array<std::int32_t, maximumTextElements> elements{};
-    const int length = packText("\xFF" + std::to_string(i) + std::string(width - 1 - std::to_string(i).size(), '\x7F'),
-                                elements);
-    for (int j = 0; j < length; ++j) setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(j)]);
+    const int length = packText(
+        "\xFF" + std::to_string(i) + std::string(width - 1 - std::to_string(i).size(), '\x7F'),
+        elements);
+    for (int j = 0; j < length; ++j)
+      setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(j)]);
   }
   record[0] = static_cast<float>(record.size());
   return record;
@@ -67,7 +69,8 @@ const std::vector<Stored>& records() {
 template <class Number>
 std::vector<Number> widened(const Stored& record) {
   const std::size_t text = record.code == 40 ? 5 : record.code == 41 ? 4 : record.cells.size();
-  std::vector<Number> all(record.cells.begin(), record.cells.begin() + static_cast<std::ptrdiff_t>(text));
+  std::vector<Number> all(record.cells.begin(),
+                          record.cells.begin() + static_cast<std::ptrdiff_t>(text));
   for (std::size_t i = text; i < record.cells.size(); ++i) {
     setTextElement(all.emplace_back(), textElement(record.cells[i]));
   }
@@ -93,7 +96,8 @@ struct Family<double> {
 
 std::vector<int> referencesOf(const Stored& record) {
   std::vector<int> references;
-  for (const std::int64_t value : recordReferences<float>(record.code % 10, record.code % 100 / 10, record.cells)) {
+  for (const std::int64_t value :
+       recordReferences<float>(record.code % 10, record.code % 100 / 10, record.cells)) {
     references.push_back(static_cast<int>(value));
   }
   return references;
@@ -105,14 +109,15 @@ void store(const Stored& record, int capacity) {
   std::vector<Number> all = widened<Number>(record);
   const int length = static_cast<int>(all.size());
   int LREC = std::min(capacity, length);
-  int status = Family<Number>::store(record.name, length, std::span(all).first(static_cast<std::size_t>(LREC)), LREC);
+  int status = Family<Number>::store(record.name, length,
+                                     std::span(all).first(static_cast<std::size_t>(LREC)), LREC);
   ASSERT_EQ(status, LREC < length ? 7304 : 0) << record.name << length;
   for (int done = LREC; done < length;) {
-    int NWR = std::min(capacity, length - done + 4);   // so that the last part is known to be whole
+    int NWR = std::min(capacity, length - done + 4);  // so that the last part is known to be whole
     std::vector<Number> part(all.begin() + done, all.begin() + std::min(done + NWR, length));
     part.resize(static_cast<std::size_t>(NWR));
-    status = Family<Number>::storeMore(record.name, length - done, referencesOf(record), record.code % 10, done + 1,
-                                       part, NWR);
+    status = Family<Number>::storeMore(record.name, length - done, referencesOf(record),
+                                       record.code % 10, done + 1, part, NWR);
     ASSERT_TRUE(status == 0 || status == 7304) << record.name << " " << status;
     if (status == 0) break;
     ASSERT_GT(NWR, 0);
@@ -122,11 +127,16 @@ void store(const Stored& record, int capacity) {
 
 template <class Number>
 std::vector<float> narrowed(const std::vector<Number>& record, int code) {
-  const std::size_t text = std::min<std::size_t>(code == 40 ? 5 : code == 41 ? 4 : record.size(), record.size());
+  const std::size_t text = std::min<std::size_t>(code == 40   ? 5
+                                                 : code == 41 ? 4
+                                                              : record.size(),
+                                                 record.size());
   std::vector<float> cells;
   for (std::size_t i = 0; i < record.size(); ++i) {
-    if (i < text) cells.push_back(static_cast<float>(record[i]));
-    else setTextElement(cells.emplace_back(), textElement(record[i]));
+    if (i < text)
+      cells.push_back(static_cast<float>(record[i]));
+    else
+      setTextElement(cells.emplace_back(), textElement(record[i]));
   }
   return cells;
 }
@@ -137,7 +147,11 @@ std::vector<std::int32_t> bits(const std::vector<float>& cells) {
   return all;
 }
 
-struct Way { const char* kind; int width; bool storesDoubles, readsDoubles; };
+struct Way {
+  const char* kind;
+  int width;
+  bool storesDoubles, readsDoubles;
+};
 void PrintTo(const Way& way, std::ostream* to) {
   *to << way.kind << " " << way.width << (way.storesDoubles ? " from doubles" : " from singles")
       << (way.readsDoubles ? " to doubles" : " to singles");
@@ -158,7 +172,7 @@ struct StoringAndReadingTest : testing::TestWithParam<Way> {
       int NWR = 1024, more = static_cast<int>(all.size());
       std::vector<Number> part(1024);
       std::vector<int> IREF = referencesOf({name, code, narrowed(all, code)});
-      if (code % 10 == 0) IREF = {1};   // the number of the record, the only one of its group
+      if (code % 10 == 0) IREF = {1};  // the number of the record, the only one of its group
       const int IPREC = static_cast<int>(all.size()) + 1;
       status = Family<Number>::readMore(name, more, IREF, code % 10, IPREC, part, NWR);
       if (status < 0 || status == 7332) break;
@@ -197,7 +211,7 @@ TEST_P(StoringAndReadingTest, RecordsComeBackAsTheyWere) {
     inputFile().recordSize = 1024;
   }
   for (const Stored& record : records()) {
-    ASSERT_EQ(SFIR73(record.name, 0), 0);   // nothing on an Interface File
+    ASSERT_EQ(SFIR73(record.name, 0), 0);  // nothing on an Interface File
   }
   for (const Stored& record : records()) {
     const bool mustBeWhole = way.readsDoubles && !isDataBase && record.code / 10 == 4;
@@ -216,15 +230,17 @@ TEST_P(StoringAndReadingTest, RecordsComeBackAsTheyWere) {
 }
 
 INSTANTIATE_TEST_SUITE_P(AllWays, StoringAndReadingTest, testing::ValuesIn([] {
-  std::vector<Way> ways;
-  for (const char* kind : {"DARVIK", "FORMATTED", "UNFORMATTED"}) {
-    for (const int width : {16, 24}) {
-      if (*kind == 'D' && width == 24) continue;
-      for (const bool from : {false, true}) for (const bool to : {false, true}) ways.push_back({kind, width, from, to});
-    }
-  }
-  return ways;
-}()));
+                           std::vector<Way> ways;
+                           for (const char* kind : {"DARVIK", "FORMATTED", "UNFORMATTED"}) {
+                             for (const int width : {16, 24}) {
+                               if (*kind == 'D' && width == 24) continue;
+                               for (const bool from : {false, true})
+                                 for (const bool to : {false, true})
+                                   ways.push_back({kind, width, from, to});
+                             }
+                           }
+                           return ways;
+                         }()));
 
 }  // namespace
 }  // namespace quandel

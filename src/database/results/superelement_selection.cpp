@@ -26,7 +26,7 @@ std::int64_t SelectionMode = 0;
 namespace {
 
 constexpr std::string_view storeName = "PTAB";
-constexpr int storeCode = 1;                 // one reference: the group's position
+constexpr int storeCode = 1;  // one reference: the group's position
 constexpr std::int64_t mostOtherPackets = 1000;
 
 void setSelection(ResultFileSlot& file, bool isSelected, int reference, IntegerPosition store) {
@@ -51,8 +51,8 @@ std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerP
 struct SuperelementKey {
   int reference = 0;
   IntegerPosition store;
-  HalfWordPosition block;        // of its packet; 0: there is no such key
-  HeadPacket last;               // the packet at which the search ended
+  HalfWordPosition block;  // of its packet; 0: there is no such key
+  HeadPacket last;         // the packet at which the search ended
 };
 
 enum class HeadState { Good, NotRead, Damaged };
@@ -74,7 +74,8 @@ HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, Superelemen
       return HeadState::NotRead;
     }
     if (block.size() < 4 || (!takeFirst && block[1] != reference)) continue;
-    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)), packet.block, packet};
+    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+           packet.block, packet};
     return HeadState::Good;
   }
   if (storageFailed()) return HeadState::NotRead;
@@ -84,16 +85,21 @@ HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, Superelemen
 // --- header stores --------------------------------------------------------------------------
 
 TableHeader storeHeader(IntegerPosition at, std::int64_t groups) {
-  return {std::string(storeName), storeCode, {groups}, {groups}, at + headerLength(storeCode, {groups})};
+  return {std::string(storeName),
+          storeCode,
+          {groups},
+          {groups},
+          at + headerLength(storeCode, {groups})};
 }
 
 // Writes a store with the header positions of the groups; its own position, 0 on failure.
-IntegerPosition writeStore(std::int64_t IFILE, int reference, std::span<const std::int64_t> headers) {
+IntegerPosition writeStore(std::int64_t IFILE, int reference,
+                           std::span<const std::int64_t> headers) {
   const std::int64_t groups = std::ssize(headers);
   std::int64_t file = IFILE;
   const IntegerPosition at = IAMI03(file, tableAreaLength(storeCode, {groups}));
   if (storageFailed() || !at) return {};
-  clearStorageError();   // what is positive is a warning
+  clearStorageError();  // what is positive is a warning
   const TableHeader header = storeHeader(at, groups);
   if (!writeTableHeader(IFILE, at, header)) return {};
   std::vector<std::int64_t> entries{reference};
@@ -105,14 +111,22 @@ IntegerPosition writeStore(std::int64_t IFILE, int reference, std::span<const st
 
 void releaseStore(std::int64_t IFILE, IntegerPosition at) {
   TableHeader header;
-  if (!at || readTableHeader(IFILE, at, header) != HeaderState::Good || header.name != storeName) return;
+  if (!at || readTableHeader(IFILE, at, header) != HeaderState::Good || header.name != storeName)
+    return;
   REMI03(IFILE, at, tableAreaLength(header.code, header.allocated));
 }
 
-int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosition at, std::string_view text) {
+int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosition at,
+                       std::string_view text) {
   printLine(" *** Pointer table header is empty or destroyed.");
-  ReportLine(5).text("File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12).text(" Text:")
-      .text(padded(text, 8)).print();
+  ReportLine(5)
+      .text("File:")
+      .integer(IFILE, 4)
+      .text(" Pointer:")
+      .integer(at.value, 12)
+      .text(" Text:")
+      .text(padded(text, 8))
+      .print();
   return routine.empty() ? pointerTableCorrupted : errorReturn(routine, -pointerTableCorrupted);
 }
 
@@ -127,7 +141,11 @@ void printHeaderIntegers(std::int64_t IFILE, IntegerPosition at) {
 }
 
 int reportNotRead(std::int64_t IFILE, IntegerPosition at) {
-  ReportLine(5).text("Error reading pointer table. File:").integer(IFILE, 4).text(" Pointer:").integer(at.value, 12)
+  ReportLine(5)
+      .text("Error reading pointer table. File:")
+      .integer(IFILE, 4)
+      .text(" Pointer:")
+      .integer(at.value, 12)
       .print();
   return errorReturn("CSEL73", -pointerTableNotRead);
 }
@@ -136,8 +154,16 @@ int reportNotRead(std::int64_t IFILE, IntegerPosition at) {
 
 int reportNotWritten(const DataGroup& group) {
   printLine("     Error writing to pointer table.");
-  ReportLine(5).text("IDGR: ").text(padded(group.name, 8)).text(" FILE:").integer(group.IFTAB, 4).text(" POINTER:")
-      .integer(group.IPTAB.value, 12).text(" SIZE:").integer(group.NWTAB(), 12).print();
+  ReportLine(5)
+      .text("IDGR: ")
+      .text(padded(group.name, 8))
+      .text(" FILE:")
+      .integer(group.IFTAB, 4)
+      .text(" POINTER:")
+      .integer(group.IPTAB.value, 12)
+      .text(" SIZE:")
+      .integer(group.NWTAB(), 12)
+      .print();
   return errorReturn("PSEL73", -pointerTableNotWritten);
 }
 
@@ -152,21 +178,29 @@ int reportKeyNotWritten(std::int64_t IFILE) {
   return errorReturn("PSEL73", -recordNotWritten);
 }
 
-// Saves the groups that belong to the superelement, or to none yet. `headers`: where theirs stand, by
-// position in the table of groups; 0 for all others.
+// Saves the groups that belong to the superelement, or to none yet. `headers`: where theirs stand,
+// by position in the table of groups; 0 for all others.
 int saveGroups(std::int64_t IFILE, int reference, std::vector<std::int64_t>& headers) {
   headers.assign(DATAGROUPS.groups.size(), 0);
   for (std::size_t k = 0; k < DATAGROUPS.groups.size(); ++k) {
     DataGroup& group = DATAGROUPS.groups[k];
-    if (group.name.empty() || group.IFTAB != IFILE || (group.hasOwner && group.owner != reference)) continue;
+    if (group.name.empty() || group.IFTAB != IFILE || (group.hasOwner && group.owner != reference))
+      continue;
     group.hasOwner = true;
     group.owner = reference;
     if (saveTable(group) < 0) return reportNotWritten(group);
     headers[k] = group.header.value;
     if (RESULTFILES.printSwitch > 2) {
-      ReportLine(5).text("PSEL73, Data group header saved, IDGR: ").text(padded(group.name, 8)).text(" NREF:")
-          .integer(group.references(), 4).text(" IND:").integer(tablePosition(static_cast<int>(k) + 1), 4)
-          .text(" NWALL:").integer(group.NWALL(), 10).print();
+      ReportLine(5)
+          .text("PSEL73, Data group header saved, IDGR: ")
+          .text(padded(group.name, 8))
+          .text(" NREF:")
+          .integer(group.references(), 4)
+          .text(" IND:")
+          .integer(tablePosition(static_cast<int>(k) + 1), 4)
+          .text(" NWALL:")
+          .integer(group.NWALL(), 10)
+          .print();
     }
   }
   return 0;
@@ -176,14 +210,15 @@ int saveGroups(std::int64_t IFILE, int reference, std::vector<std::int64_t>& hea
 void registerGroups(IntegerPosition store, std::span<const std::int64_t> headers) {
   const IntegerPosition table = storeHeader(store, std::ssize(headers)).IPTAB;
   for (std::size_t k = 0; k < headers.size(); ++k) {
-    if (headers[k] != 0) DATAGROUPS.groups[k].registerWord = table + static_cast<std::int64_t>(k + 1);
+    if (headers[k] != 0)
+      DATAGROUPS.groups[k].registerWord = table + static_cast<std::int64_t>(k + 1);
   }
 }
 
 // --- selecting ------------------------------------------------------------------------------
 
-// Takes the groups of a file out of the table of groups, but those to keep. What a store has of them
-// is brought up to date first.
+// Takes the groups of a file out of the table of groups, but those to keep. What a store has of
+// them is brought up to date first.
 template <class Keep>
 int dropGroups(std::int64_t IFILE, const Keep& isKept) {
   for (int k = static_cast<int>(DATAGROUPS.groups.size()); k >= 1; --k) {
@@ -223,8 +258,9 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
     TableHeader header;
     const HeaderState state = readTableHeader(IFILE, at, header);
     if (state == HeaderState::NotRead) return reportNotRead(IFILE, at);
-    if (state == HeaderState::Damaged && header.name.empty()) return reportDamagedStore("CSEL73", IFILE, at, "");
-    if (state != HeaderState::Good) {   // the others can be restored
+    if (state == HeaderState::Damaged && header.name.empty())
+      return reportDamagedStore("CSEL73", IFILE, at, "");
+    if (state != HeaderState::Good) {  // the others can be restored
       status = reportDamagedStore("", IFILE, at, header.name);
       if (state == HeaderState::Empty) printHeaderIntegers(IFILE, at);
       continue;
@@ -241,25 +277,38 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
     group->registerWord = store.IPTAB + static_cast<std::int64_t>(j + 1);
     useStoredTable(*group, at, header);
     if (RESULTFILES.printSwitch > 2) {
-      ReportLine(5).text("CSEL73, Data group restored, IDGR: ").text(padded(group->name, 8))
-          .integer(tablePosition(last), 8).integer(group->NRTAB, 8).integer(group->NWTAB(), 8).print();
+      ReportLine(5)
+          .text("CSEL73, Data group restored, IDGR: ")
+          .text(padded(group->name, 8))
+          .integer(tablePosition(last), 8)
+          .integer(group->NRTAB, 8)
+          .integer(group->NWTAB(), 8)
+          .print();
     }
   }
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
   return status;
 }
 
-int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE, const HeadPacket& last) {
+int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE,
+                         const HeadPacket& last) {
   clearStorageError();
   if (state == HeadState::NotRead) {
-    ReportLine(5).text("Error reading addressable result file. File:").integer(IFILE, 4).text(" Pointer:")
-        .integer(last.start.value, 12).print();
+    ReportLine(5)
+        .text("Error reading addressable result file. File:")
+        .integer(IFILE, 4)
+        .text(" Pointer:")
+        .integer(last.start.value, 12)
+        .print();
     return errorReturn("CSEL73", -recordNotRead);
   }
   const bool isDamaged = state == HeadState::Damaged;
   if (RESULTFILES.printSwitch > 0) {
-    ReportLine(5).text(isDamaged ? "Superelement result data not found. IREF:" : "Specified Reference not found. IREF:")
-        .integer(reference, 8).print();
+    ReportLine(5)
+        .text(isDamaged ? "Superelement result data not found. IREF:"
+                        : "Specified Reference not found. IREF:")
+        .integer(reference, 8)
+        .print();
     if (isDamaged) ReportLine(5).text("CSEL73, Text: ").text(padded(last.keyword, 8)).print();
   }
   return isDamaged ? errorReturn("CSEL73", -resultDataNotFound) : referenceNotFound;
@@ -271,16 +320,22 @@ int PSEL73(int IREF) {
   if (!outputFile().isDataBase()) return 0;
   const std::int64_t IFILE = outputFile().unit;
   if (IREF == 0) {
-    ReportLine().text("  ** Superelement reference").integer(IREF, 4).text(" should not be used.").print();
+    ReportLine()
+        .text("  ** Superelement reference")
+        .integer(IREF, 4)
+        .text(" should not be used.")
+        .print();
     printLine("     it may not be uniquely restored.");
   }
   SuperelementKey key;
   switch (findKey(IFILE, IREF, false, key)) {
-    case HeadState::Good: break;
+    case HeadState::Good:
+      break;
     case HeadState::NotRead:
       printLine("     Error reading pointer table.");
       return errorReturn("PSEL73", -pointerTableNotRead);
-    case HeadState::Damaged: return reportKeyTableNotUpdated();
+    case HeadState::Damaged:
+      return reportKeyTableNotUpdated();
   }
 
   std::vector<std::int64_t> headers;
@@ -294,8 +349,8 @@ int PSEL73(int IREF) {
     return reportNotWritten(notWritten);
   }
 
-  // The key turns to the new store only when that is on the disk with all it leads to: when there is no
-  // room, the superelement stays what it was.
+  // The key turns to the new store only when that is on the disk with all it leads to: when there
+  // is no room, the superelement stays what it was.
   FLSH02(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
 
@@ -327,8 +382,12 @@ int PSEL73(int IREF) {
   }
   clearStorageError();
   if (RESULTFILES.printSwitch > 1) {
-    ReportLine(5).text("Superelement reference already exists, IDGR: ").text(padded("RESULTS", 8)).text(" IREF:")
-        .integer(IREF, 8).print();
+    ReportLine(5)
+        .text("Superelement reference already exists, IDGR: ")
+        .text(padded("RESULTS", 8))
+        .text(" IREF:")
+        .integer(IREF, 8)
+        .print();
   }
   return superelementExists;
 }
@@ -345,7 +404,8 @@ int CSEL73(int& IREF) {
 
   SuperelementKey key;
   const HeadState state = findKey(IFILE, IREF, IREF == 0, key);
-  if (state != HeadState::Good || !key.block) return reportNoSuperelement(IREF, state, IFILE, key.last);
+  if (state != HeadState::Good || !key.block)
+    return reportNoSuperelement(IREF, state, IFILE, key.last);
   IREF = key.reference;
 
   TableHeader store;
@@ -361,7 +421,8 @@ int CSEL73(int& IREF) {
 
 bool hasSuperelement(int IREF) {
   SuperelementKey key;
-  return inputFile().isDataBase() && findKey(inputFile().unit, IREF, false, key) == HeadState::Good && bool(key.block);
+  return inputFile().isDataBase() &&
+         findKey(inputFile().unit, IREF, false, key) == HeadState::Good && bool(key.block);
 }
 
 int RSEL73() {
@@ -373,10 +434,13 @@ int RSEL73() {
       const int status = dropGroups(file->unit, [&](const DataGroup& group) {
         const bool isKept = !isSplit && belongsToHierarchy(group.name);
         if (!isKept && RESULTFILES.printSwitch > 2) {
-          ReportLine(5).text("RSEL73, Release of data group, IDGR: ").text(padded(group.name, 8))
+          ReportLine(5)
+              .text("RSEL73, Release of data group, IDGR: ")
+              .text(padded(group.name, 8))
               .integer(group.references(), 8)
               .integer(tablePosition(static_cast<int>(&group - DATAGROUPS.groups.data()) + 1), 8)
-              .integer(group.NWALL(), 8).print();
+              .integer(group.NWALL(), 8)
+              .print();
         }
         return isKept;
       });
@@ -394,7 +458,8 @@ int DSEL73() {
   int status = 0;
   for (int k = static_cast<int>(DATAGROUPS.groups.size()); k >= 1; --k) {
     const DataGroup& group = dataGroup(tablePosition(k));
-    if (group.name.empty() || group.IFTAB != outputFile().unit || belongsToHierarchy(group.name)) continue;
+    if (group.name.empty() || group.IFTAB != outputFile().unit || belongsToHierarchy(group.name))
+      continue;
     const bool hadRecords = group.NWTAB() != 0, hadSeveralReferences = group.references() > 1;
     const GroupDeletion deletion = deleteGroup(tablePosition(k), "DSEL73");
     if (deletion.status < 0) return deletion.status;
@@ -411,8 +476,8 @@ bool SMOD73(std::string_view OPTION, std::string_view KEYWORD, std::int64_t& MOD
   enum Part : unsigned { Split = 1, Super = 2, Matrix = 4 };
   constexpr std::array<unsigned, 6> partsOfMode = {0,      Split,          Split | Super,
                                                    Matrix, Split | Matrix, Split | Super | Matrix};
-  constexpr std::array<std::string_view, 6> keywords = {"",       "SPLIT",        "SPLIT+SUPER",
-                                                        "MATRIX", "SPLIT+MATRIX", "SPLIT+SUPER+MATRIX"};
+  constexpr std::array<std::string_view, 6> keywords = {
+      "", "SPLIT", "SPLIT+SUPER", "MATRIX", "SPLIT+MATRIX", "SPLIT+SUPER+MATRIX"};
   OPTION = trimmed(OPTION);
   if (OPTION == "PUT") SelectionMode = MODE;
   if (OPTION != "GET") return false;

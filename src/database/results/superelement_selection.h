@@ -1,7 +1,7 @@
 // superelement_selection.h: the data groups of one superelement at a time.
 //
-// A data base file keeps for each superelement a store of the headers of its groups, and in its head a
-// "RESULTS" packet that leads to the store. docs/result-data-base-file.md has the layout.
+// A data base file keeps for each superelement a store of the headers of its groups, and in its
+// head a "RESULTS" packet that leads to the store. docs/result-data-base-file.md has the layout.
 #pragma once
 #include <cstdint>
 #include <string_view>
@@ -15,10 +15,10 @@ namespace quandel {
 // What was changed in the groups that were current is saved; groups that no superelement has are
 // dropped. 7345: there is none; 7337: a group is damaged, the others are there.
 [[nodiscard]] int CSEL73(int& IREF);
-bool hasSuperelement(int IREF);   // whether the input file has its data; selects nothing
-[[nodiscard]] int RSEL73();       // releases the selection of both files
-// Deletes the output file's groups with their records. 7303 or 7306: so it did, and some had several
-// references or records without length.
+bool hasSuperelement(int IREF);  // whether the input file has its data; selects nothing
+[[nodiscard]] int RSEL73();      // releases the selection of both files
+// Deletes the output file's groups with their records. 7303 or 7306: so it did, and some had
+// several references or records without length.
 [[nodiscard]] int DSEL73();
 
 // Modes: 1 SPLIT, 2 SPLIT+SUPER, 3 MATRIX, 4 SPLIT+MATRIX, 5 SPLIT+SUPER+MATRIX.

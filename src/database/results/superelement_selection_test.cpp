@@ -28,13 +28,16 @@ struct SuperelementSelectionTest : testing::Test {
     for (const DataGroup& group : DATAGROUPS.groups) names.push_back(group.name);
     return names;
   }
-  static std::vector<double> number(int reference, double value) { return {3, 1.0 * reference, value}; }
+  static std::vector<double> number(int reference, double value) {
+    return {3, 1.0 * reference, value};
+  }
 };
 
 using Names = std::vector<std::string>;
 
 TEST_F(SuperelementSelectionTest, EverySuperelementFindsItsOwnGroups) {
-  for (int superelement = 1; superelement <= 30; ++superelement) {   // more keys than the head has room for
+  for (int superelement = 1; superelement <= 30;
+       ++superelement) {  // more keys than the head has room for
     storeNumbers("HIERARCH", {3, 1.0 * superelement, 9});
     storeNumbers("GNODE", {5, 5, 1, 0, 1.0 * superelement});
     if (superelement % 2 == 0) storeNumbers("BNLOAD", {7, 1, 1, 1, 1, 2, 0.5 * superelement});
@@ -51,7 +54,8 @@ TEST_F(SuperelementSelectionTest, EverySuperelementFindsItsOwnGroups) {
       EXPECT_EQ(storedNumbers("GNODE", {1}), (std::vector<double>{5, 5, 1, 0, 1.0 * superelement}));
       EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}).size(), superelement % 2 == 0 ? 7u : 0u);
     }
-    EXPECT_EQ(storedNumbers("HIERARCH", {30}), (std::vector<double>{3, 30, 9})) << "saved with superelement 1";
+    EXPECT_EQ(storedNumbers("HIERARCH", {30}), (std::vector<double>{3, 30, 9}))
+        << "saved with superelement 1";
   }
   int first = 0;
   EXPECT_EQ(CSEL73(first), 0);
@@ -65,7 +69,9 @@ TEST_F(SuperelementSelectionTest, GroupsOfAllKindsComeBackFromTheFile) {
   const std::vector<std::pair<const char*, int>> kinds = {
       {"SEQUENCE", 20}, {"ONE", 1},     {"TWO", 2},      {"THREE", 3},    {"TYPE3", 31},
       {"CHAIN", 51},    {"CHAIN2", 52}, {"DOUBLE", 202}, {"DCHAIN", 251}, {"DTHREE", 203}};
-  const auto record = [](int i) { return std::vector<double>{8, 1.0 * i, 1.0 * (7 - i), 2, 4, 1.0 * i, 0.5, 0.25}; };
+  const auto record = [](int i) {
+    return std::vector<double>{8, 1.0 * i, 1.0 * (7 - i), 2, 4, 1.0 * i, 0.5, 0.25};
+  };
   const auto references = [&](int code, int i) {
     return recordReferences(code % 10, code % 100 / 10, std::span<const double>(record(i)));
   };
@@ -78,7 +84,8 @@ TEST_F(SuperelementSelectionTest, GroupsOfAllKindsComeBackFromTheFile) {
   ASSERT_EQ(choose(5), 0);
   for (const auto& [name, code] : kinds) {
     for (int i = 1; i <= 6; ++i) {
-      EXPECT_EQ(storedNumbers(name, code == 20 ? References{i} : references(code, i)), record(i)) << name << " " << i;
+      EXPECT_EQ(storedNumbers(name, code == 20 ? References{i} : references(code, i)), record(i))
+          << name << " " << i;
     }
   }
 }
@@ -98,7 +105,8 @@ TEST_F(SuperelementSelectionTest, TheHeadLeadsToTheStoreAndTheStoreToTheHeaders)
   const auto at = halves.begin() + (key.value - 1);
   EXPECT_EQ(std::string(reinterpret_cast<const char*>(&at[1]), 8), "RESULTS ");
   const auto position = static_cast<std::int32_t>(store.value);
-  EXPECT_EQ(std::vector<std::int32_t>(at + 3, at + 8), (std::vector<std::int32_t>{5, 3, position, 0, 0}));
+  EXPECT_EQ(std::vector<std::int32_t>(at + 3, at + 8),
+            (std::vector<std::int32_t>{5, 3, position, 0, 0}));
   EXPECT_EQ(std::string(reinterpret_cast<const char*>(&at[9]), 8), "IEND    ");
   // Name, block, entry 0 with the superelement, and one group.
   const auto stored = words.begin() + (store.value - 1);
@@ -122,7 +130,8 @@ TEST_F(SuperelementSelectionTest, ALaterSaveReplacesTheEarlierOne) {
   EXPECT_EQ(storedNumbers("RVSTRESS", {1}), number(1, 7));
 }
 
-// What is changed in a superelement that was selected is there when it is selected again, saved or not.
+// What is changed in a superelement that was selected is there when it is selected again, saved or
+// not.
 TEST_F(SuperelementSelectionTest, ChangesOfSavedGroupsAreKept) {
   for (const int superelement : {1, 2}) {
     storeNumbers("RDSERIES", number(1, superelement));
@@ -130,8 +139,9 @@ TEST_F(SuperelementSelectionTest, ChangesOfSavedGroupsAreKept) {
     ASSERT_EQ(RSEL73(), 0);
   }
   ASSERT_EQ(choose(2), 0);
-  for (int i = 2; i <= 500; ++i) storeNumbers("RDSERIES", number(i, i));   // its table moves
-  ASSERT_EQ(PTAB73("RDSERIES", std::array<int, 1>{-1}, 1), pointerTableExists);   // and has no extents again
+  for (int i = 2; i <= 500; ++i) storeNumbers("RDSERIES", number(i, i));  // its table moves
+  ASSERT_EQ(PTAB73("RDSERIES", std::array<int, 1>{-1}, 1),
+            pointerTableExists);  // and has no extents again
   storeNumbers("RDSERIES", number(501, 501));
   ASSERT_EQ(choose(1), 0);
   EXPECT_EQ(storedNumbers("RDSERIES", {1}), number(1, 1));
@@ -150,8 +160,9 @@ TEST_F(SuperelementSelectionTest, ChangesOfSavedGroupsAreKept) {
 TEST_F(SuperelementSelectionTest, TheHierarchyOfReference0BelongsToItAlone) {
   storeNumbers("HIERARCH", number(1, 0));
   ASSERT_EQ(PSEL73(0), 0);
-  EXPECT_TRUE(files.printed.has("  ** Superelement reference   0 should not be used.\n"
-                                "     it may not be uniquely restored.\n"));
+  EXPECT_TRUE(
+      files.printed.has("  ** Superelement reference   0 should not be used.\n"
+                        "     it may not be uniquely restored.\n"));
   storeNumbers("GNODE", {5, 1, 1, 0, 0});
   ASSERT_EQ(PSEL73(4), 0);
   reopen();
@@ -166,7 +177,8 @@ TEST_F(SuperelementSelectionTest, TheHierarchyOfReference0BelongsToItAlone) {
 TEST_F(SuperelementSelectionTest, ReleaseAndDeletionStayWithTheirFiles) {
   for (const int file : {1, 2}) {
     if (file == 2) files.open(2, "NEW");
-    for (const char* name : {"HIERARCH", "HSUPSTAT", "GNODE"}) storeNumbers(name, {5, 1, 1, 0, 1.0 * file});
+    for (const char* name : {"HIERARCH", "HSUPSTAT", "GNODE"})
+      storeNumbers(name, {5, 1, 1, 0, 1.0 * file});
     ASSERT_EQ(PTAB73("RVSTRESS", std::array<int, 3>{2, 2, 0}, 2), 0);
     storeNumbers("RVSTRESS", {4, 1, 2, 0.5});
     ASSERT_EQ(PSEL73(1), 0);
@@ -174,12 +186,14 @@ TEST_F(SuperelementSelectionTest, ReleaseAndDeletionStayWithTheirFiles) {
   EXPECT_EQ(DSEL73(), endOfDataGroup);
   EXPECT_EQ(groups(), (Names{"HIERARCH", "HSUPSTAT", "GNODE", "RVSTRESS", "HIERARCH"}));
   ASSERT_EQ(choose(1), 0);
-  EXPECT_EQ(storedNumbers("GNODE", {1}), std::vector<double>{}) << "no header of a deleted group is restored";
+  EXPECT_EQ(storedNumbers("GNODE", {1}), std::vector<double>{})
+      << "no header of a deleted group is restored";
   files.select(1, 1);
   ASSERT_EQ(RSEL73(), 0);
   EXPECT_EQ(groups(), (Names{"HIERARCH", "", "", "", "HIERARCH"}));
   ASSERT_EQ(choose(1), 0);
-  EXPECT_EQ(groups(), (Names{"HIERARCH", "HSUPSTAT", "GNODE", "RVSTRESS", "HIERARCH"})) << "in the order of the store";
+  EXPECT_EQ(groups(), (Names{"HIERARCH", "HSUPSTAT", "GNODE", "RVSTRESS", "HIERARCH"}))
+      << "in the order of the store";
 }
 
 TEST_F(SuperelementSelectionTest, TwoHundredGroupsCanBeSaved) {
@@ -207,12 +221,14 @@ TEST_F(SuperelementSelectionTest, DamagedStoresEndInAStatus) {
     EXPECT_EQ(DHSPAR.IERR, 0);
     return status;
   };
-  overwrite(series + 7, 2000000000);   // its extent: the table would lie far behind the end of the file
+  overwrite(series + 7,
+            2000000000);  // its extent: the table would lie far behind the end of the file
   EXPECT_EQ(chooseAfresh(), pointerTableCorrupted);
   EXPECT_EQ(groups(), Names{"GNODE"});
   overwrite(series, 0);
   EXPECT_EQ(chooseAfresh(), pointerTableCorrupted);
-  EXPECT_TRUE(files.printed.has(" *** Pointer table header is empty or destroyed.\n     File:   1 Pointer:"));
+  EXPECT_TRUE(files.printed.has(
+      " *** Pointer table header is empty or destroyed.\n     File:   1 Pointer:"));
   EXPECT_TRUE(files.printed.has("\n     Header:         0"));
   overwrite(store + 9, 1234567);
   EXPECT_EQ(chooseAfresh(), -pointerTableCorrupted);
@@ -226,21 +242,23 @@ TEST_F(SuperelementSelectionTest, DamagedStoresEndInAStatus) {
   EXPECT_EQ(chooseAfresh(), -resultDataNotFound);
   storeNumbers("RDSERIES", number(1, 5));
   EXPECT_EQ(PSEL73(1), -fileKeyTableNotUpdated);
-  EXPECT_TRUE(files.printed.has("     Impossible to update file key table.\n"
-                                " *** ERROR RETURN FROM PSEL73, ERROR FLAG = -7344\n"));
+  EXPECT_TRUE(
+      files.printed.has("     Impossible to update file key table.\n"
+                        " *** ERROR RETURN FROM PSEL73, ERROR FLAG = -7344\n"));
 }
 
 TEST(SelectionModeTest, AKeywordAcceptsEveryModeThatHasItsParts) {
   const struct {
     const char* keyword;
     std::vector<int> modes;
-  } cases[] = {{"SPLIT", {1, 2, 4, 5}},       {"SPLIT+SUPER", {2, 5}}, {"SPLIT+SUPER+MATRIX", {5}},
-               {"MATRIX", {3, 4, 5}},         {"SPLIT+MATRIX", {4, 5}}, {"SUPER", {}}};
+  } cases[] = {{"SPLIT", {1, 2, 4, 5}}, {"SPLIT+SUPER", {2, 5}},  {"SPLIT+SUPER+MATRIX", {5}},
+               {"MATRIX", {3, 4, 5}},   {"SPLIT+MATRIX", {4, 5}}, {"SUPER", {}}};
   for (const auto& c : cases) {
     for (std::int64_t mode = 0; mode <= 6; ++mode) {
       std::int64_t kept = mode;
       EXPECT_FALSE(SMOD73("PUT", "", kept));
-      EXPECT_EQ(SMOD73("GET", c.keyword, kept), std::ranges::count(c.modes, mode) == 1) << c.keyword << " " << mode;
+      EXPECT_EQ(SMOD73("GET", c.keyword, kept), std::ranges::count(c.modes, mode) == 1)
+          << c.keyword << " " << mode;
       EXPECT_EQ(kept, std::string(c.keyword) == "SUPER" ? 0 : mode);
     }
   }

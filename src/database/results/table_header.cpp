@@ -17,8 +17,8 @@ namespace quandel {
 namespace {
 
 constexpr std::size_t nameCharacters = 8;
-constexpr std::int64_t nameLength = 3;             // elements of the name's text record
-constexpr std::int64_t compatibleLength = 5;       // of the block that packs several extents in a number
+constexpr std::int64_t nameLength = 3;        // elements of the name's text record
+constexpr std::int64_t compatibleLength = 5;  // of the block that packs several extents in a number
 constexpr std::int64_t mostExtentsLength = 9;
 
 // Half-words of a text record, as integers of the file: a 64-bit integer holds two of them.
@@ -40,7 +40,8 @@ NameIntegers packedName(std::int64_t IFILE, std::string_view name) {
 UnpackedText unpackedName(std::int64_t IFILE, const NameIntegers& integers) {
   NameElements elements{};
   if (hasShortIntegers(IFILE)) {
-    std::ranges::transform(integers, elements.begin(), [](std::int64_t i) { return static_cast<std::int32_t>(i); });
+    std::ranges::transform(integers, elements.begin(),
+                           [](std::int64_t i) { return static_cast<std::int32_t>(i); });
   } else {
     std::memcpy(elements.data(), integers.data(), sizeof elements);
   }
@@ -51,9 +52,12 @@ UnpackedText unpackedName(std::int64_t IFILE, const NameIntegers& integers) {
 // Whether the extents are too large to share one number.
 bool needsExpandedForm(int code, const References& allocated) {
   switch (referenceCount(code)) {
-    case 2: return allocated[0] > 21473 || allocated[1] > 99999;
-    case 3: return allocated[0] > 2147 || allocated[1] > 999 || allocated[2] > 999;
-    default: return false;
+    case 2:
+      return allocated[0] > 21473 || allocated[1] > 99999;
+    case 3:
+      return allocated[0] > 2147 || allocated[1] > 999 || allocated[2] > 999;
+    default:
+      return false;
   }
 }
 
@@ -64,17 +68,23 @@ std::int64_t blockLength(int code, const References& allocated) {
 
 std::int64_t packed(int code, const References& extents) {
   switch (referenceCount(code)) {
-    case 2: return extents[0] * 100000 + extents[1];
-    case 3: return extents[0] * 1000000 + extents[1] * 1000 + extents[2];
-    default: return extents[0];
+    case 2:
+      return extents[0] * 100000 + extents[1];
+    case 3:
+      return extents[0] * 1000000 + extents[1] * 1000 + extents[2];
+    default:
+      return extents[0];
   }
 }
 
 References unpacked(int code, std::int64_t number) {
   switch (referenceCount(code)) {
-    case 2: return {number / 100000, number % 100000, 0};
-    case 3: return {number / 1000000, number / 1000 % 1000, number % 1000};
-    default: return {number, 0, 0};
+    case 2:
+      return {number / 100000, number % 100000, 0};
+    case 3:
+      return {number / 1000000, number / 1000 % 1000, number % 1000};
+    default:
+      return {number, 0, 0};
   }
 }
 
@@ -82,7 +92,7 @@ References unpacked(int code, std::int64_t number) {
 using Block = std::array<std::int64_t, mostExtentsLength>;
 
 Block headerBlock(const TableHeader& header, std::int64_t length) {
-  const bool isClassOne = header.code >= 100 && header.code < 200;   // written without its class
+  const bool isClassOne = header.code >= 100 && header.code < 200;  // written without its class
   Block block{length, isClassOne ? header.code - 100 : header.code, header.IPTAB.value};
   if (length == compatibleLength) {
     block[3] = packed(header.code, header.used);
@@ -122,7 +132,8 @@ bool isSound(const TableHeader& header) {
 bool liesInFile(std::int64_t IFILE, IntegerPosition at) {
   const MdFileEntry* file = mdFile(IFILE);
   if (file == nullptr || at.value < 1) return false;
-  if (file->extensionLink <= 0) return at.value <= (file->integerType() == 1 ? 2 : 1) * file->endOfData;
+  if (file->extensionLink <= 0)
+    return at.value <= (file->integerType() == 1 ? 2 : 1) * file->endOfData;
   std::array<std::int64_t, 1> integer{};
   MARI02(IFILE, at, 1, integer);
   const bool isThere = !storageFailed();
@@ -142,7 +153,9 @@ std::int64_t tableEntries(int code, const References& extents) {
   return std::min(entries, beyondAnyFile);
 }
 
-std::int64_t headerLength(int code, const References& allocated) { return nameLength + blockLength(code, allocated); }
+std::int64_t headerLength(int code, const References& allocated) {
+  return nameLength + blockLength(code, allocated);
+}
 
 std::int64_t tableAreaLength(int code, const References& allocated) {
   return headerLength(code, allocated) + 1 + tableEntries(code, allocated);
@@ -170,11 +183,13 @@ HeaderState readTableHeader(std::int64_t IFILE, IntegerPosition at, TableHeader&
   const UnpackedText text = unpackedName(IFILE, name);
   header.name = trimmed(text.text);
   if (text.elements != nameLength || header.name.empty()) return HeaderState::Damaged;
-  if (block[1] < 0 || block[1] > 299 || referenceCount(static_cast<int>(block[1])) > 3) return HeaderState::Damaged;
+  if (block[1] < 0 || block[1] > 299 || referenceCount(static_cast<int>(block[1])) > 3)
+    return HeaderState::Damaged;
   header.code = static_cast<int>(block[1]);
   const std::int64_t expandedLength = compatibleLength + 2 * (referenceCount(header.code) - 1);
   if (block[0] != compatibleLength) {
-    if (block[0] != expandedLength || expandedLength < compatibleLength) return HeaderState::Damaged;
+    if (block[0] != expandedLength || expandedLength < compatibleLength)
+      return HeaderState::Damaged;
     MARI02(IFILE, start, block[0], block);
     if (storageFailed()) return HeaderState::NotRead;
   }

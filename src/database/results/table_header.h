@@ -1,7 +1,7 @@
 // table_header.h: what stands in front of a pointer table on the file.
 //
-// The group's name and a block of 5, 7 or 9 integers, followed at once by entry 0, which points to no
-// record, and the entries from 1 on. docs/result-data-base-file.md has every field.
+// The group's name and a block of 5, 7 or 9 integers, followed at once by entry 0, which points to
+// no record, and the entries from 1 on. docs/result-data-base-file.md has every field.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -12,14 +12,15 @@
 namespace quandel {
 
 struct TableHeader {
-  std::string name;            // without trailing blanks
+  std::string name;  // without trailing blanks
   int code = 0;
-  References used{};           // highest reference values stored
-  References allocated{};      // extents of the table
-  IntegerPosition IPTAB;       // of entry 0
+  References used{};       // highest reference values stored
+  References allocated{};  // extents of the table
+  IntegerPosition IPTAB;   // of entry 0
 };
 
-// Entries of a table with these extents, those of 0 or 1 reference in the first one. Never overflows.
+// Entries of a table with these extents, those of 0 or 1 reference in the first one. Never
+// overflows.
 std::int64_t tableEntries(int code, const References& extents);
 // Integers of the header, and of the whole area with its table.
 std::int64_t headerLength(int code, const References& allocated);

@@ -8,10 +8,12 @@
 namespace quandel {
 
 // LINEWIDTH: the columns that each line has (its length as other programs see it).
-[[nodiscard]] int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string_view TNAME, int NNAME,
-                         const std::vector<std::string>& TLINES, int NLINES, int LINEWIDTH = 72);
+[[nodiscard]] int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF,
+                         std::string_view TNAME, int NNAME, const std::vector<std::string>& TLINES,
+                         int NLINES, int LINEWIDTH = 72);
 // At most MAXLIN lines, without trailing blanks. 7305, 7306, 7309: no such text.
-[[nodiscard]] int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string& TNAME, int& NNAME,
-                         int MAXLIN, std::vector<std::string>& TLINES, int& NLINES);
+[[nodiscard]] int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF,
+                         std::string& TNAME, int& NNAME, int MAXLIN,
+                         std::vector<std::string>& TLINES, int& NLINES);
 
 }  // namespace quandel

@@ -16,9 +16,10 @@ namespace {
 
 constexpr std::string_view routine = "GTXT73";
 
-// The whole record. The array grows with what is really there: the length in a damaged record may be
-// anything.
-int fetchWhole(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::vector<float>& record) {
+// The whole record. The array grows with what is really there: the length in a damaged record may
+// be anything.
+int fetchWhole(std::string_view DGNAME, std::span<const int> IREF, int NREF,
+               std::vector<float>& record) {
   record.resize(1024);
   for (;;) {
     int NW = 0;
@@ -51,28 +52,38 @@ class PackedTexts {
   std::size_t at_;
 };
 
-int decodingError(std::string_view DGNAME, const PackedTexts& texts, int length, std::string_view name, int line,
-                  std::string_view text) {
+int decodingError(std::string_view DGNAME, const PackedTexts& texts, int length,
+                  std::string_view name, int line, std::string_view text) {
   ReportLine(5).text("Error decoding Text record, IDGR:").text(padded(DGNAME, 8)).print();
-  ReportLine(5).text("IPB").integer(static_cast<std::int64_t>(texts.position()), 12).text(" NWR").integer(length, 12)
-      .text(" TNAME").text(name).print();
+  ReportLine(5)
+      .text("IPB")
+      .integer(static_cast<std::int64_t>(texts.position()), 12)
+      .text(" NWR")
+      .integer(length, 12)
+      .text(" TNAME")
+      .text(name)
+      .print();
   ReportLine(5).text("ILINE").integer(line, 12).text(text).print();
   return errorReturn(routine, -referenceTooLarge);
 }
 
 }  // namespace
 
-int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string& TNAME, int& NNAME, int MAXLIN,
-           std::vector<std::string>& TLINES, int& NLINES) {
+int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string& TNAME,
+           int& NNAME, int MAXLIN, std::vector<std::string>& TLINES, int& NLINES) {
   NNAME = NLINES = 0;
   if (!inputFile().isDataBase()) {
-    ReportLine(5).text("Impossible file type for operation.").text(padded(kindWord(inputFile().kind), 11)).print();
+    ReportLine(5)
+        .text("Impossible file type for operation.")
+        .text(padded(kindWord(inputFile().kind), 11))
+        .print();
     return errorReturn(routine, -impossibleFileType);
   }
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
     line.text("GTXT73, IDGR: ").text(padded(DGNAME, 8));
-    for (const int value : IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NREF, 1))))) {
+    for (const int value :
+         IREF.first(std::min(IREF.size(), static_cast<std::size_t>(std::max(NREF, 1))))) {
       line.integer(value, 8);
     }
     line.print();
@@ -81,7 +92,9 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
   std::vector<float> record;
   const int fetched = fetchWhole(DGNAME, IREF, NREF, record);
   if (fetched < 0) return errorReturn(routine, fetched);
-  if (fetched == referenceOutsideTable || fetched == recordNotEstablished || fetched == noPointerTable) return fetched;
+  if (fetched == referenceOutsideTable || fetched == recordNotEstablished ||
+      fetched == noPointerTable)
+    return fetched;
 
   int IND, references, IREC;
   const int status = IDGR73(DGNAME, IND, references, IREC);
@@ -102,16 +115,18 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
     lines = std::max(number(4), 0);
     start = 5;
   }
-  if ((names > 1 || lines > MAXLIN) && RESULTFILES.printSwitch > 2) printLine("     Data group longer than buffer.");
+  if ((names > 1 || lines > MAXLIN) && RESULTFILES.printSwitch > 2)
+    printLine("     Data group longer than buffer.");
   lines = std::clamp(lines, 0, std::max(MAXLIN, 0));
 
   PackedTexts texts(record, start);
   TLINES.assign(lines == 0 && MAXLIN > 0 ? 1 : 0, std::string());
   NNAME = std::min(names, 1);
   NLINES = lines;
-  std::string dropped;   // name lines behind the first one
+  std::string dropped;  // name lines behind the first one
   for (int i = 1; i <= names; ++i) {
-    if (!texts.take(i == 1 ? TNAME : dropped)) return decodingError(DGNAME, texts, length, TNAME, 0, "");
+    if (!texts.take(i == 1 ? TNAME : dropped))
+      return decodingError(DGNAME, texts, length, TNAME, 0, "");
   }
   for (int i = 1; i <= lines; ++i) {
     std::string line;

@@ -42,7 +42,8 @@ void trace(std::string_view line, int column) {
 void append(std::vector<float>& record, std::string_view line) {
   std::array<std::int32_t, maximumTextElements> elements{};
   const int count = packText(line, elements);
-  for (int i = 0; i < count; ++i) setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(i)]);
+  for (int i = 0; i < count; ++i)
+    setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(i)]);
 }
 
 // The record of a group with a reference: its length, the reference, two line codes, the texts.
@@ -77,12 +78,14 @@ int writeReferenced(const ResultFileSlot& file, std::string_view name, const Tex
     if (io == 0) io = writeTextLine(file, padded(line, width), false);
     trace(line, 8);
   };
-  for (int i = 0; i < text.nameCount; ++i) write(text.name, whole ? text.name.size() : text.nameWidth());
+  for (int i = 0; i < text.nameCount; ++i)
+    write(text.name, whole ? text.name.size() : text.nameWidth());
   for (const std::string& line : text.lines) write(line, whole ? text.width : text.lineWidth());
   return io;
 }
 
-int writePlain(const ResultFileSlot& file, std::string_view name, const Text& text, std::span<const float> record) {
+int writePlain(const ResultFileSlot& file, std::string_view name, const Text& text,
+               std::span<const float> record) {
   constexpr std::size_t columns = 72;
   int io = writeCard<float>(file, name, record.subspan(1, 4), isWide(file));
   for (const std::string& line : text.lines) {
@@ -97,8 +100,8 @@ int writePlain(const ResultFileSlot& file, std::string_view name, const Text& te
 
 }  // namespace
 
-int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string_view TNAME, int NNAME,
-           const std::vector<std::string>& TLINES, int NLINES, int LINEWIDTH) {
+int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string_view TNAME,
+           int NNAME, const std::vector<std::string>& TLINES, int NLINES, int LINEWIDTH) {
   const ResultFileSlot& file = outputFile();
   if (file.isFree()) {
     printLine("     Impossible file type.");
@@ -106,7 +109,8 @@ int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
   }
 
   int IND = 0, references = 0, IREC = 0;
-  const int known = file.isDataBase() ? IDGW73(DGNAME, IND, references, IREC) : IDGR73(DGNAME, IND, references, IREC);
+  const int known = file.isDataBase() ? IDGW73(DGNAME, IND, references, IREC)
+                                      : IDGR73(DGNAME, IND, references, IREC);
   if (known == unknownDataGroup) {
     references = 1;
     IREC = textType;
@@ -133,15 +137,19 @@ int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
   text.width = static_cast<std::size_t>(std::max(LINEWIDTH, 1));
   for (const std::string& line : text.lines) text.width = std::max(text.width, line.size());
 
-  const auto reference = [&](std::size_t i) { return i < IREF.size() ? static_cast<float>(IREF[i]) : 0; };
-  std::vector<float> record = references == 1 ? referencedRecord(text, reference(0))
-                                              : plainRecord(text, {reference(0), NREF == 1 ? 0 : reference(1)});
+  const auto reference = [&](std::size_t i) {
+    return i < IREF.size() ? static_cast<float>(IREF[i]) : 0;
+  };
+  std::vector<float> record = references == 1
+                                  ? referencedRecord(text, reference(0))
+                                  : plainRecord(text, {reference(0), NREF == 1 ? 0 : reference(1)});
   if (file.isDataBase()) {
     int LREC = static_cast<int>(record.size());
     return PRES73(DGNAME, LREC, record, LREC);
   }
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
-  const int io = references == 1 ? writeReferenced(file, name, text, record) : writePlain(file, name, text, record);
+  const int io = references == 1 ? writeReferenced(file, name, text, record)
+                                 : writePlain(file, name, text, record);
   return io == 0 ? 0 : errorReturn("PTXT73", reportWriteError(file, io));
 }
 

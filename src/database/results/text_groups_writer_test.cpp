@@ -50,7 +50,9 @@ struct TextGroupsWriterTest : testing::Test {
   static constexpr int unit = 21;
   void select(const char* kind) {
     const bool formatted = std::string_view(kind) == "FORMATTED";
-    ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, formatted ? RecordForm::Formatted : RecordForm::Unformatted), 0);
+    ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch,
+                       formatted ? RecordForm::Formatted : RecordForm::Unformatted),
+              0);
     int none = 0, output = unit;
     ASSERT_EQ(SRES73(none, "DEFAULT", output, kind, 0), 0);
   }
@@ -67,8 +69,8 @@ TEST_F(TextGroupsWriterTest, TextsInADataBaseFile) {
   ASSERT_EQ(files.open(1, "NEW"), "EMPTY");
   // A short name counts 8 characters; the lines have the columns that the caller gives them.
   EXPECT_EQ(PTXT73("TDLOAD", std::array{3}, 1, "Wave", 1, {"Deck", "Hull 1"}, 2, 6), 0);
-  EXPECT_EQ(stored("TDLOAD", 3), bits({13, 3, 108, 206, head(3, 8), "Wave", "    ", head(3, 6), "Deck", "    ",
-                                       head(3, 6), "Hull", " 1  "}));
+  EXPECT_EQ(stored("TDLOAD", 3), bits({13, 3, 108, 206, head(3, 8), "Wave", "    ", head(3, 6),
+                                       "Deck", "    ", head(3, 6), "Hull", " 1  "}));
   EXPECT_EQ(PTXT73("TDLOAD", std::array{4}, 1, "", 0, {}, 0), 0);
   EXPECT_EQ(stored("TDLOAD", 4), bits({4, 4, 0, 0}));
   EXPECT_EQ(PTXT73("DATE", std::array{5, 6}, 2, "", 0, {"31-DEC"}, 1, 8), 0);
@@ -76,7 +78,9 @@ TEST_F(TextGroupsWriterTest, TextsInADataBaseFile) {
   EXPECT_EQ(PTXT73("DATE", std::array{5, 6}, 1, "", 0, {"31-DEC"}, 0, 8), 0);
   EXPECT_EQ(stored("DATE", 2), bits({5, 5, 0, 0, 8}));
   // An unknown name becomes a group with one reference; more than any buffer once held.
-  EXPECT_EQ(PTXT73("TDMINE", std::array{1}, 1, std::string(70, 'n'), 1, Lines(500, std::string(80, 'x')), 500, 80), 0);
+  EXPECT_EQ(PTXT73("TDMINE", std::array{1}, 1, std::string(70, 'n'), 1,
+                   Lines(500, std::string(80, 'x')), 500, 80),
+            0);
   const auto large = stored("TDMINE", 1);
   ASSERT_EQ(large.size(), 4U + 501 * 17);
   EXPECT_EQ(large[2], Cell(164).bits);
@@ -84,8 +88,9 @@ TEST_F(TextGroupsWriterTest, TextsInADataBaseFile) {
   EXPECT_EQ(large.back(), Cell("xxxx").bits);
 
   EXPECT_EQ(PTXT73("GNODE", std::array{1}, 1, "Wave", 1, {}, 0), -7301);
-  EXPECT_TRUE(files.printed.has("     Impossible data group type.\n"
-                                " *** ERROR RETURN FROM PTXT73, ERROR FLAG = -7301\n"));
+  EXPECT_TRUE(
+      files.printed.has("     Impossible data group type.\n"
+                        " *** ERROR RETURN FROM PTXT73, ERROR FLAG = -7301\n"));
 }
 
 TEST_F(TextGroupsWriterTest, TextsOnCards) {
@@ -97,12 +102,17 @@ TEST_F(TextGroupsWriterTest, TextsOnCards) {
   EXPECT_EQ(cards(),
             "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  2.64000000E+02|\n"
             "        Wave    |\n"
-            "        Deck" + std::string(76, ' ') + "|\n"
-            "        " + line80 + "|\n"
-            "DATE      5.00000000E+00  6.00000000E+00  1.00000000E+00  6.00000000E+01|\n" +
-            std::string(12, ' ') + "31-DEC" + std::string(54, ' ') + "|\n"
-            "TEXT      5.00000000E+00  0.00000000E+00  1.00000000E+00  8.00000000E+01|\n" +
-            std::string(72, 'x') + "|\n");
+            "        Deck" +
+                std::string(76, ' ') +
+                "|\n"
+                "        " +
+                line80 +
+                "|\n"
+                "DATE      5.00000000E+00  6.00000000E+00  1.00000000E+00  6.00000000E+01|\n" +
+                std::string(12, ' ') + "31-DEC" + std::string(54, ' ') +
+                "|\n"
+                "TEXT      5.00000000E+00  0.00000000E+00  1.00000000E+00  8.00000000E+01|\n" +
+                std::string(72, 'x') + "|\n");
 }
 
 TEST_F(TextGroupsWriterTest, TextsInUnformattedRecords) {

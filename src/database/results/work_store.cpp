@@ -19,7 +19,7 @@ constexpr std::size_t valueSize = 4;
 
 struct Piece {
   std::int64_t firstWord, words;
-  std::size_t skipped;            // 1 when the first word begins with a neighbour's value
+  std::size_t skipped;  // 1 when the first word begins with a neighbour's value
   std::size_t values;
   bool endsInsideWord() const { return (skipped + values) % 2 == 1; }
 };
@@ -64,7 +64,13 @@ void moveValues(int IA, int& IP, int NW, std::span<Byte> values, MovePiece moveP
   const bool tracing = DHSPAR.IPSWCD > 1;
   if (tracing) {
     printBlankLines(1);
-    ReportLine(5).text("ENTERING NCDW73 : IA=").integer(IA, 4).text(" IP=").integer(IP, 7).text(" NW=").integer(NW, 6)
+    ReportLine(5)
+        .text("ENTERING NCDW73 : IA=")
+        .integer(IA, 4)
+        .text(" IP=")
+        .integer(IP, 7)
+        .text(" NW=")
+        .integer(NW, 6)
         .print();
   }
   const std::int64_t count = std::max(NW, 0);

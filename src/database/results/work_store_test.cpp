@@ -41,12 +41,9 @@ TEST_F(WorkStoreTest, NeighboursInTheSameWordAreKept) {
     int at;
     Values written, all;
   } cases[] = {
-      {2, {20}, {1, 20, 3, 4, 5, 6}},
-      {3, {30}, {1, 20, 30, 4, 5, 6}},
-      {2, {21, 31}, {1, 21, 31, 4, 5, 6}},
-      {1, {12, 22, 32}, {12, 22, 32, 4, 5, 6}},
-      {4, {}, {12, 22, 32, 4, 5, 6}},
-      {2, {23, 33, 43, 53}, {12, 23, 33, 43, 53, 6}},
+      {2, {20}, {1, 20, 3, 4, 5, 6}},      {3, {30}, {1, 20, 30, 4, 5, 6}},
+      {2, {21, 31}, {1, 21, 31, 4, 5, 6}}, {1, {12, 22, 32}, {12, 22, 32, 4, 5, 6}},
+      {4, {}, {12, 22, 32, 4, 5, 6}},      {2, {23, 33, 43, 53}, {12, 23, 33, 43, 53, 6}},
   };
   for (const auto& c : cases) {
     write(c.at, c.written);
@@ -77,14 +74,14 @@ TEST_F(WorkStoreTest, RefusalsAreReportedOnce) {
   write(1, {1, 2});
   Values values(3);
   int at = 2;
-  NCDR73(1, at, 3, std::span<std::int32_t>(values));   // behind what was written
+  NCDR73(1, at, 3, std::span<std::int32_t>(values));  // behind what was written
   EXPECT_LT(DHSPAR.IERR, 0);
   EXPECT_EQ(at, 5);
   EXPECT_TRUE(printed.has(" *** ERROR RETURN FROM NCDW73 ***"));
 
   (void)printed.take();
   at = 1;
-  NCDW73(1, at, 3, std::span<const std::int32_t>(values));   // after a failure nothing is done
+  NCDW73(1, at, 3, std::span<const std::int32_t>(values));  // after a failure nothing is done
   EXPECT_EQ(at, 1);
   EXPECT_TRUE(printed.take().empty());
 

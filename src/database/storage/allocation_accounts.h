@@ -13,31 +13,33 @@ namespace quandel {
 
 // The ten words that stand in the file's head, and the list of free areas, which is not stored.
 struct AllocationAccount {
-  std::int64_t state = 0;           // 0 none, 1 in memory only, 2 also in the file, 3 write-protected
-  std::int64_t ISAV = 0;            // half-word of the file head where the ten words stand
-  std::int64_t IPSL1 = 0;           // the spare area, kept outside the list: the highest free area
+  std::int64_t state = 0;  // 0 none, 1 in memory only, 2 also in the file, 3 write-protected
+  std::int64_t ISAV = 0;   // half-word of the file head where the ten words stand
+  std::int64_t IPSL1 = 0;  // the spare area, kept outside the list: the highest free area
   std::int64_t IPSL2 = 0;
-  std::int64_t IPL1 = 0;            // the tail that was never used, up to IPL2
+  std::int64_t IPL1 = 0;  // the tail that was never used, up to IPL2
   std::int64_t IPL2 = 0;
-  std::int64_t IPLU = 0;            // no new area is placed below
-  std::int64_t IPRFI = 0;           // a block number, kept for the file's head
+  std::int64_t IPLU = 0;   // no new area is placed below
+  std::int64_t IPRFI = 0;  // a block number, kept for the file's head
   FreeAreaList freeAreas;
 };
 struct AllocationAccounts {
-  std::vector<AllocationAccount> files;   // [0] is data base file 1
+  std::vector<AllocationAccount> files;  // [0] is data base file 1
   // Accounts are numbered as if their lists stood in blocks of this many words.
   std::int64_t blockWords = 0;
-  std::int64_t nextBlock = 0;             // the IPRFI of the next account
-  std::array<bool, 3> shortageReported{}; // by IAMS03, IAMD03, IAMI03
+  std::int64_t nextBlock = 0;              // the IPRFI of the next account
+  std::array<bool, 3> shortageReported{};  // by IAMS03, IAMD03, IAMI03
 };
 extern AllocationAccounts ACCOUNTS;
 
-void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU, std::span<const std::int64_t> ISIZ);
-void ALRE03(std::int64_t NWR, std::span<const std::int64_t> MMDFU, std::span<const std::int64_t> ISIZ);
+void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
+            std::span<const std::int64_t> ISIZ);
+void ALRE03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
+            std::span<const std::int64_t> ISIZ);
 // Creates or re-reads the account when a file is opened; IPT moves behind its packet in the head.
 void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t& ISIZ,
             std::string_view STATUS, HalfWordPosition& IPT);
-void DALA03(std::int64_t IFILE);    // prints the account
+void DALA03(std::int64_t IFILE);  // prints the account
 // Writes the ten words back into the file's head, when the account is kept there.
 void storeAccount(std::int64_t IFILE);
 // A file that was closed has no account: the next one under its number may keep none.

@@ -39,8 +39,9 @@ std::int64_t catalogueOfHeader(std::int64_t INDX) { return INDX - entryLength + 
 
 void trace(std::int64_t kind, std::int64_t operation, std::int64_t INDX, std::int64_t words,
            std::int64_t address, std::int32_t buffer = none, std::int64_t status = 0) {
-  constexpr std::int64_t firstShown = 3;   // IOTR02 shows nothing below this level
-  if (std::max(std::abs(DHSPAR.IPSWMD), std::abs(DHSPAR.IPSWCD)) < firstShown || DHSPAR.IPSWMD == 0) return;
+  constexpr std::int64_t firstShown = 3;  // IOTR02 shows nothing below this level
+  if (std::max(std::abs(DHSPAR.IPSWMD), std::abs(DHSPAR.IPSWCD)) < firstShown || DHSPAR.IPSWMD == 0)
+    return;
   IOTRACE.KIND = kind;
   IOTRACE.INDX = INDX;
   IOTRACE.N = words;
@@ -509,14 +510,15 @@ std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
   if (index == none) return {};
   makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
-  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset), static_cast<std::size_t>(words));
+  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset),
+                                      static_cast<std::size_t>(words));
 }
 
 std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
   const MdFileEntry* entry = entryOf(INDX);
   if (entry == nullptr || !poolIsReady() || IP < 1 || IP > entry->endOfData + 1) return {};
   const std::int64_t offset = (IP - 1) % POOL.NWR, address = IP - 1 - offset;
-  if (address >= entry->endOfData) return {};   // a new block is cleared first
+  if (address >= entry->endOfData) return {};  // a new block is cleared first
   const std::int32_t index = findBlock(INDX, address);
   if (index == none) return {};
   makeNewest(index);
@@ -525,8 +527,8 @@ std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
 }
 
 std::int64_t writeBackBlocks(std::int64_t INDX) {
-  // Buffers that were written meanwhile leave the list here. Those of this file go from its end to its
-  // beginning: when it cannot grow, what it held before still stands there as it was saved.
+  // Buffers that were written meanwhile leave the list here. Those of this file go from its end to
+  // its beginning: when it cannot grow, what it held before still stands there as it was saved.
   std::vector<std::int32_t> own;
   std::erase_if(POOL.changed, [&](std::int32_t index) {
     PoolBuffer& buffer = bufferAt(index);
@@ -534,7 +536,8 @@ std::int64_t writeBackBlocks(std::int64_t INDX) {
     if (!buffer.changed) buffer.listed = false;
     return !buffer.changed;
   });
-  std::ranges::sort(own, std::greater(), [](std::int32_t index) { return bufferAt(index).address; });
+  std::ranges::sort(own, std::greater(),
+                    [](std::int32_t index) { return bufferAt(index).address; });
   std::int64_t failure = 0;
   for (const std::int32_t index : own) {
     trace(6, 2, INDX, POOL.NWR, bufferAt(index).address, index);

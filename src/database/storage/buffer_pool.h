@@ -56,8 +56,8 @@ void BOWN02(std::int64_t IOLD, std::int64_t INEW, std::int64_t N);
 // The written file words from IP to the end of its block, for reading in place. Valid until the
 // next call of the pool. Empty when they cannot be had.
 std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP);
-// The same for writing in place, from the word behind the written ones at most. Empty when the pool does
-// not have the block. The caller moves the end of the data.
+// The same for writing in place, from the word behind the written ones at most. Empty when the pool
+// does not have the block. The caller moves the end of the data.
 std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP);
 
 // Writes the changed blocks of a file back; 0 or the first negative status. All blocks are tried,

@@ -5,9 +5,10 @@
 
 namespace quandel {
 
-// Opens a file and fills entry INDU, which must be there. ISTAT 1 new (an old file becomes a backup), 2 old, 3 unknown,
-// 5 scratch, 6 read-only; on return 3 holds data, 4 empty, 5 scratch, 0 an old file that is empty,
-// 6 an old file of the other byte order. IORG 1 sequential, 2 direct. 0, or negative on failure.
+// Opens a file and fills entry INDU, which must be there. ISTAT 1 new (an old file becomes a
+// backup), 2 old, 3 unknown, 5 scratch, 6 read-only; on return 3 holds data, 4 empty, 5 scratch, 0
+// an old file that is empty, 6 an old file of the other byte order. IORG 1 sequential, 2 direct. 0,
+// or negative on failure.
 std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
                     std::string_view CNAME, std::int64_t& ISTAT, std::int64_t IORG);
 // A work file under a generated name, IU negative for a sequential one. It gets a new entry behind

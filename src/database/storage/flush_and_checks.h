@@ -4,7 +4,8 @@
 
 namespace quandel {
 
-// Head and changed blocks of data base file IFILE and its extensions go to the file, which stays open.
+// Head and changed blocks of data base file IFILE and its extensions go to the file, which stays
+// open.
 void FLSH02(std::int64_t IFILE);
 void HCHK02();
 void IOTR02(std::int64_t OP);

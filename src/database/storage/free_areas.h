@@ -12,8 +12,8 @@
 namespace quandel {
 
 struct FreeArea {
-  std::int64_t START = 0;           // file words; 0: an empty entry that may be reused
-  std::int64_t END = 0;             // exclusive
+  std::int64_t START = 0;  // file words; 0: an empty entry that may be reused
+  std::int64_t END = 0;    // exclusive
   std::int64_t length() const { return END - START; }
 };
 
@@ -33,7 +33,7 @@ class FreeAreaList {
   const std::vector<FreeArea>& entries() const { return entries_; }
 
  private:
-  using Places = std::map<std::int64_t, std::size_t>;   // entry numbers by START
+  using Places = std::map<std::int64_t, std::size_t>;  // entry numbers by START
   void removeEntry(Places::iterator place);
   void noteRoom(std::size_t entry);
 

@@ -8,7 +8,7 @@
 namespace quandel {
 
 struct HeldData {
-  void (*save)(std::int64_t IFILE) = nullptr;   // 0: of all files. A failure sets IERR
+  void (*save)(std::int64_t IFILE) = nullptr;  // 0: of all files. A failure sets IERR
 };
 inline HeldData HELDDATA;
 

@@ -88,9 +88,17 @@ void closeAllFiles(FirstFailure& failure) {
 void reportNotOpen(std::int64_t number) {
   MdFileEntry& file = *mdFile(number);
   if (DHSPAR.IPSWMD >= 0) {
-    ReportLine().text(" *** MD-FILE").integer(number, 5).text(" IS NOT OPEN.").text("     NIPREA")
-        .integer(file.precision, 6).text(" MRC").integer(file.endOfData, 15).text(" KMAX")
-        .integer(file.lengthLimit, 15).print();
+    ReportLine()
+        .text(" *** MD-FILE")
+        .integer(number, 5)
+        .text(" IS NOT OPEN.")
+        .text("     NIPREA")
+        .integer(file.precision, 6)
+        .text(" MRC")
+        .integer(file.endOfData, 15)
+        .text(" KMAX")
+        .integer(file.lengthLimit, 15)
+        .print();
   }
   file.endOfData = 0;
   DHSPAR.IERR = 209;
@@ -107,7 +115,12 @@ void MACL02(std::int64_t IFILE) {
   }
   if (first < 0 || first > DHSPAR.NMDF) {
     printBlankLines(1);
-    ReportLine().text(" *** FILE NUMBER IS WRONG").integer(first, 8).text(" MAXIMUM").integer(DHSPAR.NMDF, 8).print();
+    ReportLine()
+        .text(" *** FILE NUMBER IS WRONG")
+        .integer(first, 8)
+        .text(" MAXIMUM")
+        .integer(DHSPAR.NMDF, 8)
+        .print();
     endInError("MACL02", -201, wideErrorFlag);
     return;
   }
@@ -126,7 +139,8 @@ void MACL02(std::int64_t IFILE) {
     }
     updateHead(number, failure);
     if (file->lengthLimit > 0) {
-      if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0) reportUnwritten(status);
+      if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0)
+        reportUnwritten(status);
       failure.goOn();
     }
     dropBlocks(headerIndex(number));

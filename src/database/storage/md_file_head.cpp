@@ -13,7 +13,8 @@ namespace quandel {
 namespace {
 
 constexpr std::size_t keywordCharacters = 8;
-constexpr std::int64_t packetStartLength = 6;   // the keyword's text record and the block's beginning
+constexpr std::int64_t packetStartLength =
+    6;  // the keyword's text record and the block's beginning
 
 bool isFirstKeyword(std::string_view keyword) {
   return keyword == "DARVIK" || keyword == "SCRATCH" || keyword == "UNKNOWN" || keyword == "EMPTY";
@@ -54,12 +55,14 @@ bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet)
   SWTX02(IFILE, start);
   const std::int64_t elements = start[0] % 256;
   if (elements < 2 || elements >= packetStartLength) return false;
-  const UnpackedText keyword = unpackText(std::span(start).first(static_cast<std::size_t>(elements)));
+  const UnpackedText keyword =
+      unpackText(std::span(start).first(static_cast<std::size_t>(elements)));
   if (!keyword.accepted) return false;
   packet.keyword = trimmed(keyword.text);
   packet.block = at + elements;
   packet.length = start[static_cast<std::size_t>(elements)];
-  if (packet.length < 1 || packet.length > lastHalfWord(*file) - packet.block.value + 1) return false;
+  if (packet.length < 1 || packet.length > lastHalfWord(*file) - packet.block.value + 1)
+    return false;
   packet.isDamaged = false;
   return true;
 }
@@ -114,8 +117,8 @@ void storeEndOfData(std::int64_t IFILE) {
   const MdFileEntry* file = mdFile(IFILE);
   HeadPacket first;
   std::vector<std::int32_t> block;
-  if (file == nullptr || !readHeadPacket(IFILE, HalfWordPosition(1), first) || !isFirstKeyword(first.keyword) ||
-      !readHeadBlock(IFILE, first, block)) {
+  if (file == nullptr || !readHeadPacket(IFILE, HalfWordPosition(1), first) ||
+      !isFirstKeyword(first.keyword) || !readHeadBlock(IFILE, first, block)) {
     return;
   }
   const std::int32_t integerType = block.size() < 4 ? 1 : block[3];

@@ -14,11 +14,11 @@
 namespace quandel {
 
 struct HeadPacket {
-  std::string keyword;                  // "DARVIK", "ALLOCATE", ... without trailing blanks
-  HalfWordPosition start;               // of its text record
-  HalfWordPosition block;               // of its length half-word
-  std::int64_t length = 0;              // half-words of the block, the length half-word included
-  bool isDamaged = false;               // something is there, but it cannot be a packet
+  std::string keyword;      // "DARVIK", "ALLOCATE", ... without trailing blanks
+  HalfWordPosition start;   // of its text record
+  HalfWordPosition block;   // of its length half-word
+  std::int64_t length = 0;  // half-words of the block, the length half-word included
+  bool isDamaged = false;   // something is there, but it cannot be a packet
   HalfWordPosition next() const { return block + length; }
 };
 
@@ -40,13 +40,13 @@ constexpr int mostHeadPackets = 100000;
 // `complete` is false when the chain is damaged: it loops, or leaves the data.
 struct HeadChain {
   std::vector<HeadPacket> packets;
-  HeadPacket last;                      // the packet that ended the chain, normally "IEND"
+  HeadPacket last;  // the packet that ended the chain, normally "IEND"
   bool complete = false;
 };
 HeadChain readHeadChain(std::int64_t IFILE);
 
 // 64-bit fields lie in two half-words, the lower half first.
-std::int64_t wideField(std::span<const std::int32_t> block, std::size_t halfWord);   // from 1
+std::int64_t wideField(std::span<const std::int32_t> block, std::size_t halfWord);  // from 1
 void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int64_t value);
 
 // Stores the end of data into the first packet when that is one of this system's.

@@ -8,8 +8,8 @@ namespace quandel {
 
 // One physical file. An entry is known by the index INDU = 19 (number - 1) + 1.
 struct CatalogueEntry {
-  std::int64_t length = 0;          // words; negative: not measured, the highest word reached so far
-  std::int64_t position = 1;        // next word of a sequential file
+  std::int64_t length = 0;    // words; negative: not measured, the highest word reached so far
+  std::int64_t position = 1;  // next word of a sequential file
   std::int64_t unit = 0;
   std::int64_t sectorSize = 0;      // words
   std::int64_t organisation = 0;    // 1 sequential, 2 direct
@@ -20,17 +20,18 @@ struct CatalogueEntry {
 // One data base file (MD-file), or behind them one save file.
 struct MdFileEntry {
   CatalogueEntry packet;
-  std::int64_t extensionLink = 0;   // 19 x number of the file that continues this one: negative
-                                    // before that one is open, positive while it is; 0 none
+  std::int64_t extensionLink = 0;  // 19 x number of the file that continues this one: negative
+                                   // before that one is open, positive while it is; 0 none
   std::int64_t tapeFlag = 0;
   std::int64_t transferCount = -1;
-  std::int64_t precision = 0;       // 1000 x integer type (2: 64 bits, 1: 4 bytes) + words per REAL*8 value
-  std::int64_t sectorSize = 0;      // positive: through the buffers; negative: direct transfers
-  std::int64_t lengthLimit = 0;     // file words; negative: protected against writing; 0: not open
-  std::int64_t unit = 0;            // positive: the file keeps an allocation account
-  std::int64_t endOfData = 0;       // highest file word written
-  bool isScratch = false;           // the file goes when it is closed
-  std::string name;                 // the file's full name
+  std::int64_t precision =
+      0;  // 1000 x integer type (2: 64 bits, 1: 4 bytes) + words per REAL*8 value
+  std::int64_t sectorSize = 0;   // positive: through the buffers; negative: direct transfers
+  std::int64_t lengthLimit = 0;  // file words; negative: protected against writing; 0: not open
+  std::int64_t unit = 0;         // positive: the file keeps an allocation account
+  std::int64_t endOfData = 0;    // highest file word written
+  bool isScratch = false;        // the file goes when it is closed
+  std::string name;              // the file's full name
 
   bool isEstablished() const { return lengthLimit != 0; }
   bool isOpen() const { return lengthLimit != 0 && endOfData != 0; }
@@ -39,8 +40,8 @@ struct MdFileEntry {
 };
 
 struct MdFileControlTable {
-  std::vector<MdFileEntry> entries; // data base files 1 to NMDF, then the save files, then others
-  std::int64_t NWR = 0;             // buffer size of the start
+  std::vector<MdFileEntry> entries;  // data base files 1 to NMDF, then the save files, then others
+  std::int64_t NWR = 0;              // buffer size of the start
 };
 extern MdFileControlTable MDFILES;
 

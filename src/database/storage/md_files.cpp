@@ -22,15 +22,20 @@
 namespace quandel {
 namespace {
 
-constexpr std::int64_t sequentialLimit = 1000000000;   // the length limit of a sequential file
-constexpr std::int64_t largestFile = 137438952960;     // words
-constexpr std::int64_t direct = 2;                     // organisation
+constexpr std::int64_t sequentialLimit = 1000000000;  // the length limit of a sequential file
+constexpr std::int64_t largestFile = 137438952960;    // words
+constexpr std::int64_t direct = 2;                    // organisation
 constexpr std::int64_t mostWordsPerValue = 999;
-
 
 // --- status keywords ------------------------------------------------------------------------
 
-enum CatalogueMode : std::int64_t { createNew = 1, useOld = 2, oldOrNew = 3, temporary = 5, readOnly = 6 };
+enum CatalogueMode : std::int64_t {
+  createNew = 1,
+  useOld = 2,
+  oldOrNew = 3,
+  temporary = 5,
+  readOnly = 6
+};
 enum class Head { Untouched, Read, ReadForRestart, WriteNew, WriteStatus };
 
 struct OpenKeyword {
@@ -39,10 +44,14 @@ struct OpenKeyword {
   Head head;
 };
 constexpr OpenKeyword openKeywords[] = {
-    {"NEW", createNew, Head::WriteNew},      {"OLD", useOld, Head::Read},
-    {"EXTEND", useOld, Head::Read},          {"READ", readOnly, Head::Read},
-    {"RESTART", useOld, Head::ReadForRestart}, {"ANY", oldOrNew, Head::Untouched},
-    {"UNKNOWN", oldOrNew, Head::WriteStatus}, {"SCRATCH", temporary, Head::WriteStatus},
+    {"NEW", createNew, Head::WriteNew},
+    {"OLD", useOld, Head::Read},
+    {"EXTEND", useOld, Head::Read},
+    {"READ", readOnly, Head::Read},
+    {"RESTART", useOld, Head::ReadForRestart},
+    {"ANY", oldOrNew, Head::Untouched},
+    {"UNKNOWN", oldOrNew, Head::WriteStatus},
+    {"SCRATCH", temporary, Head::WriteStatus},
     {"EMPTY", oldOrNew, Head::WriteStatus},
 };
 
@@ -55,17 +64,28 @@ OpenKeyword openKeyword(std::string_view status) {
 
 std::string_view catalogueFailure(std::int64_t status) {
   switch (status) {
-    case -7: return "     File space not available.";
-    case -10: return "     File locked by another user.";
-    case -11: return "     File not found.";
-    case -12: return "     File already exist.";
-    case -13: return "     File could not be created.";
-    case -14: return "     File specification in error.";
-    case -15: return "     File protection violation.";
-    case -16: return "     File rename failed.";
-    case -17: return "     File name too long.";
-    case -18: return "     File is protected or read only.";
-    default: return {};
+    case -7:
+      return "     File space not available.";
+    case -10:
+      return "     File locked by another user.";
+    case -11:
+      return "     File not found.";
+    case -12:
+      return "     File already exist.";
+    case -13:
+      return "     File could not be created.";
+    case -14:
+      return "     File specification in error.";
+    case -15:
+      return "     File protection violation.";
+    case -16:
+      return "     File rename failed.";
+    case -17:
+      return "     File name too long.";
+    case -18:
+      return "     File is protected or read only.";
+    default:
+      return {};
   }
 }
 
@@ -73,10 +93,21 @@ std::string_view catalogueFailure(std::int64_t status) {
 
 void fail(std::string_view routine, std::int64_t code) { endInError(routine, code, wideErrorFlag); }
 
-void printOpened(std::int64_t number, std::int64_t unit, std::int64_t limit, std::int64_t sectorSize) {
-  ReportLine(5).text("MD-FILE").integer(number, 5).text(" OPENED ON UNIT").integer(unit, 4).text(" WITH INDEX")
-      .integer(catalogueIndex(number), 4).text(" MAX LENGTH=").integer(limit, 15).text(" WORDS")
-      .text(" AND BLOCKSIZE=").integer(sectorSize, 6).print();
+void printOpened(std::int64_t number, std::int64_t unit, std::int64_t limit,
+                 std::int64_t sectorSize) {
+  ReportLine(5)
+      .text("MD-FILE")
+      .integer(number, 5)
+      .text(" OPENED ON UNIT")
+      .integer(unit, 4)
+      .text(" WITH INDEX")
+      .integer(catalogueIndex(number), 4)
+      .text(" MAX LENGTH=")
+      .integer(limit, 15)
+      .text(" WORDS")
+      .text(" AND BLOCKSIZE=")
+      .integer(sectorSize, 6)
+      .print();
 }
 
 void printNameAndStatus(std::string_view name, std::string_view status) {
@@ -88,7 +119,7 @@ void abandon(std::int64_t number) {
   MdFileEntry& file = *mdFile(number);
   if (file.isEstablished()) {
     dropBlocks(headerIndex(number));
-    (void)ICLS00(catalogueIndex(number));   // nothing was written, nothing can be lost
+    (void)ICLS00(catalogueIndex(number));  // nothing was written, nothing can be lost
     forgetAccount(number);
   }
   file.precision = file.sectorSize = file.lengthLimit = file.endOfData = 0;
@@ -97,11 +128,11 @@ void abandon(std::int64_t number) {
 
 struct Opening {
   std::int64_t number;
-  std::int64_t unit;              // positive: the file keeps an allocation account
+  std::int64_t unit;  // positive: the file keeps an allocation account
   OpenKeyword keyword;
   bool isResultsFile = false;
   bool isEmpty = false;
-  std::string extensionName;      // of the file that continues this one
+  std::string extensionName;  // of the file that continues this one
 };
 
 bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
@@ -113,7 +144,8 @@ void protect(MdFileEntry& file) {
 }
 
 // Finds the physical file and fills the entry. False after a report.
-bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
+bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string& FILNAM,
+                   std::string& STATUS) {
   MdFileEntry& file = *mdFile(opening.number);
   const std::int64_t number = opening.number;
   if (file.isOpen()) {
@@ -123,7 +155,11 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
     return false;
   }
   if (NWS == 0) {
-    ReportLine(5).text("*** NWS=0 I=").integer(number, 5).text(" ILLEGAL FOR STANDARD VERSION ***").print();
+    ReportLine(5)
+        .text("*** NWS=0 I=")
+        .integer(number, 5)
+        .text(" ILLEGAL FOR STANDARD VERSION ***")
+        .print();
     fail("MAOP02", -206);
     return false;
   }
@@ -137,15 +173,24 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
     }
   }
 
-  abandon(number);   // established, but never written
+  abandon(number);  // established, but never written
   const std::int64_t unit = std::abs(opening.unit);
   std::int64_t mode = opening.keyword.mode, limit = 0;
-  const std::int64_t status = ICAT00(catalogueIndex(number), sectorSize, limit, unit, trimmed(FILNAM), mode, direct);
+  const std::int64_t status =
+      ICAT00(catalogueIndex(number), sectorSize, limit, unit, trimmed(FILNAM), mode, direct);
   if (status < 0) {
     DHSPAR.IERR = status;
     if (DHSPAR.IPSWMD != -1) {
-      ReportLine().text(" *** MD-FILE").integer(number, 5).text(" NOT OPENED. UNIT").integer(unit, 4).text(" INDEX")
-          .integer(catalogueIndex(number), 5).text(" STATUS:").integer(status, 5).print();
+      ReportLine()
+          .text(" *** MD-FILE")
+          .integer(number, 5)
+          .text(" NOT OPENED. UNIT")
+          .integer(unit, 4)
+          .text(" INDEX")
+          .integer(catalogueIndex(number), 5)
+          .text(" STATUS:")
+          .integer(status, 5)
+          .print();
       printNameAndStatus(FILNAM, STATUS);
     }
     if (const std::string_view cause = catalogueFailure(status); !cause.empty()) printLine(cause);
@@ -192,20 +237,28 @@ bool refuseHead(std::string& STATUS, std::string reason) {
 }
 
 bool refuseIdentification(std::int64_t number, std::string& STATUS) {
-  return refuseHead(STATUS, ReportLine().text(" *** Integer data type in file:").integer(number, 5)
-                                        .text(" cannot be processed by this library version.").str());
+  return refuseHead(STATUS, ReportLine()
+                                .text(" *** Integer data type in file:")
+                                .integer(number, 5)
+                                .text(" cannot be processed by this library version.")
+                                .str());
 }
 
 bool refusePacket(std::int64_t number, const HeadPacket& packet, std::string& STATUS) {
-  return refuseHead(STATUS, ReportLine().text(" *** Control packet ").text(packet.keyword)
-                                        .text(" at half-word ").text(std::to_string(packet.start.value))
-                                        .text(" is damaged in file: ").text(mdFile(number)->name).str());
+  return refuseHead(STATUS, ReportLine()
+                                .text(" *** Control packet ")
+                                .text(packet.keyword)
+                                .text(" at half-word ")
+                                .text(std::to_string(packet.start.value))
+                                .text(" is damaged in file: ")
+                                .text(mdFile(number)->name)
+                                .str());
 }
 
 struct Identification {
   std::int64_t precision = 0;
   std::int64_t endOfData = 0;
-  bool isKnown = false;           // this version can read the file
+  bool isKnown = false;  // this version can read the file
 };
 
 Identification readIdentification(std::span<const std::int32_t> block) {
@@ -224,7 +277,8 @@ Identification readIdentification(std::span<const std::int32_t> block) {
     result.endOfData = block.size() == 5 ? block[4] : wideField(block, 5);
   }
   result.isKnown = (integerType == 1 || integerType == 2) && wordsPerValue >= 0 &&
-                   wordsPerValue <= mostWordsPerValue && result.endOfData >= 0 && result.endOfData <= largestFile;
+                   wordsPerValue <= mostWordsPerValue && result.endOfData >= 0 &&
+                   result.endOfData <= largestFile;
   return result;
 }
 
@@ -238,12 +292,14 @@ void checkPhysicalLength(MdFileEntry& file) {
   protect(file);
 }
 
-// The account is read from its packet; a file that may not be written gets one that hands out nothing.
+// The account is read from its packet; a file that may not be written gets one that hands out
+// nothing.
 bool readAccount(const Opening& opening, std::string_view status, const HeadPacket& packet) {
   const MdFileEntry& file = *mdFile(opening.number);
   std::int64_t size = file.lengthLimit;
   HalfWordPosition position = packet.start;
-  ALMD03(opening.number, DHSPAR.NWR, opening.unit, size, isProtected(file) ? "READ" : status, position);
+  ALMD03(opening.number, DHSPAR.NWR, opening.unit, size, isProtected(file) ? "READ" : status,
+         position);
   if (DHSPAR.IERR >= 0) return true;
   fail("MAOP02", DHSPAR.IERR);
   return false;
@@ -252,7 +308,8 @@ bool readAccount(const Opening& opening, std::string_view status, const HeadPack
 bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STATUS) {
   MdFileEntry& file = *mdFile(opening.number);
   std::vector<std::int32_t> block;
-  if (!readHeadBlock(opening.number, packet, block)) return refusePacket(opening.number, packet, STATUS);
+  if (!readHeadBlock(opening.number, packet, block))
+    return refusePacket(opening.number, packet, STATUS);
   UnpackedText name;
   if (block.size() > 5) {
     const std::span record = std::span(block).subspan(5);
@@ -271,7 +328,7 @@ bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STAT
 bool readHead(Opening& opening, std::string& STATUS) {
   const std::int64_t number = opening.number;
   MdFileEntry& file = *mdFile(number);
-  file.endOfData = DHSPAR.NWR;   // so that the head can be read
+  file.endOfData = DHSPAR.NWR;  // so that the head can be read
   HalfWordPosition at(1);
   bool isIdentified = false;
   Identification identity;
@@ -286,7 +343,8 @@ bool readHead(Opening& opening, std::string& STATUS) {
     if (!found) {
       // Without an identification this is no head of ours, and the file stays as it is.
       const bool isHead = isIdentified || packet.keyword == "DARVIK";
-      if (isHead && (packet.isDamaged || packets == mostHeadPackets)) return refusePacket(number, packet, STATUS);
+      if (isHead && (packet.isDamaged || packets == mostHeadPackets))
+        return refusePacket(number, packet, STATUS);
       break;
     }
     if (packet.keyword == "DARVIK") {
@@ -297,13 +355,18 @@ bool readHead(Opening& opening, std::string& STATUS) {
       file.precision = identity.precision;
       // The head itself may reach behind the end of data, and continue anywhere before it.
       file.endOfData = std::max(identity.endOfData, DHSPAR.NWR);
-      opening.isEmpty = opening.keyword.word == "OLD" &&
-                        (identity.endOfData <= packet.next().value || identity.endOfData <= DHSPAR.NWR);
+      opening.isEmpty =
+          opening.keyword.word == "OLD" &&
+          (identity.endOfData <= packet.next().value || identity.endOfData <= DHSPAR.NWR);
     } else if (packet.keyword == "ALLOCATE") {
       if (opening.unit > 0 && !readAccount(opening, "OLD", packet)) return false;
     } else if (packet.keyword == "RESULTS") {
       if (DHSPAR.IPSWMD > 0) {
-        ReportLine(5).text("MD-FILE").integer(number, 5).text(" Is Darvik direct access Results file.").print();
+        ReportLine(5)
+            .text("MD-FILE")
+            .integer(number, 5)
+            .text(" Is Darvik direct access Results file.")
+            .print();
       }
       opening.isResultsFile = true;
     } else if (packet.keyword == "EXTEND") {
@@ -334,18 +397,23 @@ bool readHeadForRestart(Opening& opening, std::string& STATUS) {
   for (HalfWordPosition at(1); readHeadPacket(number, at, packet); at = packet.next()) {
     if (packet.keyword == "DARVIK") {
       std::vector<std::int32_t> block;
-      if (!readHeadBlock(number, packet, block) || block.size() < 3) return refuseIdentification(number, STATUS);
+      if (!readHeadBlock(number, packet, block) || block.size() < 3)
+        return refuseIdentification(number, STATUS);
       const bool isWide = block.size() >= 5 && block[3] == 2;
       file.precision = isWide ? 2000 + block[2] : block[2];
-      const std::int64_t end = !isWide ? block[1] : block.size() == 5 ? block[4] : wideField(block, 5);
-      if (end < 0 || end > largestFile || file.wordsPerValue() < 0) return refuseIdentification(number, STATUS);
+      const std::int64_t end = !isWide             ? block[1]
+                               : block.size() == 5 ? block[4]
+                                                   : wideField(block, 5);
+      if (end < 0 || end > largestFile || file.wordsPerValue() < 0)
+        return refuseIdentification(number, STATUS);
       opening.isEmpty = end <= packet.next().value;
       file.endOfData = std::max(end, DHSPAR.NWR);
     } else if (packet.keyword != "FILENAME") {
       break;
     }
   }
-  return packet.keyword != "ALLOCATE" || opening.unit <= 0 || readAccount(opening, "RESTART", packet);
+  return packet.keyword != "ALLOCATE" || opening.unit <= 0 ||
+         readAccount(opening, "RESTART", packet);
 }
 
 // --- writing a head -------------------------------------------------------------------------
@@ -361,7 +429,8 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
   file.precision = 2000 + wordsPerValue;
 
   HalfWordPosition at(1);
-  const std::array<std::int32_t, 6> identification{0, wordsPerValue, 2, 0, 0, 0};   // nothing written yet
+  const std::array<std::int32_t, 6> identification{0, wordsPerValue, 2, 0, 0,
+                                                   0};  // nothing written yet
   writeHeadPacket(number, at, isNew ? "DARVIK" : opening.keyword.word, identification);
   if (isNew) {
     constexpr std::size_t nameCharacters = 80;
@@ -381,7 +450,7 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
 
 bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
   if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
-  const bool hasHead = NWS > 0;   // direct transfers go without one
+  const bool hasHead = NWS > 0;  // direct transfers go without one
   switch (hasHead ? opening.keyword.head : Head::Untouched) {
     case Head::Untouched: {
       // What the file holds is data: the gap before a later write must not be cleared over it.
@@ -389,28 +458,37 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
       file.endOfData = std::max<std::int64_t>(file.packet.length, 0);
       return true;
     }
-    case Head::Read: return readHead(opening, STATUS);
-    case Head::ReadForRestart: return readHeadForRestart(opening, STATUS);
+    case Head::Read:
+      return readHead(opening, STATUS);
+    case Head::ReadForRestart:
+      return readHeadForRestart(opening, STATUS);
     case Head::WriteNew:
-    case Head::WriteStatus: opening.isEmpty = true; return writeHead(opening, FILNAM);
+    case Head::WriteStatus:
+      opening.isEmpty = true;
+      return writeHead(opening, FILNAM);
   }
   return true;
 }
 
 }  // namespace
 
-void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM, std::string& STATUS) {
+void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM,
+            std::string& STATUS) {
   if (DHSPAR.IERR < 0) return;
   if (mdFile(IFILE) == nullptr) {
     printBlankLines(1);
-    ReportLine().text(" *** FILE NUMBER IS WRONG").integer(fileNumber(IFILE), 8).text(" MAXIMUM")
-        .integer(DHSPAR.NMDF, 8).print();
+    ReportLine()
+        .text(" *** FILE NUMBER IS WRONG")
+        .integer(fileNumber(IFILE), 8)
+        .text(" MAXIMUM")
+        .integer(DHSPAR.NMDF, 8)
+        .print();
     fail("MAOP02", -202);
     return;
   }
 
   Opening opening{fileNumber(IFILE), IUNIT, openKeyword(STATUS)};
-  std::vector<std::int64_t> links;   // the files whose extension this call opens
+  std::vector<std::int64_t> links;  // the files whose extension this call opens
   bool isResultsFile = false;
   for (;;) {
     const bool wasOpen = mdFile(opening.number)->isOpen();
@@ -433,7 +511,8 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     MdFileEntry& file = *mdFile(opening.number);
     links.push_back(opening.number);
     FILNAM = opening.extensionName;
-    const MdFileEntry* extension = file.extensionLink < 0 ? mdFile(-file.extensionLink / entryLength) : nullptr;
+    const MdFileEntry* extension =
+        file.extensionLink < 0 ? mdFile(-file.extensionLink / entryLength) : nullptr;
     if (extension == nullptr) {
       printBlankLines(1);
       printLine("     Extension file control packet not defined.");
@@ -462,13 +541,19 @@ namespace {
 std::int64_t nextFreeWord() { return entryLength * std::ssize(MDFILES.entries) + 1; }
 
 void printReserved(std::string_view kind, std::int64_t number, std::int64_t index) {
-  ReportLine(5).text(kind).integer(number, 5).text(" RESERVED IO PACKET").text(" WITH INDEX").integer(index, 4).print();
+  ReportLine(5)
+      .text(kind)
+      .integer(number, 5)
+      .text(" RESERVED IO PACKET")
+      .text(" WITH INDEX")
+      .integer(index, 4)
+      .print();
 }
 
 // Entries from `first` on (counted from 0) are given up with their files.
 void releaseEntries(std::size_t first) {
   for (std::size_t i = MDFILES.entries.size(); i > first; --i) {
-    (void)ICLS00(catalogueIndex(static_cast<std::int64_t>(i)));   // work files of an earlier start
+    (void)ICLS00(catalogueIndex(static_cast<std::int64_t>(i)));  // work files of an earlier start
   }
   MDFILES.entries.resize(std::min(first, MDFILES.entries.size()));
 }
@@ -494,13 +579,21 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
       continue;
     }
     if (sectorSize == 0) {
-      ReportLine(5).text("*** MNWS(I)=0 I=").integer(number, 5).text(" ILLEGAL FOR STANDARD VERSION ***").print();
+      ReportLine(5)
+          .text("*** MNWS(I)=0 I=")
+          .integer(number, 5)
+          .text(" ILLEGAL FOR STANDARD VERSION ***")
+          .print();
       fail("MDOP00", -6);
       return;
     }
     std::int64_t index = unit;
     if (const std::int64_t status = ICAD00(index, sectorSize, MAXLEN[i]); status < 0) {
-      ReportLine(5).text("*** FILE NOT ESTABLISHED. STATUS:").integer(status, 5).text(" WORDS ***").print();
+      ReportLine(5)
+          .text("*** FILE NOT ESTABLISHED. STATUS:")
+          .integer(status, 5)
+          .text(" WORDS ***")
+          .print();
       fail("MDOP00", -1);
       return;
     }
@@ -516,8 +609,14 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
   const std::int64_t room = DHSPAR.LENGT - nextFreeWord() + 1;
   constexpr std::int64_t controlWords = 5, fewestBuffers = 3;
   if (room / (NWR + controlWords) < fewestBuffers) {
-    ReportLine(5).text("*** BUFFER AREA").integer(room, 8).text(" WORDS TOO SMALL FOR").text(" BUFFER SIZE")
-        .integer(NWR + controlWords, 6).text(" WORDS ***").print();
+    ReportLine(5)
+        .text("*** BUFFER AREA")
+        .integer(room, 8)
+        .text(" WORDS TOO SMALL FOR")
+        .text(" BUFFER SIZE")
+        .integer(NWR + controlWords, 6)
+        .text(" WORDS ***")
+        .print();
     fail("MDOP00", -2);
   }
   CDSTATE.direction = 2;
@@ -534,7 +633,7 @@ void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::
       MDFILES.entries.emplace_back().sectorSize = NWS[i];
       continue;
     }
-    std::int64_t index = -IUNIT[i], limit = 0;   // negative: a sequential file
+    std::int64_t index = -IUNIT[i], limit = 0;  // negative: a sequential file
     if (ICAD00(index, NWS[i], limit) < 0) {
       fail("SAOP00", -1);
       return;
@@ -547,8 +646,12 @@ void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::
     file.unit = IUNIT[i];
     if (DHSPAR.IPSWSA >= 0) {
       ReportLine line(5);
-      line.text("SAVE-FILE").integer(number, 5).text(" OPENED ON UNIT").integer(std::abs(IUNIT[i]), 4)
-          .text(" WITH INDEX").integer(index, 4);
+      line.text("SAVE-FILE")
+          .integer(number, 5)
+          .text(" OPENED ON UNIT")
+          .integer(std::abs(IUNIT[i]), 4)
+          .text(" WITH INDEX")
+          .integer(index, 4);
       if (isSequential) {
         line.text(" ON MAGNETIC TAPE").text(" WITH BLOCKSIZE=");
       } else {
@@ -567,15 +670,17 @@ void MDHD00() {
     if (file == nullptr || !file->isEstablished() || file->sectorSize < 0) continue;
     HalfWordPosition at(1);
     writeHeadPacket(number, at, "SCRATCH",
-                    std::array{static_cast<std::int32_t>(file->endOfData), static_cast<std::int32_t>(file->precision),
-                               std::int32_t{2}, std::int32_t{0}, std::int32_t{0}});
+                    std::array{static_cast<std::int32_t>(file->endOfData),
+                               static_cast<std::int32_t>(file->precision), std::int32_t{2},
+                               std::int32_t{0}, std::int32_t{0}});
     const auto i = static_cast<std::size_t>(number - 1);
     if (i < ACCOUNTS.files.size() && ACCOUNTS.files[i].state > 0) {
       const AllocationAccount& account = ACCOUNTS.files[i];
       const std::int64_t words[] = {account.state, account.ISAV, account.IPSL1, account.IPSL2,
                                     account.IPL1,  account.IPL2, account.IPLU,  account.IPRFI};
       std::array<std::int32_t, 20> contents{};
-      for (std::size_t word = 0; word < std::size(words); ++word) setWideField(contents, 2 * word + 1, words[word]);
+      for (std::size_t word = 0; word < std::size(words); ++word)
+        setWideField(contents, 2 * word + 1, words[word]);
       writeHeadPacket(number, at, "ALLOCATE", contents);
     }
     writeHeadPacket(number, at, "IEND", endOfChain);
@@ -612,7 +717,8 @@ std::int64_t NWSI02(std::int64_t IFILE) {
   }
   if (!file->isEstablished()) return 0;
   const std::int64_t wordsPerValue = file->wordsPerValue();
-  const std::int64_t values = wordsPerValue > 1 ? file->sectorSize / wordsPerValue : file->sectorSize;
+  const std::int64_t values =
+      wordsPerValue > 1 ? file->sectorSize / wordsPerValue : file->sectorSize;
   return values == 0 ? 1 : values;
 }
 

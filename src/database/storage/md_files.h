@@ -6,10 +6,11 @@
 
 namespace quandel {
 
-// Opens data base file IFILE. STATUS: NEW, OLD, EXTEND, READ, RESTART, ANY, UNKNOWN, SCRATCH, EMPTY;
-// on return "EMPTY", "RESULTS", "ERROR" or as it came. NWS: sector size (1: the buffer size;
+// Opens data base file IFILE. STATUS: NEW, OLD, EXTEND, READ, RESTART, ANY, UNKNOWN, SCRATCH,
+// EMPTY; on return "EMPTY", "RESULTS", "ERROR" or as it came. NWS: sector size (1: the buffer size;
 // negative: direct transfers). IUNIT positive: the file keeps an allocation account.
-void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM, std::string& STATUS);
+void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM,
+            std::string& STATUS);
 // Closes a file with its extensions; 0 closes all. What can be written is written even after an
 // earlier error, whose code stays. IERR 209: the file was not open.
 void MACL02(std::int64_t IFILE);
@@ -18,8 +19,8 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
             std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN);
 void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::int64_t> IUNIT);
 void MDHD00();
-std::int64_t MDIP02(std::int64_t IFILE);   // integer type: 1 or 2
-std::int64_t MDPR02(std::int64_t IFILE);   // file words per REAL*8 value
-std::int64_t NWSI02(std::int64_t IFILE);   // sector size in values, 0 when not open
+std::int64_t MDIP02(std::int64_t IFILE);  // integer type: 1 or 2
+std::int64_t MDPR02(std::int64_t IFILE);  // file words per REAL*8 value
+std::int64_t NWSI02(std::int64_t IFILE);  // sector size in values, 0 when not open
 
 }  // namespace quandel

@@ -25,7 +25,7 @@ namespace {
 using HalfWords = std::vector<std::int32_t>;
 
 constexpr std::int64_t bufferSize = 128;
-constexpr std::int64_t unit = 31;      // positive: with an allocation account
+constexpr std::int64_t unit = 31;  // positive: with an allocation account
 
 // Bytes as one types them: pairs of hexadecimal digits, and 'characters'.
 std::string typedBytes(std::string_view typed) {
@@ -69,7 +69,8 @@ struct MdFilesTest : testing::Test {
   }
   void TearDown() override { std::filesystem::current_path("/"); }
 
-  std::string open(std::int64_t number, std::string name, std::string status, std::int64_t onUnit = unit) {
+  std::string open(std::int64_t number, std::string name, std::string status,
+                   std::int64_t onUnit = unit) {
     std::int64_t NWS = 1;
     MAOP02(number, NWS, onUnit, name, status);
     return status;
@@ -112,7 +113,7 @@ TEST_F(MdFilesTest, TheHeadOfANewFileByteForByte) {
   ASSERT_EQ(head.size(), 67 * 4U);
   std::string written = fileBytes("MODEL.KIN");
   ASSERT_GE(written.size(), head.size());
-  head.resize(written.size());   // zeros behind it
+  head.resize(written.size());  // zeros behind it
   EXPECT_EQ(written, head);
 }
 
@@ -120,8 +121,9 @@ TEST_F(MdFilesTest, OtherFirstPackets) {
   EXPECT_EQ(open(1, "U.KIN", "UNKNOWN", -unit), "EMPTY");
   close(1);
   EXPECT_EQ(fileBytes("U.KIN").substr(0, 72),
-            typedBytes("03080000 'UNKNOWN ' 07000000 00000000 01000000 02000000 09000000 00000000 00000000"
-                       "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000"));
+            typedBytes(
+                "03080000 'UNKNOWN ' 07000000 00000000 01000000 02000000 09000000 00000000 00000000"
+                "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000"));
   // Such a head is not read again: the file is as it came, with its head block readable.
   EXPECT_EQ(open(1, "U.KIN", "OLD"), "OLD");
   EXPECT_EQ(mdFile(1)->endOfData, bufferSize);
@@ -143,9 +145,10 @@ TEST_F(MdFilesTest, FilesOfTheStartGetAHead) {
   const std::array<std::int64_t, 2> sectorSizes{1, 64}, units{41, 0}, workFiles{10, 20};
   OPEN00(NCDA, 2, NSF, NWR, {}, sectorSizes, workFiles, units, {});
   ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
-  EXPECT_EQ(read(1, 1, 13), (HalfWords{2051, 0x41524353, 0x20484354, 6, 0, 2001, 2, 0, 0,   // SCRATCH
-                                       2051, 0x4F4C4C41, 0x45544143, 21}));                 // ALLOCATE
-  EXPECT_EQ(read(1, 34, 4), (HalfWords{2051, 0x444E4549, 0x20202020, 5}));                  // IEND
+  EXPECT_EQ(read(1, 1, 13),
+            (HalfWords{2051, 0x41524353, 0x20484354, 6, 0, 2001, 2, 0, 0,   // SCRATCH
+                       2051, 0x4F4C4C41, 0x45544143, 21}));                 // ALLOCATE
+  EXPECT_EQ(read(1, 34, 4), (HalfWords{2051, 0x444E4549, 0x20202020, 5}));  // IEND
   EXPECT_FALSE(mdFile(2)->isEstablished());
 }
 
@@ -158,8 +161,9 @@ TEST_F(MdFilesTest, AFileTypedByHandIsRead) {
       "00100000 00000000 81000000 00000000 7E000000 00000000 00000000 00000000 00000000 00000000"
       "03080000 'IEXT    ' 05000000 00000000 15020000 00000000 14000000");
   bytes.resize((0x215 - 1) * 4);
-  bytes += typedBytes("03080000 'RESULTS ' 05000000 01000000 05010000 00000000 00000000"
-                      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+  bytes += typedBytes(
+      "03080000 'RESULTS ' 05000000 01000000 05010000 00000000 00000000"
+      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
   makeFile("old.kin", bytes, 300 * 8);
 
   EXPECT_EQ(open(2, "old.kin", "OLD"), "RESULTS") << printed.text();
@@ -179,7 +183,8 @@ TEST_F(MdFilesTest, AFileTypedByHandIsRead) {
 
   write(2, 2 * 400, {5});
   close(2);
-  EXPECT_EQ(fileBytes("old.kin").substr(28, 8), typedBytes("90010000 00000000"));   // the new end of data
+  EXPECT_EQ(fileBytes("old.kin").substr(28, 8),
+            typedBytes("90010000 00000000"));  // the new end of data
 }
 
 TEST_F(MdFilesTest, AnOlderFileWithShortIntegers) {
@@ -209,8 +214,9 @@ TEST_F(MdFilesTest, AnOlderFileWhoseChainGoesOnElsewhere) {
       "03080000 'DARVIK  ' 03000000 59020000 01000000"
       "03080000 'IEXT    ' 05000000 00000000 2D010000 0D000000 00000000");
   bytes.resize((0x12D - 1) * 4);
-  bytes += typedBytes("03080000 'RESULTS ' 05000000 01000000 05010000 00000000 00000000"
-                      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+  bytes += typedBytes(
+      "03080000 'RESULTS ' 05000000 01000000 05010000 00000000 00000000"
+      "03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
   makeFile("short.kin", bytes, 301 * 8);
   EXPECT_EQ(open(1, "short.kin", "OLD"), "RESULTS") << printed.text();
   EXPECT_EQ(MDIP02(1), 1);
@@ -250,7 +256,8 @@ TEST_F(MdFilesTest, IdentificationsOfEveryLengthKeepTheEndOfData) {
     block.resize(static_cast<std::size_t>(length));
     std::string bytes = typedBytes("03080000 'DARVIK  '");
     bytes.append(reinterpret_cast<const char*>(block.data()), block.size() * 4);
-    const std::string behind = typedBytes("03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
+    const std::string behind =
+        typedBytes("03080000 'IEND    ' 05000000 00000000 00000000 00000000 00000000");
     makeFile("a.kin", bytes + behind, 300 * 8);
     EXPECT_EQ(open(1, "a.kin", "OLD", -unit), "OLD") << printed.text();
     EXPECT_EQ(mdFile(1)->endOfData, 300);
@@ -273,7 +280,7 @@ TEST_F(MdFilesTest, DataSurvivesCloseAndFlush) {
   write(1, area.value, values);
   FLSH02(1);
   EXPECT_EQ(DHSPAR.IERR, 0);
-  EXPECT_EQ(open(2, "a.kin", "READ"), "READ");   // complete on disk while it is still open
+  EXPECT_EQ(open(2, "a.kin", "READ"), "READ");  // complete on disk while it is still open
   EXPECT_EQ(read(2, area.value, 1000), values);
   EXPECT_EQ(mdFile(2)->endOfData, mdFile(1)->endOfData);
   const std::int64_t next = allocationAccount(1)->IPL1;
@@ -323,7 +330,8 @@ TEST_F(MdFilesTest, AFailedWriteIsTold) {
 
 TEST_F(MdFilesTest, AFileOpenedAnyKeepsItsFirstWords) {
   // Four half-words that could be a packet, were they not the user's numbers.
-  const std::string bytes = typedBytes("03080000 'MYDATA  ' 07000000 01000000 02000000 02000000 03000000 04000000 05000000");
+  const std::string bytes = typedBytes(
+      "03080000 'MYDATA  ' 07000000 01000000 02000000 02000000 03000000 04000000 05000000");
   makeFile("any", bytes, 2000);
   EXPECT_EQ(open(1, "any", "ANY", -unit), "ANY");
   write(1, 401, {1});
@@ -439,7 +447,7 @@ TEST_F(MdFilesTest, ADamagedHeadIsRefused) {
     std::memcpy(bytes.data() + 4 * (halfWord - 1), &value, 4);
     return bytes;
   };
-  good = patched(8, 500);   // end of data
+  good = patched(8, 500);  // end of data
   makeFile("good", good, 4000);
   ASSERT_EQ(open(1, "good", "OLD"), "OLD") << printed.text();
   close(1);
@@ -447,10 +455,11 @@ TEST_F(MdFilesTest, ADamagedHeadIsRefused) {
     std::int64_t halfWord;
     std::int32_t value;
   } cases[] = {
-      {4, 2}, {4, 11}, {4, 0},                     // identification: its length
-      {7, 3}, {6, -1}, {6, 5000}, {9, -1}, {9, 99},   // integer type, words a value, end of data
-      {14, 0}, {14, -5}, {14, 1 << 30},            // packets that do not move on, or leave the data
-      {11, 2050}, {36, 77},                        // no text record where a packet must be
+      {4, 2},     {4, 11},  {4, 0},  // identification: its length
+      {7, 3},     {6, -1},  {6, 5000},
+      {9, -1},    {9, 99},                  // integer type, words a value, end of data
+      {14, 0},    {14, -5}, {14, 1 << 30},  // packets that do not move on, or leave the data
+      {11, 2050}, {36, 77},                 // no text record where a packet must be
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(testing::Message() << "half-word " << c.halfWord << " = " << c.value);
@@ -464,7 +473,8 @@ TEST_F(MdFilesTest, ADamagedHeadIsRefused) {
   // A continuation that leads back, nowhere, or out of the file.
   for (const std::int32_t target : {1, 60, 0, -7, 1 << 30}) {
     SCOPED_TRACE(target);
-    std::string bytes = good.substr(0, 59 * 4) + typedBytes("03080000 'IEXT    ' 05000000 00000000");
+    std::string bytes =
+        good.substr(0, 59 * 4) + typedBytes("03080000 'IEXT    ' 05000000 00000000");
     bytes.append(reinterpret_cast<const char*>(&target), 4).append(8, '\0');
     makeFile("ring", bytes, 4000);
     EXPECT_EQ(open(1, "ring", "OLD", -unit), "ERROR");
@@ -482,7 +492,7 @@ TEST_F(MdFilesTest, ATruncatedFileIsReadAsFarAsItGoes) {
   EXPECT_TRUE(output.has("Only Reading is allowed from existing file"));
   EXPECT_EQ(read(1, 501, 2), (HalfWords{1, 2}));
   read(1, 5001, 2);
-  EXPECT_EQ(takeError(), -3);   // not zeros
+  EXPECT_EQ(takeError(), -3);  // not zeros
 }
 
 TEST_F(MdFilesTest, RandomDamageNeitherHangsNorCrashes) {

@@ -81,8 +81,8 @@ void reportMisuse(Direction direction, std::string_view text, std::int64_t value
 std::int64_t transferFailure(Direction direction, const CatalogueEntry& entry, std::int64_t address,
                              std::int64_t words, const Transferred& result,
                              FailureReport reporting) {
-  const bool full = result.errorNumber == ENOSPC || result.errorNumber == EDQUOT ||
-                    result.errorNumber == EFBIG;
+  const bool full =
+      result.errorNumber == ENOSPC || result.errorNumber == EDQUOT || result.errorNumber == EFBIG;
   if (reporting == FailureReport::Printed) {
     const bool writing = direction == Direction::Write;
     report(ReportLine().text(" *** ERROR ***  Error detected in ").text(routineOf(direction)).str(),

@@ -271,14 +271,15 @@ std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t 
   return start;
 }
 
-// The short way for most records: behind everything, in a file without free areas and with sectors of
-// one word. 0, and nothing done, when something is out of the ordinary.
+// The short way for most records: behind everything, in a file without free areas and with sectors
+// of one word. 0, and nothing done, when something is out of the ordinary.
 std::int64_t takeBehindAll(std::int64_t IFILE, std::int64_t halfWordCount) {
   const MdFileEntry* file = IFILE < 1 || IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
   AllocationAccount* account = allocationAccount(IFILE);
-  const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 && DHSPAR.IPSWAL <= 2 &&
-                       halfWordCount > 0 && halfWordCount < beyondAnyFile && std::abs(NWSI02(IFILE)) == 1 &&
-                       canTake(account) && account->IPSL1 <= 0 && account->IPSL2 <= 0 && account->IPL1 >= account->IPLU;
+  const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 &&
+                       DHSPAR.IPSWAL <= 2 && halfWordCount > 0 && halfWordCount < beyondAnyFile &&
+                       std::abs(NWSI02(IFILE)) == 1 && canTake(account) && account->IPSL1 <= 0 &&
+                       account->IPSL2 <= 0 && account->IPL1 >= account->IPLU;
   const std::int64_t length = (halfWordCount + 1) / 2;
   if (!isUsual || account->IPL2 - length < account->IPL1) return 0;
   DHSPAR.IERR = 0;

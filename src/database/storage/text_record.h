@@ -12,13 +12,14 @@ namespace quandel {
 
 // IOPT 1 packs TEXT (its whole size counts), 2 unpacks into TEXT (NCHAR characters; 0 and an empty
 // text for a record that cannot be one). NW is the number of elements.
-void TXPK01(std::string& TEXT, std::int64_t& NCHAR, std::span<std::int32_t> RECORD, std::int64_t& NW, std::int64_t IOPT);
+void TXPK01(std::string& TEXT, std::int64_t& NCHAR, std::span<std::int32_t> RECORD,
+            std::int64_t& NW, std::int64_t IOPT);
 
 // The same as two functions. Packing answers the number of elements written.
 int packText(std::string_view text, std::span<std::int32_t> record);
 struct UnpackedText {
-  std::string text;        // its significant characters
-  std::int64_t elements = 0;   // as the header says, also for a record that is not accepted
+  std::string text;           // its significant characters
+  std::int64_t elements = 0;  // as the header says, also for a record that is not accepted
   bool accepted = false;
 };
 UnpackedText unpackText(std::span<const std::int32_t> record);

@@ -23,7 +23,8 @@
 namespace quandel {
 namespace {
 
-static_assert(std::endian::native == std::endian::little, "half-words are copied as they lie in memory");
+static_assert(std::endian::native == std::endian::little,
+              "half-words are copied as they lie in memory");
 
 enum class Failure : std::int64_t {
   None = 0,
@@ -42,8 +43,8 @@ enum class Failure : std::int64_t {
 
 struct Moved {
   Failure failure = Failure::None;
-  std::int64_t status = 0;   // of the layer below, when that failed
-  std::int64_t next = 0;     // the half-word, from 0, that follows the data
+  std::int64_t status = 0;  // of the layer below, when that failed
+  std::int64_t next = 0;    // the half-word, from 0, that follows the data
 };
 
 // Half-words of a file from `offset` (from 0) on. A position beyond the farthest one is outside of
@@ -59,7 +60,9 @@ struct File {
 };
 
 // Words that belong to the file itself; what lies beyond is in its extension.
-std::int64_t ownWords(const MdFileEntry& file) { return std::max(std::abs(file.lengthLimit), file.endOfData); }
+std::int64_t ownWords(const MdFileEntry& file) {
+  return std::max(std::abs(file.lengthLimit), file.endOfData);
+}
 
 // --- buffered transfers ---------------------------------------------------------------------
 
@@ -99,23 +102,26 @@ bool writeInPlace(const File& file, std::int64_t offset, std::span<const std::by
   const std::span<std::int64_t> words = changeableWords(file.INDX(), first + 1);
   if (std::ssize(words) < count) return false;
   std::int64_t& endOfData = file.entry.endOfData;
-  if (first + count > endOfData) {   // the other half of a new word is 0
+  if (first + count > endOfData) {  // the other half of a new word is 0
     words[static_cast<std::size_t>(count - 1)] = 0;
     if (first == endOfData) words[0] = 0;
     endOfData = first + count;
   }
-  std::memcpy(reinterpret_cast<std::byte*>(words.data()) + (offset % 2 == 0 ? 0 : halfWordBytes), source.data(), source.size());
+  std::memcpy(reinterpret_cast<std::byte*>(words.data()) + (offset % 2 == 0 ? 0 : halfWordBytes),
+              source.data(), source.size());
   return true;
 }
 
 Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::byte> source) {
-  if (writeInPlace(file, offset, source)) return {Failure::None, 0, offset + std::ssize(source) / halfWordBytes};
-  constexpr std::int64_t room = 4096;   // words; its multiples are the ends of blocks
+  if (writeInPlace(file, offset, source))
+    return {Failure::None, 0, offset + std::ssize(source) / halfWordBytes};
+  constexpr std::int64_t room = 4096;    // words; its multiples are the ends of blocks
   std::array<std::int64_t, room> words;  // left as it is: most writes are short
   while (!source.empty()) {
     const std::int64_t first = offset / 2;
     const bool startsInside = offset % 2 != 0;
-    const std::int64_t end = std::min(offset + std::ssize(source) / halfWordBytes, 2 * (first / room + 1) * room);
+    const std::int64_t end =
+        std::min(offset + std::ssize(source) / halfWordBytes, 2 * (first / room + 1) * room);
     const std::int64_t count = (end + 1) / 2 - first;
     const bool endsInside = end % 2 != 0;
     if ((startsInside && !readWord(file, first + 1, words[0])) ||
@@ -124,9 +130,11 @@ Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::
       return {Failure::Buffers};
     }
     const auto bytes = static_cast<std::size_t>((end - offset) * halfWordBytes);
-    const std::span<std::byte> target = std::as_writable_bytes(std::span(words)).subspan(startsInside ? 4 : 0, bytes);
+    const std::span<std::byte> target =
+        std::as_writable_bytes(std::span(words)).subspan(startsInside ? 4 : 0, bytes);
     std::memcpy(target.data(), source.data(), bytes);
-    const Moved moved = putWords(file, std::span(words).first(static_cast<std::size_t>(count)), first + 1);
+    const Moved moved =
+        putWords(file, std::span(words).first(static_cast<std::size_t>(count)), first + 1);
     if (moved.failure != Failure::None) return moved;
     source = source.subspan(bytes);
     offset = end;
@@ -136,7 +144,9 @@ Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::
 
 // --- direct transfers of whole sectors ------------------------------------------------------
 
-std::int64_t behindSector(std::int64_t words, std::int64_t sector) { return (words + sector - 1) / sector * sector; }
+std::int64_t behindSector(std::int64_t words, std::int64_t sector) {
+  return (words + sector - 1) / sector * sector;
+}
 
 Moved readDirectly(const File& file, std::int64_t offset, std::span<std::byte> target) {
   const std::int64_t sector = -file.entry.sectorSize, first = offset / 2;
@@ -144,7 +154,8 @@ Moved readDirectly(const File& file, std::int64_t offset, std::span<std::byte> t
   std::vector<std::int64_t> words((target.size() + 7) / 8);
   for (std::int64_t done = 0; done < std::ssize(words);) {
     const std::span rest = std::span(words).subspan(static_cast<std::size_t>(done));
-    const std::int64_t status = IINP00(file.INDU(), std::ssize(rest), rest, first + done, file.INDU());
+    const std::int64_t status =
+        IINP00(file.INDU(), std::ssize(rest), rest, first + done, file.INDU());
     if (status <= 0) return {Failure::Direct, status};
     done += status;
   }
@@ -223,7 +234,8 @@ Moved read(const File& file, std::int64_t offset, std::span<std::byte> target) {
 }
 
 Moved write(const File& file, std::int64_t offset, std::span<const std::byte> source) {
-  if (file.entry.extensionLink <= 0 || file.entry.lengthLimit < 0) return writeOne(file, offset, source);
+  if (file.entry.extensionLink <= 0 || file.entry.lengthLimit < 0)
+    return writeOne(file, offset, source);
   return moveThroughExtensions(file, offset, source, writeOne);
 }
 
@@ -236,7 +248,8 @@ struct Call {
   std::int64_t IFILE, IPT, NW;
 
   std::string_view name() const {
-    constexpr std::string_view names[] = {"MARS02", "MAWS02", "MARD02", "MAWT02", "MARI02", "MAWI02"};
+    constexpr std::string_view names[] = {"MARS02", "MAWS02", "MARD02",
+                                          "MAWT02", "MARI02", "MAWI02"};
     return names[static_cast<std::size_t>(routine)];
   }
   bool isWrite() const {
@@ -250,12 +263,18 @@ struct Call {
 };
 
 ReportLine& addArguments(ReportLine& line, const Call& call) {
-  return line.text("IFILE=").integer(call.IFILE, 5).text("  IPT=").integer(call.IPT, 15).text("  NW=").integer(call.NW, 10);
+  return line.text("IFILE=")
+      .integer(call.IFILE, 5)
+      .text("  IPT=")
+      .integer(call.IPT, 15)
+      .text("  NW=")
+      .integer(call.NW, 10);
 }
 
 void printEntering(const Call& call) {
   ReportLine line(5);
-  addArguments(line.text("ENTERING ").text(call.name()).text(call.writesValues() ? ": " : " : "), call);
+  addArguments(line.text("ENTERING ").text(call.name()).text(call.writesValues() ? ": " : " : "),
+               call);
   if (call.routine == Routine::MAWS02) line.text("  MRC=").integer(call.endOfData(), 15);
   line.print();
 }
@@ -280,26 +299,56 @@ void traceExit(const Call& call, std::int64_t IPT) {
 
 void printCause(const Call& call, const Moved& moved) {
   const auto say = [](std::string_view text) { ReportLine(5).text(text).print(); };
-  const auto sayFile = [&](std::string_view text) { ReportLine(5).text(text).integer(call.IFILE, 5).print(); };
+  const auto sayFile = [&](std::string_view text) {
+    ReportLine(5).text(text).integer(call.IFILE, 5).print();
+  };
   switch (moved.failure) {
     case Failure::None:
-    case Failure::Buffers: break;
-    case Failure::Arguments: say("Error in input argument."); break;
-    case Failure::ReadOutside: say("Attempt to read outside written data."); break;
-    case Failure::WriteOutside: say("Attempt to write outside file limit."); break;
-    case Failure::NotAtSector: say("Pointer is not a sector boundary on direct transfer."); break;
+    case Failure::Buffers:
+      break;
+    case Failure::Arguments:
+      say("Error in input argument.");
+      break;
+    case Failure::ReadOutside:
+      say("Attempt to read outside written data.");
+      break;
+    case Failure::WriteOutside:
+      say("Attempt to write outside file limit.");
+      break;
+    case Failure::NotAtSector:
+      say("Pointer is not a sector boundary on direct transfer.");
+      break;
     case Failure::Direct:
-      ReportLine(5).text("Error status from direct transfer routine.").integer(moved.status, 6).print();
+      ReportLine(5)
+          .text("Error status from direct transfer routine.")
+          .integer(moved.status, 6)
+          .print();
       break;
     case Failure::DiskFull:
-      ReportLine(5).text("Unable to increase file size. ").text("IST=").integer(moved.status, 6).text(" INDF=")
-          .integer(catalogueIndex(call.IFILE), 6).text(" MRC=").integer(call.endOfData(), 15).text("KMAX=")
-          .integer(mdFile(call.IFILE)->lengthLimit, 15).print();
+      ReportLine(5)
+          .text("Unable to increase file size. ")
+          .text("IST=")
+          .integer(moved.status, 6)
+          .text(" INDF=")
+          .integer(catalogueIndex(call.IFILE), 6)
+          .text(" MRC=")
+          .integer(call.endOfData(), 15)
+          .text("KMAX=")
+          .integer(mdFile(call.IFILE)->lengthLimit, 15)
+          .print();
       break;
-    case Failure::Control: say("Error in file control information."); break;
-    case Failure::Conversion: say("Unable to convert integer data."); break;
-    case Failure::NotOpen: sayFile("File is not open. IFILE"); break;
-    case Failure::Protected: sayFile("File is protected against writing. IFILE="); break;
+    case Failure::Control:
+      say("Error in file control information.");
+      break;
+    case Failure::Conversion:
+      say("Unable to convert integer data.");
+      break;
+    case Failure::NotOpen:
+      sayFile("File is not open. IFILE");
+      break;
+    case Failure::Protected:
+      sayFile("File is protected against writing. IFILE=");
+      break;
   }
 }
 
@@ -315,7 +364,10 @@ void report(const Call& call, Moved moved) {
   if (moved.failure != Failure::Protected) {
     if (call.writesValues()) {
       ReportLine line(5);
-      addArguments(line.text("Input arguments: "), call).text("  MRC=").integer(call.endOfData(), 15).print();
+      addArguments(line.text("Input arguments: "), call)
+          .text("  MRC=")
+          .integer(call.endOfData(), 15)
+          .print();
     } else {
       printEntering(call);
     }
@@ -334,19 +386,24 @@ void report(const Call& call, Moved moved) {
 // --- the plan of all six routines -----------------------------------------------------------
 
 // The file with this very number, null when there is none.
-MdFileEntry* numberedFile(std::int64_t IFILE) { return IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE); }
+MdFileEntry* numberedFile(std::int64_t IFILE) {
+  return IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
+}
 
 bool areGood(const Call& call, std::size_t room) {
-  return call.NW >= 0 && static_cast<std::uint64_t>(call.NW) <= room && (call.NW == 0 || call.IPT >= 1);
+  return call.NW >= 0 && static_cast<std::uint64_t>(call.NW) <= room &&
+         (call.NW == 0 || call.IPT >= 1);
 }
 
 // Checks the arguments, lets `move` do the work and moves the position on. `move` answers in
 // half-words, of which `unit` make one value.
 template <class Position, class Move>
-void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t NW, std::size_t room, Move move) {
+void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t NW, std::size_t room,
+              Move move) {
   if (DHSPAR.IERR < 0) return;
   const Call call{routine, IFILE, IPT.value, NW};
-  if (DHSPAR.IPSWMD > 0) [[unlikely]] traceEntry(call);
+  if (DHSPAR.IPSWMD > 0) [[unlikely]]
+    traceEntry(call);
   MdFileEntry* file = numberedFile(IFILE);
   Moved moved;
   if (file == nullptr) {
@@ -360,23 +417,28 @@ void transfer(Routine routine, std::int64_t IFILE, Position& IPT, std::int64_t N
     if (unit <= 0) {
       moved.failure = Failure::Control;
     } else if (NW * unit > move.halfWords()) {
-      moved.failure = Failure::Arguments;   // several words a value, and no room for them
+      moved.failure = Failure::Arguments;  // several words a value, and no room for them
     } else {
       moved = move(File{IFILE, *file}, (std::min(IPT.value, farthest) - 1) * unit, NW * unit);
-      if (moved.failure == Failure::None) IPT.value = (unit == 1 ? moved.next : moved.next / unit) + 1;
+      if (moved.failure == Failure::None)
+        IPT.value = (unit == 1 ? moved.next : moved.next / unit) + 1;
     }
   }
-  if (moved.failure != Failure::None) [[unlikely]] report(call, moved);
-  else if (DHSPAR.IPSWMD > 0) [[unlikely]] traceExit(call, IPT.value);
+  if (moved.failure != Failure::None) [[unlikely]]
+    report(call, moved);
+  else if (DHSPAR.IPSWMD > 0) [[unlikely]]
+    traceExit(call, IPT.value);
   CDSTATE.direction = 2;
 }
 
-// The short way for most records: straight into the last block of a file, which the pool has. False,
-// and nothing done, when something is out of the ordinary.
-bool writeSmallRecord(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::byte> data) {
+// The short way for most records: straight into the last block of a file, which the pool has.
+// False, and nothing done, when something is out of the ordinary.
+bool writeSmallRecord(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
+                      std::span<const std::byte> data) {
   MdFileEntry* entry = numberedFile(IFILE);
-  const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr && entry->sectorSize > 0 &&
-                       entry->lengthLimit > 0 && entry->extensionLink <= 0 && IPT.value >= 1 && IPT.value < farthest &&
+  const bool isUsual = DHSPAR.IERR >= 0 && DHSPAR.IPSWMD <= 0 && entry != nullptr &&
+                       entry->sectorSize > 0 && entry->lengthLimit > 0 &&
+                       entry->extensionLink <= 0 && IPT.value >= 1 && IPT.value < farthest &&
                        NW > 0 && NW <= std::ssize(data) / halfWordBytes;
   if (!isUsual) return false;
   const auto source = data.first(static_cast<std::size_t>(NW * halfWordBytes));
@@ -396,7 +458,9 @@ struct Array {
   std::span<Element> elements;
 
   std::int64_t unit(const MdFileEntry& file) const { return unitOf(file); }
-  std::int64_t halfWords() const { return static_cast<std::int64_t>(elements.size_bytes()) / halfWordBytes; }
+  std::int64_t halfWords() const {
+    return static_cast<std::int64_t>(elements.size_bytes()) / halfWordBytes;
+  }
   Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
     const auto bytes = static_cast<std::size_t>(count * halfWordBytes);
     if constexpr (std::is_const_v<Element>) {
@@ -425,7 +489,8 @@ struct ShortIntegersIn {
     std::array<std::int32_t, integersAtOnce> part;
     Moved moved;
     for (std::span rest = values.first(static_cast<std::size_t>(count)); !rest.empty();) {
-      const std::span<std::int32_t> narrow = std::span(part).first(std::min(rest.size(), part.size()));
+      const std::span<std::int32_t> narrow =
+          std::span(part).first(std::min(rest.size(), part.size()));
       moved = read(file, offset, std::as_writable_bytes(narrow));
       if (moved.failure != Failure::None) break;
       std::ranges::copy(narrow, rest.begin());
@@ -448,7 +513,8 @@ struct ShortIntegersOut {
     std::array<std::int32_t, integersAtOnce> part;
     Moved moved;
     while (!rest.empty()) {
-      const std::span<std::int32_t> narrow = std::span(part).first(std::min(rest.size(), part.size()));
+      const std::span<std::int32_t> narrow =
+          std::span(part).first(std::min(rest.size(), part.size()));
       std::ranges::transform(rest.first(narrow.size()), narrow.begin(),
                              [](std::int64_t value) { return static_cast<std::int32_t>(value); });
       moved = write(file, offset, std::as_bytes(narrow));
@@ -470,7 +536,8 @@ void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::spa
   transfer(Routine::MARS02, IFILE, IPT, NW, A.size(), HalfWordArray<float>{A});
 }
 
-void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::int32_t> A) {
+void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
+            std::span<const std::int32_t> A) {
   if (writeSmallRecord(IFILE, IPT, NW, std::as_bytes(A))) return;
   transfer(Routine::MAWS02, IFILE, IPT, NW, A.size(), HalfWordArray<const std::int32_t>{A});
 }
@@ -496,7 +563,8 @@ void MARI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span
   }
 }
 
-void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<const std::int64_t> A) {
+void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW,
+            std::span<const std::int64_t> A) {
   if (hasShortIntegers(IFILE)) {
     transfer(Routine::MAWI02, IFILE, IPT, NW, A.size(), ShortIntegersOut{A});
   } else {
@@ -510,9 +578,11 @@ namespace {
 
 // How many of the NW integers from IP on need writing. Behind the blocks that the file has there is
 // nothing but zeros: one word at the very end makes them part of the file.
-std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int64_t NW, std::int64_t value) {
+std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int64_t NW,
+                             std::int64_t value) {
   if (value != 0 || DHSPAR.IZERO != 0 || file.sectorSize <= 0 || file.integerType() == 1 ||
-      file.wordsPerValue() != 1 || IP < 1 || NW < 1 || IP > file.lengthLimit || NW > file.lengthLimit - IP + 1) {
+      file.wordsPerValue() != 1 || IP < 1 || NW < 1 || IP > file.lengthLimit ||
+      NW > file.lengthLimit - IP + 1) {
     return NW;
   }
   const std::int64_t held = std::max(file.endOfData, std::abs(file.packet.length));
@@ -520,7 +590,8 @@ std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int6
   return std::clamp<std::int64_t>(blocks - IP + 1, 0, NW);
 }
 
-void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std::int64_t NW, std::int64_t value) {
+void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std::int64_t NW,
+          std::int64_t value) {
   const std::int64_t behind = IP.value + NW;
   const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
   std::int64_t rest = integersToWrite(file, IP.value, NW, value);
@@ -543,8 +614,17 @@ void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64
   if (DHSPAR.IERR < 0) return;
   const std::int64_t start = IP.value;
   const auto printArguments = [&] {
-    ReportLine(5).text("ENTERING MDCI02 : ").text(" IFILE=").integer(IFILE, 5).text(" IP=").integer(start, 15)
-        .text(" NW=").integer(NW, 10).text(" I =").integer(I, 20).print();
+    ReportLine(5)
+        .text("ENTERING MDCI02 : ")
+        .text(" IFILE=")
+        .integer(IFILE, 5)
+        .text(" IP=")
+        .integer(start, 15)
+        .text(" NW=")
+        .integer(NW, 10)
+        .text(" I =")
+        .integer(I, 20)
+        .print();
   };
   if (DHSPAR.IPSWMD > 2) {
     printBlankLines(1);
@@ -576,8 +656,10 @@ void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64
 IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at) {
   const MdFileEntry* file = numberedFile(IFILE);
   if (file == nullptr || !file->isOpen() || file->extensionLink > 0 || file->sectorSize <= 0 ||
-      file->integerType() == 1 || file->wordsPerValue() != 1 || at.value < 1 || at.value > file->endOfData ||
-      writeBackBlocks(headerIndex(IFILE)) < 0) {   // the file itself must have what is in the buffers
+      file->integerType() == 1 || file->wordsPerValue() != 1 || at.value < 1 ||
+      at.value > file->endOfData ||
+      writeBackBlocks(headerIndex(IFILE)) <
+          0) {  // the file itself must have what is in the buffers
     return at;
   }
   return IntegerPosition(CioNextWritten(file->packet.handle, at.value - 1) + 1);
@@ -586,8 +668,8 @@ IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at) {
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW) {
   if (NW <= 0) return;
   const std::size_t count = std::min({static_cast<std::size_t>(NW), SRC.size(), DST.size()});
-  const bool overwritesItself = std::greater<>{}(DST.data(), SRC.data()) &&
-                                std::less<>{}(DST.data(), SRC.data() + count);
+  const bool overwritesItself =
+      std::greater<>{}(DST.data(), SRC.data()) && std::less<>{}(DST.data(), SRC.data() + count);
   if (!overwritesItself) {
     std::copy_n(SRC.begin(), count, DST.begin());
   } else {
@@ -607,11 +689,13 @@ std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R) {
   return elements;
 }
 
-std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R, std::int64_t NW) {
+std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R,
+                    std::int64_t NW) {
   if (FSET00(0, IFILE) <= 0) return 0;
   // The data groups that hold texts of one reference value.
-  constexpr std::string_view textGroups[] = {"TDNODE",  "TDELEM", "TDRESREF", "TDSERIES", "TDSUPNAM", "TDSETNAM",
-                                             "TDLOAD",  "TDSECT", "TDMATER",  "TSLAYER",  "TDSCONC",  "TDFATDAM"};
+  constexpr std::string_view textGroups[] = {"TDNODE",   "TDELEM",   "TDRESREF", "TDSERIES",
+                                             "TDSUPNAM", "TDSETNAM", "TDLOAD",   "TDSECT",
+                                             "TDMATER",  "TSLAYER",  "TDSCONC",  "TDFATDAM"};
   const std::string_view name = NAME.substr(0, NAME.find_last_not_of(' ') + 1);
   std::int64_t start = 0;
   if (name == "DATE" || name == "TEXT") {
@@ -623,8 +707,8 @@ std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::in
   }
   const std::int64_t end = std::min(NW, std::ssize(R));
   while (start <= end) {
-    const std::span<std::int32_t> rest = R.subspan(static_cast<std::size_t>(start - 1),
-                                                   static_cast<std::size_t>(end - start + 1));
+    const std::span<std::int32_t> rest =
+        R.subspan(static_cast<std::size_t>(start - 1), static_cast<std::size_t>(end - start + 1));
     const std::int64_t elements = rest[0] % 256;
     if (elements < 1 || elements > std::ssize(rest)) break;
     start += SWTX02(IFILE, rest);

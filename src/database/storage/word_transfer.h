@@ -1,5 +1,5 @@
-// word_transfer.h: moves arrays between memory and a data base file. Positions move behind the data.
-// Failures set IERR and are reported; the position then stays.
+// word_transfer.h: moves arrays between memory and a data base file. Positions move behind the
+// data. Failures set IERR and are reported; the position then stays.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -12,22 +12,25 @@ namespace quandel {
 // 4-byte elements (half-words): integers, single-precision numbers or text.
 void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<std::int32_t> A);
 void MARS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<float> A);
-void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const std::int32_t> A);
+void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW,
+            std::span<const std::int32_t> A);
 void MAWS02(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW, std::span<const float> A);
 // REAL*8 values.
 void MARD02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<double> A);
 void MAWT02(std::int64_t IFILE, ValuePosition& IPT, std::int64_t NW, std::span<const double> A);
 // 64-bit integers; a type-1 file holds them in 4 bytes (any number of values a call).
 void MARI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<std::int64_t> A);
-void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW, std::span<const std::int64_t> A);
+void MAWI02(std::int64_t IFILE, IntegerPosition& IPT, std::int64_t NW,
+            std::span<const std::int64_t> A);
 // Fills an area with one value. Zeros behind the end of the file cost no writing.
 void MDCI02(std::int64_t IFILE, IntegerPosition& IP, std::int64_t NW, std::int64_t I);
-// The first integer at or behind this one that may be other than 0: passes over parts of the file that
-// were never written, where that can be told.
+// The first integer at or behind this one that may be other than 0: passes over parts of the file
+// that were never written, where that can be told.
 IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at);
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW);
 // Texts of a file written in the other byte order are turned back; 0 when the file needs none.
 std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R);
-std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R, std::int64_t NW);
+std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R,
+                    std::int64_t NW);
 
 }  // namespace quandel

@@ -53,7 +53,7 @@ TEST_F(WordTransferTest, HalfWordsKeepTheirNeighbours) {
   start();
   writeHalfWords(1, {1, 2, 3});
   EXPECT_EQ(file().endOfData, 2);
-  EXPECT_EQ(readHalfWords(1, 4), (HalfWords{1, 2, 3, 0}));   // the rest of a new word is 0
+  EXPECT_EQ(readHalfWords(1, 4), (HalfWords{1, 2, 3, 0}));  // the rest of a new word is 0
   writeHalfWords(2, {20});
   writeHalfWords(4, {40, 50});
   EXPECT_EQ(readHalfWords(1, 6), (HalfWords{1, 20, 3, 40, 50, 0}));
@@ -76,7 +76,9 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
   file(2).extensionLink = 19 * 3;
   file(2).lengthLimit = 40;
   std::mt19937 random(5);
-  const auto upTo = [&](std::int64_t limit) { return static_cast<std::int64_t>(random() % static_cast<unsigned>(limit + 1)); };
+  const auto upTo = [&](std::int64_t limit) {
+    return static_cast<std::int64_t>(random() % static_cast<unsigned>(limit + 1));
+  };
   constexpr std::int64_t words = 300;
   Integers model(words);
   for (auto& word : model) word = static_cast<std::int64_t>(random()) << 20;
@@ -94,12 +96,13 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
   EXPECT_EQ(file(2).endOfData, 40);
   EXPECT_EQ(file(3).endOfData, words - 100 - (40 - blockLength) + blockLength);
 
-  const auto half = [&](std::int64_t position) -> std::int64_t {   // of the model, from 1
+  const auto half = [&](std::int64_t position) -> std::int64_t {  // of the model, from 1
     const std::int64_t word = model[static_cast<std::size_t>((position - 1) / 2)];
     return static_cast<std::int32_t>(position % 2 != 0 ? word : word >> 32);
   };
   for (int step = 0; step < 5000; ++step) {
-    const std::int64_t from = 1 + upTo(words - 1), count = upTo(std::min<std::int64_t>(words - from + 1, 100));
+    const std::int64_t from = 1 + upTo(words - 1),
+                       count = upTo(std::min<std::int64_t>(words - from + 1, 100));
     if (upTo(2) == 0) {
       Integers part(static_cast<std::size_t>(count));
       for (auto& word : part) word = static_cast<std::int64_t>(random()) << 20;
@@ -110,11 +113,14 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
       Integers part(static_cast<std::size_t>(count));
       IntegerPosition position(from);
       MARI02(1, position, count, part);
-      ASSERT_TRUE(std::ranges::equal(part, std::span(model).subspan(static_cast<std::size_t>(from - 1), part.size())));
+      ASSERT_TRUE(std::ranges::equal(
+          part, std::span(model).subspan(static_cast<std::size_t>(from - 1), part.size())));
     } else {
-      const std::int64_t start = 1 + upTo(2 * words - 1), length = upTo(std::min<std::int64_t>(2 * words - start + 1, 90));
+      const std::int64_t start = 1 + upTo(2 * words - 1),
+                         length = upTo(std::min<std::int64_t>(2 * words - start + 1, 90));
       const HalfWords part = readHalfWords(start, length);
-      for (std::int64_t i = 0; i < length; ++i) ASSERT_EQ(part[static_cast<std::size_t>(i)], half(start + i));
+      for (std::int64_t i = 0; i < length; ++i)
+        ASSERT_EQ(part[static_cast<std::size_t>(i)], half(start + i));
     }
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }
@@ -128,13 +134,13 @@ TEST_F(WordTransferTest, AnExtensionBeginsAtTheLengthLimitForReadsToo) {
   start(2);
   file(1).extensionLink = 19 * 2;
   file(1).lengthLimit = 100;
-  writeHalfWords(1, HalfWords(20, 1));       // 10 of 100 words
-  writeHalfWords(2 * 101 - 1, {11, 12});     // word 101: the first behind the extension's head
+  writeHalfWords(1, HalfWords(20, 1));    // 10 of 100 words
+  writeHalfWords(2 * 101 - 1, {11, 12});  // word 101: the first behind the extension's head
   ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   EXPECT_EQ(file(1).endOfData, 10);
   EXPECT_EQ(file(2).endOfData, blockLength + 1);
   EXPECT_EQ(readHalfWords(2 * 101 - 1, 2), (HalfWords{11, 12}));
-  readHalfWords(21, 2);                      // never written
+  readHalfWords(21, 2);  // never written
   EXPECT_EQ(takeError(), -3);
 }
 
@@ -176,7 +182,8 @@ TEST_F(WordTransferTest, RefusedTransfersMoveNothing) {
       {"position 0", false, 1, 0, 1, 50, -2, "Error in input argument."},
       {"more than the array holds", false, 1, 1, 9, 50, -2, "Error in input argument."},
       {"behind the data", false, 1, 8, 2, 50, -3, "Attempt to read outside written data."},
-      {"far behind the data", false, 1, std::numeric_limits<std::int64_t>::max(), 1, 50, -3, "outside written data."},
+      {"far behind the data", false, 1, std::numeric_limits<std::int64_t>::max(), 1, 50, -3,
+       "outside written data."},
       {"behind the limit", true, 1, 100, 2, 50, -4, "Attempt to write outside file limit."},
       {"not open", true, 1, 1, 1, 0, -218, "File is not open. IFILE    1"},
       {"protected", true, 1, 1, 1, -50, -219, "File is protected against writing. IFILE=    1"},
@@ -272,13 +279,14 @@ TEST_F(WordTransferTest, ZerosBehindTheDataCostNoWriting) {
   start();
   ASSERT_GT(establishFile(1, name, 2), 0);
   writeHalfWords(1, HalfWords(2 * 20, 3));
-  constexpr std::int64_t count = 400'000'000;   // 3 GB
+  constexpr std::int64_t count = 400'000'000;  // 3 GB
   IntegerPosition position(11);
   MDCI02(1, position, count, 0);
   ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   EXPECT_EQ(position.value, 11 + count);
   EXPECT_EQ(file().endOfData, 10 + count);
-  for (const std::int64_t at : {std::int64_t{11}, std::int64_t{150}, std::int64_t{100'000}, 10 + count - 99}) {
+  for (const std::int64_t at :
+       {std::int64_t{11}, std::int64_t{150}, std::int64_t{100'000}, 10 + count - 99}) {
     Integers read(100, 1);
     IntegerPosition from(at);
     MARI02(1, from, 100, read);
@@ -293,9 +301,9 @@ TEST_F(WordTransferTest, DirectFilesMoveWholeSectors) {
   file().packet.sectorSize = 4;
   HalfWords values(10);
   std::iota(values.begin(), values.end(), 1);
-  HalfWordPosition position(9);                // word 5
+  HalfWordPosition position(9);  // word 5
   MAWS02(1, position, 10, values);
-  EXPECT_EQ(position.value, 25);               // the sector behind word 9
+  EXPECT_EQ(position.value, 25);  // the sector behind word 9
   HalfWords read(10);
   position = HalfWordPosition(9);
   MARS02(1, position, 10, read);

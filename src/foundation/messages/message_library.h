@@ -12,22 +12,22 @@ namespace quandel {
 struct MessageBuffer {
   static constexpr int maximumLines = 24;
   static constexpr int lineLength = 80;
-  int LUNIT = 0;                       // listing unit; 0 or below: no listing copy
-  int ECHOON = 0;                      // journal echo switch
-  int NLINES = 0;                      // lines in use
-  int SCANPOS = 1;                     // where the next "$" field is sought, over all lines
-  int NSTARS = 0;                      // star columns in front of each line
-  int MSTARU = 0;                      // highest level
+  int LUNIT = 0;    // listing unit; 0 or below: no listing copy
+  int ECHOON = 0;   // journal echo switch
+  int NLINES = 0;   // lines in use
+  int SCANPOS = 1;  // where the next "$" field is sought, over all lines
+  int NSTARS = 0;   // star columns in front of each line
+  int MSTARU = 0;   // highest level
   int DEFLEVEL = 0;
-  int ECHOLEVEL = 0;                   // lowest level echoed; -1: all
-  std::array<int, 11> LEVELOFF{};      // how often each level is switched off
-  int IWAR = 0;                        // lowest warning level
-  int IERR = 0;                        // lowest error level
-  std::string text = std::string(maximumLines * lineLength, ' ');   // line 1 first
+  int ECHOLEVEL = 0;               // lowest level echoed; -1: all
+  std::array<int, 11> LEVELOFF{};  // how often each level is switched off
+  int IWAR = 0;                    // lowest warning level
+  int IERR = 0;                    // lowest error level
+  std::string text = std::string(maximumLines * lineLength, ' ');  // line 1 first
   bool initialised = false;
   bool abortArmed = true;
-  int fatalExits = 0;                  // how often a fatal exit began: more than 1 is one within another
-  int levelBeingWritten = -1;          // level of the message whose lines go out just now; -1: none
+  int fatalExits = 0;          // how often a fatal exit began: more than 1 is one within another
+  int levelBeingWritten = -1;  // level of the message whose lines go out just now; -1: none
   std::string line(int number) const;  // from 1, without trailing blanks
 };
 extern MessageBuffer MSGCOM;
@@ -44,7 +44,8 @@ void MSGADDREA(int NBLANK, float VALUE, std::string_view FORM, int NDIG);
 void MSGSETINT(int IVALUE);
 void MSGSETTXT(std::string_view TEXT);
 void MSGSETREA(float VALUE);
-// Finds the next "$" field: its line, first column, width, decimals and form I, F, E, G (blank: none).
+// Finds the next "$" field: its line, first column, width, decimals and form I, F, E, G (blank:
+// none).
 void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM);
 // Appends an integer to a text of the caller's, after NBLANK blanks.
 void MSGCATINT(std::string& TEXT, int NBLANK, int IVALUE);
@@ -62,10 +63,10 @@ void MSGCLEAR();
 
 // Starts the library. Values that do not fit each other are mended, also in the caller's variables.
 void MELDIN(int LUNIT, int& NSTARS, int& MSTARU);
-void MSGICK(int ICODE);                       // 0: initialised; else ends the program when it is not
-void MSGJNLSET(int ON, int LEVEL);            // journal echo and its lowest level
-void MSGSEV(int IERR, int IWAR);              // lowest error and warning level
-void MSGLVL(std::string_view OPTION, int LEVEL);   // "OFF", "ON", "RESET" of the levels 0 to LEVEL
+void MSGICK(int ICODE);             // 0: initialised; else ends the program when it is not
+void MSGJNLSET(int ON, int LEVEL);  // journal echo and its lowest level
+void MSGSEV(int IERR, int IWAR);    // lowest error and warning level
+void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the levels 0 to LEVEL
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
 // A whole message: adds the lines and writes it with a level.

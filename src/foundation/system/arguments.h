@@ -13,7 +13,7 @@ namespace quandel {
 struct KnownArgument {
   std::string_view name;
   bool negatable = false;
-  int type = 0;                          // 1 switch, 2 keyword, 3 file, 4 text, 5 integer, 6 real
+  int type = 0;  // 1 switch, 2 keyword, 3 file, 4 text, 5 integer, 6 real
   std::vector<std::string_view> keywords;
 };
 const std::vector<KnownArgument>& KnownArg();
@@ -27,9 +27,9 @@ struct ArgumentValue {
   bool hasText = false;
 };
 struct ArgumentValues {
-  std::vector<ArgumentValue> values;     // at most 100
-  int ARGINFO = 1;                       // 0 nothing is printed, 1 errors, 2 all
-  bool override = true;                  // off while the argument file is read
+  std::vector<ArgumentValue> values;  // at most 100
+  int ARGINFO = 1;                    // 0 nothing is printed, 1 errors, 2 all
+  bool override = true;               // off while the argument file is read
   int positionalCount = 0;
   std::string pendingError;
 };
@@ -40,20 +40,21 @@ extern ArgumentValues ArgValues;
 // with "/" or names an existing file is stored as ARG1 itself and left out.
 std::string argumentLine(const std::vector<std::string>& words);
 
-int ParseArgs(std::string_view PROGNAME, const std::vector<std::string>& ARGV);   // ARGV[0] the executable
-int ParseArgv(const std::vector<std::string>& ARGV);   // the number of errors, each reported
-int ParseArgString(std::string_view TEXT);             // the number of errors, -1 for a blank text
+int ParseArgs(std::string_view PROGNAME,
+              const std::vector<std::string>& ARGV);  // ARGV[0] the executable
+int ParseArgv(const std::vector<std::string>& ARGV);  // the number of errors, each reported
+int ParseArgString(std::string_view TEXT);            // the number of errors, -1 for a blank text
 void StoreNamedArg(std::string_view NAME, std::string_view VALUE, bool HASVALUE);
-int FindKnownArg(std::string_view NAME, bool& NEGATED);   // -1 ambiguous, -2 unrecognised
+int FindKnownArg(std::string_view NAME, bool& NEGATED);  // -1 ambiguous, -2 unrecognised
 void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE);
-int AddArgValue(const ArgumentValue& VALUE);           // its position, -1 when there is no room
-int ReadArgFile(std::string_view PROGNAME);            // the number of errors, -1 when there is none
+int AddArgValue(const ArgumentValue& VALUE);  // its position, -1 when there is no room
+int ReadArgFile(std::string_view PROGNAME);   // the number of errors, -1 when there is none
 void FlushArgError();
-void SetPtrArg(std::string_view NAME, std::int64_t POINTER);   // a window number, not an address
-int IsArgGiven(std::string_view NAME);                 // 1 or 0
+void SetPtrArg(std::string_view NAME, std::int64_t POINTER);  // a window number, not an address
+int IsArgGiven(std::string_view NAME);                        // 1 or 0
 // 0 found, 1 not given, 2 ambiguous.
 [[nodiscard]] int GetArgValue(std::string_view NAME, std::string& VALUE);
 [[nodiscard]] int GetArgLen(std::string_view NAME, int& LEN);
-[[nodiscard]] int GetArgPtrF(std::string_view NAME, std::int64_t& POINTER);   // also -1: no number
+[[nodiscard]] int GetArgPtrF(std::string_view NAME, std::int64_t& POINTER);  // also -1: no number
 
 }  // namespace quandel

@@ -10,7 +10,7 @@ namespace quandel {
 
 // Blocks of 4-byte words under a handle (0: none).
 void WordAlloc(int N, int& I);
-[[nodiscard]] int WordRealloc(int N, int& I);     // 9999 when memory runs out; N below 1 frees
+[[nodiscard]] int WordRealloc(int N, int& I);  // 9999 when memory runs out; N below 1 frees
 void WordFree(int& I);
 std::span<std::int32_t> WordBlock(int I);
 
@@ -20,11 +20,12 @@ int EqualExact(std::string_view A, std::string_view B);
 int MatchAbbrev(std::string_view CANDIDATE, std::string_view WORD);
 // Position (from 0) of WORD in LIST; -1 ambiguous, -2 none.
 int FindArgName(const std::vector<std::string>& LIST, std::string_view WORD);
-int ParseNumber(std::string_view TEXT, double& VALUE);    // 1 when TEXT is a number
-int ParseInteger(std::string_view TEXT, int& VALUE);      // 1 when it is a whole one
+int ParseNumber(std::string_view TEXT, double& VALUE);  // 1 when TEXT is a number
+int ParseInteger(std::string_view TEXT, int& VALUE);    // 1 when it is a whole one
 
 void GetEnvF(std::string_view NAME, std::string& VALUE);
-[[nodiscard]] int RenameFileF(std::string_view OLD, std::string_view NEW);   // 1: no such file; -1 failed
+[[nodiscard]] int RenameFileF(std::string_view OLD,
+                              std::string_view NEW);  // 1: no such file; -1 failed
 int GetPidF();
 void GetComputerF(std::string& TEXT);
 void GetCpuTypeF(std::string& TEXT);

@@ -11,7 +11,8 @@ namespace quandel {
 // Edits TEXT by an operation word: Upper, LOwer, LEft, Right, Centre, Initial, +Hyphen, -Hyphen,
 // -Tab, "X:" and the characters to remove. Other words change nothing.
 void TXEDIT(std::string& TEXT, std::string_view OPER);
-// Position in LIST (from 1) of WORD or its only abbreviation; 0 none; minus the number of candidates.
+// Position in LIST (from 1) of WORD or its only abbreviation; 0 none; minus the number of
+// candidates.
 int TXFIND(std::string_view WORD, const std::vector<std::string>& LIST);
 // Position of the first character that is neither blank nor NUL; length + 1 when there is none.
 int TXFNBL(std::string_view TEXT);

@@ -10,8 +10,8 @@ namespace quandel {
 bool TXWILD(std::string_view NAME, std::string_view PATTERN, int CASE);
 // The two steps of TXWILD: the end columns of the pattern's segments, and their matching.
 void TXWSEG(std::string_view PATTERN, std::vector<int>& SEGS);
-void TXWMAT(std::string_view NAME, std::string_view PATTERN, int CASE, std::vector<int>& POS, int& NMATCH,
-            const std::vector<int>& SEGS);
+void TXWMAT(std::string_view NAME, std::string_view PATTERN, int CASE, std::vector<int>& POS,
+            int& NMATCH, const std::vector<int>& SEGS);
 // The same question with regard to case.
 bool TXMTCH(std::string_view TEXT, std::string_view PATTERN);
 // The matcher beneath: 1 or 0; EXACT 0 compares without regard to case. However many

@@ -6,9 +6,9 @@
 
 namespace quandel {
 
-void DATNOW(std::string& TEXT);                    // YYYYMMDD
-void DATTXT(std::string& TEXT);                    // DD-MON-YYYY
-void TIMTXT(std::string& TEXT);                    // HH:MM:SS
+void DATNOW(std::string& TEXT);  // YYYYMMDD
+void DATTXT(std::string& TEXT);  // DD-MON-YYYY
+void TIMTXT(std::string& TEXT);  // HH:MM:SS
 // YYMMDD, YYYYMMDD, DD-MON-YY and DD-MON-YYYY into their partners. OUTPUT is empty for other input.
 void DATFRM(std::string_view INPUT, std::string& OUTPUT);
 void COMPNM(std::string& TEXT);
@@ -18,12 +18,13 @@ void USRNAM(std::string& TEXT);
 void ACCTXT(std::string& TEXT);
 void ADAPID(int& NUMBER);
 void USRACC(std::string& USER, std::string& ACCOUNT, bool& BATCH);
-void SYSIDS(std::string& INSTALLATION, std::string& PROCESSOR, std::string& SYSTEM, int& ADAPTER, bool& UPPER);
+void SYSIDS(std::string& INSTALLATION, std::string& PROCESSOR, std::string& SYSTEM, int& ADAPTER,
+            bool& UPPER);
 // The four identification lines of 72 columns; COUNT below 4 gives blank lines.
 void IDLINS(std::string_view PROGRAM, std::string_view VERSION, std::string_view DATE, int COUNT,
             std::vector<std::string>& LINES);
 // Writes the DATE record of an Interface File; RECORDS grows by the records written.
-[[nodiscard]] int PUTDATE(int UNIT, bool FORMATTED, std::string_view PROGRAM, std::string_view VERSION,
-                          std::string_view DATE, int& RECORDS);
+[[nodiscard]] int PUTDATE(int UNIT, bool FORMATTED, std::string_view PROGRAM,
+                          std::string_view VERSION, std::string_view DATE, int& RECORDS);
 
 }  // namespace quandel

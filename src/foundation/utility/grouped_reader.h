@@ -8,9 +8,10 @@
 
 namespace quandel {
 
-[[nodiscard]] int INIGET(std::span<const int> UNITS, const std::vector<bool>& FORMATTED, int MESSAGEUNIT);
+[[nodiscard]] int INIGET(std::span<const int> UNITS, const std::vector<bool>& FORMATTED,
+                         int MESSAGEUNIT);
 [[nodiscard]] int BEGIG(int FILE);
-[[nodiscard]] int GETIGL(int FILE, int& GROUP, int& LENGTH);   // GROUP -1: any
+[[nodiscard]] int GETIGL(int FILE, int& GROUP, int& LENGTH);  // GROUP -1: any
 [[nodiscard]] int GETIG(int FILE, std::span<int> VALUES, int COUNT);
 [[nodiscard]] int ENDIG(int FILE);
 [[nodiscard]] int BEGRG(int FILE);

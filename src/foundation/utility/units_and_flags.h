@@ -11,22 +11,22 @@ struct StandardUnits {
   int output = 6;
 };
 extern StandardUnits STDUNITS;
-extern bool SHUTDOWNFLAG;                      // true while the wind-up saves the program's files
+extern bool SHUTDOWNFLAG;  // true while the wind-up saves the program's files
 
-void STDUNI(int OPTION, int& INPUT, int& OUTPUT);   // 1 stores, 2 returns the units
+void STDUNI(int OPTION, int& INPUT, int& OUTPUT);  // 1 stores, 2 returns the units
 void SETSTP();
 void CLRSTP();
 bool GETSTP();
-void WALK();                                   // the walkback report on the standard output unit
-int LENTRM(std::string_view TEXT);             // length without trailing blanks and NULs
-int LENBLK(std::string_view TEXT);             // length without trailing blanks
-int IFSTNB(std::string_view TEXT);             // first character that is neither, from 1; -1 none
+void WALK();                        // the walkback report on the standard output unit
+int LENTRM(std::string_view TEXT);  // length without trailing blanks and NULs
+int LENBLK(std::string_view TEXT);  // length without trailing blanks
+int IFSTNB(std::string_view TEXT);  // first character that is neither, from 1; -1 none
 char UPCHAR(char C);
-void CAPTXT(std::string& TEXT);                // ALL CAPITALS to All Capitals
+void CAPTXT(std::string& TEXT);  // ALL CAPITALS to All Capitals
 void TXTLIN(std::string_view TEXT, std::vector<std::string>& LINES);
-int MININT();                                  // -2147483647, below every key
+int MININT();  // -2147483647, below every key
 template <class... Anything>
-void DUMHOK(Anything&&...) {}                  // an empty hook
+void DUMHOK(Anything&&...) {}  // an empty hook
 void DUMCHK();
 
 // The build date as the banner routines give it, such as 04-OCT-2026.

@@ -116,7 +116,8 @@ class GroupCopier {
       int length = 0;
       const ReadStatus read = readWhole(Storing<Number>::reading, name, buffer, length);
       if (read.status == endOfDataGroup) break;
-      if (read.status != 0) return reportDataGroup("COPDGR", request_.name, {read.status, read.routine});
+      if (read.status != 0)
+        return reportDataGroup("COPDGR", request_.name, {read.status, read.routine});
       const auto record = std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0)));
       if (isCase && !isWanted(*leading, record)) break;  // the records of a case follow each other
       if (!std::ranges::all_of(request_.keys,
@@ -248,7 +249,8 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
 int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
            int SRCF, int DSTF, int& NCOPY) {
   NCOPY = 0;
-  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportDataGroup("COPDGR", NAME, failure);
+  if (const ServiceStatus failure = useFiles(SRCF, DSTF))
+    return reportDataGroup("COPDGR", NAME, failure);
   int IND = 0, references = 0, IREC = 0;
   (void)IDGR73(NAME, IND, references, IREC);
   // What the input file lacks is looked for in the output file.

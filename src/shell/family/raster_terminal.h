@@ -9,11 +9,11 @@
 namespace quandel {
 
 struct ColourLevels {
-  int red = -1, green = -1, blue = -1;    // 0 to 255; -1: no colour
+  int red = -1, green = -1, blue = -1;  // 0 to 255; -1: no colour
   friend bool operator==(const ColourLevels&, const ColourLevels&) = default;
 };
 
-struct RasterDescription {                // filled by operation 1
+struct RasterDescription {  // filled by operation 1
   int pixelsAcross = 0, pixelsUp = 0;
   int lowestCoordinate = 0, highestCoordinate = 0;
   float pixelScale = 0;
@@ -30,8 +30,8 @@ struct RasterTerminal {
   };
   int inputUnit = 5, outputUnit = 6;
   std::string prompt;
-  std::string text;                       // a line, or what operation 22 writes
-  int textWords = 0;                      // of 4 characters
+  std::string text;   // a line, or what operation 22 writes
+  int textWords = 0;  // of 4 characters
   bool flag = false;
   Parameters given, current;
   RasterDescription description;
@@ -47,7 +47,8 @@ void RTLINE(std::string_view PROMPT, int INPUTUNIT, int OUTPUTUNIT, std::string&
 void RTCOLS();
 // Reads the colour map file; answers how many colours it gave.
 int RTCMAP(std::span<ColourLevels> COLOURS);
-void RTRAMP(const ColourLevels& START, const ColourLevels& END, int COUNT, int FIRST, std::span<ColourLevels> COLOURS);
-[[noreturn]] void RTNOTL(int DRIVER);     // the driver is not there
+void RTRAMP(const ColourLevels& START, const ColourLevels& END, int COUNT, int FIRST,
+            std::span<ColourLevels> COLOURS);
+[[noreturn]] void RTNOTL(int DRIVER);  // the driver is not there
 
 }  // namespace quandel

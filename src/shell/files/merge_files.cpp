@@ -365,7 +365,8 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
 bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
   const int found = CSEL73(reference);
   if (found == referenceNotFound || found < 0) {
-    MSGPUT(found < 0 ? "SUPERELEMENT IS DAMAGED ON WORKING FILE." : "SUPERELEMENT IS ABSENT ON WORKING FILE.");
+    MSGPUT(found < 0 ? "SUPERELEMENT IS DAMAGED ON WORKING FILE."
+                     : "SUPERELEMENT IS ABSENT ON WORKING FILE.");
     skipSuperelement();
     clearStorageError();
     return false;

@@ -50,9 +50,10 @@ int readWorkingFile(const std::string& prefix, const std::string& name, int& MOD
 
 bool mayReadInto(int MODE) {
   if (MODE == scratchFile) {
-    say(1, {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
-            "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
-            "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
+    say(1,
+        {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
+         "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
+         "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
   }
   if (MODE != readOnlyFile) return true;
   say(1, {"WARNING: The working file was opened in a mode that ",

@@ -33,8 +33,8 @@ bool copiedAll(int status);
 // when the user broke it off.
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status);
 
-// Saves the data groups in use as this superelement of the working file. False after a report, as on
-// a full disk.
+// Saves the data groups in use as this superelement of the working file. False after a report, as
+// on a full disk.
 bool savedSuperelement(int reference);
 
 // Whether data groups of a superelement of the working file are in use.

@@ -202,7 +202,8 @@ bool writeSuperelement(const FileFamily& family, int reference) {
     return true;
   }
   if (found < 0) {
-    reportFailedCopy("ERROR: THE SUPERELEMENT IS DAMAGED ON THE WORKING FILE.", output.fullName, found);
+    reportFailedCopy("ERROR: THE SUPERELEMENT IS DAMAGED ON THE WORKING FILE.", output.fullName,
+                     found);
     clearStorageError();
     return false;
   }
