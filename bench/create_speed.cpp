@@ -19,8 +19,8 @@
 #include "kiftool/toolkit_start.h"
 #include "operations/create/create_commands.h"
 #include "platform/record_files.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 using namespace quandel;
 

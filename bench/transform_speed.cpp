@@ -19,8 +19,8 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/toolkit_start.h"
 #include "operations/transform/stress_transformation.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 using namespace quandel;
 

@@ -1,4 +1,5 @@
 #include "shell/command_loop.h"
+#include "workspace/run_outcome.h"
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
@@ -15,15 +16,16 @@
 #include "shell/create_convert_dialogues.h"
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
-#include "shell/files/working_file.h"
 #include "shell/files/write_files.h"
-#include "shell/main_settings.h"
 #include "shell/not_yet_available.h"
 #include "shell/output_lines.h"
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
+#include "workspace/main_settings.h"
+#include "workspace/write_dialogue.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -33,7 +35,8 @@ namespace {
 
 enum Command {
   forcedExit = -1,
-  copyResults = 1,
+  ended = 0,  // by the user, before the command was complete
+  copyResults,
   change,
   create,
   convert,
@@ -52,28 +55,21 @@ const Words mainMenu = {"COPY", "CHANGE", "CREATE", "CONVERT",   "MERGE", "OPEN"
 
 constexpr int readOnly = 2;  // working-file mode
 
-// What a command answered: 0 when it did all that was asked.
-void noteStatus(int status) {
-  if (status != 0) noteFailedCommand();
-}
-
-void refuse(std::string_view reason, std::string_view more = {}) {
+int refuse(std::string_view reason, std::string_view more = {}) {
   MSGPUT(reason);
   if (!more.empty()) MSGPUT(more);
   MSGUSE(2);
-  noteFailedCommand();
+  return -1;
 }
 
 // True when the command may go on; else the reason is told.
 bool hasData() {
-  if (SESSION.dataRead == 0) refuse("ERROR: No input data read, use READ command.");
-  return SESSION.dataRead != 0;
+  return SESSION.dataRead != 0 || refuse("ERROR: No input data read, use READ command.") == 0;
 }
 bool mayChangeFile(std::string_view command) {
-  if (SESSION.workingFileMode != readOnly) return true;
-  refuse("ERROR: File is protected against writing.",
-         "       " + std::string(command) + " command cannot be used.");
-  return false;
+  return SESSION.workingFileMode != readOnly ||
+         refuse("ERROR: File is protected against writing.",
+                "       " + std::string(command) + " command cannot be used.") == 0;
 }
 
 // --- READ and WRITE -------------------------------------------------------------------------
@@ -107,10 +103,7 @@ struct ConverterRun {
   }
 };
 
-int unavailable(std::string_view what) {
-  refuse(std::string(what) + " UNAVAILABLE");
-  return -1;
-}
+int unavailable(std::string_view what) { return refuse(std::string(what) + " UNAVAILABLE"); }
 
 // Takes over what READ has opened; answers 0 when the working file holds the data now.
 int readByKind(int kind) {
@@ -172,42 +165,40 @@ int writeByKind(int kind) {
   }
 }
 
-void readCommand() {
+int readCommand() {
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix, SESSION.workingFileMode);
-  if (TRMNAT() || status == notAvailable) return noteStatus(status);
+  if (TRMNAT() || status == notAvailable) return status;
   SESSION.dataRead = 0;
   if (status == 0) status = readByKind(SESSION.fileType);
-  if (TRMNAT()) return;
-  if (status == 0) SESSION.dataRead = 1;
-  noteStatus(status);
+  if (status == 0 && !TRMNAT()) SESSION.dataRead = 1;
+  return status;
 }
 
-void writeCommand() {
-  int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
-  if (TRMNAT()) return;
-  if (status == 0) status = writeByKind(SESSION.writeFileType);
-  noteStatus(status);
+int writeCommand() {
+  const int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
+  return status != 0 || TRMNAT() ? status : writeByKind(SESSION.writeFileType);
 }
 
 // --- the other commands ---------------------------------------------------------------------
 
-void copyCommand() {
+int copyCommand() {
   const int status = COPMEN(SESSION.COPYSRC, SESSION.COPYREQ);
   if (status == 0) SESSION.dataRead = 1;
-  noteStatus(status);
+  return status;
 }
 
-void mergeCommand() {
+int mergeCommand() {
+  if (SESSION.dataRead == 0) return refuse("ERROR: USE READ-COMMAND FOR FIRST FILE.");
+  if (!mayChangeFile("MERGE")) return -1;
   SESSION.fileType = kiuUnformatted;
   const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
   if (!TRMNAT()) WRTLOG();
-  noteStatus(status);
+  return status;
 }
 
-void openCommand() {
+int openCommand() {
   SESSION.fileType = kinDirectAccess;
-  noteStatus(
-      KINOPN(SESSION.fileType, SESSION.mainPrefix, SESSION.dataRead, SESSION.workingFileMode));
+  return KINOPN(SESSION.fileType, SESSION.mainPrefix, SESSION.dataRead, SESSION.workingFileMode);
 }
 
 void printCommand() {
@@ -218,7 +209,7 @@ void printCommand() {
 }
 
 // "#": the next commands come from the file that SET COMMAND-INPUT-FILE has opened.
-void takeCommandsFromFile() {
+int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen) {
     return refuse("NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'");
@@ -227,7 +218,7 @@ void takeCommandsFromFile() {
   ALTINT();
   int choice = 1;
   NXTALT(choice, 1, "NUMBER OF COMMANDS", {"ALL"});
-  if (TRMNAT()) return;
+  if (TRMNAT()) return 0;
   const int count = choice == 0 ? ALTGTI() : allOfThem;
   if (count == allOfThem && readsOwnJournal(SESSION.commandInputUnit)) {
     return refuse("THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
@@ -236,53 +227,40 @@ void takeCommandsFromFile() {
   WRTLOG();
   JNLON();
   SETCIF(SESSION.commandInputUnit, count);
+  return 0;
 }
 
-void run(int command) {
+int startCommand(int command) {
   switch (command) {
     case copyResults:
-      if (mayChangeFile("COPY")) copyCommand();
-      break;
+      return mayChangeFile("COPY") ? copyCommand() : -1;
     case change:
-      if (hasData() && mayChangeFile("CHANGE")) noteStatus(CHGMEN());
-      break;
+      return hasData() && mayChangeFile("CHANGE") ? CHGMEN() : -1;
     case create:
-      if (hasData()) createDialogue();
-      break;
+      return hasData() ? createDialogue() : -1;
     case convert:
-      if (convertersAreAvailable()) convertDialogue();
-      break;
+      return convertersAreAvailable() ? convertDialogue() : -1;
     case merge:
-      if (SESSION.dataRead == 0) {
-        refuse("ERROR: USE READ-COMMAND FOR FIRST FILE.");
-      } else if (mayChangeFile("MERGE")) {
-        mergeCommand();
-      }
-      break;
+      return mergeCommand();
     case openFile:
-      openCommand();
-      break;
+      return openCommand();
     case print:
       printCommand();
-      break;
+      return 0;
     case read:
-      readCommand();
-      break;
+      return readCommand();
     case set:
       SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.dataRead,
              SESSION.workingFileMode, SESSION.COPYSRC, SESSION.COPYREQ, SESSION.commandInputUnit);
-      break;
+      return 0;
     case write:
-      if (hasData()) writeCommand();
-      break;
+      return hasData() ? writeCommand() : -1;
     case transform:
-      noteStatus(TRMAIN(SESSION.selectionSlot, SESSION.dataRead, SESSION.workingFileMode));
-      break;
+      return TRMAIN(SESSION.selectionSlot, SESSION.dataRead, SESSION.workingFileMode);
     case commandsFromFile:
-      takeCommandsFromFile();
-      break;
+      return takeCommandsFromFile();
     default:
-      break;
+      return 0;
   }
 }
 
@@ -295,7 +273,7 @@ void reportStorageFailure() {
   MSGPUT("       The last command may not have stored all its data.");
   MSGUSE(2);
   clearStorageError();
-  SHELLSTATE.exitStatus = 1;
+  RUNOUTCOME.exitStatus = 1;
 }
 
 // --- start and end --------------------------------------------------------------------------
@@ -318,20 +296,33 @@ void endSession() {
   if (!saveDataBase()) {
     MSGPUT("ERROR WHEN SAVING MODEL FILE");
     MSGUSE(2);
-    SHELLSTATE.exitStatus = 1;
+    RUNOUTCOME.exitStatus = 1;
   }
   if (SESSION.journalOpen) {
     NOJNLF();
     if (CLSJOU(WORKSTATE.journalUnit, true) != ioSuccess) {
       MSGPUT("ERROR WHEN CLOSING JOURNAL FILE");
       MSGUSE(2);
-      SHELLSTATE.exitStatus = 1;
+      RUNOUTCOME.exitStatus = 1;
     }
   }
-  if (inputWasLeftEarly()) SHELLSTATE.exitStatus = 1;
+  if (inputWasLeftEarly()) RUNOUTCOME.exitStatus = 1;
 }
 
 }  // namespace
+
+int nextCommand() {
+  JNLON();
+  int command = ended;
+  NXTCOM(command, "#", mainMenu);
+  return TRMNAT() ? ended : command;
+}
+
+int runCommand(int command) {
+  const int status = startCommand(command);
+  if (status != 0) noteFailedCommand();
+  return status;
+}
 
 void KIFMEN() {
   beginSession();
@@ -340,14 +331,9 @@ void KIFMEN() {
   SESSION.journalOpen = journal == JournalStart::Opened;
   openCommandFile(SESSION.journalOpen);
 
-  for (int command = 0; command != exitProgram && command != forcedExit;) {
-    JNLON();
-    NXTCOM(command, "#", mainMenu);
-    if (TRMNAT()) {
-      command = 0;
-      continue;
-    }
-    run(command);
+  for (int command = ended; command != exitProgram && command != forcedExit;) {
+    command = nextCommand();
+    (void)runCommand(command);
     (void)TRMNAT();  // a command that was abandoned is over: the next one is read
     reportStorageFailure();
   }

@@ -19,6 +19,13 @@ struct SessionState {
 };
 extern SessionState SESSION;
 
+// Reads the next command: its place in the main menu, 0 when the user ended it, -1 at the end of
+// the input.
+int nextCommand();
+// Runs it as at the prompt: what it asks is read from the same input. Answers 0 when it did all
+// that was asked or the user ended it; any other status is noted for the exit status.
+int runCommand(int command);
+
 void KIFMEN();
 
 }  // namespace quandel

@@ -1,5 +1,7 @@
 #include "shell/create_convert_dialogues.h"
+#include "workspace/program_banner.h"
 
+#include <algorithm>
 #include <numeric>
 
 #include "cmdinput/choices.h"
@@ -87,17 +89,17 @@ bool askSuperelement(int& number) {
 
 }  // namespace
 
-void createDialogue() {
+int createDialogue() {
   ALTNDF();
   int choice = SESSION.lastCreate;
   NXTALT(choice, SESSION.lastCreate, "CREATE", creations);
-  if (TRMNAT()) return;
+  if (TRMNAT()) return 0;
   SESSION.lastCreate = choice;
-  if (create(choice) < 0) noteFailedCommand();
+  return std::min(create(choice), 0);
 }
 
-void convertDialogue() {
-  if (!askChoice(SESSION.lastConvert, "CONVERT", conversions)) return;
+int convertDialogue() {
+  if (!askChoice(SESSION.lastConvert, "CONVERT", conversions)) return 0;
   const bool fromSacs = SESSION.lastConvert == sacsToFem;
   int superelement = 1;
   const bool settled =
@@ -105,16 +107,14 @@ void convertDialogue() {
       askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
       askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
       askText(SESSION.converterPrefix, "FEM FILE PREFIX") && askSuperelement(superelement);
-  if (!settled) return;
+  if (!settled) return 0;
 
-  ProgramBanner program;
-  PRGBAN(program.name, program.title, program.version, program.item4, program.item5, program.date);
   std::array<int, 27> units{};
   std::iota(units.begin(), units.end(), 40);
   const auto convert = fromSacs ? CONVSACS : CONVS3D;
   const int status = convert(SESSION.converterFile, SESSION.converterPrefix, superelement,
-                             SESSION.lastLengthUnit, SESSION.lastForceUnit, units, program);
-  if (status < 0) noteFailedCommand();
+                             SESSION.lastLengthUnit, SESSION.lastForceUnit, units, programBanner());
+  return std::min(status, 0);
 }
 
 }  // namespace quandel

@@ -3,7 +3,8 @@
 
 namespace quandel {
 
-void createDialogue();
-void convertDialogue();
+// Each answers the command's status, 0 when the user ended it.
+int createDialogue();
+int convertDialogue();
 
 }  // namespace quandel

@@ -6,19 +6,13 @@
 #include <string>
 #include <string_view>
 
+#include "workspace/program_banner.h"
+#include "workspace/unavailable_kinds.h"
+
 namespace quandel {
-
-// Whether READ or WRITE can already handle a kind of file; says so when not. To be asked before a
-// file is opened or created.
-[[nodiscard]] bool fileKindIsAvailable(std::string_view COMMAND, int KIND);
-
-inline constexpr int notAvailable = -7999;  // the status of all routines below
 
 // CONVERT SACS-TO-FEM and STRUCAD-TO-FEM. The first is asked before the many questions of CONVERT.
 [[nodiscard]] bool convertersAreAvailable();
-struct ProgramBanner {
-  std::string name, title, version, item4, item5, date;
-};
 [[nodiscard]] int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
                            int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                            const ProgramBanner& PROGRAM);

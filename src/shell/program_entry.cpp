@@ -14,6 +14,8 @@
 #include "shell/output_lines.h"
 #include "shell/program_top.h"
 #include "shell/text_windows.h"
+#include "workspace/program_banner.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 
@@ -44,15 +46,11 @@ int runProgram(const std::vector<std::string>& arguments) {
     std::string line = "/INTERFACE=PICK /STATUS=UNKNOWN /NAME=" + std::string(programName);
     line += " " + argumentLine(arguments);
     const bool started = ShellStart(programName, line, false) == 0 && CallByName("AppMain") == 0;
-    return started ? SHELLSTATE.exitStatus : 1;
+    return started ? RUNOUTCOME.exitStatus : 1;
   } catch (const std::exception& error) {
     endAfterException(error.what());
     return 1;
   }
-}
-
-void noteFailedCommand() {
-  if (!keyboardAnswers(QINSTATE.TRMUNI)) SHELLSTATE.exitStatus = 1;
 }
 
 void REGAPP() {

@@ -11,16 +11,11 @@ namespace quandel {
 struct ShellState {
   int mainWindow = 0;  // minimised in a batch run, which asks nothing at a terminal
   int registeredBanners = 0;
-  int exitStatus = 0;  // 1 when something could not be saved or done as asked
 };
 extern ShellState SHELLSTATE;
 
 // The whole run. Answers the process's exit status; arguments without the program's own name.
 int runProgram(const std::vector<std::string>& arguments);
-
-// A command was refused or failed. Without anybody at a keyboard to put it right, the run then ends
-// with status 1.
-void noteFailedCommand();
 
 void REGAPP();                       // registers the main program and its banner
 void REGBAN(BannerRoutine ROUTINE);  // as "VERSION_" and the next number

@@ -7,6 +7,7 @@
 #include "platform/windows.h"
 #include "shell/program_top.h"
 #include "shell/text_windows.h"
+#include "workspace/program_banner.h"
 
 namespace quandel {
 namespace {

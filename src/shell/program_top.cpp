@@ -19,22 +19,17 @@
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
 #include "foundation/utility/program_start.h"
-#include "foundation/utility/units_and_flags.h"
 #include "kiftool/toolkit_start.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
 #include "shell/command_loop.h"
 #include "shell/graphics_start.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
+#include "workspace/program_banner.h"
 
 namespace quandel {
 
 namespace {
-
-struct Banner {
-  std::string name, title, version, item4, item5, date;
-  Banner() { PRGBAN(name, title, version, item4, item5, date); }
-};
 
 // The banner of every library, by the number in its registered name. A converter that is not there
 // yet has none.
@@ -84,7 +79,7 @@ void startDataBase() {
   MSGUSE(0);
 }
 
-void startPictures(const Banner& program) {
+void startPictures(const ProgramBanner& program) {
   if (trimmed(argument("RUN-MODE")) == "BATCH" || trimmed(argument("INTERFACE")) == "COMMAND") {
     return;
   }
@@ -101,15 +96,6 @@ void startPictures(const Banner& program) {
 
 }  // namespace
 
-void PRGBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
-            std::string& ITEM5, std::string& DATE) {
-  NAME = "QUANDEL";
-  TITLE = "Utility program for KAVEL postprocessing";
-  VERSION = "8.4-00";
-  ITEM4 = ITEM5 = " ";
-  DATE = buildDateText();
-}
-
 void startMessageLibrary() {
   int starColumns = 3, highestLevel = 2;
   MELDIN(WORKSTATE.terminalOutput, starColumns, highestLevel);
@@ -117,7 +103,7 @@ void startMessageLibrary() {
 }
 
 void AppMain() {
-  const Banner program;
+  const ProgramBanner program = programBanner();
   checkDriveFolder();
   std::string header = upperCase(trimmed(argument("HEADER")));
   if (header.empty()) header = "SHORT";
@@ -153,7 +139,7 @@ void KIFINI() {
   for (std::size_t i = 0; i < WORKSTATE.scratchArrays.size(); ++i) {
     (void)ASCR73("KIFINI", "DI-TEMP. FILE " + std::to_string(i + 1), WORKSTATE.scratchArrays[i]);
   }
-  Banner program;
+  ProgramBanner program = programBanner();
   VRPROG("PUT", program.name, program.version, program.date);
   startPictures(program);
 }

@@ -1,4 +1,5 @@
 #include "shell/run_files.h"
+#include "workspace/run_outcome.h"
 
 #include <filesystem>
 
@@ -15,9 +16,10 @@
 #include "platform/io_status.h"
 #include "platform/record_files.h"
 #include "shell/graphics_start.h"
-#include "shell/main_settings.h"
 #include "shell/program_entry.h"
 #include "shell/program_top.h"
+#include "workspace/main_settings.h"
+#include "workspace/program_banner.h"
 
 namespace quandel {
 
@@ -91,7 +93,7 @@ JournalStart openJournal(std::string& PREFIX) {
       MSGUSE(2);
     }
     if (settled != 0 || (fromCommandLine && tries > mostTries)) {
-      SHELLSTATE.exitStatus = 1;
+      RUNOUTCOME.exitStatus = 1;
       return JournalStart::Failed;
     }
     if (trimmed(PREFIX) == noJournal) break;

@@ -1,8 +1,8 @@
 #include "shell/run_files.h"
 
 #include "platform/record_files.h"
-#include "shell/main_settings.h"
 #include "testing/temporary_folder.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

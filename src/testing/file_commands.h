@@ -15,14 +15,14 @@
 #include "shell/command_loop.h"
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
-#include "shell/files/selected_files.h"
-#include "shell/files/working_file.h"
 #include "shell/files/write_files.h"
-#include "shell/main_settings.h"
 #include "testing/cards.h"
 #include "testing/printed_lines.h"
 #include "testing/temporary_folder.h"
 #include "testing/typed_input.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -31,7 +31,7 @@ class FileCommands : public TemporaryFolder {
   PrintedLines printed;
   TypedInput input{{}};
   CapturedOutput& output = input.output;
-  SessionState session;
+  SessionState& session = SESSION;
 
   FileCommands() {
     NI3781();
@@ -47,20 +47,7 @@ class FileCommands : public TemporaryFolder {
     std::vector<std::string> lines = {line};
     lines.insert(lines.end(), moreLines.begin(), moreLines.end());
     input.type(lines);
-    int command = 0;
-    NXTCOM(command, "#", {"MERGE", "OPEN", "READ", "WRITE"});
-    EXPECT_FALSE(TRMNAT()) << line;
-    switch (command) {
-      case 1:
-        return MERGSQ(session.fileType = kiuUnformatted, session.mainPrefix);
-      case 2:
-        return KINOPN(session.fileType, session.mainPrefix, session.dataRead,
-                      session.workingFileMode);
-      case 3:
-        return readCommand();
-      default:
-        return writeCommand();
-    }
+    return runCommand(nextCommand());
   }
   // Whether the last command was ended by the user.
   static bool wasEnded() { return TRMNAT(); }
@@ -75,22 +62,6 @@ class FileCommands : public TemporaryFolder {
     if (status != 0 && status != moreRecordsFollow && status != lastRecordOfChain) return {};
     const std::span<const float> cells = std::as_const(record).cells();
     return {cells.begin(), cells.begin() + record.length()};
-  }
-
- private:
-  int readCommand() {
-    const int status = KIFOPR(session.fileType, session.mainPrefix, session.workingFileMode);
-    if (status != 0 || TRMNAT() || session.fileType == kinDirectAccess) return status;
-    if (session.fileType == resFormatted || session.fileType == resUnformatted) return TRANSL();
-    return session.fileType == timeseriesTable ? MOVESW(WORKSTATE.interfaceRead)
-                                               : KIFREA(session.fileType, session.mainPrefix);
-  }
-  int writeCommand() {
-    const int status = KIFOPW(session.writeFileType, session.writePrefix);
-    if (status != 0 || TRMNAT()) return status;
-    return session.writeFileType == femFormatted
-               ? SELONE(WORKSTATE.interfaceWrite)
-               : KIFWRI(session.writeFileType, session.writePrefix);
   }
 };
 

@@ -18,8 +18,8 @@
 #include "operations/copy/result_case_lookup.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
-#include "shell/files/file_choices.h"
-#include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {

@@ -1,4 +1,5 @@
 #include "operations/copy/copy_command.h"
+#include "workspace/run_outcome.h"
 
 #include <algorithm>
 #include <array>
@@ -18,9 +19,8 @@
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
-#include "shell/files/file_choices.h"
-#include "shell/main_settings.h"
-#include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 

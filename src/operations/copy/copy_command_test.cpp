@@ -3,7 +3,7 @@
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

@@ -14,7 +14,7 @@
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
-#include "shell/files/selected_files.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

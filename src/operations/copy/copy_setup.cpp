@@ -25,11 +25,11 @@
 #include "operations/copy/result_case_lookup.h"
 #include "operations/copy/superelement_access.h"
 #include "platform/file_names.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/files/working_file.h"
-#include "shell/main_settings.h"
-#include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {

@@ -19,8 +19,8 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
-#include "shell/files/file_choices.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

@@ -10,7 +10,7 @@
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
-#include "shell/files/selected_files.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -7,7 +7,7 @@
 
 #include "kiftool/whole_record.h"
 #include "operations/create/result_case_attributes.h"
-#include "shell/files/selected_files.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -12,7 +12,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/superelement_lists.h"
 #include "operations/create/case_results.h"
-#include "shell/files/selected_files.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 

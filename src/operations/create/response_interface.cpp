@@ -21,9 +21,9 @@
 #include "operations/create/model_choices.h"
 #include "operations/create/stress_measures.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

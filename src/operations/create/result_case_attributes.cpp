@@ -5,8 +5,8 @@
 
 #include "database/results/fetch_record.h"
 #include "kiftool/whole_record.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -20,8 +20,8 @@
 #include "operations/copy/result_case_lookup.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
+#include "workspace/file_choices.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -18,10 +18,10 @@
 #include "operations/create/created_file.h"
 #include "operations/create/model_choices.h"
 #include "operations/create/result_case_attributes.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/files/write_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel {
 namespace {

@@ -20,7 +20,7 @@
 #include "operations/transform/element_node_order.h"
 #include "operations/transform/element_sets.h"
 #include "operations/transform/matrix_kernels.h"
-#include "shell/files/file_choices.h"
+#include "workspace/file_choices.h"
 
 namespace quandel {
 namespace {

@@ -18,9 +18,9 @@
 #include "operations/transform/matrix_kernels.h"
 #include "operations/transform/point_axes.h"
 #include "operations/transform/stress_transformation.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 

@@ -9,9 +9,9 @@
 #include "kiftool/results_file_copy.h"
 #include "operations/translate/old_results.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

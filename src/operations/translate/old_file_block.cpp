@@ -8,9 +8,9 @@
 #include "kiftool/whole_record.h"
 #include "operations/translate/old_results.h"
 #include "operations/translate/translators.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 

@@ -11,7 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/whole_record.h"
 #include "platform/record_files.h"
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

@@ -22,10 +22,10 @@
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
 #include "shell/files/merged_records.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

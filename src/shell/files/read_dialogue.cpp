@@ -8,12 +8,12 @@
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
-#include "shell/files/file_choices.h"
 #include "shell/files/read_files.h"
-#include "shell/files/selected_files.h"
-#include "shell/files/working_file.h"
-#include "shell/main_settings.h"
 #include "shell/not_yet_available.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {

@@ -1,6 +1,6 @@
 #include "database/results/result_state.h"
-#include "shell/files/file_choices.h"
 #include "testing/file_commands.h"
+#include "workspace/file_choices.h"
 
 namespace quandel {
 namespace {

@@ -16,11 +16,12 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
 #include "shell/files/read_files.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
 #include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -8,11 +8,12 @@
 #include "kiftool/superelement_lists.h"
 #include "operations/translate/old_results.h"
 #include "platform/record_files.h"
-#include "shell/files/file_choices.h"
 #include "shell/files/read_files.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
 #include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

@@ -18,11 +18,11 @@
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
-#include "shell/files/file_choices.h"
 #include "shell/files/read_files.h"
-#include "shell/files/selected_files.h"
 #include "shell/files/time_table.h"
-#include "shell/main_settings.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 

@@ -19,107 +19,12 @@
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
-#include "shell/not_yet_available.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel {
-namespace {
-
-struct OfferedKind {
-  int kind;
-  const char* word;
-};
-constexpr OfferedKind offeredKinds[] = {
-    {kifFormatted, "KIF-FORMATTED"}, {kiuUnformatted, "KIU-UNFORMATTED"},
-    {femFormatted, "FEM-FORMATTED"}, {patran, "PATRAN"},
-    {intergraph, "INTERGRAPH"},      {ansys, "ANSYS"},
-};
-constexpr int usualKind = 2;  // KIU-UNFORMATTED
-
-constexpr int longestName = 260;
-
-// Type of a superelement in the hierarchy, below 1 when it is not known.
-int hierarchyType(int reference) {
-  Record record;
-  return fetchWhole("HIERARCH", {reference}, record) == 0 ? record.integer(3) : 0;
-}
-
-int topSuperelementType() {
-  int top = 0, records = 0, references = 0;
-  std::array<int, 3> highest{};
-  (void)CSEL73(top);  // there may be none: then nothing is found below
-  if (GNRC73("HIERARCH", records, highest, references) == 0 && records > 0) return hierarchyType(1);
-  Record identification;
-  return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
-}
-
-// The name offered for a file: after the top superelement when its type is known.
-void offerName(std::string_view routine, int kind, std::string& name) {
-  const int type = topSuperelementType();
-  if (type <= 0) return;
-  if (isInterfaceFile(kind) && kind != femFormatted) {
-    requireSuccess(routine, KIFRNM(1, type, longestName, name));
-  } else {
-    name = "T" + std::to_string(type);
-  }
-}
-
-bool createFile(int unit, std::string_view prefix, std::string_view name,
-                std::string_view extension, std::string_view form) {
-  const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
-  if (io == ioSuccess) return true;
-  putOpenFailure(io, fullFileName(prefix, name, extension));
-  MSGUSE(2);
-  return false;
-}
-
-}  // namespace
-
-int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
-  constexpr std::string_view routine = "KIFOPW";
-  std::vector<std::string> words;
-  for (const auto& [kind, word] : offeredKinds) {
-    if (offered == OfferedFiles::All || isInterfaceFile(kind)) words.emplace_back(word);
-  }
-  int answer = usualKind;
-  if (!askAlternative(answer, usualKind, "TYPE OF INTERFACE FILE", words)) return 0;
-  const int kind = offeredKinds[answer - 1].kind;
-  if (!fileKindIsAvailable("WRITE", kind)) return notAvailable;
-
-  std::string extension, form;
-  GETFXT(kind, extension, form);
-  selectFiles(routine, workingFile, workingFile);
-  std::string& remembered = REMEMBEREDNAMES.write[static_cast<std::size_t>(kind)];
-  std::string name = remembered;
-  offerName(routine, kind, name);
-  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
-  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
-  remembered = name;
-  if (kind == ansys) name = lowerCase(name);
-
-  const int unit = WORKSTATE.interfaceWrite;
-  if (!createFile(unit, PREFIX, name, extension, form)) return -1;
-  if (isInterfaceFile(kind)) {
-    const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
-    if (status == noFreeSlot) {
-      putStatusText(status);
-      MSGUSE(2);
-      (void)closeReported(unit, 2);
-      return -1;
-    }
-  }
-  if (kind == ansys && !createFile(WORKSTATE.ansysUnit, PREFIX, name, ".inp", form)) {
-    (void)closeReported(unit, 2);
-    return -1;
-  }
-  TYPE = kind;
-  return 0;
-}
-
-// --- KIF and KIU files ----------------------------------------------------------------------
-
 namespace {
 
 constexpr std::string_view writer = "KIFWRI";
@@ -192,7 +97,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   selectSuperelement(0);
   const int type = hierarchyType(reference);
   std::string name;
-  if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestName, name));
+  if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestFileName, name));
   const OutputFile output{{family.unit, family.kind},
                           fullFileName(family.prefix, name, family.extension)};
   int selected = reference;

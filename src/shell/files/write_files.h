@@ -5,9 +5,6 @@
 
 namespace quandel {
 
-// Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
-enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .FEM alone
-[[nodiscard]] int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered = OfferedFiles::All);
 // The top level into the file that is open, and each selected superelement into a file of its own.
 // -1: not all of it is in the files.
 [[nodiscard]] int KIFWRI(int TYPE, std::string_view PREFIX);

@@ -1,4 +1,5 @@
 #include "shell/set/print_command.h"
+#include "workspace/run_outcome.h"
 
 #include <algorithm>
 #include <array>
@@ -21,9 +22,9 @@
 #include "kiftool/whole_record.h"
 #include "operations/result_case_record.h"
 #include "platform/number_editing.h"
-#include "shell/files/file_choices.h"
-#include "shell/main_settings.h"
 #include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

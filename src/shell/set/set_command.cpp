@@ -1,4 +1,5 @@
 #include "shell/set/set_command.h"
+#include "workspace/run_outcome.h"
 
 #include <algorithm>
 #include <array>
@@ -13,12 +14,12 @@
 #include "foundation/utility/journal_files.h"
 #include "operations/copy/copy_command.h"
 #include "platform/io_status.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/files/working_file.h"
-#include "shell/main_settings.h"
 #include "shell/program_entry.h"
 #include "shell/set/set_selections.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {

@@ -16,9 +16,9 @@
 #include "foundation/text/text_fields.h"
 #include "kiftool/result_definitions.h"
 #include "operations/attribute_question.h"
-#include "shell/files/file_choices.h"
-#include "shell/main_settings.h"
 #include "shell/set/result_case_selection.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
 
 namespace quandel {
 namespace {

@@ -1,4 +1,5 @@
-#include "shell/files/working_file.h"
+#include "workspace/run_outcome.h"
+#include "workspace/working_file.h"
 
 #include <algorithm>
 
@@ -7,10 +8,9 @@
 #include "database/results/superelement_selection.h"
 #include "database/storage/md_file_head.h"
 #include "foundation/messages/message_library.h"
-#include "shell/files/file_choices.h"
-#include "shell/files/selected_files.h"
-#include "shell/main_settings.h"
-#include "shell/program_entry.h"
+#include "workspace/file_choices.h"
+#include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {

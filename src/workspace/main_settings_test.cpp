@@ -1,4 +1,4 @@
-#include "shell/main_settings.h"
+#include "workspace/main_settings.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "shell/files/working_file.h"
+#include "workspace/working_file.h"
 
 #include "testing/file_commands.h"
 

@@ -1,4 +1,4 @@
-#include "shell/files/file_choices.h"
+#include "workspace/file_choices.h"
 
 #include "database/results/result_files.h"
 #include "testing/file_commands.h"

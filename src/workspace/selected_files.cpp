@@ -1,4 +1,4 @@
-#include "shell/files/selected_files.h"
+#include "workspace/selected_files.h"
 
 #include <algorithm>
 

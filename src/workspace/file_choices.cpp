@@ -1,4 +1,5 @@
-#include "shell/files/file_choices.h"
+#include "workspace/file_choices.h"
+#include "workspace/run_outcome.h"
 
 #include <algorithm>
 
@@ -9,9 +10,8 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
-#include "shell/main_settings.h"
-#include "shell/program_entry.h"
-#include "shell/program_top.h"
+#include "workspace/main_settings.h"
+#include "workspace/program_banner.h"
 
 namespace quandel {
 

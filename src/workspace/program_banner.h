@@ -1,0 +1,16 @@
+// program_banner.h: name, title and version of QUANDEL, as the files it writes tell them.
+#pragma once
+#include <string>
+
+namespace quandel {
+
+void PRGBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+            std::string& ITEM5, std::string& DATE);
+
+// The same as one value.
+struct ProgramBanner {
+  std::string name, title, version, item4, item5, date;
+};
+ProgramBanner programBanner();
+
+}  // namespace quandel

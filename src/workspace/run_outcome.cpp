@@ -1,0 +1,14 @@
+#include "workspace/run_outcome.h"
+
+#include "cmdinput/input_state.h"
+#include "cmdinput/token_reader.h"
+
+namespace quandel {
+
+RunOutcome RUNOUTCOME;
+
+void noteFailedCommand() {
+  if (!keyboardAnswers(QINSTATE.TRMUNI)) RUNOUTCOME.exitStatus = 1;
+}
+
+}  // namespace quandel
