@@ -24,8 +24,8 @@
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
 #include "workspace/main_settings.h"
-#include "workspace/write_dialogue.h"
 #include "workspace/working_file.h"
+#include "workspace/write_dialogue.h"
 
 namespace quandel {
 

@@ -1,6 +1,5 @@
 #include "shell/not_yet_available.h"
 
-
 namespace quandel {
 
 bool convertersAreAvailable() { return refuseUnavailable("CONVERT") == 0; }

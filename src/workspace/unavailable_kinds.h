@@ -1,4 +1,5 @@
-// unavailable_kinds.h: kinds of file that READ and WRITE offer but whose converter is still to come.
+// unavailable_kinds.h: kinds of file that READ and WRITE offer but whose converter is still to
+// come.
 #pragma once
 #include <string_view>
 

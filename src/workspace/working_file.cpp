@@ -1,5 +1,5 @@
-#include "workspace/run_outcome.h"
 #include "workspace/working_file.h"
+#include "workspace/run_outcome.h"
 
 #include <algorithm>
 
