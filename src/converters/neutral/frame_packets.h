@@ -1,0 +1,18 @@
+// frame_packets.h: coordinate frames (packet 5).
+#pragma once
+
+namespace quandel {
+
+class ReadState;
+class WriteState;
+
+[[nodiscard]] int PAPP05(WriteState& WRITE);
+// Keeps the frame in READ.frames; a rectangular one is stored as BNTRCOS, too.
+[[nodiscard]] int PAGP05(ReadState& READ);
+
+// At the end of the file: every material orientation (MTRSOL) refers to a rectangular frame.
+[[nodiscard]] int PAGMTR(ReadState& READ);
+// Nodes in cylindrical and spherical frames get a Cartesian transformation each.
+[[nodiscard]] int PAGCTR(ReadState& READ);
+
+}  // namespace quandel

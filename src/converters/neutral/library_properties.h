@@ -1,0 +1,15 @@
+// library_properties.h: element properties (packet 4) of INTERGRAPH files.
+#pragma once
+
+namespace quandel {
+
+class ReadState;
+class WriteState;
+struct SectionLibrary;
+
+// Ends with the last call of PAPIST.
+[[nodiscard]] int PAPI04(WriteState& WRITE, SectionLibrary& LIBRARY);
+// Stores the property and completes the elements that refer to it (READ.elementsBySection).
+[[nodiscard]] int PAGI04(ReadState& READ, SectionLibrary& LIBRARY);
+
+}  // namespace quandel

@@ -1,0 +1,81 @@
+// load_cases.h: which load cases the load sets of a neutral file become, as the user chose, and
+// what was read for each.
+#pragma once
+#include <array>
+#include <span>
+#include <string_view>
+
+namespace quandel {
+
+class ReadState;
+
+enum LoadInterpretation : int {
+  omittedLoads = 0,  // also a slot that is not in use
+  normalLoads,
+  vectorLoads,
+  componentLoads,
+  hydroLoads,
+  gravityLoads,
+  temperatureLoads,
+};
+// LOADINTERP: their names, by code.
+inline constexpr std::array<std::string_view, 7> LOADINTERP = {
+    "OMITTED", "NORMAL", "VECTOR", "COMPONENT", "HYDRO", "GRAVITY", "TEMPERATURE"};
+
+// The columns of the table at the end of a READ.
+enum LoadCount : int {
+  beamLoads,
+  lineLoads,
+  surfaceLoads,
+  nodeForces,
+  nodeDisplacements,
+  elementTemperatures
+};
+
+enum LoadCoordinates : int { geometryCoordinates = -2, globalCoordinates = -1, noCoordinates = 0 };
+
+struct LoadCaseSlot {
+  int loadCase = 0;                   // in the working file: 1, 2, 3 ... in the order chosen
+  int interpretation = omittedLoads;  // LoadInterpretation
+  int coordinates = noCoordinates;    // LoadCoordinates, or above 0 the number of a frame
+  int surface = 0;                    // of thick shells: 1 inside, 2 middle, 3 outside; 0 not asked
+  std::array<float, 3> components{};  // scales, or the acceleration of gravity
+  int next = 0;                       // the load set's next slot, 0 none
+  std::array<int, 6> counts{};        // by LoadCount
+};
+
+inline constexpr int highestLoadSet = 1000, highestSlot = 2000;
+// Slot n up to 1000 is the first one of load set n; further ones of the same set follow from 1001.
+// [0] is not used. A packet's slots:
+//   for (int slot = HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) ...
+// once checkLoadSet has accepted IV.
+extern std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
+
+// 0 for a load set from 1 to 1000; others are reported under `status`, which is answered.
+[[nodiscard]] int checkLoadSet(const ReadState& READ, std::string_view DATATYPE,
+                               int status = 4 /* fatalInconsistency */);
+// Counts a load; a number that is no slot is passed over.
+void countLoad(int SLOT, LoadCount COUNT);
+
+// Stores a load record (BNLOAD, BNDISPL, BEISTE, BELOAD1, BELLO2, BEUSLO), whose group gets its
+// table with the first one. 0 or a reported status.
+int storeLoad(ReadState& READ, std::string_view DGNAME, std::span<const float> numbers);
+
+// --- the dialogue and the table of the READ driver
+// -------------------------------------------------
+
+struct LoadSelection {
+  int first = 0, last = 0, increment = 1;  // load sets
+  LoadCaseSlot meaning;                    // for each of them
+};
+struct SlotUse {
+  int nextLoadCase = 1;
+  int lastExtraSlot = highestLoadSet;
+  int highestChosen = 0;  // load set
+};
+void clearLoadCases();
+// Fills the slots of a selection. False after a report: the READ ends.
+[[nodiscard]] bool selectLoadSets(const LoadSelection& selection, SlotUse& use);
+void printLoadCaseTable(int PRINTUNIT);
+
+}  // namespace quandel

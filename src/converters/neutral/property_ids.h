@@ -1,0 +1,41 @@
+// property_ids.h: the property identifiers that WRITE gives to the elements, one for each
+// combination of section or material, material and end fixations in use.
+#pragma once
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace quandel {
+
+class WriteState;
+
+// What a property's key is made of: the kind, and the number of a section or material.
+enum PropertyKind : int {
+  beamProperty = 1000000,    // + section: beams and trusses
+  shellProperty = 2000000,   // + section: shells and membranes
+  solidProperty = 3000000,   // + material
+  matrixProperty = 4000000,  // + material: masses, springs, dampers
+};
+
+// An element's references, in the order of key, material, hinge1, hinge2.
+struct PropertyUse {
+  int key = 0;  // 0: references are missing
+  int material = 0;
+  int hinge1 = 0, hinge2 = 0;  // fixations of a beam's ends, PATRAN files only
+  int element = 0;             // internal
+  int identifier = 0;          // 0: none. The property writers set it to 0 once it is written
+};
+
+struct PropertyIds {
+  std::vector<int> ofElement;  // [internal number - 1], in the order of GELMNT1
+  std::vector<PropertyUse> inOrder;
+  int count = 0;  // identifiers in use: 1 to count
+  // Elements whose section or material has this key; empty when it is not in use.
+  std::span<PropertyUse> withKey(int key);
+};
+
+// Fills WRITE.properties and WRITE.eccentricEnds, and reports missing references. 0 or a reported
+// status.
+[[nodiscard]] int PAUPID(WriteState& WRITE);
+
+}  // namespace quandel

@@ -1,0 +1,162 @@
+// read_state.h: what READ of a neutral file knows while it runs. It serves one READ; nothing of it
+// is stored.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "converters/neutral/neutral_cards.h"
+#include "converters/neutral/translation.h"
+
+namespace quandel {
+
+// From external numbers, those of the file, to internal ones: 1, 2, 3 ... in the order of reading.
+// Both lookups take the same time however large the model is, whenever they are made.
+class NumberMap {
+ public:
+  enum Outcome { unknown, found, leftOut, ambiguous };
+  struct Answer {
+    Outcome outcome = unknown;
+    int internal = 0;  // 0 unless found
+  };
+  void add(int external, int internal);  // a number that comes twice is ambiguous
+  void addLeftOut(int external);         // the file has it, the model does not
+  Answer find(int external) const;
+
+ private:
+  int& place(int external);
+  std::vector<int> dense_;  // by external number: 0 unknown, -1 left out, -2 ambiguous
+  std::unordered_map<int, int> sparse_;
+  long long added_ = 0;
+};
+
+// Which elements refer to a section by its number in GELREF1. Elements come in the order in which
+// they were added. Whoever changes the number in a stored GELREF1 tells it here.
+class ElementsBySection {
+ public:
+  void add(int section, int element) { lists_[section].push_back(element); }
+  const std::vector<int>& of(int section) const;
+  void clear(int section) { lists_.erase(section); }  // they refer to no section now
+
+ private:
+  std::unordered_map<int, std::vector<int>> lists_;
+};
+
+struct ReadNode {
+  int number = 0;    // external
+  int freedoms = 0;  // degrees of freedom
+  std::array<float, 3> position{};
+};
+struct ReadElement {
+  int number = 0;  // external
+  int type = 0;    // of GELMNT1; the property readers may change it
+};
+
+// A frame packet (UNEUB05).
+struct CoordinateFrame {
+  int type = 1;  // 1 rectangular, 2 cylindrical, 3 spherical
+  std::array<float, 3> origin{}, onAxis{},
+      inPlane{};                  // A; B on the local 3-axis; C in the 1-3 plane
+  std::array<float, 9> matrix{};  // R1 to R9
+};
+
+// A distributed load that some slot of its load set wants (UNEUB06).
+struct KeptLoad {
+  int loadSet = 0, element = 0;     // element: internal
+  int kind = 0;                     // 0 line load, else surface load
+  int perElement = 0, perNode = 0;  // flags: values for the whole element, for each flagged node
+  std::array<std::int8_t, 6> components{};
+  std::array<std::int8_t, 8> nodes{};
+  int face = 0;
+  std::vector<float> values;
+};
+
+// Coefficients that one node pair's freedoms have in each other (UNEUB14).
+struct NodeDependency {
+  int dependentNode = 0, independentNode = 0;          // internal
+  int terms = 0;                                       // as counted while reading
+  std::array<std::array<float, 6>, 6> coefficients{};  // [dependent freedom - 1][independent - 1]
+};
+
+// Geometry kinds, the last digit of their packets.
+enum GeometryKind : int { lineGeometry = 2, patchGeometry = 3, hyperpatchGeometry = 4 };
+struct GeometryNode {  // UNEUB42 to 44
+  int node = 0;        // internal
+  std::array<float, 3> parameters{};
+};
+struct MeshedGeometry {
+  std::vector<float>
+      coefficients;  // UNEUB32 to 34: 12, 48 or 192; empty when the packet is missing
+  std::vector<GeometryNode> nodes;  // by entry number - 1
+};
+struct ElementGeometry {  // UNEUB45
+  int geometry = 0, kind = 0;
+  std::vector<int> entries;  // of the element's nodes in the neutral file's order
+};
+
+class ReadState : public Translation {
+ public:
+  ReadState(int fileType, int unit) : Translation(fileType), cards(unit) {}
+
+  CardReader cards;  // HEADER of the base class is the packet in hand, COUNTS includes it
+
+  // --- the dialogue's answers
+  int PRINTUNIT = 0;  // of the listings, 0 none
+  int SETYPE = 1;     // superelement type
+  bool isSuperelementAnalysis = true;
+  int DOFCHOICE = 3;  // 1: three degrees of freedom, 2: six, 3: as the file says
+  int HIGHESTLC = 0;  // load set chosen
+
+  // --- the model so far. The node and element readers add through addNode, addElement and
+  // --- leaveOutElement; nobody else needs to count.
+  std::array<int, 5> summary{};  // N1 to N5 of the summary packet
+  NumberMap nodeNumbers, elementNumbers;
+  std::vector<ReadNode> nodes;        // [internal - 1]
+  std::vector<ReadElement> elements;  // [internal - 1]
+  ElementsBySection elementsBySection;
+  int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
+  int nodeMasses = 0;                                      // elements that became BNMASS
+  bool nodeMassSwitch = false;                             // no command sets it
+  int highestFrame = 0;  // of the frame packets and of those made since
+  int framesMade = 0;
+
+  // --- in place of scratch groups
+  std::unordered_map<int, CoordinateFrame> frames;  // by number
+  std::vector<KeptLoad> keptLoads;
+  // By load case of the working file, then by internal node.
+  std::unordered_map<int, std::unordered_map<int, float>> nodeTemperatures;
+  std::vector<NodeDependency> dependencies;  // in the order in which the pairs were met
+  std::unordered_map<std::uint64_t, std::size_t> dependencyOfPair;
+  std::array<std::unordered_map<int, MeshedGeometry>, 5> geometries;  // [GeometryKind], by number
+  std::unordered_map<int, ElementGeometry> elementGeometries;         // by internal element
+  bool needsGeometry = false;                                         // for some slot
+
+  std::set<std::string, std::less<>> loadTables;  // groups whose table storeLoad has made
+
+  int addNode(int external, const ReadNode& node);  // answer the internal number
+  int addElement(int external, const ReadElement& element);
+  void leaveOutElement(int external);  // no counterpart; loads on it are dropped, too
+  int nextElement() const { return static_cast<int>(elements.size()) + 1; }
+
+  // The internal number of a node. An unknown one is reported and answers fatalInconsistency.
+  [[nodiscard]] int findNode(int external, std::string_view DATATYPE, int& internal) const;
+  // The same for an element. For one that was left out the message is written, too, but the answer
+  // is 0 with `internal` 0: the caller drops its entry and goes on.
+  [[nodiscard]] int findElement(int external, std::string_view DATATYPE, int& internal);
+
+  // Reports a failure of `cards` with its place in the file; answers its status.
+  int cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const;
+  // Ends the message that the caller has put as one about a bad packet; answers fatalInconsistency.
+  int inconsistent(std::string_view ROUTINE, std::string_view DATATYPE) const {
+    return report(fatalInconsistency, ROUTINE, DATATYPE);
+  }
+  // Whether the packet in hand is the first one of its type: listings begin with a heading.
+  bool isFirstOfType() const { return COUNTS[static_cast<std::size_t>(HEADER.IT)] == 1; }
+};
+
+}  // namespace quandel

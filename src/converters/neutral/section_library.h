@@ -1,0 +1,67 @@
+// section_library.h: the settings of INTERGRAPH files and their library of beam sections (".STL").
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+using ConverterSettings = std::array<float, 3>;
+
+// A beam section between the library and the model, in the model's units.
+struct LibrarySection {
+  std::string name;                    // at most 16 characters
+  std::string record;                  // GIORH, GCHAN, GLSEC, GBOX, GPIPE, GBARM or GBEAMG
+  int count = 0;                       // of geometry values in use; 0 for GBEAMG
+  std::array<float, 17> geometry{};    // the record's numbers behind the section number
+  std::array<float, 17> properties{};  // those of GBEAMG: [0] is always 0, [1] the area
+};
+
+struct LibraryBlock {  // three sections, one a column
+  struct Column {
+    std::string name;
+    int type = 0;
+    std::array<float, 46> values{};  // of the labels DEPTH to WARP. CONST., in millimetres
+  };
+  std::array<Column, 3> columns;
+};
+struct ParsedLibrary;  // the file's blocks and its first bad line, read once (section_library.cpp)
+
+// STLOPTS, and what a translation keeps of the library. The drivers make one and close it.
+struct SectionLibrary {
+  int UNIT = 0;
+  std::string FILE;             // name without prefix and extension
+  std::string STATUS = "NONE";  // READ, WRITE or NONE
+  float UNITFACTOR = 1000;      // millimetres for each unit of the model
+  float GEOMETRYTOLERANCE = 0.01F, PROPERTYTOLERANCE = 0.01F;
+
+  LibraryBlock pending;                         // of PAPIST
+  int column = 1;                               // where the next section goes
+  std::shared_ptr<const ParsedLibrary> parsed;  // empty until the first search
+};
+SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
+                              const ConverterSettings& SETTINGS);
+
+// Asks for the library and the units and opens the library. 0, also when the user ended the
+// command; -1: it could not be opened, which has been reported.
+[[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME,
+                         std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS);
+
+// Adds a section to the library file, a block of three at a time; with LASTCALL writes what waits.
+// -1: no such record type; 2: write error. Both are reported.
+[[nodiscard]] int PAPIST(SectionLibrary& LIBRARY, const LibrarySection& SECTION, bool LASTCALL);
+
+// The next section of the library. STATE: 0 begins anew, 1 to 3 the column to hand out. 0, 1 at the
+// end, -1 a bad line, reported.
+[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, int& STATE, LibrarySection& SECTION);
+// A column of the library as a section of the model.
+void PAPICK(const SectionLibrary& LIBRARY, const LibraryBlock::Column& COLUMN,
+            LibrarySection& SECTION);
+// Searches the library. VERIFY false: the first section called NAME goes into SECTION. VERIFY true:
+// SECTION is the model's; FOUNDNAME is what it is called in the library (NAME "*": any that
+// agrees). 0 found, 1 not found and reported, -1 a bad line, reported.
+[[nodiscard]] int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER,
+                         bool VERIFY, LibrarySection& SECTION, std::string& FOUNDNAME);
+
+}  // namespace quandel

@@ -1,0 +1,118 @@
+// translation.h: what a translation has in either direction: the packet in hand, the counts, access
+// to the working file with its reports, and the list of what was left out.
+#pragma once
+#include <array>
+#include <initializer_list>
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "converters/neutral/neutral_types.h"
+#include "database/results/record.h"
+
+namespace quandel {
+
+class Translation {
+ public:
+  explicit Translation(int fileType) : FILETYPE(fileType) {}
+
+  const int FILETYPE;     // patranFile or intergraphFile
+  PacketHeader HEADER;    // read or written last
+  PacketCounts COUNTS{};  // packets read or written, the one in hand included
+  bool isIntergraph() const { return FILETYPE == intergraphFile; }
+
+  // XLTERR with the packet in hand; answers STATUS.
+  int report(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) const;
+
+  // --- records of the working file ---------------------------------------------------------------
+  //
+  // Each answers 0 or a status that it has reported. DGNAME: the datatype, such as "GNODE". Records
+  // may be of any length and belong to chains (7351 and 7352 are success everywhere).
+
+  // How many records a group has; 0 also when there is no such group.
+  int count(std::string_view DGNAME, int& COUNT) const;
+  // The record with these references. A missing one is a failure.
+  int fetch(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) const;
+  // The same; a missing one answers 0 and FOUND false.
+  int fetchIfAny(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record,
+                 bool& FOUND) const;
+  // Reading a group in sequence: first, then next until MORE is false.
+  //   int status = WRITE.first("MISOSEL", more);
+  //   while (status == 0 && more && (status = WRITE.next("MISOSEL", record, more)) == 0 && more)
+  //   ...
+  int first(std::string_view DGNAME, bool& MORE) const;
+  int next(std::string_view DGNAME, Record& record, bool& MORE) const;
+  // Stores a record: number 1 is its length. One that has the references of another record is a
+  // failure (7307); storeIfNew tells it instead.
+  int store(std::string_view DGNAME, std::span<const float> numbers) const;
+  int storeIfNew(std::string_view DGNAME, std::span<const float> numbers, bool& STORED) const;
+  // Puts a record in the place of one with the same references and length.
+  int rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
+              std::span<const float> numbers) const;
+  // Text records (TEXT, DATE, TDxxxx). storeText takes lines of 72 columns; NAME and lines may be
+  // empty. fetchText: FOUND false when there is none.
+  int storeText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string_view NAME,
+                const std::vector<std::string>& LINES) const;
+  int fetchText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string& NAME,
+                std::vector<std::string>& LINES, bool& FOUND) const;
+
+  // The same with the structs of kiftool/model_records.h, which the caller includes:
+  //   GNODE node;
+  //   if (int status = WRITE.fetch({number}, node)) return status;
+  // A whole number that a record cannot hold exactly is refused with fatalInconsistency.
+  template <class Type>
+  int fetch(std::initializer_list<int> IREF, Type& fields) {
+    const int status = fetch(Type::datatype, IREF, record_);
+    if (status == 0) unpack(record_, fields);
+    return status;
+  }
+  template <class Type>
+  int fetchIfAny(std::initializer_list<int> IREF, Type& fields, bool& FOUND) {
+    const int status = fetchIfAny(Type::datatype, IREF, record_, FOUND);
+    if (status == 0 && FOUND) unpack(record_, fields);
+    return status;
+  }
+  template <class Type>
+  int next(Type& fields, bool& MORE) {
+    const int status = next(Type::datatype, record_, MORE);
+    if (status == 0 && MORE) unpack(record_, fields);
+    return status;
+  }
+  template <class Type>
+  int store(const Type& fields) {
+    if (!pack(fields, record_)) return refuseInexact(Type::datatype);
+    return store(Type::datatype, packed());
+  }
+  template <class Type>
+  int rewrite(std::initializer_list<int> IREF, const Type& fields) {
+    if (!pack(fields, record_)) return refuseInexact(Type::datatype);
+    return rewrite(Type::datatype, IREF, packed());
+  }
+
+  // --- what the other side has no place for
+  // ---------------------------------------------------------
+
+  // Counts COUNT things of a kind that were left out or changed, such as "prescribed
+  // displacements". The message that names the single one is the caller's. At the end of the
+  // translation each kind gets a line, and an unattended run ends with status 1.
+  void leaveOut(std::string_view KIND, int COUNT = 1);
+  void reportLeftOut() const;  // for the drivers
+  const std::map<std::string, int, std::less<>>& leftOut() const { return leftOut_; }
+
+ private:
+  std::span<const float> packed() const {
+    return record_.cells().first(static_cast<std::size_t>(record_.length()));
+  }
+  int refuseInexact(std::string_view DATATYPE) const;
+
+  Record record_;  // in passage
+  std::map<std::string, int, std::less<>> leftOut_;
+};
+
+// "Error return from $$$$$$ " at level 2, unless the status is 0; answers the status. The writers
+// and some readers end with `return errorReturnFrom("PAPP01", status)`.
+int errorReturnFrom(std::string_view ROUTINE, int status);
+
+}  // namespace quandel
