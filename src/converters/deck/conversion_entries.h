@@ -1,0 +1,26 @@
+// conversion_entries.h: CONVERT SACS-TO-FEM and STRUCAD-TO-FEM.
+#pragma once
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace quandel::deck {
+
+struct ProgramBanner {
+  std::string name, title, version, item4, item5, date;
+};
+
+// Convert FILE.INP or FILE.S3D into PREFIX + T<superelement>.FEM and its companion files. The units
+// are 1 to 4 for mm, m, ft, in and 1 to 3 for N, kN, kip; UNITS holds the 27 units for the files.
+// Answer 0, -1 when the conversion was abandoned, -2 when it finished but left something out.
+[[nodiscard]] int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+                           const ProgramBanner& PROGRAM);
+[[nodiscard]] int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+                          int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+                          const ProgramBanner& PROGRAM);
+
+void DECKTOID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE);
+
+}  // namespace quandel::deck

@@ -1,0 +1,27 @@
+// joint_lookup.h: joints by name, merged joints, and what a joint name may hold.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "converters/deck/model_tables.h"
+
+namespace quandel::deck {
+
+// The row of the joint. Answers -1, after message 53, when there is none; INDEX stays then.
+[[nodiscard]] int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX);
+// The joint that stands for this one after short members were removed: itself when not merged.
+int finalJoint(const DeckModel& MODEL, int joint);
+
+bool HASSPECCHR(std::string_view TEXT);  // anything but letters, digits and blanks
+bool STARTDIGIT(std::string_view TEXT);
+bool INTNAMECHK(std::string_view TEXT, int& NUMBER);  // a whole number
+void REPLSPECCHR(std::string& TEXT);                  // special characters become "_"
+
+// Sets DECKUNITS.JOINTALNUM from the JOINT cards.
+void PRESCANJOIN();
+
+// The axes of a member, its y and z turned about x by ANGLE, which changes from degrees to radians.
+void ROTAXES(float& ANGLE, const MemberGeometry& MEMGEOM, std::array<Vector, 3>& AXES);
+
+}  // namespace quandel::deck

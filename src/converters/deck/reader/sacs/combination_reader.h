@@ -1,0 +1,12 @@
+// combination_reader.h: the LCOMB, LDCOMB and AMOD cards of a SACS deck.
+#pragma once
+#include "converters/deck/model_tables.h"
+#include "converters/deck/reader/load_case_names.h"
+
+namespace quandel::deck {
+
+// Fill LCOMBNAMES with LCOMBLIST, and AMODLIST. 0 or -1.
+[[nodiscard]] int READLDCOMB(DeckModel& MODEL, const RenamedCases& LCRENAME);
+[[nodiscard]] int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME);
+
+}  // namespace quandel::deck

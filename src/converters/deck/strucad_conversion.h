@@ -1,0 +1,17 @@
+// strucad_conversion.h: the steps of a StruCAD*3D conversion, from the deck to the closed output
+// files.
+#pragma once
+#include <span>
+#include <string_view>
+
+#include "converters/deck/conversion_entries.h"
+
+namespace quandel::deck {
+
+// Sets DECKUNITS as its kind of run wants it. The deck and the output units are checked before any
+// output file is created. Answers as CONVS3D.
+[[nodiscard]] int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+                           const ProgramBanner& PROGRAM);
+
+}  // namespace quandel::deck

@@ -1,0 +1,13 @@
+// hydro_scaling.h: drag and inertia coefficients that were given as factors.
+#pragma once
+#include "converters/deck/model_tables.h"
+
+namespace quandel::deck {
+
+// The coefficients of the members, and those by wave direction.
+void HYDCOEFMEM(DeckModel& MODEL);
+void SCALEHYDCOF(DeckModel& MODEL);
+// Marine growth at a member; -1 when an end joint is missing.
+[[nodiscard]] int MGTHICK(const DeckModel& MODEL, int MEMBER, float& THICKNESS);
+
+}  // namespace quandel::deck

@@ -1,0 +1,25 @@
+// member_sets.h: named sets of elements or nodes in the written model.
+#pragma once
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "converters/deck/model_tables.h"
+
+namespace quandel::deck {
+
+enum class SetKind { nodes = 1, elements = 2 };
+
+// The whole set: its name in `width` columns and one blank, its members in records of 1000. The
+// number is the caller's: ++MODEL.NSETNO when it opens the set.
+void putSet(int number, std::string_view name, int width, SetKind kind,
+            std::span<const int> members);
+
+// The sets of the groups; all elements but those of class 9 ("RES_GRUP"); these without the deleted
+// elements ("RES_GRUP_MOD"); the members below the mudline ("BELOWMDL", -1: a joint is missing).
+void WRITGRUPSET(DeckModel& MODEL);
+void WRITRESGRUP(DeckModel& MODEL);
+void WRITRESGMOD(DeckModel& MODEL);
+[[nodiscard]] int WRITBELOWMDL(DeckModel& MODEL);
+
+}  // namespace quandel::deck

@@ -1,0 +1,27 @@
+// plate_writer.h: the plate elements of a SACS model.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "converters/deck/model_tables.h"
+
+namespace quandel::deck {
+
+using Corners = std::array<Vector, 4>;
+bool PLTEDGECHK(const Corners& CORNERS, int NODES, float TOLERANCE);  // true: degenerate
+bool PLTDIAGCHK(const Corners& CORNERS, int NODES, float TOLERANCE);
+
+// What the plates leave for their references and sets.
+struct PlateElements {
+  std::vector<bool> skipped;               // by plate, from 1
+  std::array<std::vector<int>, 5> ofType;  // plate numbers of the types I, M, S, X, Y
+};
+[[nodiscard]] int putPlateElements(const DeckModel& MODEL, PlateElements& elements);  // 0 or -1
+void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements);
+
+// The plate table of the check file, for both kinds of run; corners in the order of the nodes.
+void putPlateTableHead();
+void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
+                      const std::array<int, 4>& joints);
+
+}  // namespace quandel::deck

@@ -1,0 +1,44 @@
+// wave_load_members.h: head and member cards of the wave-load input.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "converters/deck/model_tables.h"
+#include "converters/deck/writer/wave_load_runs.h"
+
+namespace quandel::deck {
+
+void putWaveLoadHead(const DeckModel& MODEL);         // of a SACS run
+void putStrucadWaveLoadHead(const DeckModel& MODEL);  // of a StruCAD*3D run
+void putGrowthProfileCard(const DeckModel& MODEL);    // the MGRW card behind HYDCOEFMEM
+
+// The SPEX, CDIX, BUOA and MEMGRW cards of a SACS run: every member that is no wishbone is added in
+// order, then the rest is written.
+class WaveLoadMembers {
+ public:
+  // INNERTUBE: the member appended for its inner tube, 0 when it is not grouted.
+  void add(DeckModel& MODEL, int member, int innerTube);
+  void end(const DeckModel& MODEL);
+  [[nodiscard]] int putInnerTubes(DeckModel& MODEL);     // 0 or -1
+  void putBuoyancyTables(const DeckModel& MODEL) const;  // members whose areas may be refused
+
+ private:
+  ElementRuns<int> diameters_, growth_;
+  ElementRuns<std::array<float, 6>> coefficients_;
+  ElementRuns<std::array<float, 2>> areas_;
+  std::vector<int> groutedMember_;  // of each inner tube; -1: it has areas of its own
+  std::vector<int> refusable_, changed_;
+};
+
+// The SPEX and CDIX cards of a StruCAD*3D run.
+class StrucadWaveLoadMembers {
+ public:
+  void add(const DeckModel& MODEL, int member);
+  void end(const DeckModel& MODEL);
+
+ private:
+  ElementRuns<int> diameters_;
+  ElementRuns<std::array<float, 6>> coefficients_;
+};
+
+}  // namespace quandel::deck
