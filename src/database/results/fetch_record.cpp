@@ -203,4 +203,13 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
   return 0;
 }
 
+GroupSize groupSize(std::string_view DGNAME) {
+  GroupSize size;
+  int references = 0;
+  size.status = GNRC73(DGNAME, size.records, size.highest, references);
+  return size.status == 0 && size.records > 0 ? size : GroupSize{.status = size.status};
+}
+
+int highestReference(std::string_view DGNAME) { return groupSize(DGNAME).highest[0]; }
+
 }  // namespace quandel

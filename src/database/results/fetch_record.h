@@ -1,5 +1,6 @@
 // fetch_record.h: a record of a data base file by its reference values.
 #pragma once
+#include <array>
 #include <span>
 #include <string_view>
 
@@ -13,5 +14,14 @@ namespace quandel {
                            std::span<float> RECORD, int LREC);
 // How many records a group has, its number of references and the highest value of each.
 [[nodiscard]] int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF);
+// The same at once. Without records all but the status is 0.
+struct GroupSize {
+  int status = 0;  // of GNRC73
+  int records = 0;
+  std::array<int, 3> highest{};  // value of each reference
+};
+[[nodiscard]] GroupSize groupSize(std::string_view DGNAME);
+// Of the first reference; 0 when there are no records or they cannot be counted.
+int highestReference(std::string_view DGNAME);
 
 }  // namespace quandel

@@ -1,0 +1,48 @@
+// record_writer.h: stores records into the current output file; the first failure is told, and
+// nothing is stored behind it.
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "database/results/record.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+
+class RecordWriter {
+ public:
+  // Tells the user of a failed ROUTINE (PRES73, PTXT73 ...) and the datatype that it stored.
+  using Report = std::function<void(int STATUS, std::string_view ROUTINE, std::string_view DGNAME)>;
+  explicit RecordWriter(Report report = tellNotStored) : report_(std::move(report)) {}
+
+  // All answer false after a failure, also an earlier one.
+  template <class Fields>  // of model_records.h
+  bool store(const Fields& fields) {
+    const bool isExact = pack(fields, record_);
+    return isExact ? store(Fields::datatype, record_) : refuseTooLarge(Fields::datatype);
+  }
+  bool store(std::string_view DGNAME, Record& record);  // its number 1 is the length
+  bool store(std::string_view DGNAME, std::vector<float> numbers);  // number 1 becomes the length
+  // TDMATER, TDSECT, TDSETNAM and the like: the name of a number, and lines that describe it.
+  bool storeName(std::string_view DGNAME, int number, std::string_view name,
+                 const std::vector<std::string>& lines = {});
+  // Takes the status of another routine that wrote to the file.
+  bool check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME);
+
+  bool isWhole() const { return status_ == 0; }
+  int status() const { return status_; }  // of the first failure, 0 without one
+
+  static void tellNotStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME);
+
+ private:
+  bool refuseTooLarge(std::string_view DGNAME);
+
+  Report report_;
+  Record record_;
+  int status_ = 0;
+};
+
+}  // namespace quandel
