@@ -147,7 +147,8 @@ template <class Type>
   return packer.finish();
 }
 
-// --- nodes ----------------------------------------------------------------------------------------
+// --- nodes
+// ----------------------------------------------------------------------------------------
 //
 // `number` is what the user calls a node or an element; `internal`, from 1 without gaps, is what
 // other records call it.
@@ -223,7 +224,8 @@ struct BLDEP {
   }
 };
 
-// --- elements -------------------------------------------------------------------------------------
+// --- elements
+// -------------------------------------------------------------------------------------
 
 struct GELMNT1 {
   static constexpr std::string_view datatype = "GELMNT1";
@@ -269,8 +271,8 @@ struct GELREF1 {
 void unpack(const Record& record, GELREF1& references) = delete;
 inline void unpack(const Record& record, std::size_t nodes, GELREF1& references) {
   std::size_t at = 10;
-  for (GELREF1::Reference* reference : {&references.section, &references.fixation,
-                                        &references.eccentricity, &references.axes}) {
+  for (GELREF1::Reference* reference :
+       {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
     reference->perNode.resize(record.integer(at++) == -1 ? nodes : 0);
   }
   unpack<GELREF1>(record, references);
@@ -321,7 +323,8 @@ struct MTRSOL {
   static void inOrder(auto& self, auto& cells) { cells(self.element, self.axes); }
 };
 
-// --- sections -------------------------------------------------------------------------------------
+// --- sections
+// -------------------------------------------------------------------------------------
 //
 // Their dimensions stand as SECPIP and its like want them (foundation/sections/beam_sections.h):
 // sectionFields gives them the packed record.
@@ -458,7 +461,8 @@ struct GDOBO {
   }
 };
 
-// --- materials ------------------------------------------------------------------------------------
+// --- materials
+// ------------------------------------------------------------------------------------
 
 struct MISOSEL {
   static constexpr std::string_view datatype = "MISOSEL";
@@ -559,7 +563,8 @@ struct MAXDMP {
   static void inOrder(auto& self, auto& cells) { cells(self.number, self.damping); }
 };
 
-// --- sets -----------------------------------------------------------------------------------------
+// --- sets
+// -----------------------------------------------------------------------------------------
 
 enum SetKind { setOfNodes = 1, setOfElements = 2 };
 // A part of a set; TDSETNAM has its name.
@@ -577,7 +582,8 @@ struct GSETMEMB {
   }
 };
 
-// --- loads ----------------------------------------------------------------------------------------
+// --- loads
+// ----------------------------------------------------------------------------------------
 //
 // A complex load has imaginary parts behind the real ones, as many.
 
@@ -612,7 +618,7 @@ struct NodeLoad {
   int loadCase = 0;
   int type = 1;  // of BNDISPL: 1 displacements, others accelerations
   int isComplex = 0;
-  int node = 0;                         // internal
+  int node = 0;                          // internal
   std::vector<float> values, imaginary;  // one for each degree of freedom
   static void inOrder(auto& self, auto& cells) {
     cells(self.loadCase, self.type, self.isComplex);
@@ -636,8 +642,8 @@ struct BELOAD1 {
   int loadCase = 0;
   int type = 1;  // 1 distributed, 2 concentrated, 4 moments
   int isComplex = 0;
-  int isBetweenNodes = 0;  // 1: distances are not measured between the flexible ends
-  int element = 0;         // internal
+  int isBetweenNodes = 0;                // 1: distances are not measured between the flexible ends
+  int element = 0;                       // internal
   float fromEnd1 = 0, fromEnd2 = 0;      // where it begins and ends
   std::vector<float> values, imaginary;  // x, y, z where it begins, and where it ends
   static void inOrder(auto& self, auto& cells) {

@@ -34,8 +34,12 @@ TEST(ModelRecords, NumbersStandWhereTheRecordHasThem) {
                  {13, 2, 1, 1, 2, 3, 3, 1, 0, 3, 5, -0.5F, 0});
   expectBothWays(BELFIX{.number = 8, .values = {1, 1, 1, 1, 0, 0}},
                  {11, 8, 1, 0, 0, 1, 1, 1, 1, 0, 0});
-  expectBothWays(GCHAN{.number = 3, .height = 200, .webThickness = 8, .flangeWidth = 75,
-                       .flangeThickness = 11, .isMirrored = 1},
+  expectBothWays(GCHAN{.number = 3,
+                       .height = 200,
+                       .webThickness = 8,
+                       .flangeWidth = 75,
+                       .flangeThickness = 11,
+                       .isMirrored = 1},
                  {10, 3, 200, 8, 75, 11, 1, 1, 0, 1});
   expectBothWays(MISOSEL{1, 2.1e11F, 0.3F, 7850, 0, 1.2e-5F},
                  {7, 1, 2.1e11F, 0.3F, 7850, 0, 1.2e-5F});

@@ -24,7 +24,7 @@ class RecordWriter {
     const bool isExact = pack(fields, record_);
     return isExact ? store(Fields::datatype, record_) : refuseTooLarge(Fields::datatype);
   }
-  bool store(std::string_view DGNAME, Record& record);  // its number 1 is the length
+  bool store(std::string_view DGNAME, Record& record);              // its number 1 is the length
   bool store(std::string_view DGNAME, std::vector<float> numbers);  // number 1 becomes the length
   // TDMATER, TDSECT, TDSETNAM and the like: the name of a number, and lines that describe it.
   bool storeName(std::string_view DGNAME, int number, std::string_view name,
