@@ -205,63 +205,6 @@ void editCard(char* field, double value) {
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-// Any number that is not in the usual form: blanks inside, D or no letter before the exponent,
-// places that are not written.
-int readUnusualReal(std::string_view field, double& value, int decimals) {
-  std::string text;
-  text.reserve(field.size() + 12);
-  for (char c : field)
-    if (c != ' ') text += c;
-  if (text.empty()) {
-    value = 0;
-    return ioSuccess;
-  }
-
-  std::size_t at = text[0] == '+' || text[0] == '-' ? 1 : 0;
-  const std::size_t mantissa = at;
-  bool point = false;
-  std::size_t digits = 0;
-  for (; at < text.size() && (isDigit(text[at]) || (text[at] == '.' && !point)); ++at) {
-    if (text[at] == '.')
-      point = true;
-    else
-      ++digits;
-  }
-  if (digits == 0) return ioInputConversion;
-
-  int exponent = 0;
-  const std::size_t mantissaEnd = at;
-  if (at < text.size()) {
-    const bool letter = std::string_view("EeDdQq").find(text[at]) != std::string_view::npos;
-    if (letter) ++at;
-    const bool sign = at < text.size() && (text[at] == '+' || text[at] == '-');
-    if (!letter && !sign) return ioInputConversion;
-    const bool negative = sign && text[at] == '-';
-    if (sign) ++at;
-    if (at == text.size()) return ioInputConversion;
-    for (; at < text.size(); ++at) {
-      if (!isDigit(text[at])) return ioInputConversion;
-      exponent = std::min(exponent * 10 + (text[at] - '0'), 100'000'000);
-    }
-    if (negative) exponent = -exponent;
-  }
-  if (!point) exponent -= decimals;
-
-  std::string usual = text.substr(mantissa, mantissaEnd - mantissa);
-  const std::size_t pointAt = std::min(usual.find('.'), usual.size());
-  const std::size_t firstDigit = usual.find_first_of("123456789");
-  if (exponent != 0) usual += "e" + std::to_string(exponent);
-  double magnitude = 0;
-  if (firstDigit != usual.npos &&
-      std::from_chars(usual.data(), usual.data() + usual.size(), magnitude).ec ==
-          std::errc::result_out_of_range) {
-    const bool large = exponent + static_cast<long long>(pointAt - firstDigit) > 0;
-    magnitude = large ? std::numeric_limits<double>::infinity() : 0;
-  }
-  value = text[0] == '-' ? -magnitude : magnitude;
-  return ioSuccess;
-}
-
 }  // namespace
 
 bool editInteger(std::span<char> field, std::int64_t value, int minimumDigits) {
@@ -439,44 +382,177 @@ int readCardField(const char* field, int width, double& value) {
   return readReal({field, static_cast<std::size_t>(std::max(width, 0))}, value);
 }
 
-int readReal(std::string_view field, double& value, int decimals) {
-  const char* from = field.data();
-  const char* end = from + field.size();
-  while (from != end && *from == ' ') ++from;
-  while (from != end && end[-1] == ' ') --end;
-  if (from == end) {
+namespace {
+
+// A number as it is typed: digits * 10**exponent.
+struct TypedReal {
+  bool isNegative = false;
+  std::uint64_t digits = 0;
+  int exponent = 0;
+  bool hasAllDigits = true;         // no more than `digits` can hold
+  std::string_view beforeExponent;  // sign, digits and point, with the blanks between them
+};
+
+// False when the field holds anything else than one number.
+bool takeApart(std::string_view field, int decimals, TypedReal& typed) {
+  const char* at = field.data();
+  const char* const end = at + field.size();
+  const auto skipBlanks = [&] {
+    while (at != end && *at == ' ') ++at;
+  };
+  const auto takeSign = [&] {
+    skipBlanks();
+    const bool isNegative = at != end && *at == '-';
+    if (isNegative || (at != end && *at == '+')) ++at;
+    return isNegative;
+  };
+
+  typed.isNegative = takeSign();
+  constexpr std::uint64_t mostDigits = 1'000'000'000'000'000'000;  // one more still fits
+  bool hasPoint = false, hasDigit = false;
+  int exponent = 0;
+  for (; at != end; ++at) {
+    if (hasPoint && end - at > 8 && typed.digits < mostDigits / 100'000'000) {
+      const std::int64_t eight = eightDigits(at);
+      if (eight >= 0) {
+        typed.digits = typed.digits * 100'000'000 + static_cast<std::uint64_t>(eight);
+        exponent -= 8;
+        at += 8;
+        hasDigit = true;
+      }
+    }
+    if (isDigit(*at)) {
+      hasDigit = true;
+      if (typed.digits < mostDigits) {
+        typed.digits = typed.digits * 10 + static_cast<std::uint64_t>(*at - '0');
+        exponent -= hasPoint;
+      } else {
+        typed.hasAllDigits = false;
+        exponent += !hasPoint;
+      }
+    } else if (*at == '.' && !hasPoint) {
+      hasPoint = true;
+    } else if (*at != ' ') {
+      break;
+    }
+  }
+  typed.beforeExponent = {field.data(), at};
+  if (!hasDigit) return false;
+  if (!hasPoint) exponent -= decimals;
+
+  if (at != end) {
+    const bool hasLetter = std::string_view("EeDdQq").find(*at) != std::string_view::npos;
+    if (!hasLetter && *at != '+' && *at != '-') return false;
+    if (hasLetter) ++at;
+    const bool isSmall = takeSign();
+    int shown = -1;
+    for (; at != end; ++at) {
+      if (*at == ' ') continue;
+      if (!isDigit(*at)) return false;
+      shown = std::min(std::max(shown, 0) * 10 + (*at - '0'), 100'000'000);
+    }
+    if (shown < 0) return false;
+    exponent += isSmall ? -shown : shown;
+  }
+  typed.exponent = exponent;
+  return true;
+}
+
+// The nearest value for digits that are exact as a double, with a power of ten that is so too.
+bool convertShort(const TypedReal& typed, double& magnitude) {
+  const auto place = static_cast<std::size_t>(std::abs(typed.exponent));
+  if (!typed.hasAllDigits || typed.digits > (1ull << 53) || place >= powersOfTen.size())
+    return false;
+  const auto digits = static_cast<double>(typed.digits);
+  magnitude = typed.exponent < 0 ? digits / powersOfTen[place] : digits * powersOfTen[place];
+  return true;
+}
+
+// Rounding to double first must not change the result: it could when the double lies half-way
+// between two floats, or among the smallest ones.
+bool convertShort(const TypedReal& typed, float& magnitude) {
+  double nearest;
+  if (!convertShort(typed, nearest)) return false;
+  constexpr std::uint64_t lost = (1ull << 29) - 1, half = 1ull << 28;
+  if ((std::bit_cast<std::uint64_t>(nearest) & lost) == half ||
+      nearest < std::numeric_limits<float>::min())
+    return false;
+  magnitude = static_cast<float>(nearest);
+  return true;
+}
+
+// Any other number.
+template <class Real>
+Real convertLong(const TypedReal& typed) {
+  Workspace text(typed.beforeExponent.size() + 32);
+  char* to = text.begin();
+  int exponent = typed.exponent;
+  if (typed.hasAllDigits) {
+    to = std::to_chars(to, text.end(), typed.digits).ptr;
+  } else {
+    constexpr std::ptrdiff_t held = 19;  // digits in typed.digits
+    for (const char c : typed.beforeExponent)
+      if (isDigit(c) && (c != '0' || to != text.begin())) *to++ = c;
+    exponent -= static_cast<int>(to - text.begin() - held);
+  }
+  const bool isLarge = exponent + (to - text.begin()) > 0;
+  *to++ = 'e';
+  to = std::to_chars(to, text.end(), exponent).ptr;
+  Real magnitude = 0;
+  if (std::from_chars(text.begin(), to, magnitude).ec == std::errc::result_out_of_range)
+    magnitude = isLarge ? std::numeric_limits<Real>::infinity() : 0;
+  return magnitude;
+}
+
+template <class Real>
+int readAnyReal(std::string_view field, Real& value, int decimals) {
+  while (!field.empty() && field.front() == ' ') field.remove_prefix(1);
+  if (field.empty()) {
     value = 0;
     return ioSuccess;
   }
+  TypedReal typed;
+  if (!takeApart(field, decimals, typed)) return ioInputConversion;
+  Real magnitude = 0;
+  if (typed.digits != 0 && !convertShort(typed, magnitude)) magnitude = convertLong<Real>(typed);
+  value = typed.isNegative ? -magnitude : magnitude;
+  return ioSuccess;
+}
 
-  // The usual form goes straight through; letters such as "inf" must not.
-  const char* first = *from == '-' ? from + 1 : from;
-  if (first != end && (isDigit(*first) || *first == '.')) {
-    double usual;
-    const auto [stop, error] = std::from_chars(from, end, usual);
-    if (error == std::errc() && stop == end &&
-        (decimals == 0 || std::find(from, end, '.') != end)) {
-      value = usual;
-      return ioSuccess;
-    }
-  }
-  return readUnusualReal({from, end}, value, decimals);
+}  // namespace
+
+int readReal(std::string_view field, double& value, int decimals) {
+  return readAnyReal(field, value, decimals);
+}
+int readReal(std::string_view field, float& value, int decimals) {
+  return readAnyReal(field, value, decimals);
 }
 
 int readInteger(std::string_view field, std::int64_t& value) {
-  std::string text;
-  for (char c : field)
-    if (c != ' ') text += c;
-  if (text.empty()) {
+  const char* at = field.data();
+  const char* const end = at + field.size();
+  while (at != end && *at == ' ') ++at;
+  if (at == end) {
     value = 0;
     return ioSuccess;
   }
-  const bool plus = text[0] == '+' && text.size() > 1 && isDigit(text[1]);
-  const char* end = text.data() + text.size();
-  std::int64_t number;
-  const auto [stop, error] = std::from_chars(text.data() + (plus ? 1 : 0), end, number);
-  if (error != std::errc() || stop != end) return ioInputConversion;
-  value = number;
+  const bool isNegative = *at == '-';
+  if (isNegative || *at == '+') ++at;
+  constexpr std::uint64_t largest = std::numeric_limits<std::int64_t>::max();
+  const std::uint64_t limit = isNegative ? largest + 1 : largest;
+  constexpr std::uint64_t surelyFits = largest / 100;
+  std::uint64_t magnitude = 0;
+  bool hasDigit = false;
+  for (; at != end; ++at) {
+    if (*at == ' ') continue;
+    if (!isDigit(*at)) return ioInputConversion;
+    const auto digit = static_cast<std::uint64_t>(*at - '0');
+    if (magnitude > surelyFits && magnitude > (limit - digit) / 10) return ioInputConversion;
+    magnitude = magnitude * 10 + digit;
+    hasDigit = true;
+  }
+  if (!hasDigit) return ioInputConversion;
+  value = static_cast<std::int64_t>(isNegative ? 0 - magnitude : magnitude);
   return ioSuccess;
 }
 

@@ -38,8 +38,10 @@ void editCard24(char* field, double value);
 [[nodiscard]] int readCardFields(const char* fields, std::span<double> values);
 
 // Reads one number from a field: sign, digits, point, exponent with E or D or with a sign alone.
-// An all-blank field is 0. `decimals` places the point of a number typed without one.
+// An all-blank field is 0. `decimals` places the point of a number typed without one. The value is
+// the nearest one of its precision; overflow gives infinity.
 [[nodiscard]] int readReal(std::string_view field, double& value, int decimals = 0);
+[[nodiscard]] int readReal(std::string_view field, float& value, int decimals = 0);
 [[nodiscard]] int readInteger(std::string_view field, std::int64_t& value);
 
 // Writes items under a format description such as "(5X,A,I6/1X,1P,4E16.8)": A, Aw, Iw, Iw.m, Lw,

@@ -251,6 +251,8 @@ TEST(NumberEditing, ReadsReals) {
       {"0E999", 0, 0},
       {"4.94065646-324", 0, 5e-324},
       {"9007199254740993", 0, 9007199254740992.0},
+      {"12345678901234567890123", 0, 12345678901234567890123.0},
+      {"00000000000000000000000.50000000000000000000", 0, 0.5},
   };
   for (const auto& c : cases) {
     double value = -1;
@@ -262,6 +264,31 @@ TEST(NumberEditing, ReadsReals) {
     double value = -1;
     EXPECT_EQ(readReal(text, value), ioInputConversion) << text;
     EXPECT_EQ(value, -1) << text;
+  }
+}
+
+TEST(NumberEditing, RoundsSinglePrecisionOnce) {
+  // Half-way from 1 to the next float stands 1.000000059604644775390625, an exact double.
+  const float next = 1.00000012F;
+  const std::pair<const char*, float> cases[] = {
+      {"1.000000059604644775390625", 1.0F},
+      {"1.00000005960464477539062501", next},
+      {"1.00000005960464477539062499", 1.0F},
+      {"100000005960464477539062501-26", next},
+      {"16777217", 16777216.0F},
+      {"16777219", 16777220.0F},
+      {"0.3", 0.3F},
+      {"340282356779733661637539395458142568448", static_cast<float>(infinity)},  // half-way
+      {"3.4028235677973362E38", 3.40282347E38F},
+      {"1.4E-45", 1.4E-45F},
+      {"-1E-60", 0.0F},
+      {"1000000000000000000000000000000000000000000000000000000000000E-10",
+       static_cast<float>(infinity)},
+  };
+  for (const auto& [text, expected] : cases) {
+    float value = -1;
+    EXPECT_EQ(readReal(text, value), ioSuccess) << text;
+    EXPECT_EQ(value, expected) << text;
   }
 }
 
