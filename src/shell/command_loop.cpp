@@ -4,6 +4,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "converters/ansys/shared_state.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"

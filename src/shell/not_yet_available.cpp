@@ -12,7 +12,6 @@ int CONVS3D(std::string_view, std::string_view, int, int, int, std::span<const i
   return refuseUnavailable("CONVERT STRUCAD-TO-FEM");
 }
 
-void ANSETU(int) {}
 int RELVMN(int, int, ConverterSettings&) { return refuseUnavailable("READ ANSYS"); }
 int QDWRAN(int, int, int, std::string_view, std::string_view, ConverterSettings&) {
   return refuseUnavailable("WRITE ANSYS");

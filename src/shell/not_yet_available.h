@@ -23,7 +23,6 @@ namespace quandel {
 // READ and WRITE of ANSYS, PATRAN (MODE 1) and INTERGRAPH (MODE 2) files. SETTINGS: millimetres for
 // each current unit, tolerance of the geometry, tolerance of the properties.
 using ConverterSettings = std::array<float, 3>;
-void ANSETU(int UNIT);
 [[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
 [[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
                          std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);

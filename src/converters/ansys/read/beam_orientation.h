@@ -1,0 +1,26 @@
+// beam_orientation.h: unit vectors, eccentricities and local axes of beams; the centroid of a
+// section, which WRITE uses, too.
+#pragma once
+#include <span>
+
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/read/reading_state.h"
+
+namespace quandel {
+
+// Both write the element's record, when it has one, and put its number into the references. All
+// steps answer a status and have told a failure.
+[[nodiscard]] int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES);
+[[nodiscard]] int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES);
+// Local axes of a beam from its nodes (ANSYS numbers, without the orientation node) and the unit
+// vector that SGUNVC stored under TRANSFORMATION.
+[[nodiscard]] int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES);
+
+// The centroid from the reference point of a section. CODE: RealConstantCode; SECTION: the fields
+// of its record behind the geometry number; AREA: of its GBEAMG record.
+Vector3 ANCCRS(int CODE, std::span<const float> SECTION, float AREA);
+// The x direction of a local coordinate system. False: system 0, or one that was not defined; the
+// direction is then that of the global x axis.
+bool GLOCDT(int SYSTEM, Vector3& DIRECTION);
+
+}  // namespace quandel

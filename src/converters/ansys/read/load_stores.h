@@ -1,0 +1,100 @@
+// load_stores.h: loads, supports and local coordinate systems that READ has met.
+//
+// The update routines (U...) add to the record of their key or make it; codes, load keys, faces and
+// kinds outside their range are refused with a message and commandError. The writers (ANW...) skip
+// a record whose node or element isn't there, with its message, and go on.
+#pragma once
+#include <array>
+#include <string>
+
+#include "converters/ansys/growable_store.h"
+
+namespace quandel {
+
+using FourValues = std::array<float, 4>;
+
+// --- supports and node loads: codes 1 to 6 are the degrees of freedom ----------------------------
+struct AnsysConstraint {
+  int loadStep = 0;  // of its first command; a node has one record
+  int node = 0;
+  std::array<bool, 6> given{};
+  std::array<FourValues, 6> values{};  // value, imaginary value and two that are 0
+  std::int64_t key() const { return node; }
+};
+struct AnsysNodeLoad {
+  int loadStep = 0;
+  int node = 0;
+  std::array<float, 6> real{}, imaginary{};  // sums of all commands
+  bool complex = false;
+  std::int64_t key() const { return pairKey(loadStep, node); }
+};
+extern GrowableStore<AnsysConstraint> DOFDATA;
+extern GrowableStore<AnsysNodeLoad> NLODATA;
+[[nodiscard]] int ALDOFD(long long CAPACITY);
+void DADOFD();
+[[nodiscard]] int UDOFRC(int LOADSTEP, int NODE, const FourValues& VALUES, int CODE);
+[[nodiscard]] int ANWDOF();
+[[nodiscard]] int ALNLOD(long long CAPACITY);
+void DANLOD();
+[[nodiscard]] int UNLORC(int LOADSTEP, int NODE, float REAL, float IMAGINARY, int CODE,
+                         bool COMPLEX);
+[[nodiscard]] int ANWNLO();
+
+// --- beam loads and pressures --------------------------------------------------------------------
+struct AnsysBeamLoad {
+  int loadStep = 0;
+  int element = 0;
+  std::array<FourValues, 5> values{};  // by load key: at ends I and J, and a second pair
+  std::array<float, 2> offsets{};      // of the first command
+  std::int64_t key() const { return pairKey(loadStep, element); }
+};
+struct AnsysSurfaceLoad {
+  int loadStep = 0;
+  int element = 0;
+  int highestFace = 0;
+  std::array<FourValues, 6> values{};  // by face
+  std::int64_t key() const { return pairKey(loadStep, element); }
+};
+extern GrowableStore<AnsysBeamLoad> SLBDATA;
+extern GrowableStore<AnsysSurfaceLoad> SLODATA;
+[[nodiscard]] int ALSLBD(long long CAPACITY);
+void DASLBD();
+[[nodiscard]] int USLBRC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int LOADKEY,
+                         const std::array<float, 2>& OFFSETS);
+[[nodiscard]] int ANWSLB();
+[[nodiscard]] int ALSLOD(long long CAPACITY);
+void DASLOD();
+[[nodiscard]] int USLORC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int FACE);
+[[nodiscard]] int ANWSLO();
+
+// --- accelerations and local coordinate systems --------------------------------------------------
+enum AnsysAccelerationKind : int { centreOfRotation = 0, linearAcceleration, angularAcceleration };
+struct AnsysAcceleration {
+  int loadStep = 0;
+  Vector3 location{};
+  int highestKind = 0;
+  std::array<Vector3, 4> vectors{};  // by kind, from 1; sums of all commands
+  std::int64_t key() const { return loadStep; }
+};
+extern GrowableStore<AnsysAcceleration> ACCDATA;
+[[nodiscard]] int ALACCD(long long CAPACITY);
+void DAACCD();
+// LOCATION counts for kind 0 alone, VECTOR for the others.
+[[nodiscard]] int UACCRC(int LOADSTEP, const Vector3& LOCATION, const Vector3& VECTOR, int KIND);
+[[nodiscard]] int ANWACC();
+
+enum AnsysLocalGroup : int { systemOrigin = 1, systemAngles, systemParameters };
+struct AnsysLocalSystem {
+  int number = 0;
+  int type = 0;  // of its first command
+  std::array<std::string, 3> labels;
+  std::array<std::array<float, 6>, 3> groups{};  // by AnsysLocalGroup, from 1
+  std::int64_t key() const { return number; }
+};
+extern GrowableStore<AnsysLocalSystem> LOCDATA;  // stays for the loadstep files
+[[nodiscard]] int ALLOCD(long long CAPACITY);
+void DALOCD();
+[[nodiscard]] int ULOCRC(int NUMBER, std::string_view LABEL, int TYPE,
+                         const std::array<float, 6>& VALUES, int GROUP);
+
+}  // namespace quandel

@@ -1,0 +1,123 @@
+#include "converters/ansys/shared_state.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "database/results/result_status.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/units_and_flags.h"
+
+namespace quandel {
+
+AnsysState ANSCOM;
+LoadstepFiles LSTFIL;
+
+std::string loadstepExtension(int loadstep) {
+  return (loadstep < 10 ? ".s0" : ".s") + std::to_string(loadstep);
+}
+
+void RELVOXID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE) {
+  NAME = "RELVOX";
+  TITLE = "KAVEL-ANSYS converter";
+  VERSION = "1.0-07";
+  ITEM4.clear();
+  ITEM5.clear();
+  DATE = buildDateText();
+}
+
+void ANSETU(int UNIT) { ANSCOM.loadcaseUnit = UNIT; }
+int ANGETU() { return ANSCOM.loadcaseUnit; }
+
+void ANMXND(int NUMBER) { ANSCOM.highestNode = std::max(ANSCOM.highestNode, NUMBER); }
+void ANMXRC(int NUMBER) {
+  ANSCOM.highestRealConstant = std::max(ANSCOM.highestRealConstant, NUMBER);
+}
+void ANMXSC(int NUMBER) { ANSCOM.highestSection = std::max(ANSCOM.highestSection, NUMBER); }
+int ANGXND() { return ANSCOM.highestNode; }
+int ANGXRC() { return ANSCOM.highestRealConstant; }
+int ANGXSC() { return ANSCOM.highestSection; }
+
+int ANAMAT(int MATERIAL) {
+  const int next = static_cast<int>(ANSCOM.materials.size()) + 1;
+  return ANSCOM.materials.try_emplace(MATERIAL, next).first->second;
+}
+
+int ANFMAT(int MATERIAL) {
+  const auto found = ANSCOM.materials.find(MATERIAL);
+  return found == ANSCOM.materials.end() ? 0 : found->second;
+}
+
+BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
+  Vector3 y{};
+  VNORML(X, 3, X);
+  VNORML(Z, 3, Z);
+  VCROSS(Z, X, y);
+  VNORML(y, 3, y);
+  return {X[0], y[0], Z[0], X[1], y[1], Z[1], X[2], y[2], Z[2]};
+}
+
+void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
+  constexpr int firstOfDataBase = 7301;
+  const bool isOfDataBase = std::abs(static_cast<long long>(STATUS)) >= firstOfDataBase;
+  switch (STATUS) {
+    case 1:
+      say(3, "End of file detected on ANSYS Neutral File");
+      break;
+    case 2:
+      say(3, "Read error on ANSYS Neutral File");
+      break;
+    case 3:
+      say(3, "Unknown datatype ANSYS Neutral File");
+      break;
+    case 4:
+      say(3, "Fatal inconsistency found on ANSYS Neutral File");
+      break;
+    default:
+      MSGPUT(isOfDataBase ? "Write or read error on KIF - direct access"
+                          : "No error message with code $$$$$$ exists");
+      if (!isOfDataBase) MSGSETINT(STATUS);
+      MSGUSE(3);
+  }
+  MSGPUT("Last routine called was $$$$$$$$$$$");
+  MSGSETTXT(ROUTINE);
+  MSGUSE(0);
+  if (!isOfDataBase) return;
+  MSGPUT("Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$");
+  MSGSETINT(STATUS);
+  MSGSETTXT(DATATYPE);
+  std::string text;
+  ETXT73(STATUS, text);
+  MSGPUT(text);
+  MSGUSE(3);
+}
+
+void ANMERR(std::string_view ROUTINE, std::string_view ARRAY, long long DIMENSION, int STATUS) {
+  const std::string margin(15, ' ');
+  say(0, margin);
+  MSGPUT(" ** ERROR ** MEMORY ALLOCATION OF ARRAY " + std::string(ARRAY));
+  MSGPUT(margin + "WITH DIMENSION $$$$$$$$ FAILED.");
+  MSGSETINT(static_cast<int>(std::min(DIMENSION, 2147483647LL)));
+  MSGPUT(margin + "MEMORY ALLOCATION STATUS RETURNED FROM ROUTINE " + std::string(ROUTINE));
+  MSGPUT(margin + "ALLOCATION STATUS = $$$$$$$$");
+  MSGSETINT(STATUS);
+  MSGUSE(0);
+}
+
+int reportErrorReturn(std::string_view step, int status) {
+  MSGPUT("Error return from $$$$$$ ");
+  MSGSETTXT(step);
+  MSGUSE(2);
+  return status;
+}
+
+int reportFailedStep(std::string_view step, std::string_view failed, std::string_view datatype,
+                     int status) {
+  ANEMSG(status, failed, datatype);
+  return reportErrorReturn(step, status);
+}
+
+void noteNotConverted(int items) { ANSCOM.notConverted += items; }
+
+}  // namespace quandel

@@ -1,0 +1,112 @@
+// shared_state.h: what both directions of the ANSYS converter share: options, registers, reports.
+//
+// How this folder is built:
+// - The model passes through the stores of this folder, as records with named fields. write/ fills
+//   them from the working data base and writes them as ANSYS commands; read/ fills them from ANSYS
+//   commands and writes them as records of the working data base.
+// - Reals are single precision, as stored. Integers of a file are checked before they are used.
+// - A step that answers a status has told the user why; its caller adds its own name with
+//   reportFailedStep or stops silently. Work buffers are each routine's own.
+// - What is left out of a conversion gets its message and noteNotConverted(): the run then counts
+// as
+//   not wholly converted.
+// - Memory that runs out answers outOfMemory (growable_store.h); nothing else ends a reading early.
+#pragma once
+#include <array>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace quandel {
+
+using Vector3 = std::array<float, 3>;
+using BeamAxes = std::array<float, 9>;  // rows x, y, z of a 3 x 3 matrix, stored column by column
+
+// What the user chose for WRITE. The defaults hold at every entry of the dialogue.
+struct AnsysWriteOptions {
+  bool olderRelease = false;  // R5.4 and older: older command forms, no beam sections
+  bool groupedNaming = false;
+  bool realConstantsBlocked = true;
+  bool componentsBlocked = true;
+  bool nodesBlocked = true;
+  bool elementsBlocked = true;
+  bool materialsInMpdata = true;
+  int thicknessLower = 0;
+  int thicknessUpper = 600;
+  int massStart = 2000;
+  int beamStart = 700;
+  int eccentricBeamStart = 3000;
+  int sectionStart = 1;
+  std::string title;                  // at most 40 characters
+  bool independentOfNumbers = false;  // loads find nodes and elements by their coordinates
+};
+
+// Records of the current superelement (WRITE), or written so far (READ).
+struct AnsysRecordCounts {
+  int GNODE = 0, GELMNT1 = 0, GBEAMG = 0, GECCEN = 0, GELTH = 0, BNMASS = 0, MISOSEL = 0;
+};
+
+struct AnsysState {
+  AnsysWriteOptions options;
+  AnsysRecordCounts counts;
+  std::unordered_map<int, int> materials;  // WRITE: their ANSYS numbers
+  float tolerance = 1.0e-5F;               // two properties nearer than this are the same
+  float smallValue = 1.0e-30F;             // no divisor below it
+  float angleTolerance = 0.5F;             // degrees: a beam nearer to the vertical is vertical
+  int loadcaseUnit = 0;
+  int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
+  int eccentricBeams = 0, otherBeams = 0;  // numbered so far by the grouped naming
+  int lastElement = 0;                     // stored or updated, 0: none
+  int notConverted = 0;                    // what this run left out, each with its message
+};
+extern AnsysState ANSCOM;
+
+// The loadstep files of both directions.
+struct LoadstepFiles {
+  bool wanted = false;
+  std::string prefix;
+  std::string name = "file";
+  int count = 0;  // of the reading direction, 1 to 999
+};
+extern LoadstepFiles LSTFIL;
+constexpr int maximumLoadsteps = 999;
+std::string loadstepExtension(int loadstep);  // ".s07", ".s123"
+
+void RELVOXID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE);
+
+// The unit of the loadcase file (WRITE) or of the loadstep files (READ).
+void ANSETU(int UNIT);
+int ANGETU();
+
+// The highest numbers in use. They are raised, never lowered: a second WRITE numbers on above.
+void ANMXND(int NUMBER);
+void ANMXRC(int NUMBER);
+void ANMXSC(int NUMBER);
+int ANGXND();
+int ANGXRC();
+int ANGXSC();
+
+// Materials in the order in which WRITE meets them. Both answer the ANSYS number; ANFMAT 0 for one
+// that is not there.
+int ANAMAT(int MATERIAL);
+int ANFMAT(int MATERIAL);
+
+// Local axes from an x and a z vector of any length; z is not made square to x.
+BeamAxes ANLAXS(Vector3 X, Vector3 Z);
+
+// --- reports ------------------------------------------------------------------------------------
+
+// Tells a status by its code, the routine that gave it and the datatype in hand.
+void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE);
+// A work store that could not get its memory.
+void ANMERR(std::string_view ROUTINE, std::string_view ARRAY, long long DIMENSION, int STATUS);
+
+// "Error return from $$$$$$ " with the step's own name. Answers the status.
+int reportErrorReturn(std::string_view step, int status);
+// The same behind ANEMSG for the routine that failed and the datatype in hand.
+int reportFailedStep(std::string_view step, std::string_view failed, std::string_view datatype,
+                     int status);
+void noteNotConverted(int items = 1);
+
+}  // namespace quandel
