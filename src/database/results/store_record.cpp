@@ -106,8 +106,9 @@ int reportOutsideTable(int status, const Place& place) {
   return errorReport(status, place);
 }
 
-// Whether a reference asks for a table that no data need, as a damaged number does. Single precision
-// cannot tell higher ones apart; in double precision a large table grows with what is stored.
+// Whether a reference asks for a table that no data need, as a damaged number does. Single
+// precision cannot tell higher ones apart; in double precision a large table grows with what is
+// stored.
 bool isAbsurd(const DataGroup& group, const References& references) {
   constexpr std::int64_t distinct = std::int64_t{1} << 24, growth = 16;
   for (std::size_t i = 0; i < static_cast<std::size_t>(group.references()); ++i) {

@@ -145,8 +145,8 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   // What is no file cannot be replaced: opening it tells why.
   const std::string path = resolveNewFileName(name).path;
   std::error_code ignored;
-  const bool isReplaceable = std::filesystem::is_regular_file(path, ignored) ||
-                             !std::filesystem::exists(path, ignored);
+  const bool isReplaceable =
+      std::filesystem::is_regular_file(path, ignored) || !std::filesystem::exists(path, ignored);
   if (word != "NEW" || name.empty() || !isReplaceable)
     return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, word == "OLD" ? "READ" : word, FORM);
   (void)removeFile(name + std::string(unfinished));  // of a run that was killed

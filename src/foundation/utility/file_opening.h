@@ -22,9 +22,9 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
 [[nodiscard]] int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION,
                          std::string_view STATUSWORD);  // a print file
-// A file that OPENRF opened NEW is written under a scratch name beside its own. Closing gives it its
-// name, and only then the file that had it becomes the backup: a partial file never takes the place
-// of a good one.
+// A file that OPENRF opened NEW is written under a scratch name beside its own. Closing gives it
+// its name, and only then the file that had it becomes the backup: a partial file never takes the
+// place of a good one.
 struct UnfinishedFiles {
   std::unordered_map<int, std::string> names;  // by unit: the names that they will have
 };

@@ -394,8 +394,8 @@ int createInterface(bool isTorf, std::string& prefix) {
                       isTorf};
   Dialogue dialogue{output, {}};
   std::optional<int> superelement;
-  status = chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.",
-                              superelement);
+  status =
+      chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.", superelement);
   if (superelement) status = RSTORF(dialogue.cases);
   if (superelement && status == 0) {
     if (dialogue.cases.empty()) {

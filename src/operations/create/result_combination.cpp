@@ -115,9 +115,8 @@ bool findCases(WorkingCases& working) {
   }
   int selected = working.registration;
   if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected) ||
-      forEachResultCase([&](const Record& record) {
-        working.cases.push_back(resultCaseOf(record));
-      }) != 0)
+      forEachResultCase(
+          [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); }) != 0)
     return false;
   if (working.cases.empty()) {
     say(1, {"NO RESULTS EXIST."});
