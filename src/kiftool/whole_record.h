@@ -14,9 +14,6 @@ namespace quandel {
 [[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
                              Record& record);
 
-// The first references that records of a group of the current input file have, in ascending order.
-std::vector<int> storedReferences(std::string_view DGNAME);
-
 // GREC73 and GREM73 or their twins for the other precisions.
 template <class Number>
 struct ReadingFamily {

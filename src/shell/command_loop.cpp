@@ -168,10 +168,9 @@ int writeByKind(int kind) {
 
 int readCommand() {
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix, SESSION.workingFileMode);
-  // When no file was opened, the model that was read before stays.
-  if (TRMNAT() || status != 0) return status;
+  if (TRMNAT() || status == notAvailable) return status;
   SESSION.dataRead = 0;
-  status = readByKind(SESSION.fileType);
+  if (status == 0) status = readByKind(SESSION.fileType);
   if (status == 0 && !TRMNAT()) SESSION.dataRead = 1;
   return status;
 }

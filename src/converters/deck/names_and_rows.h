@@ -22,6 +22,7 @@ class Name {
   constexpr Name(std::string_view text) : Name() {  // NOLINT: a text is a name
     for (int i = 0; i < width && i < static_cast<int>(text.size()); ++i) characters_[i] = text[i];
   }
+  Name(const std::string& text) : Name(std::string_view(text)) {}     // NOLINT
   constexpr Name(const char* text) : Name(std::string_view(text)) {}  // NOLINT
 
   // The text without its outer blanks at the right or the left edge.

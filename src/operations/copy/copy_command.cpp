@@ -84,10 +84,6 @@ class CopyCommand {
     reportUnhandled(service, status);
     return false;
   }
-  bool endAfterReport() {
-    failed_ = true;
-    return false;
-  }
   bool fail(const ServiceStatus& failure) { return fail(failure.service, failure.status); }
 
   // --- questions ---
@@ -104,7 +100,7 @@ class CopyCommand {
         return fail("GRES73", status);
       }
     }
-    if (KIFLST(-1, inSource.listed) != 0) return endAfterReport();
+    KIFLST(-1, inSource.listed);
 
     int answer = 1;
     ALTDEF();
@@ -159,7 +155,7 @@ class CopyCommand {
       return true;
     }
     if (status != 0) return fail(service, status);
-    if (KIFLST(-1, there.listed) != 0) return endAfterReport();
+    KIFLST(-1, there.listed);
     int key = sourceKey;
     NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
     if (TRMNAT() || !isKey("No such destination superelement key,", key, there.references))

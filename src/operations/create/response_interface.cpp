@@ -13,7 +13,6 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
-#include "kiftool/damaged_data.h"
 #include "kiftool/result_definitions.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -115,13 +114,12 @@ struct PointChoice {
 };
 
 // A case without the results that others have.
-void reportMissing(const ResultCase& resultCase, int status) {
+[[noreturn]] void stopOnMissing(const ResultCase& resultCase, int status) {
   putStatusText(status);
   MSGPUT("RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$");
   for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
     MSGSETINT(number);
-  MSGPUT("ERROR: IT HAS NO SUCH VALUES, THE RESPONSE IS NOT WRITTEN.");
-  MSGUSE(2);
+  MSGSYSERR(command);
 }
 
 ComplexValue componentAt(const CaseResults& results, int component, int point,
@@ -183,15 +181,10 @@ struct Dialogue {
   std::vector<DynamicCase> cases;
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   std::array<int, 3> lastPart{};
-  bool hasFailed = false;  // told
 
   Next askType(int& resultType, int& usual) const;
   Next askPart(Response& response);
-  Next askPoints(const Response& response, PointChoice& points, int& answers);
-  Next fail() {
-    hasFailed = true;
-    return Next::Stop;
-  }
+  Next askPoints(const Response& response, PointChoice& points, int& answers) const;
   Next askComponent(Response& response, const CaseResults& results) const;
   Next write(const Response& response, const PointChoice& points, CaseResults& results);
   Next respond(int resultType);
@@ -216,7 +209,7 @@ Next Dialogue::askPart(Response& response) {
   const bool isNode = kind == nodePoint;
   std::vector<NumberedPart>& list = parts[kind];
   if (list.empty()) {
-    if (EXTLST(kind, list) != 0) return fail();
+    EXTLST(kind, list);
     lastPart[kind] = list.empty() ? 1 : list.front().external;
   }
   for (;;) {
@@ -234,14 +227,14 @@ Next Dialogue::askPart(Response& response) {
 }
 
 // ANSWERS grows by those given. Again: the element has no points.
-Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) {
+Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) const {
   enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
   constexpr int firstAlternative = 1, widestGrid = 100;
   ResultPoints grid;
   grid.ND2 = widestGrid;
-  const int found = KIFDPT(response.internal, firstAlternative, grid);
-  if (found < 0) return fail();
-  if (found != 0 || grid.N6 < 1) return Next::Again;
+  if (requireSuccess(command, KIFDPT(response.internal, firstAlternative, grid)) != 0 ||
+      grid.N6 < 1)
+    return Next::Again;
   points.count = grid.N6;
 
   const int type = grid.N5, layers = grid.ND1;
@@ -308,14 +301,11 @@ Next Dialogue::write(const Response& response, const PointChoice& points, CaseRe
   const auto wanted = static_cast<std::size_t>(points.last - points.first + 1);
   std::vector<std::vector<ResponseValue>> values(wanted);
   for (const DynamicCase& one : cases) {
-    int status = results.read(one.resultCase, response.internal);
-    if (status == 0 && results.points() < points.needed()) status = recordDestroyed;
-    if (status == 0 && !response.isMeasure && !results.hasComponent(response.component))
-      status = resultDataNotFound;
-    if (status != 0) {
-      reportMissing(one.resultCase, status);
-      return fail();
-    }
+    const int status = results.read(one.resultCase, response.internal);
+    if (status != 0) stopOnMissing(one.resultCase, status);
+    if (results.points() < points.needed()) stopOnMissing(one.resultCase, recordDestroyed);
+    if (!response.isMeasure && !results.hasComponent(response.component))
+      stopOnMissing(one.resultCase, resultDataNotFound);
     for (std::size_t i = 0; i < wanted; ++i) {
       values[i].push_back(valueOf(results, response, points.first + static_cast<int>(i), points));
     }
@@ -393,11 +383,8 @@ int createInterface(bool isTorf, std::string& prefix) {
                                   isTorf ? CreatedFile::Form::Cards : CreatedFile::Form::Records),
                       isTorf};
   Dialogue dialogue{output, {}};
-  std::optional<int> superelement;
-  status =
-      chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.", superelement);
-  if (superelement) status = RSTORF(dialogue.cases);
-  if (superelement && status == 0) {
+  if (chooseSuperelement(command, "SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.")) {
+    RSTORF(dialogue.cases);
     if (dialogue.cases.empty()) {
       say(1, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
       status = -1;
@@ -405,7 +392,7 @@ int createInterface(bool isTorf, std::string& prefix) {
       writeAllResponses(dialogue);
     }
   }
-  return output.file.finish() && !dialogue.hasFailed ? status : -1;
+  return output.file.finish() ? status : -1;
 }
 
 }  // namespace
@@ -415,7 +402,8 @@ int CRTORF(int MODE, std::string& PREFIX) {
   const int status = createInterface(MODE == torfResponses, PREFIX);
   selectFiles(command, workingFile, workingFile);
   int top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
+  requireSuccess(command, CSEL73(top));
+  return status;
 }
 
 }  // namespace quandel

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -15,7 +14,6 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
-#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
@@ -74,37 +72,32 @@ struct WorkingCases {
   }
 };
 
-// Without a hierarchy the model tells its type itself. False after a report.
-bool describe(int reference, Superelement& superelement) {
+// Without a hierarchy the model tells its type itself.
+Superelement describe(int reference) {
   Record record;
-  int status = fetchWhole("HIERARCH", {reference}, record);
-  if (status == 0) {
-    superelement = {reference, record.integer(3), record.integer(4)};
-    return true;
+  const int status = requireSuccess(command, fetchWhole("HIERARCH", {reference}, record));
+  if (status == 0) return {reference, record.integer(3), record.integer(4)};
+  if (status != noPointerTable) {
+    putStatusText(status);
+    MSGSYSERR(command);
   }
-  if (status != noPointerTable) return isUsable(-std::abs(status), "HIERARCH", reference);
-  status = fetchWhole("IDENT", {1}, record);
-  superelement = {reference, record.integer(3), 0};
-  return isUsable(status, "IDENT");
+  requireSuccess(command, fetchWhole("IDENT", {1}, record));
+  return {reference, record.integer(3), 0};
 }
 
 // False when there is nothing to combine, after a message.
 bool findCases(WorkingCases& working) {
   int top = 0;
-  const int selectedTop = CSEL73(top);
+  const bool hasTop = requireSuccess(command, CSEL73(top)) == 0;
   std::vector<int> references;
-  if (!isUsable(selectedTop, "SUPERELEMENT") || GESLST(1, references) != 0) return false;
-  if (references.empty() && selectedTop == 0) references.push_back(top);
-  for (const int reference : references) {
-    if (!describe(reference, working.superelements.emplace_back())) return false;
-  }
+  requireSuccess(command, GESLST(1, references));
+  if (references.empty() && hasTop) references.push_back(top);
+  for (const int reference : references) working.superelements.push_back(describe(reference));
 
   for (const int reference : references) {
     int selected = reference, records = 0, referenceValues = 0;
     std::array<int, 3> highest{};
-    const int status = CSEL73(selected);
-    if (!isUsable(status, "SUPERELEMENT", reference)) return false;
-    if (status == referenceNotFound) continue;
+    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
     if (working.registration == 0) working.registration = reference;
     if (GNRC73("RDRESREF", records, highest, referenceValues) == 0)
       working.highestReference = std::max(working.highestReference, highest[0]);
@@ -114,11 +107,10 @@ bool findCases(WorkingCases& working) {
     return false;
   }
   int selected = working.registration;
-  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected) ||
-      forEachResultCase(
-          [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); }) != 0)
-    return false;
-  if (working.cases.empty()) {
+  requireSuccess(command, CSEL73(selected));
+  const bool hasResults = forEachResultCase(
+      command, [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); });
+  if (!hasResults) {
     say(1, {"NO RESULTS EXIST."});
     return false;
   }
@@ -252,10 +244,7 @@ Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& us
     return Next::Again;
   }
   basic = working.at(reference);
-  if (basic == nullptr) {  // a name without its case
-    refuseAnswers(2, {"Resultcase name does not exist"});
-    return Next::Again;
-  }
+  if (basic == nullptr) MSGSYSERR(command);
   usualNumber = basic->number;
   if (!basic->isCombined) return Next::Continue;
   refuseAnswers(2, {"Cannot use combined resultcase in further combinations."});
@@ -307,22 +296,18 @@ Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basic
 // --- storing --------------------------------------------------------------------------------
 
 // The basic cases' records in the selected superelement; none when it lacks one of them. The same
-// reference may stand for another case there. False after a report.
-bool readBasics(const WorkingCases& working, const Combination& combination,
-                std::vector<Record>& records) {
+// reference may stand for another case there.
+std::vector<Record> basicRecords(const WorkingCases& working, const Combination& combination) {
+  std::vector<Record> records;
   for (const BasicCase& basic : combination.basics) {
     Record record;
     const ResultCase& registered = *working.at(basic.reference);
-    const int status = fetchWhole("RDRESREF", {basic.reference}, record);
-    if (!isUsable(status, "RDRESREF", basic.reference)) return false;
+    const int status = requireSuccess(command, fetchWhole("RDRESREF", {basic.reference}, record));
     const ResultCase there = resultCaseOf(record);
-    if (status != 0 || there.number != registered.number || there.run != registered.run) {
-      records.clear();
-      break;
-    }
+    if (status != 0 || there.number != registered.number || there.run != registered.run) return {};
     records.push_back(std::move(record));
   }
-  return true;
+  return records;
 }
 
 // From the type of analysis on.
@@ -398,11 +383,8 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
   say(0, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
   for (const Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
-    const int found = CSEL73(selected);
-    if (!isUsable(found, "SUPERELEMENT", superelement.reference)) return false;
-    if (found == referenceNotFound) continue;
-    std::vector<Record> basics;
-    if (!readBasics(working, combination, basics)) return false;
+    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
+    const std::vector<Record> basics = basicRecords(working, combination);
     if (basics.empty()) {
       MSGPUT("NOTE: COMBINATION IGNORED FOR");
       MSGPUT("      SUPERELEMENT TYPE $$$$$$, INDEX $$$.");
@@ -418,10 +400,9 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
               "       Results combination is Ignored."});
       return false;
     }
-    if (!isUsable(status, "RDRESCMB", reference) || !savedSuperelement(superelement.reference)) {
-      returnToSavedData(command);
-      return false;
-    }
+    requireSuccess(command, status);
+    const int saved = requireSuccess(command, PSEL73(superelement.reference));
+    if (saved != 0 && saved != superelementExists) MSGSYSERR(command);
     MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");
     MSGSETINT(superelement.type);
     MSGSETINT(superelement.index);
@@ -452,7 +433,7 @@ Next combine(WorkingCases& working) {
   MSGSETINT(written);
   MSGUSE(0);
   int selected = working.registration;
-  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected)) return Next::Fail;
+  requireSuccess(command, CSEL73(selected));
   if (written == 0) {
     working.hasFailed = true;
     return Next::Again;
@@ -460,9 +441,8 @@ Next combine(WorkingCases& working) {
 
   const int reference = ++working.highestReference;
   Record record;
-  const int status = fetchWhole("RDRESREF", {reference}, record);
-  if (!isUsable(status, "RDRESREF", reference)) return Next::Fail;
-  if (status == 0) working.cases.push_back(resultCaseOf(record));
+  if (requireSuccess(command, fetchWhole("RDRESREF", {reference}, record)) == 0)
+    working.cases.push_back(resultCaseOf(record));
   return Next::Continue;
 }
 
@@ -501,7 +481,8 @@ int RESCMB(int DATAREAD) {
   }
   recommendExit();
   int top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
+  requireSuccess(command, CSEL73(top));
+  return status;
 }
 
 }  // namespace quandel

@@ -12,7 +12,6 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
-#include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -180,6 +179,11 @@ struct Dialogue {
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   bool hasRefused = false;
 
+  const std::vector<NumberedPart>& partsOf(PointKind kind) {
+    std::vector<NumberedPart>& list = parts[kind];
+    if (list.empty()) EXTLST(kind, list);
+    return list;
+  }
   Next askType(int& resultType);
   Next askPoint(PointKind kind, Point& point);
   Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
@@ -204,11 +208,6 @@ Next Dialogue::askType(int& resultType) {
 
 Next Dialogue::askPoint(PointKind kind, Point& point) {
   const bool isNode = kind == nodePoint;
-  std::vector<NumberedPart>& list = parts[kind];
-  if (list.empty() && EXTLST(kind, list) != 0) {
-    hasRefused = true;
-    return Next::Stop;
-  }
   for (;;) {
     int answer = 0;
     ALTINT();
@@ -216,7 +215,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
     NXTALT(answer, 1, isNode ? "SELECT NODE" : "SELECT ELEMENT NUMBER", {"END"});
     if (TRMNAT()) return Next::Stop;
     if (answer != 0) return Next::Back;
-    point = {internalNumber(list, ALTGTI()), 1};
+    point = {internalNumber(partsOf(kind), ALTGTI()), 1};
     if (point.internalNumber > 0) break;
     say(1, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
@@ -318,10 +317,7 @@ void makeAllSeries(Dialogue& dialogue) {
     if (answer == end) return;
     Pass pass;
     pass.attribute = domains[answer - 1].attribute;
-    if (SRTRES(pass.attribute, byValue, {}, pass.cases) != 0) {
-      dialogue.hasRefused = true;
-      return;
-    }
+    SRTRES(pass.attribute, byValue, {}, pass.cases);
     if (pass.cases.empty()) {
       say(1, "NO SUCH RESULTCASE DATA FOUND.");
       usual = answer + 1;
@@ -337,11 +333,9 @@ void makeAllSeries(Dialogue& dialogue) {
 }
 
 int createSeries(std::string& prefix) {
-  std::optional<int> superelement;
-  if (const int status =
-          chooseSuperelement("SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.", superelement);
-      status != 0 || !superelement)
-    return status;
+  const std::optional<int> superelement =
+      chooseSuperelement(command, "SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.");
+  if (!superelement) return 0;
   int destination = 1;
   if (!askAlternative(destination, 1, "DESTINATION FILE FOR SERIES DATA", {"NEW-FILE"})) return 0;
   int kind = kiuUnformatted;
@@ -349,10 +343,10 @@ int createSeries(std::string& prefix) {
   if (TRMNAT()) return 0;
 
   int selected = *superelement;  // the file dialogue looked into another one
+  requireSuccess(command, CSEL73(selected));
   SeriesFile output{CreatedFile(WORKSTATE.interfaceWrite)};
   Dialogue dialogue{output};
-  dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
-  if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue);
+  if (output.begin()) makeAllSeries(dialogue);
   return output.file.finish() && !dialogue.hasRefused ? 0 : -1;
 }
 
@@ -363,7 +357,8 @@ int CRSERI(std::string& PREFIX) {
   const int status = createSeries(PREFIX);
   selectFiles(command, workingFile, workingFile);
   int top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
+  requireSuccess(command, CSEL73(top));
+  return status;
 }
 
 }  // namespace quandel

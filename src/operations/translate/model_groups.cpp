@@ -12,10 +12,10 @@
 namespace quandel {
 namespace {
 
-// Results must not come to a model with other numbers.
-int endOnMismatch(Translation& translation) {
+// Ends the program: results must not come to a model with other numbers.
+[[noreturn]] void stopOnMismatch(std::string_view routine) {
   MSGUSE(2);
-  return translation.endSilently();
+  MSGSYSERR(routine);
 }
 
 // An entry of groups 10 and 12, as the references of an element.
@@ -63,7 +63,7 @@ int RESF03(Translation& TRANSLATION) {
     MSGSETINT(inModel);
     MSGPUT("PLEASE CHECK: ONE OF THE FILES MAY BE UNOPTIMIZED.");
     MSGPUT("              ALSO CHECK PREFIX & NAME(S) OF FILES.");
-    return endOnMismatch(TRANSLATION);
+    stopOnMismatch("RESF03");
   }
   TRANSLATION.superelement.nodes = count;
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
@@ -85,7 +85,7 @@ int RESF04(Translation& TRANSLATION) {
     MSGSETINT(number);
     MSGSETINT(inModel);
     MSGPUT("PLEASE CHECK PREFIX & NAME(S) OF FILES SPECIFIED.");
-    return endOnMismatch(TRANSLATION);
+    stopOnMismatch("RESF04");
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }
@@ -127,7 +127,7 @@ int RESF06(Translation& TRANSLATION) {
     if (fits || !words) continue;
     MSGPUT("INCONSISTENCY BETWEEN INPUT INTERFACE ");
     MSGPUT("AND RESULT FILE.");
-    return endOnMismatch(TRANSLATION);
+    stopOnMismatch("RESF06");
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }

@@ -14,9 +14,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
-#include "kiftool/damaged_data.h"
 #include "kiftool/interface_file_writer.h"
-#include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
@@ -54,16 +52,8 @@ struct OutputFile {
     reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
     return false;
   }
-  // What was written takes its place now. Of a part nothing is kept: the user has broken the copy
-  // off, or was told what failed.
-  bool close(bool isWhole) const {
-    if (!isWhole) {
-      discardFile(file.unit);
-      MSGPUT("THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.");
-      MSGPUT("FILE NAME = " + fullName);
-      MSGUSE(2);
-      return false;
-    }
+  // What was written reaches the disk now, or is lost.
+  bool close() const {
     const int io = CLOSRF(file.unit);
     if (io == ioSuccess) return true;
     MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
@@ -73,15 +63,16 @@ struct OutputFile {
   }
 };
 
-// False after a report.
-bool selectSuperelement(int reference) {
-  return isUsable(CSEL73(reference), "SUPERELEMENT", reference);
-}
+void selectSuperelement(int reference) { requireSuccess(writer, CSEL73(reference)); }
 
 bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
   bool written = output.copy(everything);
-  if (written && isTopAlone) written = selectSuperelement(1) && output.copy(withoutHierarchy);
-  return output.close(written && output.end());
+  if (written && isTopAlone) {
+    selectSuperelement(1);
+    written = output.copy(withoutHierarchy);
+  }
+  written = written && output.end();
+  return output.close() && written;
 }
 
 void reportAbsent(int type, std::string_view fullName) {
@@ -103,10 +94,10 @@ struct FileFamily {
 
 bool writeSuperelement(const FileFamily& family, int reference) {
   selectFiles(writer, workingFile, workingFile);
-  if (!selectSuperelement(0)) return false;
+  selectSuperelement(0);
   const int type = hierarchyType(reference);
   std::string name;
-  if (type >= 1) (void)KIFRNM(reference, type, longestFileName, name);  // it fits
+  if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestFileName, name));
   const OutputFile output{{family.unit, family.kind},
                           fullFileName(family.prefix, name, family.extension)};
   int selected = reference;
@@ -126,14 +117,14 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   if (io > 0) {
     MSGPUT("CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?");
     putOpenFailure(io, output.fullName);
-    MSGUSE(2);
-    return false;
+    MSGSYSERR(writer);
   }
   selectFiles(writer, workingFile, output.file);
   MSGPUT(" ");
   MSGPUT("WRITING FILE: " + output.fullName);
   MSGUSE(0);
-  return output.close(output.copy(withoutHierarchy) && output.end());
+  const bool written = output.copy(withoutHierarchy) && output.end();
+  return output.close() && written;
 }
 
 }  // namespace
@@ -152,14 +143,16 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const OutputFile topFile{{family.unit, family.kind},
                            fullFileName(PREFIX, name, family.extension)};
 
+  selectSuperelement(0);
   std::vector<int> superelements, selected;
-  if (!selectSuperelement(0) || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0) {
-    discardFile(family.unit);
+  if (GESLST(1, superelements) != 0) {
+    (void)topFile.close();
     return -1;
   }
+  KIFLST(-1, superelements);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {
-    discardFile(family.unit);
+    (void)topFile.close();
     return 0;
   }
 
@@ -168,13 +161,11 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   if (written && !superelements.empty() && !isTopAlone) {
     MSGPUT("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
     MSGUSE(0);
-    for (const int reference : selected) {
-      written = writeSuperelement(family, reference) && written;
-      if (TRMNAT()) break;
-    }
+    for (const int reference : selected) written = writeSuperelement(family, reference) && written;
   }
   selectFiles(writer, workingFile, workingFile);
-  return selectSuperelement(0) && written ? 0 : -1;
+  selectSuperelement(0);
+  return written ? 0 : -1;
 }
 
 // --- FEM files ------------------------------------------------------------------------------
@@ -194,20 +185,18 @@ int refuseSelection(int status) {
   return reportService(status, "CSEL73");
 }
 
-constexpr int endedByUser = 1;
-
 int writeOneSuperelement() {
   int top = 0;
   if (const int status = CSEL73(top); status != 0) return refuseSelection(status);
   std::vector<int> superelements;
   if (const int status = GESLST(1, superelements); status != 0)
     return reportService(status, "GESLST");
-  if (KIFLST(-1, superelements) != 0) return -1;
+  KIFLST(-1, superelements);
   if (superelements.empty()) superelements.push_back(0);
 
   int key = 1;
   NXTINT(key, 1, "SELECT ONE SUPERELEMENT (GIVE KEY)");
-  if (TRMNAT()) return endedByUser;
+  if (TRMNAT()) return 0;
   if (key < 1 || key > std::ssize(superelements)) {
     MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
     MSGSETINT(static_cast<int>(superelements.size()));
@@ -217,19 +206,14 @@ int writeOneSuperelement() {
   int reference = superelements[static_cast<std::size_t>(key - 1)];
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
   const int status = KIFOUT({"MODL", "LOAD"}, 1);
-  if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
-  MSGPUT("WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
-  MSGUSE(2);
-  return -1;
+  return status == 0 ? 0 : reportService(status, "KIFOUT");
 }
 
 }  // namespace
 
 int SELONE(int UNIT) {
   const int status = writeOneSuperelement();
-  if (status == 0) return closeReported(UNIT, 2) ? 0 : -1;
-  discardFile(UNIT);
-  return status == endedByUser ? 0 : -1;
+  return closeReported(UNIT, 2) ? status : -1;
 }
 
 }  // namespace quandel

@@ -1,17 +1,30 @@
 // load_case_names.h: the names of load cases, free of special characters before anyone uses them.
 #pragma once
+#include <map>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "converters/deck/model_tables.h"
 
 namespace quandel::deck {
 
-// Row r belongs to name r of LCNAMES; both blank: no such card was met.
-struct RenamedCase {
-  LoadName asRead, used;
+// The names as read and as used, by the number of the load case. A number whose card was not met
+// has none: equal names share the first one's.
+class RenamedCases {
+ public:
+  struct Names {
+    int loadCase = 0;
+    LoadName asRead, used;  // both without leading blanks
+  };
+  void set(const Names& names);
+  const Names* find(const LoadName& asRead) const;  // of the first load case; null: none
+  std::vector<Names> changed() const;               // by the number of the load case
+
+ private:
+  std::map<int, Names> rows_;
+  std::unordered_map<LoadName, int, NameHash> first_;
 };
-using RenamedCases = std::vector<RenamedCase>;  // as long as LCNAMES
 
 // For each LOADCN card, before it is sorted: gives the load case a name without special characters,
 // in LCNAMES, in LCRENAME and in columns 7-10 of the card. CHANGED becomes true when it had any.

@@ -16,9 +16,9 @@ std::string PREFIXNAME(std::string_view PREFIX, std::string_view NAME, int WIDTH
 // looked for first; -99: none.
 int FINDLCINDEX(const LoadName& NAME, const DeckModel& MODEL);
 
-// The names that all files use, with DECKUNITS.NAMEPREFIX in front.
-std::string staticCaseName(const DeckModel& MODEL, int loadCase);      // LC_...: its TDLOAD name
-std::string loadConditionName(const DeckModel& MODEL, int loadCase);   // LCN_...
-std::string combinationName(const DeckModel& MODEL, int combination);  // LCOM_...
+// What the names of load cases and combinations become.
+std::string staticCaseName(const LoadName& name);     // LC_100, STRM: the case in the written model
+std::string loadConditionName(const LoadName& name);  // LCN_100, with DECKUNITS.NAMEPREFIX in front
+std::string combinationName(const LoadName& name);  // LCOM_100, with DECKUNITS.NAMEPREFIX in front
 
 }  // namespace quandel::deck

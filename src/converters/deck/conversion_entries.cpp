@@ -1,0 +1,40 @@
+#include "converters/deck/conversion_entries.h"
+
+#include "converters/deck/run_state.h"
+#include "converters/deck/sacs_conversion.h"
+#include "converters/deck/strucad_conversion.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel::deck {
+
+namespace {
+
+using Driver = decltype(SACSTOFEM);
+
+int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
+            int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
+            const ProgramBanner& PROGRAM) {
+  DECKUNITS = {};
+  int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
+  if (status == 0 && DECKUNITS.leftOut > 0) {
+    say(2, "Warning: " + std::to_string(DECKUNITS.leftOut) +
+               " item(s) of the deck left out or changed: see the CHK and LOG files.");
+    status = -2;
+  }
+  DECKUNITS = {};  // the lines of the deck take as much room as its file
+  return status;
+}
+
+}  // namespace
+
+int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
+             int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {
+  return convert(SACSTOFEM, FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
+}
+
+int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
+            int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {
+  return convert(S3DTOFEM, FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
+}
+
+}  // namespace quandel::deck

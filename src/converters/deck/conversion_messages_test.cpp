@@ -1,0 +1,75 @@
+#include "converters/deck/conversion_messages.h"
+
+#include <gtest/gtest.h>
+
+#include "converters/deck/output_units.h"
+#include "testing/deck_run.h"
+
+namespace quandel::deck {
+namespace {
+
+TEST(DeckMessages, FieldsAreFilledWhereTheyStand) {
+  struct Case {
+    int number, value;
+    std::string_view text, shown;
+  };
+  const Case cases[] = {
+      {25, 1234, " ", "Finished reading   1234 joints"},
+      {25, 1234567, " ", "Finished reading ****** joints"},
+      {44, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
+      {44, 0, "A label of 13", "GRUP NOT FOUND FOR MEMBER , ************"},
+      {48, 0, "101  102", "found for load between joints  101  102"},
+      {147, 3, "X", "Warning:     3 cases of unsupported PLATE TYPE X  on PGRUP cards."},
+      {0, 0, " ", "Message text not implemented   0."},
+      {165, 0, " ", "SACS input file does not exist."},
+      {207, 0, " ", "StruCAD*3D input file does not exist."},
+  };
+  for (const Case& test : cases) {
+    const DeckRun run;
+    SACSMSG(test.number, test.value, test.text);
+    std::string shown = run.screen.text();
+    EXPECT_NE(shown.find(test.shown), std::string::npos) << test.number << ": " << shown;
+  }
+}
+
+TEST(DeckMessages, AMessageHasAllItsLinesAndItsLevel) {
+  const DeckRun run;
+  SACSMSG(20);
+  EXPECT_EQ(run.screen.lines.size(), 3U);
+  SACSMSG(118, 0, "STRM");
+  EXPECT_TRUE(run.screen.has("LOADCN STRM")) << run.screen.text();
+  EXPECT_TRUE(run.screen.has("** Warning: WIND data according to")) << run.screen.text();
+}
+
+TEST(DeckMessages, OutputUnitsBelongToOneSystem) {
+  struct Case {
+    int length, force;
+    float lengthFactor, forceFactor, densityFactor;  // 0: refused
+  };
+  constexpr Case cases[] = {
+      {1, 1, 1.0F, 1.0F, 1.0F},
+      {2, 1, 0.001F, 1.0F, 1.0E12F},
+      {1, 2, 1.0F, 0.001F, 0.001F},
+      {2, 2, 0.001F, 0.001F, 1.0E9F},
+      {3, 3, 0.0032808399F, 0.000224809F, 1936300.0F},
+      {4, 3, 0.039370079F, 0.000224809F, 93.631F},
+      {3, 1, 0, 0, 0},
+      {2, 3, 0, 0, 0},
+  };
+  for (const Case& test : cases) {
+    DeckRun run;
+    EXPECT_EQ(outputUnitsAgree(test.length, test.force), test.densityFactor != 0);
+    EXPECT_EQ(setOutputFactors(run.model, test.length, test.force),
+              test.densityFactor != 0 ? 0 : -1);
+    if (test.densityFactor == 0) {
+      EXPECT_TRUE(run.screen.has("Mixing of English and SI units not supported"));
+      continue;
+    }
+    EXPECT_EQ(run.model.LENFAC, test.lengthFactor);
+    EXPECT_EQ(run.model.FORCEFAC, test.forceFactor);
+    EXPECT_EQ(run.model.DENSFAC, test.densityFactor);
+  }
+}
+
+}  // namespace
+}  // namespace quandel::deck

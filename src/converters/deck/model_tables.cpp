@@ -1,0 +1,97 @@
+#include "converters/deck/model_tables.h"
+
+#include <algorithm>
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int mostCases = 2000;
+constexpr int mostCombinations = 1000;  // of a SACS deck
+constexpr int mostStressModifiers = 100;
+constexpr int mostAreas = 2000;
+constexpr int mostDummySets = 100;
+
+const std::vector<DirectionalCoefficients> noEntries;
+
+}  // namespace
+
+DeckModel::DeckModel(int MAXENT)
+    : JOINTLIST(MAXENT),
+      SUPPORTLIST(MAXENT),
+      MEMBERLIST(MAXENT),
+      MEMGEOM(MAXENT),
+      GROUPLIST(MAXENT),
+      SECTIONLIST(MAXENT),
+      PGRUPLIST(MAXENT),
+      PGRUPTYPE(MAXENT),
+      PLATELIST(MAXENT),
+      MATTABLE(MAXENT),
+      RELCODELIST(2 * MAXENT),
+      LOADCASES(mostCases),
+      LCOMBLIST(mostCombinations),
+      AMODLIST(mostStressModifiers),
+      AREALIST(mostAreas),
+      DUMMYLIST(mostDummySets) {}
+
+int LoadNames::add(LoadName name) {
+  names_.push_back(name);
+  enter(size());
+  return size();
+}
+
+void LoadNames::enter(int number) {
+  const LoadName& name = (*this)(number);
+  exact_[name].insert(number);
+  justified_[name.left()].insert(number);
+}
+
+void LoadNames::rename(int number, LoadName name) {
+  const LoadName before = (*this)(number);
+  exact_[before].erase(number);
+  justified_[before.left()].erase(number);
+  names_[number - 1] = name;
+  enter(number);
+}
+
+namespace {
+
+template <class Numbers>
+int firstOf(const Numbers& numbers, const LoadName& name) {
+  const auto place = numbers.find(name);
+  return place == numbers.end() || place->second.empty() ? 0 : *place->second.begin();
+}
+
+}  // namespace
+
+int LoadNames::findExact(const LoadName& name) const { return firstOf(exact_, name); }
+int LoadNames::findJustified(const LoadName& name) const {
+  return firstOf(justified_, name.left());
+}
+int LoadNames::countJustified(const LoadName& name) const {
+  const auto place = justified_.find(name.left());
+  return place == justified_.end() ? 0 : static_cast<int>(place->second.size());
+}
+
+void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {
+  if (rows() < row) rows_.resize(row);
+  auto& entries = of(row);
+  const auto place =
+      std::ranges::lower_bound(entries, entry.loadCase, {}, &DirectionalCoefficients::loadCase);
+  if (place != entries.end() && place->loadCase == entry.loadCase) {
+    *place = entry;
+  } else {
+    entries.insert(place, entry);
+  }
+}
+
+std::vector<DirectionalCoefficients>& DirectionalTable::of(int row) {
+  if (rows() < row) rows_.resize(row);
+  return rows_.at(row - 1);
+}
+
+const std::vector<DirectionalCoefficients>& DirectionalTable::of(int row) const {
+  return row > rows() ? noEntries : rows_.at(row - 1);
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,35 @@
+#include "converters/deck/names_and_rows.h"
+
+#include <gtest/gtest.h>
+
+namespace quandel::deck {
+namespace {
+
+struct Row {
+  Name<3> label;
+  int value = 0;
+};
+
+TEST(DeckNamesAndRows, NamesArePaddedAndMovedToAnEdge) {
+  EXPECT_EQ(Name<5>("101").text(), "101  ");
+  EXPECT_EQ(Name<5>::right(" 101 ").text(), "  101");
+  EXPECT_EQ(Name<4>(" AB ").left().text(), "AB  ");
+  EXPECT_FALSE(Name<4>(" AB") == Name<4>("AB"));
+  EXPECT_TRUE(Name<3>("").blank());
+}
+
+TEST(DeckNamesAndRows, RowsOfOneNameAreFoundInTheirOrder) {
+  NamedTable<Row, &Row::label> table(4);
+  for (const char* label : {"A", "B", "A", "A"}) EXPECT_NE(table.add({label}), 0);
+  EXPECT_EQ(table.find("A"), 1);
+  EXPECT_EQ(table.next(1), 3);
+  EXPECT_EQ(table.next(3), 4);
+  EXPECT_EQ(table.next(4), 0);
+  EXPECT_EQ(table.find("C"), 0);
+  EXPECT_EQ(table.add({"C"}), 0) << "the table is full";
+  EXPECT_EQ(table.find("C"), 0);
+  EXPECT_THROW(table(0), std::out_of_range);
+}
+
+}  // namespace
+}  // namespace quandel::deck

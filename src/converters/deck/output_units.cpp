@@ -1,0 +1,56 @@
+#include "converters/deck/output_units.h"
+
+#include "converters/deck/conversion_messages.h"
+
+namespace quandel::deck {
+
+namespace {
+
+enum Length { millimetre = 1, metre, foot, inch };
+enum Force { newton = 1, kilonewton, kip };
+
+constexpr int lengthOf(int answer) {
+  return answer >= metre && answer <= inch ? answer : millimetre;
+}
+constexpr int forceOf(int answer) {
+  return answer == kilonewton || answer == kip ? answer : newton;
+}
+
+constexpr float lengthFactors[] = {0, 1.0F, 0.001F, 0.0032808399F, 0.039370079F};
+constexpr float forceFactors[] = {0, 1.0F, 0.001F, 0.000224809F};
+
+struct DensityFactor {
+  int force, length;
+  float factor;
+};
+constexpr DensityFactor densityFactors[] = {
+    {newton, millimetre, 1.0F},  {newton, metre, 1.0E12F}, {kilonewton, millimetre, 0.001F},
+    {kilonewton, metre, 1.0E9F}, {kip, foot, 1936300.0F},  {kip, inch, 93.631F},
+};
+
+}  // namespace
+
+bool outputUnitsAgree(int LENGTHUNIT, int FORCEUNIT) {
+  const bool englishLength = lengthOf(LENGTHUNIT) >= foot;
+  const bool englishForce = forceOf(FORCEUNIT) == kip;
+  if (englishLength == englishForce) return true;
+  SACSMSG(2);
+  return false;
+}
+
+int setOutputFactors(DeckModel& MODEL, int LENGTHUNIT, int FORCEUNIT, int TEMPUNIT) {
+  const int length = lengthOf(LENGTHUNIT), force = forceOf(FORCEUNIT);
+  MODEL.LENFAC = lengthFactors[length];
+  MODEL.FORCEFAC = forceFactors[force];
+  constexpr int fahrenheit = 3;
+  MODEL.TEMPFAC = TEMPUNIT == fahrenheit ? 0.5555556F : 1.0F;
+  for (const DensityFactor& row : densityFactors) {
+    if (row.force != force || row.length != length) continue;
+    MODEL.DENSFAC = row.factor;
+    return 0;
+  }
+  SACSMSG(7);
+  return -1;
+}
+
+}  // namespace quandel::deck

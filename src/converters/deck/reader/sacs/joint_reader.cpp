@@ -1,0 +1,164 @@
+#include "converters/deck/reader/sacs/joint_reader.h"
+
+#include <algorithm>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/run_state.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingJoint = 60, tooManyJoints = 59, specialCharacters = 77;
+
+using Six = std::array<float, 6>;
+
+class JointReader {
+ public:
+  explicit JointReader(DeckModel& model)
+      : model_(model), isMetric_(model.UNITSYS == "MN"), length_(model.INLENFAC) {}
+
+  int readAll() {
+    for (const std::string& card : cardsBehindHead(Cards::joints)) {
+      CardFields fields(card);
+      fields.reals(12, 7, numbers_);
+      if (fields.status() != ioSuccess) return unreadableCard(readingJoint, card, fields);
+      card_ = card;
+      name_ = padded(fields.text(7, 10), 4);
+      fixity_ = upperCase(padded(fields.text(55, 60), 6));
+      const std::string_view word = trimmedBoth(fixity_);
+      if (word == "ELASTC" || word == "PERSET") {
+        readPreset(word);
+      } else if (word == "ELASTI") {
+        if (!readSpring(fields.text(73, 76))) return tableFull();
+      } else if (!readJoint(word)) {
+        return tableFull();
+      }
+    }
+    if (presetSprings_ > 0) {
+      put(Output::log,
+          " Warning: PERSET data converted to stiff spring, see CHK file. Manual changes is "
+          "necessary.");
+    }
+    if (localSprings_ > 0) {
+      put(Output::log,
+          " Warning: ELASTI with local coordinate system occur, see CHK file. Manual changes is "
+          "necessary.");
+    }
+    return 0;
+  }
+
+ private:
+  int tableFull() const {
+    SACSMSG(tooManyJoints, model_.JOINTLIST.limit());
+    return -1;
+  }
+
+  // Neither a coupled spring nor a settlement has a counterpart: the card is for the user to see.
+  void readPreset(std::string_view word) {
+    put(Output::check, "('JOINT ',A4,1X,6F7.2,1X,A6)",
+        {name_, numbers_[0], numbers_[1], numbers_[2], numbers_[3], numbers_[4], numbers_[5],
+         padded(word, 6)});
+    ++DECKUNITS.leftOut;
+    if (word != "PERSET" || (hasPreset_ && presetJoint_ == name_)) return;
+    hasPreset_ = true;
+    presetJoint_ = name_;
+    preset_ = numbers_;
+  }
+
+  bool readSpring(std::string_view localSystem) {
+    const JointName joint = JointName::right(name_);
+    if (model_.JOINTLIST.find(joint) == 0) {
+      put(Output::check, "Joint " + name_ + " has ELASTI but no JOINT card before it. Skipped:");
+      put(Output::check, card_);
+      ++DECKUNITS.leftOut;
+      return true;
+    }
+    int row = model_.SUPPORTLIST.find(joint);
+    if (row == 0) row = model_.SUPPORTLIST.add({joint});
+    if (row == 0) return false;
+    Support& support = model_.SUPPORTLIST(row);
+    support.spring = true;
+    support.fixity = {};
+    const float force = model_.INFORCEFAC;
+    const float translation = isMetric_ ? force / (100.0F * length_) : force / 1000.0F / length_;
+    const float rotation = isMetric_ ? 100.0F * force * length_ : length_ * force / 1000.0F;
+    for (int i = 0; i < 6; ++i)
+      support.stiffness[i] = numbers_[i] * (i < 3 ? translation : rotation);
+    if (hasPreset_ && presetJoint_ == name_) stiffenPreset(support);
+    const std::string_view system = trimmedBoth(localSystem);
+    if (!system.empty() && system != "0") {
+      put(Output::check, "Joint " + name_ +
+                             " has ELASTI with local coordinate system which must manually be "
+                             "assigned");
+      ++localSprings_;
+      ++DECKUNITS.leftOut;
+    }
+    return true;
+  }
+
+  void stiffenPreset(Support& support) {
+    constexpr float stiff = 1.0E12F;
+    for (int i = 0; i < 6; ++i) {
+      if (preset_[i] != 0) support.stiffness[i] = stiff;
+    }
+    put(Output::check,
+        "PERSET in combination with ELASTI detected. PERSET converted to ELASTI spring with large "
+        "stiffness.");
+    ++presetSprings_;
+    hasPreset_ = false;
+  }
+
+  bool readJoint(std::string_view word) {
+    if (HASSPECCHR(name_)) SACSMSG(specialCharacters, 0, "JOINT " + name_);
+    const JointName joint = JointName::right(name_);
+    const float coarse = isMetric_ ? 100.0F : 12.0F;
+    Vector at;
+    for (int i = 0; i < 3; ++i) at[i] = (numbers_[i] * coarse + numbers_[i + 3]) * length_;
+    if (model_.JOINTLIST.add({joint, at}) == 0) return false;
+    if (at[2] <= model_.MUDLINEZ + model_.WATERDEPTH) DECKUNITS.ALLDRY = false;
+    hasPreset_ = false;
+    const bool isPileHead = word == "PILEHD";
+    if (word.empty() || word == "000000" || (isPileHead && DECKUNITS.PILEHDOPT == 1)) return true;
+    return addSupport(joint, word);
+  }
+
+  bool addSupport(const JointName& joint, std::string_view word) {
+    Support support{joint};
+    if (word == "PILEHD" || word == "FIXED") {
+      support.fixity = {1, 1, 1, 1, 1, 1};
+    } else if (word == "PINNED") {
+      support.fixity = {1, 1, 1, 0, 0, 0};
+    } else {
+      for (int i = 0; i < 6; ++i) support.fixity[i] = fixity_[i] == '1' ? 1.0F : 0.0F;
+      if (fixity_.find_first_not_of("012 ") != std::string::npos) {
+        put(Output::check,
+            "Warning: Fixity " + fixity_ + " of joint " + name_ + " not understood:");
+        put(Output::check, card_);
+        ++DECKUNITS.leftOut;
+      }
+    }
+    return model_.SUPPORTLIST.add(support) != 0;
+  }
+
+  DeckModel& model_;
+  const bool isMetric_;
+  const float length_;
+
+  std::string card_, name_, fixity_;  // of the card being read; the name in 4 columns
+  Six numbers_{};
+
+  bool hasPreset_ = false;  // a PERSET card waits for the ELASTI card of its joint
+  std::string presetJoint_;
+  Six preset_{};
+  int presetSprings_ = 0, localSprings_ = 0;
+};
+
+}  // namespace
+
+int READJOIN(DeckModel& MODEL) { return JointReader(MODEL).readAll(); }
+
+}  // namespace quandel::deck

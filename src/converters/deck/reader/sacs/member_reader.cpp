@@ -1,0 +1,203 @@
+#include "converters/deck/reader/sacs/member_reader.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/sacs/wishbone.h"
+#include "converters/deck/run_state.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingMember = 64, tooManyMembers = 63;
+constexpr int membersRemoved = 96, wishbonesDetected = 100;
+
+char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
+
+int gapType(std::string_view column) {
+  constexpr std::string_view types = "NTCF";
+  const auto place = types.find(capital(column));
+  return place == std::string_view::npos ? 0 : static_cast<int>(place) + 1;
+}
+
+int floodingOf(std::string_view column) {
+  const char code = capital(column);
+  return code == 'F' ? 1 : code == 'N' ? 0 : -1;
+}
+
+bool isGiven(float value) { return std::lround(100.0F * value) != 0; }
+
+class MemberReader {
+ public:
+  explicit MemberReader(DeckModel& model)
+      : model_(model),
+        coarse_((model.UNITSYS == "MN" ? 100.0F : 12.0F) * model.INLENFAC),
+        testsWishbones_(DECKUNITS.WISHBONEOPT == 1 || DECKUNITS.WISHBONEOPT == 2) {}
+
+  int readAll() {
+    model_.JOINTMAP.assign(model_.JOINTLIST.size(), 0);
+    for (const char* line : {"%   ", "%       SACS --> FEM: MEMBER AND ELEMENT LIST ",
+                             "% ====================================================",
+                             "% This file may be used to create members in Arboline.",
+                             "% READ in the FEM file and then execute these commands.",
+                             "% ====================================================", "%   "}) {
+      putRemark(Output::memberList, line);
+    }
+    cards_ = cardsBehindHead(Cards::members);
+    while (!cards_.empty()) {
+      if (const int status = readMember(); status != 0) return status;
+    }
+    putRemark(Output::memberList, "% ====================THE END=========================");
+    if (removed_ > 0) SACSMSG(membersRemoved, removed_);
+    if (wishbones_ > 0) SACSMSG(wishbonesDetected, wishbones_);
+    return 0;
+  }
+
+ private:
+  std::string_view takeCard() {
+    const std::string_view card = cards_.front();
+    cards_ = cards_.subspan(1);
+    return card;
+  }
+
+  int readMember() {
+    const std::string_view card = takeCard();
+    CardFields fields(card);
+    Member member = mainCard(fields);
+    if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
+    if (capital(fields.text(16, 16)) == 'A') {
+      if (cards_.empty()) return missingCard(readingMember, card);
+      const std::string_view second = takeCard();
+      CardFields more(second);
+      const float length = more.real(46, 50);
+      if (more.status() != ioSuccess) return unreadableCard(readingMember, second, more);
+      if (length > 0) member.codeLength = length * coarse_;
+    }
+    for (int end = 0; end < 2; ++end) {
+      const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end]);
+      if (status != 0) return status;
+    }
+    const bool hasOffsets = member.offsetKind == 1 || member.offsetKind == 2;
+    if (hasOffsets) {
+      if (cards_.empty()) return missingCard(readingMember, card);
+      const std::string_view offsets = takeCard();
+      CardFields more(offsets);
+      for (int end = 0; end < 2; ++end) more.reals(36 + 18 * end, 6, member.offset[end]);
+      if (more.status() != ioSuccess) return unreadableCard(readingMember, offsets, more);
+      for (Vector& offset : member.offset) {
+        for (float& value : offset) value *= model_.INLENFAC;
+      }
+    }
+    if (isRemoved(member, card)) return 0;
+    const int row = model_.MEMBERLIST.add(member);
+    if (row == 0) {
+      SACSMSG(tooManyMembers, model_.MEMBERLIST.limit());
+      return -1;
+    }
+    listMember(row, fields);
+    return 0;
+  }
+
+  Member mainCard(CardFields& card) {
+    Member member;
+    member.end = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+    member.referenceJoint = JointName::right(card.text(42, 45));
+    member.group = card.text(17, 19);
+    member.offsetKind = card.integer(7, 7);
+    member.gapType = gapType(card.text(22, 22));
+    for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
+    member.chordAngle = card.real(36, 41);
+    const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
+    member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
+    member.flooding = floodingOf(card.text(46, 46));
+    const bool areLengths = capital(card.text(47, 47)) == 'L';
+    for (int i = 0; i < 2; ++i) {
+      const float value = card.real(52 + 4 * i, 55 + 4 * i);
+      if (!isGiven(value)) continue;
+      if (areLengths) {
+        member.checkLength[i] = value * coarse_;
+      } else {
+        member.lengthFactor[i] = value;
+      }
+    }
+    member.codeLength = card.real(60, 64) * coarse_;
+    const float density = card.real(65, 70);
+    if (density > 0) member.density = density * model_.INDENSFAC;
+    return member;
+  }
+
+  // Whether the member is too short to stay: its ends are one joint then. Makes wishbones.
+  bool isRemoved(Member& member, std::string_view card) {
+    const float tolerance = DECKUNITS.MINMEMBLEN;
+    Joint& first = model_.JOINTLIST(member.deckEnd[0]);
+    Joint& second = model_.JOINTLIST(member.deckEnd[1]);
+    const Vector span{second.at[0] - first.at[0], second.at[1] - first.at[1],
+                      second.at[2] - first.at[2]};
+    const float length = std::hypot(span[0], span[1], span[2]);
+    const bool isShort = tolerance > length;
+    if (!testsWishbones_) {
+      if (isShort) remove(member, card, length);
+      return isShort;
+    }
+    const WishboneTest test = WISHBONECHK(member, isShort);
+    WBREMARK(test, isShort, member.group, card, length, wishboneRemarks_);
+    if (!test.isWishbone) {
+      if (isShort) remove(member, card, length);
+      return isShort;
+    }
+    ++wishbones_;
+    member.segment = -1;
+    if (length > 0 && length <= tolerance) {
+      second.at = first.at;
+      if (member.offsetKind == 0) {
+        member.offsetKind = 1;
+        member.offset = {Vector{}, span};
+      }
+    }
+    return false;
+  }
+
+  void remove(const Member& member, std::string_view card, float length) {
+    if (removed_++ == 0) put(Output::check, "");
+    put(Output::check, "Warning: member with length " + fixedColumns(length, 10, 5) +
+                           " mm is removed and  adjacent members connected. Tolerance is " +
+                           fixedColumns(DECKUNITS.MINMEMBLEN, 10, 5) + " mm.");
+    put(Output::check, card.substr(0, 80));
+    // Either end may have been merged before: then all of these joints become one.
+    const int kept = finalJoint(model_, member.deckEnd[0]);
+    const int merged = finalJoint(model_, member.deckEnd[1]);
+    if (kept != merged) model_.JOINTMAP[merged - 1] = kept;
+  }
+
+  void listMember(int row, const CardFields& card) {
+    const Member& member = model_.MEMBERLIST(row);
+    put(Output::memberList,
+        "% element= " + integerColumns(row, 5) + " node1= " + member.end[0].text() +
+            " node2= " + member.end[1].text() + "  " + std::string(card.text(81, 89)));
+    std::string name = padded(card.text(8, 15), 8);
+    std::ranges::replace(name, ' ', '_');
+    std::string nodes;
+    for (int end = 0; end < 2; ++end) {
+      nodes +=
+          DECKUNITS.JOINTALNUM ? integerColumns(member.deckEnd[end], 5) : member.end[end].text();
+    }
+    put(Output::memberList, "CREATE MEMBER " + name + nodes + " END ");
+  }
+
+  DeckModel& model_;
+  const float coarse_;  // mm of a metre or foot of the deck
+  const bool testsWishbones_;
+  std::span<const std::string> cards_;  // those still to be read
+  int removed_ = 0, wishbones_ = 0, wishboneRemarks_ = 0;
+};
+
+}  // namespace
+
+int READMEMB(DeckModel& MODEL) { return MemberReader(MODEL).readAll(); }
+
+}  // namespace quandel::deck

@@ -1,0 +1,84 @@
+#include "converters/deck/run_state.h"
+
+#include <algorithm>
+
+#include "foundation/text/text_fields.h"
+#include "platform/io_status.h"
+#include "platform/record_files.h"
+
+namespace quandel::deck {
+
+DeckUnits DECKUNITS;
+
+namespace {
+
+constexpr std::size_t cardColumns = 90;
+
+std::string withoutTabs(std::string_view line) {
+  constexpr std::size_t tabStop = 8;
+  std::string text;
+  for (const char c : line) {
+    if (c != '\t') {
+      text += c;
+    } else {
+      text.append(tabStop - text.size() % tabStop, ' ');
+    }
+    if (text.size() >= cardColumns) break;
+  }
+  return text;
+}
+
+void remember(int status) {
+  if (DECKUNITS.writeStatus == ioSuccess) DECKUNITS.writeStatus = status;
+}
+
+}  // namespace
+
+int readDeck(int unit, std::vector<std::string>& lines) {
+  lines.clear();
+  std::string line;
+  int status = ioSuccess;
+  while ((status = readLine(unit, line)) == ioSuccess) {
+    lines.emplace_back(trimmed(std::string_view(withoutTabs(line)).substr(0, cardColumns)));
+  }
+  return status == ioEndOfFile ? ioSuccess : status;
+}
+
+std::span<const std::string> cardsBehindHead(Cards kind) {
+  const std::vector<std::string>& cards = DECKUNITS.cards(kind);
+  if (cards.empty()) return {};
+  constexpr std::size_t nameColumns = 6;
+  const std::string& head = cards.front();
+  if (head.size() > nameColumns &&
+      head.find_first_of("0123456789", nameColumns) != std::string::npos) {
+    put(Output::log,
+        "Warning: The first card of its kind is the head line of the block, and skipped:");
+    put(Output::log, head);
+    ++DECKUNITS.leftOut;
+  }
+  return std::span(cards).subspan(1);
+}
+
+void put(Output file, std::string_view line) {
+  OutputLines& output = DECKUNITS.output(file);
+  if (output.unit == 0) {
+    output.kept.emplace_back(line);
+  } else {
+    remember(writeLine(output.unit, line));
+  }
+}
+
+void putRemark(Output file, std::string_view text) { put(file, " " + std::string(text)); }
+
+void put(Output file, std::string_view format, std::initializer_list<EditItem> items) {
+  std::vector<std::string> lines;
+  remember(editRecords(format, std::span(items.begin(), items.size()), lines));
+  for (const std::string& line : lines) put(file, line);
+}
+
+void flushOutput(Output file) {
+  const int unit = DECKUNITS.output(file).unit;
+  if (unit != 0) remember(flushUnit(unit));
+}
+
+}  // namespace quandel::deck

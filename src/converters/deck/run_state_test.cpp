@@ -1,0 +1,51 @@
+#include "converters/deck/run_state.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/record_files.h"
+#include "testing/deck_run.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel::deck {
+namespace {
+
+using DeckRunState = TemporaryFolder;
+
+TEST_F(DeckRunState, TheDeckIsReadAsPeopleHaveIt) {
+  write("a.inp", "JOINT\t101\r\n" + std::string(88, 'x') + "1234\n\nEND  ");
+  ASSERT_EQ(openUnit(40, "a.inp", OpenMode::ReadOnly, RecordForm::Formatted), ioSuccess);
+  std::vector<std::string> lines;
+  EXPECT_EQ(readDeck(40, lines), ioSuccess);
+  EXPECT_EQ(lines,
+            (std::vector<std::string>{"JOINT   101", std::string(88, 'x') + "12", "", "END"}));
+  EXPECT_EQ(closeUnit(40), ioSuccess);
+  EXPECT_NE(readDeck(40, lines), ioSuccess);
+}
+
+TEST_F(DeckRunState, ALineThatCannotBeWrittenIsRemembered) {
+  write("a.log", "");
+  ASSERT_EQ(openUnit(41, "a.log", OpenMode::ReadOnly, RecordForm::Formatted), ioSuccess);
+  DECKUNITS.output(Output::log).unit = 41;
+  put(Output::check, "kept");
+  EXPECT_EQ(DECKUNITS.writeStatus, ioSuccess);
+  put(Output::log, "lost");
+  put(Output::check, "kept");
+  EXPECT_EQ(DECKUNITS.writeStatus, ioReadOnly);
+  EXPECT_EQ(closeUnit(41), ioSuccess);
+}
+
+TEST_F(DeckRunState, AHeadLineWithNumbersIsNamed) {
+  const DeckRun run;
+  run.screen.has("");
+  DECKUNITS.cards(Cards::joints) = {"JOINT", "JOINT  101"};
+  EXPECT_EQ(cardsBehindHead(Cards::joints).size(), 1U);
+  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  DECKUNITS.cards(Cards::joints) = {"JOINT  101"};
+  EXPECT_TRUE(cardsBehindHead(Cards::joints).empty());
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_NE(run.lines(Output::log).find("JOINT  101"), std::string::npos);
+  EXPECT_TRUE(cardsBehindHead(Cards::members).empty());
+}
+
+}  // namespace
+}  // namespace quandel::deck

@@ -1,0 +1,98 @@
+#include "converters/deck/writer/member_sets.h"
+
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_lookup.h"
+#include "converters/deck/writer/fem_card.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr std::size_t membersInRecord = 1000;
+
+void putMembers(int number, int index, SetKind kind, std::span<const int> members) {
+  putRecord("GSETMEMB", members.size() + 5, number, index, static_cast<int>(kind));
+  std::vector<double> values{0.0};
+  values.insert(values.end(), members.begin(), members.end());
+  putValues(values);
+}
+
+// The elements of all groups but those of class 9, group by group.
+std::vector<int> resultMembers(const DeckModel& MODEL) {
+  constexpr int classWithoutResults = 9;
+  const RowIndex<GroupLabel> membersOf = membersByGroup(MODEL);
+  std::vector<int> members;
+  for (int i = 1; i <= MODEL.GROUPLIST.size(); ++i) {
+    const Group& group = MODEL.GROUPLIST(i);
+    const bool isFirst = MODEL.GROUPLIST.find(group.label) == i;
+    if (!isFirst || static_cast<int>(group.classCode) == classWithoutResults) continue;
+    for (int m = membersOf.first(group.label); m != 0; m = membersOf.next(m)) members.push_back(m);
+  }
+  return members;
+}
+
+}  // namespace
+
+void putSet(int number, std::string_view name, int width, SetKind kind,
+            std::span<const int> members) {
+  putNamed("TDSETNAM", number, name, width + 1);
+  for (int index = 1; !members.empty(); ++index) {
+    const std::size_t count = std::min(members.size(), membersInRecord);
+    putMembers(number, index, kind, members.first(count));
+    members = members.subspan(count);
+  }
+}
+
+void WRITGRUPSET(DeckModel& MODEL) {
+  constexpr int labelWidth = 7;
+  const int last = MODEL.MEMBERLIST.size();
+  const RowIndex<GroupLabel> membersOf = membersByGroup(MODEL);
+  for (int i = 1; i <= MODEL.GROUPLIST.size(); ++i) {
+    const GroupLabel& label = MODEL.GROUPLIST(i).label;
+    if (MODEL.GROUPLIST.find(label) != i) continue;
+    std::vector<int> members;
+    for (int m = membersOf.first(label); m != 0; m = membersOf.next(m)) members.push_back(m);
+    const int number = ++MODEL.NSETNO;
+    putSet(number, label.view(), labelWidth, SetKind::elements, members);
+    // A last record without members stands behind full ones, unless the last member filled it.
+    const bool isFull = members.size() % membersInRecord == 0;
+    if (last > 0 && isFull && (members.empty() || members.back() != last)) {
+      putMembers(number, static_cast<int>(members.size() / membersInRecord) + 1, SetKind::elements,
+                 {});
+    }
+  }
+}
+
+void WRITRESGRUP(DeckModel& MODEL) {
+  const int number = ++MODEL.NSETNO;  // taken even when the set is empty
+  const std::vector<int> members = resultMembers(MODEL);
+  if (!members.empty()) putSet(number, "RES_GRUP", 8, SetKind::elements, members);
+}
+
+void WRITRESGMOD(DeckModel& MODEL) {
+  if (MODEL.KDDELLIST.empty()) return;
+  const int number = ++MODEL.NSETNO;
+  std::vector<int> members = resultMembers(MODEL);
+  std::erase_if(members, [&](int member) { return MODEL.KDDELLIST.contains(member); });
+  if (!members.empty()) putSet(number, "RES_GRUP_MOD", 12, SetKind::elements, members);
+}
+
+int WRITBELOWMDL(DeckModel& MODEL) {
+  if (MODEL.MEMBERLIST.empty()) return 0;
+  constexpr float margin = 1.0F;  // mm
+  const int number = ++MODEL.NSETNO;
+  std::vector<int> members;
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
+    bool isBelow = false;
+    for (const JointName& name : MODEL.MEMBERLIST(i).end) {
+      int joint = 0;
+      if (const int status = FINDJOINT(name, MODEL, joint); status != 0) return status;
+      if (MODEL.JOINTLIST(joint).at[2] < MODEL.MUDLINEZ - margin) isBelow = true;
+    }
+    if (isBelow) members.push_back(i);
+  }
+  if (!members.empty()) putSet(number, "BELOWMDL", 12, SetKind::elements, members);
+  return 0;
+}
+
+}  // namespace quandel::deck
