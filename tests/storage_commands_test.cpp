@@ -84,7 +84,7 @@ class StorageCommands : public TemporaryFolder {
     MSGPUT("FILE $$$$$$$$$$$$ IS OPEN: $$$$$$$ ");
     MSGSETTXT(name);
     MSGSETTXT(status);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
 
   void storeValues() {

@@ -150,7 +150,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   };
   if (found >= 1 && entry().starts_with("EXIT") && upperCase(item) != "EXIT") {
     MSGPUT("EXIT command may not be abbreviated");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     found = 0;
   }
   if (found < 1) {

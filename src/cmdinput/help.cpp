@@ -36,7 +36,7 @@ Banner readBanner(int number) {
   return banner;
 }
 
-void putOut() { MSGUSE(0); }
+void putOut() { MSGUSE(asText); }
 
 // A line "label  value".
 void putPair(std::string_view label, std::string_view value) {
@@ -121,7 +121,7 @@ int HLPINS(std::string_view NAME, TextRoutine ROUTINE) {
   MSGPUT("Cannot install");
   MSGADDTXT(1, name);
   MSGADDTXT(1, "in HELP menu");
-  MSGUSE(1);
+  MSGUSE(asWarning);
   return status;
 }
 
@@ -140,7 +140,7 @@ void HLPMNU() {
   if (status == 0) return;
   MSGPUT("Cannot execute callback routine for HELP command:");
   MSGADDTXT(1, name);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 void HLPSUP(std::string& NAME) {

@@ -28,10 +28,10 @@ bool TRMNAT() {
     in.RDSTAT = false;
     endEchoedCommand();
     MSGPUT("TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     if (in.CURUNI != in.TRMUNI) {
       MSGPUT("STOPPED READING FROM COMMAND INPUT FILE");
-      MSGUSE(0);
+      MSGUSE(asText);
       CIFEND();
     }
     noteInputLeftEarly();

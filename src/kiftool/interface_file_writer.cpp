@@ -22,7 +22,7 @@ namespace {
 void announce(std::string_view line) {
   for (const std::string_view text : {std::string_view(" "), line, std::string_view(" ")}) {
     MSGPUT(text);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
 }
 
@@ -30,7 +30,7 @@ int reportFailure(std::string_view routine, int status) {
   MSGPUT("ERROR RETURN FROM $$$$$$ WITH STATUS $$$$");
   MSGSETTXT(routine);
   MSGSETINT(status);
-  MSGUSE(5);
+  MSGUSE(asMisuse);
   return status;
 }
 
@@ -66,7 +66,7 @@ int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
   MSGPUT("Data type $$$$$$$$ has $$$$$$$$ instances");
   MSGSETTXT(name);
   MSGSETINT(static_cast<int>(count));
-  MSGUSE(0);
+  MSGUSE(asText);
   return 0;
 }
 
@@ -77,7 +77,7 @@ void nameGroupsLeftOut() {
     if (datatypeNamed(group.name) != nullptr) continue;
     MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.");
     MSGSETTXT(group.name);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
 }
 

@@ -28,7 +28,7 @@ int reportStatus(int status, std::string_view datatype) {
   MSGPUT(text);
   MSGPUT("when processing datatype $$$$$$$$");
   MSGSETTXT(datatype);
-  MSGUSE(5);
+  MSGUSE(asMisuse);
   return status;
 }
 
@@ -73,7 +73,7 @@ int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
   if (element.integer(4) != beam) {
     MSGPUT("Element number $$$$$$$$ has no length since it is not a beam");
     MSGSETINT(element.integer(2));
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return 0;
   }
   if (const int status = fetch("GELREF1", IEL, references); status != 0) return status;
@@ -136,7 +136,7 @@ void KIFSEC(std::string_view OPTION, int ISEC, std::string& NAME, int& NW, Recor
     }
     MSGPUT("KIFSEC called with illegal value of OPTION:");
     MSGPUT(OPTION);
-    MSGUSE(5);
+    MSGUSE(asMisuse);
     return;
   }
   // A general beam often stands beside the record of the real shape: it comes last.

@@ -42,7 +42,7 @@ Family<Number> family(SingleFamily singles) {
 void reportMissingEnd() {
   MSGPUT("WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.");
   MSGPUT("FILE NAME = " + unitFileName(inputFile().unit));
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ constexpr std::size_t firstValue = 6;  // of a result record
 void report(std::initializer_list<std::string_view> lines, std::initializer_list<int> numbers) {
   for (const std::string_view line : lines) MSGPUT(line);
   for (const int number : numbers) MSGSETINT(number);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 int reportUncombined(int status, std::string_view what, std::string_view name) {
@@ -32,7 +32,7 @@ int reportUncombined(int status, std::string_view what, std::string_view name) {
   MSGPUT(std::string(what) + " ON CARD $$$$$$$$ IS NOT");
   MSGPUT("CONSTANT FOR ALL BASIC RESULTS IN COMBINATION.");
   MSGSETTXT(name);
-  MSGUSE(2);
+  MSGUSE(asError);
   return status;
 }
 

@@ -54,7 +54,7 @@ class TablePrinter {
       return;
     }
     MSGPUT(text);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
   void rule() const { line(" " + std::string(75, '-')); }
 
@@ -76,7 +76,7 @@ void printRow(const TablePrinter& printer, const Row& row) {
 [[noreturn]] void stopOnStatus(std::string_view routine, int status) {
   MSGPUT(std::string(routine) + " : ISTAT = $$$$$$ ");
   MSGSETINT(status);
-  MSGUSE(2);
+  MSGUSE(asError);
   MSGSYSERR("KIFLST");
 }
 
@@ -146,7 +146,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
     LIST.clear();
     MSGPUT("ERROR RETURN FROM GESLST, IHA = $$$$$$$ ");
     MSGSETINT(reference);
-    MSGUSE(2);
+    MSGUSE(asError);
     return status;
   };
   Superelement current;

@@ -35,7 +35,7 @@ void announce() {
   MSGPUT("Kiftool    version $$$$$$$$ $$$$$$$$$$$");
   MSGSETTXT(version);
   MSGSETTXT(date);
-  MSGUSE(0);
+  MSGUSE(asText);
   writeLines(0, {" "});
 }
 
@@ -57,7 +57,7 @@ int start(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<cons
     MSGPUT("*****      NMD= $$$$$$$, MAX= $$$$$     *****");
     MSGSETINT(static_cast<int>(MDLIST.size()));
     MSGSETINT(mostDataBaseFiles);
-    MSGUSE(0);
+    MSGUSE(asText);
     return -1;
   }
 
@@ -101,7 +101,7 @@ int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<con
   if (status != 0) {
     MSGPUT("ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ");
     MSGSETINT(status);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   return status;
 }
@@ -112,7 +112,7 @@ int CDTRAN(int IA1, int IA2, int IP1, int IP2, int N, int IOPT) {
     MSGSETINT(IOPT);
     MSGPUT("ERROR STATUS         : $$$$$$ ");
     MSGSETINT(-5);
-    MSGUSE(2);
+    MSGUSE(asError);
     return -5;
   }
   const bool isCopy = IOPT == 1;

@@ -29,7 +29,7 @@ int reportWorkArray(std::string_view routine, Transfer transfer, int array, int 
     putNumber("NO. OF WORDS TO WRITE: $$$$$$ ", words);
     putNumber("ERROR STATUS         : $$$$$$ ", status);
   }
-  MSGUSE(2);
+  MSGUSE(asError);
   return status;
 }
 

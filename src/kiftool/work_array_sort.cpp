@@ -71,14 +71,14 @@ int reportToolkitStatus(std::string_view routine, int status) {
   MSGSETTXT(routine);
   MSGSETINT(status);
   MSGPUT(text);
-  MSGUSE(5);
+  MSGUSE(asMisuse);
   return status;
 }
 
 [[noreturn]] void stopOnStack(std::string_view routine, int flag) {
   MSGPUT("ERROR RETURN FROM " + std::string(routine) + ", ERROR FLAG= $$$$$");
   MSGSETINT(flag);
-  MSGUSE(2);
+  MSGUSE(asError);
   MSGSYSERR(routine);
 }
 

@@ -59,7 +59,7 @@ constexpr int readOnly = 2;  // working-file mode
 int refuse(std::string_view reason, std::string_view more = {}) {
   MSGPUT(reason);
   if (!more.empty()) MSGPUT(more);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -272,7 +272,7 @@ void reportStorageFailure() {
   MSGPUT("ERROR: THE DATA BASE COULD NOT BE READ OR WRITTEN, ERROR FLAG = $$$$$$$");
   MSGSETINT(static_cast<int>(DHSPAR.IERR));
   MSGPUT("       The last command may not have stored all its data.");
-  MSGUSE(2);
+  MSGUSE(asError);
   clearStorageError();
   RUNOUTCOME.exitStatus = 1;
 }
@@ -296,14 +296,14 @@ void endSession() {
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     MSGPUT("ERROR WHEN SAVING MODEL FILE");
-    MSGUSE(2);
+    MSGUSE(asError);
     RUNOUTCOME.exitStatus = 1;
   }
   if (SESSION.journalOpen) {
     NOJNLF();
     if (CLSJOU(WORKSTATE.journalUnit, true) != ioSuccess) {
       MSGPUT("ERROR WHEN CLOSING JOURNAL FILE");
-      MSGUSE(2);
+      MSGUSE(asError);
       RUNOUTCOME.exitStatus = 1;
     }
   }

@@ -31,7 +31,7 @@ const Words forceUnits = {"NEWTON", "KILONEWTON", "KIP"};
 int refuse(std::string_view reason, std::string_view advice) {
   MSGPUT(reason);
   MSGPUT(advice);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -82,7 +82,7 @@ bool askSuperelement(int& number) {
     if (TRMNAT()) return false;
     if (number >= 1 && number <= largest) return true;
     MSGPUT("Value must be in the range 1 - 100000");
-    MSGUSE(2);
+    MSGUSE(asError);
     NEWTRY(1);
   }
 }

@@ -10,7 +10,7 @@ void SETFNU(int, int) {}
 void PICSTA(int, std::span<const float>, std::span<const int>, std::span<const int>, int,
             std::span<const float>, int) {
   MSGPUT("    NO DISPLAY: PICTURE WINDOWS ARE NOT AVAILABLE.");
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void WINSIZ(int) {}

@@ -57,9 +57,9 @@ TEST_F(OutputLines, MessageStandsInTheListingAndAsACommentInTheJournal) {
   MSGPUT("NODE $$$$");
   MSGSETINT(12);
   MSGPUT("IS MISSING");
-  MSGUSE(2);
+  MSGUSE(asError);
   MSGPUT("DONE");
-  MSGUSE(0);  // below the lowest level that the journal takes
+  MSGUSE(asText);  // below the lowest level that the journal takes
   WRTLOG();
   EXPECT_EQ(read("journal"), "%%  ** NODE   12\n%%     IS MISSING\n");
   EXPECT_EQ(listed(), "  ** NODE   12\n     IS MISSING\n     DONE\n");

@@ -75,9 +75,9 @@ void startDataBase() {
     MSGSYSERR("KIFINI");
   }
   MSGPUT("    FILE SYSTEM INITIALIZATION COMPLETED.");
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT(" ");
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void startPictures(const ProgramBanner& program) {
@@ -130,7 +130,7 @@ void KIFINI() {
   CMIINI(triesForAnAnswer, largestInteger, WORKSTATE.terminalInput, WORKSTATE.terminalOutput);
   INTCLR(4);
   MSGPUT("... PLEASE WAIT FOR FILE SYSTEM INITIALIZATION");
-  MSGUSE(0);
+  MSGUSE(asText);
   std::string installation, processor, system;
   int adapter = 0;
   bool upperCaseOnly = false;

@@ -90,7 +90,7 @@ JournalStart openJournal(std::string& PREFIX) {
     if (TRMNAT()) return JournalStart::Failed;
     if (settled != 0) {
       MSGPUT("PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
-      MSGUSE(2);
+      MSGUSE(asError);
     }
     if (settled != 0 || (fromCommandLine && tries > mostTries)) {
       RUNOUTCOME.exitStatus = 1;
@@ -106,7 +106,7 @@ JournalStart openJournal(std::string& PREFIX) {
     if (status == ioSuccess) {
       if (word == "NEW") {
         MSGPUT("NEW JOURNAL FILE OPENED");
-        MSGUSE(0);
+        MSGUSE(asText);
       }
       WRTLOG();
       SETJNL(unit);
@@ -119,7 +119,7 @@ JournalStart openJournal(std::string& PREFIX) {
     MSGPUT("ERROR OPENING " + std::string(word == "NEW" ? "NEW" : "OLD") + " JOURNAL FILE");
     MSGOPR(status);
     MSGPUT("FILE NAME = " + fullName);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   GETPFX(PREFIX);
   return JournalStart::NotWanted;
@@ -136,7 +136,7 @@ void openCommandFile(bool hasJournal) {
   if (!hasJournal) {
     MSGPUT("COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ");
     MSGPUT(name);
-    MSGUSE(2);
+    MSGUSE(asError);
     return noteFailedCommand();
   }
   // The journal of an earlier run was moved aside when this run's own was opened.
@@ -149,7 +149,7 @@ void openCommandFile(bool hasJournal) {
   if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
   MSGPUT("COMMAND INPUT FILE NOT FOUND : ");
   MSGPUT(name);
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
 }
 

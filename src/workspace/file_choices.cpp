@@ -57,7 +57,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
     if (answer == end) {
       if (!SEL.empty()) return;
       MSGPUT("NO SUPERELEMENTS SELECTED");
-      MSGUSE(2);
+      MSGUSE(asError);
       return;
     }
 
@@ -67,7 +67,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
     if (!isWholeFile && (place < 1 || place > std::ssize(LIST))) {
       MSGPUT("ILLEGAL VALUE, MIN = 1, MAX= $$$$");
       MSGSETINT(static_cast<int>(LIST.size()));
-      MSGUSE(2);
+      MSGUSE(asError);
       NEWTRY(1);
       continue;
     }
@@ -102,7 +102,7 @@ void WRDATE() {
   if (status >= 0) return;
   std::string reason;
   ETXT73(status, reason);
-  say(2, {"ERROR: THE DATE RECORD COULD NOT BE WRITTEN.", reason});
+  say(asError, {"ERROR: THE DATE RECORD COULD NOT BE WRITTEN.", reason});
   noteFailedCommand();
 }
 

@@ -80,7 +80,7 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
     if (!isBlank(file.line)) MSGPUT(file.line);
   }
   putStatusText(status);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 bool savedSuperelement(int reference) {
@@ -88,7 +88,7 @@ bool savedSuperelement(int reference) {
   if (status >= 0 && !storageFailed()) return true;
   MSGPUT("ERROR: THE WORKING FILE COULD NOT BE WRITTEN.");
   if (status < 0) putStatusText(status);
-  MSGUSE(2);
+  MSGUSE(asError);
   return false;
 }
 

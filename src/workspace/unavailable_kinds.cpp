@@ -23,7 +23,7 @@ constexpr MissingKind missingKinds[] = {
 int refuseUnavailable(std::string_view command) {
   MSGPUT(std::string(command) + " UNAVAILABLE");
   MSGPUT("       IT COMES WITH A LATER VERSION OF QUANDEL.");
-  MSGUSE(2);
+  MSGUSE(asError);
   return notAvailable;
 }
 

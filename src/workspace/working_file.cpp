@@ -42,7 +42,7 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, std::string statusWord) {
   if (CLOS73(0) < 0) {
     MSGPUT("ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
-    MSGUSE(2);
+    MSGUSE(asError);
     noteFailedCommand();
   }
   if (EXTC73(workingFileChain) < 0) return "ERROR";
@@ -63,7 +63,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   if (answer == expectedAnswer(STATUSWORD)) return true;
   MSGPUT(FAILURE);
   MSGSETTXT(answer);
-  MSGUSE(2);
+  MSGUSE(asError);
   useScratchWorkingFile(DATARD, MODE);
   return false;
 }

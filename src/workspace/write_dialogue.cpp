@@ -57,7 +57,7 @@ bool createFile(int unit, std::string_view prefix, std::string_view name,
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
   if (io == ioSuccess) return true;
   putOpenFailure(io, fullFileName(prefix, name, extension));
-  MSGUSE(2);
+  MSGUSE(asError);
   return false;
 }
 
@@ -96,7 +96,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
     const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
     if (status == noFreeSlot) {
       putStatusText(status);
-      MSGUSE(2);
+      MSGUSE(asError);
       (void)closeReported(unit, 2);
       return -1;
     }

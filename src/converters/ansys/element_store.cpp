@@ -34,21 +34,21 @@ void DAEBDT() {
 namespace {
 
 int refuseTooLarge() {
-  say(1, "Cannot handle element with more than 8 nodes!!");
+  say(asWarning, "Cannot handle element with more than 8 nodes!!");
   return elementTooLarge;
 }
 
 void tell(std::string_view text, int number) {
   MSGPUT(text);
   MSGSETINT(number);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 void tellNodeCount(int element) {
   MSGPUT("Unexpected number of nodes found");
   MSGPUT("for element number $$$$$$$$");
   MSGSETINT(element);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 const AnsysCounterpart* counterpartOf(const AnsysElement& element) {
@@ -71,7 +71,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element) {
     MSGSETINT(shape);
     MSGSETINT(element.nodeCount);
     MSGSETINT(correspondingType(type));
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   return counterpart;
 }

@@ -67,7 +67,7 @@ class GrowableStore {
       const int status =
           reserve(routine, std::max<long long>(16, 2 * static_cast<long long>(records_.size())));
       if (status != 0) {
-        say(2, limit);
+        say(asError, limit);
         return status;
       }
     }

@@ -23,7 +23,7 @@ void warnOfMany(const RealConstantSet& set) {
   if (static_cast<int>(set.values.size()) <= usualRealConstants) return;
   MSGPUT("More than $$$$$$$$$ real constant values defined");
   MSGSETINT(usualRealConstants);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 // Sets that agree within the tolerance have nearly the same weighted sum of their numbers: they are

@@ -63,26 +63,26 @@ void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
   const bool isOfDataBase = std::abs(static_cast<long long>(STATUS)) >= firstOfDataBase;
   switch (STATUS) {
     case 1:
-      say(3, "End of file detected on ANSYS Neutral File");
+      say(asFault, "End of file detected on ANSYS Neutral File");
       break;
     case 2:
-      say(3, "Read error on ANSYS Neutral File");
+      say(asFault, "Read error on ANSYS Neutral File");
       break;
     case 3:
-      say(3, "Unknown datatype ANSYS Neutral File");
+      say(asFault, "Unknown datatype ANSYS Neutral File");
       break;
     case 4:
-      say(3, "Fatal inconsistency found on ANSYS Neutral File");
+      say(asFault, "Fatal inconsistency found on ANSYS Neutral File");
       break;
     default:
       MSGPUT(isOfDataBase ? "Write or read error on KIF - direct access"
                           : "No error message with code $$$$$$ exists");
       if (!isOfDataBase) MSGSETINT(STATUS);
-      MSGUSE(3);
+      MSGUSE(asFault);
   }
   MSGPUT("Last routine called was $$$$$$$$$$$");
   MSGSETTXT(ROUTINE);
-  MSGUSE(0);
+  MSGUSE(asText);
   if (!isOfDataBase) return;
   MSGPUT("Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$");
   MSGSETINT(STATUS);
@@ -90,25 +90,25 @@ void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
   std::string text;
   ETXT73(STATUS, text);
   MSGPUT(text);
-  MSGUSE(3);
+  MSGUSE(asFault);
 }
 
 void ANMERR(std::string_view ROUTINE, std::string_view ARRAY, long long DIMENSION, int STATUS) {
   const std::string margin(15, ' ');
-  say(0, margin);
+  say(asText, margin);
   MSGPUT(" ** ERROR ** MEMORY ALLOCATION OF ARRAY " + std::string(ARRAY));
   MSGPUT(margin + "WITH DIMENSION $$$$$$$$ FAILED.");
   MSGSETINT(static_cast<int>(std::min(DIMENSION, 2147483647LL)));
   MSGPUT(margin + "MEMORY ALLOCATION STATUS RETURNED FROM ROUTINE " + std::string(ROUTINE));
   MSGPUT(margin + "ALLOCATION STATUS = $$$$$$$$");
   MSGSETINT(STATUS);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 int reportErrorReturn(std::string_view step, int status) {
   MSGPUT("Error return from $$$$$$ ");
   MSGSETTXT(step);
-  MSGUSE(2);
+  MSGUSE(asError);
   return status;
 }
 

@@ -45,7 +45,7 @@ bool fillField(std::string& line, Edit edit) {
 void SACSMSG(int NUMBER, int IVALUE, std::string_view TEXT) {
   const MessageText* message = messageText(NUMBER);
   if (message == nullptr) {
-    say(2, "Message text not implemented " + integerColumns(NUMBER, 3) + ".");
+    say(asError, "Message text not implemented " + integerColumns(NUMBER, 3) + ".");
     return;
   }
   const Filling filling = message->filling;
@@ -67,15 +67,15 @@ void SACSMSG(int NUMBER, int IVALUE, std::string_view TEXT) {
 
 int unreadableCard(int NUMBER, std::string_view card, const CardFields& fields) {
   SACSMSG(NUMBER);
-  say(2, {"Columns " + std::to_string(fields.badFirst()) + " to " +
-              std::to_string(fields.badLast()) + " hold no valid number:",
-          card});
+  say(asError, {"Columns " + std::to_string(fields.badFirst()) + " to " +
+                    std::to_string(fields.badLast()) + " hold no valid number:",
+                card});
   return -1;
 }
 
 int missingCard(int NUMBER, std::string_view cardBefore) {
   SACSMSG(NUMBER);
-  say(2, {"The deck ends where another card belongs to this one:", cardBefore});
+  say(asError, {"The deck ends where another card belongs to this one:", cardBefore});
   return -1;
 }
 

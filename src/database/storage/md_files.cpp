@@ -140,7 +140,7 @@ bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
 void protect(MdFileEntry& file) {
   file.lengthLimit = -std::abs(file.lengthLimit);
   MSGPUT("Only Reading is allowed from existing file ");
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 // Finds the physical file and fills the entry. False after a report.

@@ -132,7 +132,7 @@ void ELTMID(int ITYPE, int N, int& KIND) {
   if (N < 1 || N > nodes) {
     MSGPUT("ILLEGAL NODE NUMBER $$$$$$ ");
     MSGSETINT(N);
-    MSGUSE(0);
+    MSGUSE(asText);
     KIND = -2;
     return;
   }

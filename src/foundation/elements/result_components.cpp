@@ -42,7 +42,7 @@ void reportUnknownType(int type, std::string_view region, std::string_view routi
   MSGPUT(region);
   MSGSETINT(resultTypes);
   MSGPUT("REPORTED BY ROUTINE \"" + std::string(routine) + "\".");
-  MSGUSE(3);
+  MSGUSE(asFault);
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAME
     MSGADDTXT(0, "].");
     MSGPUT("Dummy component name generated:");
     MSGADDTXT(1, NAMES[k]);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return -2;
   }
   return 0;
@@ -95,7 +95,7 @@ int COMPNO(int ITYPE, const std::vector<std::string>& NAMES, std::vector<int>& I
     MSGPUT("$$$$$$$$ IS UNKNOWN FOR RESULT TYPE: $$$$$$$$,");
     MSGSETTXT(NAMES[k]);
     MSGSETINT(ITYPE);
-    MSGUSE(3);
+    MSGUSE(asFault);
     return -2;
   }
   return 0;

@@ -67,6 +67,8 @@ void MSGICK(int ICODE);             // 0: initialised; else ends the program whe
 void MSGJNLSET(int ON, int LEVEL);  // journal echo and its lowest level
 void MSGSEV(int IERR, int IWAR);    // lowest error and warning level
 void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the levels 0 to LEVEL
+// The levels of messages. Those above the highest one of the library are shown like it.
+enum MessageLevel : int { asText = 0, asWarning = 1, asError = 2, asFault = 3, asMisuse = 5 };
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
 // A whole message: adds the lines and writes it with a level.

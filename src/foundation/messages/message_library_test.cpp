@@ -108,7 +108,7 @@ TEST_F(Messages, FieldsAreFilledInOrder) {
 TEST_F(Messages, AFieldLeftFromAnOlderMessageSwallowsNoValue) {
   MSGPUT("FIRST");
   MSGPUT("UNFILLED $$$$$");
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT("LOADCASE");
   MSGSETINT(17);
   EXPECT_EQ(MSGCOM.line(1), "LOADCASE 17");
@@ -198,7 +198,7 @@ TEST_F(Messages, TheLevelGivesStarsClassAndJournalCopy) {
     EXPECT_EQ(MSGCOM.NLINES, 0);
   }
   output.clear();
-  MSGUSE(2);
+  MSGUSE(asError);
   EXPECT_TRUE(output.lines.empty() && output.ends.empty()) << "nothing to write";
   EXPECT_TRUE(reported("ILLEGAL VALUE OF ISEV=       -7"));
 }

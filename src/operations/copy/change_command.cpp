@@ -57,7 +57,7 @@ void refuseCase(std::string_view which, const CaseNumbers& one, std::string_view
   MSGADDTXT(0, reason);
   addTarget(target);
   MSGPUT(consequence);
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
 }
 
@@ -68,14 +68,14 @@ void reportSecondPass(const CaseNumbers& one, const Target& target) {
   MSGADDTXT(0, ", not found in s.el.");
   addTarget(target);
   MSGADDTXT(0, ": (Second pass).");
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
 }
 
 void announceValidation(const CaseNumbers& one) {
   MSGPUT("Starting validation for resultcase");
   addNumbers(one);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 bool askRunAndOccurrence(CaseNumbers& one, std::string_view run, std::string_view occurrence) {
@@ -106,7 +106,7 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
     if (wanted.occurrence > 0 && wanted.attribute == 0 && old.attribute == 0) {
       MSGPUT("Specify attribute type before occurrence.");
       MSGPUT(ignored);
-      MSGUSE(2);
+      MSGUSE(asError);
       noteFailedCommand();
       return false;
     }
@@ -116,7 +116,7 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
       refuseCase("New resultcase", wanted, ", already exist in s.el.", target, ignored);
       return false;
     }
-    say(0, "Change of attribute within resultcase");
+    say(asText, "Change of attribute within resultcase");
   }
   return true;
 }
@@ -157,7 +157,7 @@ int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumb
       addNumbers(old);
       MSGADDTXT(0, ", FAILED in s.el.");
       addTarget(target);
-      MSGUSE(2);
+      MSGUSE(asError);
       return reportUnhandled("RENRES", status);
     }
     reportRenumbering(old, wanted, target);
@@ -182,7 +182,7 @@ int askNumbers(const std::vector<Target>& targets) {
 
     announceValidation(old);
     if (!isRenumberingValid(targets, old, wanted)) continue;
-    say(0, "Validation successful, re-numbering starts.");
+    say(asText, "Validation successful, re-numbering starts.");
     if (const int status = renumber(targets, old, wanted); status != 0) return status;
   }
 }
@@ -214,7 +214,7 @@ class CaseNaming {
       NXTALT(answer, 0, "Rresultcase number (or NAME or END)", {"NAME", "END"});
       if (TRMNAT() || answer == 2) return 0;
       if (answer == 1) {
-        say(1, "Name selection not yet available.");
+        say(asWarning, "Name selection not yet available.");
         continue;
       }
       one = {ALTGTI(), 1, 0, 0};
@@ -238,7 +238,7 @@ class CaseNaming {
       if (const ServiceStatus failure = readCaseName(reference, present))
         return reportUnhandled("CHRNAM", failure.status);
     }
-    say(0, "Validation successful, re-name starts.");
+    say(asText, "Validation successful, re-name starts.");
     std::string name, description;
     if (!askName(present, name)) return 0;
     if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
@@ -270,7 +270,7 @@ class CaseNaming {
       if (name.empty() || name == present.name ||
           !isNameInUse(targets_.back(), name, present.reference))
         return true;
-      say(1, "Resultcase name is already in use.");
+      say(asWarning, "Resultcase name is already in use.");
       NEWTRY(1);
     }
   }
@@ -372,7 +372,7 @@ int CHGMEN() {
   int status = findPresent(chosen, superelements);
   if (status != 0) return status;
   if (superelements.empty()) {
-    say(1, "All selected superelements are empty");
+    say(asWarning, "All selected superelements are empty");
     noteFailedCommand();
     return 0;
   }

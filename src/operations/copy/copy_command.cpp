@@ -142,7 +142,7 @@ class CopyCommand {
     MSGADDTXT(1, "key limits = [1,");
     MSGADDINT(0, static_cast<int>(superelements.size()));
     MSGADDTXT(0, "].");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return false;
   }
 
@@ -183,11 +183,11 @@ class CopyCommand {
     if (!copiesResults_ && !copiesLoads_) return true;
     if (requestArray_ < 1) {
       if (copiesLoads_) {
-        say(1, {"All loads will be copied, since source & ",
-                "destination loadcases have not been defined."});
+        say(asWarning, {"All loads will be copied, since source & ",
+                        "destination loadcases have not been defined."});
         return true;
       }
-      say(2,
+      say(asError,
           {"Can not copy results, since source & destination", "resultcases have not been defined.",
            "Use SET COPY PROTECTION ...", "and SET COPY RESULTCASES ..."});
       return false;
@@ -195,8 +195,8 @@ class CopyCommand {
     requests_ = readCopyRequests(requestArray_);
     if (storageFailed()) return fail("NCDR73", -1);
     if (requests_.empty()) {
-      say(2, {"Resultcase copy list is empty, cannot copy.", "Use SET COPY PROTECTION ...",
-              "and SET COPY RESULTCASES ..."});
+      say(asError, {"Resultcase copy list is empty, cannot copy.", "Use SET COPY PROTECTION ...",
+                    "and SET COPY RESULTCASES ..."});
       return false;
     }
     highestCase_ = std::ranges::max(requests_, {}, &CopyRequest::destination).destination;
@@ -222,7 +222,7 @@ class CopyCommand {
                               sourceCase, destinationCase, highestCase_, stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
-      say(1, {"COPY was broken off, what it had copied completely is kept."});
+      say(asWarning, {"COPY was broken off, what it had copied completely is kept."});
     } else if (status < 0) {
       failed_ = true;
       const bool isCase =
@@ -254,7 +254,7 @@ class CopyCommand {
     MSGADDTXT(2, "Reference:");
     MSGADDINT(1, pair.source);
     MSGPUT(line);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
 
   bool compareModels() {
@@ -276,13 +276,13 @@ class CopyCommand {
       }
     }
     if (errors == 0) {
-      say(0, {"No verification errors occurred."});
+      say(asText, {"No verification errors occurred."});
       return true;
     }
-    say(0, {" "});
+    say(asText, {" "});
     MSGPUT("Number of verification error(s) = $$$$$.");
     MSGSETINT(errors);
-    say(1, {"Further COPY processing is refused."});
+    say(asWarning, {"Further COPY processing is refused."});
     return false;
   }
 
@@ -297,7 +297,7 @@ class CopyCommand {
       if (const ServiceStatus failure = forgetCasesAtTop()) return fail(failure);
       if (VERRES(copyDestination, top) < 0 || VERNAM(copyDestination, top) < 0) failed_ = true;
     }
-    say(0, {"COPY of results completed.", " "});
+    say(asText, {"COPY of results completed.", " "});
     if (takesAll_) clearRequests();
     return true;
   }
@@ -325,13 +325,13 @@ class CopyCommand {
       MSGPUT("Copy to destination resultcase:");
       for (const int number : {request.number, request.run, request.occurrence})
         MSGADDINT(1, number);
-      MSGUSE(0);
+      MSGUSE(asText);
       if (isProtected(request)) continue;
       const int before = stored_;
       const int status = copyPortion(resultCasePortion, pair, request.source, request.destination);
       if (status == portionBrokenOff) return false;
       if (status != portionCopied || !wasThere(before)) continue;
-      say(0, {"Copy completed."});
+      say(asText, {"Copy completed."});
       copiedCases_.push_back(request.destination);
       renameResultCase(pair.destination, request, loadOffset);
       if (TRMNAT()) return false;
@@ -358,21 +358,21 @@ class CopyCommand {
     const int status = copyPortion(loadsPortion, pair, 0, inDestination);
     if (status == portionCopied) {
       offset = inDestination;
-      say(0, {"Copy of loads completed."});
+      say(asText, {"Copy of loads completed."});
     }
     return status;
   }
 
   static bool isProtected(const CopyRequest& request) {
     if (isUnprotected(request.destination)) return false;
-    say(1, {"NOT COPIED: Destination was protected."});
+    say(asWarning, {"NOT COPIED: Destination was protected."});
     noteFailedCommand();
     return true;
   }
 
   // A superelement need not have every case of the source.
   bool wasThere(int storedBefore) const {
-    if (stored_ == storedBefore) say(1, {"NOT COPIED: The superelement has no such case."});
+    if (stored_ == storedBefore) say(asWarning, {"NOT COPIED: The superelement has no such case."});
     return stored_ != storedBefore;
   }
 
@@ -385,14 +385,14 @@ class CopyCommand {
     }
     if (status == 0)
       status = RENRCP(copyDestination, superelement, request.destination, highestCase_);
-    if (status == 0) return say(0, {"Rename completed."});
+    if (status == 0) return say(asText, {"Rename completed."});
     reportRenameFailure(status);
   }
   void reportRenameFailure(int status) {
     failed_ = true;
     MSGPUT("Rename failure =");
     MSGADDINT(1, status);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
 
   // The top superelement lists the cases of all others; those that were replaced it takes over
@@ -413,10 +413,10 @@ class CopyCommand {
   void clearRequests() {
     writeCopyRequests(requestArray_, {});
     COPYPROT.clear();
-    say(1, {"NOTE: COPY control data has been cleared.",
-            "      a) Protection list (SET COPY PROTECTION )",
-            "      b) Resultcase list (SET COPY RESULTCASES)",
-            "      Respecify these commands for further COPY."});
+    say(asWarning, {"NOTE: COPY control data has been cleared.",
+                    "      a) Protection list (SET COPY PROTECTION )",
+                    "      b) Resultcase list (SET COPY RESULTCASES)",
+                    "      Respecify these commands for further COPY."});
   }
 
   bool copyAllLoads() {
@@ -426,7 +426,7 @@ class CopyCommand {
       if (!(requests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair))) return false;
       if (wasWritten_) stamp(pair.destination);
     }
-    say(0, {"COPY of loads completed.", " "});
+    say(asText, {"COPY of loads completed.", " "});
     return true;
   }
 
@@ -437,7 +437,7 @@ class CopyCommand {
       return false;
     }
     const int status = copyPortion(loadsPortion, pair, 0, inDestination);
-    if (status == portionCopied) say(0, {"Copy completed."});
+    if (status == portionCopied) say(asText, {"Copy completed."});
     return status >= 0;
   }
 
@@ -450,11 +450,11 @@ class CopyCommand {
       const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
       if (status == portionBrokenOff) return false;
       if (status != portionCopied || !wasThere(before)) continue;
-      say(0, {"Copy completed."});
+      say(asText, {"Copy completed."});
       const int renamed = RWDREF(copyDestination, pair.destination, request.destination,
                                  request.attribute, request.occurrence, 0, 0);
-      if (renamed == 0) say(0, {"Rename completed."});
-      if (renamed == 1) say(0, {"Rename not performed."});
+      if (renamed == 0) say(asText, {"Rename completed."});
+      if (renamed == 1) say(asText, {"Rename not performed."});
       if (renamed < 0) reportRenameFailure(renamed);
       if (TRMNAT()) return false;
     }
@@ -478,7 +478,7 @@ class CopyCommand {
 
 int COPMEN(int& COPYSRC, int& COPYREQ) {
   if (COPYSRC >= 1) return CopyCommand(COPYSRC, COPYREQ).run();
-  say(2, {"ERROR: COPY source file is undefined.", "   ==> Use SET COPY SOURCE-FILE ..."});
+  say(asError, {"ERROR: COPY source file is undefined.", "   ==> Use SET COPY SOURCE-FILE ..."});
   return 1;
 }
 

@@ -128,7 +128,7 @@ class PortionCopier {
     MSGPUT("Number of loadcases: $$$$$$$$,$$$$$$$$ ");
     MSGSETINT(inSource);
     MSGSETINT(inDestination);
-    MSGUSE(0);
+    MSGUSE(asText);
     const bool isShifted = portion_.destinationCase >= 1;
     const bool hasLoads = inDestination > 0;
     return hasLoads && !isShifted ? say("Load data already exists (not copied).", 1, alreadyThere)
@@ -176,7 +176,7 @@ class PortionCopier {
     if (filledInputGroup(datatype.name) != nullptr) {
       MSGPUT("Data type         : $$$$$$$$,      not copied");
       MSGSETTXT(datatype.name);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
     return true;
   }
@@ -213,7 +213,7 @@ class PortionCopier {
       MSGPUT("Data type copied: $$$$$$$$,$$$$$$$$ instances");
       MSGSETTXT(datatype.name);
       MSGSETINT(copied);
-      MSGUSE(0);
+      MSGUSE(asText);
     } else if (replacesCase_) {
       nameDataThatStay(datatype);
     }
@@ -251,7 +251,7 @@ class PortionCopier {
     if (entry == 0 || entryReferences(*group, entry)[0] != portion_.destinationCase) return;
     MSGPUT("NOTE: Data type $$$$$$$$ is not in the source, the old data stay.");
     MSGSETTXT(datatype.name);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
 
   // Data that the dictionary does not know belong to no portion.
@@ -261,7 +261,7 @@ class PortionCopier {
       if (datatypeNamed(group.name) != nullptr) continue;
       MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not copied.");
       MSGSETTXT(group.name);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
   }
 

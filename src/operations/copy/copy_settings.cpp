@@ -60,7 +60,7 @@ void VERSWT(int OPTION, std::string_view NAME, int& STATE) {
   MSGPUT(STATE == 1 ? "Verification of \"$$$$$$$$\" is switched ON"
                     : "Verification of \"$$$$$$$$\" is switched OFF");
   MSGSETTXT(NAME);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 // --- requests -------------------------------------------------------------------------------

@@ -38,7 +38,7 @@ using Lines = std::initializer_list<std::string_view>;
 constexpr int refused = 1;
 
 int refuse(Lines lines) {
-  say(1, lines);
+  say(asWarning, lines);
   noteFailedCommand();
   return refused;
 }
@@ -99,8 +99,8 @@ bool isWorkingFile(std::string_view name) {
 
 int openSource(int mode, int& COPYSRC) {
   if (mode == scratchFile) {
-    say(1, {"Copy destination is a scratch working file.",
-            "Use: \"#OPEN KIN-DIRECT-ACCESS ...\" command."});
+    say(asWarning, {"Copy destination is a scratch working file.",
+                    "Use: \"#OPEN KIN-DIRECT-ACCESS ...\" command."});
   }
   if (mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
@@ -131,7 +131,7 @@ int openSource(int mode, int& COPYSRC) {
   MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
   MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
   MSGSETTXT(status);
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
   return refused;
 }
@@ -157,11 +157,12 @@ int askProtection(int COPYSRC, int mode) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\" command")) return refused;
   constexpr std::string_view hint = "Use \"OPEN KIN ... \"";
   if (mode == scratchFile) {
-    say(0, {"Copy destination is a scratch working file.", hint, "If you want to keep your work."});
+    say(asText,
+        {"Copy destination is a scratch working file.", hint, "If you want to keep your work."});
   }
   if (mode == readOnlyFile) {
-    say(1, {"Copy destination file has READ-ONLY status.", hint,
-            "To open or create a file for writing."});
+    say(asWarning, {"Copy destination file has READ-ONLY status.", hint,
+                    "To open or create a file for writing."});
   }
   int source = 0, destination = 0, top = 0;
   FNDSUP(COPYSRC, copyDestination, source, destination);
@@ -222,12 +223,12 @@ class RequestDialogue {
     FNDSUP(source_, copyDestination, sourceSuperelement_, destination_);
     if (sourceSuperelement_ < 0) return refuse({"No superelements with data on source file."});
     if (destination_ < 0) {
-      say(1, {"No superelements with data on destination file."});
+      say(asWarning, {"No superelements with data on destination file."});
     } else {
       (void)VERRES(copyDestination, destination_);  // tells what differs
       int top = 0;
       if (withNames) (void)VERNAM(copyDestination, top);
-      if (destination_ < 0) say(1, {notDefined});
+      if (destination_ < 0) say(asWarning, {notDefined});
     }
     if (requestArray_ >= 1) {
       requests_ = readCopyRequests(requestArray_);
@@ -351,9 +352,10 @@ class ResultCaseDialogue : RequestDialogue {
 
   static void sayWhetherProtected(int reference) {
     if (isUnprotected(reference)) {
-      say(1, {"Destination resultcase is unprotected,", "COPY will overwrite existing data."});
+      say(asWarning,
+          {"Destination resultcase is unprotected,", "COPY will overwrite existing data."});
     } else {
-      say(1, {"Destination resultcase is protected,"});
+      say(asWarning, {"Destination resultcase is protected,"});
     }
   }
 
@@ -513,7 +515,8 @@ class LoadCaseDialogue : RequestDialogue {
         return ignore({"Destination loadcase already specified,", notTwice, ignoredLine});
       if (!isUnprotected(destination))
         return ignore({"Destination loadcase is protected,", ignoredLine});
-      say(1, {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
+      say(asWarning,
+          {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
     } else {
       if (occurrence < 0) occurrence = sourceOccurrence - occurrence;
       const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
@@ -535,8 +538,8 @@ class LoadCaseDialogue : RequestDialogue {
 int askRequests(int COPYSRC, int mode, int& COPYREQ, bool ofLoads) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
   if (mode == scratchFile) {
-    say(1, {"Copy destination is a scratch working file.",
-            "To keep results use \"#OPEN KIN-DIRECT-ACCESS\""});
+    say(asWarning, {"Copy destination is a scratch working file.",
+                    "To keep results use \"#OPEN KIN-DIRECT-ACCESS\""});
   }
   if (mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",

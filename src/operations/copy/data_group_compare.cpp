@@ -109,7 +109,7 @@ class GroupComparison {
     MSGPUT("Verification of:  $$$$$$$$,$$$$$$$$ instances: OK");
     MSGSETTXT(name_);
     MSGSETINT(verified);
-    MSGUSE(0);
+    MSGUSE(asText);
     return identical;
   }
 
@@ -201,16 +201,16 @@ class GroupComparison {
       MSGPUT("                  : Reference key $$ :");
       MSGSETINT(static_cast<int>(i) + 1);
       MSGADDINT(1, references[i]);
-      MSGUSE(0);
+      MSGUSE(asText);
     }
     MSGPUT("                  : Field $$$, Source value =");
     MSGSETINT(static_cast<int>(place));
     MSGADDREA(1, value, "Pretty", 0);
     MSGPUT("                  :            Dest. value  =");
     MSGADDREA(1, there_.number(place), "Pretty", 0);
-    MSGUSE(0);
+    MSGUSE(asText);
     MSGPUT("Verification of data type is stopped.");
-    MSGUSE(0);
+    MSGUSE(asText);
     return different;
   }
 

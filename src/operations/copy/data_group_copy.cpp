@@ -32,7 +32,7 @@ int reportIllegal(std::string_view name, int NREF, std::string_view service, int
   MSGSETINT(NREF);
   MSGSETTXT(service);
   MSGSETINT(references);
-  MSGUSE(2);
+  MSGUSE(asError);
   return copyIllegalReferences;
 }
 
@@ -42,7 +42,7 @@ int reportDictionary(std::string_view name) {
   MSGADDTXT(1, name);
   MSGPUT("COPDGR:KIFTYP, ISTAT=$$$$$");
   MSGSETINT(unknownDatatype);
-  MSGUSE(2);
+  MSGUSE(asError);
   return copyDictionaryError;
 }
 
@@ -50,7 +50,7 @@ int reportNotImplemented(std::string_view name) {
   MSGPUT("Attempted use of unimplemented feature.");
   MSGPUT("COPDGR: Data group :");
   MSGADDTXT(1, name);
-  MSGUSE(2);
+  MSGUSE(asError);
   return copyNotImplemented;
 }
 

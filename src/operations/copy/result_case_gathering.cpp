@@ -82,22 +82,22 @@ void reportDifference(int superelement, const CaseRecord& record, const CaseReco
   MSGPUT("Verification of   : RDRESREF,");
   MSGPUT("                  :");
   MSGADDTXT(1, "Relative tolerance violation");
-  MSGUSE(2);
+  MSGUSE(asError);
   MSGPUT("                  : Resultcase:");
   MSGADDINT(1, nearestInteger(record[1]));
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT("                  : Field $$$, Structure  =");
   MSGSETINT(static_cast<int>(place));
   MSGADDREA(1, number(top), "Pretty", 0);
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT("                  : Superelement $$$$$$$$ =");
   MSGSETINT(superelement);
   MSGADDREA(1, number(record), "Pretty", 0);
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT("Verification of data type is stopped.");
-  MSGUSE(0);
+  MSGUSE(asText);
   MSGPUT("Superelements has inconsistent Result attributes.");
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 constexpr int inconsistent = 3;

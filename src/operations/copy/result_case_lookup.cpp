@@ -53,7 +53,7 @@ void addAttribute(std::string_view name, const ResultCaseAttribute& attribute, b
     MSGADDTXT(0, ", value =");
     MSGADDREA(1, attribute.value, "Pretty", 0);
   }
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void listResultCase(const ResultCase& one, int ATYPE) {

@@ -119,7 +119,7 @@ void reportDifferentNames(std::string_view name, std::string_view nameAtTop) {
   MSGPUT("Resultcase has different names: ");
   MSGADDTXT(1, name);
   MSGADDTXT(2, nameAtTop);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 namespace {
@@ -197,7 +197,7 @@ void reportName(const CaseName& name) {
     MSGPUT("Text :");
     MSGADDTXT(1, line);
   }
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 // Stores a name in the current superelement, whose table will need MAXIDX places.

@@ -43,7 +43,7 @@ int reportService(std::string_view routine, const ServiceStatus& failure) {
   MSGPUT(routine.empty() ? "$$$$$$: " : std::string(routine) + ":$$$$$$ ");
   MSGSETTXT(failure.service);
   MSGADDTXT(1, text);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -56,7 +56,7 @@ int reportDataGroup(std::string_view routine, std::string_view name, const Servi
   std::string text;
   ETXT73(failure.status, text);
   MSGADDTXT(1, text);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -64,7 +64,7 @@ int reportUnhandled(std::string_view name, int status) {
   MSGPUT("Unhandled $$$$$$ error = $$$$$");
   MSGSETTXT(name);
   MSGSETINT(status);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 

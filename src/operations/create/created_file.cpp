@@ -33,7 +33,7 @@ bool CreatedFile::checkUnit(int ioStatus) {
   if (isWhole_) {
     MSGPUT(incomplete);
     putOpenFailure(ioStatus, name_);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   return isWhole_ = false;
 }

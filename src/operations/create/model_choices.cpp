@@ -41,7 +41,7 @@ std::optional<int> chooseSuperelement(std::string_view ROUTINE, std::string_view
       refusal = EMPTYTEXT;
     }
     MSGPUT(refusal);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     NEWTRY(1);
   }
 }

@@ -199,7 +199,7 @@ Next Dialogue::askType(int& resultType, int& usual) const {
     usual = static_cast<int>(menu.size());
     if (resultType == usual) return Next::Stop;
     if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
-    say(1, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
+    say(asWarning, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
 }
@@ -218,8 +218,8 @@ Next Dialogue::askPart(Response& response) {
     if (TRMNAT()) return Next::Stop;
     response.internal = internalNumber(list, response.external);
     if (response.internal > 0) break;
-    say(1, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
-                  : "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.");
+    say(asWarning, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
+                          : "ELEMENT DOES NOT EXIST, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
   lastPart[kind] = response.external;
@@ -274,7 +274,7 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
     if (points.first >= 1 && points.first <= points.count) return Next::Continue;
     MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
     MSGSETINT(points.count);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     NEWTRY(1);
     --answers;
   }
@@ -337,8 +337,8 @@ Next Dialogue::respond(int resultType) {
       }
       if (status != 0) putStatusText(status);
     }
-    say(1, isNode ? "Results not available for node, please respecify."
-                  : "Results not available for element, please respecify.");
+    say(asWarning, isNode ? "Results not available for node, please respecify."
+                          : "Results not available for element, please respecify.");
     NEWTRY(answers);
   }
 }
@@ -368,7 +368,7 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
     MSGPUT("ERROR, UNABLE TO OPEN NEW FILE, IOSTAT= $$$$$$");
     MSGSETINT(io);
     putOpenFailure(io, fullFileName(prefix, name, extension));
-    MSGUSE(2);
+    MSGUSE(asError);
     status = -1;
     return false;
   }
@@ -386,7 +386,7 @@ int createInterface(bool isTorf, std::string& prefix) {
   if (chooseSuperelement(command, "SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.")) {
     RSTORF(dialogue.cases);
     if (dialogue.cases.empty()) {
-      say(1, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
+      say(asWarning, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
       status = -1;
     } else if (output.begin(dialogue.cases)) {
       writeAllResponses(dialogue);

@@ -30,7 +30,7 @@ constexpr std::string_view command = "RESCMB";
 constexpr int combinedType = 100;  // is added to the type of a combined case
 
 void refuseAnswers(int count, std::initializer_list<std::string_view> lines) {
-  say(1, lines);
+  say(asWarning, lines);
   NEWTRY(count);
 }
 
@@ -103,7 +103,7 @@ bool findCases(WorkingCases& working) {
       working.highestReference = std::max(working.highestReference, highest[0]);
   }
   if (working.registration == 0) {
-    say(2, {"ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND."});
+    say(asError, {"ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND."});
     return false;
   }
   int selected = working.registration;
@@ -111,7 +111,7 @@ bool findCases(WorkingCases& working) {
   const bool hasResults = forEachResultCase(
       command, [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); });
   if (!hasResults) {
-    say(1, {"NO RESULTS EXIST."});
+    say(asWarning, {"NO RESULTS EXIST."});
     return false;
   }
   if (working.cases.size() == 1) {
@@ -120,7 +120,7 @@ bool findCases(WorkingCases& working) {
     MSGPUT("THERE ARE $$$$ RESULTCASES REGISTERED.");
     MSGSETINT(static_cast<int>(working.cases.size()));
   }
-  MSGUSE(0);
+  MSGUSE(asText);
   return true;
 }
 
@@ -227,7 +227,7 @@ const ResultCase* askOccurrence(const std::vector<const ResultCase*>& matches) {
 }
 
 Next refuseCombined() {
-  say(2,
+  say(asError,
       {"CANNOT USE COMBINED RESULTCASESIN FURTHER COMBINATIONS.", "COMBINATION COMMAND ABORTED"});
   return Next::Fail;
 }
@@ -380,7 +380,7 @@ int storeCombination(const Combination& combination, int reference,
 // WRITTEN: to how many superelements. False when the file takes nothing.
 bool writeCombination(const WorkingCases& working, const Combination& combination, int& written) {
   const int reference = working.highestReference + 1;
-  say(0, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
+  say(asText, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
   for (const Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
     if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
@@ -391,13 +391,13 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
       MSGPUT("      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST.");
       MSGSETINT(superelement.type);
       MSGSETINT(superelement.index);
-      MSGUSE(1);
+      MSGUSE(asWarning);
       continue;
     }
     const int status = storeCombination(combination, reference, basics);
     if (status == -writingNotAllowed) {
-      say(2, {"ERROR: NOT allowed to write on results file.",
-              "       Results combination is Ignored."});
+      say(asError, {"ERROR: NOT allowed to write on results file.",
+                    "       Results combination is Ignored."});
       return false;
     }
     requireSuccess(command, status);
@@ -406,7 +406,7 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
     MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");
     MSGSETINT(superelement.type);
     MSGSETINT(superelement.index);
-    MSGUSE(0);
+    MSGUSE(asText);
     ++written;
   }
   return true;
@@ -423,7 +423,7 @@ Next combine(WorkingCases& working) {
   if (combination.basics.empty()) {
     MSGPUT("COMBINATION IGNORED:");
     MSGADDTXT(1, "ZERO BASIC RESULTCASES REFERENCED.");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return Next::Again;
   }
   int written = 0;
@@ -431,7 +431,7 @@ Next combine(WorkingCases& working) {
   MSGPUT("COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).");
   MSGSETINT(combination.number);
   MSGSETINT(written);
-  MSGUSE(0);
+  MSGUSE(asText);
   int selected = working.registration;
   requireSuccess(command, CSEL73(selected));
   if (written == 0) {
@@ -463,10 +463,10 @@ int combineAll() {
 
 void recommendExit() {
   constexpr std::string_view frame = "***************************************************";
-  say(0, {frame, "* NOTE: IT IS RECOMMENDED TO EXIT THE PROGRAM AT  *",
-          "*       THIS POINT, TO ENSURE THAT COMBINATIONS   *",
-          "*       ARE PROPERLY SAVED.                       *"});
-  say(0, {"*       USE \"OPEN KIN-DIRECT-ACCESS\" IN NEXT RUN. *", frame});
+  say(asText, {frame, "* NOTE: IT IS RECOMMENDED TO EXIT THE PROGRAM AT  *",
+               "*       THIS POINT, TO ENSURE THAT COMBINATIONS   *",
+               "*       ARE PROPERLY SAVED.                       *"});
+  say(asText, {"*       USE \"OPEN KIN-DIRECT-ACCESS\" IN NEXT RUN. *", frame});
 }
 
 }  // namespace
@@ -475,7 +475,7 @@ int RESCMB(int DATAREAD) {
   selectFiles(command, workingFile, workingFile);
   int status = -1;
   if (DATAREAD == 0) {
-    say(2, {"ERROR: NO INPUT DATA READ."});
+    say(asError, {"ERROR: NO INPUT DATA READ."});
   } else {
     status = combineAll();
   }

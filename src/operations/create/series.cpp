@@ -117,7 +117,7 @@ Collected refuseSeries(const ResultCase& resultCase) {
   MSGPUT("       NO SERIES CREATED.");
   for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
     MSGSETINT(number);
-  MSGUSE(2);
+  MSGUSE(asError);
   return Collected::Refused;
 }
 
@@ -201,7 +201,7 @@ Next Dialogue::askType(int& resultType) {
     if (TRMNAT()) return Next::Stop;
     if (resultType == std::ssize(menu)) return Next::Back;
     if (hasRecords(resultTypes[resultType - 1].results)) return Next::Continue;
-    say(1, "NO SUCH RESULTS DATA FOUND.");
+    say(asWarning, "NO SUCH RESULTS DATA FOUND.");
     NEWTRY(1);
   }
 }
@@ -217,7 +217,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
     if (answer != 0) return Next::Back;
     point = {internalNumber(partsOf(kind), ALTGTI()), 1};
     if (point.internalNumber > 0) break;
-    say(1, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
+    say(asWarning, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
   }
   if (isNode) return Next::Continue;
@@ -236,7 +236,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::AllZero:
       MSGPUT("ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.");
       MSGSETTXT(name.substr(0, shownName));
-      MSGUSE(1);
+      MSGUSE(asWarning);
       return Next::Continue;
     case Collected::Refused:
       hasRefused = true;
@@ -252,7 +252,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   MSGPUT("SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.");
   MSGSETTXT(name.substr(0, shownName));
   MSGSETINT(output.series);
-  MSGUSE(0);
+  MSGUSE(asText);
   return Next::Continue;
 }
 
@@ -261,15 +261,15 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
   CaseResults results(type);
   const bool isNode = type.kind == nodePoint;
   if (results.read(pass.cases.front(), point.internalNumber) != 0 || results.points() == 0) {
-    say(1, isNode ? "Results not available for node, please respecify."
-                  : "Results not available for element, please respecify.");
+    say(asWarning, isNode ? "Results not available for node, please respecify."
+                          : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
     return Next::Back;
   }
   if (point.resultPoint < 1 || point.resultPoint > results.points()) {
     MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
     MSGSETINT(results.points());
-    MSGUSE(1);
+    MSGUSE(asWarning);
     NEWTRY(2);
     return Next::Back;
   }
@@ -319,14 +319,14 @@ void makeAllSeries(Dialogue& dialogue) {
     pass.attribute = domains[answer - 1].attribute;
     SRTRES(pass.attribute, byValue, {}, pass.cases);
     if (pass.cases.empty()) {
-      say(1, "NO SUCH RESULTCASE DATA FOUND.");
+      say(asWarning, "NO SUCH RESULTCASE DATA FOUND.");
       usual = answer + 1;
       continue;
     }
     MSGPUT("FOUND $$$$$ $$$$$$$$$$$$$$$$$$$$$$$$$");
     MSGSETINT(static_cast<int>(pass.cases.size()));
     MSGSETTXT(domains[answer - 1].name);
-    MSGUSE(0);
+    MSGUSE(asText);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
   }

@@ -136,7 +136,7 @@ int SEQCLS(int ITYPE) {
   if (found != illegal) return found;
   MSGPUT("WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$");
   MSGSETINT(ITYPE);
-  MSGUSE(1);
+  MSGUSE(asWarning);
   return none;
 }
 

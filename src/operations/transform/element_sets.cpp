@@ -27,7 +27,7 @@ int reportUnreadable(int status) {
   ETXT73(status, text);
   MSGPUT("Unhandled KIFTOOL Error in TRSETS.");
   MSGPUT(text);
-  MSGUSE(3);
+  MSGUSE(asFault);
   return setUnreadable;
 }
 
@@ -69,7 +69,7 @@ int findSet(std::string_view SETNAME, int& ISET) {
     if (found != 0) continue;
     MSGPUT("... SET  $$$$$$$$$$ LOCATED.");
     MSGSETTXT(std::string_view(name).substr(0, 8));
-    MSGUSE(0);
+    MSGUSE(asText);
     ISET = set;
     return 0;
   }

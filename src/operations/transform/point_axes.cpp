@@ -70,7 +70,7 @@ void reportUndefined(std::string_view consequence, int number) {
   MSGPUT("LOCAL COORDINATE SYSTEM UNDEFINED.");
   MSGPUT(consequence);
   if (consequence.find('$') != consequence.npos) MSGSETINT(number);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 }  // namespace

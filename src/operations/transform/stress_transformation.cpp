@@ -320,7 +320,7 @@ void StressTransformation::reportUntransformed() const {
     MSGPUT("The first one: result case reference $$$$$$, internal element $$$$$$$$");
     for (const int value : {records.count, records.firstCase, records.firstElement})
       MSGSETINT(value);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
 }
 
@@ -333,7 +333,7 @@ int reportError(const TransferError& error) {
   std::string text;
   ETXT73(error.status, text);
   MSGPUT(text);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -344,7 +344,7 @@ struct Stopwatch {
     TIMU00(clock, processor, channel, 1);
     MSGPUT("... STRESS TRANSFORMATION TIME.   ");
     for (const float seconds : {clock, processor}) MSGADDREA(5, seconds, "Pretty", 3);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
 };
 
@@ -366,11 +366,11 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
   if (records == 0) {
     if (counted == 0) return 0;
     MSGPUT("RETURN FROM TRSTRS.");
-    MSGUSE(0);
+    MSGUSE(asText);
     return 0;
   }
   MSGPUT("------ TRANSFORMATION -------------");
-  MSGUSE(0);
+  MSGUSE(asText);
   Stopwatch time;
   if (RECCNT("GELMNT1", records, largest) != 0) MSGSYSERR("TRSTRS");
 

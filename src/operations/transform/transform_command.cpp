@@ -165,7 +165,7 @@ class Dialogue {
       if (TRANSFORMSETTINGS.systemKind != noSystem) return true;
       MSGPUT("New local coordinate system");
       MSGPUT("must be specified first.");
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
   }
   bool usesSet() const { return usesSet_; }
@@ -231,7 +231,7 @@ Points definitionPoints(int superelement) {
       MSGPUT("NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,");
       MSGPUT("      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES.");
       MSGSETINT(superelement);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
     return points;
   }
@@ -298,7 +298,7 @@ int TRMAIN(int, int READ, int MODE) {
   if (MODE == readOnly) {
     MSGPUT("ERROR: File is protected against writing.");
     MSGPUT("       TRANSFORM command cannot be used.");
-    MSGUSE(2);
+    MSGUSE(asError);
     return -1;
   }
 
@@ -327,7 +327,7 @@ int TRMAIN(int, int READ, int MODE) {
     MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
     MSGSETINT(done);
     MSGSETINT(static_cast<int>(settings.superelements.size()));
-    MSGUSE(2);
+    MSGUSE(asError);
     break;
   }
   top = 0;

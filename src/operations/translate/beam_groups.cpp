@@ -158,7 +158,7 @@ void dropLoadsOfModel(Translation& translation) {
   }
   MSGPUT("BEAM LOADS ON INPUT FILE IGNORED.");
   MSGPUT("BEAM LOADS ON RESULT FILE IS USED.");
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 bool findBeam(Translation& translation, int element, LoadedBeam& found) {

@@ -76,7 +76,7 @@ int RESF11(Translation& TRANSLATION) {
     if (!words) break;
     const int type = section.size() > 2 ? nearestInteger(section[2]) : 0;
     if (type < 0 || type >= std::ssize(sectionRecords)) {
-      if (MSGCOM.NLINES + 3 > MessageBuffer::maximumLines) MSGUSE(0);
+      if (MSGCOM.NLINES + 3 > MessageBuffer::maximumLines) MSGUSE(asText);
       MSGPUT("UNKNOWN BEAM CROSS-SECTION TYPE NO: $$$$$$ ENCOUNTERED.");
       MSGSETINT(type);
       MSGPUT("SECTION DATA IGNORED.");

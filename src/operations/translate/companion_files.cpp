@@ -34,7 +34,7 @@ void reportFailure(int status) {
   MSGPUT("ERROR RETURN FROM FEMREA, IOSTAT: $$$$$$$$ ");
   MSGSETINT(status);
   putStatusText(status);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 // Copies the file, whose IDENT takes the place of the one that is there.
@@ -73,7 +73,7 @@ Outcome readFile(Translation& translation, const CompanionFile& file, int type) 
     const bool isModel = file.letter == 'T';
     if (isModel || exists) {
       MSGPUT(" ");
-      MSGUSE(0);
+      MSGUSE(asText);
     }
     if (exists) {
       MSGPUT("WARNING: FAILURE OPENING " + std::string(file.what) + " INTERFACE FILE.");
@@ -92,10 +92,10 @@ Outcome readFile(Translation& translation, const CompanionFile& file, int type) 
   (void)closeReported(unit, 1);
   if (outcome == Outcome::Failed) {
     MSGPUT(file.otherwise);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   } else if (outcome == Outcome::Read) {
     MSGPUT(std::string(file.what) + " INTERFACE FILE IS READ.");
-    MSGUSE(0);
+    MSGUSE(asText);
   }
   return outcome;
 }

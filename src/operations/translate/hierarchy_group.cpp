@@ -150,7 +150,7 @@ int RESF00(Translation& TRANSLATION) {
     tree = underFictitiousTop(tree);
     MSGPUT(" ");
     MSGPUT("NOTE: FICTITIOUS HIERARCHY CREATED");
-    MSGUSE(0);
+    MSGUSE(asText);
   } else {
     tree = {{top, Superelement()}};  // whatever its reference, it is the top
   }

@@ -14,7 +14,7 @@ namespace {
 
 // Ends the program: results must not come to a model with other numbers.
 [[noreturn]] void stopOnMismatch(std::string_view routine) {
-  MSGUSE(2);
+  MSGUSE(asError);
   MSGSYSERR(routine);
 }
 

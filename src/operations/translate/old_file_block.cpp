@@ -84,10 +84,10 @@ int legalType(int type) {
   if (type >= 1) {
     MSGPUT("SUPERELEMENT TYPE $$$$$$$ WAS FOUND ON OLD RESULTS FILE.");
     MSGSETINT(type);
-    MSGUSE(0);
+    MSGUSE(asText);
     return type;
   }
-  MSGUSE(0);
+  MSGUSE(asText);
   const int replacement = ++TRANSLATIONMEMORY.replacedTypes;
   MSGPUT("WARNING: ERROR ON OLD RESULTS FILE:");
   MSGPUT("         ILLEGAL SUPERELEMENT TYPE DETECTED.");
@@ -96,7 +96,7 @@ int legalType(int type) {
   MSGPUT(" ");
   MSGSETINT(type);
   MSGSETINT(replacement);
-  MSGUSE(1);
+  MSGUSE(asWarning);
   return replacement;
 }
 
@@ -115,7 +115,7 @@ void placeInHierarchy(Translation& translation, int reference) {
   MSGPUT("SUPERELEMENT IS GIVEN INDEX NO: $$$$$$$");
   MSGSETINT(index);
   MSGPUT(" ");
-  MSGUSE(0);
+  MSGUSE(asText);
 
   const Record* found = translation.find("HIERARCH", {reference});
   if (found == nullptr) {

@@ -50,7 +50,7 @@ class StressReader {
       MSGPUT("SKIPPED INT. ELEMENT $$$$$$, TYPE: $$$");
       MSGSETINT(points.element);
       MSGSETINT(points.type);
-      MSGUSE(2);
+      MSGUSE(asError);
     }
     entries_.push_back({points.element, points.type, points.points, components, places});
   }

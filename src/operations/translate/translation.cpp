@@ -33,7 +33,7 @@ int Translation::refuse(int GROUP, const std::string& REASON) {
   MSGPUT("FILE NAME = " + unitFileName(WORKSTATE.interfaceRead));
   if (GROUP > 0) MSGPUT("DATA GROUP " + std::to_string(GROUP) + ":");
   MSGPUT(REASON);
-  MSGUSE(2);
+  MSGUSE(asError);
   return translationEnded;
 }
 
@@ -107,7 +107,7 @@ int Translation::elements() {
 void tellGroup(std::string_view text, int group) {
   MSGPUT(text);
   MSGSETINT(group);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 }  // namespace quandel

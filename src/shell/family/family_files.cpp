@@ -210,7 +210,7 @@ int FAMOPN(int KIND, std::string_view NAME, int FORM, int MODE) {
   if (MODE <= 0) return deleteFile(kind, name, FORM, -MODE);
   if (FAMILY.trace) {
     MSGPUT("   Trying to open file: " + name);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
   if (file.isOpen) FAMCLS(kind);
   const int status =

@@ -91,7 +91,7 @@ class FileMerger {
       MSGPUT("$$$$$$$$   $$$$$$$$ ");
       MSGSETINT(elements_);
       MSGSETINT(elementsThere_);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
     return status;
   }
@@ -148,7 +148,7 @@ class FileMerger {
     if (std::exchange(isAnnounced_, true)) return;
     MSGPUT(line);
     MSGSETTXT(name_);
-    MSGUSE(0);
+    MSGUSE(asText);
   }
 
   template <class Number>
@@ -221,7 +221,7 @@ class FileMerger {
       MSGPUT("DIFFERENT NUMBER OF ELEMENTS");
       MSGPUT("ELEMENT $$$$$$$$ NOT FOUND");
       MSGSETINT(externalNumber);
-      MSGUSE(1);
+      MSGUSE(asWarning);
       return;
     }
     int nodes = 0;
@@ -239,7 +239,7 @@ class FileMerger {
       MSGPUT("NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$");
       MSGSETINT(node);
       MSGSETINT(nodeThere);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
   }
 
@@ -250,7 +250,7 @@ class FileMerger {
     MSGPUT("WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ WERE THERE ALREADY AND ARE NOT MERGED.");
     MSGSETINT(notStored_);
     MSGSETTXT(previousName_);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     notStored_ = 0;
   }
 
@@ -275,7 +275,7 @@ void reportOffset(std::string_view line, int offset) {
   if (offset <= 0) return;
   MSGPUT(line);
   MSGSETINT(offset);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 }  // namespace
@@ -330,13 +330,13 @@ void lookForTopFile(const MergedFiles& files) {
     MSGPUT("HIGHEST LEVEL CHECK IS IGNORED.");
   }
   MSGPUT("MERGE CONTINUES.");
-  MSGUSE(1);
+  MSGUSE(asWarning);
   if (io == ioSuccess) (void)closeReported(files.unit, 1);
 }
 
 void skipSuperelement() {
   MSGPUT("... MERGE OF SUPERELEMENT IS SKIPPED.");
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 // Opens the file of a superelement; its name, empty after a report.
@@ -350,14 +350,14 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
   const std::string fullName = files.fullName(name);
   const int io = files.open(name);
   MSGPUT(" ");
-  MSGUSE(0);
+  MSGUSE(asText);
   if (io != ioSuccess) {
     putOpenFailure(io, fullName);
     skipSuperelement();
     return "";
   }
   MSGPUT("MERGING 1ST LEVEL FILE: " + fullName);
-  MSGUSE(0);
+  MSGUSE(asText);
   return fullName;
 }
 
@@ -417,7 +417,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   } else if (const int io = files.open(files.name); io != ioSuccess) {
     putOpenFailure(io, files.fullName(files.name));
     MSGPUT("MERGE COMMAND TERMINATED.");
-    MSGUSE(2);
+    MSGUSE(asError);
     selected.clear();
     merged = false;
   }

@@ -42,7 +42,7 @@ bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnfo
 int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
   int dataRead = 0;  // the command loop keeps it
   if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) return -1;
-  say(0, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
+  say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
   selectFiles(routine, workingFile, workingFile);
   MODE = writableFile;
   return 0;
@@ -50,17 +50,18 @@ int readWorkingFile(const std::string& prefix, const std::string& name, int& MOD
 
 bool mayReadInto(int MODE) {
   if (MODE == scratchFile) {
-    say(1,
+    say(asWarning,
         {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
          "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
   }
   if (MODE != readOnlyFile) return true;
-  say(1, {"WARNING: The working file was opened in a mode that ",
-          "         DOES NOT ALLOW changes to the file!",
-          "To permit changes to the working file, use command:",
-          " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
-          "      Before using the 'READ' command."});
+  say(asWarning,
+      {"WARNING: The working file was opened in a mode that ",
+       "         DOES NOT ALLOW changes to the file!",
+       "To permit changes to the working file, use command:",
+       " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
+       "      Before using the 'READ' command."});
   return false;
 }
 
@@ -74,7 +75,7 @@ int selectForReading(int kind, int unit) {
   const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);
   if (status != 0) {
     putStatusText(status);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   return status;
 }
@@ -103,7 +104,7 @@ int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND
   MSGPUT("WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,");
   MSGPUT("         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\".");
   MSGSETTXT(KIND);
-  MSGUSE(1);
+  MSGUSE(asWarning);
   const int closed = CLOSRF(UNIT);
   return closed != ioSuccess ? closed : OPENRF(UNIT, "", fullName, "", "OLD", KIND);
 }
@@ -140,7 +141,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
   if (io == ioSuccess && isOldResultsFile(kind)) io = checkOldResultsForm(unit, fullName, form);
   if (io != ioSuccess) {
     putOpenFailure(io, fullName);
-    MSGUSE(2);
+    MSGUSE(asError);
     status = -1;
   }
   if (status != 0) {

@@ -121,7 +121,7 @@ void readSuperelement(const FileFamily& family, int reference) {
     MSGPUT("UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.");
     MSGSETINT(reference);
     MSGPUT("SUPERELEMENT TYPE IS UNKNOWN.");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return noteFailedCommand();
   }
   const std::string name = superelementFile(family, reference, type);
@@ -129,13 +129,13 @@ void readSuperelement(const FileFamily& family, int reference) {
   const int io = family.open(name);
   MSGPUT(" ");
   if (io != ioSuccess) {
-    MSGUSE(0);
+    MSGUSE(asText);
     putOpenFailure(io, fullName);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return noteFailedCommand();
   }
   MSGPUT("READING FILE: " + fullName);
-  MSGUSE(0);
+  MSGUSE(asText);
   const bool copied = copyFile(family, superelement, fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
@@ -155,7 +155,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     MSGPUT("PROGRAM ERROR IN S/R 'KIFREA', ILLEGAL INPUT.");
     MSGPUT("ITYPE = $$$$$$");
     MSGSETINT(TYPE);
-    MSGUSE(2);
+    MSGUSE(asError);
     return -1;
   }
   FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "",
@@ -177,7 +177,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (superelements.empty() && !workingFileHasData()) {
     MSGPUT("ERROR: THE FILE HOLDS NO DATA.");
     MSGPUT("FILE NAME = " + topFile);
-    MSGUSE(2);
+    MSGUSE(asError);
     return giveUp(family);
   }
   if (!saveSuperelement(1)) return giveUp(family);
@@ -211,7 +211,7 @@ constexpr std::string_view implicitRead = "Implicit read of Load Interface File:
 
 int refuseLoads(int status) {
   putStatusText(status);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -227,7 +227,7 @@ struct LoadFile {
     if (io != ioSuccess) {
       MSGPUT(implicitRead);
       putOpenFailure(io, fullName());
-      MSGUSE(1);
+      MSGUSE(asWarning);
       return -2;
     }
     int input = unit, output = workingFile.unit;
@@ -258,7 +258,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
     MSGPUT(implicitRead);
     MSGPUT("Superelement type not available, cannot read.");
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return -3;
   }
   const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])),
@@ -279,7 +279,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     putStatusText(status);
     MSGPUT("Trying $$$$$$$$$$$ read instead.");
     MSGSETTXT(form);
-    MSGUSE(1);
+    MSGUSE(asWarning);
     (void)closeReported(UNIT, 1);
     status = file.openAsInput(form);
     if (status == -2) return -2;
@@ -296,7 +296,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
 
   MSGPUT("Reading Load Interface File:");
   MSGPUT("File name = " + file.fullName());
-  MSGUSE(0);
+  MSGUSE(asText);
   status = MRES73(intoSelection);
   if (!copiedAll(status)) {
     reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", file.fullName(), status);

@@ -89,7 +89,7 @@ int translateFile() {
   MSGPUT("ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.");
   MSGSETINT(translated);
   MSGSETINT(static_cast<int>(selected.size()));
-  MSGUSE(2);
+  MSGUSE(asError);
   if (translated == 0) return -1;
   noteFailedCommand();
   return 0;

@@ -107,7 +107,7 @@ int reportReadError(int unit, int io) {
   print(" *** ERROR RETURN FROM GRECSW, ERROR FLAG =" + integerColumns(tableReadError, 6));
   endPrint();
   MSGOPR(io);
-  MSGUSE(2);
+  MSGUSE(asError);
   return tableReadError;
 }
 
@@ -218,7 +218,7 @@ struct SeriesTable {
       ++leftOut;
       MSGPUT("WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =");
       MSGADDREA(1, time, "Pretty", 0);
-      MSGUSE(1);
+      MSGUSE(asWarning);
       return;
     }
     times.push_back(time);
@@ -344,7 +344,7 @@ void reportTable(const SeriesTable& table) {
   MSGSETINT(table.leftOut);
   MSGSETINT(TABLEREADER.unreadableLines);
   MSGSETINT(TABLEREADER.linesTooMany);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 // Names for the series, until none is given or the user ends the command.
@@ -372,7 +372,7 @@ int refuseTable(int status) {
   MSGPUT("      Error return from MOVSW");
   MSGPUT("      Problem detected by KIFTOOL");
   MSGPUT(text);
-  MSGUSE(2);
+  MSGUSE(asError);
   return status;
 }
 
@@ -385,7 +385,7 @@ int MOVESW(int UNIT) {
   if (status >= 0) status = storeTable(table, UNIT);
   if (status >= 0 && table.steps == 0) {
     MSGPUT("ERROR: THE FILE HOLDS NO TIME STEP.");
-    MSGUSE(2);
+    MSGUSE(asError);
     status = tableReadError;
   } else if (status >= 0) {
     reportTable(table);

@@ -58,7 +58,7 @@ struct OutputFile {
     if (io == ioSuccess) return true;
     MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
     putOpenFailure(io, fullName);
-    MSGUSE(2);
+    MSGUSE(asError);
     return false;
   }
 };
@@ -83,7 +83,7 @@ void reportAbsent(int type, std::string_view fullName) {
     MSGPUT("WARNING: CANNOT WRITE FILE:" + std::string(fullName));
   }
   MSGPUT("SUPERELEMENT IS ABSENT ON WORKING FILE.");
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 struct FileFamily {
@@ -122,7 +122,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   selectFiles(writer, workingFile, output.file);
   MSGPUT(" ");
   MSGPUT("WRITING FILE: " + output.fullName);
-  MSGUSE(0);
+  MSGUSE(asText);
   const bool written = output.copy(withoutHierarchy) && output.end();
   return output.close() && written;
 }
@@ -134,7 +134,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     MSGPUT("PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.");
     MSGPUT("ITYPE = $$$$$$");
     MSGSETINT(TYPE);
-    MSGUSE(2);
+    MSGUSE(asError);
     return -1;
   }
   FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
@@ -160,7 +160,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
     MSGPUT("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
-    MSGUSE(0);
+    MSGUSE(asText);
     for (const int reference : selected) written = writeSuperelement(family, reference) && written;
   }
   selectFiles(writer, workingFile, workingFile);
@@ -176,7 +176,7 @@ int reportService(int status, std::string_view service) {
   MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
   MSGSETINT(status);
   MSGSETTXT(service);
-  MSGUSE(2);
+  MSGUSE(asError);
   return -1;
 }
 
@@ -200,7 +200,7 @@ int writeOneSuperelement() {
   if (key < 1 || key > std::ssize(superelements)) {
     MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
     MSGSETINT(static_cast<int>(superelements.size()));
-    MSGUSE(1);
+    MSGUSE(asWarning);
     return -1;
   }
   int reference = superelements[static_cast<std::size_t>(key - 1)];

@@ -58,17 +58,17 @@ template <class... Values>
 void show(std::string_view line, Values... values) {
   MSGPUT(line);
   (setField(values), ...);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 void showText(std::string_view title, int blanks, std::string_view text) {
   MSGPUT(title);
   MSGADDTXT(blanks, text);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void refuse(std::string_view reason) {
   MSGPUT(reason);
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
 }
 
@@ -83,7 +83,7 @@ bool selectSuperelement(int& reference) {
   MSGPUT("SOME DATA OF THE SUPERELEMENT WITH REFERENCE $$$$$$$$ ARE DAMAGED,");
   MSGSETINT(reference);
   MSGPUT("THEY ARE MISSING IN THE LIST.");
-  MSGUSE(2);
+  MSGUSE(asError);
   noteFailedCommand();
   return true;
 }
@@ -137,7 +137,7 @@ void showLoadCases() {
     MSGPUT("LLC:$$$$$$$$ Name:");
     MSGSETINT(number);
     if (text.nameCount > 0) MSGADDTXT(2, text.name);
-    MSGUSE(0);
+    MSGUSE(asText);
     for (const std::string& line : text.lines) showText("Text:   ", 2, line);
   });
 }
@@ -248,7 +248,7 @@ int showContributions(int reference) {
   if (status == recordNotEstablished || status == referenceOutsideTable ||
       status == noPointerTable) {
     MSGPUT("            Contribution not defined.");
-    MSGUSE(3);
+    MSGUSE(asFault);
     return status;
   }
   constexpr float degrees = 180.0F / 3.1415927F;

@@ -59,13 +59,13 @@ void reportFurtherCase(const ResultCase& found, const ResultCaseAttribute* attri
   if (attribute == nullptr) {
     MSGPUT("\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ");
     for (const int value : {found.number, found.number, found.reference}) MSGSETINT(value);
-    return MSGUSE(0);
+    return MSGUSE(asText);
   }
   MSGPUT("Result Selection is not unique:");
   MSGPUT("$$$$$$$$$$$$$$$$$$$$ $$$$$$ Run $$$$ is also selected. (IRES $$$$$$)");
   MSGSETTXT(attributeName(attribute->code));
   for (const int value : {attribute->number, found.run, found.reference}) MSGSETINT(value);
-  MSGUSE(1);
+  MSGUSE(asWarning);
 }
 
 }  // namespace
@@ -110,7 +110,7 @@ int SELINT(int SLOT) {
   const int counted = hasFile ? GNRC73(caseGroup, records, highest, references) : noPointerTable;
   if (counted != 0) {
     MSGPUT("Results overview not available.");
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   for (int reference = 1; counted == 0 && reference <= highest[0]; ++reference) {
     Record record;

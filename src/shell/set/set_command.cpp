@@ -47,7 +47,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   COMMANDFILE = status == ioSuccess;
   if (!COMMANDFILE) {
     putOpenFailure(status, fullFileName(prefix, name, extension));
-    MSGUSE(2);
+    MSGUSE(asError);
     noteFailedCommand();
   }
   WRTLOG();
@@ -120,17 +120,18 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& C
       case permanentFile:
         status = SETPRM(prefix, DATARD, MODE);
         if (status != 0 || TRMNAT()) break;
-        say(0, "NEW (EMPTY) WORKING FILE OPENED.");
-        say(0, "NEXT STEP: USE 'READ' COMMAND.");
+        say(asText, "NEW (EMPTY) WORKING FILE OPENED.");
+        say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
         if (MODE == readOnlyFile) {
-          say(2, {"ERROR: File is protected against writing.", "       It cannot be extended."});
+          say(asError,
+              {"ERROR: File is protected against writing.", "       It cannot be extended."});
           status = -1;
           break;
         }
         status = SETEXT(prefix);
-        if (status == 0 && !TRMNAT()) say(0, "EXTENSION WORKING FILE OPENED.");
+        if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
         selectResults(SELECTIONSLOT, usualSelection);
@@ -163,7 +164,7 @@ int SETEXT(std::string& PREFIX) {
     NXTINT(size, defaults.largestExtension, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)");
     if (TRMNAT()) return 0;
     if (size > 0) break;
-    say(1, "NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.");
+    say(asWarning, "NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.");
     NEWTRY(1);
   }
   defaults.largestExtension = size;
@@ -176,11 +177,11 @@ int SETEXT(std::string& PREFIX) {
          fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension), answer);
   if (answer == "EMPTY") return 0;
   if (answer == "EXCEEDED") {
-    say(2, "MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED.");
+    say(asError, "MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED.");
   } else {
     MSGPUT(notCreated);
     MSGSETTXT(answer);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   clearStorageError();  // the user knows, and may try another name
   return -1;

@@ -147,7 +147,7 @@ bool addCases(ResultCaseSelection& selection, const Steps& cases, const Steps& o
     MSGPUT("MAX NO. OF SELECTED RESULT CASES = $$$$$$$ ");
     MSGSETINT(mostCases);
     MSGPUT("(LAST SPECIFICATION IGNORED).");
-    MSGUSE(2);
+    MSGUSE(asError);
     return true;
   }
   for (long long i = 0; i < cases.count(); ++i) {
@@ -159,7 +159,7 @@ bool addCases(ResultCaseSelection& selection, const Steps& cases, const Steps& o
     MSGPUT("Selection $$ Resultcase $$$$ Occurrence $$$$$$$$  Run $$$$");
     for (const int value : {static_cast<int>(selection.cases.size()), cases.at(i), 0, run})
       MSGSETINT(value);
-    MSGUSE(0);
+    MSGUSE(asText);
     if (TRMNAT()) return false;
   }
   return true;
@@ -177,7 +177,7 @@ void addLayers(std::vector<int>& layers, const Steps& steps) {
   if (layers.size() >= mostLayers) {
     report({"NOTE: LAYER SPECIFICATION LIST IS FULL.", "      (LAST SPECIFICATION ACCEPTED).",
             "      MAX NO. OF SELECTED LAYERS = $$$$ "});
-    return MSGUSE(0);
+    return MSGUSE(asText);
   }
   for (long long i = 0; i < steps.count(); ++i) {
     const int layer = steps.at(i);
@@ -188,7 +188,7 @@ void addLayers(std::vector<int>& layers, const Steps& steps) {
               "          MAX NO. OF SELECTED LAYERS = $$$$ "});
       MSGPUT("          IGNORED FROM LAYER NO. $$$$$$$$$$ ON");
       MSGSETINT(layer);
-      return MSGUSE(1);
+      return MSGUSE(asWarning);
     }
     layers.push_back(layer);
   }
@@ -221,7 +221,7 @@ int keepLayers(const std::vector<int>& layers) {
   if (status != 0) {
     MSGPUT("LAYERS MUST BE GIVEN IN INCREASING ORDER.");
     MSGPUT("ALL LAYERS ARE SELECTED.");
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   return status;
 }
@@ -305,7 +305,7 @@ void askTolerance() {
     WORKSTATE.nodalAverageTolerance = tolerance;
   } else {
     MSGPUT("Tolerance value ignored, should be [0.,180.]");
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   WRTLOG();
 }
@@ -347,7 +347,7 @@ void askIgnoredResults() {
     MSGPUT("Number of resultcases must be greater than zero.");
     MSGPUT("Given value is ignored:");
     MSGADDINT(1, count);
-    MSGUSE(2);
+    MSGUSE(asError);
   } else {
     PFROFF(2, count);
   }
@@ -488,7 +488,7 @@ void PFROFF(int OPTION, int& COUNT) {
     MSGPUT("PFROFF: Illegal option IOPT=$$$$$, LCOFF=$$$$$");
     MSGSETINT(OPTION);
     MSGSETINT(COUNT);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
 }
 
