@@ -30,20 +30,23 @@ class RecordReader {
   // Answers as GRES73, never 7304. Without a record the fields stay as they are.
   template <class Fields>
   [[nodiscard]] int fetch(Fields& fields, std::initializer_list<int> IREF) {
-    const int status = fetchWhole(Fields::datatype, IREF, record_);
-    if (isRecordThere(status)) unpack(record_, fields);
+    const int status = fetchWhole(Fields::datatype, IREF, record_, length_);
+    if (isRecordThere(status)) unpack(numbers(), fields);
     return status;
   }
   // The references of an element with so many nodes.
   [[nodiscard]] int fetch(GELREF1& references, std::size_t nodes, int element) {
-    const int status = fetchWhole(GELREF1::datatype, {element}, record_);
-    if (isRecordThere(status)) unpack(record_, nodes, references);
+    const int status = fetchWhole(GELREF1::datatype, {element}, record_, length_);
+    if (isRecordThere(status)) unpack(numbers(), nodes, references);
     return status;
   }
-  const Record& record() const { return record_; }  // as it was fetched last
+  std::span<const float> numbers() const {  // of the record that was fetched last
+    return std::span(record_).first(static_cast<std::size_t>(length_));
+  }
 
  private:
-  Record record_;
+  std::vector<float> record_;
+  int length_ = 0;
 };
 
 // Calls `use` with each record of a group of a data base file, in its reading order; when it
