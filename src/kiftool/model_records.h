@@ -272,8 +272,8 @@ void unpack(std::span<const float> numbers, GELREF1& references) = delete;
 void unpack(const Record& record, GELREF1& references) = delete;
 inline void unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& references) {
   std::size_t at = 9;  // from 0: number 10
-  for (GELREF1::Reference* reference : {&references.section, &references.fixation,
-                                        &references.eccentricity, &references.axes}) {
+  for (GELREF1::Reference* reference :
+       {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
     const bool hasList = at < numbers.size() && nearestInteger(numbers[at]) == -1;
     reference->perNode.resize(hasList ? nodes : 0);
     ++at;
