@@ -4,11 +4,9 @@
 #include <string>
 #include <string_view>
 
-namespace quandel::deck {
+#include "workspace/program_banner.h"
 
-struct ProgramBanner {
-  std::string name, title, version, item4, item5, date;
-};
+namespace quandel::deck {
 
 // Convert FILE.INP or FILE.S3D into PREFIX + T<superelement>.FEM and its companion files. The units
 // are 1 to 4 for mm, m, ft, in and 1 to 3 for N, kN, kip; UNITS holds the 27 units for the files.

@@ -1,6 +1,6 @@
 // run_state.h: what one conversion of a deck needs beside the model: its settings, the lines of the
-// deck, its cards by kind, and its output files. One conversion runs at a time; the driver begins
-// with DECKUNITS = {} and closes every unit before the command ends.
+// deck, its cards by kind, and its output files. One conversion runs at a time; each begins
+// with a fresh DECKUNITS, and its driver closes every unit before the command ends.
 //
 // Rules for all routines of the converter:
 // - They take the model and answer a status: 0 go on, above 0 a warning (the card sorting counts

@@ -82,6 +82,11 @@ class MemberReader {
       const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end]);
       if (status != 0) return status;
     }
+    if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
+      put(Output::check, "Warning: chord angle below 1 degree is not used:");
+      put(Output::check, card);
+      ++DECKUNITS.leftOut;
+    }
     const bool hasOffsets = member.offsetKind == 1 || member.offsetKind == 2;
     if (hasOffsets) {
       if (cards_.empty()) return missingCard(readingMember, card);

@@ -77,11 +77,14 @@ TEST(DeckMemberReader, WhatACardLeavesOutStaysOpen) {
   run.joint("0101");
   run.joint("0202", 5000);
   DECKUNITS.JOINTALNUM = true;
-  ASSERT_EQ(run.read({card({{1, "MEMBER"}, {8, "01010202"}, {52, " 5.0"}, {60, "  1.0"}})}), 0);
+  ASSERT_EQ(run.read({card(
+                {{1, "MEMBER"}, {8, "01010202"}, {36, "   0.5"}, {52, " 5.0"}, {60, "  1.0"}})}),
+            0);
   const Member& member = run.member(1);
   EXPECT_EQ(member.density, -1);
   EXPECT_EQ(member.flooding, -1);
-  EXPECT_EQ(member.orientation, 0);
+  EXPECT_EQ(member.orientation, 0) << "an angle below 1 degree does not count, but is named";
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
   EXPECT_EQ(member.lengthFactor, (std::array{5.0F, -1.0F}));
   EXPECT_FLOAT_EQ(member.codeLength, 304.8F);
   EXPECT_NE(run.lines(Output::memberList).find("CREATE MEMBER 01010202    1    2 END "),
