@@ -154,6 +154,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     found = 0;
   }
   if (found < 1) {
+    noteInputLeftEarly();
     NEWTRY(1);
     showRefusal("   ?" + item + "?  " + (found < 0 ? "NOT UNIQUE COMMAND" : "ILLEGAL COMMAND"));
     in.RDSTAT = false;

@@ -40,10 +40,10 @@ int countDefinitions(std::string_view name, int& records, int& largest) {
   return status;
 }
 
-int findDuplicates(std::string_view name, int largest, Duplicates& duplicates) {
+int findDuplicates(std::string_view name, Duplicates& duplicates) {
   std::map<std::vector<int>, int> firstOnes;
   Record record;
-  for (int reference = 1; reference <= largest; ++reference) {
+  for (const int reference : storedReferences(name)) {
     const int status = fetchWhole(name, {reference}, record);
     if (status < 0) return status;
     if (status != 0) continue;
@@ -112,7 +112,7 @@ int searchDefinition(const Definition& definition, int IOPT, bool& goesOn) {
   }
 
   Duplicates duplicates;
-  status = findDuplicates(definition.name, largest, duplicates);
+  status = findDuplicates(definition.name, duplicates);
   if (status < 0) return status;
   if (!duplicates.empty()) {
     ReportLine(5)

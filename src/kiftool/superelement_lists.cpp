@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <string_view>
 
 #include "database/results/fetch_record.h"
@@ -9,6 +10,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "kiftool/work_array_sort.h"
 #include "platform/number_editing.h"
@@ -73,13 +75,6 @@ void printRow(const TablePrinter& printer, const Row& row) {
                row.text);
 }
 
-[[noreturn]] void stopOnStatus(std::string_view routine, int status) {
-  MSGPUT(std::string(routine) + " : ISTAT = $$$$$$ ");
-  MSGSETINT(status);
-  MSGUSE(asError);
-  MSGSYSERR("KIFLST");
-}
-
 // The places to follow from the top, "+" in front when the superelement has data on the file.
 std::string routeColumn(const Superelement& superelement, bool& hasData) {
   constexpr std::size_t shownPlaces = 16;
@@ -136,12 +131,9 @@ int LFINDN(int IVAL, std::span<const int> LIST) {
 int GESLST(int IHA, std::vector<int>& LIST) {
   LIST.clear();
   int left = hierarchySize();
-  if (left <= 1) {
-    if (left == 1) LIST = {1};
-    return 0;
-  }
+  if (left == 0) return 0;
 
-  constexpr int deepest = 100;
+  constexpr int top = 1, deepest = 100;
   const auto fail = [&LIST](int reference, int status) {
     LIST.clear();
     MSGPUT("ERROR RETURN FROM GESLST, IHA = $$$$$$$ ");
@@ -150,10 +142,11 @@ int GESLST(int IHA, std::vector<int>& LIST) {
     return status;
   };
   Superelement current;
-  int reference = IHA;
+  int reference = left == 1 ? top : IHA;
   if (const int status = readSuperelement(reference, current); status != 0)
     return fail(reference, status);
-  if (current.level == 1) LIST.push_back(reference);
+  if (left == 1 || current.level == 1) LIST.push_back(reference);
+  if (left == 1) return 0;
   IPINIT();
   for (int next = 0;;) {
     if (next < std::ssize(current.subordinates)) {
@@ -179,7 +172,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
   }
 }
 
-void KIFLST(int IUNIT, std::span<const int> LIST) {
+int KIFLST(int IUNIT, std::span<const int> LIST) {
   const TablePrinter printer(IUNIT);
   if (printer.isMessage()) printer.line(" ");
   printer.rule();
@@ -198,8 +191,8 @@ void KIFLST(int IUNIT, std::span<const int> LIST) {
   for (const int reference : LIST) {
     constexpr int rowsBetweenRules = 22;
     Superelement superelement;
-    if (const int status = readSuperelement(reference, superelement); status != 0)
-      stopOnStatus("GRES73", status);
+    const int status = readSuperelement(reference, superelement);
+    if (!isUsable(-std::abs(status), "HIERARCH", reference)) return -1;
     ++key;
     if (!printer.isMessage() && key % rowsBetweenRules == 0) printer.rule();
     const bool isTyped = superelement.type >= 1;
@@ -208,8 +201,9 @@ void KIFLST(int IUNIT, std::span<const int> LIST) {
                        std::to_string(superelement.reference), routeColumn(superelement, hasData)});
   }
   int first = 0;
-  if (const int status = hasData ? CSEL73(first) : 0; status != 0) stopOnStatus("CSEL73", status);
+  if (hasData && !isUsable(-std::abs(CSEL73(first)), "SUPERELEMENT", first)) return -1;
   printer.rule();
+  return 0;
 }
 
 int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME) {

@@ -14,8 +14,9 @@ int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, fr
 // The first-level superelements below IHA. A file without a hierarchy has none.
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);
 // Prints the table of these superelements, an empty list as the whole file; on a unit, or as
-// messages when IUNIT is below 0. Selects the top level when one of them has data.
-void KIFLST(int IUNIT, std::span<const int> LIST);
+// messages when IUNIT is below 0. Selects the top level when one of them has data. -1: the
+// hierarchy is damaged, which was told.
+[[nodiscard]] int KIFLST(int IUNIT, std::span<const int> LIST);
 // File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal
 // numbers.
 [[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);

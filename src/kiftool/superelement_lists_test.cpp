@@ -73,11 +73,19 @@ TEST_F(SuperelementLists, AHierarchyInARingEnds) {
   EXPECT_EQ(KIFRUT(3, 0, 0, list), 0);
 }
 
+TEST_F(SuperelementLists, AHierarchyWithoutItsTopIsRefused) {
+  superelement(3, 1, 1, {});
+  std::vector<int> list;
+  EXPECT_NE(GESLST(1, list), 0);
+  EXPECT_EQ(KIFLST(-1, std::array{1}), -1);
+  EXPECT_TRUE(messages.has("HIERARCH 1")) << messages.text();
+}
+
 TEST_F(SuperelementLists, TheTableShowsWhatCanBeSelected) {
   threeLevels();
   ASSERT_EQ(PSEL73(1), 0);
   ASSERT_EQ(PSEL73(4), 0);
-  KIFLST(-1, firstLevel(1));
+  ASSERT_EQ(KIFLST(-1, firstLevel(1)), 0);
   const std::string rule = " " + std::string(75, '-');
   const std::vector<std::string> expected = {"",
                                              rule,
@@ -98,16 +106,16 @@ TEST_F(SuperelementLists, PlacesOfThreeDigitsAreShownWhole) {
   many.back() = 2;
   superelement(1, 2, 0, many);
   superelement(2, 1, 1, {});
-  KIFLST(-1, std::array{2});
+  ASSERT_EQ(KIFLST(-1, std::array{2}), 0);
   EXPECT_TRUE(messages.has(" ! -105")) << messages.text();
 }
 
 TEST_F(SuperelementLists, AFileWithoutHierarchyIsOneRow) {
-  KIFLST(-1, {});
+  ASSERT_EQ(KIFLST(-1, {}), 0);
   EXPECT_TRUE(messages.has("    1 !    ? !     ? !    - ! INPUT FILE OR DIRECT ANALYSIS"))
       << messages.text();
   store({{"IDENT", {5, 1, 12, 3, 0}}});
-  KIFLST(-1, {});
+  ASSERT_EQ(KIFLST(-1, {}), 0);
   EXPECT_TRUE(messages.has("    1 !   12 !     ? !    - ! INPUT FILE OR DIRECT ANALYSIS"))
       << messages.text();
 }
@@ -116,7 +124,7 @@ TEST_F(SuperelementLists, OnAUnitRowsAreRuledOff) {
   superelement(1, 1, 0, {});
   constexpr int unit = 50;
   ASSERT_EQ(openUnit(unit, {}, OpenMode::Scratch, RecordForm::Formatted), 0);
-  KIFLST(unit, std::vector<int>(22, 1));
+  ASSERT_EQ(KIFLST(unit, std::vector<int>(22, 1)), 0);
   ASSERT_EQ(rewindUnit(unit), 0);
   std::vector<std::string> lines;
   for (std::string line; readLine(unit, line) == 0;) lines.push_back(line);

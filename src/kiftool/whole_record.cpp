@@ -7,6 +7,7 @@
 
 #include "database/results/fetch_part.h"
 #include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
@@ -20,6 +21,8 @@ namespace {
 
 constexpr std::size_t firstCapacity = 4096, longest = std::size_t{1} << 30;  // numbers
 constexpr int textType = 4;
+// One whose number does not tell what ends there ends nothing. It is no data.
+constexpr std::string_view endRecord = "IEND";
 
 std::array<int, 3> positionOf(const DataGroup& group) {
   std::array<int, 3> references{};
@@ -101,12 +104,29 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record&
   }
 }
 
+std::vector<int> storedReferences(std::string_view DGNAME) {
+  int IND = 0, NREF = 0, IREC = 0;
+  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  std::vector<int> references;
+  if (IND == 0) return references;
+  DataGroup& group = dataGroup(IND);
+  for (std::int64_t entry = nextFilledEntry(group, 1); entry > 0;
+       entry = nextFilledEntry(group, entry + 1)) {
+    const int reference = static_cast<int>(entryReferences(group, entry)[0]);
+    if (references.empty() || references.back() != reference) references.push_back(reference);
+  }
+  return references;
+}
+
 template <class Number>
 ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
                      std::vector<Number>& record, int& length) {
   if (record.empty()) record.resize(firstCapacity);
-  int capacity = static_cast<int>(record.size());
-  const int status = family.next(DGNAME, length, record, capacity);
+  int status = 0;
+  do {
+    int capacity = static_cast<int>(record.size());
+    status = family.next(DGNAME, length, record, capacity);
+  } while (status == 0 && inputFile().isSequential() && DGNAME == endRecord);
   switch (status) {
     case moreRecordsFollow:
     case lastRecordOfChain:

@@ -17,6 +17,9 @@ namespace quandel {
 [[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
                              std::vector<float>& record, int& length);
 
+// The first references that records of a group of the current input file have, in ascending order.
+std::vector<int> storedReferences(std::string_view DGNAME);
+
 // GREC73 and GREM73 or their twins for the other precisions.
 template <class Number>
 struct ReadingFamily {

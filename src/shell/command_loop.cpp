@@ -168,9 +168,10 @@ int writeByKind(int kind) {
 
 int readCommand() {
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix, SESSION.workingFileMode);
-  if (TRMNAT() || status == notAvailable) return status;
+  // When no file was opened, the model that was read before stays.
+  if (TRMNAT() || status != 0) return status;
   SESSION.dataRead = 0;
-  if (status == 0) status = readByKind(SESSION.fileType);
+  status = readByKind(SESSION.fileType);
   if (status == 0 && !TRMNAT()) SESSION.dataRead = 1;
   return status;
 }

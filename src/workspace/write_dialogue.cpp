@@ -42,11 +42,11 @@ int topSuperelementType() {
 }
 
 // The name offered for a file: after the top superelement when its type is known.
-void offerName(std::string_view routine, int kind, std::string& name) {
+void offerName(int kind, std::string& name) {
   const int type = topSuperelementType();
   if (type <= 0) return;
   if (isInterfaceFile(kind) && kind != femFormatted) {
-    requireSuccess(routine, KIFRNM(1, type, longestFileName, name));
+    (void)KIFRNM(1, type, longestFileName, name);  // it fits
   } else {
     name = "T" + std::to_string(type);
   }
@@ -84,7 +84,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   selectFiles(routine, workingFile, workingFile);
   std::string& remembered = REMEMBEREDNAMES.write[static_cast<std::size_t>(kind)];
   std::string name = remembered;
-  offerName(routine, kind, name);
+  offerName(kind, name);
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
   remembered = name;
@@ -97,12 +97,12 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
     if (status == noFreeSlot) {
       putStatusText(status);
       MSGUSE(asError);
-      (void)closeReported(unit, 2);
+      discardFile(unit);
       return -1;
     }
   }
   if (kind == ansys && !createFile(WORKSTATE.ansysUnit, PREFIX, name, ".inp", form)) {
-    (void)closeReported(unit, 2);
+    discardFile(unit);
     return -1;
   }
   TYPE = kind;

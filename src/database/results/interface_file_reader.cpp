@@ -311,6 +311,10 @@ int RecordReader<Number>::makeTable() {
   if (code < 0 || code % 10 > 3) return readError(ioBadStructure);
   // An Interface File changes its width where its own records say so.
   if (ResultFileSlot& output = outputFile(); output.isDataBase()) output.fieldWidth = width;
+  // A large table is made for the records that come, whatever the header says.
+  constexpr std::int64_t mostDeclared = std::int64_t{1} << 24;
+  const References declared{extents[0], extents[1], extents[2]};
+  if (outputFile().isDataBase() && tableEntries(code, declared) > mostDeclared) extents = {};
   const int status = PTAB73(name_, extents, code);
   return status < 0 ? errorReturn(member_.errorName, status) : 0;
 }

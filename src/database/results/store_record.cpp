@@ -106,6 +106,19 @@ int reportOutsideTable(int status, const Place& place) {
   return errorReport(status, place);
 }
 
+// Whether a reference asks for a table that no data need, as a damaged number does. Single
+// precision cannot tell higher ones apart; in double precision a large table grows with what is
+// stored.
+bool isAbsurd(const DataGroup& group, const References& references) {
+  constexpr std::int64_t distinct = std::int64_t{1} << 24, growth = 16;
+  for (std::size_t i = 0; i < static_cast<std::size_t>(group.references()); ++i) {
+    if (references[i] < distinct) continue;
+    if (!group.isDouble() || references[i] > growth * std::max(group.used[i], distinct))
+      return true;
+  }
+  return false;
+}
+
 template <class Number>
 int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW,
                     std::span<Number> RECORD) {
@@ -128,6 +141,7 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
     line.print();
   }
 
+  if (isAbsurd(group, references)) return reportOutsideTable(-referenceTooLarge, place);
   bool extended = false;
   if (const int status = extendTable(group, references, extended); status < 0) {
     return reportOutsideTable(status, place);

@@ -592,6 +592,20 @@ std::int64_t integersToWrite(const MdFileEntry& file, std::int64_t IP, std::int6
 
 void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std::int64_t NW,
           std::int64_t value) {
+  // What lies in the extension is filled there, so that zeros cost no writing in it either.
+  const std::int64_t own = std::clamp<std::int64_t>(ownWords(file) - IP.value + 1, 0, NW),
+                     passed = std::abs(file.lengthLimit) - DHSPAR.NWR;
+  const MdFileEntry* extension =
+      file.extensionLink > 0 ? numberedFile(file.extensionLink / entryLength) : nullptr;
+  if (own < NW && extension != nullptr && passed > 0 && file.integerType() != 1) {
+    const IntegerPosition behind = IP + NW;
+    IntegerPosition there = IP + (own - passed);
+    if (own > 0) fill(IFILE, file, IP, own, value);
+    if (DHSPAR.IERR >= 0)
+      fill(file.extensionLink / entryLength, *extension, there, NW - own, value);
+    IP = behind;
+    return;
+  }
   const std::int64_t behind = IP.value + NW;
   const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
   std::int64_t rest = integersToWrite(file, IP.value, NW, value);

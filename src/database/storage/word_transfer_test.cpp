@@ -295,6 +295,25 @@ TEST_F(WordTransferTest, ZerosBehindTheDataCostNoWriting) {
   EXPECT_EQ(readHalfWords(20, 1), HalfWords{3});
 }
 
+TEST_F(WordTransferTest, ZerosCostNoWritingInAnExtensionEither) {
+  start(2);
+  file(1).lengthLimit = 200;
+  file(1).extensionLink = 19 * 2;
+  writeHalfWords(1, HalfWords(2 * 100, 3));
+  constexpr std::int64_t count = 400'000'000;  // 3 GB
+  IntegerPosition position(91);
+  MDCI02(1, position, count, 0);
+  ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
+  EXPECT_EQ(position.value, 91 + count);
+  for (const std::int64_t at : {std::int64_t{91}, std::int64_t{150}, 90 + count - 99}) {
+    Integers read(100, 1);
+    IntegerPosition from(at);
+    MARI02(1, from, 100, read);
+    EXPECT_EQ(read, Integers(100)) << at;
+  }
+  EXPECT_EQ(readHalfWords(2 * 90 - 1, 1), HalfWords{3});
+}
+
 TEST_F(WordTransferTest, DirectFilesMoveWholeSectors) {
   start();
   file().sectorSize = -4;

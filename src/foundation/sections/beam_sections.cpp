@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 
 namespace quandel {
 namespace {
@@ -34,6 +35,12 @@ void store(const Properties& properties, std::span<float> target,
   for (std::size_t i = 0; i < std::min(count, target.size()); ++i) {
     target[i] = std::isfinite(properties[i]) ? properties[i] : 0.0f;
   }
+}
+
+// Whether two lengths are the same but for the rounding of single precision.
+bool areEqual(float a, float b) {
+  constexpr float roundings = 8 * std::numeric_limits<float>::epsilon();
+  return std::abs(a - b) <= roundings * std::max(std::abs(a), std::abs(b));
 }
 
 // Torsion of a solid rectangle with sides longSide >= shortSide.
@@ -66,7 +73,7 @@ void SECBAR(std::span<const float> FIELDS, std::span<float> SECPRP) {
   p[shearAreaY] = H * p[inertiaZ] * SFY / p[firstMomentZ];
   p[firstMomentY] = BT * square(zt) / 2.0f + square(zt) * (c - BT / 2.0f) / 3.0f;
   p[shearAreaZ] = 2.0f * p[inertiaY] * c * SFZ / p[firstMomentY];
-  if (H == teq) {
+  if (areEqual(H, teq)) {
     p[torsionalConstant] = 0.141f * fourth(H);
     p[torsionalModulus] = 0.208f * cube(H);
   } else {

@@ -111,6 +111,16 @@ TEST(BeamSections, TrapezoidIsIntegratedStripByStrip) {
   expectClose(p[inertiaZ], inertiaZZ, "inertia about z");
 }
 
+// The side that is compared with the height is worked out, and rounded.
+TEST(BeamSections, SquareBarsOfEverySizeAreSquare) {
+  for (int size = 1; size <= 1000; ++size) {
+    const float side = static_cast<float>(size) * 0.001F;
+    Properties p{};
+    SECBAR(std::array{side, side, side, 1.F, 1.F}, p);
+    EXPECT_FLOAT_EQ(p[torsionalModulus], 0.208F * side * side * side) << side;
+  }
+}
+
 // Worked out apart from the program, in double precision.
 TEST(BeamSections, TorsionShearAreasAndShearCentre) {
   struct {

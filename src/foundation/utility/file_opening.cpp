@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <filesystem>
 #include <utility>
 
 #include "foundation/text/text_fields.h"
@@ -11,7 +12,11 @@
 
 namespace quandel {
 
+UnfinishedFiles UNFINISHEDFILES;
+
 namespace {
+
+constexpr std::string_view unfinished = ".part";
 
 constexpr std::size_t longestRenamedName = 255;
 
@@ -123,6 +128,7 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
                                    [&](const auto& known) { return known.first == word; });
   const FormWord form = readFormWord(FORM);
   if (status == std::end(statusWords) || !form.understood) return ioKeywordError;
+  UNFINISHEDFILES.names.erase(UNIT);  // left by who closed the unit otherwise
 
   std::string name;
   if (status->second != OpenMode::Scratch) FILNAM(PREFIX, NAME, EXTENSION, name);
@@ -133,8 +139,32 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
 
 int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
            std::string_view STATUSWORD, std::string_view FORM) {
-  return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, trimmed(STATUSWORD) == "OLD" ? "READ" : STATUSWORD,
-                FORM);
+  const std::string_view word = trimmed(STATUSWORD);
+  std::string name;
+  FILNAM(PREFIX, NAME, EXTENSION, name);
+  // What is no file cannot be replaced: opening it tells why.
+  const std::string path = resolveNewFileName(name).path;
+  std::error_code ignored;
+  const bool isReplaceable =
+      std::filesystem::is_regular_file(path, ignored) || !std::filesystem::exists(path, ignored);
+  if (word != "NEW" || name.empty() || !isReplaceable)
+    return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, word == "OLD" ? "READ" : word, FORM);
+  (void)removeFile(name + std::string(unfinished));  // of a run that was killed
+  const int status = OPNFIL(UNIT, "", name, unfinished, word, FORM);
+  if (status == ioSuccess) UNFINISHEDFILES.names[UNIT] = name;
+  return status;
+}
+
+std::string finalFileName(int UNIT) {
+  const auto found = UNFINISHEDFILES.names.find(UNIT);
+  return found != UNFINISHEDFILES.names.end() ? found->second : unitFileName(UNIT);
+}
+
+void discardFile(int UNIT) {
+  const std::string name = unitFileName(UNIT);
+  const bool isUnfinished = UNFINISHEDFILES.names.erase(UNIT) > 0;
+  (void)closeUnit(UNIT);
+  if (isUnfinished) (void)removeFile(name);
 }
 
 int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
@@ -148,7 +178,18 @@ int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
                 "FORMATTED");
 }
 
-int CLOSUN(int UNIT) { return closeUnit(UNIT); }
+int CLOSUN(int UNIT) {
+  const auto found = UNFINISHEDFILES.names.find(UNIT);
+  if (found == UNFINISHEDFILES.names.end()) return closeUnit(UNIT);
+  const std::string written = unitFileName(UNIT), name = found->second;
+  UNFINISHEDFILES.names.erase(found);
+  if (const int status = closeUnit(UNIT); status != ioSuccess) {
+    (void)removeFile(written);
+    return status;
+  }
+  // An older file that cannot be moved aside stays where it is.
+  return backUpFile(name) == 0 && renameFile(written, name) == 0 ? ioSuccess : ioCloseError;
+}
 int CLOSRF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSEF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSU2(int UNIT) { return CLOSUN(UNIT); }

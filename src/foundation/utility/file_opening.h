@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace quandel {
 
@@ -14,13 +15,24 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
                          std::string_view FORM);
 [[nodiscard]] int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
-                         std::string_view FORM);  // OLD opens read-only
+                         std::string_view FORM);  // OLD opens read-only; NEW: see below
 [[nodiscard]] int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
                          std::string_view FORM);
 [[nodiscard]] int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION,
                          std::string_view STATUSWORD);  // a print file
+// A file that OPENRF opened NEW is written under a scratch name beside its own. Closing gives it
+// its name, and only then the file that had it becomes the backup: a partial file never takes the
+// place of a good one.
+struct UnfinishedFiles {
+  std::unordered_map<int, std::string> names;  // by unit: the names that they will have
+};
+extern UnfinishedFiles UNFINISHEDFILES;
+std::string finalFileName(int UNIT);  // of any open file
+// Closes such a file and removes it: the file that has its name stays. Others are only closed.
+void discardFile(int UNIT);
+
 int CLOSUN(int UNIT);
 int CLOSRF(int UNIT);
 int CLOSEF(int UNIT);

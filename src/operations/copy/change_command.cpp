@@ -363,7 +363,7 @@ int CHGMEN() {
   if (const int status = listSuperelements(workingResults, there, service); status != 0) {
     return reportUnhandled(service, status);
   }
-  KIFLST(-1, there.listed);
+  if (KIFLST(-1, there.listed) != 0) return -1;
   std::vector<int> chosen;
   SELSUP(there.listed, chosen);
   if (TRMNAT() || chosen.empty()) return 0;

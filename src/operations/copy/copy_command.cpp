@@ -84,6 +84,10 @@ class CopyCommand {
     reportUnhandled(service, status);
     return false;
   }
+  bool endAfterReport() {
+    failed_ = true;
+    return false;
+  }
   bool fail(const ServiceStatus& failure) { return fail(failure.service, failure.status); }
 
   // --- questions ---
@@ -100,7 +104,7 @@ class CopyCommand {
         return fail("GRES73", status);
       }
     }
-    KIFLST(-1, inSource.listed);
+    if (KIFLST(-1, inSource.listed) != 0) return endAfterReport();
 
     int answer = 1;
     ALTDEF();
@@ -155,7 +159,7 @@ class CopyCommand {
       return true;
     }
     if (status != 0) return fail(service, status);
-    KIFLST(-1, there.listed);
+    if (KIFLST(-1, there.listed) != 0) return endAfterReport();
     int key = sourceKey;
     NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
     if (TRMNAT() || !isKey("No such destination superelement key,", key, there.references))

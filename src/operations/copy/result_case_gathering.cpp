@@ -48,12 +48,7 @@ Failure readCase(int reference, CaseRecord& record) {
 }
 
 Failure readCases(std::vector<CaseRecord>& cases) {
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  const int status = GNRC73(caseGroup, records, highest, references);
-  if (status < 0) return {status, "GNRC73"};
-  if (status > 0) return {};
-  for (int reference = 1; reference <= highest[0]; ++reference) {
+  for (const int reference : storedReferences(caseGroup)) {
     CaseRecord record;
     if (const Failure failure = readCase(reference, record); failure.status != 0) return failure;
     if (record.size() > 1) cases.push_back(std::move(record));
@@ -141,11 +136,7 @@ struct NameGathering {
   Failure failure;
 
   Failure read() {
-    int records = 0, references = 0;
-    std::array<int, 3> highest{};
-    const int status = GNRC73(nameGroup, records, highest, references);
-    if (status != 0) return status < 0 ? Failure{status, "GNRC73"} : Failure{};
-    for (int reference = 1; reference <= highest[0]; ++reference) {
+    for (const int reference : storedReferences(nameGroup)) {
       CaseName name;
       if (const Failure unread = readCaseName(reference, name)) return unread;
       if (name.exists) names.push_back(std::move(name));

@@ -102,7 +102,7 @@ bool readCases(std::string_view routine, std::string_view group, Case (*caseOf)(
   if (counted > 0) return true;
   table.highestReference = highest[0];
   Record record;
-  for (int reference = 1; reference <= highest[0]; ++reference) {
+  for (const int reference : storedReferences(group)) {
     const int status = fetchWhole(group, {reference}, record);
     if (status == recordNotEstablished) continue;
     if (status != 0) return fail({status, "GRES73"});
@@ -204,10 +204,8 @@ void GETATT(int& ATYPE, const Record& REC, int& OCC, float& VALUE) {
 
 int FNDNAM(std::string_view NAME, int& INDEX) {
   enum { found = 0, notFound = 1, several = 2 };
-  int records = 0, references = 0, status = notFound;
-  std::array<int, 3> highest{};
-  if (GNRC73("TDRESREF", records, highest, references) != 0) return notFound;
-  for (int reference = 1; reference <= highest[0]; ++reference) {
+  int status = notFound;
+  for (const int reference : storedReferences("TDRESREF")) {
     CaseName name;
     if (readCaseName(reference, name).status < 0) break;
     if (!name.exists || !name.name.starts_with(NAME)) continue;

@@ -20,7 +20,7 @@ constexpr std::string_view incomplete = "ERROR: THE FILE COULD NOT BE WRITTEN CO
 }  // namespace
 
 CreatedFile::CreatedFile(int unit, Form form)
-    : unit_(unit), form_(form), name_(unitFileName(unit)) {}
+    : unit_(unit), form_(form), name_(finalFileName(unit)) {}
 
 bool CreatedFile::check(int status) {
   if (status >= 0 && status != copyInterrupted) return isWhole_;
@@ -58,7 +58,9 @@ int CreatedFile::writeCards(std::string_view name, std::span<const float> number
 
 bool CreatedFile::finish() {
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
-  return checkUnit(CLOSRF(unit_));
+  if (isWhole_) return checkUnit(CLOSRF(unit_));
+  discardFile(unit_);
+  return false;
 }
 
 }  // namespace quandel

@@ -7,8 +7,8 @@
 
 namespace quandel {
 
-// The file on the write unit. The first failure is reported; nothing is stored behind it, and the
-// file then has no end record.
+// The file on the write unit. The first failure is reported; nothing is stored behind it, and there
+// is no such file then: one that had its name stays.
 class CreatedFile {
  public:
   enum class Form {
@@ -21,7 +21,7 @@ class CreatedFile {
   bool store(std::string_view name, std::vector<float> numbers);
   // Takes the status of a result data base routine that wrote to the file.
   bool check(int status);
-  // Ends and closes the file. False when not all of it is on the disk.
+  // Ends and closes the file. False when it could not be written.
   bool finish();
 
  private:

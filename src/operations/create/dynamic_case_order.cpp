@@ -5,9 +5,9 @@
 #include <optional>
 #include <tuple>
 
+#include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "operations/create/result_case_attributes.h"
-#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {
@@ -64,18 +64,20 @@ int frequencyKey(float frequency) { return nearestInteger(std::abs(frequency) * 
 
 }  // namespace
 
-void RSTORF(std::vector<DynamicCase>& CASES) {
+int RSTORF(std::vector<DynamicCase>& CASES) {
   constexpr std::array dynamicAnalyses = {2, 6};
   CASES.clear();
   std::vector<Sortable> found;
   Record loadCase;
-  forEachResultCase("RSTORF", [&](const Record& record) {
+  bool isRead = true;
+  const int status = forEachResultCase([&](const Record& record) {
     const ResultCase resultCase = resultCaseOf(record);
     if (resultCase.isCombined ||
         std::ranges::find(dynamicAnalyses, resultCase.analysisType) == dynamicAnalyses.end())
       return;
-    const bool hasLoadCase =
-        requireSuccess("RSTORF", fetchWhole("WDRESREF", {resultCase.reference}, loadCase)) == 0;
+    const int fetched = fetchWhole("WDRESREF", {resultCase.reference}, loadCase);
+    isRead = isRead && isUsable(fetched, "WDRESREF", resultCase.reference);
+    const bool hasLoadCase = fetched == 0;
     const Wave own = waveOf(resultCase), loads = hasLoadCase ? waveOfLoadCase(loadCase) : Wave{};
     for (const Wave& wave : {own, loads}) {
       if (!wave.isComplete()) continue;
@@ -85,10 +87,12 @@ void RSTORF(std::vector<DynamicCase>& CASES) {
                         loads.frequency.value_or(*wave.frequency)}});
     }
   });
+  if (status != 0 || !isRead) return -1;
   std::ranges::stable_sort(found, {}, [](const Sortable& one) {
     return std::tuple(one.directionKey, one.frequencyKey);
   });
   for (const Sortable& one : found) CASES.push_back(one.dynamicCase);
+  return 0;
 }
 
 }  // namespace quandel

@@ -16,7 +16,7 @@ class DynamicCaseOrder : public ToolkitData {
     store({{"RDRESREF", numbers}});
   }
   static std::vector<int> order(std::vector<DynamicCase>& cases) {
-    RSTORF(cases);
+    EXPECT_EQ(RSTORF(cases), 0);
     std::vector<int> references;
     for (const DynamicCase& one : cases) references.push_back(one.resultCase.reference);
     return references;

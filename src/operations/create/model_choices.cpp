@@ -10,24 +10,26 @@
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
 #include "operations/create/case_results.h"
-#include "workspace/selected_files.h"
 
 namespace quandel {
 
-std::optional<int> chooseSuperelement(std::string_view ROUTINE, std::string_view EMPTYTEXT) {
+int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN) {
+  CHOSEN.reset();
   int top = 0;
-  requireSuccess(ROUTINE, CSEL73(top));
   std::vector<int> superelements;
-  requireSuccess(ROUTINE, GESLST(1, superelements));
-  KIFLST(-1, superelements);
+  if (!isUsable(CSEL73(top), "SUPERELEMENT") || GESLST(1, superelements) != 0 ||
+      KIFLST(-1, superelements) != 0)
+    return -1;
   if (superelements.empty()) superelements.push_back(0);
 
   for (;;) {
     int key = 1;
     NXTINT(key, 1, "SELECT SUPERELEMENT (GIVE KEY)");
-    if (TRMNAT()) return std::nullopt;
+    if (TRMNAT()) return 0;
     std::string_view refusal = "NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.";
     if (key >= 1 && key <= std::ssize(superelements)) {
       const int reference = superelements[static_cast<std::size_t>(key - 1)];
@@ -35,8 +37,9 @@ std::optional<int> chooseSuperelement(std::string_view ROUTINE, std::string_view
       const int status = CSEL73(selected);
       const bool isEmpty = status == referenceNotFound || status == -resultDataNotFound;
       if (!isEmpty) {
-        requireSuccess(ROUTINE, status);
-        return reference;
+        if (!isUsable(status, "SUPERELEMENT", reference)) return -1;
+        CHOSEN = reference;
+        return 0;
       }
       refusal = EMPTYTEXT;
     }
@@ -46,23 +49,22 @@ std::optional<int> chooseSuperelement(std::string_view ROUTINE, std::string_view
   }
 }
 
-void EXTLST(int KIND, std::vector<NumberedPart>& LIST) {
+int EXTLST(int KIND, std::vector<NumberedPart>& LIST) {
   LIST.clear();
   const std::string_view group = KIND == elementPoint ? "GELMNT1" : "GNODE";
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  if (GNRC73(group, records, highest, references) != 0) return;
-  LIST.reserve(static_cast<std::size_t>(records));
-  for (int reference = 1; reference <= highest[0]; ++reference) {
+  const std::vector<int> stored = storedReferences(group);
+  LIST.reserve(stored.size());
+  for (const int reference : stored) {
     std::array<float, 3> numbers{};  // the beginning of the record is enough
     int length = 0;
     const int status =
         GRES73(group, length, {&reference, 1}, 1, numbers, static_cast<int>(numbers.size()));
-    requireSuccess("EXTLST", status);
+    if (!isUsable(status, group, reference)) return -1;
     if (status == 0 || status == recordLongerThanBuffer)
       LIST.push_back({nearestInteger(numbers[1]), reference});
   }
   std::ranges::stable_sort(LIST, {}, &NumberedPart::external);
+  return 0;
 }
 
 int internalNumber(const std::vector<NumberedPart>& list, int external) {

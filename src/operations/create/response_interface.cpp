@@ -13,6 +13,7 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/result_definitions.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -114,12 +115,13 @@ struct PointChoice {
 };
 
 // A case without the results that others have.
-[[noreturn]] void stopOnMissing(const ResultCase& resultCase, int status) {
+void reportMissing(const ResultCase& resultCase, int status) {
   putStatusText(status);
   MSGPUT("RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$");
   for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
     MSGSETINT(number);
-  MSGSYSERR(command);
+  MSGPUT("ERROR: IT HAS NO SUCH VALUES, THE RESPONSE IS NOT WRITTEN.");
+  MSGUSE(asError);
 }
 
 ComplexValue componentAt(const CaseResults& results, int component, int point,
@@ -181,10 +183,15 @@ struct Dialogue {
   std::vector<DynamicCase> cases;
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   std::array<int, 3> lastPart{};
+  bool hasFailed = false;  // told
 
   Next askType(int& resultType, int& usual) const;
   Next askPart(Response& response);
-  Next askPoints(const Response& response, PointChoice& points, int& answers) const;
+  Next askPoints(const Response& response, PointChoice& points, int& answers);
+  Next fail() {
+    hasFailed = true;
+    return Next::Stop;
+  }
   Next askComponent(Response& response, const CaseResults& results) const;
   Next write(const Response& response, const PointChoice& points, CaseResults& results);
   Next respond(int resultType);
@@ -209,7 +216,7 @@ Next Dialogue::askPart(Response& response) {
   const bool isNode = kind == nodePoint;
   std::vector<NumberedPart>& list = parts[kind];
   if (list.empty()) {
-    EXTLST(kind, list);
+    if (EXTLST(kind, list) != 0) return fail();
     lastPart[kind] = list.empty() ? 1 : list.front().external;
   }
   for (;;) {
@@ -227,14 +234,14 @@ Next Dialogue::askPart(Response& response) {
 }
 
 // ANSWERS grows by those given. Again: the element has no points.
-Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) const {
+Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) {
   enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
   constexpr int firstAlternative = 1, widestGrid = 100;
   ResultPoints grid;
   grid.ND2 = widestGrid;
-  if (requireSuccess(command, KIFDPT(response.internal, firstAlternative, grid)) != 0 ||
-      grid.N6 < 1)
-    return Next::Again;
+  const int found = KIFDPT(response.internal, firstAlternative, grid);
+  if (found < 0) return fail();
+  if (found != 0 || grid.N6 < 1) return Next::Again;
   points.count = grid.N6;
 
   const int type = grid.N5, layers = grid.ND1;
@@ -301,11 +308,14 @@ Next Dialogue::write(const Response& response, const PointChoice& points, CaseRe
   const auto wanted = static_cast<std::size_t>(points.last - points.first + 1);
   std::vector<std::vector<ResponseValue>> values(wanted);
   for (const DynamicCase& one : cases) {
-    const int status = results.read(one.resultCase, response.internal);
-    if (status != 0) stopOnMissing(one.resultCase, status);
-    if (results.points() < points.needed()) stopOnMissing(one.resultCase, recordDestroyed);
-    if (!response.isMeasure && !results.hasComponent(response.component))
-      stopOnMissing(one.resultCase, resultDataNotFound);
+    int status = results.read(one.resultCase, response.internal);
+    if (status == 0 && results.points() < points.needed()) status = recordDestroyed;
+    if (status == 0 && !response.isMeasure && !results.hasComponent(response.component))
+      status = resultDataNotFound;
+    if (status != 0) {
+      reportMissing(one.resultCase, status);
+      return fail();
+    }
     for (std::size_t i = 0; i < wanted; ++i) {
       values[i].push_back(valueOf(results, response, points.first + static_cast<int>(i), points));
     }
@@ -383,8 +393,11 @@ int createInterface(bool isTorf, std::string& prefix) {
                                   isTorf ? CreatedFile::Form::Cards : CreatedFile::Form::Records),
                       isTorf};
   Dialogue dialogue{output, {}};
-  if (chooseSuperelement(command, "SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.")) {
-    RSTORF(dialogue.cases);
+  std::optional<int> superelement;
+  status =
+      chooseSuperelement("SUPERELEMENT RESULTS DOES NOT EXIST, PLEASE RESPECIFY.", superelement);
+  if (superelement) status = RSTORF(dialogue.cases);
+  if (superelement && status == 0) {
     if (dialogue.cases.empty()) {
       say(asWarning, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
       status = -1;
@@ -392,7 +405,7 @@ int createInterface(bool isTorf, std::string& prefix) {
       writeAllResponses(dialogue);
     }
   }
-  return output.file.finish() ? status : -1;
+  return output.file.finish() && !dialogue.hasFailed ? status : -1;
 }
 
 }  // namespace
@@ -402,8 +415,7 @@ int CRTORF(int MODE, std::string& PREFIX) {
   const int status = createInterface(MODE == torfResponses, PREFIX);
   selectFiles(command, workingFile, workingFile);
   int top = 0;
-  requireSuccess(command, CSEL73(top));
-  return status;
+  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
 }
 
 }  // namespace quandel

@@ -171,7 +171,8 @@ TEST_F(Responses, ACaseWithoutTheComponentIsNoZero) {
   readModel(node(1, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
             counted("RDNODRES", {1, 2, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +
             counted("RVNODDIS", {1, 1, 1, 0, 7, 8}) + counted("RVNODDIS", {2, 1, 2, 0, 9}));
-  EXPECT_DEATH((void)responses(hydrodynamicResponses, "' ' S 1 NODAL 1 Z END"), "");
+  EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 Z END"), -1);
+  EXPECT_TRUE(output.has("RESULTCASE      2 RUN    1 REFERENCE      2")) << output.text();
   EXPECT_EQ(responses(hydrodynamicResponses, "' ' S 1 NODAL 1 X END"), 0) << output.text();
 }
 

@@ -1,12 +1,11 @@
 #include "operations/create/result_case_attributes.h"
 
 #include <algorithm>
-#include <array>
+#include <string_view>
 
-#include "database/results/fetch_record.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "workspace/main_settings.h"
-#include "workspace/selected_files.h"
 
 namespace quandel {
 namespace {
@@ -55,12 +54,12 @@ void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL) {
   }
 }
 
-void SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
-            std::vector<ResultCase>& CASES) {
+int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
+           std::vector<ResultCase>& CASES) {
   CASES.clear();
-  if (MODE < byValue || MODE > byNumberDown) return;
+  if (MODE < byValue || MODE > byNumberDown) return 0;
   std::vector<Sortable> found;
-  forEachResultCase("SRTRES", [&](const Record& record) {
+  const int status = forEachResultCase([&](const Record& record) {
     ResultCase resultCase = resultCaseOf(record);
     int code = ICODE, number = 0;
     float value = 0;
@@ -69,22 +68,23 @@ void SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
     const bool sortsByValue = MODE == byValue || MODE == byValueDown;
     found.push_back({sortsByValue ? value : static_cast<float>(number), 0, std::move(resultCase)});
   });
-  if (found.empty()) return;
+  if (status != 0 || found.empty()) return status;
   setKeys(found);
   std::ranges::stable_sort(found, {}, &Sortable::key);
   if (MODE == byValueDown || MODE == byNumberDown) std::ranges::reverse(found);
   for (Sortable& one : found) CASES.push_back(std::move(one.resultCase));
+  return 0;
 }
 
-bool forEachResultCase(std::string_view ROUTINE, const std::function<void(const Record&)>& use) {
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  if (GNRC73("RDRESREF", records, highest, references) != 0) return false;
+int forEachResultCase(const std::function<void(const Record&)>& use) {
+  constexpr std::string_view group = "RDRESREF";
   Record record;
-  for (int reference = 1; reference <= highest[0]; ++reference) {
-    if (requireSuccess(ROUTINE, fetchWhole("RDRESREF", {reference}, record)) == 0) use(record);
+  for (const int reference : storedReferences(group)) {
+    const int status = fetchWhole(group, {reference}, record);
+    if (!isUsable(status, group, reference)) return -1;
+    if (status == 0) use(record);
   }
-  return true;
+  return 0;
 }
 
 }  // namespace quandel

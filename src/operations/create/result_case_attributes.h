@@ -2,7 +2,6 @@
 #pragma once
 #include <functional>
 #include <span>
-#include <string_view>
 #include <vector>
 
 #include "database/results/record.h"
@@ -22,13 +21,13 @@ struct AttributeCondition {
 };
 // The result cases of the input file that have attribute ICODE and fulfil the conditions ITEMS.
 // Values that differ by less than a millionth of their range may count as equal; equal ones stand
-// in the order of their references, against it in the two orders that go down.
-void SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
-            std::vector<ResultCase>& CASES);
+// in the order of their references, against it in the two orders that go down. -1: a case cannot be
+// read, which was told.
+[[nodiscard]] int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
+                         std::vector<ResultCase>& CASES);
 
-// Calls `use` with each RDRESREF record of the input file in the order of their references. Ends
-// the program under the name of ROUTINE when one cannot be read. False when there is no such data
-// group.
-bool forEachResultCase(std::string_view ROUTINE, const std::function<void(const Record&)>& use);
+// Calls `use` with each RDRESREF record of the input file in the order of their references. -1: one
+// cannot be read, which was told.
+[[nodiscard]] int forEachResultCase(const std::function<void(const Record&)>& use);
 
 }  // namespace quandel

@@ -17,7 +17,7 @@ class ResultCaseAttributes : public ToolkitData {
   static std::vector<int> sorted(int code, int mode,
                                  std::vector<AttributeCondition> conditions = {}) {
     std::vector<ResultCase> cases;
-    SRTRES(code, mode, conditions, cases);
+    EXPECT_EQ(SRTRES(code, mode, conditions, cases), 0);
     std::vector<int> references;
     for (const ResultCase& one : cases) references.push_back(one.reference);
     return references;

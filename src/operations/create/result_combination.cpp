@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
@@ -72,32 +74,37 @@ struct WorkingCases {
   }
 };
 
-// Without a hierarchy the model tells its type itself.
-Superelement describe(int reference) {
+// Without a hierarchy the model tells its type itself. False after a report.
+bool describe(int reference, Superelement& superelement) {
   Record record;
-  const int status = requireSuccess(command, fetchWhole("HIERARCH", {reference}, record));
-  if (status == 0) return {reference, record.integer(3), record.integer(4)};
-  if (status != noPointerTable) {
-    putStatusText(status);
-    MSGSYSERR(command);
+  int status = fetchWhole("HIERARCH", {reference}, record);
+  if (status == 0) {
+    superelement = {reference, record.integer(3), record.integer(4)};
+    return true;
   }
-  requireSuccess(command, fetchWhole("IDENT", {1}, record));
-  return {reference, record.integer(3), 0};
+  if (status != noPointerTable) return isUsable(-std::abs(status), "HIERARCH", reference);
+  status = fetchWhole("IDENT", {1}, record);
+  superelement = {reference, record.integer(3), 0};
+  return isUsable(status, "IDENT");
 }
 
 // False when there is nothing to combine, after a message.
 bool findCases(WorkingCases& working) {
   int top = 0;
-  const bool hasTop = requireSuccess(command, CSEL73(top)) == 0;
+  const int selectedTop = CSEL73(top);
   std::vector<int> references;
-  requireSuccess(command, GESLST(1, references));
-  if (references.empty() && hasTop) references.push_back(top);
-  for (const int reference : references) working.superelements.push_back(describe(reference));
+  if (!isUsable(selectedTop, "SUPERELEMENT") || GESLST(1, references) != 0) return false;
+  if (references.empty() && selectedTop == 0) references.push_back(top);
+  for (const int reference : references) {
+    if (!describe(reference, working.superelements.emplace_back())) return false;
+  }
 
   for (const int reference : references) {
     int selected = reference, records = 0, referenceValues = 0;
     std::array<int, 3> highest{};
-    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
+    const int status = CSEL73(selected);
+    if (!isUsable(status, "SUPERELEMENT", reference)) return false;
+    if (status == referenceNotFound) continue;
     if (working.registration == 0) working.registration = reference;
     if (GNRC73("RDRESREF", records, highest, referenceValues) == 0)
       working.highestReference = std::max(working.highestReference, highest[0]);
@@ -107,10 +114,11 @@ bool findCases(WorkingCases& working) {
     return false;
   }
   int selected = working.registration;
-  requireSuccess(command, CSEL73(selected));
-  const bool hasResults = forEachResultCase(
-      command, [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); });
-  if (!hasResults) {
+  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected) ||
+      forEachResultCase(
+          [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); }) != 0)
+    return false;
+  if (working.cases.empty()) {
     say(asWarning, {"NO RESULTS EXIST."});
     return false;
   }
@@ -142,7 +150,7 @@ bool askRun(int& run, std::string_view prompt) {
     NXTINT(run, 1, prompt);
     if (TRMNAT()) return false;
     if (run > 0) return true;
-    refuseAnswers(1, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
+    refuseAnswers(asWarning, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
   }
 }
 
@@ -168,7 +176,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
       if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
       constexpr int notFound = 1;
       if (isBlank(combination.name) || FNDNAM(combination.name, reference) == notFound) break;
-      refuseAnswers(1, {"Resultcase name is already in use."});
+      refuseAnswers(asWarning, {"Resultcase name is already in use."});
     }
     combination.isNamed = !isBlank(combination.name);
     if (!askName(combination.description, "Description")) return Next::End;
@@ -239,15 +247,18 @@ Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& us
   if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
   const int status = FNDNAM(name, reference);
   if (status != found) {
-    refuseAnswers(2, {status == notFound ? "Resultcase name does not exist"
-                                         : "Resultcase name is not unique"});
+    refuseAnswers(asError, {status == notFound ? "Resultcase name does not exist"
+                                               : "Resultcase name is not unique"});
     return Next::Again;
   }
   basic = working.at(reference);
-  if (basic == nullptr) MSGSYSERR(command);
+  if (basic == nullptr) {  // a name without its case
+    refuseAnswers(asError, {"Resultcase name does not exist"});
+    return Next::Again;
+  }
   usualNumber = basic->number;
   if (!basic->isCombined) return Next::Continue;
-  refuseAnswers(2, {"Cannot use combined resultcase in further combinations."});
+  refuseAnswers(asError, {"Cannot use combined resultcase in further combinations."});
   return Next::Again;
 }
 
@@ -256,7 +267,7 @@ Next askNumberedCase(const WorkingCases& working, const ResultCase*& basic, int 
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
   const std::vector<const ResultCase*> matches = working.matching(number, run);
   if (matches.empty()) {
-    refuseAnswers(2, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."});
+    refuseAnswers(asError, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."});
     return Next::Again;
   }
   if (matches.front()->isCombined) return refuseCombined();
@@ -296,18 +307,22 @@ Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basic
 // --- storing --------------------------------------------------------------------------------
 
 // The basic cases' records in the selected superelement; none when it lacks one of them. The same
-// reference may stand for another case there.
-std::vector<Record> basicRecords(const WorkingCases& working, const Combination& combination) {
-  std::vector<Record> records;
+// reference may stand for another case there. False after a report.
+bool readBasics(const WorkingCases& working, const Combination& combination,
+                std::vector<Record>& records) {
   for (const BasicCase& basic : combination.basics) {
     Record record;
     const ResultCase& registered = *working.at(basic.reference);
-    const int status = requireSuccess(command, fetchWhole("RDRESREF", {basic.reference}, record));
+    const int status = fetchWhole("RDRESREF", {basic.reference}, record);
+    if (!isUsable(status, "RDRESREF", basic.reference)) return false;
     const ResultCase there = resultCaseOf(record);
-    if (status != 0 || there.number != registered.number || there.run != registered.run) return {};
+    if (status != 0 || there.number != registered.number || there.run != registered.run) {
+      records.clear();
+      break;
+    }
     records.push_back(std::move(record));
   }
-  return records;
+  return true;
 }
 
 // From the type of analysis on.
@@ -383,8 +398,11 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
   say(asText, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
   for (const Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
-    if (requireSuccess(command, CSEL73(selected)) == referenceNotFound) continue;
-    const std::vector<Record> basics = basicRecords(working, combination);
+    const int found = CSEL73(selected);
+    if (!isUsable(found, "SUPERELEMENT", superelement.reference)) return false;
+    if (found == referenceNotFound) continue;
+    std::vector<Record> basics;
+    if (!readBasics(working, combination, basics)) return false;
     if (basics.empty()) {
       MSGPUT("NOTE: COMBINATION IGNORED FOR");
       MSGPUT("      SUPERELEMENT TYPE $$$$$$, INDEX $$$.");
@@ -400,9 +418,10 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
                     "       Results combination is Ignored."});
       return false;
     }
-    requireSuccess(command, status);
-    const int saved = requireSuccess(command, PSEL73(superelement.reference));
-    if (saved != 0 && saved != superelementExists) MSGSYSERR(command);
+    if (!isUsable(status, "RDRESCMB", reference) || !savedSuperelement(superelement.reference)) {
+      returnToSavedData(command);
+      return false;
+    }
     MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");
     MSGSETINT(superelement.type);
     MSGSETINT(superelement.index);
@@ -433,7 +452,7 @@ Next combine(WorkingCases& working) {
   MSGSETINT(written);
   MSGUSE(asText);
   int selected = working.registration;
-  requireSuccess(command, CSEL73(selected));
+  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected)) return Next::Fail;
   if (written == 0) {
     working.hasFailed = true;
     return Next::Again;
@@ -441,8 +460,9 @@ Next combine(WorkingCases& working) {
 
   const int reference = ++working.highestReference;
   Record record;
-  if (requireSuccess(command, fetchWhole("RDRESREF", {reference}, record)) == 0)
-    working.cases.push_back(resultCaseOf(record));
+  const int status = fetchWhole("RDRESREF", {reference}, record);
+  if (!isUsable(status, "RDRESREF", reference)) return Next::Fail;
+  if (status == 0) working.cases.push_back(resultCaseOf(record));
   return Next::Continue;
 }
 
@@ -481,8 +501,7 @@ int RESCMB(int DATAREAD) {
   }
   recommendExit();
   int top = 0;
-  requireSuccess(command, CSEL73(top));
-  return status;
+  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
 }
 
 }  // namespace quandel

@@ -12,6 +12,7 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
@@ -179,11 +180,6 @@ struct Dialogue {
   std::array<std::vector<NumberedPart>, 3> parts{};  // by kind, read when first needed
   bool hasRefused = false;
 
-  const std::vector<NumberedPart>& partsOf(PointKind kind) {
-    std::vector<NumberedPart>& list = parts[kind];
-    if (list.empty()) EXTLST(kind, list);
-    return list;
-  }
   Next askType(int& resultType);
   Next askPoint(PointKind kind, Point& point);
   Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
@@ -208,6 +204,11 @@ Next Dialogue::askType(int& resultType) {
 
 Next Dialogue::askPoint(PointKind kind, Point& point) {
   const bool isNode = kind == nodePoint;
+  std::vector<NumberedPart>& list = parts[kind];
+  if (list.empty() && EXTLST(kind, list) != 0) {
+    hasRefused = true;
+    return Next::Stop;
+  }
   for (;;) {
     int answer = 0;
     ALTINT();
@@ -215,7 +216,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
     NXTALT(answer, 1, isNode ? "SELECT NODE" : "SELECT ELEMENT NUMBER", {"END"});
     if (TRMNAT()) return Next::Stop;
     if (answer != 0) return Next::Back;
-    point = {internalNumber(partsOf(kind), ALTGTI()), 1};
+    point = {internalNumber(list, ALTGTI()), 1};
     if (point.internalNumber > 0) break;
     say(asWarning, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
@@ -317,7 +318,10 @@ void makeAllSeries(Dialogue& dialogue) {
     if (answer == end) return;
     Pass pass;
     pass.attribute = domains[answer - 1].attribute;
-    SRTRES(pass.attribute, byValue, {}, pass.cases);
+    if (SRTRES(pass.attribute, byValue, {}, pass.cases) != 0) {
+      dialogue.hasRefused = true;
+      return;
+    }
     if (pass.cases.empty()) {
       say(asWarning, "NO SUCH RESULTCASE DATA FOUND.");
       usual = answer + 1;
@@ -333,9 +337,11 @@ void makeAllSeries(Dialogue& dialogue) {
 }
 
 int createSeries(std::string& prefix) {
-  const std::optional<int> superelement =
-      chooseSuperelement(command, "SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.");
-  if (!superelement) return 0;
+  std::optional<int> superelement;
+  if (const int status =
+          chooseSuperelement("SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.", superelement);
+      status != 0 || !superelement)
+    return status;
   int destination = 1;
   if (!askAlternative(destination, 1, "DESTINATION FILE FOR SERIES DATA", {"NEW-FILE"})) return 0;
   int kind = kiuUnformatted;
@@ -343,10 +349,10 @@ int createSeries(std::string& prefix) {
   if (TRMNAT()) return 0;
 
   int selected = *superelement;  // the file dialogue looked into another one
-  requireSuccess(command, CSEL73(selected));
   SeriesFile output{CreatedFile(WORKSTATE.interfaceWrite)};
   Dialogue dialogue{output};
-  if (output.begin()) makeAllSeries(dialogue);
+  dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
+  if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue);
   return output.file.finish() && !dialogue.hasRefused ? 0 : -1;
 }
 
@@ -357,8 +363,7 @@ int CRSERI(std::string& PREFIX) {
   const int status = createSeries(PREFIX);
   selectFiles(command, workingFile, workingFile);
   int top = 0;
-  requireSuccess(command, CSEL73(top));
-  return status;
+  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
 }
 
 }  // namespace quandel

@@ -53,7 +53,7 @@ int findSet(std::string_view SETNAME, int& ISET) {
   if (counted > 0 || records == 0) return noSet;
 
   const std::string wanted = comparable(SETNAME);
-  for (int set = 1; set <= highest[0]; ++set) {
+  for (const int set : storedReferences(memberGroup)) {
     std::string name;
     std::vector<std::string> lines;
     int nameLength = 0, lineCount = 0;

@@ -5,10 +5,12 @@
 #include <cstddef>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 #include "database/results/delete_records.h"
 #include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "database/results/store_part.h"
 #include "database/results/store_record.h"
@@ -111,7 +113,7 @@ class StressTransformation {
 
   // The steps, in this order. False: a transfer failed, which error() tells.
   bool storeDefinition();
-  void readResultCases(int count);
+  bool readResultCases(int highest);
   bool findElements(int count, int set);
   bool transformAll();
   // Deletes the definition of the other kind of system when nothing refers to it any more.
@@ -154,13 +156,15 @@ bool StressTransformation::storeDefinition() {
 }
 
 // Combined ones have no records of their own: their values are formed from those of the others.
-void StressTransformation::readResultCases(int count) {
+bool StressTransformation::readResultCases(int highest) {
   Record record;
-  for (int reference = 1; reference <= count; ++reference) {
+  for (const int reference : storedReferences("RDRESREF")) {
+    if (reference > highest) break;
     const int status = fetchWhole("RDRESREF", {reference}, record);
-    if (status < 0) MSGSYSERR("FVMAIN");
+    if (status < 0) return fail("RDRESREF", 0, status);
     if (status == 0) resultCases_.emplace_back(reference, resultCaseOf(record).complexFlag);
   }
+  return true;
 }
 
 bool StressTransformation::findElements(int count, int set) {
@@ -358,6 +362,31 @@ int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
   return status;
 }
 
+int checkStresses(int& RECORDS) {
+  RECORDS = 0;
+  int IND = 0, NREF = 0, IREC = 0;
+  if (IDGR73("RVSTRESS", IND, NREF, IREC) != 0) return 0;
+  constexpr std::size_t inFront = 5;  // length, result case, element, stress points, definition
+  std::unordered_set<int> definitions;
+  DataGroup& group = dataGroup(IND);
+  for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0; ++RECORDS) {
+    std::array<float, inFront> numbers{};
+    const References references = entryReferences(group, entry);
+    const int element = static_cast<int>(references[1]);
+    if (!readNumbers(group, readEntry(group, entry), 1, std::span<float>(numbers)))
+      return reportError({"RVSTRESS", element, -recordNotRead});
+    if (numbers[0] < inFront || nearestInteger(numbers[1]) != references[0] ||
+        nearestInteger(numbers[2]) != references[1])
+      return reportError({"RVSTRESS", element, -recordDestroyed});
+    int definition = nearestInteger(numbers[inFront - 1]);
+    if (!definitions.insert(definition).second) continue;
+    std::vector<int> codes;
+    if (const int status = KIFRDC("RDSTRESS", definition, codes); status != 0)
+      return reportError({"RDSTRESS", element, status});
+  }
+  return storageFailed() ? reportError({"RVSTRESS", 0, -pointerTableNotRead}) : 0;
+}
+
 int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
            std::span<const float> P2, std::span<const float> P3) {
   int records = 0, largest = 0;
@@ -372,11 +401,12 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
   MSGPUT("------ TRANSFORMATION -------------");
   MSGUSE(asText);
   Stopwatch time;
-  if (RECCNT("GELMNT1", records, largest) != 0) MSGSYSERR("TRSTRS");
+  if (const int elements = RECCNT("GELMNT1", records, largest); elements != 0)
+    return reportError({"GELMNT1", 0, elements});
 
   StressTransformation transformation({KIND, P1, P2, P3}, NPT);
-  transformation.readResultCases(NRES);
-  const bool isDone = transformation.findElements(largest, ISET) &&
+  const bool isDone = transformation.readResultCases(NRES) &&
+                      transformation.findElements(largest, ISET) &&
                       transformation.storeDefinition() && transformation.transformAll() &&
                       (ISET > 0 || transformation.dropOtherDefinition());
   transformation.reportUntransformed();

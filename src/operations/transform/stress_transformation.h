@@ -9,6 +9,10 @@
 
 namespace quandel {
 
+// Looks whether the current superelement can be transformed before anything is changed: its stress
+// records and the definitions that they name. -1 after a report. RECORDS: how many there are.
+[[nodiscard]] int checkStresses(int& RECORDS);
+
 // Transforms the stresses of the current superelement, input and output being the same file. Result
 // cases up to NRES; NPT is the highest alternative of stress points, behind which the new ones are
 // numbered; ISET an element set, 0 all elements; KIND and the points as for LOCAXS, in the

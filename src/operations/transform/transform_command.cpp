@@ -1,6 +1,7 @@
 #include "operations/transform/transform_command.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 #include <span>
 
@@ -12,6 +13,7 @@
 #include "database/storage/md_file_table.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/transform/element_sets.h"
@@ -138,7 +140,7 @@ void choose(const std::vector<int>& selected, const std::vector<int>& available)
 }
 
 bool askSuperelements(const std::vector<int>& available) {
-  KIFLST(-1, available);
+  if (KIFLST(-1, available) != 0) return false;
   std::vector<int> selected;
   SELSUP(available, selected);
   if (TRMNAT() || selected.empty()) return false;
@@ -218,13 +220,14 @@ struct Points {
   Vector P1, P2, P3;
 };
 
-// The definition points in the current superelement's coordinates.
-Points definitionPoints(int superelement) {
+// The definition points in the current superelement's coordinates. False after a report.
+bool findPoints(int superelement, Points& points) {
   const TransformSettings& settings = TRANSFORMSETTINGS;
-  Points points{settings.P1, settings.P2, settings.P3};
-  if (!settings.isTopLevel) return points;
+  points = {settings.P1, settings.P2, settings.P3};
+  if (!settings.isTopLevel) return true;
   Record record;
-  const int status = requireSuccess(routine, fetchWhole("RSUPTRAN", {1}, record));
+  const int status = fetchWhole("RSUPTRAN", {1}, record);
+  if (!isUsable(status, "RSUPTRAN", 1)) return false;
   if (status != 0) {
     constexpr int top = 1;
     if (superelement > top) {
@@ -233,7 +236,7 @@ Points definitionPoints(int superelement) {
       MSGSETINT(superelement);
       MSGUSE(asWarning);
     }
-    return points;
+    return true;
   }
   constexpr std::size_t firstOfMatrix = 3, size = 4;
   record.reserveCells(firstOfMatrix - 1 + size * size);
@@ -244,46 +247,88 @@ Points definitionPoints(int superelement) {
     MXMUL4(matrix, size, size, size, given, moved, 1);
     std::copy_n(moved.begin(), point->size(), point->begin());
   }
-  return points;
+  return true;
 }
 
-// Whether the current superelement has results that are to be transformed; `cases` returns its
-// largest result-case reference.
-bool hasResults(int& cases) {
+// What a superelement has to transform, looked up before anything is changed.
+struct Task {
+  int superelement = 0;
+  int cases = 0, alternatives = 0;  // the largest references of result cases and stress points
+  int set = 0;                      // of elements, 0 all
+  Points points;
+};
+
+// Whether the current superelement has results that are to be transformed. False in `isRead` after
+// a report.
+bool hasResults(Task& task, bool& isRead) {
   int records = 0;
-  requireSuccess(routine, RECCNT("RDRESREF", records, cases));
+  isRead = isUsable(RECCNT("RDRESREF", records, task.cases), "RDRESREF");
+  if (!isRead) return false;
   if (records > 0) {
     report(0, "... FOUND $$$$$ RESULTCASE(S)", records);
     return true;
   }
   report(0, "... NO RESULTS FOUND.");
   int surfaceLoads = 0, isSelected = 0;
-  requireSuccess(routine, RECCNT("BEUSLO", records, surfaceLoads));
+  isRead = isUsable(RECCNT("BEUSLO", records, surfaceLoads), "BEUSLO");
   SELKND("ELEMENT", "S-LOAD", isSelected);
-  return surfaceLoads > 0 && isSelected > 0;
+  return isRead && surfaceLoads > 0 && isSelected > 0;
 }
 
-void transformSuperelement(int superelement, bool usesSet) {
-  std::string name;
-  int index = 0;
-  if (GSUPID(superelement, name, index) != 0) MSGSYSERR(routine);
+// Adds a task when there are stresses and all that is needed to turn them. False after a report.
+bool planSuperelement(int superelement, bool usesSet, std::vector<Task>& tasks) {
   // Without data in the working file it has no results either.
-  int current = superelement;
-  requireSuccess(routine, CSEL73(current));
+  Task task{superelement};
+  if (!isUsable(CSEL73(task.superelement), "SUPERELEMENT", superelement)) return false;
+  bool isRead = true;
+  int member = 0, records = 0;
+  if (!hasResults(task, isRead)) return isRead;
+  if (usesSet && TRSETS(TRANSFORMSETTINGS.setName, task.set, 0, member) != 0) return true;
+  if (!isUsable(RECCNT("RDPOINTS", records, task.alternatives), "RDPOINTS") ||
+      !findPoints(superelement, task.points) || checkStresses(records) != 0)
+    return false;
+  if (records > 0) tasks.push_back(task);
+  return true;
+}
 
-  int cases = 0, set = 0, member = 0;
-  if (!hasResults(cases)) return;
-  if (usesSet && TRSETS(TRANSFORMSETTINGS.setName, set, 0, member) != 0) return;
-  int records = 0, alternatives = 0;
-  requireSuccess(routine, RECCNT("RDPOINTS", records, alternatives));
-  const Points points = definitionPoints(superelement);
-  const int status = TRSTRS(cases, alternatives, TRANSFORMSETTINGS.systemKind, set, points.P1,
-                            points.P2, points.P3);
+// False after a report: then the superelement has the stresses that it had.
+bool transformSuperelement(const Task& task) {
+  int current = task.superelement;
+  if (!isUsable(CSEL73(current), "SUPERELEMENT", current)) return false;
+  const int status = TRSTRS(task.cases, task.alternatives, TRANSFORMSETTINGS.systemKind, task.set,
+                            task.points.P1, task.points.P2, task.points.P3);
   // Data groups may be new.
-  requireSuccess(routine, PSEL73(current));
-  if (status == 0) return;
-  report(0, "RETURN TO TRMAIN STATUS $$$$$$$$.", status);
-  MSGSYSERR(routine);
+  if (status == 0 && savedSuperelement(current)) return true;
+  returnToSavedData(routine);
+  return false;
+}
+
+int transformAll(const std::vector<int>& superelements, bool usesSet) {
+  std::vector<Task> tasks;
+  int done = 0;
+  for (const int superelement : superelements) {
+    report(0, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
+    if (!planSuperelement(superelement, usesSet, tasks)) {
+      report(2, "NOTHING IS TRANSFORMED.");
+      return -1;
+    }
+  }
+  int transformed = 0;
+  for (const Task& task : tasks) {
+    if (!transformSuperelement(task)) break;
+    if (++transformed < std::ssize(tasks) && TRMNAT()) break;
+  }
+  int top = 0;
+  if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
+  if (tasks.empty()) {
+    report(2, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
+  } else if (transformed < std::ssize(tasks)) {
+    MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
+    MSGSETINT(transformed);
+    MSGSETINT(static_cast<int>(tasks.size()));
+    MSGUSE(asError);
+  }
+  return transformed == std::ssize(tasks) && transformed > 0 ? 0 : -1;
 }
 
 }  // namespace
@@ -309,7 +354,7 @@ int TRMAIN(int, int READ, int MODE) {
     report(2, noData);
     return -1;
   }
-  if (selected != 0) MSGSYSERR(routine);
+  if (!isUsable(-std::abs(selected), "SUPERELEMENT")) return -1;
   std::vector<int> available;
   if (GESLST(1, available) != 0) return -1;
   Dialogue dialogue(available);
@@ -319,20 +364,7 @@ int TRMAIN(int, int READ, int MODE) {
   if (settings.superelements.empty() || settings.chosenIn != workingFileName() ||
       settings.chosenFrom != available)
     choose(available, available);
-  int done = 0;
-  for (const int superelement : settings.superelements) {
-    report(0, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
-    transformSuperelement(superelement, dialogue.usesSet());
-    if (done == std::ssize(settings.superelements) || !TRMNAT()) continue;
-    MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
-    MSGSETINT(done);
-    MSGSETINT(static_cast<int>(settings.superelements.size()));
-    MSGUSE(asError);
-    break;
-  }
-  top = 0;
-  requireSuccess(routine, CSEL73(top));
-  return 0;
+  return transformAll(settings.superelements, dialogue.usesSet());
 }
 
 int GSUPID(int IHREF, std::string& NAME, int& INDEX) {
@@ -342,7 +374,7 @@ int GSUPID(int IHREF, std::string& NAME, int& INDEX) {
     type = record.integer(3);
     INDEX = record.integer(4);
   } else {
-    requireSuccess("GSUPID", fetchWhole("IDENT", {1}, record));
+    if (!isUsable(fetchWhole("IDENT", {1}, record), "IDENT")) return -1;
     type = record.integer(3);
     INDEX = 1;
   }

@@ -81,7 +81,8 @@ TEST_F(TransformCommand, PointsAreGivenInTheAxesOfTheSuperelementOrOfTheTop) {
 TEST_F(TransformCommand, ElementSetIsFoundByItsNameForOneCommand) {
   write("R1.KIF", model(1));
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
-  ASSERT_EQ(transform("CYLINDRICAL 0 0 0 Z-AXIS SELECT ELEMENT-SET ROOF END"), 0);
+  ASSERT_EQ(transform("CYLINDRICAL 0 0 0 Z-AXIS SELECT ELEMENT-SET ROOF END"), -1);
+  EXPECT_TRUE(output.has("NOTHING IS TRANSFORMED.")) << output.text();
   EXPECT_EQ(stresses(1), asRead);
   ASSERT_EQ(transform("SELECT ELEMENT-SET WALL END"), 0);
   EXPECT_EQ(stresses(1), aboutZ) << output.text();

@@ -12,10 +12,10 @@
 namespace quandel {
 namespace {
 
-// Ends the program: results must not come to a model with other numbers.
-[[noreturn]] void stopOnMismatch(std::string_view routine) {
+// Results must not come to a model with other numbers.
+int endOnMismatch(Translation& translation) {
   MSGUSE(asError);
-  MSGSYSERR(routine);
+  return translation.endSilently();
 }
 
 // An entry of groups 10 and 12, as the references of an element.
@@ -63,7 +63,7 @@ int RESF03(Translation& TRANSLATION) {
     MSGSETINT(inModel);
     MSGPUT("PLEASE CHECK: ONE OF THE FILES MAY BE UNOPTIMIZED.");
     MSGPUT("              ALSO CHECK PREFIX & NAME(S) OF FILES.");
-    stopOnMismatch("RESF03");
+    return endOnMismatch(TRANSLATION);
   }
   TRANSLATION.superelement.nodes = count;
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
@@ -85,7 +85,7 @@ int RESF04(Translation& TRANSLATION) {
     MSGSETINT(number);
     MSGSETINT(inModel);
     MSGPUT("PLEASE CHECK PREFIX & NAME(S) OF FILES SPECIFIED.");
-    stopOnMismatch("RESF04");
+    return endOnMismatch(TRANSLATION);
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }
@@ -127,7 +127,7 @@ int RESF06(Translation& TRANSLATION) {
     if (fits || !words) continue;
     MSGPUT("INCONSISTENCY BETWEEN INPUT INTERFACE ");
     MSGPUT("AND RESULT FILE.");
-    stopOnMismatch("RESF06");
+    return endOnMismatch(TRANSLATION);
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }

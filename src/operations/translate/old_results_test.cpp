@@ -380,10 +380,12 @@ TEST_F(OldResults, NothingStaysOfAModelFileThatCannotBeRead) {
   EXPECT_TRUE(stored(1, "BNLOAD", {5, 1}).empty());
 }
 
-TEST_F(OldResults, ResultsOfAnotherModelEndTheProgram) {
+TEST_F(OldResults, ResultsOfAnotherModelAreRefused) {
   writeFile(squareWithBeam());
   write("T12.FEM", modelFile(15) + endCard());
-  EXPECT_EXIT((void)read(), testing::ExitedWithCode(1), "") << output.text();
+  EXPECT_EQ(read(), -1);
+  EXPECT_TRUE(output.has("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE")) << output.text();
+  EXPECT_TRUE(stored(1, "RVNODDIS", {1, 1}).empty());
 }
 
 // --- hierarchies ----------------------------------------------------------------------------

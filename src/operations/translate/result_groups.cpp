@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "kiftool/whole_record.h"
 #include "operations/translate/translators.h"
 
 namespace quandel {
@@ -85,8 +86,7 @@ class ValueRuns {
 
 std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION) {
   std::vector<CaseOfResults> cases;
-  const int last = TRANSLATION.largestReference("RDRESREF");
-  for (int reference = 1; reference <= last; ++reference) {
+  for (const int reference : storedReferences("RDRESREF")) {
     if (const Record* record = TRANSLATION.find("RDRESREF", {reference}))
       cases.push_back({reference, 1 + std::clamp(record->integer(6), 0, 1)});
   }

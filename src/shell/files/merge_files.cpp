@@ -17,6 +17,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/superelement_lists.h"
@@ -283,7 +284,8 @@ void reportOffset(std::string_view line, int offset) {
 void RDREFS(int NRES, int& MAXRUN, int& MAXLC) {
   MAXRUN = MAXLC = 0;
   Record record;
-  for (int reference = 1; reference <= NRES; ++reference) {
+  for (const int reference : storedReferences("RDRESREF")) {
+    if (reference > NRES) break;
     if (fetchWhole("RDRESREF", {reference}, record) == 0)
       MAXRUN = std::max(MAXRUN, record.integer(3));
   }
@@ -343,7 +345,7 @@ void skipSuperelement() {
 std::string openSuperelement(const MergedFiles& files, int reference) {
   constexpr int longestName = 260;
   Record record;
-  requireSuccess(routine, fetchWhole("HIERARCH", {reference}, record));
+  if (!isUsable(fetchWhole("HIERARCH", {reference}, record), "HIERARCH", reference)) return "";
   std::string name;
   (void)KIFRNM(reference, record.integer(3), longestName,
                name);  // without a type there is no such file
@@ -361,6 +363,17 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
   return fullName;
 }
 
+// The merged file may have brought records of the hierarchy. False after a report.
+bool hierarchyIsWhole(const std::string& fullName) {
+  std::vector<int> superelements;
+  useWorkingFile();
+  if (GESLST(1, superelements) == 0) return true;
+  MSGPUT("ERROR: THE HIERARCHY OF SUPERELEMENTS IS NOT COMPLETE, THE FILE IS NOT MERGED.");
+  MSGPUT("FILE NAME = " + fullName);
+  MSGUSE(asError);
+  return false;
+}
+
 // Merges the open file into a superelement of the working file, which keeps all of it or nothing.
 bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
   const int found = CSEL73(reference);
@@ -374,7 +387,7 @@ bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& f
   const std::array<int, 8> offsets = offsetsOfWorkingFile();
   selectFiles(routine, {files.unit, files.form}, workingFile);
   const int status = MRGOFS(offsets, files.unit, files.form, 0);
-  if (status == 0 && savedSuperelement(reference)) return true;
+  if (status == 0 && hierarchyIsWhole(fullName) && savedSuperelement(reference)) return true;
   if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
   returnToSavedData(routine);
   return false;
@@ -385,7 +398,7 @@ bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& f
 int MERGSQ(int& TYPE, std::string& PREFIX) {
   useWorkingFile();
   int top = 0;
-  requireSuccess(routine, CSEL73(top));
+  if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
   int answer = TYPE == 1 || TYPE == 2 ? TYPE : 2;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE",
                       {"KIF-FORMATTED", "KIU-UNFORMATTED"}))
@@ -406,7 +419,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     return 0;
   files.prefix = PREFIX;
   files.name = name;
-  KIFLST(-1, superelements);
+  if (KIFLST(-1, superelements) != 0) return -1;
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) return 0;
 
@@ -438,9 +451,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   }
   useWorkingFile(isLastMerged ? 0 : 10);
   top = 0;
-  requireSuccess(routine, CSEL73(top));
   TYPE = kind;
-  return merged ? 0 : -1;
+  return isUsable(CSEL73(top), "SUPERELEMENT") && merged ? 0 : -1;
 }
 
 }  // namespace quandel

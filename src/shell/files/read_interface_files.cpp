@@ -11,6 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
@@ -79,7 +80,7 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
     if (!saveSuperelement(top)) return false;
   } else {
     useWorkingFile();
-    requireSuccess(routine, CSEL73(top));
+    if (!isUsable(CSEL73(top), "SUPERELEMENT", top)) return false;
   }
   useWorkingFile();
   return true;
@@ -100,15 +101,16 @@ void readLoads(const FileFamily& family, int reference) {
 // Type of a superelement in the hierarchy, below 1 when it is not known.
 int superelementType(int reference) {
   Record record;
-  requireSuccess(routine, fetchWhole("HIERARCH", {reference}, record));
-  return record.integer(3);
+  return isUsable(fetchWhole("HIERARCH", {reference}, record), "HIERARCH", reference)
+             ? record.integer(3)
+             : 0;
 }
 
 std::string superelementFile(const FileFamily& family, int reference, int type) {
   constexpr int longestName = 260;
   const bool isModel = family.type == femFormatted;
   std::string name;
-  requireSuccess(routine, KIFRNM(isModel ? 1 : reference, type, longestName, name));
+  (void)KIFRNM(isModel ? 1 : reference, type, longestName, name);  // it fits
   if (isModel && !name.empty()) name.front() = 'T';
   return name;
 }
@@ -145,7 +147,7 @@ void readSuperelement(const FileFamily& family, int reference) {
   if (!saveSuperelement(reference)) return noteFailedCommand();
   useWorkingFile();
   if (family.type == femFormatted) readLoads(family, reference);
-  requireSuccess(routine, RSEL73());
+  if (!isUsable(RSEL73(), "SUPERELEMENT", reference)) noteFailedCommand();
 }
 
 }  // namespace
@@ -180,8 +182,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     MSGUSE(asError);
     return giveUp(family);
   }
-  if (!saveSuperelement(1)) return giveUp(family);
-  KIFLST(-1, superelements);
+  if (!saveSuperelement(1) || KIFLST(-1, superelements) != 0) return giveUp(family);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {
     (void)closeReported(family.unit, 1);

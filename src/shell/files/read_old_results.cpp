@@ -5,6 +5,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/grouped_reader.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
 #include "operations/translate/old_results.h"
 #include "platform/record_files.h"
@@ -33,8 +34,8 @@ void beginHierarchy() {
 int selectSuperelements(Translation& translation, std::vector<int>& superelements,
                         std::vector<int>& selected) {
   beginHierarchy();
-  if (RESF00(translation) != 0 || GESLST(1, superelements) != 0) return -1;
-  KIFLST(-1, superelements);
+  if (RESF00(translation) != 0 || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0)
+    return -1;
   SELSUP(superelements, selected);
   return 0;
 }
@@ -44,10 +45,10 @@ int selectSuperelements(Translation& translation, std::vector<int>& superelement
 // with its data.
 int saveHierarchy(Translation& translation, const std::vector<int>& superelements) {
   int first = 0;
-  requireSuccess(routine, CSEL73(first));
+  if (!isUsable(CSEL73(first), "SUPERELEMENT")) return -1;
   beginHierarchy();
   if (storeHierarchy(translation) != 0) return -1;
-  if (superelements != std::vector{first}) requireSuccess(routine, PSEL73(first));
+  if (superelements != std::vector{first} && !savedSuperelement(first)) return -1;
   useWorkingFile();
   return 0;
 }
@@ -65,8 +66,7 @@ int translateSuperelements(Translation& translation, const std::vector<int>& sup
       continue;
     }
     if (SUPCON(translation, reference, end) != 0 || end == endOfOldFile) break;
-    requireSuccess(routine, PSEL73(reference));
-    requireSuccess(routine, RSEL73());
+    if (!savedSuperelement(reference) || !isUsable(RSEL73(), "SUPERELEMENT", reference)) break;
     useWorkingFile();
     ++translated;
   }

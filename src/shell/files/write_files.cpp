@@ -14,7 +14,9 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/interface_file_writer.h"
+#include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
@@ -52,8 +54,16 @@ struct OutputFile {
     reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
     return false;
   }
-  // What was written reaches the disk now, or is lost.
-  bool close() const {
+  // What was written takes its place now. Of a part nothing is kept: the user has broken the copy
+  // off, or was told what failed.
+  bool close(bool isWhole) const {
+    if (!isWhole) {
+      discardFile(file.unit);
+      MSGPUT("THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.");
+      MSGPUT("FILE NAME = " + fullName);
+      MSGUSE(asError);
+      return false;
+    }
     const int io = CLOSRF(file.unit);
     if (io == ioSuccess) return true;
     MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
@@ -63,16 +73,15 @@ struct OutputFile {
   }
 };
 
-void selectSuperelement(int reference) { requireSuccess(writer, CSEL73(reference)); }
+// False after a report.
+bool selectSuperelement(int reference) {
+  return isUsable(CSEL73(reference), "SUPERELEMENT", reference);
+}
 
 bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
   bool written = output.copy(everything);
-  if (written && isTopAlone) {
-    selectSuperelement(1);
-    written = output.copy(withoutHierarchy);
-  }
-  written = written && output.end();
-  return output.close() && written;
+  if (written && isTopAlone) written = selectSuperelement(1) && output.copy(withoutHierarchy);
+  return output.close(written && output.end());
 }
 
 void reportAbsent(int type, std::string_view fullName) {
@@ -94,10 +103,10 @@ struct FileFamily {
 
 bool writeSuperelement(const FileFamily& family, int reference) {
   selectFiles(writer, workingFile, workingFile);
-  selectSuperelement(0);
+  if (!selectSuperelement(0)) return false;
   const int type = hierarchyType(reference);
   std::string name;
-  if (type >= 1) requireSuccess(writer, KIFRNM(reference, type, longestFileName, name));
+  if (type >= 1) (void)KIFRNM(reference, type, longestFileName, name);  // it fits
   const OutputFile output{{family.unit, family.kind},
                           fullFileName(family.prefix, name, family.extension)};
   int selected = reference;
@@ -117,14 +126,14 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   if (io > 0) {
     MSGPUT("CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?");
     putOpenFailure(io, output.fullName);
-    MSGSYSERR(writer);
+    MSGUSE(asError);
+    return false;
   }
   selectFiles(writer, workingFile, output.file);
   MSGPUT(" ");
   MSGPUT("WRITING FILE: " + output.fullName);
   MSGUSE(asText);
-  const bool written = output.copy(withoutHierarchy) && output.end();
-  return output.close() && written;
+  return output.close(output.copy(withoutHierarchy) && output.end());
 }
 
 }  // namespace
@@ -143,16 +152,14 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const OutputFile topFile{{family.unit, family.kind},
                            fullFileName(PREFIX, name, family.extension)};
 
-  selectSuperelement(0);
   std::vector<int> superelements, selected;
-  if (GESLST(1, superelements) != 0) {
-    (void)topFile.close();
+  if (!selectSuperelement(0) || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0) {
+    discardFile(family.unit);
     return -1;
   }
-  KIFLST(-1, superelements);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {
-    (void)topFile.close();
+    discardFile(family.unit);
     return 0;
   }
 
@@ -161,11 +168,13 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   if (written && !superelements.empty() && !isTopAlone) {
     MSGPUT("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
     MSGUSE(asText);
-    for (const int reference : selected) written = writeSuperelement(family, reference) && written;
+    for (const int reference : selected) {
+      written = writeSuperelement(family, reference) && written;
+      if (TRMNAT()) break;
+    }
   }
   selectFiles(writer, workingFile, workingFile);
-  selectSuperelement(0);
-  return written ? 0 : -1;
+  return selectSuperelement(0) && written ? 0 : -1;
 }
 
 // --- FEM files ------------------------------------------------------------------------------
@@ -185,18 +194,20 @@ int refuseSelection(int status) {
   return reportService(status, "CSEL73");
 }
 
+constexpr int endedByUser = 1;
+
 int writeOneSuperelement() {
   int top = 0;
   if (const int status = CSEL73(top); status != 0) return refuseSelection(status);
   std::vector<int> superelements;
   if (const int status = GESLST(1, superelements); status != 0)
     return reportService(status, "GESLST");
-  KIFLST(-1, superelements);
+  if (KIFLST(-1, superelements) != 0) return -1;
   if (superelements.empty()) superelements.push_back(0);
 
   int key = 1;
   NXTINT(key, 1, "SELECT ONE SUPERELEMENT (GIVE KEY)");
-  if (TRMNAT()) return 0;
+  if (TRMNAT()) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
     MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
     MSGSETINT(static_cast<int>(superelements.size()));
@@ -206,14 +217,19 @@ int writeOneSuperelement() {
   int reference = superelements[static_cast<std::size_t>(key - 1)];
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
   const int status = KIFOUT({"MODL", "LOAD"}, 1);
-  return status == 0 ? 0 : reportService(status, "KIFOUT");
+  if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
+  MSGPUT("WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
+  MSGUSE(asError);
+  return -1;
 }
 
 }  // namespace
 
 int SELONE(int UNIT) {
   const int status = writeOneSuperelement();
-  return closeReported(UNIT, 2) ? status : -1;
+  if (status == 0) return closeReported(UNIT, 2) ? 0 : -1;
+  discardFile(UNIT);
+  return status == endedByUser ? 0 : -1;
 }
 
 }  // namespace quandel

@@ -18,6 +18,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/result_case_record.h"
@@ -88,12 +89,6 @@ bool selectSuperelement(int& reference) {
   return true;
 }
 
-int highestReference(std::string_view group) {
-  int count = 0, references = 0;
-  std::array<int, 3> highest{};
-  return GNRC73(group, count, highest, references) == 0 ? highest[0] : 0;
-}
-
 struct TextRecord {
   std::string name;
   int nameCount = 0;
@@ -110,8 +105,8 @@ bool readText(std::string_view group, int reference, TextRecord& text) {
 // Calls `showOne` for each text of the group with its reference, until the user interrupts.
 template <class ShowOne>
 void forEachText(std::string_view group, ShowOne showOne) {
-  const int last = highestReference(group);
-  for (int reference = 1; reference <= last && !TRMNAT(); ++reference) {
+  for (const int reference : storedReferences(group)) {
+    if (TRMNAT()) return;
     TextRecord text;
     if (!readText(group, reference, text)) continue;
     showOne(reference, text);
@@ -151,9 +146,9 @@ void showTexts(std::string_view group, int superelement) {
 }
 
 void showResultCases(int withAttributes) {
-  const int last = highestReference("RDRESREF");
   int isFirst = 1;
-  for (int reference = 1; reference <= last && !TRMNAT(); ++reference) {
+  for (const int reference : storedReferences("RDRESREF")) {
+    if (TRMNAT()) return;
     Record record;
     if (fetchWhole("RDRESREF", {reference}, record) != 0) continue;
     bool isCombined = false;
@@ -244,7 +239,7 @@ std::string nameOf(int code, const std::array<std::string_view, size>& names) {
 int showContributions(int reference) {
   Record combination;
   const int status = fetchWhole("RDRESCMB", {reference}, combination);
-  if (status < 0) MSGSYSERR("RESCMB");
+  if (!isUsable(status, "RDRESCMB", reference)) return status;
   if (status == recordNotEstablished || status == referenceOutsideTable ||
       status == noPointerTable) {
     MSGPUT("            Contribution not defined.");
@@ -278,7 +273,7 @@ void MPRINT(int DATARD) {
   std::vector<int> list, selected;
   constexpr int hierarchyTop = 1;
   if (GESLST(hierarchyTop, list) != 0) return noteFailedCommand();  // it has told why
-  KIFLST(-1, list);
+  if (KIFLST(-1, list) != 0) return noteFailedCommand();
   if (item == superelements) return;
 
   std::string_view group;

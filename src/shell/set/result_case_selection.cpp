@@ -11,6 +11,7 @@
 #include "database/results/result_status.h"
 #include "database/results/work_store.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "operations/result_case_record.h"
 
@@ -112,11 +113,11 @@ int SELINT(int SLOT) {
     MSGPUT("Results overview not available.");
     MSGUSE(asWarning);
   }
-  for (int reference = 1; counted == 0 && reference <= highest[0]; ++reference) {
+  for (const int reference : counted == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
     Record record;
     const int status = fetchWhole(caseGroup, {reference}, record);
     if (status == recordNotEstablished) continue;
-    if (status < 0) MSGSYSERR("SELINT");
+    if (!isUsable(status, caseGroup, reference)) break;
     const ResultCase found = resultCaseOf(record);
     const auto places = placesOfNumber.find(found.number);
     if (places == placesOfNumber.end()) continue;

@@ -170,7 +170,7 @@ int SETEXT(std::string& PREFIX) {
   defaults.largestExtension = size;
 
   (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
-  constexpr int bytesOfWord = 4;
+  constexpr int bytesOfWord = 8;
   long long file = workingFile.unit, extension = 0;
   std::string answer = "NEW";
   EXTF73(file, extension, std::max(size / bytesOfWord, 1),

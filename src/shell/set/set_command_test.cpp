@@ -189,8 +189,8 @@ TEST_F(SetCommand, TheWorkingFileGoesOnInThreeExtensions) {
   EXPECT_TRUE(output.has("MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED."));
   for (const char* name : {"A.KIN2", "A.KIN3", "A.KIN4"})
     EXPECT_TRUE(std::filesystem::exists(name)) << name;
-  EXPECT_EQ(mdFile(1)->lengthLimit, 1000000);
-  EXPECT_EQ(mdFile(4)->lengthLimit, 1000000) << "the size is offered again";
+  EXPECT_EQ(mdFile(1)->lengthLimit, 500000);
+  EXPECT_EQ(mdFile(4)->lengthLimit, 500000) << "the size is offered again";
 
   ASSERT_EQ(run("OPEN KIN ' ' MAIN OLD READ"), 0) << output.text();
   set("EXTENSION END");

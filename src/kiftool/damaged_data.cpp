@@ -1,0 +1,27 @@
+#include "kiftool/damaged_data.h"
+
+#include <string>
+
+#include "database/results/result_state.h"
+#include "database/results/result_status.h"
+#include "database/storage/md_file_table.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+bool isUsable(int status, std::string_view WHAT, int NUMBER) {
+  if (status >= 0) return true;
+  clearStorageError();
+  std::string what(WHAT), reason;
+  if (NUMBER != 0) what += " " + std::to_string(NUMBER);
+  ETXT73(status, reason);
+  const MdFileEntry* file = inputFile().isDataBase() ? mdFile(inputFile().unit) : nullptr;
+  MSGPUT("ERROR: THE DATA BASE FILE COULD NOT BE READ OR WRITTEN.");
+  if (file != nullptr) MSGPUT("FILE NAME = " + file->name);
+  MSGPUT("DATA      = " + what);
+  MSGPUT(reason);
+  MSGUSE(asError);
+  return false;
+}
+
+}  // namespace quandel

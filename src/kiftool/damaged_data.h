@@ -1,0 +1,12 @@
+// damaged_data.h: what a command says when a data base file does not give what it should.
+#pragma once
+#include <string_view>
+
+namespace quandel {
+
+// Whether a service of the result data base did what was asked. Of a negative status the user is
+// told: the file, WHAT was read or stored there ("RDRESREF", 3; NUMBER 0: no single record) and
+// why. The command then ends; the next one starts afresh.
+[[nodiscard]] bool isUsable(int status, std::string_view WHAT, int NUMBER = 0);
+
+}  // namespace quandel
