@@ -6,6 +6,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
 #include "operations/create/create_commands.h"
@@ -57,34 +58,17 @@ int create(int choice) {
   }
 }
 
-// Each of these asks one question and keeps the answer as the next default; false after an abort.
+// The answer is the next default.
 bool askChoice(int& answer, std::string_view prompt, const Words& choices) {
-  ALTDEF();
-  int given = answer;
-  NXTALT(given, answer, prompt, choices);
-  if (TRMNAT()) return false;
-  answer = given;
-  return true;
+  return askAlternative(answer, answer, prompt, choices);
 }
-
-bool askText(std::string& answer, std::string_view prompt) {
-  std::string given = answer;
-  NXTTXT(given, answer, prompt);
-  if (TRMNAT()) return false;
-  answer = given;
-  return true;
+bool askName(std::string& answer, std::string_view prompt) {
+  return askText(answer, answer, prompt);
 }
 
 bool askSuperelement(int& number) {
-  constexpr int largest = 100000;
-  for (;;) {
-    NXTINT(number, 1, "SUPERELEMENT NUMBER");
-    if (TRMNAT()) return false;
-    if (number >= 1 && number <= largest) return true;
-    MSGPUT("Value must be in the range 1 - 100000");
-    MSGUSE(asError);
-    NEWTRY(1);
-  }
+  return askInteger(number, 1, "SUPERELEMENT NUMBER", {1, 100000},
+                    {"Value must be in the range 1 - 100000", asError});
 }
 
 }  // namespace
@@ -103,10 +87,10 @@ int convertDialogue() {
   const bool fromSacs = SESSION.lastConvert == sacsToFem;
   int superelement = 1;
   const bool settled =
-      askText(SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME") &&
+      askName(SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME") &&
       askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
       askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
-      askText(SESSION.converterPrefix, "FEM FILE PREFIX") && askSuperelement(superelement);
+      askName(SESSION.converterPrefix, "FEM FILE PREFIX") && askSuperelement(superelement);
   if (!settled) return 0;
 
   std::array<int, 27> units{};

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "cmdinput/choices.h"
-#include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "database/results/text_groups.h"
@@ -28,18 +28,6 @@ constexpr std::array<std::string_view, 15> firstNames = {"",        "R1", "R1", 
 RememberedNames::RememberedNames() {
   for (NamesByKind* names : {&open, &read, &write, &merge})
     std::ranges::copy(firstNames, names->begin());
-}
-
-bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
-  NXTTXT(ANSWER, DEFAULT, PROMPT);
-  return !TRMNAT();
-}
-
-bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT,
-                    const std::vector<std::string>& ALTERNATIVES) {
-  ALTDEF();
-  NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
-  return !TRMNAT();
 }
 
 void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {

@@ -27,10 +27,4 @@ struct RememberedNames {
 };
 extern RememberedNames REMEMBEREDNAMES;
 
-// Asks a question that takes a text; false when the user ended the command.
-bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
-// The same for an alternative, from 1.
-bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT,
-                    const std::vector<std::string>& ALTERNATIVES);
-
 }  // namespace quandel

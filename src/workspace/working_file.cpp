@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "cmdinput/questions.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"

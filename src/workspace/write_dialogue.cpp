@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"

@@ -7,6 +7,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"

@@ -8,6 +8,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -65,12 +66,10 @@ struct AskedCase {
 
 bool askNumber(int& number, std::string_view prompt) {  // without a default
   ALTNDF();
-  NXTINT(number, number, prompt);
-  return !TRMNAT();
+  return askInteger(number, number, prompt);
 }
 bool askRunAndOccurrence(AskedCase& asked, std::string_view which) {
-  NXTINT(asked.run, asked.run, "Run number, " + std::string(which));
-  if (TRMNAT()) return false;
+  if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
   SELRAT("Occurrence number, " + std::string(which), asked.attribute, asked.occurrence);
   return !TRMNAT();
 }

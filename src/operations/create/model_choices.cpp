@@ -3,49 +3,39 @@
 #include <algorithm>
 #include <array>
 
-#include "cmdinput/interrupt_check.h"
-#include "cmdinput/value_readers.h"
+#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
-#include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/create/case_results.h"
+#include "workspace/superelement_question.h"
 
 namespace quandel {
 
 int chooseSuperelement(std::string_view EMPTYTEXT, std::optional<int>& CHOSEN) {
   CHOSEN.reset();
-  int top = 0;
-  std::vector<int> superelements;
-  if (!isUsable(CSEL73(top), "SUPERELEMENT") || GESLST(1, superelements) != 0 ||
-      KIFLST(-1, superelements) != 0)
+  const SuperelementTable table = showSuperelements(-1);
+  if (table.status != 0) {
+    if (table.service == "CSEL73") (void)isUsable(table.status, "SUPERELEMENT");  // tells why
     return -1;
-  if (superelements.empty()) superelements.push_back(0);
-
+  }
   for (;;) {
-    int key = 1;
-    NXTINT(key, 1, "SELECT SUPERELEMENT (GIVE KEY)");
-    if (TRMNAT()) return 0;
-    std::string_view refusal = "NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.";
-    if (key >= 1 && key <= std::ssize(superelements)) {
-      const int reference = superelements[static_cast<std::size_t>(key - 1)];
-      int selected = reference;
-      const int status = CSEL73(selected);
-      const bool isEmpty = status == referenceNotFound || status == -resultDataNotFound;
-      if (!isEmpty) {
-        if (!isUsable(status, "SUPERELEMENT", reference)) return -1;
-        CHOSEN = reference;
-        return 0;
-      }
-      refusal = EMPTYTEXT;
+    const int reference = askSuperelement(table, "SELECT SUPERELEMENT (GIVE KEY)",
+                                          "NO SUCH SUPERELEMENT KEY, PLEASE RESPECIFY.");
+    if (reference < 0) return 0;
+    int selected = reference;
+    const int status = CSEL73(selected);
+    const bool isEmpty = status == referenceNotFound || status == -resultDataNotFound;
+    if (!isEmpty) {
+      if (!isUsable(status, "SUPERELEMENT", reference)) return -1;
+      CHOSEN = reference;
+      return 0;
     }
-    MSGPUT(refusal);
-    MSGUSE(asWarning);
-    NEWTRY(1);
+    refuseAnswers(asWarning, {EMPTYTEXT});
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"

@@ -6,6 +6,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -22,7 +23,6 @@
 #include "operations/copy/result_case_lookup.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
-#include "workspace/file_choices.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -30,11 +30,6 @@ namespace {
 
 constexpr std::string_view command = "RESCMB";
 constexpr int combinedType = 100;  // is added to the type of a combined case
-
-void refuseAnswers(int count, std::initializer_list<std::string_view> lines) {
-  say(asWarning, lines);
-  NEWTRY(count);
-}
 
 // --- what is defined ------------------------------------------------------------------------
 
@@ -146,12 +141,7 @@ bool askName(std::string& name, std::string_view prompt) {
 
 // ANSWERS: how many were given.
 bool askRun(int& run, std::string_view prompt) {
-  for (;;) {
-    NXTINT(run, 1, prompt);
-    if (TRMNAT()) return false;
-    if (run > 0) return true;
-    refuseAnswers(asWarning, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
-  }
+  return askInteger(run, 1, prompt, {.least = 1}, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
 }
 
 enum NameOrEnd { numberGiven = 0, nameWanted = 1, ended = 2 };
@@ -185,13 +175,15 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     answers += 3;
   }
   if (combination.number < 1) {
-    refuseAnswers(answers, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"});
+    refuseAnswers(asWarning, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"}, answers);
     return Next::Again;
   }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
   if (!working.matching(combination.number, combination.run).empty()) {
-    refuseAnswers(answers + 1, {"COMBINATION RESULTCASE ALREADY EXISTS.",
-                                "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."});
+    refuseAnswers(asWarning,
+                  {"COMBINATION RESULTCASE ALREADY EXISTS.",
+                   "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
+                  answers + 1);
     return Next::Again;
   }
   int kind = 1;
@@ -230,7 +222,7 @@ const ResultCase* askOccurrence(const std::vector<const ResultCase*>& matches) {
       };
       if (number > 0 && std::ranges::any_of(match->attributes, isMeant)) return match;
     }
-    refuseAnswers(answers, {"NO SUCH OCCURRENCE FOUND"});
+    refuseAnswers(asWarning, {"NO SUCH OCCURRENCE FOUND"}, answers);
   }
 }
 
@@ -247,18 +239,20 @@ Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& us
   if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
   const int status = FNDNAM(name, reference);
   if (status != found) {
-    refuseAnswers(asError, {status == notFound ? "Resultcase name does not exist"
-                                               : "Resultcase name is not unique"});
+    refuseAnswers(
+        1,
+        {status == notFound ? "Resultcase name does not exist" : "Resultcase name is not unique"},
+        2);
     return Next::Again;
   }
   basic = working.at(reference);
   if (basic == nullptr) {  // a name without its case
-    refuseAnswers(asError, {"Resultcase name does not exist"});
+    refuseAnswers(asWarning, {"Resultcase name does not exist"}, 2);
     return Next::Again;
   }
   usualNumber = basic->number;
   if (!basic->isCombined) return Next::Continue;
-  refuseAnswers(asError, {"Cannot use combined resultcase in further combinations."});
+  refuseAnswers(asWarning, {"Cannot use combined resultcase in further combinations."}, 2);
   return Next::Again;
 }
 
@@ -267,7 +261,7 @@ Next askNumberedCase(const WorkingCases& working, const ResultCase*& basic, int 
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
   const std::vector<const ResultCase*> matches = working.matching(number, run);
   if (matches.empty()) {
-    refuseAnswers(asError, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."});
+    refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
   }
   if (matches.front()->isCombined) return refuseCombined();

@@ -7,6 +7,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"

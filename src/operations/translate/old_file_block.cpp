@@ -2,6 +2,7 @@
 #include <array>
 #include <iterator>
 
+#include "cmdinput/questions.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"

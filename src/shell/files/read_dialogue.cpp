@@ -2,6 +2,7 @@
 #include <cstddef>
 #include <vector>
 
+#include "cmdinput/questions.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "database/results/data_group_catalogue.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -20,7 +21,6 @@
 #include "platform/record_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
-#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 

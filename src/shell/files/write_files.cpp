@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/value_readers.h"
+#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
@@ -24,6 +24,7 @@
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
+#include "workspace/superelement_question.h"
 #include "workspace/write_dialogue.h"
 
 namespace quandel {
@@ -197,17 +198,15 @@ int refuseSelection(int status) {
 constexpr int endedByUser = 1;
 
 int writeOneSuperelement() {
-  int top = 0;
-  if (const int status = CSEL73(top); status != 0) return refuseSelection(status);
-  std::vector<int> superelements;
-  if (const int status = GESLST(1, superelements); status != 0)
-    return reportService(status, "GESLST");
-  if (KIFLST(-1, superelements) != 0) return -1;
-  if (superelements.empty()) superelements.push_back(0);
-
+  const SuperelementTable table = showSuperelements(-1);
+  if (table.status != 0) {
+    if (table.service == "KIFLST") return -1;  // the user knows
+    if (table.service == "CSEL73") putStatusText(table.status);
+    return reportService(table.status, table.service);
+  }
+  const std::vector<int>& superelements = table.references;
   int key = 1;
-  NXTINT(key, 1, "SELECT ONE SUPERELEMENT (GIVE KEY)");
-  if (TRMNAT()) return endedByUser;
+  if (!askInteger(key, key, "SELECT ONE SUPERELEMENT (GIVE KEY)")) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
     MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
     MSGSETINT(static_cast<int>(superelements.size()));

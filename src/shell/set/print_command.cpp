@@ -10,6 +10,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_state.h"

@@ -7,6 +7,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -16,7 +17,6 @@
 #include "platform/io_status.h"
 #include "shell/program_entry.h"
 #include "shell/set/set_selections.h"
-#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
@@ -159,15 +159,10 @@ int SETEXT(std::string& PREFIX) {
   if (!askText(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
   std::string& name = defaults.extensionName;
   if (!askText(name, name, "EXTENSION FILE NAME")) return 0;
-  int size = 0;
-  for (;;) {
-    NXTINT(size, defaults.largestExtension, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)");
-    if (TRMNAT()) return 0;
-    if (size > 0) break;
-    say(asWarning, "NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.");
-    NEWTRY(1);
-  }
-  defaults.largestExtension = size;
+  int& size = defaults.largestExtension;
+  if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},
+                  {"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}))
+    return 0;
 
   (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
   constexpr int bytesOfWord = 8;

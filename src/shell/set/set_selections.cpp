@@ -9,6 +9,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/element_types.h"
@@ -17,7 +18,6 @@
 #include "kiftool/result_definitions.h"
 #include "operations/attribute_question.h"
 #include "shell/set/result_case_selection.h"
-#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 
 namespace quandel {
@@ -25,12 +25,6 @@ namespace {
 
 constexpr std::string_view zeroStep = "ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.";
 
-// The answer just given is refused and asked for again.
-void refuse(int level, std::string_view reason) {
-  MSGPUT(reason);
-  MSGUSE(level);
-  NEWTRY(1);
-}
 void refuse(int level, std::string_view reason, int value) {
   MSGPUT(reason);
   MSGSETINT(value);
@@ -38,10 +32,6 @@ void refuse(int level, std::string_view reason, int value) {
   NEWTRY(1);
 }
 
-bool askInteger(int& answer, int usual, std::string_view prompt) {
-  NXTINT(answer, usual, prompt);
-  return !TRMNAT();
-}
 // Offers no default, and asks again as long as `reason` of the answer is not empty.
 template <class Reason>
 bool askNumber(int& answer, std::string_view prompt, Reason reason) {
@@ -50,7 +40,7 @@ bool askNumber(int& answer, std::string_view prompt, Reason reason) {
     if (!askInteger(answer, 0, prompt)) return false;
     const std::string_view refusal = reason(answer);
     if (refusal.empty()) return true;
-    refuse(1, refusal);
+    refuseAnswers(asWarning, {refusal});
   }
 }
 std::string_view anyNumber(int) { return {}; }
@@ -116,7 +106,7 @@ bool askOccurrences(Occurrences& answer, Steps& codes) {
   // More would be taken for an occurrence of another attribute.
   while (answer.number >= attributeFactor ||
          (answer.attribute != allAttributes && answer.number < 0)) {
-    refuse(2, "ILLEGAL VALUE, MIN = 0, MAX= 999999");
+    refuseAnswers(asError, {"ILLEGAL VALUE, MIN = 0, MAX= 999999"});
     if (!askInteger(answer.number, 0, "OCCURRENCE")) return false;
   }
   const int code =
@@ -211,7 +201,7 @@ bool askLayers(int& answer, int usual, bool hasSome, Steps& steps) {
     steps = {layer, layer, 1};
     const std::string_view reason = positive(layer);
     if (reason.empty()) return true;
-    refuse(1, reason);
+    refuseAnswers(asWarning, {reason});
   }
 }
 

@@ -1,0 +1,74 @@
+#include "cmdinput/questions.h"
+
+#include "cmdinput/input_state.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/token_reader.h"
+#include "cmdinput/value_readers.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+namespace {
+
+void explain(int answer, Range range, const Refusal& refusal) {
+  if (!refusal.text.empty()) {
+    MSGPUT(refusal.text);
+    if (refusal.text.find('$') != std::string_view::npos) MSGSETINT(range.most);
+    MSGUSE(refusal.level);
+    return;
+  }
+  constexpr Range any;
+  std::string limits = "MUST BE ";
+  if (range.most == any.most)
+    limits += "AT LEAST " + std::to_string(range.least);
+  else if (range.least == any.least)
+    limits += "AT MOST " + std::to_string(range.most);
+  else
+    limits += std::to_string(range.least) + " TO " + std::to_string(range.most);
+  showRefusal("   ?" + std::to_string(answer) + "?  " + limits);
+}
+
+}  // namespace
+
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+  NXTTXT(ANSWER, DEFAULT, PROMPT);
+  return !TRMNAT();
+}
+
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
+  ALTDEF();
+  NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
+  return !TRMNAT();
+}
+
+bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT) {
+  NXTINT(ANSWER, DEFAULT, PROMPT);
+  return !TRMNAT();
+}
+
+bool askReal(float& ANSWER, float DEFAULT, std::string_view PROMPT) {
+  NXTREA(ANSWER, DEFAULT, PROMPT);
+  return !TRMNAT();
+}
+
+bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT, Range RANGE,
+                const Refusal& REFUSAL) {
+  const bool offersDefault = QINSTATE.DEFOK;
+  for (;;) {
+    QINSTATE.DEFOK = offersDefault;
+    int answer = DEFAULT;
+    if (!askInteger(answer, DEFAULT, PROMPT)) return false;
+    if (RANGE.has(answer)) {
+      ANSWER = answer;
+      return true;
+    }
+    explain(answer, RANGE, REFUSAL);
+    NEWTRY(1);
+  }
+}
+
+void refuseAnswers(int LEVEL, std::initializer_list<std::string_view> LINES, int ANSWERS) {
+  say(LEVEL, LINES);
+  NEWTRY(ANSWERS);
+}
+
+}  // namespace quandel

@@ -1,0 +1,38 @@
+// questions.h: one question each, asked until its answer can be taken.
+//
+// False: the user ended the command, and ANSWER is unchanged.
+#pragma once
+#include <initializer_list>
+#include <limits>
+#include <string>
+#include <string_view>
+
+#include "cmdinput/choices.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
+// The number of the alternative, from 1. After ALTINT: 0 when an integer was given.
+bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
+bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT);
+bool askReal(float& ANSWER, float DEFAULT, std::string_view PROMPT);
+
+struct Range {
+  int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
+  bool has(int number) const { return number >= least && number <= most; }
+};
+// Says that of an answer outside the range, with its end in the first "$" field.
+struct Refusal {
+  std::string_view text;  // empty: a line with the answer and the range
+  int level = asWarning;
+};
+// Asks again until the number lies in the range.
+bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT, Range RANGE,
+                const Refusal& REFUSAL = {});
+
+// What the user answered last can't be taken: says why, and takes the answers back, so that they
+// can be asked for again. Where nobody is there to answer, the next question ends the command.
+void refuseAnswers(int LEVEL, std::initializer_list<std::string_view> LINES, int ANSWERS = 1);
+
+}  // namespace quandel

@@ -1,0 +1,28 @@
+#include "cmdinput/questions.h"
+
+#include <gtest/gtest.h>
+
+#include "cmdinput/interrupt_check.h"
+#include "testing/typed_input.h"
+
+namespace quandel {
+namespace {
+
+TEST(Questions, AskUntilTheNumberIsInItsRange) {
+  TypedInput input({"GO 7", "-1", "2", "GO 9", ".."});
+  int command = 0, answer = 5;
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_TRUE(askInteger(answer, 1, "Key", {1, 3}, {"Key values must be in range 1 - $$$$"}));
+  EXPECT_EQ(answer, 2);
+  EXPECT_TRUE(input.output.has("Key values must be in range 1 -    3")) << input.output.text();
+
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_FALSE(askInteger(answer, 1, "Yes or no", {0, 1}));
+  EXPECT_EQ(answer, 2) << "an ended command changes nothing";
+  EXPECT_TRUE(input.output.has("?9?  MUST BE 0 TO 1")) << input.output.text();
+}
+
+}  // namespace
+}  // namespace quandel

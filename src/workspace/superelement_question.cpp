@@ -1,0 +1,33 @@
+#include "workspace/superelement_question.h"
+
+#include "cmdinput/questions.h"
+#include "database/results/superelement_selection.h"
+#include "kiftool/superelement_lists.h"
+
+namespace quandel {
+
+SuperelementTable showSuperelements(int UNIT) {
+  SuperelementTable table;
+  int top = 0;
+  table.service = "CSEL73";
+  table.status = CSEL73(top);
+  if (table.status != 0) return table;
+  table.service = "GESLST";
+  table.status = GESLST(1, table.references);
+  if (table.status != 0) return table;
+  table.service = "KIFLST";
+  table.status = KIFLST(UNIT, table.references);
+  if (table.status != 0) return table;
+  if (table.references.empty()) table.references.push_back(0);
+  return table;
+}
+
+int askSuperelement(const SuperelementTable& TABLE, std::string_view PROMPT,
+                    std::string_view REFUSAL) {
+  int key = 1;
+  const Range keys{1, static_cast<int>(TABLE.references.size())};
+  if (!askInteger(key, key, PROMPT, keys, {REFUSAL})) return -1;
+  return TABLE.references[static_cast<std::size_t>(key - 1)];
+}
+
+}  // namespace quandel

@@ -1,0 +1,22 @@
+// superelement_question.h: which superelement of the input file a command works on.
+#pragma once
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+struct SuperelementTable {
+  std::vector<int> references;  // in the hierarchy, by their keys; a file without one has 0 alone
+  int status = 0;  // not 0: of the service that failed. GESLST and KIFLST have told the user why
+  std::string_view service;
+};
+// The first-level superelements, shown on the unit as a table of keys; as messages below unit 0.
+SuperelementTable showSuperelements(int UNIT);
+
+// Asks for one of them by its key until there is such a one. Answers its reference, or -1 when the
+// user ended the command.
+int askSuperelement(const SuperelementTable& TABLE,
+                    std::string_view PROMPT = "Select one Superelement (Give Key)",
+                    std::string_view REFUSAL = "Key values must be in range 1 - $$$$");
+
+}  // namespace quandel
