@@ -1,0 +1,198 @@
+#include "converters/ansys/component_store.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <unordered_set>
+#include <utility>
+
+#include "converters/ansys/ansys_line.h"
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/node_store.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/record_writer.h"
+
+namespace quandel {
+
+GrowableStore<AnsysComponent> CMBLOCKS("CMBLOCKS");
+
+int ALCMBD(long long CAPACITY) { return CMBLOCKS.allocate("ALCMBD", CAPACITY); }
+void DACMBD() { CMBLOCKS.release(); }
+
+int PCMREC(AnsysComponent COMPONENT) {
+  return CMBLOCKS.append("PCMREC", "Component array limit error!!", std::move(COMPONENT));
+}
+
+namespace {
+
+bool holdsNodes(const AnsysComponent& component) {
+  return equalIgnoringCase(trimmed(component.kind), "NODE");
+}
+
+// A member list's entries as ranges, the first number and the last.
+template <class Use>
+void forEachRange(const std::vector<int>& members, Use use) {
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    const bool isRange = i + 1 < members.size() && members[i + 1] < 0;
+    const int first = members[i];
+    const int last = isRange ? std::abs(std::max(members[++i], -2147483647)) : std::abs(first);
+    use(isRange ? first : last, last);
+  }
+}
+
+// --- WRITE ------------------------------------------------------------------------------------
+
+// Names as the file has them: 8 characters. ANSYS would replace a component by a later one of the
+// same name, so names that were cut to the same text get a number at their end.
+class WrittenNames {
+ public:
+  std::string next(const std::string& name) {
+    constexpr std::size_t length = 8;
+    std::string written(trimmed(std::string_view(name).substr(0, length)));
+    for (int i = 2; !taken_.insert(upperCase(written)).second && !written.empty(); ++i) {
+      const std::string ending = "_" + std::to_string(i);
+      written = name.substr(0, std::min(name.size(), length - ending.size())) + ending;
+    }
+    if (written != trimmed(name)) {
+      MSGPUT("Set " + std::string(trimmed(name)));
+      MSGPUT("is named $$$$$$$$ in the ANSYS file.");
+      MSGSETTXT(written);
+      MSGUSE(1);
+    }
+    return written;
+  }
+
+ private:
+  std::unordered_set<std::string> taken_;
+};
+
+void writeBlock(AnsysOutput& file, const AnsysComponent& component, std::string_view name) {
+  file.text("cmblock,").text(name, 8).text(",").text(component.kind, 4).text(",");
+  file.integer(static_cast<int>(component.members.size()), 6).end();
+  const auto [lowest, highest] =
+      std::minmax_element(component.members.begin(), component.members.end());
+  const int width = component.members.empty() ? 10 : columnsFor(*lowest, *highest, 10, 1);
+  file.line("(8i" + std::to_string(width) + ")");
+  for (std::size_t i = 0; i < component.members.size(); ++i) {
+    file.integer(component.members[i], width);
+    if (i % 8 == 7 || i + 1 == component.members.size()) file.end();
+  }
+}
+
+void writeSelections(AnsysOutput& file, const AnsysComponent& component, std::string_view name) {
+  const std::string_view command = holdsNodes(component) ? "nsel," : "esel,";
+  const std::string_view item = holdsNodes(component) ? ",node,," : ",elem,,";
+  std::string_view how = "s";
+  forEachRange(component.members, [&](int first, int last) {
+    file.text(command).text(how).text(item).integer(first, 8).text(",").integer(last, 8).end();
+    how = "a";
+  });
+  file.text("cm,").text(name, 8).text(",").text(component.kind, 4).end();
+}
+
+}  // namespace
+
+int WCMDAT(int UNIT, AnsysCounts& COUNTS) {
+  AnsysOutput file(UNIT);
+  if (CMBLOCKS.count() > 0) file.line("/com, Reading Component data");
+  WrittenNames names;
+  for (const AnsysComponent& component : CMBLOCKS) {
+    const std::string name = names.next(component.name);
+    if (ANSCOM.options.componentsBlocked) {
+      writeBlock(file, component, name);
+    } else {
+      writeSelections(file, component, name);
+    }
+  }
+  // ANSYS solves with what is selected: not with the last component alone.
+  if (CMBLOCKS.count() > 0 && !ANSCOM.options.componentsBlocked) file.line("allsel");
+  COUNTS[componentPacket] += CMBLOCKS.count();
+  return file.status();
+}
+
+// --- READ -------------------------------------------------------------------------------------
+
+namespace {
+
+// The numbers of a range that the store has, ascending. A range can be as wide as a file likes.
+template <class Record>
+std::vector<int> numbersBetween(const GrowableStore<Record>& store, int first, int last) {
+  std::vector<int> numbers;
+  if (last < first) return numbers;
+  if (static_cast<long long>(last) - first < store.count()) {
+    for (long long number = first; number <= last; ++number) {
+      if (store.position(number) != 0) numbers.push_back(static_cast<int>(number));
+    }
+    return numbers;
+  }
+  for (const Record& record : store) {
+    if (record.number >= first && record.number <= last) numbers.push_back(record.number);
+  }
+  std::ranges::sort(numbers);
+  numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
+  return numbers;
+}
+
+void tellExcluded(const AnsysComponent& component, int number) {
+  if (number == 0) return;
+  if (holdsNodes(component)) {
+    MSGPUT("Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$");
+    MSGSETINT(number);
+    MSGSETTXT(std::string_view(component.name).substr(0, 8));
+  } else {
+    MSGPUT("Internal name of element $$$$$$$$ not found");
+    MSGSETINT(number);
+  }
+  MSGUSE(1);
+  noteNotConverted();
+}
+
+// The internal numbers of all members, in their order.
+template <class Record>
+std::vector<int> internalMembers(const GrowableStore<Record>& store,
+                                 const AnsysComponent& component) {
+  std::vector<int> members;
+  const auto add = [&](int number) {
+    const int position = store.position(number);
+    const int internal = position == 0 ? 0 : store[position].internal;
+    if (internal != 0) {
+      members.push_back(internal);
+    } else {
+      tellExcluded(component, number);
+    }
+  };
+  forEachRange(component.members, [&](int first, int last) {
+    if (first == last) {
+      add(first);
+    } else {
+      for (const int number : numbersBetween(store, first, last)) add(number);
+    }
+  });
+  return members;
+}
+
+}  // namespace
+
+int ANWSET() {
+  constexpr std::size_t longestPart = 1019;
+  RecordWriter records(ANEMSG);
+  GSETMEMB part;
+  for (const AnsysComponent& component : CMBLOCKS) {
+    ++part.set;
+    part.kind = holdsNodes(component) ? setOfNodes : setOfElements;
+    const std::vector<int> members = holdsNodes(component) ? internalMembers(NODDAT, component)
+                                                           : internalMembers(ELMDAT, component);
+    if (members.empty()) continue;
+    part.part = 0;
+    for (std::size_t start = 0; start < members.size(); start += longestPart) {
+      const std::size_t end = std::min(members.size(), start + longestPart);
+      part.members.assign(members.begin() + static_cast<std::ptrdiff_t>(start),
+                          members.begin() + static_cast<std::ptrdiff_t>(end));
+      ++part.part;
+      if (!records.store(part)) return records.status();
+    }
+    if (!records.storeName("TDSETNAM", part.set, trimmed(component.name))) return records.status();
+  }
+  return 0;
+}
+
+}  // namespace quandel
