@@ -1,0 +1,7 @@
+#include "converters/ansys/read/reading_state.h"
+
+namespace quandel {
+
+AnsysReadingState ANSREAD;
+
+}  // namespace quandel
