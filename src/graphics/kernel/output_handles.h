@@ -1,0 +1,35 @@
+// output_handles.h: the files that devices write, by handle.
+//
+// Handles come from a table of the graphics' own, so that no device can write into a file that
+// something else has open. 0 and 1 are the standard output, 2 the standard error, the others are
+// numbered from 100 on by OpenOutFile (a device takes the larger of its option 1 and the hundreds
+// of its device number, so that an opened file always wins).
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace quandel {
+
+// Creates or empties the file; -1 when it cannot. The whole name counts.
+int OpenOutFile(std::string_view NAME);
+// 0, or -1 when the handle is not open or something written to it was lost.
+int CloseFd(int HANDLE);
+bool outputIsOpen(int HANDLE);
+
+// Writes all of the text or answers -1. After a failure the rest of that file is refused, and the
+// device switch reports the loss once when the driver has returned (a warning, code 232).
+[[nodiscard]] int WriteCharCodes(int HANDLE, std::string_view TEXT);
+
+// A line that a plotter answered, without its line feed (a carriage return stays): at most LONGEST
+// characters, the rest of the line is dropped. 1 reads the standard input. What follows the line
+// waits for the next call. False at the end of the input.
+[[nodiscard]] bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST);
+
+// For the device switch: reports the outputs that were lost since the last call, each once.
+struct LostOutput {
+  bool pending = false;  // looked at after each call of a driver
+  int handle = 0;
+};
+extern LostOutput LOSTOUTPUT;
+
+}  // namespace quandel

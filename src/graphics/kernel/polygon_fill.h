@@ -1,0 +1,13 @@
+// polygon_fill.h: hatches and patterns for areas that the device does not fill by itself.
+#pragma once
+#include <span>
+
+#include "graphics/kernel/kernel_state.h"
+
+namespace quandel {
+
+// INDEX: the mode given to POLY, 3 to 127. Corners in user coordinates.
+void HATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX);  // fill mode 1, lines
+void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX);  // fill mode 2, patterns
+
+}  // namespace quandel

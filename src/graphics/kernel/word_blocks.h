@@ -1,0 +1,15 @@
+// word_blocks.h: blocks of memory for pictures, by number from 1; their words count from 1.
+#pragma once
+#include <cstdint>
+#include <span>
+
+namespace quandel {
+
+int WRDALO(int WORDS);                       // a new block of zeros; 0 when there is no memory
+void FreeBlock(int BLOCK);                   // its number is not used again
+std::span<std::int32_t> wordBlock(int BLOCK);  // empty when there is no such block
+// Moves words between a block, from WORD on, and the array. What lies outside the block stays.
+void writeWords(int BLOCK, int WORD, std::span<const std::int32_t> ARRAY);
+void readWords(int BLOCK, int WORD, std::span<std::int32_t> ARRAY);
+
+}  // namespace quandel

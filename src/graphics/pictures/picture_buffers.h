@@ -1,0 +1,17 @@
+// picture_buffers.h: the buffers in memory that hold kept pictures.
+#pragma once
+
+namespace quandel {
+
+enum BufferOperation {
+  beginStoring = 1,     // argument: the picture
+  endStoring = 2,
+  deleteStored = 3,     // argument: the picture
+  deleteOfSlot = 4,     // argument: the slot
+  passToRecorder = 5,   // argument: the recorder's mode
+  continueStoring = 6,  // the segment is full; argument back: 0 done, -1 no room
+};
+void MBFMGR(int OPERATION, int& ARGUMENT);
+void BUFWLK(int BLOCK);  // gives the words of deleted pictures back
+
+}  // namespace quandel

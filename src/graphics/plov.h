@@ -1,0 +1,167 @@
+// plov.h: the graphics library PLOV-F, all that a caller includes.
+//
+//   PLOV();                                     // once, before anything else
+//   const int file = OpenOutFile("beam.eps");
+//   setDeviceOption(1, file);                   // options count for the next device opened
+//   NITDEV(90);                                 // 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2 ...
+//   WINDW({0, 100, 0, 50});                     // user coordinates: x from, to, y from, to
+//   BGNPIC(1);
+//   LINE(10, 10, 0);                            // line mode 0 moves, 1 and above draw
+//   LINE(90, 40, 1);
+//   CHARC("BEAM 1");
+//   ENDPIC();
+//   RLSDEV(90);                                 // ends the document
+//   if (CloseFd(file) != 0) ...                 // something was not written
+//
+// Every routine of capitals first checks its state: without a device, or outside a picture where
+// it needs one, it reports that once and does nothing. An argument outside its range and every
+// other error of severity 3 or 4 is reported, saves the open files and ends the program.
+//
+// Texts are ISO 8859-1. Angles are given by sine and cosine or in degrees where a routine says so.
+#pragma once
+#include <array>
+#include <span>
+#include <string_view>
+
+#include "graphics/kernel/order_senders.h"   // ORDGEN and its like: markers, arcs, line widths
+#include "graphics/kernel/output_handles.h"  // OpenOutFile, CloseFd
+
+namespace quandel {
+
+// ---- The library as a whole ----
+
+void PLOV();            // resets the library; open devices are forgotten, not released
+void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others below 1 no change
+
+// ---- Devices: up to four open at once, one of them current ----
+// DEVICE: the last two digits name the device, the hundreds are a variant for its driver.
+
+// Opens a device and makes it current. Answers 0. A device that cannot be opened ends the program;
+// only the screen (72) answers the error code instead, unreported, with the device before current.
+int NITDEV(int DEVICE);
+void SELDEV(int DEVICE);            // makes an open device current
+void CLRDEV(int DEVICE, int MODE);  // a new page or an empty surface; MODE 0 to 254
+void RLSDEV(int DEVICE);            // ends its output and closes it
+// Characteristics of the current device; at most 80 integers and 40 reals.
+void DATDEV(std::span<int> INTEGERS, std::span<float> REALS);
+
+// Options for the device or device window that is opened next; opening it clears them all.
+void NITOPT(std::span<const int> VALUES);  // integer options from 1 on; the rest up to 10 become 0
+// Options from 1 on, of each kind; texts are kept without trailing blanks.
+void DEVOPT(std::span<const int> INTEGERS, std::span<const float> REALS = {},
+            std::span<const std::string_view> TEXTS = {});
+// One option alone: integers and reals 1 to 20, texts 1 to 10.
+void setDeviceOption(int option, int value);
+void setDeviceOption(int option, float value);
+void setDeviceOption(int option, std::string_view text);
+
+// ---- Pictures: all drawing stands between BGNPIC and ENDPIC ----
+
+void BGNPIC(int PICTURE);  // 1 to 268435455
+void ENDPIC();
+void BGNNAM(int NAME);   // a named part, 1 to 4095, that picking can find; up to 10 deep
+void ENDNAM();           // ends the named part begun last
+void RETAIN(int ON);     // 1: the pictures that follow are kept, for redrawing and picking
+void INSCOL(int VALUE);  // colour of inserted pictures, 0 or 1
+void LPSCTL(int VALUE);  // 0: what follows in the picture cannot be picked, 1: it can
+void PRIPIC(int PICTURE, int PRIORITY);    // of a kept picture, 0 to 32767; higher ones lie on top
+void VISPIC(int PICTURE, int VISIBLE);     // shows (1) or hides (0) a kept picture
+void LPSPIC(int PICTURE, int DETECTABLE);  // 1: a kept picture can be picked (at first it cannot)
+void DELPIC(int PICTURE);                  // deletes a kept picture
+void HGHPIC(int PICTURE, int VALUE);       // highlights a kept picture
+void REDRAW();                             // draws the kept pictures of the device anew
+void BACDRW();                             // redraws the background device; there is never one
+
+// Buffers that keep pictures, counted in words of 4 bytes (500 and more). BUFFER names the new one,
+// which becomes the current one; it may grow by EXTENSIONS further blocks.
+void ALOBUF(int SIZE, int EXTENSIONSIZE, int EXTENSIONS, int& BUFFER);
+void SELBUF(int BUFFER);  // makes a buffer the current one
+// Of the current buffer, as many as asked for: free words, fewest free words so far, words of the
+// block, further blocks.
+void DATBUF(std::span<int> VALUES);
+
+// ---- Device windows: the windows of a screen, numbered by the caller; 1 is there from the start
+
+// KIND 1 top-level, 2 child of the device window PARENT, 3 child of another window, 4 adopts one.
+// The window becomes the current one.
+void NITDWI(int WINDOW, int KIND, int PARENT);
+void CLRDWI(int WINDOW);  // clears it and forgets its pictures
+void SELDWI(int WINDOW);  // the pictures that follow are drawn in it
+void VISDWI(int WINDOW, int VISIBLE);
+void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);     // PIXELS 0: percent
+void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);        // the same
+void RDRDWI(int WINDOW);                                           // draws its pictures anew
+void INPDWI(int WINDOW, int ON);                                   // takes input from it or not
+void READWI(int& WINDOW);                                          // where the last event happened
+
+// ---- Window, viewport and transformation ----
+
+// The rectangle of user coordinates that fills the viewport: x from, to, y from, to.
+void WINDW(const std::array<float, 4>& BOUNDS);
+void VPORT(const std::array<float, 4>& BOUNDS);  // its place on the device: 0 to 1, same order
+void CLICTL(int ON);                             // 1: nothing is drawn outside the window
+void IDEN();                                     // the modelling matrix becomes the identity
+void BGNTRN();                                   // saves the modelling matrix, up to 10 deep
+void ENDTRN();                                   // the saved one holds again
+void SAVTRN(std::array<float, 16>& MATRIX);      // gives the modelling matrix, column by column
+void DATWIN(std::array<float, 6>& BOUNDS);       // the window: x from, to, y from, to, z from, to
+
+// Points from user to window coordinates, to normalised device coordinates (0 to 1), and back.
+void USRWIN(float UX, float UY, float UZ, float& WX, float& WY, float& WZ);
+void WINNDC(float WX, float WY, float WZ, float& NX, float& NY, float& NZ);
+void NDCWIN(float NX, float NY, float NZ, float& WX, float& WY, float& WZ);
+// NEW 1 inverts the modelling matrix first; 0 uses the last inverse again.
+void WINUSR(int NEW, float WX, float WY, float WZ, float& UX, float& UY, float& UZ);
+
+// ---- Lines and areas ----
+
+// Goes from the current position to the point. MODE 0 moves, 1 draws a solid line, 2 dots at the
+// points, 3 dotted, 4 dashed, 5 dash-dot, up to 255.
+void LINE(float X, float Y, int MODE);
+void LINE3(float X, float Y, float Z, int MODE);
+// An area of 3 to 10000 corners. MODE 1 solid, 2 outline, 3 to 127 hatched or patterned.
+void POLY(std::span<const float> X, std::span<const float> Y, int MODE);
+
+// ---- Colours: index 0 is the background, 1 the colour each picture begins with ----
+
+void COTIND(int INDEX);  // for what is drawn next
+// Define colours from index FIRST on; all parts 0 to 1, the hue in degrees.
+void COTRGB(int FIRST, std::span<const float> RED, std::span<const float> GREEN,
+            std::span<const float> BLUE);
+void COTHLS(int FIRST, std::span<const float> HUE, std::span<const float> LIGHTNESS,
+            std::span<const float> SATURATION);
+
+// ---- Texts ----
+
+void CSIZES(float WIDTH, float HEIGHT);  // of a character with its spacing, in user units
+void CSIZEL(float F1, float F2);         // the part of it that the letter itself takes (0.7, 0.5)
+void CSHEA(float SLANT);                 // x shift for each unit of height
+void CESCAP(int CODE);                   // the character that begins a command in a text ("*")
+void CLANG(int LANGUAGE);                // national letters, 1 to 11; 0 is 2
+void CFONT(int FONT);                    // 0 to 7
+void SOFCHA(int MODE);                   // 1: letters drawn as strokes, 0: the device's own
+// Draws a text at the current position. In it "*N" begins a new line, "*." ends the text, "**" is
+// an asterisk.
+void CHARC(std::string_view TEXT);
+void DATCXC(std::string_view TEXT, float& EXTENT, int& LINES);  // its longest line, and how many
+// The corners of the box of a text of width W and N lines at (X, Y), and where text goes on.
+void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<float, 4>& XC,
+            std::array<float, 4>& YC);
+
+// ---- Input. Tools: 3 hits, 201 to 299 pointers, 400 to 499 buttons ----
+
+// Waits for one of the tools (at most 20) and reads its data. TIME in seconds, -1 without limit.
+// Answers the tool, 0 when nothing came, -1 after an error.
+int INWAIT(float TIME, std::span<const int> TOOLS, std::span<int> INTEGERS, std::span<float> REALS);
+void REATOL(int TOOL, std::span<int> INTEGERS, std::span<float> REALS);              // reads a tool
+void WRITOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // writes to it
+void ECHTOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // sets its echo
+void REQLOC(int TOOL, float& X, float& Y);            // waits for a position
+void SMPLOC(int TOOL, float& X, float& Y);            // the pointer's position now
+void SMPBUT(int TOOL, int& CHECKEDTOOL, int& STATE);  // a button's state now
+// The names hit at the last position (the picture first), at most 10. COUNT: how many.
+void SMPHIT(int TOOL, std::span<int> NAMES, int& COUNT);
+void HITPOL(std::span<const float> X, std::span<const float> Y);  // hits within a polygon
+void NXTHIT(std::span<int> NAMES, int& COUNT);  // the next hit of the same search; COUNT -1: none
+
+}  // namespace quandel
