@@ -88,11 +88,11 @@ void NITDWI(int WINDOW, int KIND, int PARENT);
 void CLRDWI(int WINDOW);  // clears it and forgets its pictures
 void SELDWI(int WINDOW);  // the pictures that follow are drawn in it
 void VISDWI(int WINDOW, int VISIBLE);
-void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);     // PIXELS 0: percent
-void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);        // the same
-void RDRDWI(int WINDOW);                                           // draws its pictures anew
-void INPDWI(int WINDOW, int ON);                                   // takes input from it or not
-void READWI(int& WINDOW);                                          // where the last event happened
+void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);  // PIXELS 0: percent
+void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);     // the same
+void RDRDWI(int WINDOW);                                        // draws its pictures anew
+void INPDWI(int WINDOW, int ON);                                // takes input from it or not
+void READWI(int& WINDOW);                                       // where the last event happened
 
 // ---- Window, viewport and transformation ----
 
@@ -155,7 +155,8 @@ void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<f
 int INWAIT(float TIME, std::span<const int> TOOLS, std::span<int> INTEGERS, std::span<float> REALS);
 void REATOL(int TOOL, std::span<int> INTEGERS, std::span<float> REALS);              // reads a tool
 void WRITOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // writes to it
-void ECHTOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // sets its echo
+void ECHTOL(int TOOL, std::span<const int> INTEGERS,
+            std::span<const float> REALS);            // sets its echo
 void REQLOC(int TOOL, float& X, float& Y);            // waits for a position
 void SMPLOC(int TOOL, float& X, float& Y);            // the pointer's position now
 void SMPBUT(int TOOL, int& CHECKEDTOOL, int& STATE);  // a button's state now

@@ -1,4 +1,5 @@
-// driver_entries.h: the entry of every device driver. The switch to them is kernel/device_table.cpp.
+// driver_entries.h: the entry of every device driver. The switch to them is
+// kernel/device_table.cpp.
 //
 // A driver is one folder. It is called for one device at a time, keeps its state in one record of
 // its own, and shares only ORDBLK and FUNBLK with others. drivers/contract/ has what they have in

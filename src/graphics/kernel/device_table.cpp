@@ -22,21 +22,21 @@ struct DeviceType {
 void noDevice(DriverMode) {}
 
 constexpr std::array<DeviceType, deviceTypes> types = {{
-    {0, BDDRIV},        {1, noDevice},      {2, nullptr, "SNAP"}, {3, nullptr, "META"},
-    {4, HPDR05},        {5, nullptr, "HP20"}, {6, WPDRIV},        {94, nullptr, "PVPM"},
-    {8, OSDRIV},        {9, HPDR10},        {10, nullptr, "TX63"}, {11, nullptr, "HP21"},
-    {12, nullptr, "TX62"}, {13, PFDRIV},    {14, nullptr, "KING"}, {15, nullptr, "VERS"},
-    {16, nullptr, "PRIN"}, {18, HPDR18},    {19, nullptr, "CC81"}, {20, nullptr, "TX14"},
-    {21, nullptr, "TX14"}, {22, nullptr, "TX44"}, {95, SVDRIV},   {33, nullptr, "APOL"},
+    {0, BDDRIV},           {1, noDevice},         {2, nullptr, "SNAP"},  {3, nullptr, "META"},
+    {4, HPDR05},           {5, nullptr, "HP20"},  {6, WPDRIV},           {94, nullptr, "PVPM"},
+    {8, OSDRIV},           {9, HPDR10},           {10, nullptr, "TX63"}, {11, nullptr, "HP21"},
+    {12, nullptr, "TX62"}, {13, PFDRIV},          {14, nullptr, "KING"}, {15, nullptr, "VERS"},
+    {16, nullptr, "PRIN"}, {18, HPDR18},          {19, nullptr, "CC81"}, {20, nullptr, "TX14"},
+    {21, nullptr, "TX14"}, {22, nullptr, "TX44"}, {95, SVDRIV},          {33, nullptr, "APOL"},
     {40, nullptr, "C600"}, {41, nullptr, "ALTK"}, {51, nullptr, "HP48"}, {52, nullptr, "RAMT"},
     {53, nullptr, "TX27"}, {54, nullptr, "TX25"}, {55, nullptr, "TD22"}, {57, nullptr, "REGI"},
     {58, nullptr, "TX42"}, {59, nullptr, "TX43"}, {61, nullptr, "IRGW"}, {62, nullptr, "TX05"},
     {63, nullptr, "TDGO"}, {64, nullptr, "REGI"}, {65, nullptr, "WW32"}, {66, nullptr, "WW32"},
     {67, nullptr, "TX29"}, {68, nullptr, "TPAZ"}, {69, nullptr, "WWGM"}, {80, HPDR44},
-    {81, nullptr, "CPCI"}, {82, nullptr, "CNA2"}, {83, HPDR47},   {84, nullptr, "TA10"},
+    {81, nullptr, "CPCI"}, {82, nullptr, "CNA2"}, {83, HPDR47},          {84, nullptr, "TA10"},
     {85, nullptr, "VCOL"}, {86, nullptr, "CC81"}, {87, nullptr, "LASR"}, {70, nullptr, "TPAZ"},
     {88, nullptr, "CCOL"}, {71, nullptr, "RUBY"}, {89, nullptr, "TX45"}, {35, CGDRIV},
-    {72, WSDRIV},       {90, PSDRIV},       {74, nullptr, "REGI"}, {92, nullptr, "GTEC"},
+    {72, WSDRIV},          {90, PSDRIV},          {74, nullptr, "REGI"}, {92, nullptr, "GTEC"},
     {91, nullptr, "NDLA"}, {93, H2DRIV},
 }};
 

@@ -1,4 +1,5 @@
-// kernel_state.h: the one state of the graphics library, and the check that every entry begins with.
+// kernel_state.h: the one state of the graphics library, and the check that every entry begins
+// with.
 //
 // The initial values here are the library's defaults: DEFSTA assigns a fresh state.
 #pragma once
@@ -29,11 +30,11 @@ struct ErrorRecord {
 };
 
 struct DeviceSlot {
-  int type = 0;          // 1 to 62, 0 for a free slot
-  int category = 0;      // 0 keeps nothing, 1 buffer, 2 keeps pictures itself, 3 the kernel keeps
-                         // them, 4 and replays them
-  int capabilities = 0;  // bit values below
-  int flags = 0;         // bit values below
+  int type = 0;            // 1 to 62, 0 for a free slot
+  int category = 0;        // 0 keeps nothing, 1 buffer, 2 keeps pictures itself, 3 the kernel keeps
+                           // them, 4 and replays them
+  int capabilities = 0;    // bit values below
+  int flags = 0;           // bit values below
   int patternLimit = 127;  // highest pattern index the device takes
   int hatchLimit = 127;    // highest hatch index the device takes
   int window = 1;          // current device window
@@ -54,7 +55,7 @@ struct GraphicsDevices {
   int type = 0;     // of the current device, 1 to 62
   int number = -1;  // of the current device, 0 to 99; -1 none
   std::array<DeviceSlot, 4> slots;
-  int background = -1;  // device number; no routine selects one
+  int background = -1;   // device number; no routine selects one
   int inputDevice = -1;  // device number that input tools without one of their own go to
   int updateMode = 0;    // above 0: redraws wait for REDRAW. Nothing sets it
   DeviceSlot& current() { return slots[static_cast<std::size_t>(slot > 0 ? slot - 1 : 0)]; }
@@ -68,13 +69,13 @@ struct DeviceOptions {
 };
 
 struct PictureState {
-  int open = 0;               // number of the open picture, 0 none
+  int open = 0;                // number of the open picture, 0 none
   int noPictureReported = -1;  // -1 after a picture's end, 0 after its begin, 1 reported
   bool retention = false;
   int nameDepth = 0;
   int detectability = 1;
   int colourInsertion = 0;
-  int colour = 1;  // current colour index
+  int colour = 1;          // current colour index
   int bufferKind = 0;      // 2 once ALOBUF made one
   int bufferSelected = 0;  // 1 when a buffer is current
   int firstBuffer = 0;     // block number, head of the chain
@@ -95,7 +96,7 @@ using ExtentsAndCentres = std::array<float, 6>;
 inline constexpr ExtentsAndCentres unitBox = {1.0F, 0.5F, 1.0F, 0.5F, 1.0F, 0.5F};
 
 struct ViewState {
-  int dimensions = 0;  // of the window: 0 never set, 2 or 3
+  int dimensions = 0;                                // of the window: 0 never set, 2 or 3
   std::array<float, 6> bounds = {0, 1, 0, 1, 0, 1};  // lower and upper in x, y and z
   ExtentsAndCentres window = unitBox;
   int viewportDimensions = 0;
@@ -109,7 +110,7 @@ struct ViewState {
     TransformMatrix matrix = identityMatrix;
     bool active = false, compositionOrder = false;
   };
-  std::vector<Saved> saved;               // by BGNTRN, at most 10
+  std::vector<Saved> saved;                  // by BGNTRN, at most 10
   TransformMatrix inverse = identityMatrix;  // of WINUSR
 };
 
@@ -121,9 +122,9 @@ struct PrimitiveState {
   // Above 0: the point is a displacement from the last one. The magnitude: 0 and 1 ordinary, 2 sent
   // as 5.5, 3 sent as 5.9, which does not become the last point.
   int positionKind = 0;
-  HomogeneousPoint last;                             // transformed
-  HomogeneousPoint projected, projectedLast;         // divided by w, as sent to the device
-  std::array<float, 3> position{};                   // the current position, in user coordinates
+  HomogeneousPoint last;                      // transformed
+  HomogeneousPoint projected, projectedLast;  // divided by w, as sent to the device
+  std::array<float, 3> position{};            // the current position, in user coordinates
   bool movePending = false;
   int lineModeSent = 1;
   int clipResult = 0;  // 0 inside, 1 start moved, 2 end moved, 3 both, 4 outside

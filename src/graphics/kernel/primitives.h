@@ -5,8 +5,8 @@
 
 namespace quandel {
 
-int PRMPRC();   // processes the point; answers the clip result of CLPSEG
-int PRMPOS();   // the same for points that also move the current position
-int PRMP2D();   // the same for a displacement in x and y; the current position stays
+int PRMPRC();  // processes the point; answers the clip result of CLPSEG
+int PRMPOS();  // the same for points that also move the current position
+int PRMP2D();  // the same for a displacement in x and y; the current position stays
 
 }  // namespace quandel

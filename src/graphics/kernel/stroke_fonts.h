@@ -15,8 +15,8 @@ struct GlyphStroke {
   float x = 0, y = 0;
   bool draw = false;  // else the pen moves there
 };
-// A character of font 0, decoded: x in quarters of the letter width, y in sixths of its height, from
-// its lower left corner. The pen starts there.
+// A character of font 0, decoded: x in quarters of the letter width, y in sixths of its height,
+// from its lower left corner. The pen starts there.
 std::vector<GlyphStroke> glyphStrokes(int code, int language);
 
 // A character of the current font 1 to 7 in the current size, direction and slant, relative to its

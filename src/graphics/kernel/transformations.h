@@ -7,9 +7,9 @@
 
 namespace quandel {
 
-HomogeneousPoint VECMAT(const HomogeneousPoint& V, const TransformMatrix& M);    // M v
-TransformMatrix MATPRD(const TransformMatrix& P, const TransformMatrix& Q);      // Q acts first
-std::optional<TransformMatrix> MATINV(const TransformMatrix& M);                 // none: singular
+HomogeneousPoint VECMAT(const HomogeneousPoint& V, const TransformMatrix& M);  // M v
+TransformMatrix MATPRD(const TransformMatrix& P, const TransformMatrix& Q);    // Q acts first
+std::optional<TransformMatrix> MATINV(const TransformMatrix& M);               // none: singular
 void TRNPNT();  // transforms the current point of KRNSTA.primitive
 // The rotation that lays this direction onto the z axis; the identity after error 113.
 TransformMatrix PLNROT(float NX, float NY, float NZ);

@@ -4,7 +4,7 @@
 namespace quandel {
 
 enum BufferOperation {
-  beginStoring = 1,     // argument: the picture
+  beginStoring = 1,  // argument: the picture
   endStoring = 2,
   deleteStored = 3,     // argument: the picture
   deleteOfSlot = 4,     // argument: the slot

@@ -4,8 +4,8 @@
 
 namespace quandel {
 
-StoredPicture PICFND(int PICTURE);               // reports a picture that does not exist
-void PICATT(int PICTURE, int VALUE, int KIND);   // 1 visible, 2 detectable, 8 priority
+StoredPicture PICFND(int PICTURE);              // reports a picture that does not exist
+void PICATT(int PICTURE, int VALUE, int KIND);  // 1 visible, 2 detectable, 8 priority
 void PICDEL(int PICTURE);
 
 }  // namespace quandel

@@ -23,15 +23,15 @@ inline constexpr int unitsOfViewport = 8192;  // coordinates are stored in these
 
 // Words of a block.
 enum BlockWord {
-  blockChain = 1,        // next older buffer; in an extension the first block of its buffer
-  blockFree = 2,         // first free word, which holds the size of the free area
+  blockChain = 1,  // next older buffer; in an extension the first block of its buffer
+  blockFree = 2,   // first free word, which holds the size of the free area
   blockSize = 3,
   blockLeastFree = 4,
-  blockDead = 5,         // words of deleted pictures
-  blockExtension = 6,    // its number as an extension; in a first block minus the most allowed
-  blockNext = 7,         // next extension of the buffer
+  blockDead = 5,       // words of deleted pictures
+  blockExtension = 6,  // its number as an extension; in a first block minus the most allowed
+  blockNext = 7,       // next extension of the buffer
   blockExtensionSize = 8,
-  blockPictures = 9,     // where the first picture begins
+  blockPictures = 9,  // where the first picture begins
 };
 inline constexpr int blockEndMark = 12345;
 

@@ -1,6 +1,7 @@
 // collected_points.h: the points of the line or area that a driver is collecting.
 //
-// A line is drawn in pieces of at most 200 points that share their ends; an area keeps every corner.
+// A line is drawn in pieces of at most 200 points that share their ends; an area keeps every
+// corner.
 #pragma once
 #include <cstddef>
 #include <vector>

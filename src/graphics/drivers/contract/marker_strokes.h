@@ -1,4 +1,5 @@
-// marker_strokes.h: markers as strokes on a grid of 5 x 5 points, 0 to 4, with the marker at (2, 2).
+// marker_strokes.h: markers as strokes on a grid of 5 x 5 points, 0 to 4, with the marker at (2,
+// 2).
 #pragma once
 #include <span>
 

@@ -7,8 +7,8 @@
 
 namespace quandel {
 
-inline constexpr int sixDigits = 999999;       // PostScript, SVG
-inline constexpr int eightDigits = 99999999;   // HP-GL, HP-GL/2
+inline constexpr int sixDigits = 999999;      // PostScript, SVG
+inline constexpr int eightDigits = 99999999;  // HP-GL, HP-GL/2
 
 // The whole part (towards zero), held to -most to most. Use it wherever a real becomes an integer.
 int wholePart(float value, int most = eightDigits);
