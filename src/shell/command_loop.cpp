@@ -5,6 +5,9 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "converters/ansys/shared_state.h"
+#include "converters/neutral/neutral_read.h"
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/section_library.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"
@@ -25,6 +28,7 @@
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
 #include "workspace/main_settings.h"
+#include "workspace/selected_files.h"
 #include "workspace/working_file.h"
 #include "workspace/write_dialogue.h"
 
@@ -104,6 +108,12 @@ struct ConverterRun {
   }
 };
 
+// After questions that came to nothing: the file that READ or WRITE had opened is closed.
+int giveUp(int unit, int status) {
+  (void)closeReported(unit, 2);
+  return status;
+}
+
 int unavailable(std::string_view what) { return refuse(std::string(what) + " UNAVAILABLE"); }
 
 // Takes over what READ has opened; answers 0 when the working file holds the data now.
@@ -122,7 +132,7 @@ int readByKind(int kind) {
     case patran:
       return NEUBMN(1, unit, run.libraryUnit, run.settings);
     case intergraph:
-      return run.settle(status) ? NEUBMN(2, unit, run.libraryUnit, run.settings) : -1;
+      return run.settle(status) ? NEUBMN(2, unit, run.libraryUnit, run.settings) : giveUp(unit, -1);
     case stepFormatted:
       return unavailable("READ STEP");
     case timeseriesTable:
@@ -152,7 +162,7 @@ int writeByKind(int kind) {
       return QDWRPI(1, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
     case intergraph:
-      if (!run.settle(status)) return status;
+      if (!run.settle(status)) return giveUp(unit, status);
       return QDWRPI(2, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
     case stepFormatted:

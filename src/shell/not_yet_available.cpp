@@ -16,14 +16,5 @@ int RELVMN(int, int, ConverterSettings&) { return refuseUnavailable("READ ANSYS"
 int QDWRAN(int, int, int, std::string_view, std::string_view, ConverterSettings&) {
   return refuseUnavailable("WRITE ANSYS");
 }
-int PAINOP(int, std::string&, std::string&, std::string&, ConverterSettings&) {
-  return refuseUnavailable("INTERGRAPH");
-}
-int NEUBMN(int MODE, int, int, ConverterSettings&) {
-  return refuseUnavailable(MODE == 1 ? "READ PATRAN" : "READ INTERGRAPH");
-}
-int QDWRPI(int MODE, int, int, int, std::string_view, std::string_view, ConverterSettings&) {
-  return refuseUnavailable(MODE == 1 ? "WRITE PATRAN" : "WRITE INTERGRAPH");
-}
 
 }  // namespace quandel

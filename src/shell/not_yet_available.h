@@ -20,16 +20,10 @@ namespace quandel {
                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                           const ProgramBanner& PROGRAM);
 
-// READ and WRITE of ANSYS, PATRAN (MODE 1) and INTERGRAPH (MODE 2) files. SETTINGS: millimetres for
-// each current unit, tolerance of the geometry, tolerance of the properties.
+// READ and WRITE of ANSYS files.
 using ConverterSettings = std::array<float, 3>;
 [[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
 [[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
-                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
-[[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME,
-                         std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS);
-[[nodiscard]] int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
-[[nodiscard]] int QDWRPI(int MODE, int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
                          std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
 
 }  // namespace quandel

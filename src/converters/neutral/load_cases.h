@@ -2,7 +2,6 @@
 // what was read for each.
 #pragma once
 #include <array>
-#include <span>
 #include <string_view>
 
 namespace quandel {
@@ -57,9 +56,7 @@ extern std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
 // Counts a load; a number that is no slot is passed over.
 void countLoad(int SLOT, LoadCount COUNT);
 
-// Stores a load record (BNLOAD, BNDISPL, BEISTE, BELOAD1, BELLO2, BEUSLO), whose group gets its
-// table with the first one. 0 or a reported status.
-int storeLoad(ReadState& READ, std::string_view DGNAME, std::span<const float> numbers);
+// Load records are stored like any other, with READ.store: their tables grow by themselves.
 
 // --- the dialogue and the table of the READ driver
 // -------------------------------------------------

@@ -55,16 +55,16 @@ class CardReader {
   long long line() const { return line_; }  // of the card in hand
 
  private:
-  bool fetch();
+  int take();  // the next card of the file, or the one that was looked at
   std::string_view field(int width);
-  void refuse(std::string_view field);
-  void fail(int status, std::string problem);
+  void refuse(std::string_view field, std::string_view reason);
 
   int unit_;
   std::string card_;
   std::size_t column_ = 0;  // from 0: where the next field begins
-  bool ahead_ = false;      // card_ was looked at, not taken
-  bool atEnd_ = false;
+  bool isAhead_ = false;    // card_ was looked at and not taken
+  int aheadStatus_ = 0;
+  bool isCutOff_ = false;  // the file ends within this card
   int taken_ = 0;
   int status_ = 0;
   long long line_ = 0;
@@ -77,7 +77,7 @@ class CardWriter {
 
   void header(const PacketHeader& header);
 
-  // Fields of the card in hand, and its end. Blanks at the end of a card are not written.
+  // Fields of the card in hand, one behind the other, and its end.
   void integer(long long value, int width = 8);
   void real(double value);                                          // E16.9
   void real(double value, int width, int decimals, int scale = 0);  // Ew.d, kPEw.d

@@ -9,7 +9,8 @@
 // - Cards: neutral_cards.h. A reader takes the data cards of its packet and asks once whether that
 //   went well: `if (READ.cards.status() != 0) return READ.cardFailure("PAGP01", "GNODE");`. Cards
 //   that KC announces and nobody took are passed over by the driver.
-// - Records: fetch, store, rewrite and the like of Translation (translation.h), with the structs of
+// - Records: fetch, store, rewrite and the like of NeutralTranslation (translation.h), with the
+// structs of
 //   kiftool/model_records.h. They tolerate what is harmless and report the rest.
 // - What the file says is no index, length or count before it was checked: a packet that is out of
 //   range says so and answers `READ.inconsistent(...)`.

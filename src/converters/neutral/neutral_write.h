@@ -14,9 +14,9 @@ struct SectionLibrary;
 using ConverterSettings = std::array<float, 3>;
 
 // What the packet writers share.
-class WriteState : public Translation {
+class WriteState : public NeutralTranslation {
  public:
-  WriteState(int fileType, int unit) : Translation(fileType), cards(unit) {}
+  WriteState(int fileType, int unit) : NeutralTranslation(fileType), cards(unit) {}
 
   CardWriter cards;
   int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)

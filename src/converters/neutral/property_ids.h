@@ -34,8 +34,8 @@ struct PropertyIds {
   std::span<PropertyUse> withKey(int key);
 };
 
-// Fills WRITE.properties and WRITE.eccentricEnds, and reports missing references. 0 or a reported
-// status.
+// The first step of every WRITE: fills WRITE.nodes, elements, properties and eccentricEnds from the
+// selected superelement, and reports missing references. 0 or a reported status.
 [[nodiscard]] int PAUPID(WriteState& WRITE);
 
 }  // namespace quandel

@@ -3,7 +3,6 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -45,16 +44,6 @@ class ElementsBySection {
 
  private:
   std::unordered_map<int, std::vector<int>> lists_;
-};
-
-struct ReadNode {
-  int number = 0;    // external
-  int freedoms = 0;  // degrees of freedom
-  std::array<float, 3> position{};
-};
-struct ReadElement {
-  int number = 0;  // external
-  int type = 0;    // of GELMNT1; the property readers may change it
 };
 
 // A frame packet (UNEUB05).
@@ -99,9 +88,9 @@ struct ElementGeometry {  // UNEUB45
   std::vector<int> entries;  // of the element's nodes in the neutral file's order
 };
 
-class ReadState : public Translation {
+class ReadState : public NeutralTranslation {
  public:
-  ReadState(int fileType, int unit) : Translation(fileType), cards(unit) {}
+  ReadState(int fileType, int unit) : NeutralTranslation(fileType), cards(unit) {}
 
   CardReader cards;  // HEADER of the base class is the packet in hand, COUNTS includes it
 
@@ -112,12 +101,11 @@ class ReadState : public Translation {
   int DOFCHOICE = 3;  // 1: three degrees of freedom, 2: six, 3: as the file says
   int HIGHESTLC = 0;  // load set chosen
 
-  // --- the model so far. The node and element readers add through addNode, addElement and
+  // --- the model so far, beside nodes and elements of the base class. The node and element readers
+  // add through addNode, addElement and
   // --- leaveOutElement; nobody else needs to count.
   std::array<int, 5> summary{};  // N1 to N5 of the summary packet
   NumberMap nodeNumbers, elementNumbers;
-  std::vector<ReadNode> nodes;        // [internal - 1]
-  std::vector<ReadElement> elements;  // [internal - 1]
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
   int nodeMasses = 0;                                      // elements that became BNMASS
@@ -136,10 +124,8 @@ class ReadState : public Translation {
   std::unordered_map<int, ElementGeometry> elementGeometries;         // by internal element
   bool needsGeometry = false;                                         // for some slot
 
-  std::set<std::string, std::less<>> loadTables;  // groups whose table storeLoad has made
-
-  int addNode(int external, const ReadNode& node);  // answer the internal number
-  int addElement(int external, const ReadElement& element);
+  int addNode(int external, const ModelNode& node);  // answer the internal number
+  int addElement(int external, const ModelElement& element);
   void leaveOutElement(int external);  // no counterpart; loads on it are dropped, too
   int nextElement() const { return static_cast<int>(elements.size()) + 1; }
 

@@ -10,7 +10,7 @@ namespace quandel {
 using ConverterSettings = std::array<float, 3>;
 
 // A beam section between the library and the model, in the model's units.
-struct LibrarySection {
+struct StlSection {
   std::string name;                    // at most 16 characters
   std::string record;                  // GIORH, GCHAN, GLSEC, GBOX, GPIPE, GBARM or GBEAMG
   int count = 0;                       // of geometry values in use; 0 for GBEAMG
@@ -50,18 +50,17 @@ SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view 
 
 // Adds a section to the library file, a block of three at a time; with LASTCALL writes what waits.
 // -1: no such record type; 2: write error. Both are reported.
-[[nodiscard]] int PAPIST(SectionLibrary& LIBRARY, const LibrarySection& SECTION, bool LASTCALL);
+[[nodiscard]] int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL);
 
 // The next section of the library. STATE: 0 begins anew, 1 to 3 the column to hand out. 0, 1 at the
 // end, -1 a bad line, reported.
-[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, int& STATE, LibrarySection& SECTION);
+[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, int& STATE, StlSection& SECTION);
 // A column of the library as a section of the model.
-void PAPICK(const SectionLibrary& LIBRARY, const LibraryBlock::Column& COLUMN,
-            LibrarySection& SECTION);
+void PAPICK(const SectionLibrary& LIBRARY, const LibraryBlock::Column& COLUMN, StlSection& SECTION);
 // Searches the library. VERIFY false: the first section called NAME goes into SECTION. VERIFY true:
 // SECTION is the model's; FOUNDNAME is what it is called in the library (NAME "*": any that
 // agrees). 0 found, 1 not found and reported, -1 a bad line, reported.
 [[nodiscard]] int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER,
-                         bool VERIFY, LibrarySection& SECTION, std::string& FOUNDNAME);
+                         bool VERIFY, StlSection& SECTION, std::string& FOUNDNAME);
 
 }  // namespace quandel

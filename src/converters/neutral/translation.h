@@ -14,13 +14,27 @@
 
 namespace quandel {
 
-class Translation {
+struct ModelNode {
+  int number = 0;    // external
+  int freedoms = 0;  // degrees of freedom
+  std::array<float, 3> position{};
+};
+struct ModelElement {
+  int number = 0;  // external
+  int type = 0;    // of GELMNT1; the property readers may change it
+};
+
+class NeutralTranslation {
  public:
-  explicit Translation(int fileType) : FILETYPE(fileType) {}
+  explicit NeutralTranslation(int fileType) : FILETYPE(fileType) {}
 
   const int FILETYPE;     // patranFile or intergraphFile
   PacketHeader HEADER;    // read or written last
   PacketCounts COUNTS{};  // packets read or written, the one in hand included
+  // The model by internal number - 1, so that nobody fetches a record for a number or a place.
+  // READ: what was read so far. WRITE: all of it, from PAUPID on.
+  std::vector<ModelNode> nodes;
+  std::vector<ModelElement> elements;
   bool isIntergraph() const { return FILETYPE == intergraphFile; }
 
   // XLTERR with the packet in hand; answers STATUS.
@@ -33,7 +47,8 @@ class Translation {
 
   // How many records a group has; 0 also when there is no such group.
   int count(std::string_view DGNAME, int& COUNT) const;
-  // The record with these references. A missing one is a failure.
+  // The record with these references; of a group without any, such as IDENT, the number of the
+  // record. A missing one is a failure.
   int fetch(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) const;
   // The same; a missing one answers 0 and FOUND false.
   int fetchIfAny(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record,
@@ -43,16 +58,16 @@ class Translation {
   //   while (status == 0 && more && (status = WRITE.next("MISOSEL", record, more)) == 0 && more)
   //   ...
   int first(std::string_view DGNAME, bool& MORE) const;
-  int next(std::string_view DGNAME, Record& record, bool& MORE) const;
+  int next(std::string_view DGNAME, Record& record, bool& MORE);
   // Stores a record: number 1 is its length. One that has the references of another record is a
   // failure (7307); storeIfNew tells it instead.
-  int store(std::string_view DGNAME, std::span<const float> numbers) const;
-  int storeIfNew(std::string_view DGNAME, std::span<const float> numbers, bool& STORED) const;
+  int store(std::string_view DGNAME, std::span<const float> numbers);
+  int storeIfNew(std::string_view DGNAME, std::span<const float> numbers, bool& STORED);
   // Puts a record in the place of one with the same references and length.
   int rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
-              std::span<const float> numbers) const;
+              std::span<const float> numbers);
   // Text records (TEXT, DATE, TDxxxx). storeText takes lines of 72 columns; NAME and lines may be
-  // empty. fetchText: FOUND false when there is none.
+  // empty, and IREF for TEXT and DATE. fetchText: FOUND false when there is none.
   int storeText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string_view NAME,
                 const std::vector<std::string>& LINES) const;
   int fetchText(std::string_view DGNAME, std::initializer_list<int> IREF, std::string& NAME,
@@ -66,6 +81,13 @@ class Translation {
   int fetch(std::initializer_list<int> IREF, Type& fields) {
     const int status = fetch(Type::datatype, IREF, record_);
     if (status == 0) unpack(record_, fields);
+    return status;
+  }
+  // GELREF1, whose lists have a number for each of the element's nodes.
+  template <class Type>
+  int fetch(std::initializer_list<int> IREF, std::size_t NODES, Type& references) {
+    const int status = fetch(Type::datatype, IREF, record_);
+    if (status == 0) unpack(record_, NODES, references);
     return status;
   }
   template <class Type>
@@ -107,7 +129,8 @@ class Translation {
   }
   int refuseInexact(std::string_view DATATYPE) const;
 
-  Record record_;  // in passage
+  Record record_;  // in passage, as are the others
+  std::vector<float> sequence_, outgoing_;
   std::map<std::string, int, std::less<>> leftOut_;
 };
 

@@ -1,0 +1,68 @@
+#include "converters/neutral/frame_packets.h"
+
+#include "testing/neutral_files.h"
+
+namespace quandel {
+namespace {
+
+class NeutralFramePackets : public NeutralFiles {
+ protected:
+  static std::string frame(int number, int type, std::array<int, 9> matrix) {
+    std::string cards = " 5" + integerColumns(number, 8) + integerColumns(type, 8) +
+                        "       4       0       0       0       0       0\n";
+    const std::array<int, 9> points{0, 0, 0, 0, 0, 1, 1, 0, 0};
+    for (int i = 0; i < 18; ++i) {
+      const auto at = static_cast<std::size_t>(i % 9);
+      cards += exponentColumns(i < 9 ? points[at] : matrix[at], 16, 9);
+      if (i % 5 == 4 || i == 17) cards += '\n';
+    }
+    return cards;
+  }
+};
+
+TEST_F(NeutralFramePackets, RotationGoesOutAndComesBack) {
+  store({{"BNTRCOS", {11, 4, 0, 1, 0, -1, 0, 0, 0, 0, 1}}});
+  WriteState WRITE = startWriting(patranFile);
+  ASSERT_EQ(PAPP05(WRITE), 0);
+  const std::string cards = written();
+  EXPECT_EQ(cards.substr(0, 26), " 5       4       1       4");
+  files.open(2, "NEW");
+  ReadState READ(patranFile, unit);
+  ASSERT_EQ(readPacket(READ, cards, PAGP05), 0) << messages.text();
+  EXPECT_EQ(storedNumbers("BNTRCOS", {4}),
+            (std::vector<double>{11, 4, 0, 1, 0, -1, 0, 0, 0, 0, 1}));
+  EXPECT_EQ(READ.highestFrame, 4);
+  EXPECT_EQ(READ.frames.at(4).matrix, (std::array<float, 9>{0, -1, 0, 1, 0, 0, 0, 0, 1}));
+}
+
+TEST_F(NeutralFramePackets, RefusesWhatIsNoFrame) {
+  const std::array<int, 9> identity{1, 0, 0, 0, 1, 0, 0, 0, 1};
+  ReadState READ(patranFile, unit);
+  EXPECT_EQ(readPacket(READ, frame(1, 4, identity), PAGP05), fatalInconsistency);
+  EXPECT_TRUE(messages.has("Type number    4 is unknown"));
+  EXPECT_EQ(readPacket(READ, frame(2, 1, {}), PAGP05), fatalInconsistency);
+  EXPECT_EQ(readPacket(READ, frame(3, 2, identity), PAGP05), 0);
+  EXPECT_EQ(readPacket(READ, frame(3, 2, identity), PAGP05), 7307);
+  EXPECT_TRUE(storedNumbers("BNTRCOS", {3}).empty());
+
+  store({{"BNTRCOS", {11, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0}}});
+  WriteState WRITE = startWriting(patranFile);
+  EXPECT_EQ(PAPP05(WRITE), fatalInconsistency);
+}
+
+TEST_F(NeutralFramePackets, MaterialsNeedRectangularFrames) {
+  ReadState READ(patranFile, unit);
+  READ.addElement(70, {70, 21});
+  EXPECT_EQ(PAGMTR(READ), 0);  // no orientations at all
+  READ.frames[5].type = 1;
+  store({{"MTRSOL", {3, 1, 5}}});
+  EXPECT_EQ(PAGMTR(READ), 0);
+  READ.frames[5].type = 3;
+  EXPECT_EQ(PAGMTR(READ), translationAbandoned);
+  EXPECT_TRUE(messages.has("from element       70, but is not cartesian"));
+  READ.frames.clear();
+  EXPECT_EQ(PAGMTR(READ), 7306);
+}
+
+}  // namespace
+}  // namespace quandel

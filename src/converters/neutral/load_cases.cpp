@@ -1,0 +1,166 @@
+#include "converters/neutral/load_cases.h"
+
+#include <algorithm>
+#include <string>
+
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
+
+namespace {
+
+LoadCaseSlot& slotAt(int number) { return LCSLOTS[static_cast<std::size_t>(number)]; }
+
+std::string_view readerOf(int packetType) {
+  switch (packetType) {
+    case nodeForcePacket:
+    case nodeDisplacementPacket:
+      return "PAGP07";
+    case nodeTemperaturePacket:
+      return "PAGP10";
+    case elementTemperaturePacket:
+      return "PAGP11";
+    default:
+      return "PAGP06";
+  }
+}
+
+}  // namespace
+
+int checkLoadSet(const ReadState& READ, std::string_view DATATYPE, int status) {
+  const int loadSet = READ.HEADER.IV;
+  if (loadSet >= 1 && loadSet <= highestLoadSet) return 0;
+  if (loadSet < 1) {
+    MSGPUT("Loadcase number $$$$$$ is negative");
+    MSGSETINT(loadSet);
+  } else {
+    MSGPUT("Loadcase number $$$$$$ is greater than limit of $$$$$$");
+    MSGSETINT(loadSet);
+    MSGSETINT(highestLoadSet);
+  }
+  return READ.report(status, readerOf(READ.HEADER.IT), DATATYPE);
+}
+
+void countLoad(int SLOT, LoadCount COUNT) {
+  if (SLOT >= 1 && SLOT <= highestSlot) ++slotAt(SLOT).counts[COUNT];
+}
+
+// --- what the user chooses ----------------------------------------------------------------------
+
+void clearLoadCases() { LCSLOTS = {}; }
+
+namespace {
+
+// Puts the selection's meaning into a further slot of a load set. False after a report.
+bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
+  int last = loadSet, uses = 1;
+  for (; slotAt(last).next != 0; last = slotAt(last).next) ++uses;
+  MSGPUT("PATRAN loadcase number $$$$$$ already referred $$$$$ times");
+  MSGSETINT(loadSet);
+  MSGSETINT(uses);
+  MSGUSE(0);
+
+  if (meaning.interpretation == omittedLoads) {
+    if (uses > 1) {
+      say(0, {"Option OMITTED neglected for since this PATRAN loadcase",
+              "already referred more than one time"});
+      return true;
+    }
+    slotAt(loadSet) = meaning;
+  } else {
+    if (use.lastExtraSlot == highestSlot) {
+      MSGPUT("Maximum number of repeated use of PATRAN loadcases $$$$$$$ exceeed");
+      MSGSETINT(highestSlot - highestLoadSet);
+      MSGUSE(2);
+      return false;
+    }
+    slotAt(last).next = ++use.lastExtraSlot;
+    slotAt(use.lastExtraSlot) = meaning;
+  }
+  ++use.nextLoadCase;
+  return true;
+}
+
+}  // namespace
+
+bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
+  const long long first = selection.first, step = selection.increment;
+  const long long count = step == 0 ? 0 : (selection.last - first + step) / step;
+  use.highestChosen = std::max(use.highestChosen, selection.last);
+  for (long long i = 0; i < count; ++i) {
+    const auto loadSet = static_cast<int>(first + i * step);
+    if (loadSet < 1 || loadSet > highestLoadSet) {
+      MSGPUT("Loadcase number $$$$$$ out of range");
+      MSGSETINT(loadSet);
+      MSGPUT("Must be between 1 and $$$$$$$$$");
+      MSGSETINT(highestLoadSet);
+      MSGUSE(2);
+      return false;
+    }
+    LoadCaseSlot meaning = selection.meaning;
+    meaning.loadCase = use.nextLoadCase;
+    meaning.next = 0;
+    if (slotAt(loadSet).interpretation != omittedLoads) {
+      if (!selectOnceMore(loadSet, meaning, use)) return false;
+      continue;
+    }
+    slotAt(loadSet) = meaning;
+    ++use.nextLoadCase;
+  }
+  return true;
+}
+
+// --- the table at the end -----------------------------------------------------------------------
+
+namespace {
+
+std::string coordinatesText(int coordinates) {
+  switch (coordinates) {
+    case geometryCoordinates:
+      return "HYPER";
+    case globalCoordinates:
+      return "GLOBA";
+    default:
+      return coordinates > 0 ? integerColumns(coordinates, 5) : std::string(5, ' ');
+  }
+}
+
+std::string tableRow(int loadSet, const LoadCaseSlot& slot) {
+  std::string row = integerColumns(slot.loadCase, 4) + " " + integerColumns(loadSet, 4) + " ";
+  for (const int count : slot.counts) row += integerColumns(count, 5);
+  const std::string_view name = LOADINTERP[static_cast<std::size_t>(slot.interpretation)];
+  row += "  " + std::string(name.substr(0, 4)) + " " + coordinatesText(slot.coordinates);
+  for (const float component : slot.components) row += fixedColumns(component, 6, 2);
+  return row;
+}
+
+bool isListed(const LoadCaseSlot& slot) {
+  return slot.interpretation != omittedLoads ||
+         std::ranges::any_of(slot.counts, [](int count) { return count > 0; });
+}
+
+}  // namespace
+
+void printLoadCaseTable(int PRINTUNIT) {
+  constexpr int standardOutput = 6;  // it gets the messages, too
+  const auto print = [&](const std::string& line) {
+    say(0, line);
+    if (PRINTUNIT > 0 && PRINTUNIT != standardOutput) (void)writeLine(PRINTUNIT, " " + line);
+  };
+  print(" ");
+  print("KAVE PATR  ELEM ELEM ELEM NODE NODE ELEM  LOAD  TRAN  COMPONENTS");
+  print("L-LC AN-LC BEAM LINE SURF FORC DISP TEMP  TYPE  NO.    1     2     3");
+  print(" ");
+  for (int loadSet = 1; loadSet <= highestLoadSet; ++loadSet) {
+    for (int slot = loadSet; slot != 0; slot = slotAt(slot).next)
+      if (isListed(slotAt(slot))) print(tableRow(loadSet, slotAt(slot)));
+  }
+  print(" ");
+}
+
+}  // namespace quandel

@@ -1,0 +1,263 @@
+#include "converters/neutral/neutral_cards.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <limits>
+#include <utility>
+
+#include "foundation/text/text_fields.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr int integerWidth = 8, realWidth = 16;
+constexpr std::size_t integersPerCard = 10, realsPerCard = 5;
+constexpr char endMark = '\x1A';  // behind the last card of files from some systems
+
+// A number that stands right-aligned behind blanks, as nearly all do. False for all else.
+bool readUsualInteger(std::string_view field, std::int64_t& value) {
+  const char* from = field.data();
+  const char* const end = from + field.size();
+  while (from != end && *from == ' ') ++from;
+  if (from == end) {
+    value = 0;
+    return true;
+  }
+  const auto [stop, error] = std::from_chars(from, end, value);
+  return error == std::errc() && stop == end;
+}
+
+// Makes "-1.23456789E+01" of a field in the form of Interface Files "-0.123456789E+02", which has
+// the same digits. False when the exponent has not the usual two digits before and behind it.
+bool movePoint(std::array<char, realWidth>& field) {
+  constexpr std::size_t digits = 9, sign = 1, first = 2, letter = 12;
+  const bool isUsual = field[letter] == 'E' && field[first + 1] == '.';
+  int exponent = 10 * (field[letter + 2] - '0') + (field[letter + 3] - '0');
+  exponent = field[letter + 1] == '-' ? 1 - exponent : 1 + exponent;
+  if (!isUsual || std::abs(exponent) > 99) return false;
+  field[0] = field[sign];
+  field[sign] = '0';
+  const char leading = field[first];
+  field[first] = '.';
+  field[first + 1] = leading;  // the others stay where they are
+  static_assert(first + digits + 1 == letter);
+  field[letter + 1] = exponent < 0 ? '-' : '+';
+  field[letter + 2] = static_cast<char>('0' + std::abs(exponent) / 10);
+  field[letter + 3] = static_cast<char>('0' + std::abs(exponent) % 10);
+  return true;
+}
+
+}  // namespace
+
+// --- reading ------------------------------------------------------------------------------------
+
+int CardReader::take() {
+  if (isAhead_) {
+    isAhead_ = false;
+    return aheadStatus_;
+  }
+  column_ = 0;
+  const int status = readLine(unit_, card_);
+  if (status == ioEndOfFile || (status == ioSuccess && card_.starts_with(endMark))) {
+    card_.clear();
+    return endOfNeutralFile;
+  }
+  ++line_;
+  isCutOff_ = lineWasCutOff(unit_);
+  return status == ioSuccess ? 0 : neutralReadError;
+}
+
+int CardReader::readHeader(PacketHeader& header) {
+  status_ = taken_ = 0;
+  problem_.clear();
+  header = {};
+  status_ = take();
+  if (status_ != 0) return status_;
+  isCutOff_ = false;  // headers are often shorter than their nine fields
+  header.IT = integer(2);
+  for (int* field : {&header.ID, &header.IV, &header.KC, &header.N1, &header.N2, &header.N3,
+                     &header.N4, &header.N5})
+    *field = integer(integerWidth);
+  return status_;
+}
+
+bool CardReader::next() {
+  if (status_ != 0) return false;
+  status_ = take();
+  if (status_ != 0) return false;
+  ++taken_;
+  return true;
+}
+
+bool CardReader::nextIsBlank() {
+  if (status_ != 0) return false;
+  if (!isAhead_) {
+    aheadStatus_ = take();
+    isAhead_ = true;
+  }
+  return aheadStatus_ == 0 && isBlank(card_);
+}
+
+void CardReader::pass(int cards) {
+  for (int i = 0; i < cards && next(); ++i) continue;
+}
+
+std::string_view CardReader::field(int width) {
+  const std::size_t first = std::min(column_, card_.size());
+  column_ += static_cast<std::size_t>(width);
+  if (status_ != 0) return {};
+  if (isCutOff_ && column_ > card_.size()) {  // what is there may be half a number
+    status_ = endOfNeutralFile;
+    return {};
+  }
+  return std::string_view(card_).substr(first, static_cast<std::size_t>(width));
+}
+
+void CardReader::refuse(std::string_view field, std::string_view reason) {
+  const auto first = static_cast<std::size_t>(field.data() - card_.data()) + 1;
+  problem_ = "Line " + std::to_string(line_) + ", columns " + std::to_string(first) + " to " +
+             std::to_string(column_) + ": \"" + std::string(trimmedBoth(field)) + "\" " +
+             std::string(reason);
+  status_ = neutralReadError;
+}
+
+int CardReader::integer(int width) {
+  const std::string_view text = field(width);
+  std::int64_t value = 0;
+  if (!readUsualInteger(text, value) && readInteger(text, value) != ioSuccess) {
+    refuse(text, "is no whole number");
+    return 0;
+  }
+  if (std::abs(value) > std::numeric_limits<int>::max()) {
+    refuse(text, "is too large");
+    return 0;
+  }
+  return static_cast<int>(value);
+}
+
+float CardReader::real(int width) {
+  const std::string_view text = field(width);
+  double value = 0;
+  if (readReal(text, value) != ioSuccess) {
+    refuse(text, "is no number");
+    return 0;
+  }
+  const auto number = static_cast<float>(value);
+  if (!std::isfinite(number)) {
+    refuse(text, "is too large");
+    return 0;
+  }
+  return number;
+}
+
+std::string CardReader::text(int width) {
+  const bool wasCutOff = std::exchange(isCutOff_, false);  // half a text is no wrong number
+  std::string text(trimmed(field(width)));
+  isCutOff_ = wasCutOff;
+  return text;
+}
+
+void CardReader::skip(int columns) { column_ += static_cast<std::size_t>(columns); }
+
+void CardReader::integers(std::span<int> values) {
+  next();
+  moreIntegers(values);
+}
+
+void CardReader::moreIntegers(std::span<int> values) {
+  for (int& value : values) {
+    if (column_ >= integersPerCard * integerWidth) next();
+    value = integer(integerWidth);
+  }
+}
+
+void CardReader::reals(std::span<float> values) {
+  next();
+  std::size_t onCard = 0;
+  for (float& value : values) {
+    if (onCard == realsPerCard) {
+      next();
+      onCard = 0;
+    }
+    value = real(realWidth);
+    ++onCard;
+  }
+}
+
+// --- writing ------------------------------------------------------------------------------------
+
+void CardWriter::header(const PacketHeader& header) {
+  const std::array<int, 9> numbers = header.numbers();
+  integer(numbers[0], 2);
+  for (std::size_t i = 1; i < numbers.size(); ++i) integer(numbers[i], integerWidth);
+  end();
+}
+
+void CardWriter::integer(long long value, int width) {
+  const std::size_t before = card_.size();
+  card_.resize(before + static_cast<std::size_t>(width), ' ');
+  if (!editInteger(std::span(card_).subspan(before), value)) ++unfit_;
+}
+
+void CardWriter::real(double value) {
+  if (value == 0 && !std::signbit(value)) {
+    card_ += " 0.000000000E+00";
+    return;
+  }
+  std::array<char, realWidth> field;
+  if (std::isfinite(value) && value != 0) {
+    editCard16(field.data(), value);
+    if (movePoint(field)) {
+      card_.append(field.data(), field.size());
+      return;
+    }
+  }
+  real(value, realWidth, 9);
+}
+
+void CardWriter::real(double value, int width, int decimals, int scale) {
+  const std::size_t before = card_.size();
+  card_.resize(before + static_cast<std::size_t>(width), ' ');
+  const std::span<char> field = std::span(card_).subspan(before);
+  if (!std::isfinite(value) || !editExponent(field, value, decimals, scale)) {
+    std::ranges::fill(field, '*');
+    ++unfit_;
+  }
+}
+
+void CardWriter::text(std::string_view text, int width) {
+  card_ += padded(text, static_cast<std::size_t>(width));
+}
+
+void CardWriter::end() {
+  if (status_ == 0) status_ = writeLine(unit_, card_);
+  card_.clear();
+}
+
+void CardWriter::integers(std::span<const int> values) {
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    if (i > 0 && i % integersPerCard == 0) end();
+    integer(values[i], integerWidth);
+  }
+  end();
+}
+
+void CardWriter::reals(std::span<const float> values) {
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    if (i > 0 && i % realsPerCard == 0) end();
+    real(values[i]);
+  }
+  end();
+}
+
+void printUnder(int UNIT, std::string_view format, std::initializer_list<EditItem> items) {
+  if (UNIT < 1) return;
+  std::vector<std::string> lines;
+  if (editRecords(format, std::span(items.begin(), items.size()), lines) != ioSuccess) return;
+  for (const std::string& line : lines) (void)writeLine(UNIT, line);
+}
+
+}  // namespace quandel

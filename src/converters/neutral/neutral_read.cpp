@@ -1,0 +1,478 @@
+#include "converters/neutral/neutral_read.h"
+
+#include <string>
+
+#include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
+#include "cmdinput/value_readers.h"
+#include "converters/neutral/beam_loads.h"
+#include "converters/neutral/constraints.h"
+#include "converters/neutral/element_loads.h"
+#include "converters/neutral/element_packets.h"
+#include "converters/neutral/frame_packets.h"
+#include "converters/neutral/geometry_tables.h"
+#include "converters/neutral/intergraph_loads.h"
+#include "converters/neutral/library_properties.h"
+#include "converters/neutral/load_cases.h"
+#include "converters/neutral/material_packets.h"
+#include "converters/neutral/named_components.h"
+#include "converters/neutral/node_loads.h"
+#include "converters/neutral/node_packets.h"
+#include "converters/neutral/property_packets.h"
+#include "converters/neutral/section_library.h"
+#include "converters/neutral/temperatures.h"
+#include "converters/neutral/title_packets.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/record_files.h"
+#include "workspace/selected_files.h"
+
+namespace quandel {
+namespace {
+
+// --- counts -------------------------------------------------------------------------------------
+
+// What the summary announces of nodes or elements against the packets that came.
+struct Announced {
+  std::string_view thing;
+  int announced = 0, found = 0;
+  bool isWhole() const { return found == announced; }
+};
+Announced announcedNodes(const ReadState& READ) {
+  return {"nodes", READ.summary[0], READ.COUNTS[nodePacket]};
+}
+Announced announcedElements(const ReadState& READ) {
+  return {"elements", READ.summary[1], READ.COUNTS[elementPacket]};
+}
+
+void tellDifference(const Announced& count, int level) {
+  const std::string thing(count.thing);
+  if (count.found > count.announced) {
+    MSGPUT("Number of " + thing + " given in file header = $$$$$$$$");
+    MSGPUT("is less than number of " + thing + " found   = $$$$$$$$");
+  } else {
+    MSGPUT("Number of " + thing + " given in file header  = $$$$$$$$");
+    MSGPUT("is greater than number of " + thing + " found = $$$$$$$$");
+  }
+  MSGSETINT(count.announced);
+  MSGSETINT(count.found);
+  MSGUSE(level);
+}
+
+// 0, or fatalInconsistency after a report.
+int requireWhole(const Announced& count) {
+  if (count.isWhole()) return 0;
+  tellDifference(count, 2);
+  return fatalInconsistency;
+}
+int requireRoom(const Announced& count) {
+  if (count.found <= count.announced) return 0;
+  tellDifference(count, 2);
+  return fatalInconsistency;
+}
+
+// --- packets ------------------------------------------------------------------------------------
+
+int readNode(ReadState& READ) {
+  const int status = PAGP01(READ);
+  return status == 0 ? requireRoom(announcedNodes(READ)) : status;
+}
+
+int readElement(ReadState& READ) {
+  if (const int status = requireWhole(announcedNodes(READ)); status != 0) return status;
+  const int status = PAGP02(READ);
+  return status == 0 ? requireRoom(announcedElements(READ)) : status;
+}
+
+int readMaterial(ReadState& READ) {
+  const int status = requireWhole(announcedElements(READ));
+  return status == 0 ? PAGP03(READ) : status;
+}
+
+int readProperty(ReadState& READ, SectionLibrary& LIBRARY) {
+  if (READ.isIntergraph()) return PAGI04(READ, LIBRARY);
+  const bool isNodeMass = READ.nodeMassSwitch && READ.HEADER.N1 == 2 && READ.HEADER.N3 == 13;
+  return isNodeMass ? PAGM04(READ) : NEUB04(READ);
+}
+
+// Geometry from which a mesh was made: the model is whole without it.
+bool isMeshGeometry(int type) { return type >= 31 && type <= 47; }
+
+int passOver(ReadState& READ) {
+  const int type = READ.HEADER.IT;
+  if (READ.isFirstOfType()) {
+    MSGPUT("Packet $$ : is not translated");
+    MSGSETINT(type);
+    MSGUSE(1);
+  }
+  if (!isMeshGeometry(type))
+    READ.leaveOut("packets of type " + std::to_string(type) + ", " +
+                  std::string(nameOfPacketRead(type)));
+  return 0;  // its cards are passed over with those that other readers leave
+}
+
+int readGeometry(ReadState& READ, int (*reader)(ReadState&)) {
+  if (READ.needsGeometry) return reader(READ);
+  if (READ.isFirstOfType()) say(1, "Patch/Hyperpatch data found, but not required in this run");
+  return 0;
+}
+
+int readPacket(ReadState& READ, SectionLibrary& LIBRARY) {
+  switch (READ.HEADER.IT) {
+    case nodePacket:
+      return readNode(READ);
+    case elementPacket:
+      return readElement(READ);
+    case materialPacket:
+      return readMaterial(READ);
+    case propertyPacket:
+      return readProperty(READ, LIBRARY);
+    case framePacket:
+      return PAGP05(READ);
+    case distributedLoadPacket:
+      return READ.isIntergraph() ? PAGI93(READ) : PAGP06(READ);
+    case nodeForcePacket:
+    case nodeDisplacementPacket:
+      return PAGP07(READ);
+    case nodeTemperaturePacket:
+      return PAGP10(READ);
+    case elementTemperaturePacket:
+      return PAGP11(READ);
+    case constraintPacket:
+      return NEUB14(READ);
+    case namedComponentPacket:
+      return PAGP21(READ);
+    case titlePacket:
+      return PAGP25(READ);
+    case summaryPacket:
+      return PAGP26(READ);
+    case patchPacket:
+    case hyperpatchPacket:
+      return readGeometry(READ, NEUB34);
+    case patchNodesPacket:
+    case hyperpatchNodesPacket:
+      return readGeometry(READ, NEUB44);
+    case elementGeometryPacket:
+      return readGeometry(READ, PAGP45);
+    case inertiaLoadPacket:
+      return READ.isIntergraph() ? PAGI90(READ) : passOver(READ);
+    case nodeMassPacket:
+      return READ.isIntergraph() ? PAGI92(READ) : passOver(READ);
+    case intergraphLoadPacket:
+      return READ.isIntergraph() ? PAGI93(READ) : passOver(READ);
+    default:
+      return passOver(READ);
+  }
+}
+
+// --- the packet loop ----------------------------------------------------------------------------
+
+// Packets of one type that follow each other, for the progress messages.
+struct PacketGroup {
+  int type = 0;  // 0: before the first packet
+  int leftOutBefore = 0;
+};
+
+int elementsLeftOut(const ReadState& READ) {
+  return READ.COUNTS[elementPacket] - static_cast<int>(READ.elements.size()) - READ.nodeMasses;
+}
+
+void tellCount(const ReadState& READ, int type) {
+  if (type == 0) return;
+  MSGPUT("Packet $$ : number of records read $$$$$$$$");
+  MSGSETINT(type);
+  MSGSETINT(READ.COUNTS[static_cast<std::size_t>(type)]);
+  MSGUSE(0);
+}
+
+void tellElements(std::string_view line, int count) {
+  if (count == 0) return;
+  MSGPUT(line);
+  MSGSETINT(count);
+  MSGUSE(0);
+}
+
+void endGroup(const ReadState& READ, PacketGroup& group) {
+  tellCount(READ, group.type);
+  if (group.type != elementPacket) return;
+  const int leftOut = elementsLeftOut(READ);
+  tellElements("of which $$$$$$$ elements were converted to node mass (BNMASS)", READ.nodeMasses);
+  tellElements("of which $$$$$$$ elements were ignored", leftOut - group.leftOutBefore);
+  group.leftOutBefore = leftOut;
+}
+
+void beginGroup(const ReadState& READ, PacketGroup& group) {
+  constexpr int unordered = 48;
+  const int type = READ.HEADER.IT, before = group.type;
+  if (type < before && before != titlePacket && before != summaryPacket && before != unordered) {
+    MSGPUT("Packet numbers are not in increasing order : $$ follows $$");
+    MSGSETINT(type);
+    MSGSETINT(before);
+    MSGUSE(1);
+  }
+  group.type = type;
+}
+
+void tellFirst(int type) {
+  MSGPUT(" ");
+  MSGPUT("Packet $$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
+  MSGSETINT(type);
+  MSGSETTXT(nameOfPacketRead(type));
+  MSGUSE(0);
+}
+
+int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
+  constexpr int packetsPerCheck = 256;  // whether the user wants to end the command
+  PacketGroup group;
+  for (int packets = 0;; ++packets) {
+    if (packets % packetsPerCheck == 0 && TRMNAT()) return translationAbandoned;
+    PacketHeader header;
+    const int status = READ.cards.readHeader(header);
+    if (status == endOfNeutralFile) {
+      endGroup(READ, group);
+      say(1, "End of file detected before reaching packet 99");
+      return 0;
+    }
+    READ.HEADER = header;
+    if (status != 0) return READ.cardFailure("NEUBRO", "");
+    if (header.IT < 1 || header.IT > endPacket) return READ.report(unknownPacketType, "NEUBRO", "");
+
+    if (header.IT != group.type) {
+      endGroup(READ, group);
+      beginGroup(READ, group);
+    }
+    ++READ.COUNTS[static_cast<std::size_t>(header.IT)];
+    if (READ.isFirstOfType()) tellFirst(header.IT);
+    if (header.IT == endPacket) return 0;
+    if (const int result = readPacket(READ, LIBRARY); result != 0) return result;
+    READ.cards.pass(header.KC - READ.cards.taken());
+    if (READ.cards.status() != 0) return READ.cardFailure("NEUBRO", "");
+  }
+}
+
+// --- what needs the whole model -----------------------------------------------------------------
+
+int storeGravity(ReadState& READ) {
+  bool isFirst = true;
+  for (int slot = 1; slot <= highestSlot; ++slot) {
+    const LoadCaseSlot& gravity = LCSLOTS[static_cast<std::size_t>(slot)];
+    if (gravity.interpretation != gravityLoads) continue;
+    const auto& [x, y, z] = gravity.components;
+    const std::array<float, 9> record{9, static_cast<float>(gravity.loadCase), 0, 0, 0, x, y, z, 0};
+    if (const int status = READ.store("BGRAV", record); status != 0) return status;
+    if (isFirst) {
+      printUnder(READ.PRINTUNIT, "(/,3X,2X,'KAVEL',2X,'PATRAN',2X,' TYPE ',9X,'X',9X,'Y',9X,'Z',/)",
+                 {});
+    }
+    isFirst = false;
+    printUnder(READ.PRINTUNIT, "(3X,I8,I8,2X,A,2X,3F10.3,/)",
+               {gravity.loadCase, slot, std::string("GRAVITY"), x, y, z});
+  }
+  return 0;
+}
+
+int complete(ReadState& READ) {
+  for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
+    if (!count.isWhole()) tellDifference(count, 1);
+  int dependencies = 0;
+  int status = PAGMTR(READ);
+  if (status == 0) status = NEUBLE(READ);
+  if (status == 0) status = PAGTEM(READ);
+  if (status == 0) status = PAGCTR(READ);
+  if (status == 0) status = PAGMPC(READ, dependencies);
+  if (status == 0) status = storeGravity(READ);
+  if (status != 0) return status;
+  printLoadCaseTable(READ.PRINTUNIT);
+  return savedSuperelement(1) ? 0 : translationAbandoned;
+}
+
+}  // namespace
+
+int NEUBRO(ReadState& READ, SectionLibrary& LIBRARY) {
+  for (const LoadCaseSlot& slot : LCSLOTS)
+    READ.needsGeometry = READ.needsGeometry || slot.coordinates == geometryCoordinates;
+  const std::array<float, 5> identification{5, 1, static_cast<float>(READ.SETYPE), 0, 0};
+  int status = READ.store("IDENT", identification);
+  if (status == 0) status = readPackets(READ, LIBRARY);
+  if (status == 0) status = complete(READ);
+  if (status != 0) {
+    MSGPUT("ERROR status detected = $$$$$$$$");
+    MSGSETINT(status);
+    MSGUSE(2);
+  }
+  READ.reportLeftOut();
+  return status;
+}
+
+// --- the dialogue -------------------------------------------------------------------------------
+
+namespace {
+
+// Each question answers false when the user ended the command.
+
+bool askWithoutDefault(int& answer, std::string_view prompt) {
+  ALTNDF();
+  NXTINT(answer, 0, prompt);
+  return !TRMNAT();
+}
+bool askWithoutDefault(int& answer, std::string_view prompt, const Words& alternatives) {
+  ALTNDF();
+  NXTALT(answer, 0, prompt, alternatives);
+  return !TRMNAT();
+}
+
+bool askStorage(ReadState& READ) {
+  int analysis = 2;
+  if (!askInteger(READ.SETYPE, 1, "Superelement type number") ||
+      !askAlternative(analysis, 2, "Direct or superelement analysis", {"DIRECT", "SUPERELEMENT"}) ||
+      !askAlternative(READ.DOFCHOICE, 3, "Number of degrees of freedom per node",
+                      {"3-DOF", "6-DOF", "SPECIFIED"}))
+    return false;
+  READ.isSuperelementAnalysis = analysis == 2;
+  return true;
+}
+
+std::string loadCasePrompt(int FILETYPE, int loadCase) {
+  MSGPUT("Select $$$$$$$$$$ loadcase giving KAVEL loadcase $$$$$");
+  MSGSETTXT(fileTypeName(FILETYPE));
+  MSGSETINT(loadCase);
+  std::string prompt;
+  int length = 0;
+  MSGGETLIN(prompt, length);
+  return prompt;
+}
+
+bool askIncrement(int& increment) {
+  for (;;) {
+    if (!askInteger(increment, 1, "Increment")) return false;
+    if (increment != 0) return true;
+    refuseAnswers(asError, {"Increment must not be 0"});
+  }
+}
+
+// Which load sets come next; `isLast`: none, the dialogue is over.
+bool askLoadSets(ReadState& READ, LoadSelection& selection, int loadCase, bool& isLast) {
+  enum Answer { number = 0, group = 1, all = 2, end = 3, dumpAndEnd = 4 };
+  int answer = end;
+  SKPCMD();
+  ALTINT();
+  if (!askWithoutDefault(answer, loadCasePrompt(READ.FILETYPE, loadCase),
+                         {"GROUP", "ALL", "END", "DUMP-END"}))
+    return false;
+  isLast = answer == end || answer == dumpAndEnd;
+  if (answer == dumpAndEnd) READ.PRINTUNIT = 6;
+  if (answer == number) selection.first = selection.last = ALTGTI();
+  if (answer == all) selection = {1, highestLoadSet, 1, {}};
+  if (answer != group) return true;
+  return askWithoutDefault(selection.first, "First loadcase number") &&
+         askWithoutDefault(selection.last, "Last loadcase number") &&
+         askIncrement(selection.increment);
+}
+
+bool askCoordinates(int& coordinates) {
+  int answer = 0;
+  if (!askWithoutDefault(answer, "Surface/line load coordinates",
+                         {"HYPERPATCH", "GLOBAL", "TRANSFORMED"}))
+    return false;
+  coordinates = answer == 1 ? geometryCoordinates : globalCoordinates;
+  return answer != 3 || askWithoutDefault(coordinates, "Transformation number");
+}
+
+bool askSurface(int& surface) {
+  return askAlternative(surface, 2, "Surface where load is acting (only thick shell elements)",
+                        {"INSIDE", "MID-SURFACE", "OUTSIDE"});
+}
+
+bool askMeaning(LoadCaseSlot& meaning) {
+  const int interpretation = meaning.interpretation;
+  auto& [x, y, z] = meaning.components;
+  switch (interpretation) {
+    case normalLoads:
+    case hydroLoads:
+      meaning.components = {1, 1, 1};
+      return askSurface(meaning.surface);
+    case vectorLoads:
+    case componentLoads: {
+      const float usual = interpretation == vectorLoads ? 0 : 1;
+      return askCoordinates(meaning.coordinates) &&
+             askReal(x, usual, "Scale for local X1-component") &&
+             askReal(y, usual, "Scale for local X2-component") &&
+             askReal(z, usual, "Scale for local X3-component") && askSurface(meaning.surface);
+    }
+    case gravityLoads:
+      meaning.coordinates = globalCoordinates;
+      return askReal(x, 0, "Gravity X1-component") && askReal(y, 0, "Gravity X2-component") &&
+             askReal(z, -9.81F, "Gravity X3-component");
+    default:
+      return true;
+  }
+}
+
+// What INTERGRAPH files cannot have is refused: load cases keep their numbers there.
+bool isPossible(const ReadState& READ, const LoadSelection& selection, int loadCase) {
+  if (!READ.isIntergraph() || selection.first == loadCase) return true;
+  say(2,
+      {"Loadcase numbers may not be renumbered, but must be", "the same in KAVEL and INTERGRAPH"});
+  return false;
+}
+bool isPossible(const ReadState& READ, int interpretation) {
+  const bool isAvailable = interpretation == normalLoads || interpretation == hydroLoads ||
+                           interpretation == temperatureLoads;
+  if (!READ.isIntergraph() || isAvailable) return true;
+  MSGPUT("Option $$$$$$$$$$$$$$ not available");
+  MSGSETTXT(LOADINTERP[static_cast<std::size_t>(interpretation)]);
+  MSGPUT("when translating to INTERGRAPH");
+  MSGPUT("Use option NORMAL, HYDRO or TEMPERATURE");
+  MSGUSE(2);
+  return false;
+}
+
+bool askLoadCases(ReadState& READ) {
+  const Words interpretations(LOADINTERP.begin(), LOADINTERP.end());
+  SlotUse use;
+  for (;;) {
+    LoadSelection selection;
+    bool isLast = false;
+    if (!askLoadSets(READ, selection, use.nextLoadCase, isLast)) return false;
+    if (isLast) break;
+    if (!isPossible(READ, selection, use.nextLoadCase)) return false;
+    int answer = 0;
+    if (!askWithoutDefault(answer, "Load interpretation", interpretations)) return false;
+    selection.meaning.interpretation = answer - 1;
+    if (!isPossible(READ, answer - 1) || !askMeaning(selection.meaning) ||
+        !selectLoadSets(selection, use))
+      return false;
+  }
+  READ.HIGHESTLC = use.highestChosen;
+  return true;
+}
+
+int readModel(ReadState& READ, SectionLibrary& LIBRARY) {
+  // Another model may be in use: the new one must not be stored among its records.
+  releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
+  selectFiles("NEUBMN", workingFile, workingFile);
+  const int status = NEUBRO(READ, LIBRARY);
+  returnToSavedData("NEUBMN");  // of the new model, or after a failure of the one before
+  return status;
+}
+
+}  // namespace
+
+int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS) {
+  ReadState READ(MODE, UNIT);
+  SectionLibrary LIBRARY =
+      sectionLibrary(LIBRARYUNIT, "", unitIsOpen(LIBRARYUNIT) ? "READ" : "NONE", SETTINGS);
+  clearLoadCases();
+  MSGJNLSET(1, -1);
+  int status = translationAbandoned;
+  if (askStorage(READ) && askLoadCases(READ)) status = readModel(READ, LIBRARY);
+  MSGJNLSET(1, 2);
+  for (const int unit : {UNIT, LIBRARYUNIT}) {
+    const int closed = unitIsOpen(unit) ? CLOSEF(unit) : 0;
+    if (status == 0) status = closed;
+  }
+  return status;
+}
+
+}  // namespace quandel

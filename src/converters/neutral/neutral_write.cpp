@@ -1,0 +1,223 @@
+#include "converters/neutral/neutral_write.h"
+
+#include "cmdinput/questions.h"
+#include "converters/neutral/beam_loads.h"
+#include "converters/neutral/element_packets.h"
+#include "converters/neutral/extra_nodes.h"
+#include "converters/neutral/frame_packets.h"
+#include "converters/neutral/intergraph_loads.h"
+#include "converters/neutral/library_properties.h"
+#include "converters/neutral/material_packets.h"
+#include "converters/neutral/node_loads.h"
+#include "converters/neutral/node_packets.h"
+#include "converters/neutral/property_packets.h"
+#include "converters/neutral/section_library.h"
+#include "converters/neutral/temperatures.h"
+#include "converters/neutral/title_packets.h"
+#include "database/results/superelement_selection.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/record_files.h"
+#include "workspace/selected_files.h"
+#include "workspace/superelement_question.h"
+
+namespace quandel {
+
+void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET) {
+  if (OPTION == "BEGIN") {
+    MSGPUT("Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
+    MSGSETINT(PACKET);
+    MSGSETTXT(nameOfPacketWritten(PACKET));
+  } else if (OPTION == "END") {
+    MSGPUT("Packet $$$ : number of records written $$$$$$$$");
+    MSGSETINT(PACKET);
+    MSGSETINT(COUNTS[static_cast<std::size_t>(PACKET)]);
+    MSGPUT(" ");
+  } else {
+    MSGPUT("Unknown OPTION word : $$$$$$$$$$$$, is used");
+    MSGSETTXT(OPTION);
+    MSGSYSERR("PAPMSG");
+  }
+  MSGUSE(0);
+}
+
+void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
+              std::string& ITEM5, std::string& DATE) {
+  NAME = "NEUBRO";
+  TITLE = "Create KAVEL Interface File from PATRAN Neutral File";
+  VERSION = "6.1-02";
+  ITEM4.clear();
+  ITEM5.clear();
+  DATE = "20-NOV-2017";
+}
+
+// --- the packets --------------------------------------------------------------------------------
+
+namespace {
+
+int writeNodes(WriteState& WRITE, SectionLibrary&) {
+  const int status = PAPP01(WRITE);
+  return status == 0 && WRITE.NODEINIT > 0 ? PAPA01(WRITE) : status;
+}
+int writeElements(WriteState& WRITE, SectionLibrary&) {
+  const int status = PAPP02(WRITE);
+  return status == 0 && !WRITE.isIntergraph() ? PAPM02(WRITE) : status;
+}
+int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
+  if (WRITE.isIntergraph()) return PAPI04(WRITE, LIBRARY);
+  const int status = PAPP04(WRITE);
+  return status == 0 ? PAPM04(WRITE) : status;
+}
+int writeEnd(WriteState& WRITE, SectionLibrary&) {
+  PAPP99(WRITE);
+  return 0;
+}
+template <int (*writer)(WriteState&)>
+int write(WriteState& WRITE, SectionLibrary&) {
+  return writer(WRITE);
+}
+template <int packet>
+int writeNodeLoads(WriteState& WRITE, SectionLibrary&) {
+  return PAPP07(WRITE, packet);
+}
+
+enum class Dialect { Both, Patran, Intergraph };
+struct PacketStep {
+  int packet;
+  int (*write)(WriteState&, SectionLibrary&);
+  Dialect dialect = Dialect::Both;
+  bool mayFail = false;  // what follows is written all the same
+};
+constexpr PacketStep packetSteps[] = {
+    {titlePacket, write<PAPP25>},
+    {summaryPacket, write<PAPP26>},
+    {nodePacket, writeNodes},
+    {elementPacket, writeElements},
+    {materialPacket, write<PAPP03>},
+    {propertyPacket, writeProperties},
+    {framePacket, write<PAPP05>},
+    {distributedLoadPacket, write<PAPP06>, Dialect::Patran},
+    {nodeForcePacket, writeNodeLoads<nodeForcePacket>},
+    {nodeDisplacementPacket, writeNodeLoads<nodeDisplacementPacket>},
+    {elementTemperaturePacket, write<PAPP11>},
+    {inertiaLoadPacket, write<PAPI90>, Dialect::Intergraph, true},
+    {nodeMassPacket, write<PAPI92>, Dialect::Intergraph, true},
+    {intergraphLoadPacket, write<PAPI93>, Dialect::Intergraph, true},
+    {endPacket, writeEnd},
+};
+
+bool belongsTo(const PacketStep& step, const WriteState& WRITE) {
+  return step.dialect == Dialect::Both ||
+         (step.dialect == Dialect::Intergraph) == WRITE.isIntergraph();
+}
+
+// What the file did not take.
+int checkFile(const WriteState& WRITE) {
+  if (const int io = WRITE.cards.status(); io != 0) {
+    MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
+    MSGOPR(io);
+    MSGUSE(2);
+    return neutralReadError;
+  }
+  if (WRITE.cards.unfit() == 0) return 0;
+  MSGPUT("$$$$$$$$ numbers do not fit their columns in the neutral file.");
+  MSGSETINT(static_cast<int>(WRITE.cards.unfit()));
+  MSGUSE(2);
+  return fatalInconsistency;
+}
+
+int writePackets(WriteState& WRITE, SectionLibrary& LIBRARY) {
+  if (const int status = PAUPID(WRITE); status != 0) return status;
+  int firstFailure = 0;
+  for (const PacketStep& step : packetSteps) {
+    if (!belongsTo(step, WRITE)) continue;
+    PAPMSG("BEGIN", WRITE.COUNTS, step.packet);
+    int status = step.write(WRITE, LIBRARY);
+    if (status != 0 && !step.mayFail) return status;
+    if (firstFailure == 0) firstFailure = status;
+    if (status = checkFile(WRITE); status != 0) return status;
+    PAPMSG("END", WRITE.COUNTS, step.packet);
+  }
+  return firstFailure;
+}
+
+void tellProgress(std::string_view line, const WriteState& WRITE) {
+  MSGPUT(line);
+  MSGSETTXT(fileTypeName(WRITE.FILETYPE));
+}
+
+}  // namespace
+
+int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY) {
+  MSGJNLSET(1, -1);
+  WRITE.COUNTS = {};
+  tellProgress("Translation to $$$$$$$$$$ started", WRITE);
+  MSGPUT(" ");
+  MSGUSE(0);
+  const int status = writePackets(WRITE, LIBRARY);
+  WRITE.reportLeftOut();
+  if (status == 0) {
+    tellProgress("Translation to $$$$$$$$$$ completed", WRITE);
+    MSGUSE(0);
+  } else {
+    tellProgress("Translation to $$$$$$$$$$ is not completed", WRITE);
+    MSGPUT("Error return from $$$$$$ ");
+    MSGSETTXT("PAPFEM");
+    MSGUSE(2);
+  }
+  MSGJNLSET(1, 2);
+  return status;
+}
+
+// --- the command --------------------------------------------------------------------------------
+
+namespace {
+
+bool askFirstNumbers(WriteState& WRITE) {
+  if (!WRITE.isIntergraph())
+    return askInteger(WRITE.ELEMINIT, 10000, "Initial external element number for point masses");
+  say(asText, "If 0 is given, eccentricities are written");
+  return askInteger(WRITE.NODEINIT, 0, "Initial external node number for additional nodes");
+}
+
+struct Outcome {
+  int status = 0;
+  std::string_view routine;
+};
+
+Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
+  selectFiles("QDWRPI", workingFile, workingFile);
+  const SuperelementTable table = showSuperelements(-1);
+  if (table.status != 0) return {table.status, table.service};
+  int reference = askSuperelement(table);
+  if (reference < 0 || !askFirstNumbers(WRITE)) return {};
+  if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  return {PAPFEM(WRITE, LIBRARY), "PAPFEM"};
+}
+
+}  // namespace
+
+int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_view FILE,
+           std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS) {
+  WriteState WRITE(MODE, UNIT);
+  SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
+  Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
+  // What was written reaches the disk now, or is lost.
+  const struct {
+    int unit;
+    std::string_view routine;
+  } files[] = {{UNIT, "CLOSRF"}, {LIBRARYUNIT, "CLOSRF"}};
+  for (const auto& file : files) {
+    const int status = unitIsOpen(file.unit) ? CLOSRF(file.unit) : 0;
+    if (outcome.status == 0 && status != 0) outcome = {status, file.routine};
+  }
+  if (outcome.status == 0) return 0;
+  MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
+  MSGSETINT(outcome.status);
+  MSGSETTXT(outcome.routine);
+  MSGUSE(2);
+  return outcome.status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,163 @@
+#include "converters/neutral/node_packets.h"
+
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+
+void writeNode(WriteState& WRITE, const NodeCards& node) {
+  CardWriter& cards = WRITE.cards;
+  WRITE.begin({nodePacket, node.number, 0, 2});
+  cards.reals(node.position);
+  cards.text("0G", 2);
+  cards.integer(node.freedoms);
+  cards.integer(0);  // configuration
+  cards.integer(node.frame);
+  cards.text("", 2);
+  for (const int flag : node.constrained) cards.integer(flag, 1);
+  cards.end();
+}
+
+namespace {
+
+[[noreturn]] void endProgram() { MSGSYSERR("PAPP01"); }
+
+void checkCode(int node, int freedom, int code) {
+  if (code >= freeFreedom && code <= superFreedom) return;
+  MSGPUT("Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$");
+  for (const int value : {node, freedom, code}) MSGSETINT(value);
+  endProgram();
+}
+
+// Which of the six freedoms are constrained. What the neutral file cannot say is told.
+std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
+                                   const BNBCD& boundary) {
+  if (static_cast<int>(boundary.codes.size()) != node.freedoms) {
+    MSGPUT("NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$");
+    MSGSETINT(node.freedoms);
+    MSGSETINT(static_cast<int>(boundary.codes.size()));
+    MSGSETINT(node.number);
+    endProgram();
+  }
+  std::array<int, 6> flags{};
+  for (std::size_t i = 0; i < flags.size() && i < boundary.codes.size(); ++i) {
+    const int code = boundary.codes[i], freedom = static_cast<int>(i) + 1;
+    checkCode(node.number, freedom, code);
+    flags[i] = code == freeFreedom ? 0 : 1;
+    if (code == prescribedFreedom) {
+      MSGPUT("Node $$$$$$$$ has prescribed displacement in dof $$");
+      MSGSETINT(node.number);
+      MSGSETINT(freedom);
+      MSGUSE(1);
+    } else if (code == dependentFreedom) {
+      MSGPUT("Node $$$$$$$$ is fixed. Linear dependency neglected");
+      MSGSETINT(node.number);
+      MSGUSE(1);
+      WRITE.leaveOut("linear dependencies");
+    }
+  }
+  return flags;
+}
+
+int writeNodes(WriteState& WRITE) {
+  BNBCD boundary;
+  BNDOF axes;
+  int internal = 0;
+  for (const ModelNode& node : WRITE.nodes) {
+    ++internal;
+    NodeCards cards{node.number, node.position, node.freedoms, 0, {}};
+    bool isThere = false;
+    if (const int status = WRITE.fetchIfAny({internal}, boundary, isThere); status != 0)
+      return status;
+    if (isThere) cards.constrained = constraintFlags(WRITE, node, boundary);
+    if (const int status = WRITE.fetchIfAny({internal}, axes, isThere); status != 0) return status;
+    if (isThere) cards.frame = axes.translationAxes;
+    writeNode(WRITE, cards);
+  }
+  return 0;
+}
+
+}  // namespace
+
+int PAPP01(WriteState& WRITE) { return errorReturnFrom("PAPP01", writeNodes(WRITE)); }
+
+// --- reading ------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int mostFreedoms = 8;  // whose digits a record holds exactly
+
+int digitsUpTo(int count) {
+  int digits = 0;
+  for (int i = 1; i <= count; ++i) digits = 10 * digits + i;
+  return digits;
+}
+
+struct CardFlags {
+  std::array<int, 6> constrained{};
+  int frame = 0;
+};
+
+void listNode(const ReadState& READ, const ModelNode& node, const CardFlags& flags) {
+  if (READ.PRINTUNIT < 1) return;
+  if (READ.isFirstOfType()) {
+    printUnder(READ.PRINTUNIT,
+               "(/,1X,' NODE-NO','        X   ','        Y   ','        Z   ',' NDOF ',' BOUND',"
+               "'  TRANS-NO',/)",
+               {});
+  }
+  const auto& [x, y, z] = node.position;
+  const std::array<int, 6>& flag = flags.constrained;
+  printUnder(READ.PRINTUNIT, "(1X,I8,3F12.3,I4,2X,6I1,2X,I8)",
+             {node.number, x, y, z, node.freedoms, flag[0], flag[1], flag[2], flag[3], flag[4],
+              flag[5], flags.frame});
+}
+
+int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
+  const int internal = READ.addNode(node.number, node);
+  const auto& [x, y, z] = node.position;
+  int status = READ.store(GNODE{node.number, internal, node.freedoms, digitsUpTo(node.freedoms)});
+  if (status == 0) status = READ.store(GCOORD{internal, x, y, z});
+  if (status != 0) return status;
+
+  BNBCD boundary{internal, std::vector<int>(static_cast<std::size_t>(node.freedoms))};
+  const int constrained = READ.isSuperelementAnalysis ? superFreedom : fixedFreedom;
+  for (std::size_t i = 0; i < boundary.codes.size() && i < flags.constrained.size(); ++i)
+    boundary.codes[i] = flags.constrained[i] > 0 ? constrained : freeFreedom;
+  status = READ.store(boundary);
+  if (status != 0 || flags.frame <= 0) return status;
+  return READ.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});
+}
+
+}  // namespace
+
+int PAGP01(ReadState& READ) {
+  CardReader& cards = READ.cards;
+  ModelNode node;
+  CardFlags flags;
+  node.number = READ.HEADER.ID;
+  cards.reals(node.position);
+  cards.next();
+  cards.skip(2);
+  node.freedoms = cards.integer();
+  cards.skip(8);
+  flags.frame = cards.integer();
+  cards.skip(2);
+  for (int& flag : flags.constrained) flag = cards.integer(1);
+  if (cards.status() != 0) return READ.cardFailure("PAGP01", "GNODE");
+
+  if (READ.DOFCHOICE == 1) node.freedoms = 3;
+  if (READ.DOFCHOICE == 2) node.freedoms = 6;
+  if (node.freedoms < 0 || node.freedoms > mostFreedoms) {
+    MSGPUT("Node $$$$$$$$ has $$$$$$$$ degrees of freedom, must be 0 to 8");
+    MSGSETINT(node.number);
+    MSGSETINT(node.freedoms);
+    return READ.inconsistent("PAGP01", "GNODE");
+  }
+  listNode(READ, node, flags);
+  return storeNode(READ, node, flags);
+}
+
+}  // namespace quandel

@@ -1,0 +1,186 @@
+#include "converters/neutral/property_ids.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "converters/neutral/neutral_write.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+constexpr int beamType = 15;
+
+enum class Family { Beam, Shell, Solid, Matrix, Other };
+
+Family familyOf(int type) {
+  switch (type) {
+    case 10:  // truss
+    case beamType:
+      return Family::Beam;
+    case 3:  // membranes
+    case 6:
+    case 8:
+    case 9:
+    case 24:  // shells
+    case 25:
+    case 26:
+    case 28:
+      return Family::Shell;
+    case 20:
+    case 21:
+    case 30:
+    case 31:
+    case 32:
+    case 33:
+      return Family::Solid;
+    case 11:  // masses, dampers, springs
+    case 12:
+    case 13:
+    case 16:
+    case 17:
+    case 18:
+    case 19:
+    case 40:
+      return Family::Matrix;
+    default:
+      return Family::Other;
+  }
+}
+
+void complain(int level, std::string_view line, int number) {
+  MSGPUT(line);
+  MSGSETINT(number);
+  MSGUSE(level);
+}
+
+// Key, material and hinges of an element; all 0 after a report when it lacks a reference.
+PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHinges) {
+  PropertyUse use;
+  const int material = references.material, section = references.section.common;
+  if (material < 1) {
+    complain(2, "Missing material reference for element : $$$$$$$$ ", element.number);
+    return use;
+  }
+  switch (familyOf(element.type)) {
+    case Family::Beam:
+      if (section < 1) {
+        complain(2, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
+        return use;
+      }
+      use.key = beamProperty + section;
+      if (hasHinges) {
+        use.hinge1 = references.fixation.at(0);
+        use.hinge2 = references.fixation.at(1);
+      }
+      break;
+    case Family::Shell:
+      if (references.section.isPerNode()) {
+        complain(2, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
+        return use;
+      }
+      if (section < 1) {
+        complain(1, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
+        return use;
+      }
+      use.key = shellProperty + section;
+      break;
+    case Family::Solid:
+      use.key = solidProperty + material;
+      break;
+    case Family::Matrix:
+      use.key = matrixProperty + material;
+      break;
+    case Family::Other:
+      MSGPUT("Unknown element type detected : $$$$$$$$ ");
+      MSGPUT("           for element number : $$$$$$$$ ");
+      MSGSETINT(element.type);
+      MSGSETINT(element.number);
+      MSGUSE(2);
+      return use;
+  }
+  use.material = material;
+  return use;
+}
+
+auto combination(const PropertyUse& use) {
+  return std::tie(use.key, use.material, use.hinge1, use.hinge2);
+}
+
+int readNodes(WriteState& WRITE) {
+  int count = 0;
+  if (const int status = WRITE.count("GNODE", count); status != 0) return status;
+  WRITE.nodes.resize(static_cast<std::size_t>(count));
+  GNODE node;
+  GCOORD place;
+  for (int i = 1; i <= count; ++i) {
+    int status = WRITE.fetch({i}, node);
+    if (status == 0) status = WRITE.fetch({i}, place);
+    if (status != 0) return status;
+    WRITE.nodes[static_cast<std::size_t>(i - 1)] = {
+        node.number, node.freedoms, {place.x, place.y, place.z}};
+  }
+  return 0;
+}
+
+int readElements(WriteState& WRITE) {
+  int count = 0;
+  if (const int status = WRITE.count("GELMNT1", count); status != 0) return status;
+  WRITE.elements.resize(static_cast<std::size_t>(count));
+  WRITE.properties.inOrder.resize(static_cast<std::size_t>(count));
+  GELMNT1 element;
+  GELREF1 references;
+  std::size_t withoutProperty = 0;
+  for (int i = 1; i <= count; ++i) {
+    int status = WRITE.fetch({i}, element);
+    if (status == 0) status = WRITE.fetch({i}, element.nodes.size(), references);
+    if (status != 0) return status;
+    const auto at = static_cast<std::size_t>(i - 1);
+    WRITE.elements[at] = {element.number, element.type};
+    PropertyUse& use = WRITE.properties.inOrder[at];
+    use = useOf(element, references, !WRITE.isIntergraph());
+    use.element = i;
+    if (use.key == 0) ++withoutProperty;
+    if (element.type != beamType) continue;
+    for (const std::size_t end : {0, 1})
+      if (references.eccentricity.at(end) != 0) ++WRITE.eccentricEnds;
+  }
+  if (withoutProperty > 0)
+    WRITE.leaveOut("properties of elements", static_cast<int>(withoutProperty));
+  return 0;
+}
+
+void number(PropertyIds& properties) {
+  std::ranges::stable_sort(properties.inOrder, [](const PropertyUse& a, const PropertyUse& b) {
+    return combination(a) < combination(b);
+  });
+  properties.ofElement.resize(properties.inOrder.size());
+  PropertyUse before;
+  for (PropertyUse& use : properties.inOrder) {
+    if (combination(use) != combination(before)) ++properties.count;
+    use.identifier = properties.count;
+    properties.ofElement[static_cast<std::size_t>(use.element - 1)] = properties.count;
+    before = use;
+  }
+}
+
+int identify(WriteState& WRITE) {
+  WRITE.properties = {};
+  WRITE.eccentricEnds = 0;
+  if (const int status = readNodes(WRITE); status != 0) return status;
+  if (const int status = readElements(WRITE); status != 0) return status;
+  number(WRITE.properties);
+  return 0;
+}
+
+}  // namespace
+
+std::span<PropertyUse> PropertyIds::withKey(int key) {
+  const auto found = std::ranges::equal_range(inOrder, key, {}, &PropertyUse::key);
+  return {found.begin(), found.end()};
+}
+
+int PAUPID(WriteState& WRITE) { return errorReturnFrom("PAUPID", identify(WRITE)); }
+
+}  // namespace quandel

@@ -1,0 +1,125 @@
+#include "converters/neutral/read_state.h"
+
+#include <algorithm>
+
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+namespace {
+
+constexpr int leftOutMark = -1, ambiguousMark = -2;
+const std::vector<int> noElements;
+
+// Numbers below this are looked up by their place, in a list that is never much longer than what
+// was added.
+constexpr long long reach(long long added) { return 4096 + 8 * added; }
+
+}  // namespace
+
+// --- numbers ------------------------------------------------------------------------------------
+
+int& NumberMap::place(int external) {
+  ++added_;
+  if (external >= 0 && external < reach(added_)) {
+    const auto at = static_cast<std::size_t>(external);
+    if (at >= dense_.size()) {
+      if (const auto far = sparse_.find(external); far != sparse_.end()) return far->second;
+      dense_.resize(std::max(at + 1, 2 * dense_.size()));
+      // Those that lie within the list now move there: each number has one place.
+      std::erase_if(sparse_, [&](const auto& entry) {
+        if (entry.first < 0 || static_cast<std::size_t>(entry.first) >= dense_.size()) return false;
+        dense_[static_cast<std::size_t>(entry.first)] = entry.second;
+        return true;
+      });
+    }
+    return dense_[at];
+  }
+  if (external >= 0 && static_cast<std::size_t>(external) < dense_.size())
+    return dense_[static_cast<std::size_t>(external)];
+  return sparse_[external];
+}
+
+void NumberMap::add(int external, int internal) {
+  int& entry = place(external);
+  entry = entry == 0 ? internal : ambiguousMark;
+}
+
+void NumberMap::addLeftOut(int external) {
+  int& entry = place(external);
+  entry = entry == 0 ? leftOutMark : ambiguousMark;
+}
+
+NumberMap::Answer NumberMap::find(int external) const {
+  int entry = 0;
+  if (external >= 0 && static_cast<std::size_t>(external) < dense_.size()) {
+    entry = dense_[static_cast<std::size_t>(external)];
+  } else if (const auto far = sparse_.find(external); far != sparse_.end()) {
+    entry = far->second;
+  }
+  if (entry > 0) return {found, entry};
+  return {entry == 0 ? unknown : entry == leftOutMark ? leftOut : ambiguous, 0};
+}
+
+const std::vector<int>& ElementsBySection::of(int section) const {
+  const auto place = lists_.find(section);
+  return place == lists_.end() ? noElements : place->second;
+}
+
+// --- the model so far ---------------------------------------------------------------------------
+
+int ReadState::addNode(int external, const ModelNode& node) {
+  nodes.push_back(node);
+  const auto internal = static_cast<int>(nodes.size());
+  nodeNumbers.add(external, internal);
+  return internal;
+}
+
+int ReadState::addElement(int external, const ModelElement& element) {
+  elements.push_back(element);
+  const auto internal = static_cast<int>(elements.size());
+  elementNumbers.add(external, internal);
+  return internal;
+}
+
+void ReadState::leaveOutElement(int external) {
+  elementNumbers.addLeftOut(external);
+  leaveOut("elements");
+}
+
+namespace {
+
+// One number that stands for two is told, too: which of them is meant nobody knows.
+void tellNotFound(std::string_view what, int external, NumberMap::Outcome outcome) {
+  std::string line = "External " + std::string(what) + " number $$$$$$$$ ";
+  line += outcome == NumberMap::ambiguous ? "is used more than once" : "not found";
+  MSGPUT(line);
+  MSGSETINT(external);
+  MSGUSE(2);
+}
+
+}  // namespace
+
+int ReadState::findNode(int external, std::string_view DATATYPE, int& internal) const {
+  const NumberMap::Answer answer = nodeNumbers.find(external);
+  internal = answer.internal;
+  if (answer.outcome == NumberMap::found) return 0;
+  tellNotFound("node", external, answer.outcome);
+  return report(fatalInconsistency, "BFINDN", DATATYPE);
+}
+
+int ReadState::findElement(int external, std::string_view DATATYPE, int& internal) {
+  const NumberMap::Answer answer = elementNumbers.find(external);
+  internal = answer.internal;
+  if (answer.outcome == NumberMap::found) return 0;
+  tellNotFound("element", external, answer.outcome);
+  if (answer.outcome != NumberMap::leftOut) return report(fatalInconsistency, "BFINDN", DATATYPE);
+  leaveOut("entries for elements that were not translated");
+  return 0;
+}
+
+int ReadState::cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const {
+  if (!cards.problem().empty()) MSGPUT(cards.problem());
+  return report(cards.status(), ROUTINE, DATATYPE);
+}
+
+}  // namespace quandel
