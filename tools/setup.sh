@@ -13,6 +13,12 @@ has_googletest() {
   echo '#include <gtest/gtest.h>' | "$compiler" -std=c++20 -E -x c++ - >/dev/null 2>&1
 }
 
+# Other versions lay the same code out in other ways.
+clang_format_version=14
+has_clang_format() {
+  has clang-format && [[ $(clang-format --version) == *" version $clang_format_version."* ]]
+}
+
 # Makes sure that a compiler and CMake are there, and GoogleTest when "tests" is given.
 install_tools() {
   local missing=()
@@ -49,13 +55,44 @@ install_tools() {
     return 1
   fi
   rm -f "$log"
+
+  # Only the check of the layout needs it.
+  if [ "${1:-}" = tests ] && ! has_clang_format; then
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends \
+      "clang-format-$clang_format_version" "clang-format" </dev/null >/dev/null 2>&1
+  fi
+  return 0
 }
 
-# build FOLDER [CMake option ...]: configures and builds everything in FOLDER.
-# Says nothing unless it fails; then the compiler's messages appear.
+# Shows TITLE, at a terminal with the share that is done, as the lines of a build tell it.
+show_progress() {
+  local title=$1 line shown=
+  if [ ! -t 2 ]; then
+    say "$title"
+    cat >/dev/null
+    return
+  fi
+  printf '%s' "$title" >&2
+  while IFS= read -r line; do
+    if [[ $line =~ ^\[([0-9]+)/([0-9]+)\] ]]; then
+      line=$((100 * BASH_REMATCH[1] / BASH_REMATCH[2]))
+    elif [[ $line =~ ^\[\ *([0-9]+)%\] ]]; then
+      line=${BASH_REMATCH[1]}
+    else
+      continue
+    fi
+    [ "$line" = "$shown" ] && continue
+    shown=$line
+    printf '\r%s %s%%' "$title" "$shown" >&2
+  done
+  printf '\n' >&2
+}
+
+# build TITLE FOLDER [CMake option ...]: configures and builds everything in FOLDER.
+# Shows how far it is, and the compiler's messages when it fails.
 build() {
-  local folder=$1 generator=() log
-  shift
+  local title=$1 folder=$2 generator=() log
+  shift 2
   mkdir -p "$folder" || return 1
   # A build folder that moved along with its sources can't be used any more.
   if [ -f "$folder/CMakeCache.txt" ] &&
@@ -65,8 +102,10 @@ build() {
   if [ ! -f "$folder/CMakeCache.txt" ] && has ninja; then generator=(-G Ninja); fi
 
   log=$folder/build.log
-  if ! { cmake -S "$house" -B "$folder" "${generator[@]}" "$@" &&
-         cmake --build "$folder" --parallel "$(nproc)"; } </dev/null >"$log" 2>&1; then
+  { cmake -S "$house" -B "$folder" "${generator[@]}" "$@" &&
+    cmake --build "$folder" --parallel "$(nproc)"; } </dev/null 2>&1 | tee "$log" |
+    show_progress "$title"
+  if [ "${PIPESTATUS[0]}" -ne 0 ]; then
     grep -vE '^\[ *[0-9]+(/[0-9]+|%)\] |^-- ' "$log" >&2
     say "The build failed."
     return 1

@@ -58,30 +58,37 @@ void countCommand(std::string_view prompt) {
   in.CMDCNT = std::max(in.CMDCNT - 1, 0);
   if (in.CMDCNT > 0 || BATMOD()) return;  // in batch mode nobody answers: the file goes on
 
+  enum Answer { interactive = 1, nextFromFile = 2 };
   const Words answers = {"INTERACTIVE-INPUT", "DO-NEXT-FROM-FILE"};
   WINPRM(">", " ", " ");
-  WINALT(in.TRMUNI, answers, " ", 2, false, true);
+  WINALT(in.TRMUNI, answers, " ", nextFromFile, false, true);
   const std::string sign(trimmedBoth(prompt).substr(0, 1));
   std::string line;
   const int given = GRCMDW(in.TRMUNI, line);
   if (given < 0) return CIFEND();
   if (given > 0) {
     const std::string answer(trimmedBoth(line));
-    if (MATALT(answer, answers) == 1 || answer == "$" || answer == sign) CIFEND();
+    if (MATALT(answer, answers) == interactive || answer == "$" || answer == sign) CIFEND();
     return;
   }
 
-  bool ended = false;
-  int status = 0;
-  do {
+  for (;;) {
     promptFor(in.TRMUNI, ">");
-    status = readInputLine(in.TRMUNI, line, ended);
-  } while (status == lineDropped);
-  if (ended || status != 0) {
-    noteInputLeftEarly();
-    return CIFEND();
+    bool ended = false;
+    const int status = readInputLine(in.TRMUNI, line, ended);
+    if (status == lineDropped) continue;
+    if (ended || status != 0) {
+      noteInputLeftEarly();
+      return CIFEND();
+    }
+    if (line.find('?') == std::string::npos) break;
+    SHWLIN(indented(3, "GIVE"));
+    SHWLIN(indented(7, "AN EMPTY LINE     TO TAKE THE NEXT COMMAND FROM THE FILE"));
+    SHWLIN(indented(7, sign + "                 TO GIVE COMMANDS YOURSELF"));
   }
-  const bool stops = !sign.empty() && trimmedBoth(line).starts_with(sign);
+  const std::string answer(trimmedBoth(line));
+  const bool stops = (!sign.empty() && answer.starts_with(sign)) ||
+                     (!answer.empty() && MATALT(answer, answers) == interactive);
   if (stops || line.find(in.ABTCHR) != std::string::npos) CIFEND();
 }
 

@@ -28,7 +28,6 @@ struct InputState {
   bool lineUsedUp = true;
   int ITMBEG = 0;   // end of the separator in front of the current item of ECHOLN
   int ITMEND = -1;  // end of the last complete item; -1: none
-  int MXCOML = 5;
   std::string MSGTXT;
   std::string DEFTXT;  // "?" when the prompt offers none
   char ABTCHR = '$';

@@ -85,6 +85,11 @@ TEST(CommandFile, goesOnAfterItsCountOnlyWhenTheUserWants) {
   TypedInput input({"", "#", "note", "exit"});
   useCommandFile({"get 1", "get 2", "get 3"}, 2);
   EXPECT_EQ(runProgram(), "1 2 NOTE EXIT");
+
+  input.type({"?", "", "?", "interactive", "note", "exit"});
+  useCommandFile({"get 1", "get 2", "get 3"}, 2);
+  EXPECT_EQ(runProgram(), "1 2 NOTE EXIT");
+  EXPECT_TRUE(input.output.has("AN EMPTY LINE")) << input.output.text();
 }
 
 TEST(CommandFile, endsTheRunWhenAForcedExitWasAskedFor) {

@@ -148,7 +148,6 @@ void LOGCOM(int KIND, std::string_view TEXT) {
     WRTLOG();
     if (in.JNLOPN) writeToJournal(trimmed(TEXT));
   } else if (KIND == 1 || KIND == 2) {
-    if (in.COMLIN.size() >= static_cast<std::size_t>(in.MXCOML)) WRTLOG();
     const std::string line = (KIND == 1 ? "%  " : "%% ") + std::string(TEXT);
     in.COMLIN.emplace_back(trimmed(std::string_view(line).substr(0, longestComment)));
   }

@@ -176,19 +176,13 @@ TEST(Journal, holdsAnswersWithTheirSeparatorsAndWaitingCommentsInOrder) {
   const std::string journal = startJournal("journal");
   runProgram({"D"});
   for (const char* comment : {"1", "2", "3", "4", "5", "6"}) LOGCOM(1, comment);
-  Lines expected = {" VALUES 1,2.5, 'TWO, OR MORE'",
-                    " VALUES 3 4.0 ONE",
-                    " VALUES, 11,2.5, ONE",
-                    " TEXTS 'TWO WORDS' X ''",
-                    " EXIT",
-                    "%  1",
-                    "%  2",
-                    "%  3",
-                    "%  4",
-                    "%  5"};
-  EXPECT_EQ(readTextFile(journal), expected);  // the sixth comment waits
+  Lines expected = {" VALUES 1,2.5, 'TWO, OR MORE'", " VALUES 3 4.0 ONE", " VALUES, 11,2.5, ONE",
+                    " TEXTS 'TWO WORDS' X ''"};
+  EXPECT_EQ(readTextFile(journal), expected);
+  EXPECT_FALSE(input.output.has("EXIT")) << "the command is repeated behind all its messages";
   LOGCOM(0, "  AS IT IS ");
-  expected.insert(expected.end(), {"%  6", "  AS IT IS"});
+  expected.insert(expected.end(),
+                  {" EXIT", "%  1", "%  2", "%  3", "%  4", "%  5", "%  6", "  AS IT IS"});
   EXPECT_EQ(readTextFile(journal), expected);
   endJournal();
 }

@@ -116,6 +116,10 @@ bool keyboardAnswers(int inputUnit) {
   return isStandardInput(inputUnit) && inputIsTerminal() && !BATMOD();
 }
 
+bool mayAnswerAgain(int inputUnit) {
+  return !BATMOD() && (!isStandardInput(inputUnit) || inputIsTerminal());
+}
+
 void promptFor(int inputUnit, std::string_view text) {
   const int log = QINSTATE.OUTUNI;
   if (!unitFileName(log).empty()) ECHLIN(log, text);

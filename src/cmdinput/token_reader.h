@@ -17,6 +17,9 @@ inline constexpr int lineDropped = -2;
 // A line as it stands in the unit, without looking at the window.
 [[nodiscard]] int readInputLine(int unit, std::string& line, bool& endOfInput);
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
+// Whether a refused answer can be given again. In batch mode and from a pipe the next line is the
+// next command.
+bool mayAnswerAgain(int inputUnit);
 // Writes a prompt into the log, and on the terminal when the answer is typed there.
 void promptFor(int inputUnit, std::string_view text);
 // A line that says why an answer was not taken; in batch mode it appears on standard error.

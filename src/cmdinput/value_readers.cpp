@@ -180,7 +180,7 @@ void NEWTRY(int ITEMS) {
     dropSeparators();
   }
 
-  const bool cannotBeMended = !CMDINT() || BATMOD();  // nobody is there to answer again
+  const bool cannotBeMended = !CMDINT() || !mayAnswerAgain(in.TRMUNI);
   if (cannotBeMended || takenBack < ITEMS) {
     in.INPLIN = in.ABTSTR;
     in.LINPOS = 0;

@@ -13,6 +13,7 @@
 #include "platform/windows.h"
 #include "shell/output_lines.h"
 #include "shell/program_top.h"
+#include "shell/start_arguments.h"
 #include "shell/text_windows.h"
 #include "workspace/program_banner.h"
 #include "workspace/run_outcome.h"
@@ -38,6 +39,10 @@ void endAfterException(std::string_view reason) {
 }  // namespace
 
 int runProgram(const std::vector<std::string>& arguments) {
+  if (helpIsWanted(arguments)) {
+    showStartArguments();
+    return terminalLinesWereLost() ? 1 : 0;
+  }
   try {
     connectOutput();
     startMessageLibrary();
