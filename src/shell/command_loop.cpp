@@ -179,6 +179,7 @@ int writeByKind(int kind) {
 int readCommand() {
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix, SESSION.workingFileMode);
   // When no file was opened, the model that was read before stays.
+  if (status != 0 && !TRMNAT() && !workingFileHasResults()) SESSION.dataRead = 0;
   if (TRMNAT() || status != 0) return status;
   SESSION.dataRead = 0;
   status = readByKind(SESSION.fileType);

@@ -59,6 +59,8 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
                      const std::string& STATUSWORD, int& DATARD, int& MODE,
                      std::string_view FAILURE) {
+  if (MODE == scratchFile && workingFileHasResults())
+    say(asWarning, {"NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW."});
   const std::string answer =
       replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
   if (answer == expectedAnswer(STATUSWORD)) return true;
@@ -67,6 +69,17 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   MSGUSE(asError);
   useScratchWorkingFile(DATARD, MODE);
   return false;
+}
+
+bool workingFileHasResults() { return headHas("RESULTS"); }
+
+bool reopenWorkingFile(const std::string& NAME, int FORMERMODE, int& MODE) {
+  if (FORMERMODE == scratchFile ||
+      replaceWorkingFile(NAME, "", "", FORMERMODE == readOnlyFile ? "READ" : "OLD") != "RESULTS")
+    return false;
+  MODE = FORMERMODE;
+  selectFiles(routine, workingFile, workingFile);
+  return true;
 }
 
 void useScratchWorkingFile(int& DATARD, int& MODE) {

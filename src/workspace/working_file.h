@@ -24,6 +24,10 @@ void ANSUNT(int& IUNIT);
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
                      const std::string& STATUSWORD, int& DATARD, int& MODE,
                      std::string_view FAILURE = "FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
+bool workingFileHasResults();
+// After another file could not take its place: opens the file that was the working file before, by
+// its whole name. False when it was a scratch file, which is gone.
+bool reopenWorkingFile(const std::string& NAME, int FORMERMODE, int& MODE);
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile(int& DATARD, int& MODE);
 

@@ -49,6 +49,25 @@ TEST_F(WorkingFile, AFreshScratchFileServesWhenOneCannotBeOpened) {
   EXPECT_EQ(read("BROKEN.KIN"), std::string(100000, 'x'));
 }
 
+TEST_F(WorkingFile, ReadLeavesItWhenNoFileWasOpened) {
+  write("BROKEN.KIN", std::string(100000, 'x'));
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  for (const char* command : {"READ KIF ' ' MISSING ALL", "READ KIN ' ' MISSING"}) {
+    EXPECT_EQ(run(command), -1);
+    EXPECT_EQ(session.dataRead, 1) << command;
+    EXPECT_TRUE(hasPoint()) << output.text();
+  }
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  EXPECT_TRUE(output.has("SCRATCH WORKING FILE IS DROPPED")) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  EXPECT_EQ(run("READ KIN ' ' BROKEN"), -1);
+  EXPECT_EQ(session.dataRead, 1);
+  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_TRUE(hasPoint()) << output.text();
+  ASSERT_EQ(run("OPEN KIN ' ' V NEW"), 0);
+  EXPECT_FALSE(output.has("DROPPED"));
+}
+
 TEST_F(WorkingFile, EndedQuestionsChangeNothing) {
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
   for (const char* command :

@@ -38,6 +38,7 @@ struct ResultFileSlot {
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool hasSelection = false;
   int selectedSuperelement = -1;
+  bool hasReplacedData = false;     // what was saved before may still take room: see recoverSpace
   IntegerPosition selectionHeader;  // of the selected superelement's header store
 
   bool isFree() const { return kind == ResultFileKind::None; }

@@ -9,6 +9,7 @@
 #include "database/results/head_packets.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
+#include "database/results/superelement_stores.h"
 #include "database/results/table_header.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/flush_and_checks.h"
@@ -25,96 +26,13 @@ std::int64_t SelectionMode = 0;
 
 namespace {
 
-constexpr std::string_view storeName = "PTAB";
-constexpr int storeCode = 1;  // one reference: the group's position
-constexpr std::int64_t mostOtherPackets = 1000;
-
 void setSelection(ResultFileSlot& file, bool isSelected, int reference, IntegerPosition store) {
   file.hasSelection = isSelected;
   file.selectedSuperelement = isSelected ? reference : -1;
   file.selectionHeader = store;
 }
 
-// --- the keys in the head of the file -------------------------------------------------------
-
-// The block of a "RESULTS" packet behind its length: superelement and position of its header store.
-std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store) {
-  std::array<std::int32_t, 4> block{reference};
-  if (MDIP02(IFILE) == 1) {
-    block[1] = static_cast<std::int32_t>(store.value);
-  } else {
-    setWideField(block, 2, store.value);
-  }
-  return block;
-}
-
-struct SuperelementKey {
-  int reference = 0;
-  IntegerPosition store;
-  HalfWordPosition block;  // of its packet; 0: there is no such key
-  HeadPacket last;         // the packet at which the search ended
-};
-
-enum class HeadState { Good, NotRead, Damaged };
-
-// The key of a superelement; `takeFirst`: of whichever comes first.
-HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
-  key = {};
-  const HeadChain chain = readHeadChain(IFILE);
-  std::int64_t others = 0;
-  key.last = chain.last;
-  for (const HeadPacket& packet : chain.packets) {
-    if (packet.keyword != "RESULTS") {
-      others += packet.keyword != "IEXT";
-      continue;
-    }
-    std::vector<std::int32_t> block;
-    if (!readHeadBlock(IFILE, packet, block)) {
-      key.last = packet;
-      return HeadState::NotRead;
-    }
-    if (block.size() < 4 || (!takeFirst && block[1] != reference)) continue;
-    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
-           packet.block, packet};
-    return HeadState::Good;
-  }
-  if (storageFailed()) return HeadState::NotRead;
-  return chain.complete && others <= mostOtherPackets ? HeadState::Good : HeadState::Damaged;
-}
-
-// --- header stores --------------------------------------------------------------------------
-
-TableHeader storeHeader(IntegerPosition at, std::int64_t groups) {
-  return {std::string(storeName),
-          storeCode,
-          {groups},
-          {groups},
-          at + headerLength(storeCode, {groups})};
-}
-
-// Writes a store with the header positions of the groups; its own position, 0 on failure.
-IntegerPosition writeStore(std::int64_t IFILE, int reference,
-                           std::span<const std::int64_t> headers) {
-  const std::int64_t groups = std::ssize(headers);
-  std::int64_t file = IFILE;
-  const IntegerPosition at = IAMI03(file, tableAreaLength(storeCode, {groups}));
-  if (storageFailed() || !at) return {};
-  clearStorageError();  // what is positive is a warning
-  const TableHeader header = storeHeader(at, groups);
-  if (!writeTableHeader(IFILE, at, header)) return {};
-  std::vector<std::int64_t> entries{reference};
-  entries.insert(entries.end(), headers.begin(), headers.end());
-  IntegerPosition table = header.IPTAB;
-  MAWI02(IFILE, table, std::ssize(entries), entries);
-  return storageFailed() ? IntegerPosition() : at;
-}
-
-void releaseStore(std::int64_t IFILE, IntegerPosition at) {
-  TableHeader header;
-  if (!at || readTableHeader(IFILE, at, header) != HeaderState::Good || header.name != storeName)
-    return;
-  REMI03(IFILE, at, tableAreaLength(header.code, header.allocated));
-}
+// --- reports ----------------------------------------------------------------------------------
 
 int reportDamagedStore(std::string_view routine, std::int64_t IFILE, IntegerPosition at,
                        std::string_view text) {
@@ -355,10 +273,23 @@ int PSEL73(int IREF) {
   if (storageFailed()) return reportKeyNotWritten(IFILE);
 
   const std::array<std::int32_t, 4> contents = keyBlock(IFILE, IREF, store);
+  const auto turnKey = [&](HalfWordPosition block) {
+    HalfWordPosition at = block + 1;
+    MAWS02(IFILE, at, std::ssize(contents), contents);
+  };
   const bool isReplaced = bool(key.block);
   if (isReplaced) {
-    HalfWordPosition at = key.block + 1;
-    MAWS02(IFILE, at, std::ssize(contents), contents);
+    std::vector<std::int64_t> former;
+    (void)readStore(IFILE, key.store, former);
+    // Free from now on: they repeat the one below.
+    for (const SuperelementKey& other : keysOfFormerModel(IFILE, IREF, headers, former))
+      turnKey(other.block);
+    turnKey(key.block);
+    outputFile().hasReplacedData |= std::ranges::any_of(former, [&](std::int64_t header) {
+      return std::ranges::find(headers, header) == headers.end();
+    });
+  } else if (const HalfWordPosition free = readKeys(IFILE).free) {
+    turnKey(free);
   } else {
     const HalfWordPosition at = nextHeadPacket(IFILE, 4 + std::ssize(contents));
     if (!at && !storageFailed()) return reportKeyTableNotUpdated();

@@ -274,7 +274,15 @@ void storeAccount(std::int64_t IFILE) {
       packet.keyword != "ALLOCATE") {
     return;
   }
-  const std::vector<std::int32_t> stored = storedForm(wordsOf(*account), file->integerType());
+  // The head has room for one free area: the next run gets the largest.
+  AccountWords words = wordsOf(*account);
+  const std::vector<FreeArea>& areas = account->freeAreas.entries();
+  const auto largest = std::ranges::max_element(areas, {}, &FreeArea::length);
+  if (largest != areas.end() && largest->length() > account->IPSL2 - account->IPSL1) {
+    words[2] = largest->START;
+    words[3] = largest->END;
+  }
+  const std::vector<std::int32_t> stored = storedForm(words, file->integerType());
   HalfWordPosition at(account->ISAV);
   MAWS02(IFILE, at, std::ssize(stored), stored);
 }

@@ -105,6 +105,20 @@ TEST_F(TransformCommand, OnlyAWholeDefinitionIsTaken) {
   EXPECT_EQ(stresses(1), (Numbers{96, 22, 11, 33, -12, 23, -13}));
 }
 
+TEST_F(TransformCommand, ChangesNothingWhenADefinitionIsMissing) {
+  writeTwoSuperelements();
+  std::string incomplete = model(7);
+  const std::string definition = card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+  incomplete.erase(incomplete.find(definition), definition.size());
+  write("R7H3.KIF", incomplete);
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  EXPECT_EQ(transform("CYLINDRICAL 0 0 0 Z-AXIS END"), -1);
+  EXPECT_TRUE(output.has("ERROR READING CARD: RDSTRESS")) << output.text();
+  EXPECT_TRUE(output.has("NOTHING IS TRANSFORMED."));
+  EXPECT_EQ(stresses(2), asRead);
+  EXPECT_EQ(stresses(3), asRead);
+}
+
 TEST_F(TransformCommand, IsRefusedWithoutDataOrLeaveToWrite) {
   EXPECT_EQ(transform("", 0), -1);
   EXPECT_TRUE(output.has("ERROR: No input data read, use READ command.")) << output.text();

@@ -57,6 +57,36 @@ TEST_F(MergeFiles, ResultsGoBehindTheHighestNumbersThatAreThere) {
   EXPECT_EQ(displacement(7), 1.2F) << "what was merged belongs to the superelement";
 }
 
+// Records that no model can have are refused by READ and MERGE alike, and the results stay.
+TEST_F(MergeFiles, WhatNoModelCanHaveIsRefused) {
+  write("R1.KIF", model() + resultCase(1, 1, 0.1) + endCard());
+  const struct {
+    std::string records, reason;
+  } cases[] = {{card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}), "HIERARCHY OF SUPERELEMENTS IS"},
+               {resultCase(2000000000, 1, 1), "Maximum reference value exceeded."},
+               {card("BNLOAD", {1e38, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}),
+                "Maximum reference value exceeded."}};
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  for (const auto& [records, reason] : cases) {
+    write("BAD.KIF", model() + records + endCard());
+    for (const char* command : {"MERGE", "READ"}) {
+      EXPECT_EQ(run(std::string(command) + " KIF ' ' BAD ALL"), -1) << records;
+      EXPECT_TRUE(output.has(reason)) << output.text();
+      session.dataRead = 1;
+      EXPECT_EQ(run("PRINT SUPERELEMENTS"), 0);
+      EXPECT_EQ(displacement(1), 0.1F) << output.text();
+    }
+  }
+  // A last record whose number means nothing is no data: it makes no room.
+  write("R1.KIF", model() + resultCase(1, 1, 0.2) + card("IEND", {1e8, 0, 0, 0}));
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("OPEN KIN ' ' W OLD READ"), 0);
+  EXPECT_LT(std::filesystem::file_size("W.KIN"), 1000000U);
+  EXPECT_EQ(displacement(2), 0.2F);
+}
+
 TEST_F(MergeFiles, DifferentModelsAreReported) {
   write("R1.KIF", model() + endCard());
   write("R2.KIF", card("IDENT", {1, 1, 3, 0}) + beam(101, 1, 2) + beam(102, 2, 9) +

@@ -3,9 +3,11 @@
 #include <vector>
 
 #include "cmdinput/questions.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
@@ -41,8 +43,22 @@ constexpr OfferedKind offeredKinds[] = {
 bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnformatted; }
 
 int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
+  // A file that cannot be read leaves the working file as it was.
+  const std::string fullName = fullFileName(prefix, name, fileKind(kinDirectAccess).extension);
+  if (!fileExists(fullName)) {
+    putOpenFailure(ioFileNotFound, fullName);
+    MSGUSE(asError);
+    return -1;
+  }
+  const MdFileEntry* present = mdFile(workingFile.unit);
+  const std::string formerName = present == nullptr ? "" : present->name;
+  const int formerMode = MODE;
   int dataRead = 0;  // the command loop keeps it
-  if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) return -1;
+  if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) {
+    if (reopenWorkingFile(formerName, formerMode, MODE))
+      say(asWarning, {"THE FORMER WORKING FILE IS OPEN AGAIN."});
+    return -1;
+  }
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
   selectFiles(routine, workingFile, workingFile);
   MODE = writableFile;

@@ -7,6 +7,7 @@
 #include "database/results/record.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
+#include "database/results/space_recovery.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -199,6 +200,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   }
 
   useWorkingFile();
+  recoverSpace();
   int top = 0;
   if (!isSingleFile) (void)VERRES(workingFile.unit, top);  // tells what differs
   return 0;

@@ -95,6 +95,54 @@ TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
   EXPECT_EQ(x(2), 60) << output.text();
 }
 
+TEST_F(ReadInterfaceFiles, AModelThatIsReadAgainTakesTheRoomOfTheFormerOnes) {
+  constexpr int nodes = 3000, cases = 3;
+  const auto model = [&](double x) {
+    std::string text = block(1, x, {1, 1, 1});
+    for (int node = 2; node <= nodes; ++node) text += card("GCOORD", {double(node), x, 0, 0});
+    text += card("RVNODDIS", {-4, 2, cases, nodes});
+    for (int load = 1; load <= cases; ++load) {
+      for (int node = 1; node <= nodes; ++node)
+        text += card("RVNODDIS", {7, double(load), double(node), 1, x, 0, 0});
+    }
+    return text + endCard();
+  };
+  std::uintmax_t once = 0;
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  for (int reading = 1; reading <= 8; ++reading) {
+    write("R1.KIF", model(reading));
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    if (reading % 2 == 0) continue;  // twice in each run
+    ASSERT_EQ(run("OPEN KIN ' ' W OLD WRITE"), 0) << output.text();
+    if (reading == 1) once = std::filesystem::file_size("W.KIN");
+    EXPECT_EQ(stored(1, "RVNODDIS", {cases, nodes})[4], reading);
+    EXPECT_EQ(stored(1, "GCOORD", {nodes})[2], reading);
+  }
+  EXPECT_LT(std::filesystem::file_size("W.KIN"), 3 * once);
+}
+
+TEST_F(ReadInterfaceFiles, SuperelementsOfTheModelBeforeAreAbsent) {
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + endCard());
+  write("R7H3.KIF", block(7, 70) + endCard());
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  // The new model has another superelement 3, which is read in a second step.
+  write("R8.KIF", card("IDENT", {2, 8, 3, 0}) + hierarchyCard(1, 8, 2, 0, {2, 3}) +
+                      hierarchyCard(2, 5, 1, 1) + hierarchyCard(3, 6, 1, 1) + endCard(1));
+  write("R5H2.KIF", block(5, 55) + endCard());
+  write("R6H3.KIF", block(6, 60) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R8 1 END"), 0) << output.text();
+  EXPECT_EQ(x(2), 55);
+  EXPECT_EQ(x(3), -1);
+  ASSERT_EQ(run("WRITE KIF out_ ; ALL"), 0);
+  EXPECT_FALSE(std::filesystem::exists("OUT_R6H3.KIF")) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R8 2 END"), 0) << output.text();
+  ASSERT_EQ(run("OPEN KIN ' ' W OLD READ"), 0) << output.text();
+  EXPECT_EQ(x(2), 55);
+  EXPECT_EQ(x(3), 60);
+}
+
 const std::string loads = card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) +
                           card("BNLOAD", {2, 1, 0, 0, 1, 6, 0, 0, -8, 0, 0, 0});
 

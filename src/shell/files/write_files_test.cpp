@@ -88,6 +88,14 @@ TEST_F(WriteFiles, FilesThatCannotBeCreatedOrFilledAreReported) {
   EXPECT_TRUE(output.has("FILE NAME = FULL.KIF"));
   EXPECT_EQ(run("WRITE FEM ' ' FULL 1"), -1);
   EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
+  // What had the name and its backup are as they were, however often it fails.
+  write("GOOD.KIF", "good");
+  write("GOOD.KIF.bak", "older");
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(run("WRITE KIF ' ' GOOD ALL"), -1);
+  EXPECT_EQ(run("WRITE KIF ' ' GOOD .."), 0);
+  EXPECT_EQ(read("GOOD.KIF"), "good");
+  EXPECT_EQ(read("GOOD.KIF.bak"), "older");
+  EXPECT_FALSE(std::filesystem::exists("GOOD.KIF.part"));
   ASSERT_EQ(stored(1, "GSETMEMB", {1, 1, 1}).size(), 30000U) << "the data are still there";
 }
 

@@ -1,0 +1,190 @@
+#include "database/results/superelement_stores.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_set>
+
+#include "database/results/pointer_tables.h"
+#include "database/results/record.h"
+#include "database/results/result_status.h"
+#include "database/storage/md_files.h"
+#include "database/storage/space_allocation.h"
+#include "database/storage/word_transfer.h"
+
+namespace quandel {
+namespace {
+
+constexpr int storeCode = 1;  // one reference: the group's position
+constexpr std::int64_t mostOtherPackets = 1000;
+
+}  // namespace
+
+// --- the keys in the head of the file -------------------------------------------------------
+
+std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store) {
+  std::array<std::int32_t, 4> block{reference};
+  if (MDIP02(IFILE) == 1) {
+    block[1] = static_cast<std::int32_t>(store.value);
+  } else {
+    setWideField(block, 2, store.value);
+  }
+  return block;
+}
+
+KeyList readKeys(std::int64_t IFILE) {
+  KeyList list;
+  std::unordered_set<int> references;
+  for (const HeadPacket& packet : readHeadChain(IFILE).packets) {
+    std::vector<std::int32_t> block;
+    if (packet.keyword != "RESULTS" || !readHeadBlock(IFILE, packet, block) || block.size() < 4)
+      continue;
+    if (!references.insert(block[1]).second) {
+      list.free = packet.block;
+      continue;
+    }
+    list.keys.push_back(
+        {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+         packet.block, packet});
+  }
+  clearStorageError();  // what cannot be read is no key
+  return list;
+}
+
+HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
+  key = {};
+  const HeadChain chain = readHeadChain(IFILE);
+  std::int64_t others = 0;
+  key.last = chain.last;
+  for (const HeadPacket& packet : chain.packets) {
+    if (packet.keyword != "RESULTS") {
+      others += packet.keyword != "IEXT";
+      continue;
+    }
+    std::vector<std::int32_t> block;
+    if (!readHeadBlock(IFILE, packet, block)) {
+      key.last = packet;
+      return HeadState::NotRead;
+    }
+    if (block.size() < 4 || (!takeFirst && block[1] != reference)) continue;
+    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+           packet.block, packet};
+    return HeadState::Good;
+  }
+  if (storageFailed()) return HeadState::NotRead;
+  return chain.complete && others <= mostOtherPackets ? HeadState::Good : HeadState::Damaged;
+}
+
+// --- header stores --------------------------------------------------------------------------
+
+TableHeader storeHeader(IntegerPosition at, std::int64_t groups) {
+  return {std::string(storeName),
+          storeCode,
+          {groups},
+          {groups},
+          at + headerLength(storeCode, {groups})};
+}
+
+IntegerPosition writeStore(std::int64_t IFILE, int reference,
+                           std::span<const std::int64_t> headers) {
+  const std::int64_t groups = std::ssize(headers);
+  std::int64_t file = IFILE;
+  const IntegerPosition at = IAMI03(file, tableAreaLength(storeCode, {groups}));
+  if (storageFailed() || !at) return {};
+  clearStorageError();  // what is positive is a warning
+  const TableHeader header = storeHeader(at, groups);
+  if (!writeTableHeader(IFILE, at, header)) return {};
+  std::vector<std::int64_t> entries{reference};
+  entries.insert(entries.end(), headers.begin(), headers.end());
+  IntegerPosition table = header.IPTAB;
+  MAWI02(IFILE, table, std::ssize(entries), entries);
+  return storageFailed() ? IntegerPosition() : at;
+}
+
+void releaseStore(std::int64_t IFILE, IntegerPosition at) {
+  TableHeader header;
+  if (!at || readTableHeader(IFILE, at, header) != HeaderState::Good || header.name != storeName)
+    return;
+  REMI03(IFILE, at, tableAreaLength(header.code, header.allocated));
+}
+
+bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>& headers) {
+  headers.clear();
+  TableHeader store;
+  if (!at || readTableHeader(IFILE, at, store) != HeaderState::Good || store.name != storeName) {
+    clearStorageError();
+    return false;
+  }
+  headers.resize(static_cast<std::size_t>(store.used[0]));
+  IntegerPosition table = store.IPTAB + 1;
+  MARI02(IFILE, table, std::ssize(headers), headers);
+  const bool isRead = !storageFailed();
+  clearStorageError();
+  if (!isRead) headers.clear();
+  std::erase_if(headers, [](std::int64_t header) { return header <= 0; });
+  return isRead;
+}
+
+// --- what another model has left ------------------------------------------------------------
+
+namespace {
+
+enum class Found { Yes, No, Unknown };  // Unknown: some header cannot be read
+
+// The stored group of this name among those with these headers.
+Found findStored(std::int64_t IFILE, std::span<const std::int64_t> headers, std::string_view name,
+                 DataGroup& group) {
+  Found found = Found::No;
+  for (const std::int64_t header : headers) {
+    if (header == 0) continue;  // a group of another superelement
+    TableHeader stored;
+    const IntegerPosition at(header);
+    const HeaderState state = readTableHeader(IFILE, at, stored);
+    clearStorageError();
+    if (state != HeaderState::Good) found = Found::Unknown;
+    if (state != HeaderState::Good || stored.name != name) continue;
+    group.name = stored.name;
+    group.IFTAB = IFILE;
+    useStoredTable(group, at, stored);
+    return Found::Yes;
+  }
+  return found;
+}
+
+// The third number of a record, which is the type of a superelement in HIERARCH as in IDENT; 0 when
+// there is none, -1 when it cannot be read.
+int typeOf(DataGroup& group, int reference) {
+  std::array<float, 3> numbers{};
+  const std::int64_t entry =
+      group.references() == 0 ? 1 : entryNumber(group, {reference, 0, 0});
+  const std::int64_t record = entry == 0 ? 0 : readEntry(group, entry);
+  const bool isRead = record > 0 && readNumbers(group, record, 1, std::span<float>(numbers));
+  clearStorageError();
+  return isRead ? nearestInteger(numbers[2]) : record > 0 ? -1 : 0;
+}
+
+}  // namespace
+
+std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference,
+                                               std::span<const std::int64_t> headers,
+                                               std::span<const std::int64_t> former) {
+  DataGroup hierarchy, formerHierarchy;
+  const Found present = findStored(IFILE, headers, "HIERARCH", hierarchy);
+  std::vector<SuperelementKey> keys;
+  if (present == Found::Unknown ||
+      findStored(IFILE, former, "HIERARCH", formerHierarchy) != Found::Yes ||
+      hierarchy.header == formerHierarchy.header)
+    return keys;
+  for (const SuperelementKey& key : readKeys(IFILE).keys) {
+    if (key.reference == reference) continue;
+    DataGroup identification;
+    std::vector<std::int64_t> others;
+    (void)readStore(IFILE, key.store, others);
+    const int type = present == Found::Yes ? typeOf(hierarchy, key.reference) : 0;
+    const int stored =
+        findStored(IFILE, others, "IDENT", identification) == Found::Yes ? typeOf(identification, 1) : 0;
+    if (type == 0 || (type > 0 && stored > 0 && stored != type)) keys.push_back(key);
+  }
+  return keys;
+}
+
+}  // namespace quandel

@@ -1,0 +1,57 @@
+// superelement_stores.h: where a data base file has the data groups of each superelement.
+//
+// A "RESULTS" packet in the head of the file, the key, leads to a store with the positions of the
+// groups' headers. docs/result-data-base-file.md has the layout.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "database/results/table_header.h"
+#include "database/storage/md_file_head.h"
+
+namespace quandel {
+
+inline constexpr std::string_view storeName = "PTAB";
+
+struct SuperelementKey {
+  int reference = 0;
+  IntegerPosition store;
+  HalfWordPosition block;  // of its packet; 0: there is no such key
+  HeadPacket last;         // the packet at which the search ended
+};
+
+enum class HeadState { Good, NotRead, Damaged };
+// The key of a superelement; `takeFirst`: of whichever comes first.
+HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key);
+
+// The keys of a file. One that repeats an earlier one is free: whoever searches finds the first.
+struct KeyList {
+  std::vector<SuperelementKey> keys;
+  HalfWordPosition free;  // the block of a free one, 0 none
+};
+KeyList readKeys(std::int64_t IFILE);
+
+// The block of a key behind its length.
+std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store);
+
+// A store that holds so many headers, at this position.
+TableHeader storeHeader(IntegerPosition at, std::int64_t groups);
+// Writes a store with the header positions of the groups; its own position, 0 on failure.
+IntegerPosition writeStore(std::int64_t IFILE, int reference,
+                           std::span<const std::int64_t> headers);
+void releaseStore(std::int64_t IFILE, IntegerPosition at);
+// Where the groups of a store have their headers. False when it cannot be read.
+bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>& headers);
+
+// The keys that the saving of superelement `reference` leaves to another model: its hierarchy was
+// replaced, and the new one does not know these superelements, or as another type. Those of the
+// same type stay, so that a model can be read in steps. `headers`, `former`: those of the
+// superelement's new and old store.
+std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference,
+                                               std::span<const std::int64_t> headers,
+                                               std::span<const std::int64_t> former);
+
+}  // namespace quandel
