@@ -58,8 +58,7 @@ class UsedAreas {
     std::ranges::sort(areas_, {}, &FreeArea::START);
     std::vector<FreeArea> gaps;
     for (const FreeArea& area : areas_) {
-      if (area.START > part.START)
-        gaps.push_back({part.START, std::min(area.START, part.END)});
+      if (area.START > part.START) gaps.push_back({part.START, std::min(area.START, part.END)});
       part.START = std::max(part.START, area.END);
       if (part.START >= part.END) return gaps;
     }

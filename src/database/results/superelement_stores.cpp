@@ -42,9 +42,9 @@ KeyList readKeys(std::int64_t IFILE) {
       list.free = packet.block;
       continue;
     }
-    list.keys.push_back(
-        {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
-         packet.block, packet});
+    list.keys.push_back({block[1],
+                         IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+                         packet.block, packet});
   }
   clearStorageError();  // what cannot be read is no key
   return list;
@@ -154,8 +154,7 @@ Found findStored(std::int64_t IFILE, std::span<const std::int64_t> headers, std:
 // there is none, -1 when it cannot be read.
 int typeOf(DataGroup& group, int reference) {
   std::array<float, 3> numbers{};
-  const std::int64_t entry =
-      group.references() == 0 ? 1 : entryNumber(group, {reference, 0, 0});
+  const std::int64_t entry = group.references() == 0 ? 1 : entryNumber(group, {reference, 0, 0});
   const std::int64_t record = entry == 0 ? 0 : readEntry(group, entry);
   const bool isRead = record > 0 && readNumbers(group, record, 1, std::span<float>(numbers));
   clearStorageError();
@@ -180,8 +179,9 @@ std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference
     std::vector<std::int64_t> others;
     (void)readStore(IFILE, key.store, others);
     const int type = present == Found::Yes ? typeOf(hierarchy, key.reference) : 0;
-    const int stored =
-        findStored(IFILE, others, "IDENT", identification) == Found::Yes ? typeOf(identification, 1) : 0;
+    const int stored = findStored(IFILE, others, "IDENT", identification) == Found::Yes
+                           ? typeOf(identification, 1)
+                           : 0;
     if (type == 0 || (type > 0 && stored > 0 && stored != type)) keys.push_back(key);
   }
   return keys;

@@ -99,13 +99,12 @@ bool isWorkingFile(std::string_view name) {
 int openSource(int mode, int& COPYSRC) {
   if (mode == scratchFile) {
     say(asWarning, {"Copy destination is a scratch working file.",
-            "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
-            "then \"READ\": OPEN drops what the scratch file holds."});
+                    "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
+                    "then \"READ\": OPEN drops what the scratch file holds."});
   }
   if (mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
-                   "Use \"OPEN KIN-DIRECT-ACCESS ... \"",
-                   "to open or create a file for writing."});
+                   "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
   std::string prefix, name, extension, form;
   GETPFX(prefix);
@@ -539,7 +538,7 @@ int askRequests(int COPYSRC, int mode, int& COPYREQ, bool ofLoads) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
   if (mode == scratchFile) {
     say(asWarning, {"Copy destination is a scratch working file.",
-            "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
+                    "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
   }
   if (mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
