@@ -1,10 +1,10 @@
-// beam_orientation.h: unit vectors, eccentricities and local axes of beams; the centroid of a
-// section, which WRITE uses, too.
+// beam_orientation.h: unit vectors, eccentricities and local axes of beams.
 #pragma once
 #include <span>
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/read/reading_state.h"
+#include "converters/ansys/section_centroid.h"
 
 namespace quandel {
 
@@ -16,9 +16,6 @@ namespace quandel {
 // vector that SGUNVC stored under TRANSFORMATION.
 [[nodiscard]] int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES);
 
-// The centroid from the reference point of a section. CODE: RealConstantCode; SECTION: the fields
-// of its record behind the geometry number; AREA: of its GBEAMG record.
-Vector3 ANCCRS(int CODE, std::span<const float> SECTION, float AREA);
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.
 bool GLOCDT(int SYSTEM, Vector3& DIRECTION);

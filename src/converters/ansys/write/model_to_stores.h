@@ -1,12 +1,16 @@
 // model_to_stores.h: the current superelement's records into the stores. Each step answers a status
 // and has told a failure.
+//
+// Afterwards NODDAT and ELMDAT hold the node and the element with the internal number n at place n.
+// What WRITE added stands behind them: orientation nodes, and the second halves of split beams. An
+// element of type 0 is not written.
 #pragma once
 #include <vector>
 
 namespace quandel {
 
-// The set or section number of each element by its internal number (place 0 is unused).
-constexpr int noProperty = -99;  // an element of unknown type, without material or without geometry
+// The place in RCDATA of each element's set or section, by its internal number (place 0 is unused).
+// 0: it has none.
 using AnsysElementSets = std::vector<int>;
 
 [[nodiscard]] int ANPINI();                              // the shared state as a run begins
@@ -14,5 +18,10 @@ using AnsysElementSets = std::vector<int>;
 [[nodiscard]] int ANPP03();                              // materials
 [[nodiscard]] int ANPP01();                              // nodes and their boundary conditions
 [[nodiscard]] int ANPP02(const AnsysElementSets& SETS);  // elements; checkElements at its end
+
+// A beam with three nodes that has no beam section goes out as two straight ones: from its first
+// node to the middle one, and from there to its last node. Answers the number of the second half,
+// 0 for an element in one piece.
+int secondHalfOf(int ELEMENT);
 
 }  // namespace quandel
