@@ -19,8 +19,8 @@ Vector3 ANCCRS(int CODE, std::span<const float> SECTION, float AREA) {
     case sectionI:
     case sectionT: {
       const float web = f(1) - f(4) - f(6);
-      const float moment = f(4) * f(3) * (f(1) - f(4) / 2) + f(2) * web * (web / 2 + f(6)) +
-                           f(6) * f(5) * f(6) / 2;
+      const float moment =
+          f(4) * f(3) * (f(1) - f(4) / 2) + f(2) * web * (web / 2 + f(6)) + f(6) * f(5) * f(6) / 2;
       return {0, 0, moment / AREA};
     }
     case sectionL: {
@@ -36,8 +36,8 @@ Vector3 ANCCRS(int CODE, std::span<const float> SECTION, float AREA) {
     }
     case sectionBox: {
       const float web = f(1) - f(4) - f(3);
-      const float moment = f(5) * (f(4) * (f(1) - f(4) / 2) + f(3) * f(3) / 2) +
-                           2 * f(2) * web * (web / 2 + f(3));
+      const float moment =
+          f(5) * (f(4) * (f(1) - f(4) / 2) + f(3) * f(3) / 2) + 2 * f(2) * web * (web / 2 + f(3));
       return {0, -f(5) / 2, moment / AREA};
     }
     default:
