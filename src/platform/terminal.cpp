@@ -7,6 +7,7 @@
 #include <signal.h>
 #include <unistd.h>
 
+#include "platform/byte_files.h"
 #include "platform/interrupt.h"
 #include "platform/processes.h"
 
@@ -23,21 +24,6 @@ struct InputBuffer {
 InputBuffer inputBuffer;
 
 bool linesWereLost = false;
-
-bool writeAll(int descriptor, std::string_view text) {
-  while (!text.empty()) {
-    const ssize_t written = write(descriptor, text.data(), text.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written < 0 && errno == EAGAIN) {
-      pollfd room{descriptor, POLLOUT, 0};
-      poll(&room, 1, -1);
-      continue;
-    }
-    if (written <= 0) return false;
-    text.remove_prefix(static_cast<std::size_t>(written));
-  }
-  return true;
-}
 
 enum class Waited { Ready, Interrupted };
 
@@ -92,12 +78,12 @@ bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
 bool outputIsTerminal() { return isatty(STDOUT_FILENO) == 1; }
 
 void showOnTerminal(std::string_view line) {
-  if (!writeAll(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;
+  if (!writeBytes(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;
 }
 
-void promptOnTerminal(std::string_view text) { writeAll(STDOUT_FILENO, text); }
+void promptOnTerminal(std::string_view text) { (void)writeBytes(STDOUT_FILENO, text); }
 
-void showError(std::string_view line) { writeAll(STDERR_FILENO, std::string(line) + '\n'); }
+void showError(std::string_view line) { (void)writeBytes(STDERR_FILENO, std::string(line) + '\n'); }
 
 bool terminalLinesWereLost() { return linesWereLost; }
 
@@ -110,7 +96,7 @@ bool readFromTerminal(std::string& line, bool& interrupted) {
       interrupted = true;
       if (inputIsTerminal()) {
         in = {};  // the line being typed; half a line of a pipe goes on with the next read
-        if (outputIsTerminal()) writeAll(STDOUT_FILENO, "\n");
+        if (outputIsTerminal()) (void)writeBytes(STDOUT_FILENO, "\n");
       }
       return false;
     }

@@ -4,9 +4,6 @@
 
 namespace quandel {
 
-void PLOV() {}
-void SETFNU(int, int) {}
-
 void PICSTA(int, std::span<const float>, std::span<const int>, std::span<const int>, int,
             std::span<const float>, int) {
   MSGPUT("    NO DISPLAY: PICTURE WINDOWS ARE NOT AVAILABLE.");

@@ -20,6 +20,7 @@
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
 #include "foundation/utility/program_start.h"
+#include "graphics/plov.h"
 #include "kiftool/toolkit_start.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
@@ -90,7 +91,7 @@ void startPictures(const ProgramBanner& program) {
   constexpr std::array<int, 10> switches = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
   constexpr std::array<float, 25> sizes = {4.0F, 7.5F, 20.0F, 10.0F, 4.0F, 10.0F, 0.0F, 4.0F};
   PLOV();
-  SETFNU(0, messageUnit);
+  SETFNU(messageUnit);
   WINRCT(program.name, program.version);
   PICSTA(72, scales, colours, switches, 3, sizes, 1);
 }

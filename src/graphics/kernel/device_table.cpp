@@ -7,6 +7,7 @@
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/output_handles.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -72,6 +73,7 @@ void DRVDSP(DriverMode MODE) {
   const OrderBlock order = ORDBLK;
   const FunctionBlock function = FUNBLK;
   LOSTOUTPUT.pending = false;
+  noteFailedCommand();
   ERRREC(outputLost, KRNSTA.device.number);
   ORDBLK = order;
   FUNBLK = function;

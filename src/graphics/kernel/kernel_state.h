@@ -158,6 +158,7 @@ struct InputToolState {
 
 struct KernelState {
   bool initialised = false;
+  bool ending = false;  // an error of severity 3 or 4 is ending the run
   ErrorRecord error;
   bool framedReport = false;  // nothing sets it
   int messageUnit = 12;
@@ -185,7 +186,7 @@ enum class EntryState {
 // state. False: the routine does nothing; that was reported once.
 [[nodiscard]] bool ENTCHK(int ROUTINE, EntryState STATE);
 
-// The name of an entry routine as RTNTAB has it, 6 characters, blanks first; empty for none.
+// The name of an entry routine (RTNTAB); empty when no routine has the number.
 std::string_view entryRoutineName(int routine);
 
 }  // namespace quandel

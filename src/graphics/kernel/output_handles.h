@@ -20,15 +20,15 @@ bool outputIsOpen(int HANDLE);
 // device switch reports the loss once when the driver has returned (a warning, code 232).
 [[nodiscard]] int WriteCharCodes(int HANDLE, std::string_view TEXT);
 
-// A line that a plotter answered, without its line feed (a carriage return stays): at most LONGEST
+// A line that a plotter answered, without its line end: at most LONGEST
 // characters, the rest of the line is dropped. 1 reads the standard input. What follows the line
 // waits for the next call. False at the end of the input.
 [[nodiscard]] bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST);
 
-// For the device switch: reports the outputs that were lost since the last call, each once.
+// Set when something that a device wrote was lost. The device switch looks at it after each call of
+// a driver, reports it once and notes that the run did not do all it was asked to.
 struct LostOutput {
-  bool pending = false;  // looked at after each call of a driver
-  int handle = 0;
+  bool pending = false;
 };
 extern LostOutput LOSTOUTPUT;
 

@@ -1,9 +1,307 @@
+// The pen-plot file: orders become pen moves on a paper of 80 x 80 units.
+//
+// Pens and frames are written just before the next drawing, so that a colour nothing is drawn with
+// leaves no trace.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <span>
+#include <string>
+
+#include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/position_mapping.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/device_table.h"
+#include "graphics/drivers/penplot/pen_plot_writer.h"
+#include "graphics/kernel/devices.h"
+#include "graphics/kernel/stroke_fonts.h"
 
 namespace quandel {
+namespace {
 
-// The pen-plot file is still to come: opening the device says so.
-void PFDRIV(DriverMode MODE) { NOTLOD(MODE, "PENP"); }
+constexpr float paper = 80;
+constexpr float farthest = 1000;  // no position lies further out
+enum PenCode { penDown = 2, penUp = 3, plotEnd = 999 };
+enum LineType { solid = 1, dots = 2, dotted = 3, dashDot = 5 };
+
+struct PenPlotter {
+  PositionMapping mapping;
+  float xLimit = 2 * paper;
+  DevicePoint current, textEnd, textTop;
+  bool penElsewhere = false;  // the current position was reached without the pen
+  int lineType = solid;
+  int dashType = -1;  // line type of the dash pattern that goes on, -1 after a move
+  std::size_t dash = 0;
+  float dashLeft = 0;
+  float dashScale = 1;
+  float markerSize = 0.1F;
+  float widthFactor = 0.7F, heightFactor = 0.5F;
+  int language = 2;
+  int pen = -1;
+  bool penPending = true, framePending = false;
+  int plot = 0;
+  int pendingError = 0;
+};
+PenPlotter plotter;
+
+// Lengths of the pieces in turn; the first, third ... are drawn.
+std::span<const float> dashPattern(int lineType) {
+  static constexpr std::array<float, 2> dottedLine = {0.02F, 0.25F};
+  static constexpr std::array<float, 2> dashedLine = {0.25F, 0.25F};
+  static constexpr std::array<float, 4> dashDotLine = {0.25F, 0.125F, 0.0F, 0.125F};
+  if (lineType == dotted) return dottedLine;
+  if (lineType == dashDot) return dashDotLine;
+  return dashedLine;
+}
+
+float held(float value, float least, float most) {
+  return std::isnan(value) ? 0 : std::clamp(value, least, most);
+}
+
+void plot(DevicePoint point, PenCode code) {
+  PFPLOT(held(point.x, 0, farthest), held(point.y, 0, paper), code);
+}
+
+void computeMapping() {
+  PositionMapping& mapping = plotter.mapping;
+  mapping.compute(paper, paper);
+  plotter.xLimit =
+      std::min((mapping.viewport.width + 2 * mapping.viewport.centreX) * paper, 2 * paper);
+}
+
+void selectPen(int pen) {
+  if (pen == plotter.pen) return;
+  plotter.pen = pen;
+  plotter.penPending = true;
+}
+
+void dashedLineTo(DevicePoint target) {
+  const DevicePoint from = plotter.current;
+  const float length = std::hypot(target.x - from.x, target.y - from.y);
+  if (!(length > 0) || !std::isfinite(length)) return;
+  const std::span<const float> pattern = dashPattern(plotter.lineType);
+  const auto pieceLength = [&] { return pattern[plotter.dash] * plotter.dashScale; };
+  const auto code = [&] { return plotter.dash % 2 == 0 ? penDown : penUp; };
+  if (plotter.dashType != plotter.lineType) {
+    plotter.dashType = plotter.lineType;
+    plotter.dash = 0;
+    plotter.dashLeft = pieceLength();
+  }
+  double done = 0;  // very short dashes still get on
+  while (plotter.dashLeft <= length - done) {
+    done += plotter.dashLeft;
+    const float part = static_cast<float>(done / length);
+    plot({from.x + part * (target.x - from.x), from.y + part * (target.y - from.y)}, code());
+    plotter.dash = (plotter.dash + 1) % pattern.size();
+    plotter.dashLeft = pieceLength();
+  }
+  plot(target, code());
+  plotter.dashLeft -= static_cast<float>(length - done);
+}
+
+void drawTo(DevicePoint target) {
+  const int type = plotter.lineType;
+  if (type == dots) {
+    plot(target, penUp);
+    plot(target, penDown);
+  } else {
+    if (plotter.penElsewhere) plot(plotter.current, penUp);
+    if (type >= dotted && type <= dashDot) {
+      dashedLineTo(target);
+    } else {
+      plot(target, penDown);
+    }
+  }
+  plotter.penElsewhere = false;
+  if (type < dotted || type > dashDot) plotter.dashType = type;
+}
+
+void takePosition(int sub) {
+  if (sub > 11) return;
+  const DevicePoint mapped = plotter.mapping.orderPoint();
+  DevicePoint target = {held(mapped.x, -farthest, farthest), held(mapped.y, -farthest, farthest)};
+  const int kind = sub >> 2;
+  if (kind == 1) plotter.textEnd = target;
+  if (kind == 2) plotter.textTop = target;
+  if (kind != 0) return;
+
+  if (plotter.framePending) PFFRAM();
+  if (plotter.penPending) PFPENR(plotter.pen);
+  plotter.framePending = plotter.penPending = false;
+  target.x = std::min(target.x, plotter.xLimit);
+  const bool draw = (sub & 2) != 0;
+  if (draw) {
+    drawTo(target);
+  } else {
+    plotter.penElsewhere = true;
+    plotter.dashType = -1;
+  }
+  plotter.current = target;
+}
+
+void drawMarker(int marker) {
+  const float step = plotter.markerSize / 2;
+  const DevicePoint corner = {plotter.current.x - plotter.markerSize,
+                              plotter.current.y - plotter.markerSize};
+  for (const MarkerStroke& stroke : markerStrokes(marker)) {
+    plot({corner.x + static_cast<float>(stroke.x) * step,
+          corner.y + static_cast<float>(stroke.y) * step},
+         stroke.draw ? penDown : penUp);
+  }
+  plotter.penElsewhere = true;
+}
+
+// From the current position to the text end, upwards to the text top.
+void drawLetters(const std::string& text) {
+  const DevicePoint base = {plotter.textEnd.x - plotter.current.x,
+                            plotter.textEnd.y - plotter.current.y};
+  const DevicePoint up = {plotter.textTop.x - plotter.current.x,
+                          plotter.textTop.y - plotter.current.y};
+  const float length = std::hypot(base.x, base.y);
+  const float area = base.x * up.y - base.y * up.x;
+  if (text.empty() || !(length >= 0.01F) || !(std::abs(area) >= 0.0001F)) return;
+
+  const float cosine = base.x / length, sine = base.y / length;
+  const float slant = (up.x * base.x + up.y * base.y) / area;
+  const float count = static_cast<float>(text.size());
+  const float unitX = length / count * plotter.widthFactor * 0.25F;
+  const float unitY = area / length * plotter.heightFactor / 6;
+  DevicePoint origin = plotter.current;
+  for (const char character : text) {
+    const auto onPaper = [&](const GlyphStroke& stroke) {
+      const float y = stroke.y * unitY;
+      const float x = stroke.x * unitX + slant * y;
+      return DevicePoint{origin.x + cosine * x - sine * y, origin.y + sine * x + cosine * y};
+    };
+    bool moved = true;  // a letter starts at its lower left corner
+    DevicePoint start = origin;
+    for (const GlyphStroke& stroke : glyphStrokes(character & 127, plotter.language)) {
+      const DevicePoint point = onPaper(stroke);
+      if (!stroke.draw) {
+        start = point;
+      } else {
+        if (moved) plot(start, penUp);
+        plot(point, penDown);
+      }
+      moved = !stroke.draw;
+    }
+    origin.x += base.x / count;
+    origin.y += base.y / count;
+  }
+}
+
+void drawText() {
+  drawLetters(orderText());
+  plotter.current = plotter.textEnd;
+  plotter.penElsewhere = true;
+}
+
+void beginPicture() {
+  if (!plotter.mapping.valid) computeMapping();
+  plotter.lineType = solid;
+  selectPen(1);
+}
+
+void takeMarkerSize() {
+  const float size = ORDBLK.real(3) * 0.5F * paper;
+  plotter.markerSize = size > 0.00001F ? size : 0.1F;
+}
+
+void processOrder() {
+  constexpr int endOfDocument = 255, highestPen = 7;
+  const OrderParts parts = orderParts(ORDBLK.code());
+  switch (parts.kind()) {
+    case order(4, 6):
+      return takeMarkerSize();
+    case order(4, 7):
+      plotter.widthFactor = ORDBLK.real(3);
+      plotter.heightFactor = ORDBLK.real(4);
+      return;
+    case order(4, 8):
+    case order(4, 9):
+      return plotter.mapping.takeViewport();
+    case order(4, 10):
+    case order(4, 11):
+      plotter.mapping.takeWindow();
+      return computeMapping();
+    case order(7, 1):
+      return drawText();
+    case order(8, 0):
+      return drawMarker(parts.argument);
+    case order(8, 1):
+      plotter.lineType = parts.argument;
+      return;
+    case order(8, 4):
+      if (parts.argument != endOfDocument) plotter.framePending = true;
+      return;
+    case order(8, 8):
+    case order(8, 9):
+      plotter.current = plotter.textEnd;
+      plotter.penElsewhere = true;
+      return;
+    case order(8, 12):
+      plotter.language = parts.argument;
+      return;
+    case order(10):
+      if (parts.argument != 0) beginPicture();
+      return;
+    case order(11, 0):
+      return selectPen(ORDBLK[3] >= 0 && ORDBLK[3] <= highestPen ? ORDBLK[3] : 1);
+  }
+  if (parts.orderClass == 5) takePosition(parts.sub);
+}
+
+// The plot number is also the unit.
+void start() {
+  constexpr int defaultPlot = 13;
+  answerStart(0, 0, 1);
+  plotter.language = startLanguage();
+  plotter.plot = startHandle();
+  if (plotter.plot == 1) plotter.plot = defaultPlot;
+  std::array<std::string, 1> names;
+  OPTGET({}, {}, names);
+  if (names[0].empty()) names[0] = "PLOT" + std::to_string(plotter.plot) + ".PLT";
+  plotter.pendingError = openPlotFile(plotter.plot, names[0]);
+  if (plotter.pendingError == 0) PFNEWP(0, plotter.plot);
+}
+
+void performFunction() {
+  constexpr int dashScaleItem = 2317;
+  constexpr std::array<int, 24> integers = {0,  0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
+                                            33, 1, 0, 1, 0, 7, 0, 0, 0, 0, 0, 0};
+  constexpr std::array<float, 6> reals = {45, 1, 10000, paper / 100, 6.25e-05F, 1};
+  switch (functionCharacter()) {
+    case '@':
+      return start();
+    case 'A':
+      return answerInquiry(integers, reals);
+    case 'C':
+      return answerStatus(plotter.pendingError);
+    case 'I':
+      // Without a length the dashes of a line would never end.
+      if (FUNBLK[1] == dashScaleItem && FUNBLK[4] > 0 && ORDBLK.answer(1) > 0.001F) {
+        plotter.dashScale = ORDBLK.answer(1);
+      }
+      return;
+  }
+}
+
+}  // namespace
+
+void PFDRIV(DriverMode MODE) {
+  switch (MODE) {
+    case DriverMode::initialise:
+      plotter = {};
+      return;
+    case DriverMode::order:
+      return processOrder();
+    case DriverMode::release:
+      PFPLOT(0, 0, plotEnd);
+      return closePlotFile(plotter.plot);
+    case DriverMode::function:
+      return performFunction();
+  }
+}
 
 }  // namespace quandel

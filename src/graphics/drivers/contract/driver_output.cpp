@@ -1,0 +1,41 @@
+#include "graphics/drivers/contract/driver_output.h"
+
+#include "graphics/kernel/output_handles.h"
+
+namespace quandel {
+
+int DRVOUT::start(int HANDLE) {
+  constexpr int illegalDevice = 133;
+  buffer_.clear();
+  lineLength_ = 0;
+  handle_ = HANDLE;
+  started_ = outputIsOpen(HANDLE);
+  return started_ ? 0 : illegalDevice;
+}
+
+void DRVOUT::stop() {
+  flush();
+  started_ = false;
+}
+
+void DRVOUT::flush() {
+  if (buffer_.empty()) return;
+  (void)WriteCharCodes(handle_, buffer_);  // the device switch reports a loss
+  buffer_.clear();
+}
+
+void DRVOUT::putLiteral(std::string_view text) {
+  for (std::size_t end = 0; (end = text.find('^')) != text.npos; text.remove_prefix(end + 1)) {
+    put(text.substr(0, end));
+    endLine();
+  }
+  put(text);
+}
+
+void DRVOUT::endLine() {
+  if (lineLength_ == 0) return;
+  put('\n');
+  lineLength_ = 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,108 @@
+#include "graphics/kernel/graphics_errors.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "foundation/shell_services.h"
+#include "foundation/utility/units_and_flags.h"
+#include "graphics/kernel/device_table.h"
+#include "graphics/kernel/word_blocks.h"
+#include "platform/record_files.h"
+#include "platform/terminal.h"
+
+namespace quandel {
+namespace {
+
+constexpr int outsideRange = 113;
+
+}  // namespace
+
+void ERRREC(int CODE, int VALUE) {
+  KRNSTA.error.value = VALUE;
+  KRNSTA.error.number = CODE / 10;
+  KRNSTA.error.severity = CODE % 10;
+  const ErrorRecord error = KRNSTA.error;
+  if (KRNSTA.picture.open > 0) {
+    FUNBLK[0] = 'G';  // what was drawn before is shown
+    DRVDSP(DriverMode::function);
+    KRNSTA.error = error;
+  }
+  ERRRPT(error);
+  if (error.severity < 3 || KRNSTA.ending) return;
+  KRNSTA.ending = true;  // releasing the devices may fail as well
+  ENDALL();
+  WINDUP();
+  STOPRG(1);
+}
+
+void ERRRPT(const ErrorRecord& RECORD) {
+  for (const auto& [label, value] : {std::pair{"**PLOV ERROR   ", RECORD.number},
+                                     {"* SEVERITY     ", RECORD.severity},
+                                     {"* CALL NO.     ", RECORD.calls},
+                                     {"* ROUTINE NO.  ", RECORD.routine},
+                                     {"* ARGUMENT NO. ", RECORD.argument},
+                                     {"* VALUE        ", RECORD.value},
+                                     {"**PLOV VERSION ", RECORD.version}}) {
+    ERRLIN(label, value);
+  }
+}
+
+void ERRLIN(std::string_view LABEL, int VALUE) {
+  constexpr std::size_t valueWidth = 10;
+  const std::string number = std::to_string(VALUE);
+  std::string line = " " + std::string(LABEL);
+  line.append(valueWidth - std::min(valueWidth, number.size()), ' ').append(number);
+  int input = 0, output = 0;
+  STDUNI(2, input, output);
+  // While that unit is the message log, the user sees the line on standard error.
+  if (!isStandardOutput(output)) showError(line);
+  (void)writeLine(output, line);  // there is nobody left to tell
+}
+
+void ENDALL() {
+  if (!KRNSTA.initialised) return;
+  GraphicsDevices& device = KRNSTA.device;
+  if (KRNSTA.picture.open > 0) {
+    ORDSUB(10, 0);
+    KRNSTA.picture.open = 0;
+  }
+  for (int slot = 1; slot <= 4; ++slot) {
+    const int type = device.slots[static_cast<std::size_t>(slot) - 1].type;
+    if (type == 0) continue;
+    device.slot = slot;
+    device.type = type;
+    device.number = deviceNumber(type);
+    ORDATR(8, 4, 255);
+    DRVDSP(DriverMode::release);
+    device.slots[static_cast<std::size_t>(slot) - 1] = {};
+  }
+  device.slot = device.type = 0;
+  device.number = -1;
+  freeAllBlocks();
+  KRNSTA.picture.firstBuffer = 0;
+  KRNSTA.initialised = false;
+}
+
+int checkedArgument(int argument, int value, int lower, int upper) {
+  KRNSTA.error.argument = argument;
+  return ARGCLP(value, lower, upper);
+}
+
+float checkedArgument(int argument, float value, float lower, float upper) {
+  KRNSTA.error.argument = argument;
+  return REALCK(value, lower, upper);
+}
+
+int ARGCLP(int VALUE, int LOWER, int UPPER) {
+  if (VALUE < LOWER || VALUE > UPPER) ERRREC(outsideRange, VALUE);
+  return VALUE;
+}
+
+float REALCK(float VALUE, float LOWER, float UPPER) {
+  constexpr int aReal = -9999;  // the report has room for an integer
+  if (!(VALUE >= LOWER && VALUE <= UPPER)) ERRREC(outsideRange, aReal);
+  return VALUE;
+}
+
+}  // namespace quandel

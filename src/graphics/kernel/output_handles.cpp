@@ -1,0 +1,105 @@
+#include "graphics/kernel/output_handles.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <vector>
+
+#include "platform/byte_files.h"
+#include "platform/terminal.h"
+
+namespace quandel {
+
+LostOutput LOSTOUTPUT;
+
+namespace {
+
+struct OutputFile {
+  int descriptor = -1;   // -1: closed
+  bool lost = false;     // a write failed
+  std::string unread{};  // replies behind the line that was asked for
+};
+
+constexpr int firstHandle = 100;
+struct OutputFiles {
+  std::array<OutputFile, 3> standard = {OutputFile{standardOutputDescriptor},
+                                        OutputFile{standardOutputDescriptor},
+                                        OutputFile{standardErrorDescriptor}};
+  std::vector<OutputFile> opened;  // by handle; none is used twice
+};
+OutputFiles outputFiles;
+
+OutputFile* outputFile(int handle) {
+  if (handle >= 0 && handle < 3) return &outputFiles.standard[static_cast<std::size_t>(handle)];
+  const std::size_t index = static_cast<std::size_t>(handle) - firstHandle;
+  if (handle < firstHandle || index >= outputFiles.opened.size()) return nullptr;
+  OutputFile& file = outputFiles.opened[index];
+  return file.descriptor >= 0 ? &file : nullptr;
+}
+
+void dropCarriageReturn(std::string& line) {
+  if (!line.empty() && line.back() == '\r') line.pop_back();
+}
+
+}  // namespace
+
+int OpenOutFile(std::string_view NAME) {
+  const int descriptor = createByteFile(NAME);
+  if (descriptor < 0) return -1;
+  outputFiles.opened.push_back({descriptor});
+  return firstHandle + static_cast<int>(outputFiles.opened.size()) - 1;
+}
+
+int CloseFd(int HANDLE) {
+  OutputFile* const file = HANDLE < firstHandle ? nullptr : outputFile(HANDLE);
+  if (!file) return -1;
+  const bool closed = closeByteFile(file->descriptor);
+  file->descriptor = -1;
+  return closed && !file->lost ? 0 : -1;
+}
+
+bool outputIsOpen(int HANDLE) {
+  const OutputFile* const file = outputFile(HANDLE);
+  return file && !file->lost;
+}
+
+int WriteCharCodes(int HANDLE, std::string_view TEXT) {
+  OutputFile* const file = outputFile(HANDLE);
+  if (!file || file->lost) return -1;
+  if (writeBytes(file->descriptor, TEXT)) return 0;
+  file->lost = true;
+  LOSTOUTPUT.pending = true;
+  return -1;
+}
+
+bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST) {
+  const std::size_t longest = static_cast<std::size_t>(std::max(LONGEST, 0));
+  LINE.clear();
+  if (HANDLE == 0 || HANDLE == 1) {
+    bool interrupted = false;
+    const bool read = readFromTerminal(LINE, interrupted);
+    LINE.resize(std::min(LINE.size(), longest));
+    return read;
+  }
+  OutputFile* const file = outputFile(HANDLE);
+  if (!file) return false;
+  std::size_t end = 0;
+  while ((end = file->unread.find('\n')) == std::string::npos) {
+    std::array<char, 512> piece;
+    const std::size_t got = readBytes(file->descriptor, piece);
+    if (got == 0) {
+      LINE = std::move(file->unread);
+      file->unread.clear();
+      LINE.resize(std::min(LINE.size(), longest));
+      return !LINE.empty();
+    }
+    file->unread.append(piece.data(), got);
+  }
+  LINE = file->unread.substr(0, end);
+  file->unread.erase(0, end + 1);
+  dropCarriageReturn(LINE);
+  LINE.resize(std::min(LINE.size(), longest));
+  return true;
+}
+
+}  // namespace quandel

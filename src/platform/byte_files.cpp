@@ -1,0 +1,64 @@
+#include "platform/byte_files.h"
+
+#include <cerrno>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/file_names.h"
+#include "platform/interrupt.h"
+
+namespace quandel {
+
+bool fileIsInUse(std::string_view name) {
+  const std::string path = resolveNewFileName(name).path;
+  struct stat wanted, found;
+  if (stat(path.c_str(), &wanted) != 0 || !S_ISREG(wanted.st_mode)) return false;
+  std::error_code failed;
+  for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd", failed)) {
+    const int descriptor = std::atoi(entry.path().filename().c_str());
+    if (fstat(descriptor, &found) == 0 && found.st_dev == wanted.st_dev &&
+        found.st_ino == wanted.st_ino) {
+      return true;
+    }
+  }
+  return false;
+}
+
+int createByteFile(std::string_view name) {
+  const std::string path = resolveNewFileName(name).path;
+  if (path.empty() || fileIsInUse(path)) return -1;
+  return open(path.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC | O_NOCTTY, 0666);
+}
+
+bool writeBytes(int descriptor, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = write(descriptor, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written < 0 && errno == EAGAIN) {
+      pollfd room{descriptor, POLLOUT, 0};
+      poll(&room, 1, -1);
+      continue;
+    }
+    if (written <= 0) return false;
+    bytes.remove_prefix(static_cast<std::size_t>(written));
+  }
+  return true;
+}
+
+std::size_t readBytes(int descriptor, std::span<char> bytes) {
+  for (;;) {
+    const ssize_t got = read(descriptor, bytes.data(), bytes.size());
+    if (got >= 0) return static_cast<std::size_t>(got);
+    if (errno != EINTR || interruptWaiting()) return 0;
+  }
+}
+
+bool closeByteFile(int descriptor) { return close(descriptor) == 0; }
+
+}  // namespace quandel

@@ -1,0 +1,20 @@
+// byte_files.h: files and lines that are written and read byte by byte, by descriptor.
+#pragma once
+#include <cstddef>
+#include <span>
+#include <string_view>
+
+namespace quandel {
+
+inline constexpr int standardOutputDescriptor = 1, standardErrorDescriptor = 2;
+
+// Creates the file or empties an existing one; -1 when it cannot. A file that this process has open
+// already, such as the working file, is left alone.
+bool fileIsInUse(std::string_view name);  // as far as this process knows
+[[nodiscard]] int createByteFile(std::string_view name);
+[[nodiscard]] bool writeBytes(int descriptor, std::string_view bytes);  // all of them
+// How many came: 0 at the end, after a failure, and when Ctrl-C was typed while waiting.
+[[nodiscard]] std::size_t readBytes(int descriptor, std::span<char> bytes);
+[[nodiscard]] bool closeByteFile(int descriptor);
+
+}  // namespace quandel
