@@ -24,12 +24,12 @@ void expectNear(const TransformMatrix& matrix, const TransformMatrix& expected) 
   for (std::size_t i = 0; i < 16; ++i) EXPECT_NEAR(matrix[i], expected[i], 1e-5) << i;
 }
 
-class Transformations : public testing::Test {
+class GraphicsTransformations : public testing::Test {
  protected:
-  Transformations() { PLOV(); }
+  GraphicsTransformations() { PLOV(); }
 };
 
-TEST_F(Transformations, PointsAndProducts) {
+TEST_F(GraphicsTransformations, PointsAndProducts) {
   const HomogeneousPoint point = VECMAT({1, 2, 4, 1}, mixed);
   EXPECT_EQ(point.x, 7);
   EXPECT_EQ(point.y, 202);
@@ -42,7 +42,7 @@ TEST_F(Transformations, PointsAndProducts) {
   EXPECT_EQ(VECMAT({1, 2, 0, 1}, endless).x, 7) << "a zero component adds nothing";
 }
 
-TEST_F(Transformations, Inverses) {
+TEST_F(GraphicsTransformations, Inverses) {
   const auto inverse = MATINV(mixed);
   ASSERT_TRUE(inverse);
   expectNear(MATPRD(mixed, *inverse), identityMatrix);
@@ -54,7 +54,7 @@ TEST_F(Transformations, Inverses) {
   EXPECT_FALSE(MATINV({}));
 }
 
-TEST_F(Transformations, PlaneRotationLaysTheNormalOnZ) {
+TEST_F(GraphicsTransformations, PlaneRotationLaysTheNormalOnZ) {
   EXPECT_EQ(PLNROT(0, 1, 0), rows({{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}}));
   const HomogeneousPoint up = VECMAT({2, 0, 0, 0}, PLNROT(2, 0, 0));
   EXPECT_EQ(up.x, 0);
@@ -69,7 +69,7 @@ void setView(std::array<float, 6> bounds, ExtentsAndCentres window, ExtentsAndCe
   KRNSTA.view.viewport = viewport;
 }
 
-TEST_F(Transformations, PointsGoFromUserToDeviceCoordinatesAndBack) {
+TEST_F(GraphicsTransformations, PointsGoFromUserToDeviceCoordinatesAndBack) {
   float x = 0, y = 0, z = 0;
   USRWIN(0.25F, 0.5F, 0, x, y, z);
   EXPECT_EQ((std::array{x, y, z}), (std::array{0.25F, 0.5F, 0.0F}));
@@ -89,7 +89,7 @@ TEST_F(Transformations, PointsGoFromUserToDeviceCoordinatesAndBack) {
   EXPECT_EQ(x, 2);
 }
 
-TEST_F(Transformations, OutcodesAndCuts) {
+TEST_F(GraphicsTransformations, OutcodesAndCuts) {
   setView({0, 10, 0, 5, 0, 1}, {10, 5, 5, 2.5F, 1, 0.5F}, unitBox);
   EXPECT_EQ(WINOUT({10, 0, 99, 1}), 0) << "on the edge, and z does not count";
   EXPECT_EQ(WINOUT({-1, -1, 0, 1}), 1 + 4);
@@ -103,7 +103,7 @@ TEST_F(Transformations, OutcodesAndCuts) {
   EXPECT_EQ((std::array{outside.x, outside.y, outside.z}), (std::array{0.0F, 0.0F, 2.0F}));
 }
 
-TEST_F(Transformations, WindowToRasterUsesTheStepsOfTheDevice) {
+TEST_F(GraphicsTransformations, WindowToRasterUsesTheStepsOfTheDevice) {
   setDeviceOption(1, std::string_view("/dev/null"));
   NITDEV(0);  // steps of 0.00001
   setView({0, 10, 0, 10, 0, 1}, {10, 5, 10, 5, 1, 0.5F}, unitBox);
