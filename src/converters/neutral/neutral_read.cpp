@@ -230,6 +230,10 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     PacketHeader header;
     const int status = READ.cards.readHeader(header);
     if (status == endOfNeutralFile) {
+      if (group.type == 0) {
+        say(2, "ERROR: THE FILE HOLDS NO DATA.");
+        return endOfNeutralFile;
+      }
       endGroup(READ, group);
       say(1, "End of file detected before reaching packet 99");
       return 0;

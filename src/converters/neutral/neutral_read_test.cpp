@@ -67,7 +67,10 @@ TEST_F(NeutralRead, PassesOverWhatItDoesNotKnow) {
   EXPECT_TRUE(messages.has("ERROR status detected =        3"));
 }
 
-TEST_F(NeutralRead, UnreadableHeaderNamesItsPlace) {
+TEST_F(NeutralRead, EndsWhereNoPacketCanBeRead) {
+  EXPECT_EQ(read(""), endOfNeutralFile);
+  EXPECT_TRUE(messages.has("ERROR: THE FILE HOLDS NO DATA."));
+  files.open(2, "NEW");
   EXPECT_EQ(read(summary(1, 0) + " 1     a.b       0       2\n"), neutralReadError);
   EXPECT_TRUE(messages.has("Line 3, columns 3 to 10: \"a.b\" is no whole number"));
 }

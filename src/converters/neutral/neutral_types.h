@@ -9,13 +9,14 @@
 // - Cards: neutral_cards.h. A reader takes the data cards of its packet and asks once whether that
 //   went well: `if (READ.cards.status() != 0) return READ.cardFailure("PAGP01", "GNODE");`. Cards
 //   that KC announces and nobody took are passed over by the driver.
-// - Records: fetch, store, rewrite and the like of NeutralTranslation (translation.h), with the
-// structs of
+// - Records: fetch, store, rewrite and the like (translation.h), with the structs of
 //   kiftool/model_records.h. They tolerate what is harmless and report the rest.
 // - What the file says is no index, length or count before it was checked: a packet that is out of
 //   range says so and answers `READ.inconsistent(...)`.
 // - What the other side has no place for: a message that names it, and leaveOut (translation.h),
 //   which counts it and lets an unattended run end with status 1. The translation goes on.
+// - pending/ has a file for each that is still to come, which refuses: delete it when the real one
+//   lands. Tests: testing/neutral_files.h, and neutral_read_test.cpp for whole files.
 // - Scratch groups UNEUB05 to UNEUB45 are never stored: read_state.h keeps their content in memory.
 #pragma once
 #include <array>
