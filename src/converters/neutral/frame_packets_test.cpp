@@ -1,6 +1,7 @@
 #include "converters/neutral/frame_packets.h"
 
 #include "testing/neutral_files.h"
+#include "workspace/unavailable_kinds.h"
 
 namespace quandel {
 namespace {
@@ -62,6 +63,27 @@ TEST_F(NeutralFramePackets, MaterialsNeedRectangularFrames) {
   EXPECT_TRUE(messages.has("from element       70, but is not cartesian"));
   READ.frames.clear();
   EXPECT_EQ(PAGMTR(READ), 7306);
+}
+
+TEST_F(NeutralFramePackets, NodesInRoundFramesGetTheirOwn) {
+  ReadState READ(patranFile, unit);
+  READ.addNode(70, {70, 6, {0, 2, 0}});
+  READ.addNode(71, {71, 3, {1, 0, 5}});
+  READ.addNode(72, {72, 6, {1, 0, 0}});
+  READ.frames[4].type = 1;
+  READ.frames[7] = {2, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 1}};
+  READ.highestFrame = 7;
+  store({{"BNDOF", {5, 1, 7, 7, 0}}, {"BNDOF", {5, 2, 7, 0, 0}}, {"BNDOF", {5, 3, 4, 4, 0}}});
+  const int status = PAGCTR(READ);
+  if (status == notAvailable) GTEST_SKIP() << "the directions of frames are still to come";
+  ASSERT_EQ(status, 0) << messages.text();
+  EXPECT_EQ(storedNumbers("BNDOF", {1}), (std::vector<double>{5, 1, 8, 8, 0}));
+  EXPECT_EQ(storedNumbers("BNDOF", {2}), (std::vector<double>{5, 2, 9, 0, 0}));
+  EXPECT_EQ(storedNumbers("BNDOF", {3}), (std::vector<double>{5, 3, 4, 4, 0}));
+  // The radius points along y, the tangent against x.
+  EXPECT_EQ(storedNumbers("BNTRCOS", {8}),
+            (std::vector<double>{11, 8, 0, -1, 0, 1, 0, 0, 0, 0, 1}));
+  EXPECT_EQ(READ.highestFrame, 9);
 }
 
 }  // namespace

@@ -23,6 +23,7 @@
 #include "converters/neutral/section_library.h"
 #include "converters/neutral/temperatures.h"
 #include "converters/neutral/title_packets.h"
+#include "database/results/space_recovery.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/record_files.h"
@@ -458,6 +459,7 @@ int readModel(ReadState& READ, SectionLibrary& LIBRARY) {
   selectFiles("NEUBMN", workingFile, workingFile);
   const int status = NEUBRO(READ, LIBRARY);
   returnToSavedData("NEUBMN");  // of the new model, or after a failure of the one before
+  if (status == 0) recoverSpace();
   return status;
 }
 
