@@ -33,11 +33,10 @@ void printAbout(std::string_view name, std::string_view text) {
 }
 
 int countDefinitions(std::string_view name, int& records, int& largest) {
-  int references = 0;
-  std::array<int, 3> extents{};
-  const int status = GNRC73(name, records, extents, references);
-  largest = extents[0];
-  return status;
+  const GroupSize size = groupSize(name);
+  records = size.records;
+  largest = size.highest[0];
+  return size.status;
 }
 
 int findDuplicates(std::string_view name, Duplicates& duplicates) {

@@ -43,20 +43,18 @@ bool isWanted(const Datatype& datatype, const std::vector<std::string>& categori
 }
 
 int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
-  int records = 0, references = 0;
-  std::array<int, 3> largest{};
-  int status = GNRC73(name, records, largest, references);
-  if (status > 0) return 0;  // the superelement has no such data
-  if (status < 0) return reportFailure("GNRC73", status);
+  const GroupSize size = groupSize(name);
+  if (size.status > 0) return 0;  // the superelement has no such data
+  if (size.status < 0) return reportFailure("GNRC73", size.status);
 
   int IND = 0, NREF = 0, recordType = 0;
   (void)IDGR73(name, IND, NREF, recordType);
   if (NREF >= 2 && recordType == 0) {
-    status = PTAB73(name, largest, NREF);
+    const int status = PTAB73(name, size.highest, NREF);
     if (status < 0) return reportFailure("PTAB73", status);
   }
-  if (records == 0) return 0;
-  status = SFIR73(name, IMODE);
+  if (size.records == 0) return 0;
+  int status = SFIR73(name, IMODE);
   if (status != 0) return reportFailure("SFIR73", status);
 
   std::int64_t count = 0;

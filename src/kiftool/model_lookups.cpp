@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <functional>
 #include <vector>
 
 #include "database/results/fetch_record.h"
@@ -12,12 +11,11 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/whole_record.h"
 
 namespace quandel {
 namespace {
-
-using Point = std::array<float, 3>;
 
 int reportStatus(int status, std::string_view datatype) {
   std::string text;
@@ -32,27 +30,10 @@ int reportStatus(int status, std::string_view datatype) {
   return status;
 }
 
-int fetch(std::string_view datatype, int reference, Record& record) {
-  const int status = fetchWhole(datatype, {reference}, record);
-  return status == 0 ? 0 : reportStatus(status, datatype);
-}
-
-Point pointOf(const Record& record) {
-  return {record.number(3), record.number(4), record.number(5)};
-}
-
-// Where GELREF1 has the eccentricity of an end of the element; below 1: none. One for the whole
-// element, or one for each node behind the lists for sections and axes that also hold one for each
-// node.
-int eccentricityOf(const Record& references, int end) {
-  constexpr int onePerNode = -1;
-  const int common = references.integer(12);
-  if (common >= 0) return common;
-  int position = 13 + end;
-  for (const std::size_t list : {std::size_t{10}, std::size_t{11}}) {
-    if (references.integer(list) == onePerNode) position += 2;
-  }
-  return references.integer(static_cast<std::size_t>(position));
+template <class Fields>
+int fetch(Fields& fields, int reference) {
+  const int status = RecordReader().fetch(fields, {reference});
+  return status == 0 ? 0 : reportStatus(status, Fields::datatype);
 }
 
 // Answers as KIFFND.
@@ -68,25 +49,29 @@ int findSection(const Datatype& datatype, int ISEC, int& NW, Record& REC) {
 int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
   constexpr int beam = 15;
   ELEN = 0;
-  Record element, references, record;
-  if (const int status = fetch("GELMNT1", IEL, element); status != 0) return status;
-  if (element.integer(4) != beam) {
+  GELMNT1 element;
+  if (const int status = fetch(element, IEL); status != 0) return status;
+  if (element.type != beam) {
     MSGPUT("Element number $$$$$$$$ has no length since it is not a beam");
-    MSGSETINT(element.integer(2));
+    MSGSETINT(element.number);
     MSGUSE(asWarning);
     return 0;
   }
-  if (const int status = fetch("GELREF1", IEL, references); status != 0) return status;
+  GELREF1 references;
+  if (const int status = RecordReader().fetch(references, element.nodes.size(), IEL); status != 0)
+    return reportStatus(status, GELREF1::datatype);
 
-  for (int end = 1; end <= 2; ++end) {
-    const int node = element.integer(static_cast<std::size_t>(5 + end));
-    if (const int status = fetch("GCOORD", node, record); status != 0) return status;
-    Point point = pointOf(record);
-    if (const int eccentricity = eccentricityOf(references, end); eccentricity >= 1) {
-      if (const int status = fetch("GECCEN", eccentricity, record); status != 0) return status;
-      std::ranges::transform(point, pointOf(record), point.begin(), std::plus<>());
+  for (std::size_t end = 0; end < 2; ++end) {
+    GCOORD node;
+    if (const int status = fetch(node, element.nodes[end]); status != 0) return status;
+    GECCEN offset;
+    const int eccentricity = references.eccentricity.at(end);
+    if (eccentricity >= 1) {
+      if (const int status = fetch(offset, eccentricity); status != 0) return status;
     }
-    std::ranges::copy(point, XYZ.begin() + 3 * (end - 1));
+    const std::array point{node.x + offset.vector[0], node.y + offset.vector[1],
+                           node.z + offset.vector[2]};
+    std::ranges::copy(point, XYZ.begin() + 3 * static_cast<std::ptrdiff_t>(end));
   }
   const float x = XYZ[3] - XYZ[0], y = XYZ[4] - XYZ[1], z = XYZ[5] - XYZ[2];
   ELEN = std::sqrt(x * x + y * y + z * z);
@@ -155,12 +140,10 @@ int KIFMXL(int& MAXLC) {
     const auto keys = datatype.keys.first(static_cast<std::size_t>(datatype.references));
     const auto loadCase = std::ranges::find(keys, "LOAD", &DatatypeKey::kind);
     if (loadCase == keys.end()) continue;
-    int records = 0, references = 0;
-    std::array<int, 3> largest{};
-    const int status = GNRC73(datatype.name, records, largest, references);
-    if (status < 0) return status;
-    if (status == 0 && records > 0) {
-      MAXLC = std::max(MAXLC, largest[static_cast<std::size_t>(loadCase - keys.begin())]);
+    const GroupSize size = groupSize(datatype.name);
+    if (size.status < 0) return size.status;
+    if (size.status == 0 && size.records > 0) {
+      MAXLC = std::max(MAXLC, size.highest[static_cast<std::size_t>(loadCase - keys.begin())]);
     }
   }
   return 0;

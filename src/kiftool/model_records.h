@@ -147,8 +147,35 @@ template <class Type>
   return packer.finish();
 }
 
-// --- nodes
-// ----------------------------------------------------------------------------------------
+// --- superelements ----------------------------------------------------------------------
+
+struct IDENT {
+  static constexpr std::string_view datatype = "IDENT";
+  int level = 1;
+  int type = 1;  // of the superelement, which names its files: T1, L1, R1
+  static void inOrder(auto& self, auto& cells) {
+    cells(self.level, self.type);
+    cells.unused(2);
+  }
+};
+
+// A superelement's place in the model. The top one has reference 1.
+struct HIERARCH {
+  static constexpr std::string_view datatype = "HIERARCH";
+  int reference = 0;
+  int type = 0, index = 0;  // the same type may be there several times
+  int level = 0;            // 1 of elements, above it of superelements
+  int transformation = 0;   // of HSUPTRAN
+  int parent = 0;           // reference of the one that it is part of
+  std::vector<int> subordinates;
+  static void inOrder(auto& self, auto& cells) {
+    cells(self.reference, self.type, self.index, self.level, self.transformation, self.parent);
+    cells.count(self.subordinates);
+    cells.list(self.subordinates);
+  }
+};
+
+// --- nodes -------------------------------------------------------------------------------
 //
 // `number` is what the user calls a node or an element; `internal`, from 1 without gaps, is what
 // other records call it.
@@ -224,8 +251,7 @@ struct BLDEP {
   }
 };
 
-// --- elements
-// -------------------------------------------------------------------------------------
+// --- elements ----------------------------------------------------------------------------
 
 struct GELMNT1 {
   static constexpr std::string_view datatype = "GELMNT1";
@@ -323,8 +349,7 @@ struct MTRSOL {
   static void inOrder(auto& self, auto& cells) { cells(self.element, self.axes); }
 };
 
-// --- sections
-// -------------------------------------------------------------------------------------
+// --- sections ----------------------------------------------------------------------------
 //
 // Their dimensions stand as SECPIP and its like want them (foundation/sections/beam_sections.h):
 // sectionFields gives them the packed record.
@@ -461,8 +486,7 @@ struct GDOBO {
   }
 };
 
-// --- materials
-// ------------------------------------------------------------------------------------
+// --- materials ---------------------------------------------------------------------------
 
 struct MISOSEL {
   static constexpr std::string_view datatype = "MISOSEL";
@@ -563,8 +587,7 @@ struct MAXDMP {
   static void inOrder(auto& self, auto& cells) { cells(self.number, self.damping); }
 };
 
-// --- sets
-// -----------------------------------------------------------------------------------------
+// --- sets --------------------------------------------------------------------------------
 
 enum SetKind { setOfNodes = 1, setOfElements = 2 };
 // A part of a set; TDSETNAM has its name.
@@ -582,8 +605,7 @@ struct GSETMEMB {
   }
 };
 
-// --- loads
-// ----------------------------------------------------------------------------------------
+// --- loads -------------------------------------------------------------------------------
 //
 // A complex load has imaginary parts behind the real ones, as many.
 
@@ -640,7 +662,7 @@ struct BNDISPL : NodeLoad {
 struct BELOAD1 {
   static constexpr std::string_view datatype = "BELOAD1";
   int loadCase = 0;
-  int type = 1;  // 1 distributed, 2 concentrated, 4 moments
+  int type = 1;  // 1 along a line, 2 concentrated, 3 and 4 moments; below 0 it follows the beam
   int isComplex = 0;
   int isBetweenNodes = 0;                // 1: distances are not measured between the flexible ends
   int element = 0;                       // internal

@@ -11,6 +11,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/whole_record.h"
 #include "kiftool/work_array_sort.h"
 #include "platform/number_editing.h"
@@ -19,29 +20,13 @@
 namespace quandel {
 namespace {
 
-// A record of the hierarchy. The top superelement has reference 1.
-struct Superelement {
-  int reference = 0, type = 0, index = 0, level = 0, parent = 0;
-  std::vector<int> subordinates;
-};
-
-int readSuperelement(int reference, Superelement& superelement) {
-  Record record;
-  const int status = fetchWhole("HIERARCH", {reference}, record);
-  if (status != 0) return status;
-  superelement = {record.integer(2), record.integer(3), record.integer(4),
-                  record.integer(5), record.integer(7), {}};
-  const int count = std::clamp(record.integer(8), 0, std::max(record.length() - 8, 0));
-  for (int i = 1; i <= count; ++i) {
-    superelement.subordinates.push_back(record.integer(static_cast<std::size_t>(8 + i)));
-  }
-  return 0;
+int readSuperelement(int reference, HIERARCH& superelement) {
+  return RecordReader().fetch(superelement, {reference});
 }
 
 int hierarchySize() {
-  int records = 0, references = 0;
-  std::array<int, 3> largest{};
-  return GNRC73("HIERARCH", records, largest, references) == 0 ? records : 0;
+  const GroupSize size = groupSize("HIERARCH");
+  return size.status == 0 ? size.records : 0;
 }
 
 // ---- The printed table
@@ -76,7 +61,7 @@ void printRow(const TablePrinter& printer, const Row& row) {
 }
 
 // The places to follow from the top, "+" in front when the superelement has data on the file.
-std::string routeColumn(const Superelement& superelement, bool& hasData) {
+std::string routeColumn(const HIERARCH& superelement, bool& hasData) {
   constexpr std::size_t shownPlaces = 16;
   std::vector<int> route;
   const int status = KIFRUT(superelement.reference, superelement.parent, 0, route);
@@ -98,7 +83,7 @@ std::string routeColumn(const Superelement& superelement, bool& hasData) {
 int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE) {
   constexpr int top = 1;
   ROUTE.clear();
-  Superelement current;
+  HIERARCH current;
   const auto read = [&](int reference) {
     const int status = readSuperelement(reference, current);
     if (status != 0) ROUTE.clear();
@@ -141,7 +126,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
     MSGUSE(asError);
     return status;
   };
-  Superelement current;
+  HIERARCH current;
   int reference = left == 1 ? top : IHA;
   if (const int status = readSuperelement(reference, current); status != 0)
     return fail(reference, status);
@@ -190,7 +175,7 @@ int KIFLST(int IUNIT, std::span<const int> LIST) {
   int key = 0;
   for (const int reference : LIST) {
     constexpr int rowsBetweenRules = 22;
-    Superelement superelement;
+    HIERARCH superelement;
     const int status = readSuperelement(reference, superelement);
     if (!isUsable(-std::abs(status), "HIERARCH", reference)) return -1;
     ++key;
@@ -218,6 +203,18 @@ int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME) {
     return 0;
   }
   return -1;
+}
+
+int hierarchyType(int IHREF) {
+  HIERARCH superelement;
+  (void)readSuperelement(IHREF, superelement);
+  return superelement.type;
+}
+
+int identifiedType() {
+  IDENT identification{.type = 0};
+  (void)RecordReader().fetch(identification, {1});
+  return identification.type;
 }
 
 }  // namespace quandel

@@ -20,5 +20,9 @@ int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, fr
 // File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal
 // numbers.
 [[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);
+// The type of a superelement as the hierarchy tells it, and that of the selected one as it is
+// identified itself; 0 not known.
+int hierarchyType(int IHREF);
+int identifiedType();
 
 }  // namespace quandel

@@ -5,14 +5,12 @@
 
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
-#include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/superelement_lists.h"
-#include "kiftool/whole_record.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -34,12 +32,11 @@ constexpr OfferedKind offeredKinds[] = {
 constexpr int usualKind = 2;  // KIU-UNFORMATTED
 
 int topSuperelementType() {
-  int top = 0, records = 0, references = 0;
-  std::array<int, 3> highest{};
+  int top = 0;
   (void)CSEL73(top);  // there may be none: then nothing is found below
-  if (GNRC73("HIERARCH", records, highest, references) == 0 && records > 0) return hierarchyType(1);
-  Record identification;
-  return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
+  if (const GroupSize size = groupSize("HIERARCH"); size.status == 0 && size.records > 0)
+    return hierarchyType(1);
+  return identifiedType();
 }
 
 // The name offered for a file: after the top superelement when its type is known.
@@ -63,11 +60,6 @@ bool createFile(int unit, std::string_view prefix, std::string_view name,
 }
 
 }  // namespace
-
-int hierarchyType(int reference) {
-  Record record;
-  return fetchWhole("HIERARCH", {reference}, record) == 0 ? record.integer(3) : 0;
-}
 
 int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   constexpr std::string_view routine = "KIFOPW";

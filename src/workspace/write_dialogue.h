@@ -7,9 +7,6 @@ namespace quandel {
 
 inline constexpr int longestFileName = 260;
 
-// Type of a superelement in the hierarchy, below 1 when it is not known.
-int hierarchyType(int reference);
-
 // Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
 enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .FEM alone
 [[nodiscard]] int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered = OfferedFiles::All);

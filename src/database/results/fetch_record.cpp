@@ -207,9 +207,12 @@ GroupSize groupSize(std::string_view DGNAME) {
   GroupSize size;
   int references = 0;
   size.status = GNRC73(DGNAME, size.records, size.highest, references);
-  return size.status == 0 && size.records > 0 ? size : GroupSize{.status = size.status};
+  return size;
 }
 
-int highestReference(std::string_view DGNAME) { return groupSize(DGNAME).highest[0]; }
+int highestReference(std::string_view DGNAME) {
+  const GroupSize size = groupSize(DGNAME);
+  return size.status == 0 ? size.highest[0] : 0;
+}
 
 }  // namespace quandel

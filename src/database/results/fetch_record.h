@@ -14,7 +14,7 @@ namespace quandel {
                            std::span<float> RECORD, int LREC);
 // How many records a group has, its number of references and the highest value of each.
 [[nodiscard]] int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF);
-// The same at once. Without records all but the status is 0.
+// The same at once.
 struct GroupSize {
   int status = 0;  // of GNRC73
   int records = 0;

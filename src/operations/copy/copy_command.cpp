@@ -1,4 +1,5 @@
 #include "operations/copy/copy_command.h"
+#include "kiftool/record_reader.h"
 #include "workspace/run_outcome.h"
 
 #include <algorithm>
@@ -12,7 +13,6 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/superelement_lists.h"
-#include "kiftool/whole_record.h"
 #include "operations/copy/copy_portions.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_compare.h"
@@ -38,16 +38,15 @@ int listSuperelements(int FILE, SuperelementList& list, std::string& service) {
 
 int readSuperelementName(int reference, SuperelementName& name) {
   name = {};
-  Record record;
-  int status = fetchWhole("HIERARCH", {reference}, record);
-  if (status == 0) {
-    name = {record.integer(3), record.integer(4)};
-    return 0;
-  }
-  if (status < 0) return status;
+  RecordReader reader;
+  HIERARCH superelement;
+  int status = reader.fetch(superelement, {reference});
+  if (status == 0) name = {superelement.type, superelement.index};
+  if (status <= 0) return status;
   // A file without a hierarchy tells the type in its identification.
-  status = fetchWhole("IDENT", {1}, record);
-  if (status == 0) name.type = record.integer(3);
+  IDENT identification;
+  status = reader.fetch(identification, {1});
+  if (status == 0) name.type = identification.type;
   return std::min(status, 0);
 }
 

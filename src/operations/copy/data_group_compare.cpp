@@ -34,14 +34,10 @@ struct Tolerances {
 };
 
 int countRecords(std::string_view name, int& count) {
-  int references = 0;
-  std::array<int, 3> highest{};
-  const int status = GNRC73(name, count, highest, references);
-  if (status == noPointerTable || status == unknownDataGroup) {
-    count = 0;
-    return 0;
-  }
-  return status;
+  const GroupSize size = groupSize(name);
+  count = size.records;
+  const bool isMissing = size.status == noPointerTable || size.status == unknownDataGroup;
+  return isMissing ? 0 : size.status;
 }
 
 class GroupComparison {

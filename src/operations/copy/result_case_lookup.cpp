@@ -95,12 +95,10 @@ bool readCases(std::string_view routine, std::string_view group, Case (*caseOf)(
     return false;
   };
   if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return fail(failure);
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  const int counted = GNRC73(group, records, highest, references);
-  if (counted < 0) return fail({counted, "GNRC73"});
-  if (counted > 0) return true;
-  table.highestReference = highest[0];
+  const GroupSize size = groupSize(group);
+  if (size.status < 0) return fail({size.status, "GNRC73"});
+  if (size.status > 0) return true;
+  table.highestReference = size.highest[0];
   Record record;
   for (const int reference : storedReferences(group)) {
     const int status = fetchWhole(group, {reference}, record);

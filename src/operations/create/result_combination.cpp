@@ -17,6 +17,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
@@ -71,15 +72,17 @@ struct WorkingCases {
 
 // Without a hierarchy the model tells its type itself. False after a report.
 bool describe(int reference, Superelement& superelement) {
-  Record record;
-  int status = fetchWhole("HIERARCH", {reference}, record);
+  RecordReader reader;
+  HIERARCH place;
+  int status = reader.fetch(place, {reference});
   if (status == 0) {
-    superelement = {reference, record.integer(3), record.integer(4)};
+    superelement = {reference, place.type, place.index};
     return true;
   }
   if (status != noPointerTable) return isUsable(-std::abs(status), "HIERARCH", reference);
-  status = fetchWhole("IDENT", {1}, record);
-  superelement = {reference, record.integer(3), 0};
+  IDENT identification;
+  status = reader.fetch(identification, {1});
+  superelement = {reference, identification.type, 0};
   return isUsable(status, "IDENT");
 }
 
@@ -95,14 +98,12 @@ bool findCases(WorkingCases& working) {
   }
 
   for (const int reference : references) {
-    int selected = reference, records = 0, referenceValues = 0;
-    std::array<int, 3> highest{};
+    int selected = reference;
     const int status = CSEL73(selected);
     if (!isUsable(status, "SUPERELEMENT", reference)) return false;
     if (status == referenceNotFound) continue;
     if (working.registration == 0) working.registration = reference;
-    if (GNRC73("RDRESREF", records, highest, referenceValues) == 0)
-      working.highestReference = std::max(working.highestReference, highest[0]);
+    working.highestReference = std::max(working.highestReference, highestReference("RDRESREF"));
   }
   if (working.registration == 0) {
     say(asError, {"ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND."});

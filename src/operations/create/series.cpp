@@ -53,8 +53,9 @@ int CPYGRP(std::string_view NAME, int& NREC) {
   NREC = 0;
   int IND = 0, NREF = 0, IREC = 0;
   if (IDGR73(NAME, IND, NREF, IREC) != 0) return 0;
-  std::array<int, 3> highest{};
-  if (GNRC73(NAME, NREC, highest, NREF) != 0 || NREC <= 0) return 0;
+  const GroupSize size = groupSize(NAME);
+  NREC = size.records;
+  if (size.status != 0 || NREC <= 0) return 0;
   RecordCopier copier(SingleFamily::Base);
   return copyDataGroup(copier, dataGroup(IND));
 }

@@ -46,11 +46,9 @@ std::string comparable(std::string_view name) {
 int findSet(std::string_view SETNAME, int& ISET) {
   ISET = 0;
   ELEMENTSETWALK = {};
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  const int counted = GNRC73(memberGroup, records, highest, references);
-  if (counted < 0) return reportUnreadable(counted);
-  if (counted > 0 || records == 0) return noSet;
+  const GroupSize members = groupSize(memberGroup);
+  if (members.status < 0) return reportUnreadable(members.status);
+  if (members.status > 0 || members.records == 0) return noSet;
 
   const std::string wanted = comparable(SETNAME);
   for (const int set : storedReferences(memberGroup)) {

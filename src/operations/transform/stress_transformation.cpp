@@ -355,11 +355,10 @@ struct Stopwatch {
 }  // namespace
 
 int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
-  std::array<int, 3> highest{};
-  int references = 0;
-  const int status = GNRC73(NAME, NREC, highest, references);
-  LARGEST = highest[0];
-  return status;
+  const GroupSize size = groupSize(NAME);
+  NREC = size.records;
+  LARGEST = size.highest[0];
+  return size.status;
 }
 
 int checkStresses(int& RECORDS) {

@@ -15,6 +15,7 @@
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/transform/element_sets.h"
@@ -369,16 +370,15 @@ int TRMAIN(int, int READ, int MODE) {
 }
 
 int GSUPID(int IHREF, std::string& NAME, int& INDEX) {
-  Record record;
-  int type = 0;
-  if (fetchWhole("HIERARCH", {IHREF}, record) == 0) {
-    type = record.integer(3);
-    INDEX = record.integer(4);
-  } else {
-    if (!isUsable(fetchWhole("IDENT", {1}, record), "IDENT")) return -1;
-    type = record.integer(3);
-    INDEX = 1;
+  RecordReader reader;
+  HIERARCH superelement{.index = 1};
+  if (reader.fetch(superelement, {IHREF}) != 0) {
+    IDENT identification;
+    if (!isUsable(reader.fetch(identification, {1}), "IDENT")) return -1;
+    superelement.type = identification.type;
   }
+  const int type = superelement.type;
+  INDEX = superelement.index;
   if (type < 1) INDEX = 0;
   NAME = type < 1 ? "SEL" : "T" + std::to_string(type);
   return 0;

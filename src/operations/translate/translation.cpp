@@ -90,11 +90,9 @@ const Record* Translation::find(std::string_view name, std::initializer_list<int
 }
 
 int Translation::largestReference(std::string_view name) {
-  int records = 0, count = 0;
-  std::array<int, 3> largest{};
-  const int status = GNRC73(name, records, largest, count);
-  if (status < 0) refuse(0, "RECORDS " + std::string(name) + ": " + statusText(status));
-  return status == 0 && records > 0 ? largest[0] : 0;
+  const GroupSize size = groupSize(name);
+  if (size.status < 0) refuse(0, "RECORDS " + std::string(name) + ": " + statusText(size.status));
+  return size.status == 0 && size.records > 0 ? size.highest[0] : 0;
 }
 
 bool Translation::hasRecords(std::string_view name) { return largestReference(name) > 0; }

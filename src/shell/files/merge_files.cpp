@@ -21,8 +21,10 @@
 #include "kiftool/damaged_data.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
+#include "operations/result_case_record.h"
 #include "platform/io_status.h"
 #include "shell/files/merged_records.h"
 #include "workspace/file_choices.h"
@@ -36,20 +38,6 @@ constexpr std::string_view routine = "MERGSQ";
 
 // --- what is there already ------------------------------------------------------------------
 
-struct GroupExtent {
-  int records = 0;
-  int highestReference = 0;  // of the first reference
-};
-
-GroupExtent extentOf(std::string_view name) {
-  GroupExtent extent;
-  int references = 0;
-  std::array<int, 3> highest{};
-  if (GNRC73(name, extent.records, highest, references) != 0) return {};
-  extent.highestReference = highest[0];
-  return extent;
-}
-
 constexpr std::string_view loadGroups[] = {"BNDISPL", "BNTEMP", "BNLOAD",  "BNLOAX",
                                            "BEUSLO",  "BEUVLO", "BELOAD1", "BELLO2",
                                            "BELLAX",  "BGRAV",  "BEISTE",  "BNACCLO"};
@@ -57,13 +45,13 @@ constexpr std::string_view loadGroups[] = {"BNDISPL", "BNTEMP", "BNLOAD",  "BNLO
 // Of the current superelement of the working file.
 std::array<int, 8> offsetsOfWorkingFile() {
   std::array<int, 8> offsets{};
-  offsets[0] = extentOf("RDRESREF").highestReference;
+  offsets[0] = highestReference("RDRESREF");
   RDREFS(offsets[0], offsets[1], offsets[2]);
-  offsets[3] = extentOf("RDSERIES").highestReference;
-  offsets[4] = extentOf("RVABSCIS").highestReference;
-  offsets[5] = extentOf("RVORDINA").highestReference;
-  offsets[6] = extentOf("GELMNT1").records;
-  offsets[7] = extentOf("GNODE").records;
+  offsets[3] = highestReference("RDSERIES");
+  offsets[4] = highestReference("RVABSCIS");
+  offsets[5] = highestReference("RVORDINA");
+  offsets[6] = groupSize("GELMNT1").records;
+  offsets[7] = groupSize("GNODE").records;
   return offsets;
 }
 
@@ -214,7 +202,7 @@ class FileMerger {
     };
     if (elements_++ == 0) {
       readWorkingFile();
-      elementsThere_ = extentOf(name_).records;
+      elementsThere_ = groupSize(name_).records;
       readMergedFile();
     }
     const int externalNumber = field(record, 2);
@@ -288,10 +276,9 @@ void RDREFS(int NRES, int& MAXRUN, int& MAXLC) {
   for (const int reference : storedReferences("RDRESREF")) {
     if (reference > NRES) break;
     if (fetchWhole("RDRESREF", {reference}, record) == 0)
-      MAXRUN = std::max(MAXRUN, record.integer(3));
+      MAXRUN = std::max(MAXRUN, resultCaseOf(record).run);
   }
-  for (const std::string_view name : loadGroups)
-    MAXLC = std::max(MAXLC, extentOf(name).highestReference);
+  for (const std::string_view name : loadGroups) MAXLC = std::max(MAXLC, highestReference(name));
 }
 
 int MRGOFS(const std::array<int, 8>& OFFS, int UNIT, std::string_view FORM, int IPRINT) {
@@ -345,11 +332,10 @@ void skipSuperelement() {
 // Opens the file of a superelement; its name, empty after a report.
 std::string openSuperelement(const MergedFiles& files, int reference) {
   constexpr int longestName = 260;
-  Record record;
-  if (!isUsable(fetchWhole("HIERARCH", {reference}, record), "HIERARCH", reference)) return "";
-  std::string name;
-  (void)KIFRNM(reference, record.integer(3), longestName,
-               name);  // without a type there is no such file
+  HIERARCH superelement;
+  if (!isUsable(RecordReader().fetch(superelement, {reference}), "HIERARCH", reference)) return "";
+  std::string name;  // without a type there is no such file
+  (void)KIFRNM(reference, superelement.type, longestName, name);
   const std::string fullName = files.fullName(name);
   const int io = files.open(name);
   MSGPUT(" ");

@@ -13,9 +13,9 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
-#include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "platform/io_status.h"
 #include "shell/files/read_files.h"
@@ -101,9 +101,9 @@ void readLoads(const FileFamily& family, int reference) {
 
 // Type of a superelement in the hierarchy, below 1 when it is not known.
 int superelementType(int reference) {
-  Record record;
-  return isUsable(fetchWhole("HIERARCH", {reference}, record), "HIERARCH", reference)
-             ? record.integer(3)
+  HIERARCH superelement;
+  return isUsable(RecordReader().fetch(superelement, {reference}), "HIERARCH", reference)
+             ? superelement.type
              : 0;
 }
 

@@ -278,21 +278,17 @@ int storeSeries(const SeriesTable& table) {
 
 // The highest first reference of a group, which is created when the working file has none.
 int prepareGroup(std::string_view name, int references, int& highest) {
-  int records = 0, unused = 0;
-  std::array<int, 3> extents{};
-  const int status = GNRC73(name, records, extents, unused);
-  highest = status == 0 ? extents[0] : 0;
-  if (status <= 0) return status;
+  const GroupSize size = groupSize(name);
+  highest = size.status == 0 ? size.highest[0] : 0;
+  if (size.status <= 0) return size.status;
   constexpr std::array notKnown = {-1, -1, -1};
   const CataloguedGroup* known = cataloguedGroup(name);
   return std::min(PTAB73(name, notKnown, known != nullptr ? known->code : references), 0);
 }
 
 int identifySuperelement() {
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
-  const int status = GNRC73("IDENT", records, highest, references);
-  if (status <= 0 && records > 0) return status;
+  const GroupSize size = groupSize("IDENT");
+  if (size.status <= 0 && size.records > 0) return size.status;
   std::vector<float> record = {5, 1, 1, 0, 0};
   return storeRecord("IDENT", record);
 }

@@ -115,19 +115,14 @@ void forEachText(std::string_view group, ShowOne showOne) {
   }
 }
 
-int superelementType() {
-  Record identification;
-  return fetchWhole("IDENT", {1}, identification) == 0 ? identification.integer(3) : 0;
-}
-
 void showHead(int reference) {
   show(" ");
-  show("SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", superelementType(), reference);
+  show("SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", identifiedType(), reference);
 }
 
 void showLoadCases() {
   show(" ");
-  show("SUPERELEMENT TYPE $$$$$$$$ ", superelementType());
+  show("SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
   show("     LLC  Name & text ");
   forEachText("TDLOAD", [](int number, const TextRecord& text) {
     MSGPUT("LLC:$$$$$$$$ Name:");

@@ -105,15 +105,14 @@ int SELINT(int SLOT) {
     placesOfNumber[cases[i].number].push_back(i);
   }
 
-  int records = 0, references = 0;
-  std::array<int, 3> highest{};
   const bool hasFile = inputFile().isDataBase();  // there is none before data were read
-  const int counted = hasFile ? GNRC73(caseGroup, records, highest, references) : noPointerTable;
-  if (counted != 0) {
+  const GroupSize size = hasFile ? groupSize(caseGroup) : GroupSize{.status = noPointerTable};
+  if (size.status != 0) {
     MSGPUT("Results overview not available.");
     MSGUSE(asWarning);
   }
-  for (const int reference : counted == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
+  for (const int reference :
+       size.status == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
     Record record;
     const int status = fetchWhole(caseGroup, {reference}, record);
     if (status == recordNotEstablished) continue;
@@ -136,7 +135,7 @@ int SELINT(int SLOT) {
     }
   }
   storeSelection(SLOT, selection);
-  return storageFailed() ? -1 : counted;
+  return storageFailed() ? -1 : size.status;
 }
 
 }  // namespace quandel
