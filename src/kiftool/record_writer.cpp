@@ -1,13 +1,36 @@
 #include "kiftool/record_writer.h"
 
+#include <algorithm>
 #include <array>
 
+#include "database/results/result_state.h"
 #include "database/results/result_status.h"
+#include "database/results/store_part.h"
 #include "database/results/store_record.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
+namespace {
+
+// A positive one, too, where nothing was stored; a table that has grown is no failure.
+bool isFailure(int status) { return status != 0 && status != referenceOutsideTable; }
+
+std::string nameWithReferences(std::string_view DGNAME, std::span<const float> numbers) {
+  int IND = 0, NREF = 0, recordType = 0;
+  (void)IDGW73(DGNAME, IND, NREF, recordType);
+  std::array<std::size_t, 3> places{2, 3, 4};
+  if (recordType == 3 && NREF == 1) places[0] = 3;  // behind the number that users know
+  if (recordType == 5) places[1] = 6;
+  std::string text(DGNAME);
+  for (int i = 0; i < std::min(NREF, 3); ++i) {
+    const std::size_t place = places[static_cast<std::size_t>(i)];
+    if (place <= numbers.size()) text += " " + std::to_string(nearestInteger(numbers[place - 1]));
+  }
+  return text;
+}
+
+}  // namespace
 
 void RecordWriter::tellNotStored(int STATUS, std::string_view, std::string_view DGNAME) {
   std::string text;
@@ -15,32 +38,48 @@ void RecordWriter::tellNotStored(int STATUS, std::string_view, std::string_view 
   MSGPUT("ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.");
   MSGSETTXT(DGNAME);
   MSGPUT(text);
-  MSGUSE(asError);
+  MSGUSE(2);
 }
 
 bool RecordWriter::check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME) {
-  const bool isStored = STATUS == 0 || STATUS == referenceOutsideTable;  // the table has grown
-  if (isStored || !isWhole()) return isWhole();
+  if (!isFailure(STATUS) || !isWhole()) return isWhole();
   status_ = STATUS;
-  report_(STATUS, ROUTINE, DGNAME);
+  if (failedRecord_.empty()) failedRecord_ = DGNAME;
+  if (report_) report_(STATUS, ROUTINE, DGNAME);
   return false;
 }
 
+bool RecordWriter::checkStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME,
+                               std::span<const float> numbers) {
+  if (isFailure(STATUS) && isWhole()) failedRecord_ = nameWithReferences(DGNAME, numbers);
+  return check(STATUS, ROUTINE, DGNAME);
+}
+
 bool RecordWriter::refuseTooLarge(std::string_view DGNAME) {
-  return check(-referenceTooLarge, "PRES73", DGNAME);
+  return checkStored(-referenceTooLarge, "PRES73", DGNAME, numbersOf(record_));
 }
 
 bool RecordWriter::store(std::string_view DGNAME, Record& record) {
   if (!isWhole()) return false;
   int room = static_cast<int>(record.capacity());
-  return check(PRES73(DGNAME, record.length(), record.cells(), room), "PRES73", DGNAME);
+  const int status = PRES73(DGNAME, record.length(), record.cells(), room);
+  return checkStored(status, "PRES73", DGNAME, numbersOf(record));
 }
 
 bool RecordWriter::store(std::string_view DGNAME, std::vector<float> numbers) {
   if (!isWhole()) return false;
   int room = static_cast<int>(numbers.size());
   if (room > 0) numbers[0] = static_cast<float>(room);
-  return check(PRES73(DGNAME, room, numbers, room), "PRES73", DGNAME);
+  return checkStored(PRES73(DGNAME, room, numbers, room), "PRES73", DGNAME, numbers);
+}
+
+bool RecordWriter::rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
+                           Record& record) {
+  if (!isWhole()) return false;
+  int length = record.length();
+  const int status = PREM73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
+                            static_cast<int>(IREF.size()), 1, record.cells(), length);
+  return checkStored(status, "PREM73", DGNAME, numbersOf(record));
 }
 
 bool RecordWriter::storeName(std::string_view DGNAME, int number, std::string_view name,

@@ -2,6 +2,8 @@
 // nothing is stored behind it.
 #pragma once
 #include <functional>
+#include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -26,6 +28,13 @@ class RecordWriter {
   }
   bool store(std::string_view DGNAME, Record& record);              // its number 1 is the length
   bool store(std::string_view DGNAME, std::vector<float> numbers);  // number 1 becomes the length
+  // Puts a record, which may be longer, in the place of the one with these references.
+  template <class Fields>
+  bool rewrite(std::initializer_list<int> IREF, const Fields& fields) {
+    const bool isExact = pack(fields, record_);
+    return isExact ? rewrite(Fields::datatype, IREF, record_) : refuseTooLarge(Fields::datatype);
+  }
+  bool rewrite(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record);
   // TDMATER, TDSECT, TDSETNAM and the like: the name of a number, and lines that describe it.
   bool storeName(std::string_view DGNAME, int number, std::string_view name,
                  const std::vector<std::string>& lines = {});
@@ -34,14 +43,19 @@ class RecordWriter {
 
   bool isWhole() const { return status_ == 0; }
   int status() const { return status_; }  // of the first failure, 0 without one
+  // The record that failed, for the report: its datatype and references, such as "BNLOAD 1 12".
+  const std::string& failedRecord() const { return failedRecord_; }
 
   static void tellNotStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME);
 
  private:
   bool refuseTooLarge(std::string_view DGNAME);
+  bool checkStored(int STATUS, std::string_view ROUTINE, std::string_view DGNAME,
+                   std::span<const float> numbers);
 
   Report report_;
   Record record_;
+  std::string failedRecord_;
   int status_ = 0;
 };
 

@@ -39,10 +39,10 @@ constexpr std::ptrdiff_t propertiesAt = 3, ownValuesAt = 15;
 void storeSection(Translation& translation, const SectionRecord& shape,
                   const std::vector<float>& section) {
   const float geometry = section[0];
-  std::vector<float> general = {0, geometry, 0};
-  general.insert(general.end(), section.begin() + propertiesAt, section.begin() + ownValuesAt);
-  general.insert(general.end(), {0, 0});
-  translation.store("GBEAMG", std::move(general));
+  GBEAMG general{.number = nearestInteger(geometry)};  // the old file has no first moments
+  std::copy(section.begin() + propertiesAt, section.begin() + ownValuesAt,
+            general.properties.begin());
+  translation.store(general);
   if (shape.name.empty()) return;
 
   const auto own = [&](int value) {

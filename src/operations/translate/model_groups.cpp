@@ -20,12 +20,12 @@ int endOnMismatch(Translation& translation) {
 
 // An entry of groups 10 and 12, as the references of an element.
 void storeReferences(Translation& translation, int element, const std::vector<int>& values) {
-  constexpr float onePerNode = -1;
-  std::vector<float> record(13, 0.0F);
-  record[1] = static_cast<float>(element);
-  record[9] = values.size() == 1 ? static_cast<float>(values[0]) : onePerNode;
-  if (values.size() > 1) record.insert(record.end(), values.begin(), values.end());
-  translation.store("GELREF1", std::move(record));
+  GELREF1 references{.element = element};
+  if (values.size() == 1)
+    references.section.common = values[0];
+  else
+    references.section = {-1, values};  // one for each node
+  translation.store(references);
 }
 
 // Reads an entry: its word count, the element and the values. False when it cannot be right.
@@ -50,11 +50,11 @@ int RESF03(Translation& TRANSLATION) {
   for (int node = 1; node <= count && words; ++node) {
     const int number = words.next();
     if (!isChecked) {
-      TRANSLATION.store("GNODE", {5, static_cast<float>(number), static_cast<float>(node), 0, 0});
+      TRANSLATION.store(GNODE{.number = number, .internal = node, .freedoms = 0, .directions = 0});
       continue;
     }
     const Record* record = TRANSLATION.find("GNODE", {node});
-    const int inModel = record == nullptr ? 0 : record->integer(2);
+    const int inModel = record == nullptr ? 0 : recordAs<GNODE>(*record).number;
     if (!words || (record != nullptr && inModel == number)) continue;
     MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
     MSGPUT("AND OLD RESULT INTERFACE FILE.");
@@ -77,7 +77,7 @@ int RESF04(Translation& TRANSLATION) {
   for (int element = 1; isChecked && element <= std::ssize(numbers) && words; ++element) {
     const int number = numbers[static_cast<std::size_t>(element - 1)];
     const Record* record = TRANSLATION.find("GELMNT1", {element});
-    const int inModel = record == nullptr ? 0 : record->integer(2);
+    const int inModel = record == nullptr ? 0 : recordAs<GELMNT1>(*record).number;
     if (!words || (record != nullptr && inModel == number)) continue;
     MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
     MSGPUT("AND OLD RESULT INTERFACE FILE.");
@@ -113,11 +113,9 @@ int RESF06(Translation& TRANSLATION) {
     if (!isKnown)
       return words.refuse("ELEMENT " + std::to_string(element) + " HAS AN UNKNOWN NODE.");
     if (!isChecked) {
-      const auto number = static_cast<float>(numbers[static_cast<std::size_t>(element - 1)]);
-      std::vector<float> record = {0, number, static_cast<float>(element), static_cast<float>(type),
-                                   0};
-      record.insert(record.end(), nodes.begin(), nodes.end());
-      TRANSLATION.store("GELMNT1", std::move(record));
+      const int number = numbers[static_cast<std::size_t>(element - 1)];
+      TRANSLATION.store(
+          GELMNT1{.number = number, .internal = element, .type = type, .nodes = nodes});
       continue;
     }
     const Record* record = TRANSLATION.find("GELMNT1", {element});
@@ -136,9 +134,8 @@ int RESF07(Translation& TRANSLATION) {
   RealGroup words(TRANSLATION, 7);
   words.skip(1);
   for (int node = 1; words.left() >= 3; ++node) {
-    std::vector<float> record = {0, static_cast<float>(node)};
-    words.append(record, 3);
-    if (words) TRANSLATION.store("GCOORD", std::move(record));
+    const float x = words.next(), y = words.next(), z = words.next();
+    if (words) TRANSLATION.store(GCOORD{.node = node, .x = x, .y = y, .z = z});
   }
   return words.end("IS TRANSLATED.");
 }
@@ -147,7 +144,7 @@ int RESF08(Translation& TRANSLATION, int IHREF) {
   constexpr int size = 4, matrixWords = size * size;
   std::vector<int> route;
   const Record* superelement = TRANSLATION.find("HIERARCH", {IHREF});
-  const int parent = superelement == nullptr ? 0 : superelement->integer(7);
+  const int parent = superelement == nullptr ? 0 : recordAs<HIERARCH>(*superelement).parent;
   RealGroup words(TRANSLATION, 8);
   if (words && KIFRUT(IHREF, parent, 1, route) != 0)
     return words.refuse("THE WAY TO SUPERELEMENT " + std::to_string(IHREF) + " IS NOT KNOWN.");
@@ -214,9 +211,9 @@ int RESF13(Translation& TRANSLATION) {
   const int count = words.count(2);
   if (words && count == 0) tellGroup("DATA GROUP $$ IS EMPTY.", 13);
   for (int i = 0; i < count && words; ++i) {
-    const auto geometry = static_cast<float>(words.integer());
+    const int section = words.integer();
     const float thickness = words.next();
-    if (words) TRANSLATION.store("GELTH", {3, geometry, thickness});
+    if (words) TRANSLATION.store(GELTH{.number = section, .thickness = thickness});
   }
   return words.end("IS TRANSLATED.");
 }

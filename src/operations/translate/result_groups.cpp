@@ -38,7 +38,7 @@ CaseKind kindOfCase(int analysisCode, int previousKind) {
   }
 }
 
-std::vector<float> numbersOf(const Record& record) {
+std::vector<float> copyOf(const Record& record) {
   const auto cells = record.cells();
   return {cells.begin(), cells.begin() + std::clamp(record.length(), 0, int(record.capacity()))};
 }
@@ -129,7 +129,7 @@ void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference});
     if (found == nullptr) return;
-    std::vector<float> record = numbersOf(*found);
+    std::vector<float> record = copyOf(*found);
     bool isChanged = false;
     for (int k = 0; k < tripleCount(record); ++k) {
       const auto at = static_cast<std::size_t>(triplesAt + 3 * k);
@@ -198,7 +198,7 @@ int RESF20(Translation& TRANSLATION) {
           return words.refuse("RESULT CASE " + std::to_string(oldNumber) + " IS NOT KNOWN.");
         const Record* stored = TRANSLATION.find("RDRESREF", {found->second});
         if (stored == nullptr) break;
-        std::vector<float> record = numbersOf(*stored);
+        std::vector<float> record = copyOf(*stored);
         record[triplesAt - 1] += 2;
         record.insert(record.end(), {direction, static_cast<float>(block), angle, height,
                                      static_cast<float>(part), value});

@@ -6,8 +6,6 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
-#include "database/results/store_part.h"
-#include "database/results/store_record.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/whole_record.h"
 #include "platform/record_files.h"
@@ -42,24 +40,16 @@ int Translation::endSilently() {
   return translationEnded;
 }
 
-void Translation::requireStored(std::string_view name, const std::vector<float>& record,
-                                int status) {
-  if (status == 0 || status == referenceOutsideTable) return;
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73(name, IND, NREF, IREC);
-  std::string references;
-  for (std::size_t i = 1; i <= static_cast<std::size_t>(std::max(NREF, 1)) && i < record.size();
-       ++i)
-    references += " " + std::to_string(nearestInteger(record[i]));
-  refuse(0, "RECORD " + std::string(name) + references + ": " + statusText(status));
+void Translation::refuseRecord(const std::string& record, int status) {
+  refuse(0, "RECORD " + record + ": " + statusText(status));
 }
 
 void Translation::store(std::string_view name, std::vector<float> record) {
   if (hasEnded_) return;
-  record[0] = static_cast<float>(record.size());
-  if (record[1] > largestReferenceValue) return requireStored(name, record, -referenceTooLarge);
-  int room = static_cast<int>(record.size());
-  requireStored(name, record, PRES73(name, room, record, room));
+  if (record[1] > largestReferenceValue)
+    return refuseRecord(std::string(name) + " " + std::to_string(nearestInteger(record[1])),
+                        -referenceTooLarge);
+  (void)writer_.store(name, std::move(record));
 }
 
 void Translation::storeWhenMissing(std::string_view name, int reference,
@@ -67,11 +57,12 @@ void Translation::storeWhenMissing(std::string_view name, int reference,
   if (find(name, {reference}) == nullptr) store(name, std::move(record));
 }
 
-void Translation::rewrite(std::string_view name, int reference, std::vector<float> record) {
+void Translation::rewrite(std::string_view name, int reference, std::vector<float> numbers) {
   if (hasEnded_) return;
-  record[0] = static_cast<float>(record.size());
-  int room = static_cast<int>(record.size());
-  requireStored(name, record, PREM73(name, room, std::array{reference}, 1, 1, record, room));
+  Record record(numbers.size());
+  std::ranges::copy(numbers, record.cells().begin());
+  record.set(1, static_cast<double>(numbers.size()));
+  (void)writer_.rewrite(name, {reference}, record);
 }
 
 void Translation::prepareTwoReferences(std::string_view name) {

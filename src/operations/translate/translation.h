@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "database/results/record.h"
+#include "kiftool/record_writer.h"
 
 namespace quandel {
 
@@ -34,6 +35,10 @@ struct TranslatedSuperelement {
 
 class Translation {
  public:
+  Translation() = default;
+  Translation(const Translation&) = delete;
+  Translation& operator=(const Translation&) = delete;
+
   int FILE = 1;                               // of the grouped reader
   std::vector<std::vector<float>> hierarchy;  // its records, by rising references
   TranslatedSuperelement superelement;
@@ -44,7 +49,12 @@ class Translation {
   int refuse(int GROUP, const std::string& REASON);
   int endSilently();  // what happened was told already
 
-  // Stores a record; number 1 becomes its length.
+  // Stores a record: a struct of kiftool/model_records.h, or numbers of which the first becomes the
+  // length.
+  template <class Fields>
+  void store(const Fields& fields) {
+    if (!hasEnded_) (void)writer_.store(fields);
+  }
   void store(std::string_view name, std::vector<float> record);
   void storeWhenMissing(std::string_view name, int reference, std::vector<float> record);
   // Writes all numbers of a record that is there already; it may have become longer.
@@ -61,7 +71,10 @@ class Translation {
  private:
   bool hasEnded_ = false;
   Record record_;
-  void requireStored(std::string_view name, const std::vector<float>& record, int status);
+  RecordWriter writer_{[this](int status, std::string_view, std::string_view) {
+    refuseRecord(writer_.failedRecord(), status);
+  }};
+  void refuseRecord(const std::string& record, int status);
 };
 
 // One message at level 0, such as "DATA GROUP $$ IS EMPTY.".
