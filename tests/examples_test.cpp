@@ -36,5 +36,33 @@ TEST_F(Examples, ResultsAreMergedAndLookedAt) {
   EXPECT_TRUE(has("output", "Dance"));
 }
 
+TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
+  ASSERT_EQ(start("combine.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("output", "Comb.:     10 !   1 ! Real")) << read("output");
+  EXPECT_TRUE(has("output", "Contribution        2 Factor   1.50"));
+
+  // The corner goes down by a thousandth of a millimetre at dinner, and nine times that at the dance.
+  ASSERT_EQ(start("series.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("SERIES.KIF", "-1.0241")) << read("SERIES.KIF");
+  EXPECT_TRUE(has("SERIES.KIF", "-9.2174"));
+
+  ASSERT_EQ(start("copy.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("output", "COPY of results completed.")) << read("output");
+  EXPECT_TRUE(has("output", "Basic:      2 !   1 ! Real"));
+}
+
+// Whoever runs the examples in the checkout finds nothing new in it.
+TEST_F(Examples, LeaveNothingThatGitSees) {
+  const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";
+  if (std::system((ignores + "build/ 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no checkout";
+  for (const std::string name : {"first", "merge", "merge", "look", "combine", "series", "copy"})
+    ASSERT_EQ(start(name + ".jnl"), 0) << name;
+  for (const auto& entry : std::filesystem::directory_iterator(".")) {
+    const std::string name = entry.path().filename().string();
+    if (name == "examples" || name == "output") continue;
+    EXPECT_EQ(std::system((ignores + "'" + name + "'").c_str()), 0) << name;
+  }
+}
+
 }  // namespace
 }  // namespace quandel
