@@ -294,14 +294,20 @@ struct GELREF1 {
   }
 };
 // The record alone does not tell how long its lists are: they have a number for each node.
+void unpack(std::span<const float> numbers, GELREF1& references) = delete;
 void unpack(const Record& record, GELREF1& references) = delete;
-inline void unpack(const Record& record, std::size_t nodes, GELREF1& references) {
-  std::size_t at = 10;
+inline void unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& references) {
+  std::size_t at = 9;  // from 0: number 10
   for (GELREF1::Reference* reference :
        {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
-    reference->perNode.resize(record.integer(at++) == -1 ? nodes : 0);
+    const bool hasList = at < numbers.size() && nearestInteger(numbers[at]) == -1;
+    reference->perNode.resize(hasList ? nodes : 0);
+    ++at;
   }
-  unpack<GELREF1>(record, references);
+  unpack<GELREF1>(numbers, references);
+}
+inline void unpack(const Record& record, std::size_t nodes, GELREF1& references) {
+  unpack(numbersOf(record), nodes, references);
 }
 
 // The offset of an element's end from its node, along the global axes.

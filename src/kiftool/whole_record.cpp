@@ -74,6 +74,20 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
 
 }  // namespace
 
+int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::vector<float>& record,
+               int& length) {
+  if (record.empty()) record.resize(firstCapacity);
+  for (;;) {
+    const int capacity = static_cast<int>(record.size());
+    const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
+                              static_cast<int>(IREF.size()), record, capacity);
+    length = std::clamp(length, 0, capacity);
+    if (status != recordLongerThanBuffer) return status;
+    if (record.size() >= longest) return -recordLongerThanBuffer;
+    record.resize(2 * record.size());
+  }
+}
+
 int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) {
   record.reserveCells(firstCapacity);
   for (;;) {

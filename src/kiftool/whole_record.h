@@ -13,6 +13,9 @@ namespace quandel {
 // GRES73 into a record that grows with what is there. The status is never 7304.
 [[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
                              Record& record);
+// The same for many records: nothing is cleared behind the first `length` numbers.
+[[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
+                             std::vector<float>& record, int& length);
 
 // The first references that records of a group of the current input file have, in ascending order.
 std::vector<int> storedReferences(std::string_view DGNAME);
