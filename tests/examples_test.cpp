@@ -41,7 +41,8 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   EXPECT_TRUE(has("output", "Comb.:     10 !   1 ! Real")) << read("output");
   EXPECT_TRUE(has("output", "Contribution        2 Factor   1.50"));
 
-  // The corner goes down by a thousandth of a millimetre at dinner, and nine times that at the dance.
+  // The corner goes down by a thousandth of a millimetre at dinner, and nine times that at the
+  // dance.
   ASSERT_EQ(start("series.jnl"), 0) << read("output");
   EXPECT_TRUE(has("SERIES.KIF", "-1.0241")) << read("SERIES.KIF");
   EXPECT_TRUE(has("SERIES.KIF", "-9.2174"));

@@ -111,8 +111,7 @@ int SELINT(int SLOT) {
     MSGPUT("Results overview not available.");
     MSGUSE(asWarning);
   }
-  for (const int reference :
-       size.status == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
+  for (const int reference : size.status == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
     Record record;
     const int status = fetchWhole(caseGroup, {reference}, record);
     if (status == recordNotEstablished) continue;
