@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <optional>
 
@@ -111,6 +112,13 @@ int renameFile(std::string_view name, std::string_view newName) {
 
 int removeFile(std::string_view name) {
   return unlink(resolveNewFileName(name).path.c_str()) == 0 ? 0 : errno;
+}
+
+std::string uniqueFileName(std::string_view name) {
+  std::error_code failure;
+  const std::filesystem::path full =
+      std::filesystem::canonical(resolveFileName(name).path, failure);
+  return failure ? std::string() : full.string();
 }
 
 int backUpFile(std::string_view name) {

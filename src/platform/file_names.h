@@ -22,6 +22,8 @@ ResolvedName resolveFileName(std::string_view name);
 ResolvedName resolveNewFileName(std::string_view name);
 
 bool fileExists(std::string_view name);
+// The one full name of an existing file, whatever links or folders lead to it; empty without one.
+std::string uniqueFileName(std::string_view name);
 
 // Gives the file `name` the name `newName` in one step; a file of that name is replaced. Both as by
 // resolveNewFileName. Answers 0, or the system's error number (EISDIR for a folder).

@@ -8,6 +8,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <time.h>
 #include <unistd.h>
 
 #include "platform/file_names.h"
@@ -72,6 +73,37 @@ int openByMode(std::int64_t mode, std::string_view name) {
   }
 }
 
+// The error that a test wants in place of a change.
+int wantedFault(std::size_t& bytes) { return DISKFAULT == nullptr ? 0 : DISKFAULT(bytes); }
+int wantedFault() {
+  std::size_t nothing = 0;
+  return wantedFault(nothing);
+}
+
+int setLength(int descriptor, off_t bytes) {
+  if (const int fault = wantedFault(); fault != 0) return fault;
+  while (ftruncate(descriptor, bytes) != 0) {
+    if (errno != EINTR) return errno;
+  }
+  return 0;
+}
+
+int commit(int descriptor) {
+  if (const int fault = wantedFault(); fault != 0) return fault;
+  while (fsync(descriptor) != 0) {
+    if (errno != EINTR) return errno;
+  }
+  return 0;
+}
+
+// Of the whole file, and of this opening alone.
+struct flock wholeFile(short kind) {
+  struct flock lock = {};
+  lock.l_type = kind;
+  lock.l_whence = SEEK_SET;
+  return lock;
+}
+
 // Reverses the bytes of each group of 4.
 void reverseGroups(std::span<std::byte> bytes) {
   for (std::size_t at = 0; at + 4 <= bytes.size(); at += 4) {
@@ -131,7 +163,12 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
       std::as_writable_bytes(BUF.first(static_cast<std::size_t>(NW)));
   std::size_t moved = 0;
   while (moved < bytes.size()) {
-    const std::span<std::byte> rest = bytes.subspan(moved);
+    std::span<std::byte> rest = bytes.subspan(moved);
+    if (writing) {
+      std::size_t now = rest.size();
+      if (const int fault = wantedFault(now); fault != 0) return fail(fault);
+      rest = rest.first(now);
+    }
     const off_t from = IP * wordBytes + static_cast<off_t>(moved);
     const ssize_t now = writing ? pwrite(descriptor, rest.data(), rest.size(), from)
                                 : pread(descriptor, rest.data(), rest.size(), from);
@@ -151,11 +188,71 @@ int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS) {
   const int descriptor = descriptorOf(HANDLE);
   struct stat facts;
   if (fstat(descriptor, &facts) != 0) return errno;
-  if (facts.st_size / wordBytes >= NWORDS) return 0;
-  while (ftruncate(descriptor, NWORDS * wordBytes) != 0) {
-    if (errno != EINTR) return errno;
+  return facts.st_size / wordBytes >= NWORDS ? 0 : setLength(descriptor, NWORDS * wordBytes);
+}
+
+int CioCut(std::int64_t HANDLE, std::int64_t NWORDS) {
+  const int descriptor = descriptorOf(HANDLE);
+  struct stat facts;
+  if (fstat(descriptor, &facts) != 0) return errno;
+  return facts.st_size <= NWORDS * wordBytes ? 0 : setLength(descriptor, NWORDS * wordBytes);
+}
+
+int CioHold(std::int64_t HANDLE) {
+  const int descriptor = descriptorOf(HANDLE);
+  struct stat facts;
+  if (fstat(descriptor, &facts) != 0) return errno;
+  if (!S_ISREG(facts.st_mode)) return 0;
+  struct flock lock = wholeFile(F_WRLCK);
+  while (fcntl(descriptor, F_OFD_SETLK, &lock) != 0) {
+    if (errno == EAGAIN || errno == EACCES) return EAGAIN;
+    if (errno != EINTR) return 0;
   }
   return 0;
+}
+
+bool CioIsHeld(std::int64_t HANDLE) {
+  struct flock lock = wholeFile(F_RDLCK);
+  return fcntl(descriptorOf(HANDLE), F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
+FileStamp CioStamp(std::int64_t HANDLE) {
+  struct stat facts;
+  if (fstat(descriptorOf(HANDLE), &facts) != 0) return {};
+  return {facts.st_size, facts.st_mtim.tv_sec, facts.st_mtim.tv_nsec};
+}
+
+FileStamp CioSettledStamp(std::int64_t HANDLE) {
+  // Two changes within one tick of the system's clock have the same time.
+  constexpr std::int64_t longestTick = 20'000'000;
+  for (int tries = 0;; ++tries) {
+    const FileStamp stamp = CioStamp(HANDLE);
+    timespec now = {};
+    clock_gettime(CLOCK_REALTIME, &now);
+    const std::int64_t age =
+        (now.tv_sec - stamp.seconds) * 1'000'000'000 + now.tv_nsec - stamp.nanoseconds;
+    if (now.tv_sec - stamp.seconds > 1 || age >= longestTick || age < 0 || tries == 100)
+      return stamp;
+    const timespec pause = {0, longestTick - age};
+    nanosleep(&pause, nullptr);
+  }
+}
+
+int CioOpenExact(const std::string& PATH, ExactOpen HOW, std::int64_t& HANDLE) {
+  constexpr int access[] = {O_RDWR | O_CREAT | O_EXCL, O_RDWR, O_RDONLY};
+  HANDLE = openPath(PATH, access[static_cast<int>(HOW)]);
+  if (HANDLE < 0) return errno;
+  swappedHandles.erase(HANDLE);
+  return 0;
+}
+
+int CioCommitNames(const std::string& PATH) {
+  const int descriptor =
+      openPath(PATH.substr(0, PATH.rfind('/') + 1) + ".", O_RDONLY | O_DIRECTORY);
+  if (descriptor < 0) return errno;
+  const int errorNumber = commit(descriptor);
+  close(descriptor);
+  return errorNumber == EINVAL ? 0 : errorNumber;  // a file system that needs no such call
 }
 
 std::int64_t CioNextWritten(std::int64_t HANDLE, std::int64_t IP) {
@@ -215,11 +312,8 @@ void CioClose(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS) {
 }
 
 void CioCommit(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS) {
-  ERRNO = 0;
-  do {
-    STATUS = fsync(descriptorOf(HANDLE));
-  } while (STATUS != 0 && errno == EINTR);
-  if (STATUS != 0) ERRNO = errno;
+  ERRNO = commit(descriptorOf(HANDLE));
+  STATUS = ERRNO == 0 ? 0 : -1;
 }
 
 void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG) {

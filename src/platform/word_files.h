@@ -5,6 +5,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace quandel {
@@ -23,6 +24,31 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 // Lengthens the file with zeros to NWORDS words when it is shorter, without writing them.
 // Answers 0 or the system's error number.
 [[nodiscard]] int CioExtend(std::int64_t HANDLE, std::int64_t NWORDS);
+
+// Shortens the file to NWORDS words when it is longer. Answers 0 or the system's error number.
+[[nodiscard]] int CioCut(std::int64_t HANDLE, std::int64_t NWORDS);
+
+// Holds the file for writing until it is closed or the process ends, however that comes. EAGAIN
+// while another opening holds it, in this program or in another one; else 0. A device, and a file
+// system without locks, is held by nobody.
+[[nodiscard]] int CioHold(std::int64_t HANDLE);
+// Whether another opening holds the file.
+bool CioIsHeld(std::int64_t HANDLE);
+
+// What the system notes of every change of a file.
+struct FileStamp {
+  std::int64_t bytes = 0, seconds = 0, nanoseconds = 0;
+  bool operator==(const FileStamp&) const = default;
+};
+FileStamp CioStamp(std::int64_t HANDLE);
+// The same once a later change is sure to show in it: waits while the last one is too recent.
+FileStamp CioSettledStamp(std::int64_t HANDLE);
+
+// Opens the file of exactly this path, or creates it. Answers 0 or the system's error number.
+enum class ExactOpen { Create, ReadWrite, ReadOnly };
+[[nodiscard]] int CioOpenExact(const std::string& PATH, ExactOpen HOW, std::int64_t& HANDLE);
+// Names that were given, changed or taken away in the folder of this path reach the disk.
+[[nodiscard]] int CioCommitNames(const std::string& PATH);
 
 // The first word at or behind word address IP that may be other than 0: passes over parts of the
 // file that were never written. IP where the system does not know; the file's size when none
@@ -44,6 +70,11 @@ void CioCommit(std::int64_t HANDLE, std::int64_t& ERRNO, std::int64_t& STATUS);
 // A nonzero FLAG: the bytes of every group of 4 are reversed when this descriptor is read, and
 // writes are refused.
 void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG);
+
+// For tests of a failing disk: asked before every change of a file, with the number of bytes that
+// are about to be written (0 for other changes), which it may lower. A number other than 0 is the
+// system's error with which the change then fails.
+inline int (*DISKFAULT)(std::size_t& bytes) = nullptr;
 
 // Ends the process as after a normal run: units are closed, exit handlers run. When waiting data
 // or lines for the terminal could not be written, a STATUS of 0 becomes 1.

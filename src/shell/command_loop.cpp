@@ -348,6 +348,7 @@ void KIFMEN() {
     command = nextCommand();
     (void)runCommand(command);
     (void)TRMNAT();  // a command that was abandoned is over: the next one is read
+    saveCommand(SESSION.dataRead, SESSION.workingFileMode);
     reportStorageFailure();
   }
   endSession();

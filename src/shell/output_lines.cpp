@@ -13,6 +13,7 @@
 #include "foundation/utility/units_and_flags.h"
 #include "platform/terminal.h"
 #include "platform/windows.h"
+#include "workspace/selected_files.h"
 #include "shell/text_windows.h"
 
 namespace quandel {
@@ -109,6 +110,8 @@ bool saveDataBase() {
 
 void saveAndWindUp() {
   beginWindUp();
+  // The files are as the last whole command has left them.
+  closeWithoutSaving(workingFile.unit);
   reportFatally(saveDataBase() ? " QUANDEL FILES SAVED BY \"QUANDEL:WINDUP\""
                                : " ***** ERROR WHEN SAVING MODEL FILE");
   PROGND("QUANDEL");

@@ -7,6 +7,7 @@
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
@@ -53,6 +54,10 @@ void putStatusText(int status) {
   std::string text;
   ETXT73(status, text);
   MSGPUT(text);
+}
+
+void putRefusal() {
+  if (!MDFILES.refusal.empty()) MSGPUT("       " + MDFILES.refusal);
 }
 
 bool closeReported(int UNIT, int LEVEL) {

@@ -24,6 +24,7 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
 // Put lines into the message that the caller then writes.
 void putOpenFailure(int IOSTATUS, std::string_view fullName);
 void putStatusText(int status);
+void putRefusal();  // why the last data base file was refused, when the system has said it
 // Closes a unit. False after a report when what was written to it could not be kept.
 bool closeReported(int UNIT, int LEVEL);
 

@@ -7,7 +7,10 @@
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
+#include "database/storage/file_catalogue.h"
 #include "database/storage/md_file_head.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/md_files.h"
 #include "foundation/messages/message_library.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -66,6 +69,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   if (answer == expectedAnswer(STATUSWORD)) return true;
   MSGPUT(FAILURE);
   MSGSETTXT(answer);
+  if (answer == "ERROR") putRefusal();
   MSGUSE(asError);
   useScratchWorkingFile(DATARD, MODE);
   return false;
@@ -90,6 +94,51 @@ void useScratchWorkingFile(int& DATARD, int& MODE) {
   selectFiles(routine, workingFile, workingFile);
   DATARD = 0;
   MODE = scratchFile;
+}
+
+namespace {
+
+void putReason(int failure) {
+  if (failure != 0) MSGPUT("       " + openFailureText(failure));
+}
+
+void reportSavedBeside(int failure) {
+  MSGPUT("ERROR: THE WORKING FILE IS SAVED, BUT IN TWO PARTS.");
+  putReason(failure);
+  MSGPUT("       KEEP THIS FILE WITH IT, THEY ARE JOINED WHEN IT IS OPENED NEXT:");
+  MSGPUT(changeFileName(mdFile(workingFile.unit)->saving.path));
+  MSGUSE(asError);
+  noteFailedCommand();
+}
+
+}  // namespace
+
+void saveCommand(int& DATARD, int& MODE) {
+  int failure = failedWrite(workingFile.unit);
+  if (!storageFailed() && failure == 0) {
+    failure = saveFile(workingFile.unit);
+    if (failure == 0) return;
+    if (isSavedBeside(workingFile.unit)) return reportSavedBeside(failure);
+  }
+  if (!hasUnsavedData(workingFile.unit)) return;
+
+  const std::string path = mdFile(workingFile.unit)->saving.path;
+  closeWithoutSaving(workingFile.unit);
+  MSGPUT("ERROR: THE COMMAND COULD NOT BE COMPLETED.");
+  putReason(failure);
+  MSGPUT("       THE WORKING FILE IS AS IT WAS BEFORE.");
+  MSGUSE(asError);
+  noteFailedCommand();
+  std::string status = "OLD";
+  if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
+  if (status != "RESULTS" || !headHas("DARVIK")) {
+    MSGPUT("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
+    putRefusal();
+    MSGUSE(asError);
+    return useScratchWorkingFile(DATARD, MODE);
+  }
+  selectFiles(routine, workingFile, workingFile);
+  DATARD = headHas("RESULTS") ? 1 : 0;
 }
 
 int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {

@@ -31,4 +31,9 @@ bool reopenWorkingFile(const std::string& NAME, int FORMERMODE, int& MODE);
 // After a working file could not be opened: the data base's scratch file serves again.
 void useScratchWorkingFile(int& DATARD, int& MODE);
 
+// The end of a command: what it stored in the working file is saved as a whole. When that or the
+// command itself failed at the data base, the file is again as before the command, and the user is
+// told; DATARD and MODE follow.
+void saveCommand(int& DATARD, int& MODE);
+
 }  // namespace quandel

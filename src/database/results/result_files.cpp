@@ -594,6 +594,29 @@ void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_vie
   refuse();
 }
 
+bool hasUnsavedData(int IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  if (file == nullptr || !file->saving.isKept) return false;
+  return hasUnsavedChanges(IFILE) ||
+         std::ranges::any_of(DATAGROUPS.groups, [&](const DataGroup& group) {
+           return !group.name.empty() && group.IFTAB == IFILE &&
+                  (group.headerChanged || group.temporary);
+         });
+}
+
+void closeWithoutSaving(int IFILE) {
+  for (DataGroup& group : DATAGROUPS.groups) {
+    if (group.IFTAB == IFILE) group = {};
+  }
+  while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty())
+    DATAGROUPS.groups.pop_back();
+  DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
+  if (RECORDCHUNKS.file == IFILE) RECORDCHUNKS = {};
+  closeUnsaved(IFILE);
+  freeSlot(findSlot(ResultFileKind::Darvik, IFILE));
+  clearStorageError();
+}
+
 int CLOS73(int IFILE) {
   int status = closeCurrentDataBases();
   keepWorst(status, closeCurrentCards());

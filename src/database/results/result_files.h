@@ -22,6 +22,10 @@ void OPEN73(int IFILE, std::string_view PREFIX, std::string_view NAME, std::stri
 // Opens the next extension of a chain under NAME and its position in the chain.
 void EXTF73(long long& IFILE, long long& IEXTF, long long LIMIT, std::string_view NAME,
             std::string& FILESTATUS);
+// Whether something was stored in a data base file that a saving would keep.
+bool hasUnsavedData(int IFILE);
+// Closes a data base file as it was saved last: what was stored since is given up.
+void closeWithoutSaving(int IFILE);
 // Completes and releases all data groups and closes the results files. IFILE negative: stops the
 // program's units too.
 [[nodiscard]] int CLOS73(int IFILE);

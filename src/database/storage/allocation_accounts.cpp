@@ -282,6 +282,10 @@ void storeAccount(std::int64_t IFILE) {
     words[2] = largest->START;
     words[3] = largest->END;
   }
+  // The number of the list means nothing to another run: alone it is no change.
+  AccountWords there = wordsOf(readAccount(IFILE, packet));
+  if (there[7] != 0) there[7] = words[7];
+  if (DHSPAR.IERR < 0 || there == words) return;
   const std::vector<std::int32_t> stored = storedForm(words, file->integerType());
   HalfWordPosition at(account->ISAV);
   MAWS02(IFILE, at, std::ssize(stored), stored);

@@ -546,7 +546,14 @@ std::int64_t writeBackBlocks(std::int64_t INDX) {
     if (failure == 0) failure = status;
     if (status == cannotExtend) break;
   }
+  if (MdFileEntry* entry = entryOf(INDX)) entry->saving.isIncomplete = failure != 0;
   return failure;
+}
+
+bool hasChangedBlocks(std::int64_t INDX) {
+  return std::ranges::any_of(POOL.changed, [&](std::int32_t index) {
+    return bufferAt(index).changed && bufferAt(index).INDX == INDX;
+  });
 }
 
 void dropBlocks(std::int64_t INDX) {

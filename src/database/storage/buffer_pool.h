@@ -63,6 +63,8 @@ std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP);
 // Writes the changed blocks of a file back; 0 or the first negative status. All blocks are tried,
 // and those that failed stay in the pool as changed.
 std::int64_t writeBackBlocks(std::int64_t INDX);
+// Whether any has to be written back.
+bool hasChangedBlocks(std::int64_t INDX);
 // Forgets the blocks of a file without writing.
 void dropBlocks(std::int64_t INDX);
 

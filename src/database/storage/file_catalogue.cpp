@@ -1,8 +1,10 @@
 #include "database/storage/file_catalogue.h"
 
 #include <cerrno>
+#include <filesystem>
 #include <map>
 #include <string>
+#include <utility>
 
 #include "database/storage/error_reports.h"
 #include "database/storage/md_file_table.h"
@@ -114,6 +116,38 @@ bool looksSwapped(std::int64_t handle) {
   return moved == 2 && head[1] == identification && head[0] > largestPlausible;
 }
 
+void closeHandle(std::int64_t& handle) {
+  std::int64_t errorNumber = 0, status = 0;
+  CioClose(std::exchange(handle, -1), errorNumber, status);
+}
+
+// Whether some program has the file of exactly this name open for writing.
+bool isInUse(const std::string& name) {
+  if (!resolveNewFileName(name).exists) return false;
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isRead, errorNumber, handle, words, name);
+  if (handle < 0) return false;
+  const bool isHeld = CioIsHeld(handle);
+  closeHandle(handle);
+  return isHeld;
+}
+
+std::string inSystemFolder(std::string_view name) {
+  std::error_code failure;
+  const std::filesystem::path folder = std::filesystem::temp_directory_path(failure);
+  return (folder / name.substr(name.find_last_of('/') + 1)).string();
+}
+
+// What an interrupted saving of a file has left goes with it.
+std::int64_t moveChangeFile(const std::string& name, const std::string& newName,
+                            std::int64_t& errorNumber) {
+  const std::string changes = changeFileName(name), newChanges = changeFileName(newName);
+  errorNumber = resolveNewFileName(changes).exists ? renameFile(changes, newChanges)
+                : resolveNewFileName(newChanges).exists ? removeFile(newChanges)
+                                                        : 0;
+  return errorNumber == 0 ? 0 : -1;
+}
+
 bool isDataBaseName(std::string_view name) {
   constexpr std::string_view extension = ".KIN";
   return name.size() > extension.size() &&
@@ -130,6 +164,8 @@ std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
     case ENOSPC:
     case EDQUOT:
       return -7;
+    case EAGAIN:
+      return -10;
     case ENOENT:
       return -11;
     case EEXIST:
@@ -147,6 +183,12 @@ std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
     default:
       return -13;
   }
+}
+
+std::string openFailureText(std::int64_t systemErrorNumber) {
+  if (systemErrorNumber == 0) return nameTooLong;
+  if (systemErrorNumber == EAGAIN) return "Another program has the file open for writing.";
+  return systemErrorText(static_cast<int>(systemErrorNumber));
 }
 
 std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, std::int64_t IU,
@@ -195,6 +237,18 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
   } else {
     std::int64_t errorNumber = 0;
     CioOpen(status, errorNumber, opened.handle, opened.length, name);
+    if (opened.handle < 0 && status == isScratch) {
+      // The folder may be read-only or full: the system's own one does as well.
+      std::int64_t ignored = 0;
+      CioOpen(status, ignored, opened.handle, opened.length, inSystemFolder(name));
+    }
+    // One of the other byte order is only read.
+    const bool isWritten = status != isScratch && status != isRead && opened.handle >= 0 &&
+                           !(status == isOld && isDataBaseName(name) && looksSwapped(opened.handle));
+    if (isWritten) {
+      errorNumber = CioHold(opened.handle);
+      if (errorNumber != 0) closeHandle(opened.handle);
+    }
     if (opened.handle < 0) {
       const std::int64_t code = openFailureCode(errorNumber);
       report(" *** ERROR ***, ICAT00 has detected CIO I/O  error:",
@@ -202,7 +256,8 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
                  .text("     Direct access CIO OPEN failed, IOSTAT = ")
                  .integer(code, 10)
                  .str());
-      reportCause(errorNumber == 0 ? nameTooLong : systemErrorText(static_cast<int>(errorNumber)));
+      MDFILES.refusal = openFailureText(errorNumber);
+      reportCause(MDFILES.refusal);
       return code;
     }
     const bool mustExist = status == isOld || status == isRead;
@@ -273,10 +328,17 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
   const std::string name(trimmed(CNAME));
   std::int64_t errorNumber = 0, status = 0;
-  CioRename(name, name + ".bak", errorNumber, status);
+  if (isInUse(name)) {
+    errorNumber = EAGAIN;
+    status = -18;
+  } else {
+    CioRename(name, name + ".bak", errorNumber, status);
+  }
+  if (status == 0) status = moveChangeFile(name, name + ".bak", errorNumber);
   if (status == 0 || status == 1) return 0;
+  MDFILES.refusal = openFailureText(status == -17 ? 0 : errorNumber);
   reportLine(" *** ERROR ***, DAOP00 has detected CIO Rename  error:");
-  reportCause(status == -17 ? nameTooLong : systemErrorText(static_cast<int>(errorNumber)));
+  reportCause(MDFILES.refusal);
   return -205;
 }
 

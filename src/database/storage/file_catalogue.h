@@ -1,6 +1,7 @@
 // file_catalogue.h: opens the physical files of the data handling system.
 #pragma once
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace quandel {
@@ -22,5 +23,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT);
 // The code with which a failed open is reported: -7 full, -11 missing, -12 exists, -13 cannot be
 // created, -14 bad name, -15 denied, -17 name too long, -18 read-only.
 std::int64_t openFailureCode(std::int64_t systemErrorNumber);
+// Why it failed, for people.
+std::string openFailureText(std::int64_t systemErrorNumber);
 
 }  // namespace quandel

@@ -1,8 +1,15 @@
+#include <algorithm>
+#include <cerrno>
+#include <cstdlib>
 #include <utility>
+#include <vector>
 
 #include "database/storage/allocation_accounts.h"
 #include "database/storage/buffer_pool.h"
 #include "database/storage/error_reports.h"
+#include "database/storage/file_catalogue.h"
+#include "database/storage/file_saving.h"
+#include "database/storage/flush_and_checks.h"
 #include "database/storage/held_data.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
@@ -37,6 +44,7 @@ class FirstFailure {
 
 void updateHead(std::int64_t number, FirstFailure& failure) {
   const MdFileEntry& file = *mdFile(number);
+  if (file.isScratch) return dropBlocks(headerIndex(number));  // it goes with all that it holds
   if (file.lengthLimit <= 0 || file.sectorSize < 0 || file.endOfData < 6) return;
   storeEndOfData(number);
   failure.goOn();
@@ -44,16 +52,35 @@ void updateHead(std::int64_t number, FirstFailure& failure) {
   failure.goOn();
 }
 
+void reportNotSaved(const MdFileEntry& file, int errorNumber) {
+  MDFILES.refusal = openFailureText(errorNumber);
+  ReportLine().text(" *** File could not be saved: ").text(file.name).print();
+  printLine(MDFILES.refusal);
+  endInError("MACL02", errorNumber == ENOSPC ? -7 : -2, wideErrorFlag);
+}
+
 void reportUnwritten(std::int64_t status) {
   ReportLine().text(" *** Error writing buffer to disk. IST:").integer(status, 6).print();
   endInError("MACL02", -2, wideErrorFlag);
+}
+
+// What was written to a file and its extensions takes its place as a whole; when it cannot, the
+// files are what they were.
+void saveOrGiveUp(std::int64_t number, FirstFailure& failure) {
+  const int errorNumber = saveChain(number);
+  if (errorNumber == 0) return;
+  reportNotSaved(*mdFile(number), errorNumber);
+  failure.goOn();
+  giveUpChanges(number);
 }
 
 // The physical file. What was written reaches the disk first, so that a failure is still told.
 void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   MdFileEntry& file = *mdFile(number);
   std::int64_t status = 0;
-  if (file.lengthLimit > 0 && !file.isScratch) status = ICMT00(catalogueIndex(number));
+  if (file.lengthLimit > 0 && !file.isScratch && !file.saving.isKept)
+    status = ICMT00(catalogueIndex(number));
+  forgetSaving(number);
   const std::int64_t closed = ICLS00(catalogueIndex(number));
   if (status >= 0) status = closed;
   if (status < 0 && file.lengthLimit > 0) reportUnwritten(status);
@@ -63,11 +90,9 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   file.isScratch = false;
 }
 
-// The open extension of a file, 0 when there is none; it is one that is not opened from now on.
-std::int64_t releaseExtension(MdFileEntry& file) {
-  if (file.extensionLink <= 0) return 0;
-  file.extensionLink = -file.extensionLink;
-  return -file.extensionLink / entryLength;
+// The extension of a file is one that is not opened from now on.
+void releaseExtension(MdFileEntry& file) {
+  file.extensionLink = -std::abs(file.extensionLink);
 }
 
 void closeAllFiles(FirstFailure& failure) {
@@ -76,6 +101,11 @@ void closeAllFiles(FirstFailure& failure) {
   }
   CLOS02();
   failure.goOn();
+  for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
+    const MdFileEntry* file = mdFile(number);
+    if (file != nullptr && file->isEstablished() && firstOfChain(number) == number)
+      saveOrGiveUp(number, failure);
+  }
   for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
     MdFileEntry* file = mdFile(number);
     if (file == nullptr) continue;
@@ -104,7 +134,66 @@ void reportNotOpen(std::int64_t number) {
   DHSPAR.IERR = 209;
 }
 
+// The open files of the chain that begins with a file.
+std::vector<std::int64_t> openChain(std::int64_t number) {
+  std::vector<std::int64_t> chain;
+  while (const MdFileEntry* file = mdFile(number)) {
+    if (!file->isEstablished()) break;
+    chain.push_back(number);
+    if (file->extensionLink <= 0) break;
+    number = file->extensionLink / entryLength;
+  }
+  return chain;
+}
+
 }  // namespace
+
+int saveFile(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  if (file == nullptr || !file->isEstablished() || !file->saving.isKept) return 0;
+  const std::int64_t earlier = std::exchange(DHSPAR.IERR, 0);
+  FLSH02(IFILE);
+  const bool isWritten = std::exchange(DHSPAR.IERR, earlier) >= 0;
+  const int failure = isWritten ? saveChain(fileNumber(IFILE)) : failedWrite(IFILE);
+  return isWritten || failure != 0 ? failure : EIO;
+}
+
+bool hasUnsavedChanges(std::int64_t IFILE) {
+  return std::ranges::any_of(openChain(fileNumber(IFILE)), [](std::int64_t number) {
+    const FileSaving& saving = mdFile(number)->saving;
+    return saving.isKept && (!saving.isOnDisk || !saving.changedBlocks.empty() ||
+                             hasChangedBlocks(headerIndex(number)));
+  });
+}
+
+bool isSavedBeside(std::int64_t IFILE) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+  return !chain.empty() && mdFile(chain.front())->saving.isDecided &&
+         std::ranges::none_of(chain, [](std::int64_t number) {
+           return hasChangedBlocks(headerIndex(number));
+         });
+}
+
+int failedWrite(std::int64_t IFILE) {
+  for (const std::int64_t number : openChain(fileNumber(IFILE))) {
+    if (const int failure = mdFile(number)->saving.failure; failure != 0) return failure;
+  }
+  return 0;
+}
+
+void closeUnsaved(std::int64_t IFILE) {
+  const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
+  if (chain.empty()) return;
+  giveUpChanges(chain.front());
+  for (const std::int64_t number : chain) {
+    MdFileEntry& file = *mdFile(number);
+    dropBlocks(headerIndex(number));
+    file.lengthLimit = -std::abs(file.lengthLimit);  // there is nothing left to write
+    FirstFailure ignored;
+    closePhysicalFile(number, ignored);
+    releaseExtension(file);
+  }
+}
 
 void MACL02(std::int64_t IFILE) {
   FirstFailure failure;
@@ -130,23 +219,30 @@ void MACL02(std::int64_t IFILE) {
   }
   std::int64_t words = 0;
   if (first == 0) closeAllFiles(failure);
+  std::vector<std::int64_t> chain;
   for (std::int64_t number = first; number != 0;) {
-    MdFileEntry* file = mdFile(number);
+    const MdFileEntry* file = mdFile(number);
     if (file == nullptr) break;
     if (!file->isEstablished()) {
       reportNotOpen(number);
       break;
     }
+    chain.push_back(number);
     updateHead(number, failure);
     if (file->lengthLimit > 0) {
       if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0)
         reportUnwritten(status);
       failure.goOn();
     }
+    number = std::max<std::int64_t>(file->extensionLink, 0) / entryLength;
+  }
+  if (!chain.empty()) saveOrGiveUp(first, failure);
+  for (const std::int64_t number : chain) {
+    MdFileEntry* file = mdFile(number);
     dropBlocks(headerIndex(number));
     words = file->lengthLimit < 0 ? -1 : file->sectorSize < 0 ? 0 : file->endOfData;
     closePhysicalFile(number, failure);
-    number = releaseExtension(*file);
+    releaseExtension(*file);
   }
   if (DHSPAR.IPSWMD > 0) {
     printBlankLines(1);

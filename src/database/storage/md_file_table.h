@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "database/storage/file_saving.h"
+
 namespace quandel {
 
 // One physical file. An entry is known by the index INDU = 19 (number - 1) + 1.
@@ -32,6 +34,7 @@ struct MdFileEntry {
   std::int64_t endOfData = 0;    // highest file word written
   bool isScratch = false;        // the file goes when it is closed
   std::string name;              // the file's full name
+  FileSaving saving;
 
   bool isEstablished() const { return lengthLimit != 0; }
   bool isOpen() const { return lengthLimit != 0 && endOfData != 0; }
@@ -42,6 +45,7 @@ struct MdFileEntry {
 struct MdFileControlTable {
   std::vector<MdFileEntry> entries;  // data base files 1 to NMDF, then the save files, then others
   std::int64_t NWR = 0;              // buffer size of the start
+  std::string refusal;               // why the last file that was refused did not open, for the user
 };
 extern MdFileControlTable MDFILES;
 
@@ -56,6 +60,8 @@ MdFileEntry* mdFile(std::int64_t IFILE);
 bool hasShortIntegers(std::int64_t IFILE);
 // The file number of IFILE, modulo 2^30.
 constexpr std::int64_t fileNumber(std::int64_t IFILE) { return IFILE % (std::int64_t{1} << 30); }
+// The number of the entry whose index is INDU (any of its words).
+constexpr std::int64_t numberOfIndex(std::int64_t INDU) { return (INDU - 1) / entryLength + 1; }
 // The entry whose index is INDU (any of its words), null when there is none.
 CatalogueEntry* catalogueEntry(std::int64_t INDU);
 

@@ -18,6 +18,7 @@
 #include "database/storage/work_arrays.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "platform/file_names.h"
 
 namespace quandel {
 namespace {
@@ -119,11 +120,20 @@ void abandon(std::int64_t number) {
   MdFileEntry& file = *mdFile(number);
   if (file.isEstablished()) {
     dropBlocks(headerIndex(number));
+    forgetSaving(number);
     (void)ICLS00(catalogueIndex(number));  // nothing was written, nothing can be lost
     forgetAccount(number);
   }
   file.precision = file.sectorSize = file.lengthLimit = file.endOfData = 0;
   file.isScratch = false;
+}
+
+// The same for the files of a chain, whose extensions are again those that are not opened yet.
+void abandonAll(std::span<const std::int64_t> numbers) {
+  for (const std::int64_t number : numbers) {
+    mdFile(number)->extensionLink = -std::abs(mdFile(number)->extensionLink);
+  }
+  for (const std::int64_t number : numbers) abandon(number);
 }
 
 struct Opening {
@@ -133,6 +143,7 @@ struct Opening {
   bool isResultsFile = false;
   bool isEmpty = false;
   std::string extensionName;  // of the file that continues this one
+  std::string ownName = {};   // of an extension, as the file that it continues has it
 };
 
 bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
@@ -141,6 +152,17 @@ void protect(MdFileEntry& file) {
   file.lengthLimit = -std::abs(file.lengthLimit);
   MSGPUT("Only Reading is allowed from existing file ");
   MSGUSE(asError);
+}
+
+// A saving was interrupted, and what it has left cannot be taken over.
+bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS) {
+  STATUS = "ERROR";
+  fail("MAOP02", openFailureCode(errorNumber));
+  printLine(" *** An interrupted saving cannot be completed:");
+  printLine(changeFileName(mdFile(number)->saving.path));
+  MDFILES.refusal = "An interrupted saving cannot be completed: " + openFailureText(errorNumber);
+  printLine(MDFILES.refusal);
+  return false;
 }
 
 // Finds the physical file and fills the entry. False after a report.
@@ -217,12 +239,15 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
     fail("MAOP02", -203);
     return false;
   }
+  const bool isForReading = opening.keyword.mode == readOnly || mode == readOnly;
   if (opening.keyword.mode == readOnly) {
     file.lengthLimit = -limit;
-  } else if (mode == readOnly) {
+  } else if (isForReading) {
     protect(file);
   }
-  return true;
+  if (file.isScratch || NWS < 0) return true;
+  const int failure = keepFile(number, trimmed(FILNAM), isForReading);
+  return failure == 0 || refuseInterrupted(number, failure, STATUS);
 }
 
 // --- reading a head -------------------------------------------------------------------------
@@ -230,6 +255,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
 // A head that cannot be trusted: nothing more is read from the file.
 bool refuseHead(std::string& STATUS, std::string reason) {
   STATUS = "ERROR";
+  MDFILES.refusal = trimmedBoth(std::string_view(reason).substr(reason.find_first_not_of(" *")));
   fail("MAOP02", -204);
   printLine(reason);
   PRLN00(reason);
@@ -251,6 +277,29 @@ bool refusePacket(std::int64_t number, const HeadPacket& packet, std::string& ST
                                 .text(" at half-word ")
                                 .text(std::to_string(packet.start.value))
                                 .text(" is damaged in file: ")
+                                .text(mdFile(number)->name)
+                                .str());
+}
+
+std::string_view lastPart(std::string_view name) {
+  return name.substr(name.find_last_of("/\\") + 1);
+}
+
+// An extension is made for one file: it has no results of its own, and keeps the name under which
+// it was made. Any other file would be written over.
+bool isExtension(const Opening& opening, const HeadPacket& packet) {
+  if (packet.keyword == "RESULTS") return false;
+  std::vector<std::int32_t> block;
+  if (packet.keyword != "FILENAME" || !readHeadBlock(opening.number, packet, block)) return true;
+  const std::span record = std::span(block).subspan(1);
+  SWTX02(opening.number, record);
+  const UnpackedText name = unpackText(record);
+  return !name.accepted || equalIgnoringCase(lastPart(trimmed(name.text)), lastPart(opening.ownName));
+}
+
+bool refuseExtension(std::int64_t number, std::string& STATUS) {
+  return refuseHead(STATUS, ReportLine()
+                                .text(" *** File is no extension of this data base: ")
                                 .text(mdFile(number)->name)
                                 .str());
 }
@@ -358,6 +407,8 @@ bool readHead(Opening& opening, std::string& STATUS) {
       opening.isEmpty =
           opening.keyword.word == "OLD" &&
           (identity.endOfData <= packet.next().value || identity.endOfData <= DHSPAR.NWR);
+    } else if (!opening.ownName.empty() && !isExtension(opening, packet)) {
+      return refuseExtension(number, STATUS);
     } else if (packet.keyword == "ALLOCATE") {
       if (opening.unit > 0 && !readAccount(opening, "OLD", packet)) return false;
     } else if (packet.keyword == "RESULTS") {
@@ -377,10 +428,12 @@ bool readHead(Opening& opening, std::string& STATUS) {
     }
     at = followingPacket(number, packet);
   }
-  if (!isIdentified) return true;
+  if (!isIdentified) return opening.ownName.empty() || refuseExtension(number, STATUS);
   // A run that ended early left 0; the head was written all the same.
   file.endOfData = identity.endOfData > 0 ? identity.endOfData : wordOf(at + -1).value;
   checkPhysicalLength(file);
+  // Behind its end of data an interrupted run may have left blocks that nobody needs.
+  file.saving.savedWords = std::min(file.saving.savedWords, file.endOfData);
   if (file.integerType() == 1 && !isProtected(file)) {
     // Its head counts half-words in 4 bytes.
     constexpr std::int64_t shortLimit = (std::int64_t{1} << 30) - 1;
@@ -470,6 +523,16 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
   return true;
 }
 
+// An extension stands beside the file that it continues, under the folders of its name or without
+// them; else where its name says.
+std::string findExtension(std::string_view continuedFile, const std::string& name) {
+  const std::string folder = folderOfFile(continuedFile);
+  const bool isAbsolute = name.starts_with('/') || name.starts_with('\\');
+  if (!isAbsolute && fileExists(folder + name)) return folder + name;
+  const std::string beside = folder + std::string(lastPart(name));
+  return fileExists(beside) ? beside : name;
+}
+
 }  // namespace
 
 void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::string& FILNAM,
@@ -487,22 +550,27 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     return;
   }
 
+  MDFILES.refusal.clear();
   Opening opening{fileNumber(IFILE), IUNIT, openKeyword(STATUS)};
   std::vector<std::int64_t> links;  // the files whose extension this call opens
   bool isResultsFile = false;
   for (;;) {
     const bool wasOpen = mdFile(opening.number)->isOpen();
     if (!openFile(opening, NWS, FILNAM, STATUS)) {
+      if (!links.empty()) MDFILES.refusal = "Extension file " + FILNAM + ": " + MDFILES.refusal;
       // Nothing stays open, and the extensions are again those that are not opened yet.
-      if (!wasOpen) abandon(opening.number);
-      for (const std::int64_t number : links) {
-        mdFile(number)->extensionLink = -std::abs(mdFile(number)->extensionLink);
-        abandon(number);
-      }
+      if (!wasOpen) links.push_back(opening.number);
+      abandonAll(links);
       break;
     }
     isResultsFile = isResultsFile || opening.isResultsFile;
     if (opening.extensionName.empty()) {
+      if (const int failure = finishInterruptedSaving(opening.number); failure != 0) {
+        refuseInterrupted(opening.number, failure, STATUS);
+        links.push_back(opening.number);
+        abandonAll(links);
+        break;
+      }
       if (opening.isEmpty) STATUS = "EMPTY";
       if (isResultsFile) STATUS = "RESULTS";
       break;
@@ -510,7 +578,7 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
 
     MdFileEntry& file = *mdFile(opening.number);
     links.push_back(opening.number);
-    FILNAM = opening.extensionName;
+    FILNAM = findExtension(file.name, opening.extensionName);
     const MdFileEntry* extension =
         file.extensionLink < 0 ? mdFile(-file.extensionLink / entryLength) : nullptr;
     if (extension == nullptr) {
@@ -519,16 +587,15 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
       printBlankLines(1);
       ReportLine(5).text("Unable to open Extension file:").text(FILNAM).print();
       fail("MAOP02", -7);
-      for (const std::int64_t number : links) {
-        mdFile(number)->extensionLink = -std::abs(mdFile(number)->extensionLink);
-        abandon(number);
-      }
+      abandonAll(links);
       break;
     }
     file.extensionLink = -file.extensionLink;
     // An extension keeps no account of its own.
     const OpenKeyword keyword{"EXTEND", isProtected(file) ? readOnly : useOld, Head::Read};
+    const std::string ownName = opening.extensionName;
     opening = Opening{file.extensionLink / entryLength, -std::abs(extension->unit), keyword};
+    opening.ownName = ownName;
     STATUS = "EXTEND";
   }
   CDSTATE.direction = 2;

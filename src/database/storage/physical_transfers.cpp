@@ -31,21 +31,38 @@ struct Transferred {
   std::int64_t errorNumber = 0;
 };
 
-// Moves all words of the buffer, however many calls the system wants for it.
-Transferred transferAll(Direction direction, std::int64_t handle, std::int64_t address,
+// Moves all words of the buffer, however many places and calls of the system it takes.
+Transferred transferAll(Direction direction, std::int64_t INDU, std::int64_t address,
                         std::span<std::int64_t> words) {
+  const std::int64_t number = numberOfIndex(INDU);
+  const bool writing = direction == Direction::Write;
   Transferred result;
   while (result.words < std::ssize(words)) {
-    const std::span<std::int64_t> rest = words.subspan(static_cast<std::size_t>(result.words));
-    std::int64_t moved = 0;
-    CioTransfer(handle, direction == Direction::Write ? 1 : 2, address + result.words,
-                std::ssize(rest), rest, result.errorNumber, moved);
+    const std::int64_t at = address + result.words, left = std::ssize(words) - result.words;
+    const TransferPlace place =
+        writing ? placeToWrite(number, at, left) : placeToRead(number, at, left);
+    std::int64_t done = 0, moved = place.errorNumber == 0 ? 1 : -1;
+    result.errorNumber = place.errorNumber;
+    while (moved > 0 && done < place.words) {
+      const std::span<std::int64_t> rest =
+          words.subspan(static_cast<std::size_t>(result.words + done),
+                        static_cast<std::size_t>(place.words - done));
+      CioTransfer(place.handle, writing ? 1 : 2, place.address + done, std::ssize(rest), rest,
+                  result.errorNumber, moved);
+      done += std::max<std::int64_t>(moved, 0);
+    }
+    result.words += done;
+    if (writing) noteWritten(number, at, place, static_cast<int>(result.errorNumber));
     if (moved < 0) {
       result.failed = true;
       result.status = moved;
     }
     if (moved <= 0) break;
-    result.words += moved;
+  }
+  if (!writing && !result.failed && wasChangedByOthers(number)) {
+    result.failed = true;
+    result.status = -1;
+    result.errorNumber = ESTALE;
   }
   return result;
 }
@@ -181,7 +198,7 @@ std::int64_t writeWords(std::int64_t INDU, std::span<const std::int64_t> words, 
   if (entry == nullptr) return -1;
   // The file layer takes one kind of buffer for both directions; it only reads from this one.
   const std::span<std::int64_t> source(const_cast<std::int64_t*>(words.data()), words.size());
-  const Transferred result = transferAll(Direction::Write, entry->handle, IP, source);
+  const Transferred result = transferAll(Direction::Write, INDU, IP, source);
   if (result.words < std::ssize(words)) {
     return transferFailure(Direction::Write, *entry, IP, std::ssize(words), result, reporting);
   }
@@ -197,7 +214,7 @@ std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::in
   if (entry->length >= 0) count = std::min(count, entry->length - IP);
   if (count <= 0) return 0;
   const Transferred result =
-      transferAll(Direction::Read, entry->handle, IP, words.first(static_cast<std::size_t>(count)));
+      transferAll(Direction::Read, INDU, IP, words.first(static_cast<std::size_t>(count)));
   if (result.failed)
     return transferFailure(Direction::Read, *entry, IP, count, result, FailureReport::Printed);
   if (result.words == 0) return 0;

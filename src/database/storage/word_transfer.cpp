@@ -676,7 +676,7 @@ IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at) {
           0) {  // the file itself must have what is in the buffers
     return at;
   }
-  return IntegerPosition(CioNextWritten(file->packet.handle, at.value - 1) + 1);
+  return IntegerPosition(nextWrittenWord(fileNumber(IFILE), at.value - 1) + 1);
 }
 
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW) {

@@ -130,6 +130,7 @@ int openSource(int mode, int& COPYSRC) {
   MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
   MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
   MSGSETTXT(status);
+  if (status == "ERROR") putRefusal();
   MSGUSE(asError);
   noteFailedCommand();
   return refused;

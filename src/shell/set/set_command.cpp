@@ -176,6 +176,7 @@ int SETEXT(std::string& PREFIX) {
   } else {
     MSGPUT(notCreated);
     MSGSETTXT(answer);
+    putRefusal();
     MSGUSE(asError);
   }
   clearStorageError();  // the user knows, and may try another name

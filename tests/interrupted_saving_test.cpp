@@ -1,0 +1,177 @@
+// Whatever happens at whatever moment of a saving, the data base holds what it held before the
+// command or what it holds after it: each command is stopped at each of its changes on the disk.
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+
+#include <cerrno>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <sstream>
+
+#include "platform/number_editing.h"
+#include "platform/terminal.h"
+#include "platform/word_files.h"
+#include "shell/program_entry.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+enum class Fault {
+  None,
+  Kill,      // half of what was about to be written is there
+  OneError,  // the disk works again afterwards
+  FullDisk,  // from then on nothing can be written
+};
+
+// Of the process that runs the program.
+Fault fault = Fault::None;
+int faultAt = 0;                   // the number of the change
+bool isHalfWritten = false;
+int* changesOnDisk = nullptr;      // shared with the test
+
+int failOnPurpose(std::size_t& bytes) {
+  if (isHalfWritten) std::raise(SIGKILL);
+  const int number = ++*changesOnDisk;
+  if (fault == Fault::None || number < faultAt) return 0;
+  if (fault == Fault::FullDisk) return ENOSPC;
+  if (number > faultAt) return 0;
+  if (fault == Fault::OneError) return EIO;
+  if (bytes < 2) std::raise(SIGKILL);
+  bytes /= 2;
+  isHalfWritten = true;
+  return 0;
+}
+
+struct Command {
+  const char* name;
+  const char* text;
+  const char* open = "OPEN KIN ' ' W OLD WRITE\n";
+};
+void PrintTo(const Command& command, std::ostream* out) { *out << command.name; }
+
+class InterruptedSaving : public TemporaryFolder, public testing::WithParamInterface<Command> {
+ protected:
+  InterruptedSaving() {
+    changesOnDisk = static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE,
+                                           MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  }
+  ~InterruptedSaving() override { munmap(changesOnDisk, sizeof(int)); }
+
+  // The whole program in a process of its own; its exit status, or -1 when it was killed.
+  static int run(const std::string& commands, Fault kind = Fault::None, int at = 0) {
+    write("run.jnl", commands + "EXIT\n");
+    *changesOnDisk = 0;
+    const pid_t child = fork();
+    if (child == 0) {
+      const bool isReady = std::freopen("/dev/null", "r", stdin) != nullptr &&
+                           std::freopen("output", "w", stdout) != nullptr &&
+                           std::freopen("output", "a", stderr) != nullptr;
+      openStandardStreams();
+      fault = kind;
+      faultAt = at;
+      DISKFAULT = failOnPurpose;
+      ExitWithStatus(isReady ? runProgram({"run.jnl"}) : 99);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+
+  static std::string card(const std::string& name, const std::vector<double>& numbers) {
+    std::string text;
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+      if (i % 4 == 0) text += (i == 0 ? "" : "\n") + (i == 0 ? name : std::string(8, ' '));
+      text += exponentColumns(numbers[i], 16, 8, 1);
+    }
+    return text + "\n";
+  }
+
+  // A row of elements with stresses of two result cases: some blocks of the data base.
+  static std::string model(double stress) {
+    constexpr int elements = 400;
+    std::string text = card("IDENT   ", {1, 1, 3, 0});
+    for (const double load : {1, 2}) text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
+    text += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+    for (int e = 1; e <= elements; ++e) text += card("GELMNT1 ", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
+    for (int e = 1; e <= elements; ++e)
+      text += card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, 1.0 * e, 2});
+    for (const double load : {1, 2}) {
+      for (int e = 1; e <= elements; ++e)
+        text += card("RVSTRESS", {11, load, 1.0 * e, 1, 1, stress * load, e * load, 0, 0, 0, 3});
+    }
+    return text + card("IEND    ", {0, 0, 0, 0});
+  }
+
+  // What the data base holds, without the lines that tell when it was written.
+  static std::string contents(const std::string& protection) {
+    std::filesystem::remove("OUT.KIF");
+    if (run("OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
+      return "not readable:\n" + read("output");
+    std::istringstream lines(read("OUT.KIF"));
+    std::string kept;
+    bool isDate = false;
+    for (std::string line; std::getline(lines, line);) {
+      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
+      if (!isDate) kept += line + "\n";
+    }
+    return kept;
+  }
+};
+
+TEST_P(InterruptedSaving, LeavesTheOldStateOrTheNewOne) {
+  write("FIRST.KIF", model(10));
+  write("MORE.KIF", model(20));
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
+  const std::string before = contents("READ"), dataBase = read("W.KIN");
+  const std::string commands = GetParam().open + std::string(GetParam().text);
+  ASSERT_EQ(run(commands), 0) << read("output");
+  const int changes = *changesOnDisk;
+  const std::string after = contents("READ");
+  ASSERT_NE(before, after);
+  ASSERT_GT(changes, 5);
+  ASSERT_FALSE(std::filesystem::exists("W.KIN.saving"));
+
+  std::map<std::string, std::string> known;  // what a file on the disk holds
+  int olds = 0, news = 0;
+  for (const bool isKilled : {true, false}) {
+    for (int at = 1; at <= changes; ++at) {
+      const Fault kind = isKilled ? Fault::Kill : at % 2 == 0 ? Fault::OneError : Fault::FullDisk;
+      SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(kind) << " at change " << at
+                                      << " of " << changes);
+      write("W.KIN", dataBase);
+      std::filesystem::remove("W.KIN.saving");
+      const int status = run(commands, kind, at);
+      const std::string output = read("output");
+      const std::string onDisk = read("W.KIN") + read("W.KIN.saving");
+      if (known[onDisk].empty()) {
+        known[onDisk] = contents("READ");
+        if (std::filesystem::exists("W.KIN.saving")) {
+          ASSERT_EQ(contents("WRITE"), known[onDisk]);
+          ASSERT_FALSE(std::filesystem::exists("W.KIN.saving"));
+        }
+      }
+      const std::string& now = known[onDisk];
+      ASSERT_TRUE(now == before || now == after) << now.substr(0, 2000) << output;
+      ASSERT_TRUE(status != 0 || now == after) << output;
+      ++(now == before ? olds : news);
+    }
+  }
+  EXPECT_GT(olds, 0);
+  EXPECT_GT(news, 0);
+}
+
+constexpr Command commands[] = {
+    {"Merge", "MERGE KIF ' ' MORE ALL\n"},
+    {"Transform", "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n"},
+    {"Create", "CREATE RESULT-COMBINATION 3 1 REAL 1 1 0 2 0 2 1 0 1 0 END END\n"},
+    {"SecondRead", "READ KIF ' ' MORE ALL\n"},
+};
+INSTANTIATE_TEST_SUITE_P(Commands, InterruptedSaving, testing::ValuesIn(commands),
+                         [](const auto& one) { return std::string(one.param.name); });
+
+}  // namespace
+}  // namespace quandel
