@@ -29,9 +29,9 @@ enum class Fault {
 
 // Of the process that runs the program.
 Fault fault = Fault::None;
-int faultAt = 0;                   // the number of the change
+int faultAt = 0;  // the number of the change
 bool isHalfWritten = false;
-int* changesOnDisk = nullptr;      // shared with the test
+int* changesOnDisk = nullptr;  // shared with the test
 
 int failOnPurpose(std::size_t& bytes) {
   if (isHalfWritten) std::raise(SIGKILL);
@@ -56,8 +56,8 @@ void PrintTo(const Command& command, std::ostream* out) { *out << command.name; 
 class InterruptedSaving : public TemporaryFolder, public testing::WithParamInterface<Command> {
  protected:
   InterruptedSaving() {
-    changesOnDisk = static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE,
-                                           MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    changesOnDisk = static_cast<int*>(
+        mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
   }
   ~InterruptedSaving() override { munmap(changesOnDisk, sizeof(int)); }
 
@@ -94,9 +94,11 @@ class InterruptedSaving : public TemporaryFolder, public testing::WithParamInter
   static std::string model(double stress) {
     constexpr int elements = 400;
     std::string text = card("IDENT   ", {1, 1, 3, 0});
-    for (const double load : {1, 2}) text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
+    for (const double load : {1, 2})
+      text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
     text += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
-    for (int e = 1; e <= elements; ++e) text += card("GELMNT1 ", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
+    for (int e = 1; e <= elements; ++e)
+      text += card("GELMNT1 ", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
     for (int e = 1; e <= elements; ++e)
       text += card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, 1.0 * e, 2});
     for (const double load : {1, 2}) {

@@ -13,8 +13,8 @@
 #include "foundation/utility/units_and_flags.h"
 #include "platform/terminal.h"
 #include "platform/windows.h"
-#include "workspace/selected_files.h"
 #include "shell/text_windows.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 

@@ -142,7 +142,7 @@ std::string inSystemFolder(std::string_view name) {
 std::int64_t moveChangeFile(const std::string& name, const std::string& newName,
                             std::int64_t& errorNumber) {
   const std::string changes = changeFileName(name), newChanges = changeFileName(newName);
-  errorNumber = resolveNewFileName(changes).exists ? renameFile(changes, newChanges)
+  errorNumber = resolveNewFileName(changes).exists      ? renameFile(changes, newChanges)
                 : resolveNewFileName(newChanges).exists ? removeFile(newChanges)
                                                         : 0;
   return errorNumber == 0 ? 0 : -1;
@@ -243,8 +243,9 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
       CioOpen(status, ignored, opened.handle, opened.length, inSystemFolder(name));
     }
     // One of the other byte order is only read.
-    const bool isWritten = status != isScratch && status != isRead && opened.handle >= 0 &&
-                           !(status == isOld && isDataBaseName(name) && looksSwapped(opened.handle));
+    const bool isWritten =
+        status != isScratch && status != isRead && opened.handle >= 0 &&
+        !(status == isOld && isDataBaseName(name) && looksSwapped(opened.handle));
     if (isWritten) {
       errorNumber = CioHold(opened.handle);
       if (errorNumber != 0) closeHandle(opened.handle);

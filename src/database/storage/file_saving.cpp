@@ -264,8 +264,8 @@ bool belongsTogether(std::int64_t dataBase, std::span<const std::int64_t> before
   return true;
 }
 
-// Reads and checks a change file. Without `blocks` nothing has to be taken over. EBADMSG: it belongs
-// to another file.
+// Reads and checks a change file. Without `blocks` nothing has to be taken over. EBADMSG: it
+// belongs to another file.
 int readInterrupted(const std::string& name, std::int64_t dataBase, ExactOpen how,
                     Interrupted& found) {
   found = {};
@@ -357,8 +357,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
     constexpr int mostTries = 6000;
     constexpr std::chrono::milliseconds pause(10);
     const bool isHeld = isForReading && CioIsHeld(file.packet.handle);
-    saving.stamp =
-        isHeld ? CioSettledStamp(file.packet.handle) : CioStamp(file.packet.handle);
+    saving.stamp = isHeld ? CioSettledStamp(file.packet.handle) : CioStamp(file.packet.handle);
     const int failure = readInterrupted(changeName, file.packet.handle, how, found);
     if (failure == EBADMSG) {
       if (!isHeld) reportForeignChanges(changeName);
@@ -466,13 +465,13 @@ bool wasChangedByOthers(std::int64_t number) {
   const std::int64_t first = firstOfChain(number);
   const std::vector<std::int64_t> chain = chainOf(first);
   const std::size_t at =
-      firstStamp + wordsPerStamp * static_cast<std::size_t>(std::ranges::find(chain, number) -
-                                                            chain.begin());
+      firstStamp +
+      wordsPerStamp * static_cast<std::size_t>(std::ranges::find(chain, number) - chain.begin());
   std::int64_t handle = -1;
   Head head{};
-  const bool isRead = CioOpenExact(changeFileName(savingOf(first).path), ExactOpen::ReadOnly,
-                                   handle) == 0 &&
-                      readHead(handle, head);
+  const bool isRead =
+      CioOpenExact(changeFileName(savingOf(first).path), ExactOpen::ReadOnly, handle) == 0 &&
+      readHead(handle, head);
   closeHandle(handle);
   if (isRead && head[isDecidedWord] == 0 && at + wordsPerStamp <= head.size() &&
       FileStamp{head[at], head[at + 1], head[at + 2]} == file.saving.stamp) {
@@ -498,8 +497,8 @@ std::int64_t nextWrittenWord(std::int64_t number, std::int64_t address) {
 
 std::int64_t firstOfChain(std::int64_t number) {
   for (std::size_t steps = 0; steps < MDFILES.entries.size(); ++steps) {
-    const auto before = std::ranges::find(MDFILES.entries, entryLength * number,
-                                          &MdFileEntry::extensionLink);
+    const auto before =
+        std::ranges::find(MDFILES.entries, entryLength * number, &MdFileEntry::extensionLink);
     if (before == MDFILES.entries.end()) break;
     number = before - MDFILES.entries.begin() + 1;
   }

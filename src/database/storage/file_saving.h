@@ -24,20 +24,20 @@ struct ChangedBlock {
 
 // What belongs to one open data base file.
 struct FileSaving {
-  bool isKept = false;            // a named file that is open for writing
-  bool isWatched = false;         // a named file that is open for reading: others may change it
-  bool isOnDisk = true;           // nothing was written to it since its last commit
-  bool isIncomplete = false;      // changed blocks could not be written back
-  int failure = 0;                // the system's error of a write since it was saved last
-  std::int64_t savedWords = 0;    // its length when it was saved last
+  bool isKept = false;          // a named file that is open for writing
+  bool isWatched = false;       // a named file that is open for reading: others may change it
+  bool isOnDisk = true;         // nothing was written to it since its last commit
+  bool isIncomplete = false;    // changed blocks could not be written back
+  int failure = 0;              // the system's error of a write since it was saved last
+  std::int64_t savedWords = 0;  // its length when it was saved last
   std::map<std::int64_t, std::int64_t> changedBlocks;  // address to position in the change file
-  std::string path;               // absolute
-  FileStamp stamp;                // as it was opened for reading
+  std::string path;                                    // absolute
+  FileStamp stamp;                                     // as it was opened for reading
 
   // The change file of a whole chain belongs to its first file.
-  std::int64_t changeFile = -1;  // handle; -1 none
-  std::int64_t changeWords = 0;  // its length
-  bool isDecided = false;        // all is in it: its blocks only have to be put in place
+  std::int64_t changeFile = -1;       // handle; -1 none
+  std::int64_t changeWords = 0;       // its length
+  bool isDecided = false;             // all is in it: its blocks only have to be put in place
   std::vector<ChangedBlock> waiting;  // for extensions that are not open yet
 };
 

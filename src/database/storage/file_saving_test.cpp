@@ -149,8 +149,8 @@ TEST_F(FileSavingTest, WhatWasNotSavedCanBeGivenUp) {
   EXPECT_EQ(std::filesystem::last_write_time("a.kin"), before);
 }
 
-// The process is killed at every change on the disk, in the middle of what it writes. A reader finds
-// the old or the new state in both files at once, and so does whoever opens them for writing.
+// The process is killed at every change on the disk, in the middle of what it writes. A reader
+// finds the old or the new state in both files at once, and so does whoever opens them for writing.
 TEST_F(FileSavingTest, AFileAndItsExtensionAreSavedTogether) {
   int olds = 0, news = 0;
   for (killedAt = 1; news == 0 || olds + news < killedAt; ++killedAt) {

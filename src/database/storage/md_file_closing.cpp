@@ -91,9 +91,7 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
 }
 
 // The extension of a file is one that is not opened from now on.
-void releaseExtension(MdFileEntry& file) {
-  file.extensionLink = -std::abs(file.extensionLink);
-}
+void releaseExtension(MdFileEntry& file) { file.extensionLink = -std::abs(file.extensionLink); }
 
 void closeAllFiles(FirstFailure& failure) {
   for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
@@ -169,9 +167,8 @@ bool hasUnsavedChanges(std::int64_t IFILE) {
 bool isSavedBeside(std::int64_t IFILE) {
   const std::vector<std::int64_t> chain = openChain(fileNumber(IFILE));
   return !chain.empty() && mdFile(chain.front())->saving.isDecided &&
-         std::ranges::none_of(chain, [](std::int64_t number) {
-           return hasChangedBlocks(headerIndex(number));
-         });
+         std::ranges::none_of(
+             chain, [](std::int64_t number) { return hasChangedBlocks(headerIndex(number)); });
 }
 
 int failedWrite(std::int64_t IFILE) {

@@ -45,7 +45,7 @@ struct MdFileEntry {
 struct MdFileControlTable {
   std::vector<MdFileEntry> entries;  // data base files 1 to NMDF, then the save files, then others
   std::int64_t NWR = 0;              // buffer size of the start
-  std::string refusal;               // why the last file that was refused did not open, for the user
+  std::string refusal;  // why the last file that was refused did not open, for the user
 };
 extern MdFileControlTable MDFILES;
 

@@ -294,7 +294,8 @@ bool isExtension(const Opening& opening, const HeadPacket& packet) {
   const std::span record = std::span(block).subspan(1);
   SWTX02(opening.number, record);
   const UnpackedText name = unpackText(record);
-  return !name.accepted || equalIgnoringCase(lastPart(trimmed(name.text)), lastPart(opening.ownName));
+  return !name.accepted ||
+         equalIgnoringCase(lastPart(trimmed(name.text)), lastPart(opening.ownName));
 }
 
 bool refuseExtension(std::int64_t number, std::string& STATUS) {

@@ -15,14 +15,14 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
 // earlier error, whose code stays. IERR 209: the file was not open.
 void MACL02(std::int64_t IFILE);
 // Saves all that was written to a file and its extensions since it was opened or saved last, as a
-// whole; it stays open. 0, or the system's error number: then nothing of it is saved yet. Files that
-// are not kept (scratch, read-only) have nothing to save.
+// whole; it stays open. 0, or the system's error number: then nothing of it is saved yet. Files
+// that are not kept (scratch, read-only) have nothing to save.
 [[nodiscard]] int saveFile(std::int64_t IFILE);
 // Whether there is anything to save, and the system's error of a write since the last saving.
 bool hasUnsavedChanges(std::int64_t IFILE);
 int failedWrite(std::int64_t IFILE);
-// Whether all is saved, but some of it stands in the change file beside the file: saveFile could not
-// put it in place, and tries it again.
+// Whether all is saved, but some of it stands in the change file beside the file: saveFile could
+// not put it in place, and tries it again.
 bool isSavedBeside(std::int64_t IFILE);
 // Closes a file with its extensions as it was saved last.
 void closeUnsaved(std::int64_t IFILE);
