@@ -51,12 +51,16 @@ std::span<const std::string> cardsBehindHead(Cards kind) {
   const std::string& head = cards.front();
   if (head.size() > nameColumns &&
       head.find_first_of("0123456789", nameColumns) != std::string::npos) {
-    put(Output::log,
-        "Warning: The first card of its kind is the head line of the block, and skipped:");
-    put(Output::log, head);
-    ++DECKUNITS.leftOut;
+    nameSkippedHead(head);
   }
   return std::span(cards).subspan(1);
+}
+
+void nameSkippedHead(std::string_view card) {
+  put(Output::log,
+      "Warning: The first card of its kind is the head line of the block, and skipped:");
+  put(Output::log, card);
+  ++DECKUNITS.leftOut;
 }
 
 void put(Output file, std::string_view line) {

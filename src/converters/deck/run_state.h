@@ -112,6 +112,8 @@ extern DeckUnits DECKUNITS;
 // numbers is named in the log file and counted as left out. (DUMMY, KEEP, DELETE and WINSHL have no
 // head.)
 std::span<const std::string> cardsBehindHead(Cards kind);
+// Names a head line that holds data in the log file, and counts it as left out.
+void nameSkippedHead(std::string_view card);
 
 // Adds a line to an output file. No writer looks at the outcome: the driver tests writeStatus, and
 // tells the user, before it says that the conversion has finished.

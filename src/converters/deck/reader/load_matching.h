@@ -5,7 +5,11 @@
 namespace quandel::deck {
 
 // Turns round the loads that name their member from end B; message 69 for one without a member.
-// A SACS run measures between the offset ends (A13), a StruCAD*3D run between the joints (A10).
+// Loads on joints that were merged name the joint that stays.
 [[nodiscard]] int CHECKLOADS(DeckModel& MODEL);
+
+// The length along which the positions of loads count: in a SACS run between the offset ends of the
+// member, in a StruCAD*3D run between its joints.
+float loadedLength(const DeckModel& MODEL, int member);
 
 }  // namespace quandel::deck

@@ -9,4 +9,9 @@ namespace quandel::deck {
 // Fills MEMGEOM; local offsets become global, chord angles radians. -1 when a joint is missing.
 [[nodiscard]] int CALCLOCAXES(DeckModel& MODEL);
 
+// Sets the lengths (not the axes) of a member between the joints a and b; its global offsets reach
+// from them to the member's ends.
+void measureMember(const Vector& a, const Vector& b, const Member& member,
+                   MemberGeometry& geometry);
+
 }  // namespace quandel::deck

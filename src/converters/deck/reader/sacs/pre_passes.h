@@ -14,8 +14,6 @@ void DEADBMLCNT(DeckModel& MODEL);  // NDEADBML and NDEADOTH
 
 // Copies the directional coefficients of the groups to their members; -1 for a broken chain.
 [[nodiscard]] int GRPOVTOMEM(DeckModel& MODEL);
-// Sorts the MEMOV cards and has them read.
-[[nodiscard]] int READPASS2(DeckModel& MODEL);
 void PRIDIAM(DeckModel& MODEL);  // a diameter for members with a prismatic section
 
 }  // namespace quandel::deck

@@ -1,0 +1,347 @@
+#include "converters/deck/reader/sacs/deck_cards.h"
+
+#include <algorithm>
+#include <array>
+#include <vector>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int badLdopt = 159, badOptions = 160;
+constexpr int differentUnits = 22, noUnits = 23, unknownUnits = 104;
+constexpr int metricDeck = 105, englishDeck = 106;
+
+enum class Treatment {
+  copied,
+  load,
+  combination,
+  groupOverride,
+  ldopt,
+  options,
+  dead,
+  current,
+  wave,
+  wind,
+  memberOverride,  // sorted in the second pass
+  notConverted
+};
+
+struct CardKind {
+  std::string_view key;
+  Treatment treatment = Treatment::copied;
+  Cards cards = Cards::count;
+};
+
+constexpr CardKind SACSCARDS[] = {
+    {"SECT", Treatment::copied, Cards::sections},
+    {"GRUP", Treatment::copied, Cards::groups},
+    {"MEMB", Treatment::copied, Cards::members},
+    {"JOIN", Treatment::copied, Cards::joints},
+    {"PGRU", Treatment::copied, Cards::plateGroups},
+    {"PLAT", Treatment::copied, Cards::plates},
+    {"LOAD", Treatment::load},
+    {"LDCO", Treatment::combination},
+    {"GRPO", Treatment::groupOverride},
+    {"LDOP", Treatment::ldopt},
+    {"OPTI", Treatment::options},
+    {"DEAD", Treatment::dead},
+    {"CURR", Treatment::current},
+    {"WAVE", Treatment::wave},
+    {"LCOM", Treatment::combination},
+    {"MGRO", Treatment::copied, Cards::marineGrowth},
+    {"MEMO", Treatment::memberOverride},
+    {"CDM ", Treatment::copied, Cards::dragInertia},
+    {"AMOD", Treatment::copied, Cards::stressModifiers},
+    {"ACCE", Treatment::notConverted},
+    {"WGTF", Treatment::notConverted},
+    {"INCW", Treatment::notConverted},
+    {"CENT", Treatment::notConverted},
+    {"SURF", Treatment::notConverted},
+    {"WIND", Treatment::wind},
+    {"DUMM", Treatment::copied, Cards::nonStructural},
+    {"KEEP", Treatment::copied, Cards::nonStructural},
+    {"DELE", Treatment::copied, Cards::nonStructural},
+    {"WINS", Treatment::copied, Cards::windShields},
+    {"AREA", Treatment::copied, Cards::areas},
+    {"WGTJ", Treatment::notConverted},
+    {"WTCM", Treatment::notConverted},
+};
+
+bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
+
+struct CardCount {
+  std::string name;
+  int count = 0;
+};
+
+class CardSorter {
+ public:
+  CardSorter(DeckModel& model, SortedDeck& deck) : model_(model), deck_(deck) {}
+
+  int sortAll() {
+    for (const std::string& line : DECKUNITS.deck) {
+      if (endsDeck(line)) break;
+      if (isPassedOver(line)) continue;
+      const auto* kind = std::ranges::find(SACSCARDS, cardKey(line), &CardKind::key);
+      if (kind == std::end(SACSCARDS)) {
+        listUnknown(line);
+      } else if (const int status = sort(*kind, line); status != 0) {
+        return status;
+      }
+    }
+    summarise();
+    return 0;
+  }
+
+ private:
+  static void copy(Cards kind, const std::string& line) { DECKUNITS.cards(kind).push_back(line); }
+
+  int sort(const CardKind& kind, const std::string& line) {
+    if (kind.treatment == Treatment::ldopt) return readLdopt(line);
+    if (kind.treatment == Treatment::options) return readOptions(line);
+    isModel_ = true;
+    switch (kind.treatment) {
+      case Treatment::copied:
+        copy(kind.cards, line);
+        break;
+      case Treatment::combination:
+        copy(Cards::combinations, line);
+        model_.LCOMBFOUND = true;
+        break;
+      case Treatment::load:
+        sortLoad(line);
+        break;
+      case Treatment::groupOverride:
+        sortGroupOverride(line);
+        break;
+      case Treatment::dead:
+        if (isBehindHead(hasDead_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::current:
+        if (isBehindHead(hasCurrent_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::wind:
+        if (isBehindHead(hasWind_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::wave:
+        if (!isBehindHead(hasWave_, line)) break;
+        copy(Cards::loads, line);
+        copy(Cards::groupOverrides, line);
+        break;
+      case Treatment::notConverted:
+        count(notConverted_, line);
+        break;
+      default:
+        break;
+    }
+    return 0;
+  }
+
+  void sortLoad(std::string line) {
+    if (isLoadCase(line)) {
+      RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
+      copy(Cards::groupOverrides, line);
+    }
+    copy(Cards::loads, line);
+    deck_.hasLoadData = true;
+    hasCurrent_ = hasWave_ = hasWind_ = hasOverride_ = false;
+  }
+
+  // Whether another card of its kind came before: the first one is the head line of a block.
+  bool isBehindHead(bool& hasHead, const std::string& line) {
+    deck_.hasLoadData = true;
+    if (hasHead) return true;
+    hasHead = true;
+    if (!CardFields(line).isBlank(5, 90)) nameSkippedHead(line);
+    return false;
+  }
+
+  void sortGroupOverride(const std::string& line) {
+    if (!deck_.hasLoadData) {
+      deck_.overridesBeforeLoads = true;
+      copy(Cards::groupOverrides, line);
+    } else if (hasOverride_) {
+      copy(Cards::groupOverrides, line);
+    } else if (!CardFields(line).isBlank(6, 90)) {
+      nameSkippedHead(line);
+    }
+    hasOverride_ = true;
+    deck_.hasGroupOverrides = true;
+  }
+
+  int readLdopt(const std::string& line) {
+    CardFields card(line);
+    model_.SEADENS = card.real(17, 24, 2);
+    model_.MEMBDENS = card.real(25, 32, 2);
+    model_.MUDLINEZ = card.real(33, 40, 2);
+    model_.WATERDEPTH = card.real(41, 48, 2);
+    const std::string units = upperCase(card.text(53, 54));
+    if (!isUnits(units)) card.refuse(53, 54);
+    deck_.hasLdopt = true;
+    deck_.ldoptUnits = units;
+    return card.status() == ioSuccess ? 0 : refuse(badLdopt, line, -2);
+  }
+
+  int readOptions(const std::string& line) {
+    CardFields card(line);
+    const std::string units = upperCase(card.text(14, 15));
+    model_.CODECHECK = upperCase(card.text(25, 26));
+    const std::string option = upperCase(card.text(33, 33));
+    model_.OPTCOL33 = option.empty() ? ' ' : option[0];
+    deck_.hasOptions = true;
+    deck_.optionsUnits = units;
+    return isUnits(units) ? 0 : refuse(badOptions, line, -3);
+  }
+
+  static int refuse(int message, std::string_view line, int status) {
+    SACSMSG(message);
+    say(asError, line);
+    return status;
+  }
+
+  static void count(std::vector<CardCount>& kinds, std::string_view line) {
+    constexpr std::size_t mostKinds = 100;
+    if (kinds.size() >= mostKinds) return;
+    const std::string name = padded(line, 6);
+    const auto place = std::ranges::find_if(kinds, [&name](const CardCount& kind) {
+      return std::string_view(kind.name).substr(0, 4) == std::string_view(name).substr(0, 4);
+    });
+    if (place == kinds.end()) {
+      kinds.push_back({name, 1});
+    } else {
+      ++place->count;
+    }
+  }
+
+  void listUnknown(const std::string& line) {
+    put(Output::check, line);
+    count(unknown_, line);
+    // The headings and analysis options in front of the model are no part of it.
+    if (isModel_) ++DECKUNITS.leftOut;
+  }
+
+  void summarise() const {
+    put(Output::log, "");
+    put(Output::log, "Summary of unprocessed data follows:");
+    put(Output::log, "Card name    Count");
+    put(Output::log, "------------------");
+    for (const CardCount& kind : unknown_) {
+      put(Output::log, kind.name + std::string(7, ' ') + integerColumns(kind.count, 5));
+    }
+    for (const CardCount& kind : notConverted_) {
+      put(Output::check, "Warning: " + std::to_string(kind.count) + " " +
+                             std::string(trimmed(kind.name)) + " card(s) not converted.");
+      DECKUNITS.leftOut += kind.count;
+    }
+  }
+
+  DeckModel& model_;
+  SortedDeck& deck_;
+  std::vector<CardCount> unknown_, notConverted_;
+  bool isModel_ = false;  // a card of the model was met
+  // Whether a card of the kind was met: in the whole deck, or since the last LOAD card.
+  bool hasDead_ = false, hasCurrent_ = false, hasWave_ = false, hasWind_ = false;
+  bool hasOverride_ = false;
+};
+
+class OverrideSorter {
+ public:
+  void sortAll() {
+    DECKUNITS.cards(Cards::memberOverrides).clear();
+    for (const std::string& line : DECKUNITS.deck) {
+      if (endsDeck(line)) break;
+      if (isPassedOver(line)) continue;
+      const std::string key = cardKey(line);
+      if (key == "MEMO") {
+        sortOverride(line);
+      } else if (key == "LOAD") {
+        if (isLoadCase(line)) copy(line);
+        hasOverride_ = false;
+        hasLoadData_ = true;
+      } else if (key == "WAVE") {
+        if (hasWave_) copy(line);
+        hasWave_ = hasLoadData_ = true;
+      }
+    }
+  }
+  const SortedOverrides& sorted() const { return sorted_; }
+
+ private:
+  static void copy(const std::string& line) {
+    DECKUNITS.cards(Cards::memberOverrides).push_back(line);
+  }
+
+  void sortOverride(const std::string& line) {
+    if (!hasLoadData_) sorted_.foundBeforeLoads = true;
+    if (!hasLoadData_ || hasOverride_) {
+      copy(line);
+    } else if (!CardFields(line).isBlank(6, 90)) {
+      nameSkippedHead(line);
+    }
+    sorted_.found = hasOverride_ = true;
+  }
+
+  SortedOverrides sorted_;
+  bool hasLoadData_ = false, hasWave_ = false;
+  bool hasOverride_ = false;  // since the last LOAD card
+};
+
+}  // namespace
+
+std::string cardKey(std::string_view line) { return upperCase(padded(line, 4)); }
+bool isPassedOver(std::string_view line) {
+  return line.empty() || line.front() == ' ' || line.front() == '*';
+}
+bool endsDeck(std::string_view line) { return equalIgnoringCase(line.substr(0, 3), "END"); }
+bool isLoadCase(std::string_view line) { return equalIgnoringCase(line.substr(0, 6), "LOADCN"); }
+bool isLoadLine(std::string_view line) {
+  return cardKey(line) == "LOAD" && (line.size() < 5 || line[4] == ' ');
+}
+
+int sortCards(DeckModel& MODEL, SortedDeck& DECK) { return CardSorter(MODEL, DECK).sortAll(); }
+
+SortedOverrides sortMemberOverrides() {
+  OverrideSorter sorter;
+  sorter.sortAll();
+  return sorter.sorted();
+}
+
+int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
+  const auto unitsOr = [](const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; };
+  if (DECK.hasLdopt && DECK.hasOptions) {
+    MODEL.UNITSYS = unitsOr(DECK.ldoptUnits);
+    if (MODEL.UNITSYS != unitsOr(DECK.optionsUnits)) {
+      SACSMSG(differentUnits);
+      return -1;
+    }
+  } else if (DECK.hasLdopt || DECK.hasOptions) {
+    MODEL.UNITSYS = DECK.hasLdopt ? DECK.ldoptUnits : DECK.optionsUnits;
+  } else {
+    SACSMSG(noUnits);
+    return -1;
+  }
+  if (MODEL.UNITSYS.blank()) {
+    SACSMSG(unknownUnits);
+    return -1;
+  }
+  const bool isMetric = MODEL.UNITSYS == "MN";
+  MODEL.INFORCEFAC = isMetric ? 1000.0F : 4448.22F;
+  MODEL.INLENFAC = isMetric ? 10.0F : 25.4F;
+  MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
+  SACSMSG(isMetric ? metricDeck : englishDeck);
+  const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
+  MODEL.SEADENS *= MODEL.INDENSFAC;
+  MODEL.MEMBDENS *= MODEL.INDENSFAC;
+  MODEL.MUDLINEZ *= coarse;
+  MODEL.WATERDEPTH *= coarse;
+  return 0;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,371 @@
+#include "converters/deck/reader/sacs/group_cards.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/section_library.h"
+#include "converters/deck/reader/section_match.h"
+#include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingGroup = 58;
+constexpr int noTaperedSection = 109, existingSectionUsed = 110;
+constexpr int coneAtFirstSegment = 157, coneAtLastSegment = 158;
+
+char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
+
+struct GroupCard {
+  GroupLabel label;
+  char mark = ' ';  // B and E: the ends of a tapered segment
+  SectionName section;
+  float diameter = 0, thickness = 0;
+  int gapType = 0;
+  float youngsModulus = 0, shearModulus = 0, yieldStress = 0;
+  bool hasSecondLength = false;
+  float classCode = 0, secondLength = 0;
+  std::array<float, 2> lengthFactor{};
+  float firstLength = 0, factor = 0;
+  char flooding = ' ';
+  float density = 0, segmentLength = 0;
+
+  bool isTube = false, isCone = false, isBox = false, isDented = false;
+  int segment = 0;  // within its group, from 1
+};
+
+GroupCard fieldsOf(CardFields& card) {
+  GroupCard group;
+  group.label = card.text(6, 8);
+  group.mark = capital(card.text(9, 9));
+  group.section = SectionName::left(card.text(10, 16));
+  group.diameter = card.real(18, 23);
+  group.thickness = card.real(24, 29);
+  constexpr std::string_view gapTypes = "NTCF";
+  const auto gapType = gapTypes.find(capital(card.text(30, 30)));
+  group.gapType = gapType == std::string_view::npos ? 0 : static_cast<int>(gapType) + 1;
+  group.youngsModulus = card.real(31, 35);
+  group.shearModulus = card.real(36, 40);
+  group.yieldStress = card.real(41, 45);
+  group.hasSecondLength = capital(card.text(46, 46)) == 'B';
+  group.classCode = card.real(47, 47);
+  group.secondLength = card.real(48, 51);
+  card.reals(52, 4, group.lengthFactor);
+  group.firstLength = card.real(60, 64);
+  group.factor = card.real(65, 69);
+  group.flooding = capital(card.text(70, 70));
+  group.density = card.real(71, 76);
+  group.segmentLength = card.real(77, 80);
+  return group;
+}
+
+// Ten numbers of a section, as its card gives them.
+std::array<float, 10> valuesOf(const Section& section) {
+  std::array<float, 10> values{};
+  std::ranges::copy(section.dimension, values.begin());
+  values[6] = section.area;
+  values[7] = section.torsionConstant;
+  values[8] = section.inertiaY;
+  values[9] = section.inertiaZ;
+  return values;
+}
+
+Section meanOf(const Section& a, const Section& b) {
+  const auto mean = [](float x, float y) { return 0.5F * (x + y); };
+  Section section{.name = {}, .kind = a.kind};
+  std::ranges::transform(a.dimension, b.dimension, section.dimension.begin(), mean);
+  section.area = mean(a.area, b.area);
+  section.torsionConstant = mean(a.torsionConstant, b.torsionConstant);
+  section.inertiaY = mean(a.inertiaY, b.inertiaY);
+  section.inertiaZ = mean(a.inertiaZ, b.inertiaZ);
+  return section;
+}
+
+class GroupReader {
+ public:
+  explicit GroupReader(DeckModel& model)
+      : model_(model),
+        sections_(model),
+        isMetric_(model.UNITSYS == "MN"),
+        stress_(model.INFORCEFAC / (model.INLENFAC * model.INLENFAC)),
+        coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
+
+  int readAll(int estimate) {
+    for (const std::string& line : cardsBehindHead(Cards::groups)) {
+      CardFields fields(line);
+      GroupCard card = fieldsOf(fields);
+      if (fields.status() != ioSuccess) return unreadableCard(readingGroup, line, fields);
+      findKinds(card);
+      const bool isNewGroup = !last_ || last_->label != card.label;
+      if (isNewGroup) {
+        finishGroup();
+        startGroup(card);
+      }
+      readSegment(card);
+      last_ = card;
+      if (isFull_) return tableFull();
+    }
+    finishGroup();
+    if (isFull_) return tableFull();
+    if (model_.GROUPLIST.size() != estimate) {
+      put(Output::check, "");
+      put(Output::check, "Warning: Estimated number of GRUP lines (" + std::to_string(estimate) +
+                             ") does not match actual number (" +
+                             std::to_string(model_.GROUPLIST.size()) + ").");
+    }
+    return status_;
+  }
+
+ private:
+  int tableFull() const {
+    say(asError, "Maximum number of groups or sections ( " +
+                     std::to_string(model_.GROUPLIST.limit()) + " ) exceeded");
+    SACSMSG(readingGroup);
+    return -1;
+  }
+
+  void findKinds(GroupCard& card) const {
+    if (!card.section.blank()) {
+      for (int row = model_.SECTIONLIST.find(card.section); row != 0;
+           row = model_.SECTIONLIST.next(row)) {
+        const SectionName& kind = model_.SECTIONLIST(row).kind;
+        card.isCone |= kind == "CON";
+        card.isTube |= kind == "TUB";
+        card.isBox |= kind == "BOX";
+        card.isDented |= kind == "DTB";
+      }
+    }
+    card.isTube |= card.diameter > 0 && card.thickness > 0;
+  }
+
+  // --- groups -------------------------------------------------------------------------------
+
+  void startGroup(GroupCard& card) {
+    if (card.isCone) {
+      SACSMSG(coneAtFirstSegment, 0, card.label.view());
+      card.isCone = false;
+    }
+    if (model_.GROUPLIST.find(card.label) != 0) {
+      put(Output::check, "Warning: GRUP " + card.label.text() +
+                             " is defined again. Its members have the first definition.");
+      ++DECKUNITS.leftOut;
+    }
+    if (card.youngsModulus == 0) {
+      put(Output::check, "Warning: GRUP " + card.label.text() + " has no Young's modulus.");
+    }
+    segments_ = 0;
+    coneSegment_ = 0;
+    firstRow_ = model_.GROUPLIST.size() + 1;
+    longest_ = {};
+    lastBegin_.reset();
+  }
+
+  void finishGroup() {
+    if (!last_) return;
+    if (held_) {  // no card followed it: the segment is not tapered
+      const GroupCard card = *held_;
+      held_.reset();
+      addTapered(card, card, card.segment);
+    }
+    if (segments_ > 1 && coneSegment_ == segments_) {
+      SACSMSG(coneAtLastSegment, 0, last_->label.view());
+    }
+    if (model_.GROUPLIST.size() < firstRow_) return;
+    Group& first = model_.GROUPLIST(firstRow_);
+    for (int i = 0; i < 4; ++i) first.checkLength[i] = longest_[i] * coarse_;
+  }
+
+  void addLengths(const GroupCard& card) {
+    const auto take = [this](int i, float length) { longest_[i] = std::max(longest_[i], length); };
+    if (card.isDented) return;
+    if (card.isTube) take(2, card.firstLength);
+    if (card.isCone) take(3, card.firstLength);
+    if (card.isTube || card.isCone) return;
+    take(0, card.firstLength);
+    if (card.hasSecondLength) take(1, card.secondLength);
+    if (!card.isBox) take(2, card.factor);
+  }
+
+  // --- segments -----------------------------------------------------------------------------
+
+  void readSegment(GroupCard& card) {
+    const bool endsPair = held_ && card.mark == 'E';
+    card.segment = endsPair ? segments_ : ++segments_;
+    if (card.isCone) coneSegment_ = card.segment;
+    addLengths(card);
+    if (held_) {
+      const GroupCard begin = *held_;
+      held_.reset();
+      addTapered(begin, card, begin.segment);
+      if (endsPair) return;
+    }
+    if (card.mark == 'B') {
+      held_ = lastBegin_ = card;
+    } else if (card.mark == 'E') {
+      const bool isFirst = card.segment == 1;
+      addTapered(card, lastBegin_ ? *lastBegin_ : isFirst ? card : *last_, card.segment);
+    } else {
+      addSegment(card);
+    }
+  }
+
+  // A row with all but the section, the diameter and the thickness.
+  Group commonValues(const GroupCard& card) const {
+    Group group;
+    group.label = card.label;
+    if (card.flooding != ' ') group.flooding = std::string("G") + card.flooding;
+    group.youngsModulus = card.youngsModulus * 1000.0F * stress_;
+    group.shearModulus = card.shearModulus * 1000.0F * stress_;
+    group.yieldStress = card.yieldStress * stress_;
+    group.classCode = card.classCode;
+    const float steel = isMetric_ ? 7.84905F : 490.0F;
+    group.density = -std::abs(card.density == 0 ? steel : card.density) * model_.INDENSFAC;
+    group.segmentLength = card.segmentLength * coarse_;
+    for (int i = 0; i < 2; ++i) {
+      const float factor = card.lengthFactor[i];
+      group.lengthFactor[i] = std::abs(factor) < 0.01F ? -1.0F : factor;
+    }
+    return group;
+  }
+
+  static float factorOr1(float factor) { return std::abs(factor) < 0.1F ? 1.0F : factor; }
+
+  void addSegment(const GroupCard& card) {
+    Group group = commonValues(card);
+    group.section = card.section;
+    group.gapType = card.gapType;
+    group.factor = card.isTube ? factorOr1(card.factor) : card.factor;
+    if (card.section.blank()) {
+      group.tubeDiameter = card.diameter * model_.INLENFAC;
+      group.tubeThickness = card.thickness * model_.INLENFAC;
+      if (card.isTube && sections_.findTube(group.tubeDiameter, group.tubeThickness) == 0) {
+        addSection({.name = freeName('G', card.segment, card.label),
+                    .kind = "TUB",
+                    .dimension = {group.tubeDiameter, group.tubeThickness}});
+      }
+    }
+    add(group);
+  }
+
+  // One segment from a pair of cards: a section between those of its ends, and all else from the
+  // chosen one.
+  void addTapered(const GroupCard& chosen, const GroupCard& other, int segment) {
+    Group group = commonValues(chosen);
+    group.factor = factorOr1(chosen.factor);
+    group.coefficients = noCoefficients;
+    group.buoyancyArea = {-1, -1};
+    group.section = freeName('T', segment, chosen.label);
+    const std::optional<Section> own = sectionOf(chosen), end = sectionOf(other);
+    if (own && end && own->kind == end->kind) {
+      Section mean = meanOf(*own, *end);
+      mean.name = group.section;
+      use(mean, chosen.section.blank(), group);
+    } else if (own || end) {
+      use(own ? *own : *end, chosen.section.blank(), group);
+      SACSMSG(existingSectionUsed, 0, chosen.label.view());
+      ++DECKUNITS.leftOut;
+      status_ = 1;
+    } else {
+      SACSMSG(noTaperedSection, 0, chosen.label.view());
+      ++DECKUNITS.leftOut;
+    }
+    add(group);
+  }
+
+  // The section at an end of a tapered segment: its name is blank when the card gives a tube.
+  std::optional<Section> sectionOf(const GroupCard& card) {
+    if (!card.section.blank()) {
+      const int row = findSection(card.section);
+      return row == 0 ? std::nullopt : std::optional(model_.SECTIONLIST(row));
+    }
+    if (!card.isTube) return std::nullopt;
+    return Section{
+        .name = {},
+        .kind = "TUB",
+        .dimension = {card.diameter * model_.INLENFAC, card.thickness * model_.INLENFAC}};
+  }
+
+  // Gives a group the section, or the first one like it.
+  void use(Section section, bool asTube, Group& group) {
+    if (asTube) {
+      group.tubeDiameter = section.dimension[0];
+      group.tubeThickness = section.dimension[1];
+    }
+    const int row =
+        asTube ? sections_.findTube(group.tubeDiameter, group.tubeThickness) : findEqual(section);
+    if (row != 0) {
+      group.section = model_.SECTIONLIST(row).name;
+    } else {
+      section.name = group.section;
+      addSection(section);
+    }
+  }
+
+  int findEqual(const Section& wanted) {
+    return sections_.find(wanted.dimension[0], wanted.dimension[1], [&](const Section& section) {
+      constexpr float tolerance = 0.01F;
+      const auto isClose = [](float a, float b) { return std::abs(a - b) < tolerance; };
+      return section.kind == wanted.kind &&
+             std::ranges::equal(valuesOf(section), valuesOf(wanted), isClose);
+    });
+  }
+
+  // The row of a section of the deck or of the library; 0: none.
+  int findSection(const SectionName& name) {
+    if (name.blank()) return 0;
+    const int row = model_.SECTIONLIST.find(name);
+    if (row != 0) return row;
+    return SECTLIBGET(name, model_, false) ? model_.SECTIONLIST.size() : 0;
+  }
+
+  // "G_2_LG1" for segment 2 of LG1. Three characters count further segments, and stand for a name
+  // that is taken.
+  SectionName freeName(char first, int segment, const GroupLabel& label) const {
+    constexpr std::string_view digits = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+    constexpr int base = 36;
+    const bool hasDigit = segment < base;
+    std::string suffix{'_', digits[hasDigit ? segment : 0], '_'};
+    for (int counter = hasDigit ? 0 : segment;; ++counter) {
+      if (counter > 0) {
+        suffix = {digits[counter / base / base % base], digits[counter / base % base],
+                  digits[counter % base]};
+      }
+      const SectionName name = first + suffix + label.text();
+      if (model_.SECTIONLIST.find(name) == 0) return name;
+    }
+  }
+
+  void addSection(const Section& section) {
+    if (model_.SECTIONLIST.add(section) == 0) isFull_ = true;
+  }
+  void add(const Group& group) {
+    if (model_.GROUPLIST.add(group) == 0) isFull_ = true;
+  }
+
+  DeckModel& model_;
+  SectionsBySize sections_;
+  const bool isMetric_;
+  const float stress_;  // N/mm2 of the deck's stress unit
+  const float coarse_;  // mm of a metre or foot of the deck
+
+  std::optional<GroupCard> last_;       // the card before
+  std::optional<GroupCard> held_;       // that card when it begins a tapered segment
+  std::optional<GroupCard> lastBegin_;  // the last such card of the group
+  int segments_ = 0, coneSegment_ = 0, firstRow_ = 0;
+  std::array<float, 4> longest_{};
+  int status_ = 0;
+  bool isFull_ = false;
+};
+
+}  // namespace
+
+int READGRUP(DeckModel& MODEL, int ESTIMATE) { return GroupReader(MODEL).readAll(ESTIMATE); }
+
+}  // namespace quandel::deck

@@ -1,0 +1,346 @@
+#include "converters/deck/reader/sacs/load_cards.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/run_state.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/text/wildcards.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingLoad = 62;
+constexpr int tooManyCases = 61, tooManyLoads = 98, tooManyCurrents = 112, tooManyWinds = 117;
+
+constexpr float milesPerHour = 447.04F, feetPerSecond = 304.8F, knots = 514.44446F;  // mm/s
+
+char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
+
+template <std::size_t count>
+int placeOf(const std::array<std::string_view, count>& words, std::string_view word) {
+  return static_cast<int>(std::ranges::find(words, word) - words.begin());
+}
+
+bool matches(const Name<4>& code, std::string_view pattern) {
+  constexpr int withoutCase = 1;
+  return TXWILD(code.view(), pattern, withoutCase);
+}
+
+class LoadReader {
+ public:
+  explicit LoadReader(DeckModel& model)
+      : model_(model),
+        isMetric_(model.UNITSYS == "MN"),
+        fine_((isMetric_ ? 100.0F : 1.0F) * model.INLENFAC),
+        coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
+
+  int readAll() {
+    for (const char* line :
+         {"", "Relation table: SACS LOADCASE - Velto loadcase", "SACS loadcase   Velto loadcase",
+          "     SACS Load label", "----------------------------------------------"}) {
+      put(Output::check, line);
+    }
+    const std::vector<std::string>& all = DECKUNITS.cards(Cards::loads);
+    const bool hasHead = all.empty() || !isLoadCase(all.front());
+    for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
+      CardFields fields(card);
+      if (const int limit = read(card, fields); limit != 0) return limitReached(limit);
+      if (fields.status() != ioSuccess) return unreadableCard(readingLoad, card, fields);
+    }
+    return 0;
+  }
+
+ private:
+  int limitReached(int message) const {
+    constexpr int mostWinds = 1;
+    SACSMSG(message, message == tooManyCases   ? DECKUNITS.NLCEST
+                     : message == tooManyLoads ? DECKUNITS.NLDEST
+                     : message == tooManyWinds ? mostWinds
+                                               : static_cast<int>(mostCurrents));
+    SACSMSG(readingLoad);
+    return -1;
+  }
+
+  // 0, or the message on a limit that was reached.
+  int read(const std::string& card, CardFields& fields) {
+    if (isLoadCase(card)) return startCase(card, fields);
+    const std::string kind = cardKey(card);
+    const std::string rest = upperCase(fields.text(5, 6));
+    if (number_ == 0) {
+      if (kind != "LOAD" || !fields.isBlank(5, 90)) {
+        put(Output::log, "Warning: Card before the first LOADCN card skipped:");
+        put(Output::log, card);
+        ++DECKUNITS.leftOut;
+      }
+      return 0;
+    }
+    if (kind == "WIND") return readWind(fields);
+    if (kind == "CURR") return readCurrent(fields);
+    if (kind == "WAVE") {
+      readWave(fields);
+    } else if (kind == "DEAD") {
+      readDead(fields);
+    } else if (rest == "LB") {
+      put(Output::check, "     " + card.substr(0, 78));
+    } else if (!isLoadLine(card)) {
+      put(Output::log, "Warning: LOAD card not understood:");
+      put(Output::log, card);
+      ++DECKUNITS.leftOut;
+    } else if (!fields.isBlank(5, 90)) {  // else it is the head line of a block
+      return readLoad(fields);
+    }
+    return 0;
+  }
+
+  int startCase(const std::string& card, CardFields& fields) {
+    if (number_ >= DECKUNITS.NLCEST) return tooManyCases;
+    LoadCase started;
+    std::array<float, 5>& factor = started.factor;
+    fields.reals(12, 7, factor);
+    constexpr float smallest = 1.0E-4F;
+    for (int i = 0; i < 4; ++i) {
+      if (std::abs(factor[i]) < smallest) factor[i] = 1;
+    }
+    if (std::abs(factor[4]) < smallest) factor[4] = factor[1];
+    const int number = model_.LOADCASES.add(started);
+    if (number == 0) return tooManyCases;
+    number_ = number;
+    lines_ = 0;
+    hasKinematics_ = false;
+    put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));
+    return 0;
+  }
+
+  LoadCase& loadCase() { return model_.LOADCASES(number_); }
+
+  // --- seastates ----------------------------------------------------------------------------
+
+  int readWind(CardFields& card) {
+    if (loadCase().wind) return tooManyWinds;
+    WindCard wind;
+    for (int i = 0; i < 3; ++i) wind.option[i] = capital(card.text(6 + i, 6 + i));
+    wind.velocity = card.real(9, 16);
+    wind.pressure = card.real(17, 24);
+    wind.direction = card.real(25, 32);
+    wind.code = upperCase(card.text(41, 44));
+    const std::string_view height = card.text(33, 40);
+    if (isBlank(height) || TXTOR4(height, wind.referenceHeight) != 0) {
+      wind.referenceHeight = model_.WATERDEPTH;
+    } else {
+      wind.referenceHeight *= coarse_;
+    }
+    const char unit = wind.option[2];
+    wind.velocity *= isMetric_     ? coarse_
+                     : unit == 'M' ? milesPerHour
+                     : unit == 'F' ? feetPerSecond
+                                   : knots;
+    if (matches(wind.code, "21AP")) {
+      if (wind.pressure == 0) wind.pressure = 1;
+    } else if (matches(wind.code, "AP&&") || wind.code.blank()) {  // a height
+      constexpr float tenMetres = 10000;
+      wind.pressure *= coarse_;
+      if (wind.pressure == 0) wind.pressure = tenMetres;
+    } else if (matches(wind.code, "ABS2") && wind.velocity == 0) {
+      wind.pressure *= model_.INFORCEFAC / (coarse_ * coarse_);
+    }
+    loadCase().wind = wind;
+    return 0;
+  }
+
+  int readCurrent(CardFields& card) {
+    CurrentProfile& current = loadCase().current;
+    std::vector<CurrentPoint>& points = current.points;
+    if (points.size() >= mostCurrents) return tooManyCurrents;
+    CurrentPoint point{card.real(9, 16), card.real(17, 24), card.real(25, 32)};
+    if (points.empty()) {
+      current.factor = card.real(41, 48);
+      if (current.factor == 0) current.factor = 1;
+      current.option = {upperCase(card.text(57, 58)), upperCase(card.text(60, 61)),
+                        upperCase(card.text(71, 72)), upperCase(card.text(67, 68))};
+      isFeetPerSecond_ = upperCase(card.text(63, 65)) == "FPS";
+      if (point.elevation > 0) points.push_back({0, 0, point.direction});
+    } else if (card.isBlank(25, 32)) {
+      point.direction = points.back().direction;
+    }
+    const bool isPercentage = current.option[3] == "WD";  // of the water depth
+    if (!isPercentage) point.elevation *= coarse_;
+    point.velocity *= isMetric_ ? coarse_ : isFeetPerSecond_ ? feetPerSecond : knots;
+    points.push_back(point);
+    return 0;
+  }
+
+  void readWave(CardFields& card) {
+    const std::string label = upperCase(card.text(11, 14));
+    constexpr std::array<std::string_view, 8> kinematics{"HEAD", "DRAG", "INER", "SURD",
+                                                         "SURF", "SURI", "XLOC", "YLOC"};
+    if (std::ranges::find(kinematics, label) != kinematics.end()) {
+      if (hasKinematics_ && label != "HEAD") return;  // they belong to the one that was named
+      hasKinematics_ = true;
+      put(Output::log, "Warning: User defined wave kinematics not transferred: ");
+      put(Output::log, caseText() + " Wave label: " + label);
+      ++DECKUNITS.leftOut;
+      return;
+    }
+    WaveCard& wave = loadCase().wave;
+    if (wave.accepted) {
+      put(Output::log, "Warning: More than one wave in a load case, the last one is used: ");
+      put(Output::log, caseText());
+      ++DECKUNITS.leftOut;
+    }
+    wave = {};
+    wave.kinematicsFactor = card.real(5, 8);
+    wave.height = card.real(13, 18) * coarse_;
+    wave.depth = card.real(19, 24) * coarse_;
+    wave.period = card.real(25, 30);
+    wave.direction = card.real(39, 44);
+    wave.value7 = card.real(45, 50) * coarse_;
+    wave.crestStart = card.real(52, 58);
+    wave.crestStep = card.real(59, 64);
+    wave.stepCount = card.real(67, 68);
+    const std::string type = padded(upperCase(card.text(9, 12)), 4);
+    const auto refuse = [&](std::string_view reason, const std::string& detail) {
+      put(Output::log, "Warning: Wave load not transferred, " + std::string(reason));
+      put(Output::log, caseText() + " Wavetype: " + type + detail);
+      ++DECKUNITS.leftOut;
+    };
+    const char crest = capital(card.text(51, 51));
+    const auto crestUnit = std::string_view("LDT").find(crest);
+    if (crestUnit == std::string_view::npos) {
+      return refuse("crest differ from L/D/T:", std::string(" Crest pos: ") + crest);
+    }
+    wave.crestUnit = static_cast<int>(crestUnit) + 1;
+    if (crest == 'L') {
+      wave.crestStart *= coarse_;
+      wave.crestStep *= coarse_;
+    }
+    const std::string criterion = padded(upperCase(card.text(69, 70)), 2);
+    constexpr std::array<std::string_view, 6> criteria{"AL", "", "MS", "MM", "NS", "NM"};
+    wave.criterion = placeOf(criteria, criterion);
+    if (wave.criterion == static_cast<int>(criteria.size())) {
+      wave.criterion = 0;
+      return refuse("criterion not MM or MS:", " Criterion: " + criterion);
+    }
+    if (type == "AIRY") {
+      wave.theory = 1.1F;
+    } else if (type == "STOK") {
+      wave.theory = 5.0F;
+    } else if (type == "STRE" || type == "STRN") {
+      wave.theory = 6.0F + card.real(77, 78) / 100.0F;
+    } else {
+      return refuse("unsupported type: ", "");
+    }
+    wave.accepted = true;
+    if (type != "STRE") return;
+    put(Output::log,
+        "Warning: The current velocity is ignored when solving the wave equation for stream "
+        "function waves: ");
+    put(Output::log, caseText() + " Wavetype: " + type);
+  }
+
+  std::string caseText() const { return "Loadcase: " + integerColumns(number_, 4); }
+
+  void readDead(CardFields& card) {
+    DeadCard& dead = loadCase().dead;
+    dead.given = true;
+    dead.direction = upperCase(card.text(11, 12));
+    dead.buoyancyMethod = upperCase(card.text(45, 45));
+    dead.belowMudline = upperCase(card.text(47, 49));
+    dead.option = upperCase(card.text(15, 17));
+    dead.waterDepth = card.real(21, 28) * coarse_;
+    dead.value2 = card.real(29, 36) * coarse_;
+    dead.density = card.real(37, 44) * model_.INDENSFAC;
+  }
+
+  // --- loads --------------------------------------------------------------------------------
+
+  int readLoad(CardFields& card) {
+    if (++lines_ > DECKUNITS.NLDEST) return tooManyLoads;
+    const std::string first = padded(card.text(8, 11), 4), second = padded(card.text(12, 15), 4);
+    Load load;
+    load.joint = {JointName::right(first), JointName::right(second)};
+    std::array<float, 6> value{};
+    card.reals(17, 7, std::span(value).first(4));
+    card.reals(46, 7, std::span(value).last(2));
+    const std::string reference = padded(upperCase(card.text(61, 64)), 4);
+    const std::string kind = padded(upperCase(card.text(66, 69)), 4);
+    constexpr std::array<std::string_view, 2> references{"GLOB", "MEMB"};
+    constexpr std::array<std::string_view, 4> kinds{"JOIN", "CONC", "UNIF", "MOMT"};
+    const int referencePlace = placeOf(references, reference), kindPlace = placeOf(kinds, kind);
+    const auto refuse = [&](std::string_view reason, const std::string& detail) {
+      put(Output::log, reason);
+      put(Output::log, "Member: " + first + second + detail + " " + caseText() +
+                           " Line:" + integerColumns(lines_, 5));
+      ++DECKUNITS.leftOut;
+    };
+    if (referencePlace == static_cast<int>(references.size()) ||
+        kindPlace == static_cast<int>(kinds.size())) {
+      load.value = value;
+      refuse("Warning: Load on member not transferred: ", " Type: " + reference + " " + kind);
+      loadCase().loads.push_back(load);
+      return 0;
+    }
+    load.reference = static_cast<std::int8_t>(referencePlace + 1);
+    const auto wanted = static_cast<LoadKind>(kindPlace + 1);
+    load.value = converted(wanted, value);
+    const char direction = capital(card.text(6, 6));
+    const auto axis = std::string_view("XYZ").find(direction == ' ' ? 'Z' : direction);
+    if (axis == std::string_view::npos) {
+      refuse("Warning: Load not transferred, error in direction: ", "");
+    } else {
+      load.direction = static_cast<std::int8_t>(axis + 1);
+      load.kind = wanted;
+    }
+    loadCase().loads.push_back(load);
+    return 0;
+  }
+
+  std::array<float, 6> converted(LoadKind kind, std::array<float, 6> value) const {
+    const float force = model_.INFORCEFAC;
+    switch (kind) {
+      case LoadKind::joint:
+        for (int i = 0; i < 6; ++i) value[i] *= i < 3 ? force : force * fine_;
+        break;
+      case LoadKind::concentrated:
+        value[loadStart] *= coarse_;
+        value[loadIntensity] *= force;
+        break;
+      case LoadKind::distributed:
+        value[loadStart] *= coarse_;
+        value[loadLength] *= coarse_;
+        value[loadIntensity] *= force / coarse_;
+        value[loadEndIntensity] *= force / coarse_;
+        break;
+      case LoadKind::moment:
+        value[momentPosition] *= coarse_;
+        value[loadMoment] *= force * fine_;
+        break;
+      case LoadKind::none:
+        break;
+    }
+    return value;
+  }
+
+  static constexpr std::size_t mostCurrents = 30;
+
+  DeckModel& model_;
+  const bool isMetric_;
+  const float fine_, coarse_;  // mm of the deck's lengths: in moments, and elsewhere
+
+  int number_ = 0;                // of the load case, 0 before the first one
+  int lines_ = 0;                 // its loads
+  bool isFeetPerSecond_ = false;  // its current
+  bool hasKinematics_ = false;    // user defined, and named
+};
+
+}  // namespace
+
+int READLOAD(DeckModel& MODEL) { return LoadReader(MODEL).readAll(); }
+
+}  // namespace quandel::deck

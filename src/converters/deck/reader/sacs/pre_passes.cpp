@@ -1,0 +1,139 @@
+#include "converters/deck/reader/sacs/pre_passes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/member_lookup.h"
+#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int tooManyCases = 61, tooManyLoads = 98;
+constexpr int mostCases = 2000, mostLoads = 4000000;
+
+// A distributed load may be divided among the segments of its member.
+int weightOf(const std::string& line) {
+  constexpr int distributedLoad = 5;
+  const CardFields card(line);
+  const bool isDistributed =
+      equalIgnoringCase(card.text(61, 64), "GLOB") && equalIgnoringCase(card.text(66, 69), "UNIF");
+  return isDistributed ? distributedLoad : 1;
+}
+
+// The coefficients of a group for each load case: those of the member's own segment, and where it
+// has none, those that another segment got.
+std::vector<DirectionalCoefficients> coefficientsOf(const DeckModel& model, int member) {
+  const Member& segment = model.MEMBERLIST(member);
+  DirectionalTable merged;
+  for (int row = model.GROUPLIST.find(segment.group); row != 0; row = model.GROUPLIST.next(row)) {
+    for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(row)) merged.set(1, entry);
+  }
+  const int own = groupRow(model, segment);
+  if (own != 0) {
+    for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(own)) merged.set(1, entry);
+  }
+  return merged.of(1);
+}
+
+}  // namespace
+
+int COUNTLOADS(DeckModel& MODEL) {
+  int& mostOfOneCase = DECKUNITS.NLDEST;
+  DECKUNITS.NLCEST = mostOfOneCase = 0;
+  std::string name, countedName;
+  int sum = 0;
+  const auto closeCase = [&] {
+    mostOfOneCase = std::max(mostOfOneCase, sum);
+    sum = 0;
+  };
+  for (const std::string& line : DECKUNITS.deck) {
+    if (endsDeck(line)) break;
+    const std::string key = cardKey(line);
+    if (isPassedOver(line) || key == "CURR" || key == "WAVE" || key == "DEAD") continue;
+    if (isLoadCase(line)) {
+      name = padded(CardFields(line).text(7, 10), 4);
+      if (DECKUNITS.NLCEST == mostCases) {
+        SACSMSG(tooManyCases, mostCases);
+        return -1;
+      }
+      DECKUNITS.NLCEST = MODEL.LCNAMES.add(name);
+    } else if (isLoadLine(line)) {
+      sum += weightOf(line);
+      countedName = name;
+      continue;
+    }
+    if (countedName != name) closeCase();
+  }
+  closeCase();
+  if (static_cast<std::int64_t>(DECKUNITS.NLCEST) * mostOfOneCase > mostLoads) {
+    SACSMSG(tooManyLoads, mostLoads);
+    mostOfOneCase = mostLoads / DECKUNITS.NLCEST;
+  }
+  return 0;
+}
+
+int COUNTGRUP() {
+  const auto isGroup = [](const std::string& line) { return cardKey(line) == "GRUP"; };
+  return std::max(0, static_cast<int>(std::ranges::count_if(DECKUNITS.deck, isGroup)) - 1);
+}
+
+void DEADOPTCNT(DeckModel& MODEL) {
+  MODEL.NDEADRA = MODEL.NDEADM = 0;
+  for (const LoadCase& loadCase : MODEL.LOADCASES) {
+    if (!loadCase.dead.given) continue;
+    const std::string_view method = trimmedBoth(loadCase.dead.buoyancyMethod.view());
+    if (method.empty() || method == "M") ++MODEL.NDEADM;
+    if (method == "R" || method == "A") ++MODEL.NDEADRA;
+  }
+}
+
+void DEADBMLCNT(DeckModel& MODEL) {
+  MODEL.NDEADBML = MODEL.NDEADOTH = 0;
+  for (const LoadCase& loadCase : MODEL.LOADCASES) {
+    if (!loadCase.dead.given) continue;
+    ++(loadCase.dead.belowMudline == "BML" ? MODEL.NDEADBML : MODEL.NDEADOTH);
+  }
+}
+
+int GRPOVTOMEM(DeckModel& MODEL) {
+  if (MODEL.GRPDIRCOEF.rows() == 0) return 0;
+  const int count = MODEL.MEMBERLIST.size();
+  for (int first = 1; first <= count; ++first) {
+    if (MODEL.MEMBERLIST(first).segment != 1) continue;
+    int steps = 0;
+    for (int row = first; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
+      if (row < 1 || row > count || ++steps > count) {
+        say(asError, "Broken chain of segments at member " + std::to_string(first));
+        return -1;
+      }
+      for (const DirectionalCoefficients& entry : coefficientsOf(MODEL, row)) {
+        MODEL.MEMDIRCOEF.set(row, entry);
+      }
+    }
+  }
+  return 0;
+}
+
+void PRIDIAM(DeckModel& MODEL) {
+  for (Member& member : MODEL.MEMBERLIST) {
+    const int row = groupRow(MODEL, member);
+    if (row == 0 || MODEL.GROUPLIST(row).section.blank()) continue;
+    const int found = MODEL.SECTIONLIST.find(MODEL.GROUPLIST(row).section);
+    if (found == 0) continue;
+    const Section& section = MODEL.SECTIONLIST(found);
+    const bool hasProperties = section.area > 0 || section.torsionConstant > 0 ||
+                               section.inertiaY > 0 || section.inertiaZ > 0;
+    if (section.kind != "PRI" || !hasProperties || member.diameter >= 0.001F) continue;
+    member.diameter = std::hypot(section.dimension[0], section.dimension[2]);
+  }
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,187 @@
+#include "converters/deck/reader/segment_loads.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/load_matching.h"
+#include "converters/deck/run_state.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int mostLoads = 4000000;
+constexpr int tooManyLoads = 98;
+
+std::string atLeast(int width, int value) {
+  const std::string digits = std::to_string(value);
+  return rightAligned(digits, std::max<std::size_t>(width, digits.size()));
+}
+
+// The divided member. Segment k, from 1, runs from joint k - 1 to joint k and from position
+// k - 1 to position k.
+class DividedMember {
+ public:
+  DividedMember(DeckModel& model, LoadsByEnds& loads, const JointName& a, const JointName& b,
+                std::span<const int> segments, std::span<const JointName> newJoints)
+      : model_(model), loads_(loads), count_(static_cast<int>(segments.size())) {
+    joint_.push_back(a);
+    joint_.insert(joint_.end(), newJoints.begin(), newJoints.end());
+    joint_.push_back(b);
+    position_.push_back(0);
+    for (const int row : segments) position_.push_back(position_.back() + loadedLength(model, row));
+  }
+
+  bool move(const LoadsByEnds::Place& place) {
+    loadCase_ = &model_.LOADCASES(place.loadCase);
+    row_ = static_cast<std::size_t>(place.load) - 1;
+    Load& load = loadCase_->loads[row_];
+    switch (load.kind) {
+      case LoadKind::concentrated:
+        movePoint(load, load.value[loadStart]);
+        return true;
+      case LoadKind::moment:
+        movePoint(load, load.value[momentPosition]);
+        return true;
+      case LoadKind::distributed:
+        return std::lround(load.value[loadStart]) <= 0 && std::lround(load.value[loadLength]) <= 0
+                   ? spreadOverAll()
+                   : spreadOverPart();
+      default:
+        report(load, place);
+        return true;
+    }
+  }
+
+ private:
+  void standOn(Load& load, int segment) const {
+    load.joint = {joint_[segment - 1], joint_[segment]};
+  }
+
+  void movePoint(Load& load, float& position) const {
+    constexpr float tolerance = 0.001F;
+    int segment = 1;  // a position behind the end is on the last one
+    while (segment < count_ && position > position_[segment] + tolerance) ++segment;
+    standOn(load, segment);
+    position -= position_[segment - 1];
+  }
+
+  // Adds a load from the start of a segment on; length 0: to its end.
+  void append(int segment, float length, float from, float to) {
+    Load load = loadCase_->loads[row_];
+    standOn(load, segment);
+    load.value[loadStart] = 0;
+    load.value[loadLength] = length;
+    load.value[loadIntensity] = from;
+    load.value[loadEndIntensity] = to;
+    loadCase_->loads.push_back(load);
+  }
+
+  bool spreadOverAll() {
+    if (!loads_.grow(count_ - 1)) return false;
+    const float start = loadCase_->loads[row_].value[loadIntensity];
+    const float end = loadCase_->loads[row_].value[loadEndIntensity];
+    const auto intensityBehind = [&](int segment) {
+      if (segment == count_) return end;
+      const float t = position_[segment] / position_[count_];
+      return (1 - t) * start + t * end;
+    };
+    Load& first = loadCase_->loads[row_];
+    standOn(first, 1);
+    first.value[loadEndIntensity] = intensityBehind(1);
+    for (int k = 2; k <= count_; ++k) append(k, 0, intensityBehind(k - 1), intensityBehind(k));
+    return true;
+  }
+
+  bool spreadOverPart() {
+    constexpr float shortest = 10;  // no load is divided for a shorter piece on a segment
+    constexpr float rounding = 0.05F;
+    Load& load = loadCase_->loads[row_];
+    const float from = load.value[loadStart];
+    const float length =
+        load.value[loadLength] < 0.01F ? position_[count_] - from : load.value[loadLength];
+    const float to = from + length;
+    int first = 1;
+    while (first < count_ && position_[first] - shortest <= from) ++first;
+    int last = first;
+    while (last < count_ && to > position_[last] + shortest) ++last;
+
+    standOn(load, first);
+    load.value[loadStart] = from - position_[first - 1];
+    if (first == last) {
+      if (last < count_) load.value[loadLength] = length;  // 0 would leave out a last short segment
+      return true;
+    }
+    if (!loads_.grow(last - first)) return false;
+    const float start = load.value[loadIntensity], end = load.value[loadEndIntensity];
+    const auto intensityBehind = [&](int segment) {
+      const float t = (position_[segment] - from) / length;
+      return (1 - t) * start + t * end;
+    };
+    load.value[loadLength] = 0;
+    load.value[loadEndIntensity] = intensityBehind(first);
+    for (int k = first + 1; k < last; ++k) {
+      append(k, 0, intensityBehind(k - 1), intensityBehind(k));
+    }
+    const bool endsWithSegment = std::abs(to - position_[last]) < rounding;
+    append(last, (endsWithSegment ? position_[last] : to) - position_[last - 1],
+           intensityBehind(last - 1), end);
+    return true;
+  }
+
+  void report(const Load& load, const LoadsByEnds::Place& place) const {
+    put(Output::log, "Warning: Load on segmented member not transferred: ");
+    put(Output::log, "Member: " + joint_.front().text() + joint_.back().text() +
+                         " Type: " + (load.reference == 2 ? "MEMB" : "GLOB") + " " +
+                         (load.kind == LoadKind::joint ? "JOIN" : "MOMT") + " Loadcase: " +
+                         atLeast(2, place.loadCase) + " Line:" + atLeast(3, place.load));
+  }
+
+  DeckModel& model_;
+  LoadsByEnds& loads_;
+  const int count_;
+  std::vector<JointName> joint_;
+  std::vector<float> position_;
+  LoadCase* loadCase_ = nullptr;  // of the load being moved
+  std::size_t row_ = 0;
+};
+
+}  // namespace
+
+LoadsByEnds::LoadsByEnds(const DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) {
+    const std::vector<Load>& loads = MODEL.LOADCASES(i).loads;
+    for (std::size_t k = 0; k < loads.size(); ++k) {
+      places_.push_back({i, static_cast<int>(k) + 1});
+      rows_.add({loads[k].joint[0], loads[k].joint[1]}, ++count_);
+    }
+  }
+}
+
+std::vector<LoadsByEnds::Place> LoadsByEnds::between(const JointName& A, const JointName& B) const {
+  std::vector<Place> places;
+  for (int row = rows_.first({A, B}); row != 0; row = rows_.next(row)) {
+    places.push_back(places_[static_cast<std::size_t>(row) - 1]);
+  }
+  return places;
+}
+
+bool LoadsByEnds::grow(int loads) {
+  count_ += loads;
+  if (count_ <= mostLoads) return true;
+  SACSMSG(tooManyLoads, mostLoads);
+  return false;
+}
+
+int SEGLOADS(DeckModel& MODEL, LoadsByEnds& LOADS, const JointName& A, const JointName& B,
+             std::span<const int> SEGMENTS, std::span<const JointName> NEWJOINTS) {
+  DividedMember member(MODEL, LOADS, A, B, SEGMENTS, NEWJOINTS);
+  for (const LoadsByEnds::Place& place : LOADS.between(A, B)) {
+    if (!member.move(place)) return -1;
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck
