@@ -1,0 +1,306 @@
+#include "converters/neutral/element_packets.h"
+
+#include <algorithm>
+#include <array>
+#include <limits>
+#include <map>
+#include <vector>
+
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/neutral_write.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+using Point = std::array<float, 3>;
+
+// The cards of an element.
+struct ElementCards {
+  int number = 0, shape = 0, nodes = 0, configuration = 0, property = 0;
+  int frame = 0;            // of springs, dampers and masses
+  int kindOfEnds = 0;       // N2
+  int lineElementCode = 0;  // N3
+  Point orientation{};
+  std::vector<int> integers;      // the nodes, then the pin flags of beams
+  std::vector<float> offsetEnds;  // both, or none
+};
+
+void write(WriteState& WRITE, const ElementCards& element) {
+  const int offsets = static_cast<int>(element.offsetEnds.size());
+  const int nodeCards = std::max(1, (element.nodes + 9) / 10);
+  WRITE.begin({elementPacket, element.number, element.shape, 1 + nodeCards + (offsets + 4) / 5,
+               offsets, element.kindOfEnds, element.lineElementCode});
+  CardWriter& cards = WRITE.cards;
+  for (const int value : {element.nodes, element.configuration, element.property, element.frame})
+    cards.integer(value);
+  for (const float value : element.orientation) cards.real(value);
+  cards.end();
+  cards.integers(element.integers);
+  if (offsets > 0) cards.reals(element.offsetEnds);
+}
+
+// A node by its internal number. PAPA01 may have added it since the model was looked through.
+int findNode(WriteState& WRITE, int internal, ModelNode& node) {
+  if (internal >= 1 && internal <= static_cast<int>(WRITE.nodes.size())) {
+    node = WRITE.nodes[static_cast<std::size_t>(internal - 1)];
+    return 0;
+  }
+  GNODE record;
+  GCOORD place;
+  int status = WRITE.fetch({internal}, record);
+  if (status == 0) status = WRITE.fetch({internal}, place);
+  node = {record.number, record.freedoms, {place.x, place.y, place.z}};
+  return status;
+}
+
+void tellOfElement(std::string_view line, int number) {
+  MSGPUT(line);
+  MSGPUT("for element number $$$$$$$$");
+  MSGSETINT(number);
+  MSGUSE(asWarning);
+}
+
+// Element types that the file tells less of than the model, with the number of their elements.
+using ChangedTypes = std::map<int, int>;
+
+class ElementWriter {
+ public:
+  explicit ElementWriter(WriteState& state) : WRITE(state) {}
+
+  int writeNext(int internal);
+  void tellChangedTypes();
+
+ private:
+  bool isTwoNodeBeam() const { return element_.type == twoNodeBeam; }
+  bool isBeam() const { return isTwoNodeBeam() || element_.type == threeNodeBeam; }
+  int axes() const;
+  int addNodes(const NodeOrder& order);
+  int addBeam();
+  int addReleases();
+  int findReleases(int fixation, int& code);
+  void tellWhatIsLeftOut();
+  void describeForIntergraph();
+
+  static constexpr int truss = 10, twoNodeBeam = 15, threeNodeBeam = 23;
+  static constexpr int axialSpring = 16, axialDamper = 17;
+  WriteState& WRITE;
+  GELMNT1 element_;
+  GELREF1 references_;
+  ElementCards cards_;
+  ChangedTypes changedTypes_;
+};
+
+// The frame of the whole element.
+int ElementWriter::axes() const {
+  if (!references_.axes.isPerNode()) return references_.axes.common;
+  const std::vector<int>& list = references_.axes.perNode;
+  const auto first = std::ranges::find_if(list, [](int number) { return number != -1; });
+  return first == list.end() ? 0 : *first;
+}
+
+int ElementWriter::addNodes(const NodeOrder& order) {
+  const std::vector<int>& nodes = element_.nodes;
+  for (std::size_t j = 0; j < static_cast<std::size_t>(cards_.nodes); ++j) {
+    // An element of one node has it at both places of the file.
+    const std::size_t place = nodes.size() == 1 ? 0 : static_cast<std::size_t>(order[j] - 1);
+    ModelNode node;
+    if (place < nodes.size() && nodes[place] > 0)
+      if (const int status = findNode(WRITE, nodes[place], node); status != 0) return status;
+    cards_.integers.push_back(node.number);
+  }
+  return 0;
+}
+
+// A digit for each degree of freedom: 1 where it is released.
+int ElementWriter::findReleases(int fixation, int& code) {
+  code = 0;
+  if (fixation == 0) return 0;
+  BELFIX record;
+  if (const int status = WRITE.fetch({fixation}, record); status != 0) return status;
+  if (record.axes != 0) {
+    MSGPUT("Fixation data from BELFIX card is not translated. FIXNO $$$$$$$$");
+    MSGSETINT(fixation);
+    if (record.axes < 0) MSGPUT("Must be in element local coordinate system.");
+    MSGUSE(asError);
+    WRITE.leaveOut("end releases");
+    return 0;
+  }
+  if (record.option != 1 && record.option != 2) {
+    MSGPUT("BELFIX card code Iopt = $$$, must be 1 or 2.");
+    MSGSETINT(record.option);
+    MSGSYSERR("PAPP02");
+  }
+  bool isPartly = false;
+  for (const float value : record.values) {
+    const bool isFixed = record.option == 1 ? value > 0.9999F : nearestInteger(value) == -1;
+    code = 10 * code + (isFixed ? 0 : 1);
+    isPartly = isPartly || (!isFixed && value != 0);
+  }
+  // PATRAN files have the values with the property.
+  if (isPartly && WRITE.isIntergraph()) {
+    tellOfElement("Partly fixed degrees of freedom are released", element_.number);
+    WRITE.leaveOut("partly fixed ends of beams");
+  }
+  return 0;
+}
+
+int ElementWriter::addReleases() {
+  if (references_.fixation.common == 0) return 0;
+  if (WRITE.isIntergraph()) cards_.integers.push_back(0);  // a node for the orientation
+  for (const std::size_t end : {0, 1}) {
+    int code = 0;
+    const int status = findReleases(references_.fixation.at(end), code);
+    if (status != 0) return status;
+    cards_.integers.push_back(code);
+  }
+  return 0;
+}
+
+int ElementWriter::addBeam() {
+  std::array<Point, 2> ends{};
+  bool isOffset = false;
+  const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
+  for (std::size_t end = 0; end < 2; ++end) {
+    ModelNode node;
+    if (const int status = findNode(WRITE, element_.nodes[places[end]], node); status != 0)
+      return status;
+    ends[end] = node.position;
+    const int number = isTwoNodeBeam() ? references_.eccentricity.at(end) : 0;
+    if (number == 0) continue;
+    GECCEN offset;
+    if (const int status = WRITE.fetch({number}, offset); status != 0) return status;
+    VADD(ends[end], offset.vector, 3, ends[end]);
+    isOffset = true;
+  }
+  if (isOffset) {
+    for (const Point& end : ends)
+      cards_.offsetEnds.insert(cards_.offsetEnds.end(), end.begin(), end.end());
+    if (WRITE.isIntergraph()) cards_.kindOfEnds = 1;
+  }
+  cards_.orientation = ends[0];
+  const int frame = axes();
+  if (frame == 0) {
+    tellOfElement("Local coordinate system is undefined", element_.number);
+    return 0;
+  }
+  GUNIVEC normal;
+  if (const int status = WRITE.fetch({frame}, normal); status != 0) return status;
+  Point back{}, aside{};
+  VSUB(ends[0], ends[1], 3, back);
+  VCROSS(back, normal.vector, aside);
+  VADD(ends[0], aside, 3, cards_.orientation);
+  return 0;
+}
+
+void ElementWriter::tellWhatIsLeftOut() {
+  const auto isUsed = [](const GELREF1::Reference& reference) {
+    return !reference.isPerNode()
+               ? reference.common != 0
+               : std::ranges::any_of(reference.perNode, [](int number) { return number != 0; });
+  };
+  if (isUsed(references_.eccentricity) && !isTwoNodeBeam()) {
+    tellOfElement("Element eccentricities are neglected", element_.number);
+    WRITE.leaveOut("eccentricities");
+  }
+  if (isUsed(references_.fixation) && !isTwoNodeBeam()) {
+    tellOfElement("Element end releases are neglected", element_.number);
+    WRITE.leaveOut("end releases");
+  }
+  if (axes() > 0 && cards_.shape != barShape) {
+    tellOfElement("Element local coord.system is neglected", element_.number);
+    WRITE.leaveOut("local coordinate systems of elements");
+  }
+}
+
+void ElementWriter::describeForIntergraph() {
+  constexpr std::array<std::pair<int, int>, 3> codes{{{truss, 3}, {axialSpring, 4}, {axialDamper, 5}}};
+  for (const auto& [type, code] : codes)
+    if (element_.type == type) cards_.lineElementCode = code;
+  const bool isTold = isTwoNodeBeam() || cards_.lineElementCode != 0 ||
+                      (cards_.shape != barShape && cards_.configuration == 1);
+  if (!isTold) ++changedTypes_[element_.type];
+  cards_.configuration = 0;
+}
+
+int ElementWriter::writeNext(int internal) {
+  int status = WRITE.fetch({internal}, element_);
+  if (status == 0) status = WRITE.fetch({internal}, element_.nodes.size(), references_);
+  if (status != 0) return status;
+  cards_ = {};
+  cards_.number = element_.number;
+  cards_.property = WRITE.properties.ofElement[static_cast<std::size_t>(internal - 1)];
+  NodeOrder order{};
+  const bool isKnown =
+      ELBPAT(element_.type, cards_.shape, cards_.configuration, cards_.nodes, order) == 0;
+  if (!isKnown || cards_.shape == noShape) {
+    tellOfElement("No corresponding PATRAN element found", element_.number);
+    WRITE.leaveOut("elements without counterpart");
+  } else {
+    tellWhatIsLeftOut();
+  }
+  if (WRITE.isIntergraph() && cards_.shape != noShape) describeForIntergraph();
+  if (cards_.nodes == 2 && cards_.configuration > 10) cards_.frame = axes();
+
+  status = addNodes(order);
+  if (status == 0 && isBeam()) status = addBeam();
+  if (status == 0 && isTwoNodeBeam()) status = addReleases();
+  if (status == 0) write(WRITE, cards_);
+  return status;
+}
+
+void ElementWriter::tellChangedTypes() {
+  for (const auto& [type, count] : changedTypes_) {
+    std::string code;
+    if (ELTCOD(type, code) != 0) code.clear();
+    MSGPUT("$$$$$$$$ elements of type $$$$ stand in the file as plain elements of their shape");
+    MSGSETINT(count);
+    MSGSETTXT(code);
+    MSGUSE(asWarning);
+    WRITE.leaveOut("types of elements", count);
+  }
+}
+
+int writeElements(WriteState& WRITE) {
+  ElementWriter writer(WRITE);
+  for (int i = 1; i <= static_cast<int>(WRITE.elements.size()); ++i)
+    if (const int status = writer.writeNext(i); status != 0) return status;
+  writer.tellChangedTypes();
+  return 0;
+}
+
+int writeNodeMasses(WriteState& WRITE) {
+  constexpr int nodeMassConfiguration = 13;
+  bool isThere = false;
+  int count = 0, status = WRITE.first(BNMASS::datatype, isThere);
+  for (BNMASS mass; status == 0 && isThere;) {
+    status = WRITE.next(mass, isThere);
+    if (status != 0 || !isThere) break;
+    ModelNode node;
+    if (status = findNode(WRITE, mass.node, node); status != 0) break;
+    ++count;
+    ElementCards element;
+    element.number = static_cast<int>(
+        std::min<long long>(1LL * WRITE.ELEMINIT + count, std::numeric_limits<int>::max()));
+    element.shape = barShape;
+    element.nodes = 2;
+    element.configuration = nodeMassConfiguration;
+    element.property = WRITE.properties.count + count;
+    element.integers = {node.number, node.number};
+    write(WRITE, element);
+  }
+  if (status != 0 || count == 0) return status;
+  MSGPUT("Number of point masses converted to elements : $$$$$$$$");
+  MSGSETINT(count);
+  MSGUSE(asText);
+  return 0;
+}
+
+}  // namespace
+
+int PAPP02(WriteState& WRITE) { return errorReturnFrom("PAPP02", writeElements(WRITE)); }
+int PAPM02(WriteState& WRITE) { return errorReturnFrom("PAPM02", writeNodeMasses(WRITE)); }
+
+}  // namespace quandel

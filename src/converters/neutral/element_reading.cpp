@@ -1,0 +1,412 @@
+// element_reading.cpp: from the cards of an element packet to an element of the model.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <vector>
+
+#include "converters/neutral/element_packets.h"
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+using Point = std::array<float, 3>;
+
+constexpr int trussType = 10, beamType = 15, axialSpringType = 16, axialDamperType = 17;
+constexpr int beamConfiguration = 1, nodeMassConfiguration = 13, massConfiguration = 35;
+constexpr std::size_t beamEnds = 2;
+
+// What the cards say.
+struct ElementCards {
+  int nodes = 0, configuration = 0, property = 0, congruent = 0;
+  Point orientation{};
+  std::vector<int> identifiers;
+  std::array<int, beamEnds> pinFlags{};
+  int rotate = 0, reflect = 0;  // INTERGRAPH
+  std::vector<float> offsetEnds;
+};
+
+class ElementReader {
+ public:
+  explicit ElementReader(ReadState& state) : READ(state), number_(state.HEADER.ID) {}
+  int read();
+
+ private:
+  bool isBar() const { return READ.HEADER.IV == barShape; }
+  bool isBeam() const { return isBar() && cards_.configuration == beamConfiguration; }
+  bool isMass() const {
+    return isBar() && (cards_.configuration == nodeMassConfiguration ||
+                       cards_.configuration == massConfiguration);
+  }
+
+  int takeCards();
+  void tellAttributes();
+  bool findType();
+  void findLineElement();
+  int findNodes();
+  int storeNodeMass();
+  void addReleases();
+  int releasesOf(int pinFlag);
+  void addOffsets();
+  void addAxes();
+  void addBeamAxes();
+  int storeAll();
+  void list() const;
+
+  // A line about this element; with a kind, something of it is lost.
+  void tell(std::string_view line, int level = asWarning, std::string_view leftOut = {});
+
+  ReadState& READ;
+  int number_;
+  ElementCards cards_;
+  NodeOrder order_{};
+  GELMNT1 element_;
+  GELREF1 references_;
+  std::array<std::size_t, beamEnds> endPlaces_{0, 1};  // in GELMNT1
+  std::array<Point, beamEnds> ends_{};
+  std::vector<BELFIX> fixations_;
+  std::vector<GECCEN> offsets_;
+  GUNIVEC normal_;  // number 0: none
+};
+
+void ElementReader::tell(std::string_view line, int level, std::string_view leftOut) {
+  MSGPUT(line);
+  MSGPUT("for element number $$$$$$$$");
+  MSGSETINT(number_);
+  MSGUSE(level);
+  if (!leftOut.empty()) READ.leaveOut(leftOut);
+}
+
+// --- cards --------------------------------------------------------------------------------------
+
+int ElementReader::takeCards() {
+  constexpr int mostNodes = 1000, mostOffsets = 1000;
+  CardReader& cards = READ.cards;
+  cards.next();
+  for (int* field : {&cards_.nodes, &cards_.configuration, &cards_.property, &cards_.congruent})
+    *field = cards.integer();
+  for (float& value : cards_.orientation) value = cards.real();
+  if (cards.status() != 0) return READ.cardFailure("PAGP02", "GELMNT1");
+  if (cards_.nodes < 0 || cards_.nodes > mostNodes || READ.HEADER.N1 > mostOffsets) {
+    MSGPUT("Element number $$$$$$$$ has $$$$$$$$ nodes and $$$$$$$$ offsets");
+    for (const int value : {number_, cards_.nodes, READ.HEADER.N1}) MSGSETINT(value);
+    return READ.inconsistent("PAGP02", "GELMNT1");
+  }
+
+  cards_.identifiers.resize(static_cast<std::size_t>(cards_.nodes));
+  if (isBar() && READ.isIntergraph()) {
+    std::array<int, 3> identifiers{};  // the third one is for the orientation
+    std::array<int, 7> attributes{};   // Reli, Relj, DesignType, Rotate, Reflect, CardPnt, Ph_Id
+    cards.integers(identifiers);
+    cards.moreIntegers(attributes);
+    cards_.identifiers.assign(identifiers.begin(), identifiers.begin() + beamEnds);
+    cards_.pinFlags = {attributes[0], attributes[1]};
+    cards_.rotate = attributes[3];
+    cards_.reflect = attributes[4];
+  } else {
+    cards.integers(cards_.identifiers);
+    if (isBar()) cards.moreIntegers(cards_.pinFlags);
+  }
+  if (READ.HEADER.N1 > 0) {
+    cards_.offsetEnds.resize(static_cast<std::size_t>(READ.HEADER.N1));
+    cards.reals(cards_.offsetEnds);
+  }
+  return cards.status() == 0 ? 0 : READ.cardFailure("PAGP02", "GELMNT1");
+}
+
+void ElementReader::tellAttributes() {
+  if (!READ.isIntergraph() && cards_.congruent > 0 && cards_.configuration < 10) {
+    MSGPUT("Congurent element $$$$$$$$ is neglected for element number $$$$$$$$");
+    MSGSETINT(cards_.congruent);
+    MSGSETINT(number_);
+    MSGUSE(asWarning);
+  }
+  const std::pair<std::string_view, int> attributes[] = {{"Rotate", cards_.rotate},
+                                                         {"Reflect", cards_.reflect}};
+  for (const auto& [name, value] : attributes) {
+    if (value == 0) continue;
+    MSGPUT("Attribute $$$$$$$$$$$ neglected for element number $$$$$$$$");
+    MSGSETTXT(name);
+    MSGSETINT(number_);
+    MSGUSE(asError);
+    READ.leaveOut("attributes of line elements");
+  }
+  if (cards_.pinFlags[0] <= 0 && cards_.pinFlags[1] <= 0) return;
+  MSGPUT("Pin flags are encountred for element number $$$$$$$$");
+  MSGSETINT(number_);
+  MSGUSE(asText);
+}
+
+// --- type and nodes -----------------------------------------------------------------------------
+
+// INTERGRAPH tells bars apart by the line element code, and gives all of them two nodes.
+void ElementReader::findLineElement() {
+  const int code = READ.HEADER.N3;
+  order_ = {1, 2};
+  cards_.configuration = 0;
+  element_.type = beamType;
+  switch (code) {
+    case 0:
+    case 1:
+    case 2:
+    case 9:
+      cards_.configuration = beamConfiguration;
+      break;
+    case 3:
+      element_.type = trussType;
+      break;
+    case 4:
+      element_.type = axialSpringType;
+      break;
+    case 5:
+      element_.type = axialDamperType;
+      break;
+    default:
+      MSGPUT("No corresponding KAVEL element found");
+      MSGPUT("for element number $$$$$$$$ with INTERGRAPH");
+      MSGPUT("LINE element code $$$$$, saved as a beam");
+      MSGSETINT(number_);
+      MSGSETINT(code);
+      MSGUSE(asError);
+      READ.leaveOut("line element codes");
+  }
+  if (cards_.nodes > static_cast<int>(beamEnds))
+    tell("Further nodes are neglected", asWarning, "nodes of line elements");
+}
+
+// False when there is none: the element is ignored.
+bool ElementReader::findType() {
+  if (READ.isIntergraph() && isBar()) {
+    findLineElement();
+    return true;
+  }
+  const int shape = READ.HEADER.IV;
+  if (PATELB(shape, cards_.nodes, cards_.configuration, element_.type, order_) == 0) return true;
+  MSGPUT("No corresponding KAVEL element found");
+  MSGPUT("for element number $$$$$$$$ with");
+  MSGPUT("SHAPE/NODES/CONFIG as $$$$$/$$/$$");
+  MSGSETINT(number_);
+  MSGSETTXT(shapeName(shape));
+  MSGSETINT(cards_.nodes);
+  MSGSETINT(cards_.configuration);
+  MSGPUT("Trying default configuration instead");
+  MSGUSE(asError);
+  cards_.configuration = 1;
+  if (PATELB(shape, cards_.nodes, cards_.configuration, element_.type, order_) == 0) {
+    READ.leaveOut("configurations of elements");
+    return true;
+  }
+  MSGPUT("Element number $$$$$$$$ ignored");
+  MSGSETINT(number_);
+  MSGUSE(asError);
+  return false;
+}
+
+int ElementReader::findNodes() {
+  const std::vector<int>& identifiers = cards_.identifiers;
+  element_.nodes.assign(identifiers.size(), 0);
+  for (std::size_t j = 0; j < identifiers.size(); ++j) {
+    if (identifiers[j] < 1) continue;
+    const auto place = static_cast<std::size_t>(order_[j] - 1);
+    const int status = READ.findNode(identifiers[j], "GELMNT1", element_.nodes[place]);
+    if (status != 0) return status;
+  }
+  if (!isBar()) return 0;
+  std::vector<int>& nodes = element_.nodes;
+  int usual = 0;
+  const bool hasOneNode = ELTNND(element_.type, usual) == 0 && usual == 1;
+  if (hasOneNode && (nodes[1] == 0 || nodes[1] == nodes[0])) nodes.resize(1);
+  if (nodes.size() == 3) endPlaces_[1] = 2;
+  for (std::size_t end = 0; end < beamEnds; ++end) {
+    const std::size_t place = endPlaces_[end];
+    if (place < nodes.size() && nodes[place] > 0)
+      ends_[end] = READ.nodes[static_cast<std::size_t>(nodes[place] - 1)].position;
+  }
+  return 0;
+}
+
+// Its masses come with the property, which the first one tells until then.
+int ElementReader::storeNodeMass() {
+  const int internal = element_.nodes.front();
+  BNMASS mass{internal, {}};
+  if (internal > 0)
+    mass.masses.resize(
+        static_cast<std::size_t>(READ.nodes[static_cast<std::size_t>(internal - 1)].freedoms));
+  if (!mass.masses.empty()) mass.masses.front() = static_cast<float>(-cards_.property);
+  Record record;
+  if (!pack(mass, record)) return READ.inconsistent("PAGP02", "BNMASS");
+  bool isStored = false;
+  ++READ.nodeMasses;
+  const auto length = static_cast<std::size_t>(record.length());
+  const int status = READ.storeIfNew("BNMASS", record.cells().first(length), isStored);
+  if (status != 0 || isStored) return status;
+  MSGPUT("Node mass element $$$$$$$$ ignored for node $$$$$$$$");
+  MSGPUT("since a node may have only one mass specification");
+  MSGSETINT(number_);
+  MSGSETINT(cards_.identifiers.front());
+  MSGUSE(asError);
+  READ.leaveOut("node masses");
+  return 0;
+}
+
+// --- ends of beams ------------------------------------------------------------------------------
+
+// The number of the fixation that a pin flag stands for, 0 for none.
+int ElementReader::releasesOf(int pinFlag) {
+  if (pinFlag == 0) return 0;
+  BELFIX fixation;
+  bool isCode = pinFlag > 0 && pinFlag <= 111111;
+  int digits = pinFlag;
+  for (std::size_t freedom = 6; freedom-- > 0; digits /= 10) {
+    isCode = isCode && digits % 10 <= 1;
+    fixation.values[freedom] = digits % 10 == 0 ? 1.0F : 0.0F;
+  }
+  if (!isCode) {
+    tell("A pin flag that is not made of 0 and 1 is neglected", asWarning, "end releases");
+    return 0;
+  }
+  fixation.number = ++READ.fixations;
+  fixations_.push_back(fixation);
+  return fixation.number;
+}
+
+void ElementReader::addReleases() {
+  if (cards_.pinFlags == std::array<int, beamEnds>{}) return;
+  if (!isBeam()) return tell("Element end releases are neglected", asWarning, "end releases");
+  GELREF1::Reference& fixation = references_.fixation;
+  fixation.perNode.resize(element_.nodes.size());
+  for (std::size_t end = 0; end < beamEnds; ++end)
+    fixation.perNode[endPlaces_[end]] = releasesOf(cards_.pinFlags[end]);
+  if (!fixations_.empty())
+    fixation.common = -1;
+  else
+    fixation.perNode.clear();
+}
+
+void ElementReader::addOffsets() {
+  if (cards_.offsetEnds.empty()) return;
+  if (!isBar()) return tell("Element eccentricities are neglected", asWarning, "eccentricities");
+  GELREF1::Reference& eccentricity = references_.eccentricity;
+  eccentricity.common = -1;
+  eccentricity.perNode.resize(element_.nodes.size());
+  for (std::size_t end = 0; end < beamEnds; ++end) {
+    const std::size_t place = endPlaces_[end], from = 3 * end;
+    if (place >= element_.nodes.size() || from + 3 > cards_.offsetEnds.size()) continue;
+    Point position{};
+    std::copy_n(cards_.offsetEnds.begin() + static_cast<std::ptrdiff_t>(from), 3, position.begin());
+    if (position == ends_[end]) continue;  // an offset at the other end only
+    GECCEN offset{++READ.eccentricities, {}};
+    VSUB(position, ends_[end], 3, offset.vector);
+    eccentricity.perNode[place] = offset.number;
+    offsets_.push_back(offset);
+    ends_[end] = position;
+  }
+  if (!offsets_.empty()) return;
+  eccentricity = {};
+}
+
+// --- local axes ---------------------------------------------------------------------------------
+
+void ElementReader::addBeamAxes() {
+  constexpr float smallest = 1.0E-6F;
+  Point along{}, aside{}, normal{};
+  VSUB(ends_[1], ends_[0], 3, along);
+  VSUB(cards_.orientation, ends_[0], 3, aside);
+  VCROSS(along, aside, normal);
+  const float length = VLENGT(3, along), distance = VLENGT(3, aside);
+  const bool isDefined = length >= smallest && distance >= smallest &&
+                         VLENGT(3, normal) > smallest * length * distance;
+  if (!isDefined) {
+    MSGPUT("Element local coord.system in error");
+    MSGPUT("for element number $$$$$$$$");
+    MSGPUT("Norm of longitudinal vector = $$$$$$E$$$");
+    MSGPUT("Norm of XY-plane vector     = $$$$$$E$$$");
+    MSGPUT("Local coordinate system is undefined");
+    MSGSETINT(number_);
+    MSGSETREA(length);
+    MSGSETREA(distance);
+    MSGUSE(asWarning);
+    return;
+  }
+  ++READ.unitVectors;
+  normal_.number = element_.internal;
+  VNORML(normal, 3, normal_.vector);
+  references_.axes.common = normal_.number;
+}
+
+void ElementReader::addAxes() {
+  if (isBeam()) return addBeamAxes();
+  if (isBar() && cards_.configuration >= 10) {
+    references_.axes.common = std::max(cards_.congruent, 0);
+    return;
+  }
+  const auto& [x, y, z] = cards_.orientation;
+  if (!(x * x + y * y + z * z > 1.0E-6F)) return;
+  // A truss turned about itself is the same.
+  tell("Element local coord.system is neglected", asWarning,
+       isBar() ? "" : "local coordinate systems of elements");
+}
+
+// --- the element --------------------------------------------------------------------------------
+
+int ElementReader::storeAll() {
+  int status = READ.store(element_);
+  if (status == 0) status = READ.store(references_);
+  if (status == 0 && normal_.number > 0) status = READ.store(normal_);
+  for (const BELFIX& fixation : fixations_)
+    if (status == 0) status = READ.store(fixation);
+  for (const GECCEN& offset : offsets_)
+    if (status == 0) status = READ.store(offset);
+  return status;
+}
+
+void ElementReader::list() const {
+  if (READ.PRINTUNIT < 1) return;
+  if (READ.isFirstOfType()) {
+    printUnder(READ.PRINTUNIT,
+               "(/,1X,' ELEM-NO',2X,'PATRAN TYPE','  KAVEL   ','  MAT-NO',' PROP-NO',/)", {});
+  }
+  std::string code;
+  if (ELTCOD(element_.type, code) != 0) code.clear();
+  printUnder(READ.PRINTUNIT, "(1X,I8,2X,A5,'/',I2,'/',I2,2X,A4,'(',I2,')',2I8)",
+             {number_, padded(shapeName(READ.HEADER.IV), 5), cards_.nodes, cards_.configuration,
+              padded(code, 4), element_.type, references_.material, references_.section.common});
+}
+
+int ElementReader::read() {
+  if (const int status = takeCards(); status != 0) return status;
+  tellAttributes();
+  if (!findType()) {
+    READ.leaveOutElement(number_);
+    return 0;
+  }
+  if (const int status = findNodes(); status != 0) return status;
+  if (READ.nodeMassSwitch && isBar() && cards_.configuration == nodeMassConfiguration)
+    return storeNodeMass();
+
+  // The file gives every element a property; that of a mass is its material.
+  const int property = cards_.property;
+  element_.number = number_;
+  element_.internal = references_.element = READ.nextElement();
+  (property > 0 && !isMass() ? references_.section.common : references_.material) =
+      std::abs(property);
+  addReleases();
+  addOffsets();
+  addAxes();
+  if (const int status = storeAll(); status != 0) return status;
+  list();
+  READ.addElement(number_, {number_, element_.type});
+  if (property > 0) READ.elementsBySection.add(property, element_.internal);
+  return 0;
+}
+
+}  // namespace
+
+int PAGP02(ReadState& READ) { return ElementReader(READ).read(); }
+
+}  // namespace quandel

@@ -1,0 +1,229 @@
+#include "converters/neutral/material_packets.h"
+
+#include <array>
+#include <string>
+
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+// The 96 values of a material, counted from 1.
+class MaterialValues {
+ public:
+  enum Meaning : std::size_t {
+    density = 2,
+    damping = 6,
+    thermalExpansion = 9,  // in three directions, as those below
+    youngsModulus = 27,
+    poissonsRatio = 30,
+    shearModulus = 33,
+  };
+  float& operator[](std::size_t i) { return values_[i - 1]; }
+  float operator[](std::size_t i) const { return values_[i - 1]; }
+  void setThree(std::size_t first, float value) {
+    for (std::size_t i = first; i < first + 3; ++i) (*this)[i] = value;
+  }
+  std::span<float, 96> all() { return values_; }
+
+ private:
+  std::array<float, 96> values_{};
+};
+
+constexpr std::size_t onFullCards = 95;  // the last value stands on a card of its own
+constexpr std::size_t nameWidth = 16;
+
+enum MaterialType { isotropic = 1, anisotropicPlate = 2, anisotropicSolid = 6 };
+constexpr std::array<std::string_view, 14> typeNames{
+    "",    "ISO", "ANI", "ORT", "TIS", "TAN", "A3S", "A3F", "XXX", "XXX", "XXX", "HAL", "LAM", "MIX"};
+bool hasName(int type) { return type >= 1 && type < std::ssize(typeNames); }
+std::string typeName(int type) {
+  return hasName(type) ? std::string(typeNames[static_cast<std::size_t>(type)]) : "";
+}
+
+// --- writing ------------------------------------------------------------------------------------
+
+int materialName(WriteState& WRITE, int number, std::string& name) {
+  std::vector<std::string> lines;
+  bool isThere = false;
+  const int status = WRITE.fetchText("TDMATER", {number}, name, lines, isThere);
+  if (!isThere || isBlank(name)) name = "M" + std::to_string(number);
+  return status;
+}
+
+int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
+  MaterialValues values;
+  values[MaterialValues::density] = material.density;
+  values[MaterialValues::damping] = material.damping;
+  values.setThree(MaterialValues::thermalExpansion, material.thermalExpansion);
+  values.setThree(MaterialValues::youngsModulus, material.youngsModulus);
+  values.setThree(MaterialValues::poissonsRatio, material.poissonsRatio);
+
+  std::string name;
+  if (WRITE.isIntergraph())
+    if (const int status = materialName(WRITE, material.number, name); status != 0) return status;
+  WRITE.begin({materialPacket, material.number, isotropic, 20});
+  WRITE.cards.reals(values.all().first<onFullCards>());
+  WRITE.cards.real(values.all().back());
+  if (WRITE.isIntergraph()) WRITE.cards.text(name, nameWidth);
+  WRITE.cards.end();
+  return 0;
+}
+
+int tellOthers(WriteState& WRITE) {
+  constexpr std::pair<std::string_view, std::string_view> groups[] = {
+      {"MORSMEL", "anisotropic materials of membranes"},
+      {"MORSSOL", "anisotropic materials of solids"},
+      {"MTRSOL", "material orientations of solids"}};
+  for (const auto& [group, kind] : groups) {
+    int count = 0;
+    if (const int status = WRITE.count(group, count); status != 0) return status;
+    if (count == 0) continue;
+    MSGPUT("$$$$$$$$ records are not translated: $$$$$$$$");
+    MSGSETTXT(group);
+    MSGSETINT(count);
+    MSGUSE(asWarning);
+    WRITE.leaveOut(kind, count);
+  }
+  return 0;
+}
+
+int writeMaterials(WriteState& WRITE) {
+  bool isThere = false;
+  int yieldStresses = 0, status = WRITE.first(MISOSEL::datatype, isThere);
+  for (MISOSEL material; status == 0 && isThere;) {
+    status = WRITE.next(material, isThere);
+    if (status != 0 || !isThere) break;
+    status = writeMaterial(WRITE, material);
+    if (!material.further.empty()) ++yieldStresses;
+  }
+  if (status != 0) return status;
+  if (yieldStresses > 0) {
+    say(asWarning, "Yield stresses of materials are not translated");
+    WRITE.leaveOut("yield stresses", yieldStresses);
+  }
+  return tellOthers(WRITE);
+}
+
+// --- reading ------------------------------------------------------------------------------------
+
+MISOSEL isotropicMaterial(int number, const MaterialValues& values) {
+  const float young = values[MaterialValues::youngsModulus],
+              shear = values[MaterialValues::shearModulus];
+  const bool isShearKnown = young > 0 && shear > 1.0E-6F * young;
+  return {number,
+          young,
+          isShearKnown ? young / (2 * shear) - 1 : values[MaterialValues::poissonsRatio],
+          values[MaterialValues::density],
+          values[MaterialValues::damping],
+          values[MaterialValues::thermalExpansion],
+          {}};
+}
+
+template <std::size_t N>
+std::array<float, N> choose(const MaterialValues& values, const std::array<int, N>& places) {
+  std::array<float, N> chosen{};
+  for (std::size_t i = 0; i < N; ++i) chosen[i] = values[static_cast<std::size_t>(places[i])];
+  return chosen;
+}
+
+MORSMEL plateMaterial(int number, const MaterialValues& values) {
+  MORSMEL material;
+  material.number = number;
+  material.density = values[MaterialValues::density];
+  material.matrix = choose<6>(values, {37, 38, 40, 39, 41, 42});
+  material.damping.fill(values[MaterialValues::damping]);
+  material.thermalExpansion = choose<2>(values, {9, 10});
+  return material;
+}
+
+MORSSOL solidMaterial(int number, const MaterialValues& values) {
+  MORSSOL material;
+  material.number = number;
+  material.density = values[MaterialValues::density];
+  material.matrix = choose<21>(values, {37, 38, 40, 39, 41, 42, 49, 52, 55, 43, 50,
+                                        53, 56, 44, 46, 51, 54, 57, 45, 47, 48});
+  material.damping.fill(values[MaterialValues::damping]);
+  material.thermalExpansion = choose<3>(values, {9, 10, 11});
+  return material;
+}
+
+int refuseType(ReadState& READ, int number, int type) {
+  MSGPUT("Material number $$$$$$$$ is not translated");
+  MSGSETINT(number);
+  MSGPUT(hasName(type) ? "Type number $$$$ name $$$$$" : "Type number $$$$ is unknown");
+  MSGSETINT(type);
+  if (hasName(type)) MSGSETTXT(typeName(type));
+  MSGUSE(hasName(type) ? asError : asFault);
+  READ.leaveOut("materials");
+  return 0;
+}
+
+int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
+  const int number = READ.HEADER.ID;
+  switch (type) {
+    case isotropic:
+      return READ.store(isotropicMaterial(number, values));
+    case anisotropicPlate:
+      return READ.store(plateMaterial(number, values));
+    case anisotropicSolid:
+      return READ.store(solidMaterial(number, values));
+    default:
+      return refuseType(READ, number, type);
+  }
+}
+
+void list(const ReadState& READ, int type, const MaterialValues& values) {
+  if (READ.PRINTUNIT < 1) return;
+  if (READ.isFirstOfType())
+    printUnder(READ.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
+  printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,A5)", {READ.HEADER.ID, padded(typeName(type), 5)});
+  if (type != isotropic) return;
+  constexpr std::pair<std::string_view, std::size_t> rows[] = {
+      {"RHO    =", MaterialValues::density},       {"DAMP   =", MaterialValues::damping},
+      {"ALPHA  =", MaterialValues::thermalExpansion}, {"YOUNG  =", MaterialValues::youngsModulus},
+      {"POISS  =", MaterialValues::poissonsRatio}, {"SHEAR  =", MaterialValues::shearModulus}};
+  for (const auto& [label, place] : rows)
+    printUnder(READ.PRINTUNIT, "(1X,8X,2X,A10,2X,1PE12.3)", {padded(label, 10), values[place]});
+}
+
+}  // namespace
+
+int PAPP03(WriteState& WRITE) { return errorReturnFrom("PAPP03", writeMaterials(WRITE)); }
+
+int PAGP03(ReadState& READ) {
+  const int number = READ.HEADER.ID;
+  int type = READ.HEADER.IV;
+  if (type == 0) {
+    type = isotropic;
+    MSGPUT("Material number $$$$$$$$ is assumed as $$$");
+    MSGSETINT(number);
+    MSGSETTXT("ISO");
+    MSGUSE(asError);
+  }
+  MaterialValues values;
+  READ.cards.reals(values.all().first<onFullCards>());
+  READ.cards.next();
+  values.all().back() = READ.cards.real();
+  const std::string text = READ.isIntergraph() ? READ.cards.text(nameWidth) : "";
+  if (READ.cards.status() != 0) return READ.cardFailure("PAGP03", "MISOSEL");
+  if (READ.isIntergraph()) {
+    MSGPUT("Material       property $$$$$$$$ $$$$$$$$$$$$$$$$ translated");
+    MSGSETINT(number);
+    MSGSETTXT(text);
+    MSGUSE(asText);
+  }
+
+  if (const std::string name(trimmedBoth(text)); !name.empty())
+    if (const int status = READ.storeText("TDMATER", {number}, name, {}); status != 0)
+      return status;
+  if (const int status = storeMaterial(READ, type, values); status != 0) return status;
+  list(READ, type, values);
+  return 0;
+}
+
+}  // namespace quandel
