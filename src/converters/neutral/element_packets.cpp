@@ -216,7 +216,8 @@ void ElementWriter::tellWhatIsLeftOut() {
 }
 
 void ElementWriter::describeForIntergraph() {
-  constexpr std::array<std::pair<int, int>, 3> codes{{{truss, 3}, {axialSpring, 4}, {axialDamper, 5}}};
+  constexpr std::array<std::pair<int, int>, 3> codes{
+      {{truss, 3}, {axialSpring, 4}, {axialDamper, 5}}};
   for (const auto& [type, code] : codes)
     if (element_.type == type) cards_.lineElementCode = code;
   const bool isTold = isTwoNodeBeam() || cards_.lineElementCode != 0 ||

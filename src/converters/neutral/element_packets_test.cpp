@@ -50,8 +50,7 @@ TEST_F(NeutralElementPackets, BeamTellsItsAxesReleasesAndOffsets) {
          {"GECCEN", {5, 5, 0, 0.5, 0}},
          {"BELFIX", {11, 1, 1, 0, 0, 1, 1, 1, 1, 0, 0}}});
   // The end moved to (1, 0.5, 0): the orientation point is (-1, -0.5, 0) x (0, 0, 1).
-  const std::string offsets =
-      reals({0, 0, 0, 1, 0.5}) + "\n" + reals({0}) + "\n";
+  const std::string offsets = reals({0, 0, 0, 1, 0.5}) + "\n" + reals({0}) + "\n";
   EXPECT_EQ(write(patranFile), element({70, 2, 4, 6, 0, 0, 0, 0}, {2, 1, 1, 0}, {-0.5, 1, 0}) +
                                    numbers({10, 20, 11, 0}) + "\n" + offsets);
   EXPECT_TRUE(leftOut.empty());
@@ -65,8 +64,8 @@ TEST_F(NeutralElementPackets, OneFixationHoldsForBothEnds) {
          {"GELREF1", {13, 1, 3, 0, 0, 0, 0, 0, 0, 4, 2, 0, 0}},
          {"BELFIX", {11, 2, 2, 0, 0, -1, -1, -1, 0, 500, -1}}});
   // Without axes the beam goes out with its first end as orientation point.
-  EXPECT_EQ(write(patranFile), element({70, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 1, 0}) +
-                                   numbers({10, 20, 110, 110}) + "\n");
+  EXPECT_EQ(write(patranFile),
+            element({70, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 1, 0}) + numbers({10, 20, 110, 110}) + "\n");
   EXPECT_TRUE(messages.has("Local coordinate system is undefined"));
   EXPECT_TRUE(leftOut.empty());
   (void)write(intergraphFile);  // which has no place for the stiffness 500
@@ -137,17 +136,17 @@ TEST_F(NeutralElementPackets, BeamOfThreeNodesHasItsEndsAtTheFirstAndTheThird) {
                             reals({1}) + "\n";
   ASSERT_EQ(readPacket(READ, cards, PAGP02), 0);
   EXPECT_EQ(storedNumbers("GELMNT1", {1}), (std::vector<double>{8, 5, 1, 23, 0, 1, 2, 3}));
-  EXPECT_EQ(storedNumbers("GELREF1", {1}), (std::vector<double>{19, 1, 0, 0, 0, 0, 0, 0, 0, 8, -1,
-                                                                -1, 1, 0, 0, 1, 1, 0, 2}));
+  EXPECT_EQ(storedNumbers("GELREF1", {1}),
+            (std::vector<double>{19, 1, 0, 0, 0, 0, 0, 0, 0, 8, -1, -1, 1, 0, 0, 1, 1, 0, 2}));
 }
 
 TEST_F(NeutralElementPackets, MassesAndSpringsOfOneNode) {
   ReadState READ(patranFile, unit);
   addNodes(READ, 1);
-  ASSERT_EQ(readPacket(READ,
-                       element({1, 2, 2, 0, 0, 0, 0, 0}, {2, 13, 8, 0}) + numbers({10, 10}) + "\n",
-                       PAGP02),
-            0);
+  ASSERT_EQ(
+      readPacket(READ, element({1, 2, 2, 0, 0, 0, 0, 0}, {2, 13, 8, 0}) + numbers({10, 10}) + "\n",
+                 PAGP02),
+      0);
   EXPECT_EQ(storedNumbers("GELMNT1", {1}), (std::vector<double>{6, 1, 1, 11, 0, 1}));
   EXPECT_EQ(storedNumbers("GELREF1", {1}),
             (std::vector<double>{13, 1, 8, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
@@ -171,10 +170,10 @@ TEST_F(NeutralElementPackets, WhatHasNoCounterpartIsNamedAndPassed) {
   ASSERT_EQ(readPacket(READ, element({2, 0, 1, 0, 0, 0, 0, 0}, {0, 0, 0, 0}) + "\n", PAGP02), 0);
   EXPECT_EQ(READ.leftOut().at("elements"), 2);
   // A strange configuration becomes the usual one; its number is the first in the model.
-  ASSERT_EQ(readPacket(READ,
-                       element({3, 2, 2, 0, 0, 0, 0, 0}, {2, 5, 8, 0}) + numbers({10, 20}) + "\n",
-                       PAGP02),
-            0);
+  ASSERT_EQ(
+      readPacket(READ, element({3, 2, 2, 0, 0, 0, 0, 0}, {2, 5, 8, 0}) + numbers({10, 20}) + "\n",
+                 PAGP02),
+      0);
   EXPECT_EQ(storedNumbers("GELMNT1", {1}), (std::vector<double>{7, 3, 1, 15, 0, 1, 2}));
   EXPECT_TRUE(messages.has("Local coordinate system is undefined"));
   EXPECT_EQ(storedNumbers("GUNIVEC", {1}), std::vector<double>{});

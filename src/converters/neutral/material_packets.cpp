@@ -39,7 +39,7 @@ constexpr std::size_t nameWidth = 16;
 
 enum MaterialType { isotropic = 1, anisotropicPlate = 2, anisotropicSolid = 6 };
 constexpr std::array<std::string_view, 14> typeNames{
-    "",    "ISO", "ANI", "ORT", "TIS", "TAN", "A3S", "A3F", "XXX", "XXX", "XXX", "HAL", "LAM", "MIX"};
+    "", "ISO", "ANI", "ORT", "TIS", "TAN", "A3S", "A3F", "XXX", "XXX", "XXX", "HAL", "LAM", "MIX"};
 bool hasName(int type) { return type >= 1 && type < std::ssize(typeNames); }
 std::string typeName(int type) {
   return hasName(type) ? std::string(typeNames[static_cast<std::size_t>(type)]) : "";
@@ -145,8 +145,8 @@ MORSSOL solidMaterial(int number, const MaterialValues& values) {
   MORSSOL material;
   material.number = number;
   material.density = values[MaterialValues::density];
-  material.matrix = choose<21>(values, {37, 38, 40, 39, 41, 42, 49, 52, 55, 43, 50,
-                                        53, 56, 44, 46, 51, 54, 57, 45, 47, 48});
+  material.matrix = choose<21>(
+      values, {37, 38, 40, 39, 41, 42, 49, 52, 55, 43, 50, 53, 56, 44, 46, 51, 54, 57, 45, 47, 48});
   material.damping.fill(values[MaterialValues::damping]);
   material.thermalExpansion = choose<3>(values, {9, 10, 11});
   return material;
@@ -179,14 +179,13 @@ int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
 
 void list(const ReadState& READ, int type, const MaterialValues& values) {
   if (READ.PRINTUNIT < 1) return;
-  if (READ.isFirstOfType())
-    printUnder(READ.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
+  if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, "(/,1X,'  MAT-NO',2X,' TYPE ',/)", {});
   printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,A5)", {READ.HEADER.ID, padded(typeName(type), 5)});
   if (type != isotropic) return;
   constexpr std::pair<std::string_view, std::size_t> rows[] = {
-      {"RHO    =", MaterialValues::density},       {"DAMP   =", MaterialValues::damping},
+      {"RHO    =", MaterialValues::density},          {"DAMP   =", MaterialValues::damping},
       {"ALPHA  =", MaterialValues::thermalExpansion}, {"YOUNG  =", MaterialValues::youngsModulus},
-      {"POISS  =", MaterialValues::poissonsRatio}, {"SHEAR  =", MaterialValues::shearModulus}};
+      {"POISS  =", MaterialValues::poissonsRatio},    {"SHEAR  =", MaterialValues::shearModulus}};
   for (const auto& [label, place] : rows)
     printUnder(READ.PRINTUNIT, "(1X,8X,2X,A10,2X,1PE12.3)", {padded(label, 10), values[place]});
 }

@@ -52,13 +52,13 @@ TEST_F(NeutralMaterialPackets, ReadsTheKindsThatTheModelHas) {
   std::map<int, double> values{{2, 7850}, {6, 0.5}, {9, 1}, {10, 2}, {11, 3}};
   for (int i = 37; i <= 57; ++i) values[i] = i;
   read(2, 2, values);
-  EXPECT_EQ(storedNumbers("MORSMEL", {1}),
-            (std::vector<double>{18, 2, 1, 0, 0, 7850, 37, 38, 40, 39, 41, 42, 0, 0, 0.5, 0.5, 1,
-                                 2}));
+  EXPECT_EQ(storedNumbers("MORSMEL", {1}), (std::vector<double>{18, 2, 1, 0, 0, 7850, 37, 38, 40,
+                                                                39, 41, 42, 0, 0, 0.5, 0.5, 1, 2}));
   read(3, 6, values);
-  EXPECT_EQ(storedNumbers("MORSSOL", {1}),
-            (std::vector<double>{31, 3,  7850, 37, 38, 40, 39, 41, 42,  49,  52,  55, 43, 50, 53, 56,
-                                 44, 46, 51,   54, 57, 45, 47, 48, 0.5, 0.5, 0.5, 1,  2,  3,  0}));
+  EXPECT_EQ(
+      storedNumbers("MORSSOL", {1}),
+      (std::vector<double>{31, 3,  7850, 37, 38, 40, 39, 41, 42,  49,  52,  55, 43, 50, 53, 56,
+                           44, 46, 51,   54, 57, 45, 47, 48, 0.5, 0.5, 0.5, 1,  2,  3,  0}));
   EXPECT_TRUE(READ.leftOut().empty());
   read(4, 3, values);
   EXPECT_TRUE(messages.has("Type number    3 name ORT"));

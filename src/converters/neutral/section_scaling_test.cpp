@@ -11,8 +11,8 @@ TEST(SectionScaling, EachValueByItsOwnPowerOfLength) {
   std::array<float, 17> general;
   general.fill(1);
   PASCAL("GBEAMG", 10, general);
-  EXPECT_EQ(general, (std::array<float, 17>{1, 1E2, 1E4, 1E4, 1E4, 1E4, 1E3, 1E3, 1E3, 1E2, 1E2,
-                                            10, 10, 1E3, 1E3, 1, 1}));
+  EXPECT_EQ(general, (std::array<float, 17>{1, 1E2, 1E4, 1E4, 1E4, 1E4, 1E3, 1E3, 1E3, 1E2, 1E2, 10,
+                                            10, 1E3, 1E3, 1, 1}));
   std::array<float, 5> pipe{1, 1, 1, 1, 1};
   PASCAL("GPIPE", 25.4F, pipe);
   EXPECT_EQ(pipe, (std::array<float, 5>{25.4F, 25.4F, 25.4F, 1, 1}));
