@@ -31,8 +31,8 @@ int reportStatus(int status, std::string_view datatype) {
 }
 
 template <class Fields>
-int fetch(Fields& fields, int reference) {
-  const int status = RecordReader().fetch(fields, {reference});
+int fetch(RecordReader& reader, Fields& fields, int reference) {
+  const int status = reader.fetch(fields, {reference});
   return status == 0 ? 0 : reportStatus(status, Fields::datatype);
 }
 
@@ -49,8 +49,9 @@ int findSection(const Datatype& datatype, int ISEC, int& NW, Record& REC) {
 int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
   constexpr int beam = 15;
   ELEN = 0;
+  RecordReader reader;
   GELMNT1 element;
-  if (const int status = fetch(element, IEL); status != 0) return status;
+  if (const int status = fetch(reader, element, IEL); status != 0) return status;
   if (element.type != beam) {
     MSGPUT("Element number $$$$$$$$ has no length since it is not a beam");
     MSGSETINT(element.number);
@@ -58,16 +59,16 @@ int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
     return 0;
   }
   GELREF1 references;
-  if (const int status = RecordReader().fetch(references, element.nodes.size(), IEL); status != 0)
+  if (const int status = reader.fetch(references, element.nodes.size(), IEL); status != 0)
     return reportStatus(status, GELREF1::datatype);
 
   for (std::size_t end = 0; end < 2; ++end) {
     GCOORD node;
-    if (const int status = fetch(node, element.nodes[end]); status != 0) return status;
+    if (const int status = fetch(reader, node, element.nodes[end]); status != 0) return status;
     GECCEN offset;
     const int eccentricity = references.eccentricity.at(end);
     if (eccentricity >= 1) {
-      if (const int status = fetch(offset, eccentricity); status != 0) return status;
+      if (const int status = fetch(reader, offset, eccentricity); status != 0) return status;
     }
     const std::array point{node.x + offset.vector[0], node.y + offset.vector[1],
                            node.z + offset.vector[2]};
