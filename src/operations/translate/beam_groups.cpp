@@ -29,7 +29,8 @@ bool findEnds(Translation& translation, int element, Ends& ends) {
   for (std::size_t i = 0; i < nodes.size(); ++i) {
     record = translation.find("GCOORD", {nodes[i]});
     if (record == nullptr) return false;
-    (i == 0 ? ends.first : ends.second) = {record->number(3), record->number(4), record->number(5)};
+    const auto node = recordAs<GCOORD>(*record);
+    (i == 0 ? ends.first : ends.second) = {node.x, node.y, node.z};
   }
   return true;
 }
@@ -99,53 +100,45 @@ struct LoadedBeam {
 };
 
 // Turns vectors of a beam's axes into those of the superelement.
-void appendTurned(std::vector<float>& record, const LoadedBeam& beamElement,
+void appendTurned(std::vector<float>& turnedOnes, const LoadedBeam& beamElement,
                   std::span<const float> vectors, float factor) {
   for (std::size_t i = 0; i + 3 <= vectors.size(); i += 3) {
     Vector scaled{}, turned{};
     std::ranges::transform(vectors.subspan(i, 3), scaled.begin(),
                            [&](float value) { return factor * value; });
     MMULT(beamElement.axes, scaled, turned, 3, 3, 1);
-    record.insert(record.end(), turned.begin(), turned.end());
+    turnedOnes.insert(turnedOnes.end(), turned.begin(), turned.end());
   }
 }
 
 struct LoadCode {
   int code;  // ten times that of the file
   std::size_t values;
-  float kind, isComplex;
+  int kind, isComplex;
 };
 constexpr LoadCode loadCodes[] = {{10, 8, 1, 0}, {15, 14, 1, 1}, {20, 4, 2, 0}, {25, 7, 2, 1}};
 
-std::vector<float> lineLoad(const LoadCode& code, const LoadedBeam& on,
-                            std::span<const float> values) {
-  std::vector<float> record = {
-      0,         0, code.kind, code.isComplex, 0, static_cast<float>(on.element), values[0],
-      values[1], 6, 0};
-  appendTurned(record, on, values.subspan(2), 1);
-  return record;
+BELOAD1 lineLoad(const LoadCode& code, const LoadedBeam& on, std::span<const float> values) {
+  BELOAD1 load{.type = code.kind, .isComplex = code.isComplex, .element = on.element};
+  load.fromEnd1 = values[0];
+  load.fromEnd2 = values[1];
+  appendTurned(load.values, on, values.subspan(2, 6), 1);  // one vector at each end
+  appendTurned(load.imaginary, on, values.subspan(8), 1);
+  return load;
 }
 
 // A force at a point acts on a hundredth of the beam, evenly: the same vector stands at both ends.
-std::vector<float> pointLoad(const LoadCode& code, const LoadedBeam& on,
-                             std::span<const float> values) {
+BELOAD1 pointLoad(const LoadCode& code, const LoadedBeam& on, std::span<const float> values) {
   constexpr float parts = 100;
   const float position = values[0], half = 0.5F * on.length / parts;
-  std::vector<float> record = {0,
-                               0,
-                               code.kind,
-                               code.isComplex,
-                               0,
-                               static_cast<float>(on.element),
-                               position - half,
-                               on.length - half - position,
-                               6,
-                               0};
-  for (std::size_t i = 1; i < values.size(); i += 3) {
-    for (int end = 1; end <= 2; ++end)
-      appendTurned(record, on, values.subspan(i, 3), parts / on.length);
+  BELOAD1 load{.type = code.kind, .isComplex = code.isComplex, .element = on.element};
+  load.fromEnd1 = position - half;
+  load.fromEnd2 = on.length - half - position;
+  for (int end = 1; end <= 2; ++end) {
+    appendTurned(load.values, on, values.subspan(1, 3), parts / on.length);
+    appendTurned(load.imaginary, on, values.subspan(4), parts / on.length);
   }
-  return record;
+  return load;
 }
 
 void dropLoadsOfModel(Translation& translation) {
@@ -201,9 +194,9 @@ void storeLoads(Translation& translation, RealGroup& words, const LoadedBeam& on
       }
       const auto values = entry.subspan(at, code->values);
       at += code->values;
-      std::vector<float> record = (isPoint ? pointLoad : lineLoad)(*code, on, values);
-      record[1] = static_cast<float>(loadCase);
-      translation.store("BELOAD1", std::move(record));
+      BELOAD1 load = (isPoint ? pointLoad : lineLoad)(*code, on, values);
+      load.loadCase = loadCase;
+      translation.store(load);
     }
   }
   if (at < entry.size()) words.refuse(where + " HAVE WORDS LEFT OVER.");
