@@ -5,6 +5,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "converters/ansys/shared_state.h"
+#include "converters/ansys/write/write_dialogue.h"
 #include "converters/neutral/neutral_read.h"
 #include "converters/neutral/neutral_write.h"
 #include "converters/neutral/section_library.h"

@@ -13,8 +13,5 @@ int CONVS3D(std::string_view, std::string_view, int, int, int, std::span<const i
 }
 
 int RELVMN(int, int, ConverterSettings&) { return refuseUnavailable("READ ANSYS"); }
-int QDWRAN(int, int, int, std::string_view, std::string_view, ConverterSettings&) {
-  return refuseUnavailable("WRITE ANSYS");
-}
 
 }  // namespace quandel

@@ -20,10 +20,8 @@ namespace quandel {
                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                           const ProgramBanner& PROGRAM);
 
-// READ and WRITE of ANSYS files.
+// READ of ANSYS files.
 using ConverterSettings = std::array<float, 3>;
 [[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
-[[nodiscard]] int QDWRAN(int UNIT, int TERMINAL, int LIBRARYUNIT, std::string_view FILE,
-                         std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
 
 }  // namespace quandel

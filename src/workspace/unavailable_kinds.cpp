@@ -11,11 +11,12 @@ namespace {
 struct MissingKind {
   int kind;
   std::string_view name;
+  std::string_view command = {};  // the only one that is missing; empty: READ and WRITE are
 };
 constexpr MissingKind missingKinds[] = {
     {patran, "PATRAN"},
     {intergraph, "INTERGRAPH"},
-    {ansys, "ANSYS"},
+    {ansys, "ANSYS", "READ"},
 };
 
 }  // namespace
@@ -29,7 +30,7 @@ int refuseUnavailable(std::string_view command) {
 
 bool fileKindIsAvailable(std::string_view COMMAND, int KIND) {
   for (const MissingKind& missing : missingKinds) {
-    if (missing.kind != KIND) continue;
+    if (missing.kind != KIND || (!missing.command.empty() && missing.command != COMMAND)) continue;
     (void)refuseUnavailable(std::string(COMMAND) + " " + std::string(missing.name));
     return false;
   }

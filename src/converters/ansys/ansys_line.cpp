@@ -75,6 +75,7 @@ AnsysOutput& AnsysOutput::compact(float value, int width) {
   std::string text;
   int length = 0;
   TXREAL(value, "Right", "Pretty", 6, text, width, length);
+  if (text.starts_with('*')) TXREAL(value, "Left", "Pretty", 6, text, widestNumber, length);
   line_ += text;
   return *this;
 }

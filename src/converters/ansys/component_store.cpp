@@ -41,19 +41,21 @@ void forEachRange(const std::vector<int>& members, Use use) {
 
 // --- WRITE ------------------------------------------------------------------------------------
 
-// Names as the file has them: 8 characters. ANSYS would replace a component by a later one of the
-// same name, so names that were cut to the same text get a number at their end.
+// Names as the file has them: 8 letters, digits and "_", a letter first. ANSYS would replace a
+// component by a later one of the same name, so names that became the same text get a number at
+// their end.
 class WrittenNames {
  public:
-  std::string next(const std::string& name) {
+  std::string next(const std::string& given) {
     constexpr std::size_t length = 8;
+    const std::string name = allowed(trimmed(given));
     std::string written(trimmed(std::string_view(name).substr(0, length)));
     for (int i = 2; !taken_.insert(upperCase(written)).second && !written.empty(); ++i) {
       const std::string ending = "_" + std::to_string(i);
       written = name.substr(0, std::min(name.size(), length - ending.size())) + ending;
     }
-    if (written != trimmed(name)) {
-      MSGPUT("Set " + std::string(trimmed(name)));
+    if (written != trimmed(given)) {
+      MSGPUT("Set " + std::string(trimmed(given)));
       MSGPUT("is named $$$$$$$$ in the ANSYS file.");
       MSGSETTXT(written);
       MSGUSE(1);
@@ -62,6 +64,16 @@ class WrittenNames {
   }
 
  private:
+  static bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+  static std::string allowed(std::string_view given) {
+    std::string name(given);
+    for (char& c : name) {
+      if (!isLetter(c) && !(c >= '0' && c <= '9')) c = '_';
+    }
+    if (!name.empty() && !isLetter(name.front())) name.insert(0, "S");
+    return name;
+  }
+
   std::unordered_set<std::string> taken_;
 };
 

@@ -124,11 +124,10 @@ int URCREC(RealConstantSet SET) {
 
 RealConstantSet* GRCREC(int NUMBER, int KIND) { return RCDATA.find(pairKey(NUMBER, KIND)); }
 
-const RealConstantSet* FRCREC(std::span<const float> VALUES, int KIND, int CODE,
-                              const Vector3& OFFSETS) {
+int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS) {
   indexNewSets();
   const auto group = RCHEAD.bySum.find(groupOf(KIND, CODE, VALUES.size()));
-  if (group == RCHEAD.bySum.end()) return nullptr;
+  if (group == RCHEAD.bySum.end()) return 0;
   const WeightedSum wanted = weightedSum(VALUES, OFFSETS);
   const auto end = group->second.upper_bound(wanted.sum + wanted.reach);
   int first = 0;
@@ -140,7 +139,7 @@ const RealConstantSet* FRCREC(std::span<const float> VALUES, int KIND, int CODE,
       first = position;
     }
   }
-  return first == 0 ? nullptr : &RCDATA[first];
+  return first;
 }
 
 int GMXRCN() { return RCHEAD.highestNumber; }

@@ -59,10 +59,10 @@ void DARCBD();
 // above 0 leaves the stored field as it is; offsets go with their text.
 [[nodiscard]] int URCREC(RealConstantSet SET);
 RealConstantSet* GRCREC(int NUMBER, int KIND);  // null: none
-// The first set with the same kind, code and number of values, whose values and offsets differ by
-// no more than the tolerance. Null: none. Takes the same time however many sets there are.
-const RealConstantSet* FRCREC(std::span<const float> VALUES, int KIND, int CODE,
-                              const Vector3& OFFSETS);
+// The place of the first set with the same kind, code and number of values, whose values and
+// offsets differ by no more than the tolerance. 0: none. Takes the same time however many sets
+// there are.
+int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS);
 
 // What is known of all sets together.
 struct RealConstantHead {

@@ -79,8 +79,8 @@ TEST_F(AnsysRealConstants, AnUpdateChangesOnlyWhatItGives) {
 TEST_F(AnsysRealConstants, SetsThatAgreeWithinTheToleranceAreOne) {
   const auto number = [](std::vector<float> values, int kind = thicknessKind,
                          Vector3 offsets = {}) {
-    const RealConstantSet* const set = FRCREC(values, kind, plainSet, offsets);
-    return set == nullptr ? 0 : set->number;
+    const int place = FRCREC(values, kind, plainSet, offsets);
+    return place == 0 ? 0 : RCDATA[place].number;
   };
   EXPECT_EQ(number({12.5F}), 0);
   append(1, thicknessKind, plainSet, {12.5F});

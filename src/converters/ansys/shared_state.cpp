@@ -1,6 +1,7 @@
 #include "converters/ansys/shared_state.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "database/results/result_status.h"
@@ -56,6 +57,20 @@ BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
   VCROSS(Z, X, y);
   VNORML(y, 3, y);
   return {X[0], y[0], Z[0], X[1], y[1], Z[1], X[2], y[2], Z[2]};
+}
+
+Vector3 usualBeamZ(Vector3 X) {
+  VNORML(X, 3, X);
+  const float fromVertical =
+      std::acos(std::min(std::abs(X[2]), 1.0F)) * 180.0F / 3.1415927F;  // in degrees
+  const Vector3 reference =
+      fromVertical < ANSCOM.angleTolerance ? Vector3{0, 1, 0} : Vector3{0, 0, 1};
+  Vector3 y{}, z{};
+  VCROSS(reference, X, y);
+  VNORML(y, 3, y);
+  VCROSS(X, y, z);
+  VNORML(z, 3, z);
+  return z;
 }
 
 void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {

@@ -55,7 +55,7 @@ struct AnsysState {
   float angleTolerance = 0.5F;             // degrees: a beam nearer to the vertical is vertical
   int loadcaseUnit = 0;
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
-  int eccentricBeams = 0, otherBeams = 0;  // numbered so far by the grouped naming
+  std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
   int lastElement = 0;                     // stored or updated, 0: none
   int notConverted = 0;                    // what this run left out, each with its message
 };
@@ -94,6 +94,9 @@ int ANFMAT(int MATERIAL);
 
 // Local axes from an x and a z vector of any length; z is not made square to x.
 BeamAxes ANLAXS(Vector3 X, Vector3 Z);
+// The z axis that ANSYS gives a beam along X without an orientation node: upwards, and for a beam
+// that runs along the global z axis towards the global y axis. Of length 1, or 0 when X is.
+Vector3 usualBeamZ(Vector3 X);
 
 // --- reports ------------------------------------------------------------------------------------
 

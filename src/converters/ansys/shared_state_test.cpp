@@ -53,6 +53,15 @@ TEST_F(AnsysSharedState, LocalAxesAreRowsStoredByColumns) {
   EXPECT_EQ(ANLAXS({0, 5, 0}, {0, 0, 1}), (BeamAxes{0, -1, 0, 1, 0, 0, 0, 0, 1}));
 }
 
+TEST_F(AnsysSharedState, BeamsWithoutOrientationPointUpwards) {
+  EXPECT_EQ(usualBeamZ({3, 0, 0}), (Vector3{0, 0, 1}));
+  EXPECT_EQ(usualBeamZ({0, 0, -2}), (Vector3{0, 1, 0}));
+  const Vector3 sloping = usualBeamZ({3, 0, 4});
+  EXPECT_NEAR(sloping[0], -0.8, 1e-6);
+  EXPECT_NEAR(sloping[2], 0.6, 1e-6);
+  EXPECT_EQ(usualBeamZ({0, 0, 0}), Vector3{});
+}
+
 TEST_F(AnsysSharedState, LoadstepFilesHaveTwoDigitsAtLeast) {
   EXPECT_EQ(loadstepExtension(7), ".s07");
   EXPECT_EQ(loadstepExtension(12), ".s12");

@@ -1,25 +1,34 @@
 // beam_properties.h: real-constant sets and beam sections of beams and trusses.
 #pragma once
+#include <cstdint>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
-#include "database/results/record.h"
+#include "kiftool/record_reader.h"
 
 namespace quandel {
 
-// The beam properties and cross sections read so far, by geometry number: no record is read twice.
+// The beam properties and cross sections of the superelement, by geometry number. They are read
+// when the first beam is met.
 struct KnownSections {
   struct CrossSection {
-    int code = 0;  // RealConstantCode; 0: the geometry has no cross section
-    Record record;
+    int code = 0;               // RealConstantCode
+    std::vector<float> fields;  // of its record, behind the geometry number
     std::string name;
+    bool isReady = false;  // its name is there, and ANSYS takes its dimensions
   };
+  bool areRead = false;
   std::unordered_map<int, CrossSection> crossSections;
-  std::unordered_map<int, Record> beamProperties;  // GBEAMG; an empty record: there is none
+  std::unordered_map<int, GBEAMG> beamProperties;
+  // The sets of beams without eccentricities, by geometry number and element type.
+  std::unordered_map<std::int64_t, int> places;
+  RecordReader reader;
 };
 
-// The set or section of a beam, by its internal number. KIND: its element type 10, 15 or 23.
-// NUMBER 0 with status 0: it has no beam properties, which is told.
-[[nodiscard]] int PCRSRC(int ELEMENT, int GEOMETRY, int KIND, KnownSections& KNOWN, int& NUMBER);
+// Returns the place in RCDATA of the set or section of a beam or truss. 0 with status 0: it has no
+// beam properties, which is told once.
+[[nodiscard]] int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNOWN,
+                         int& PLACE);
 
 }  // namespace quandel

@@ -1,28 +1,45 @@
-// element_properties.h: the real-constant sets of shells and masses.
+// element_properties.h: the real-constant sets of shells and masses, and the numbers of all sets.
 //
-// A producer finds the set of an element's property, or makes it. It answers a status and has told
-// a failure; the number is undefined then.
+// A producer finds the set of an element's property in RCDATA, or makes it, and returns its place
+// there. Place 0 with status 0: the property has no record, which is told once. Other statuses are
+// failures, told as well.
 #pragma once
 #include <unordered_map>
 
+#include "converters/ansys/real_constant_store.h"
+#include "kiftool/record_reader.h"
+
 namespace quandel {
 
-// What one run of ANUPID has met already: the set number of each property, so that no property
-// record is read twice. Mass matrices are read once, when the first mass is met.
+// What one run of ANUPID has met already, so that no property record is read twice: the place of
+// the set of each property.
 struct KnownProperties {
-  std::unordered_map<int, int> thicknesses;   // by geometry number
-  std::unordered_map<int, int> masses;        // by material number
-  std::unordered_map<int, int> massMatrices;  // by material number: the reference of its MGMASS
-  bool massMatricesListed = false;
+  std::unordered_map<int, int> thicknesses;      // by geometry number
+  std::unordered_map<int, int> masses;           // by material number
+  std::unordered_map<int, MGMASS> massMatrices;  // by material number
+  bool massMatricesRead = false;
+  RecordReader reader;
 };
 
-[[nodiscard]] int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& NUMBER);
-[[nodiscard]] int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& NUMBER);
-constexpr int noRealConstant = -9999;
-inline int PDUMRC() { return noRealConstant; }  // elements without real constants
+[[nodiscard]] int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE);
+[[nodiscard]] int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE);
+inline int PDUMRC() { return 0; }  // elements without real constants
 
-// The number of a new set by the naming that the user chose, free and taken with this call.
-int nextRealConstant();  // simple naming: above the highest in use
-int nextMassNumber();    // grouped: the next free one above the start value; for all point masses
+// The numbers of new sets. Each call takes another one.
+int freeRealConstant(int WANTED);  // this number, or the next one that is free
+int nextRealConstant();            // simple naming: above the highest in use
+int nextMassNumber();              // by the naming that the user chose
+
+// The place of the set that agrees with this one; without any, this one is stored with the number
+// that `number` answers.
+template <class Number>
+[[nodiscard]] int findOrStore(RealConstantSet set, Number number, int& PLACE) {
+  PLACE = FRCREC(set.values, set.kind, set.code, set.offsets);
+  if (PLACE != 0) return 0;
+  set.number = number();
+  const int status = PRCREC(std::move(set));
+  if (status == 0) PLACE = RCDATA.count();
+  return status;
+}
 
 }  // namespace quandel

@@ -1,0 +1,152 @@
+#include "converters/ansys/write/element_properties.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace quandel {
+
+// --- numbers ------------------------------------------------------------------------------------
+
+int freeRealConstant(int WANTED) {
+  std::unordered_map<int, int>& next = ANSCOM.realConstantsTaken;
+  int free = WANTED;
+  for (auto at = next.find(free); at != next.end(); at = next.find(free)) free = at->second;
+  for (int number = WANTED; number != free;) {  // the next call need not come this way again
+    number = std::exchange(next[number], free + 1);
+  }
+  next[free] = free + 1;
+  return free;
+}
+
+int nextRealConstant() {
+  const int number = freeRealConstant(ANGXRC() + 1);
+  ANMXRC(number);
+  return number;
+}
+
+int nextMassNumber() {
+  return ANSCOM.options.groupedNaming ? freeRealConstant(ANSCOM.options.massStart + 1)
+                                      : nextRealConstant();
+}
+
+// --- shells -------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr int outsideTheRange = 7000;
+
+// The number that tells the thickness; the dialogue has seen to 0 <= lower <= upper.
+int groupedThicknessNumber(float thickness) {
+  const int lower = ANSCOM.options.thicknessLower, upper = ANSCOM.options.thicknessUpper;
+  int number = nearestInteger(10.0F * thickness);
+  if (number >= lower && number <= upper) return number;
+  if (number < lower) {
+    for (double factor = 100; number < lower; factor *= 10)
+      number = nearestInteger(factor * thickness);
+    return static_cast<int>(
+        std::min(2000000000LL, static_cast<long long>(outsideTheRange) + number));
+  }
+  int shortened = nearestInteger(thickness);
+  for (long long divisor = 10; shortened > upper; divisor *= 10)
+    shortened = static_cast<int>(shortened / divisor);
+  return static_cast<int>(std::min(
+      2000000000LL, static_cast<long long>(outsideTheRange) + (upper - lower) + shortened));
+}
+
+int thicknessNumber(float thickness) {
+  if (thickness == 0) return freeRealConstant(outsideTheRange);
+  return ANSCOM.options.groupedNaming ? freeRealConstant(groupedThicknessNumber(thickness))
+                                      : nextRealConstant();
+}
+
+}  // namespace
+
+int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE) {
+  const auto [known, isNew] = KNOWN.thicknesses.try_emplace(GEOMETRY, 0);
+  PLACE = known->second;
+  if (!isNew) return 0;
+  GELTH record;
+  const int found = KNOWN.reader.fetch(record, {GEOMETRY});
+  if (!isRecordThere(found)) {
+    (void)reportErrorReturn("GRES73", found);
+    return found < 0 ? found : 0;
+  }
+  if (!(record.thickness > 0)) {
+    MSGPUT("ELEMENT $$$$$$$$ HAS ZERO THICKNESS");
+    MSGSETINT(GEOMETRY);
+    MSGUSE(asWarning);
+    record.thickness = 0;
+  }
+  RealConstantSet set;
+  set.kind = thicknessKind;
+  set.values = {record.thickness};
+  const int status = findOrStore(
+      std::move(set), [&] { return thicknessNumber(record.thickness); }, PLACE);
+  known->second = PLACE;
+  return status == 0 ? 0 : reportErrorReturn("PRCREC", status);
+}
+
+// --- masses -------------------------------------------------------------------------------------
+
+namespace {
+
+int readMassMatrices(KnownProperties& known) {
+  if (known.massMatricesRead) return 0;
+  known.massMatricesRead = true;
+  return forEachRecord<MGMASS>([&](const MGMASS& record) {
+    known.massMatrices.try_emplace(record.number, record);  // the first one counts
+  });
+}
+
+// The diagonal of a lower triangle that is stored column by column.
+std::vector<float> diagonalOf(const MGMASS& record, bool& hasMore) {
+  const auto size = static_cast<std::size_t>(std::clamp(record.freedoms, 0, 12));
+  std::vector<float> diagonal;
+  std::size_t at = 0;
+  hasMore = false;
+  for (std::size_t column = 0; column < size; ++column) {
+    for (std::size_t row = column; row < size; ++row, ++at) {
+      const float value = at < record.matrix.size() ? record.matrix[at] : 0.0F;
+      if (row == column)
+        diagonal.push_back(value);
+      else
+        hasMore = hasMore || value != 0;
+    }
+  }
+  return diagonal;
+}
+
+}  // namespace
+
+int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE) {
+  const auto [known, isNew] = KNOWN.masses.try_emplace(MATERIAL, 0);
+  PLACE = known->second;
+  if (!isNew) return 0;
+  if (const int status = readMassMatrices(KNOWN); status != 0) {
+    return reportErrorReturn("PMASRC", status);
+  }
+  const auto matrix = KNOWN.massMatrices.find(MATERIAL);
+  if (matrix == KNOWN.massMatrices.end()) {
+    MSGPUT("MASS MATRIX $$$$$$$$ NOT FOUND ON FEM FILE.");
+    MSGSETINT(MATERIAL);
+    MSGPUT("THE REAL CONSTANT WILL BE MISSING.");
+    MSGUSE(asError);
+    return 0;
+  }
+  bool hasMore = false;
+  RealConstantSet set;
+  set.kind = KIND;
+  set.values = diagonalOf(matrix->second, hasMore);
+  if (hasMore) {
+    MSGPUT("MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.");
+    MSGSETINT(MATERIAL);
+    MSGPUT("THE REAL CONSTANT WILL BE AN APPROXIMATION.");
+    MSGUSE(asText);
+    noteNotConverted();
+  }
+  const int status = findOrStore(std::move(set), nextMassNumber, PLACE);
+  known->second = PLACE;
+  return status == 0 ? 0 : reportErrorReturn("PRCREC", status);
+}
+
+}  // namespace quandel

@@ -1,0 +1,560 @@
+#include "converters/ansys/write/model_to_stores.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <string_view>
+#include <utility>
+
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/material_store.h"
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/write/beam_properties.h"
+#include "converters/ansys/write/element_properties.h"
+#include "database/results/fetch_record.h"
+#include "database/results/result_status.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+
+namespace quandel {
+
+namespace {
+
+void tell(int level, std::string_view text, int number) {
+  MSGPUT(text);
+  MSGSETINT(number);
+  MSGUSE(level);
+}
+
+// One that names a loss.
+void tellNotConverted(int level, std::string_view text, int number) {
+  tell(level, text, number);
+  noteNotConverted();
+}
+
+// An element and its references by its internal number. Anything but 0 is told.
+int fetchElement(std::string_view step, int internal, RecordReader& reader, GELMNT1& element,
+                 GELREF1& references) {
+  int status = reader.fetch(element, {internal});
+  if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", "GELMNT1", status);
+  status = reader.fetch(references, element.nodes.size(), internal);
+  return isRecordThere(status) ? 0 : reportFailedStep(step, "GRES73", "GELREF1", status);
+}
+
+}  // namespace
+
+// --- start --------------------------------------------------------------------------------------
+
+int ANPINI() {
+  const AnsysState fresh;
+  ANSCOM.tolerance = fresh.tolerance;
+  ANSCOM.smallValue = fresh.smallValue;
+  ANSCOM.angleTolerance = fresh.angleTolerance;
+  ANSCOM.materials.clear();
+  ANSCOM.realConstantsTaken.clear();
+  ANSCOM.notConverted = 0;
+  ANMXSC(ANSCOM.options.sectionStart - 1);
+  declareWrittenTypes();
+
+  const GroupSize nodes = groupSize(GNODE::datatype);
+  if (nodes.status != 0) return reportErrorReturn("GNRC73", nodes.status);
+  AnsysRecordCounts& counts = ANSCOM.counts;
+  counts.GNODE = nodes.records;
+  const std::pair<std::string_view, int*> others[] = {
+      {"GELMNT1", &counts.GELMNT1}, {"GBEAMG", &counts.GBEAMG}, {"GECCEN", &counts.GECCEN},
+      {"GELTH", &counts.GELTH},     {"BNMASS", &counts.BNMASS}, {"MISOSEL", &counts.MISOSEL}};
+  for (const auto& [datatype, count] : others) *count = groupSize(datatype).records;
+  return 0;
+}
+
+// --- properties ---------------------------------------------------------------------------------
+
+namespace {
+
+enum class PropertyKind { Unknown, Thickness, Beam, Mass, None };
+
+PropertyKind propertyKind(int elementType) {
+  switch (elementType) {
+    case 3:
+    case 6:
+    case 8:
+    case 9:
+    case kavelQuadrilateral:
+    case kavelTriangle:
+    case kavelTriangle6:
+    case kavelQuadrilateral8:
+      return PropertyKind::Thickness;
+    case kavelTruss:
+    case kavelBeam:
+    case kavelCurvedBeam:
+      return PropertyKind::Beam;
+    case kavelPointMass:
+      return PropertyKind::Mass;
+    case 12:  // masses, dampers and springs between two nodes
+    case 13:
+    case 16:
+    case 17:
+    case 18:
+    case 19:
+    case 40:
+    case 20:  // solids
+    case 21:
+    case 30:
+    case 31:
+    case 32:
+    case 33:
+      return PropertyKind::None;
+    default:
+      return PropertyKind::Unknown;
+  }
+}
+
+struct KnownSets {
+  KnownProperties properties;
+  KnownSections sections;
+};
+
+constexpr std::string_view missingProperty =
+    "Missing geometric property for element no. : $$$$$$$$ ";
+
+int thicknessSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+  const int geometry = references.section.common;
+  if (references.section.isPerNode()) {
+    tellNotConverted(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ",
+                     element.number);
+    return 0;
+  }
+  const int status = geometry < 1 ? 0 : PTHIRC(geometry, known.properties, place);
+  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  return status;
+}
+
+int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+  if (references.section.common < 1) {
+    tellNotConverted(asError, "Missing geometry reference for element number : $$$$$$$$ ",
+                     element.number);
+    return 0;
+  }
+  const int status = PCRSRC(element, references, known.sections, place);
+  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  return status;
+}
+
+int massSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+  const int status = PMASRC(references.material, element.type, known.properties, place);
+  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  return status;
+}
+
+int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+  const PropertyKind kind = propertyKind(element.type);
+  if (kind == PropertyKind::Unknown) {
+    MSGPUT("Unknown element type detected : $$$$$$$$ ");
+    MSGSETINT(element.type);
+    MSGPUT("           for element number : $$$$$$$$ ");
+    MSGSETINT(element.number);
+    MSGUSE(asError);
+    return 0;
+  }
+  if (references.material < 1) {
+    tellNotConverted(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
+    return 0;
+  }
+  switch (kind) {
+    case PropertyKind::Thickness:
+      return thicknessSet(element, references, known, place);
+    case PropertyKind::Beam:
+      return beamSet(element, references, known, place);
+    case PropertyKind::Mass:
+      return massSet(element, references, known, place);
+    default:
+      place = PDUMRC();
+      return 0;
+  }
+}
+
+}  // namespace
+
+int ANUPID(AnsysElementSets& SETS) {
+  constexpr std::string_view step = "ANUPID";
+  const int elements = ANSCOM.counts.GELMNT1;
+  ANSCOM.highestElement = 0;
+  SETS.assign(static_cast<std::size_t>(elements) + 1, 0);
+  if (const int status = ALRCBD(0); status != 0) {
+    return reportFailedStep(step, "ALRCBD", "", status);
+  }
+  KnownSets known;
+  RecordReader reader;
+  GELMNT1 element;
+  GELREF1 references;
+  for (int i = 1; i <= elements; ++i) {
+    int status = fetchElement(step, i, reader, element, references);
+    if (status != 0) return status;
+    ANSCOM.highestElement = std::max(ANSCOM.highestElement, element.number);
+    status = findSet(element, references, known, SETS[static_cast<std::size_t>(i)]);
+    if (status != 0) return reportErrorReturn(step, status);
+  }
+  return 0;
+}
+
+// --- materials ----------------------------------------------------------------------------------
+
+int ANPP03() {
+  constexpr std::string_view step = "ANPP03";
+  if (const int status = ALMATD(ANSCOM.counts.MISOSEL); status != 0) {
+    return reportFailedStep(step, "ALMATD", MISOSEL::datatype, status);
+  }
+  int stored = 0;
+  const int status = forEachRecord<MISOSEL>([&](const MISOSEL& record) {
+    AnsysMaterial material;
+    material.number = ANAMAT(record.number);
+    if (FMATRC(material.number) != nullptr) return true;
+    const auto add = [&](std::string_view name, float value) {
+      material.slots[static_cast<std::size_t>(material.slotCount++)] = {std::string(name), {value}};
+    };
+    add("ex", record.youngsModulus);
+    add("nuxy", record.poissonsRatio);
+    add("dens", record.density);
+    add("damp", record.damping);
+    add("alpx", record.thermalExpansion);
+    const float divisor = (record.poissonsRatio + 1) * 2;
+    if (divisor != 0) add("gxy", record.youngsModulus / divisor);
+    stored = PMATRC(std::move(material));
+    return stored == 0;
+  });
+  if (stored != 0) return reportFailedStep(step, "PMATRC", MISOSEL::datatype, stored);
+  return status == 0 ? 0 : reportFailedStep(step, "GREC73", MISOSEL::datatype, status);
+}
+
+// --- nodes --------------------------------------------------------------------------------------
+
+namespace {
+
+// An inconsistent file ends the program here.
+void checkBoundaryCodes(const GNODE& node, const BNBCD& boundary) {
+  constexpr std::string_view step = "ANPP01";
+  const int freedoms = static_cast<int>(boundary.codes.size());
+  if (freedoms != node.freedoms) {
+    MSGPUT("NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$");
+    MSGSETINT(node.freedoms);
+    MSGSETINT(freedoms);
+    MSGSETINT(node.number);
+    MSGUSE(asFault);
+    MSGSYSERR(step);
+  }
+  for (int i = 0; i < std::min(freedoms, 6); ++i) {
+    switch (const int code = boundary.codes[static_cast<std::size_t>(i)]; code) {
+      case freeFreedom:
+      case fixedFreedom:
+      case prescribedFreedom:
+        break;
+      case dependentFreedom:
+        tellNotConverted(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected",
+                         node.number);
+        break;
+      case superFreedom:
+        tellNotConverted(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
+        break;
+      default:
+        MSGPUT("Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$");
+        MSGSETINT(node.number);
+        MSGSETINT(i + 1);
+        MSGSETINT(code);
+        MSGUSE(asFault);
+        MSGSYSERR(step);
+    }
+  }
+}
+
+}  // namespace
+
+int ANPP01() {
+  constexpr std::string_view step = "ANPP01";
+  if (const int status = ALNBDT(ANSCOM.counts.GNODE); status != 0) {
+    return reportFailedStep(step, "ALNBDT", GNODE::datatype, status);
+  }
+  RecordReader reader;
+  GNODE node;
+  GCOORD place;
+  BNBCD boundary;
+  for (int i = 1; i <= ANSCOM.counts.GNODE; ++i) {
+    int status = reader.fetch(node, {i});
+    if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", GNODE::datatype, status);
+    status = reader.fetch(place, {i});
+    if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", GCOORD::datatype, status);
+    status = reader.fetch(boundary, {i});
+    if (status < 0) return reportFailedStep(step, "GRES73", BNBCD::datatype, status);
+    if (isRecordThere(status)) checkBoundaryCodes(node, boundary);
+
+    ANMXND(node.number);
+    AnsysNode stored;
+    stored.number = node.number;
+    stored.place = {place.x, place.y, place.z};
+    status = PNBREC(stored);
+    if (status != 0) return reportFailedStep(step, "PNBREC", GNODE::datatype, status);
+  }
+  return 0;
+}
+
+// --- elements -----------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view elementStep = "ANPP02";
+
+// A node of the suite by its internal number; null: there is none.
+const AnsysNode* nodeOf(int internal) {
+  return internal >= 1 && internal <= ANSCOM.counts.GNODE ? &NODDAT[internal] : nullptr;
+}
+int numberOf(int internal) { return nodeOf(internal)->number; }
+
+// The axes of the whole element: the first number that there is.
+int axesOf(const GELREF1::Reference& axes) {
+  if (!axes.isPerNode()) return axes.common;
+  const auto first = std::ranges::find_if(axes.perNode, [](int number) { return number != -1; });
+  return first == axes.perNode.end() ? 0 : *first;
+}
+
+bool isAnywhere(const GELREF1::Reference& reference) {
+  return reference.isPerNode()
+             ? std::ranges::any_of(reference.perNode, [](int number) { return number > 0; })
+             : reference.common != 0;
+}
+
+class ElementsToStore {
+ public:
+  explicit ElementsToStore(const AnsysElementSets& sets) : sets_(sets) {}
+
+  int store(int internal);
+  int storeSecondHalves();
+  int withoutAxes() const { return withoutAxes_; }  // beams that refer to no local z axis
+
+ private:
+  // A straight beam from the middle of one with three nodes to its end.
+  struct SecondHalf {
+    AnsysElement element;
+    int firstNode = 0;  // internal
+    Vector3 z{};
+  };
+
+  int addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart, bool isSplit);
+  int addOrientationNode(AnsysElement& element, int node, const Vector3& z);
+  int readAxes(Vector3& z);
+  bool hasItsNodes(const AnsysCounterpart& counterpart) const;  // false: told
+  void setProperties(AnsysElement& element, const RealConstantSet* set) const;
+  void tellLosses();
+  int materialOf(int material);
+
+  const AnsysElementSets& sets_;
+  RecordReader reader_;
+  GELMNT1 element_;
+  GELREF1 references_;
+  std::vector<SecondHalf> secondHalves_;
+  std::unordered_map<int, bool> fixations_;         // by number: whether it lets an end move
+  std::unordered_map<int, bool> unknownMaterials_;  // that were told
+  int withoutAxes_ = 0;
+};
+
+int ElementsToStore::materialOf(int material) {
+  const int number = ANFMAT(material);
+  if (number == 0 && material > 0 && unknownMaterials_.try_emplace(material, true).second) {
+    tellNotConverted(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
+  }
+  return number;
+}
+
+// What the counterpart of an element cannot have.
+void ElementsToStore::tellLosses() {
+  if (element_.type == kavelPointMass) {
+    if (isAnywhere(references_.eccentricity)) {
+      MSGPUT("1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.");
+      MSGSETINT(element_.number);
+      say(asText, "THIS WILL NOT BE ACCOUNTED FOR.");
+      noteNotConverted();
+    }
+    if (isAnywhere(references_.axes)) {
+      MSGPUT("1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.");
+      MSGSETINT(element_.number);
+      say(asText, "THIS WILL NOT BE ACCOUNTED FOR.");
+      noteNotConverted();
+    }
+    return;
+  }
+  if (!isBeam(element_.type) && isAnywhere(references_.eccentricity)) {
+    tellNotConverted(asError, "Eccentricities of element $$$$$$$$ are not converted.",
+                     element_.number);
+  }
+  for (std::size_t i = 0; i < element_.nodes.size(); ++i) {
+    const int fixation = references_.fixation.at(i);
+    if (fixation < 1) continue;
+    const auto [known, isNew] = fixations_.try_emplace(fixation, false);
+    BELFIX record;
+    if (isNew && isRecordThere(reader_.fetch(record, {fixation}))) {
+      const float fixed = record.option == 2 ? -1.0F : 1.0F;
+      known->second =
+          std::ranges::any_of(record.values, [&](float value) { return value != fixed; });
+    }
+    if (known->second) {
+      tellNotConverted(asError, "End releases of element $$$$$$$$ are not converted.",
+                       element_.number);
+      return;
+    }
+  }
+}
+
+void ElementsToStore::setProperties(AnsysElement& element, const RealConstantSet* set) const {
+  constexpr int none = -1;
+  element.type = ANTSLT(element_.type, references_.eccentricity.common);
+  element.real = element.section = none;
+  if (set == nullptr) return;
+  if (set->isSection()) {
+    element.type = element_.type == kavelBeam ? slotBeam188 : slotBeam189;
+    element.section = set->number;
+    return;
+  }
+  element.real = set->number;
+  constexpr std::size_t beam4Values = 10;
+  if (isBeam(element_.type)) {
+    element.type = set->values.size() == beam4Values ? slotBeam4 : slotBeam44;
+  }
+}
+
+// The direction of the beam's z axis. A beam without one gets that of ANSYS.
+int ElementsToStore::readAxes(Vector3& z) {
+  GUNIVEC record;
+  const int number = axesOf(references_.axes);
+  const int status = number == 0 ? referenceOutsideTable : reader_.fetch(record, {number});
+  if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
+  if (isRecordThere(status) && VLENGT(3, record.vector) > 0) {
+    z = record.vector;
+    return 0;
+  }
+  if (number == 0) {
+    ++withoutAxes_;  // no more than that is known of it
+  } else {
+    tellNotConverted(asError, "Local z axis of element $$$$$$$$ was not found.", element_.number);
+  }
+  Vector3 x{};
+  VSUB(nodeOf(element_.nodes.back())->place, nodeOf(element_.nodes.front())->place, 3, x);
+  z = usualBeamZ(x);
+  return 0;
+}
+
+// A node beside the beam that shows where its z axis points.
+int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const Vector3& z) {
+  constexpr float distance = 5;
+  const Vector3 base = nodeOf(node)->place;
+  const float length = VLENGT(3, z);
+  if (!(length > 0)) return 0;  // the beam has no length
+  AnsysNode orientation;
+  orientation.number = ANGXND() + 1;
+  for (std::size_t i = 0; i < 3; ++i) {
+    orientation.place[i] = base[i] + z[i] * distance / length;
+  }
+  const int status = PNBREC(orientation);
+  if (status != 0) return reportFailedStep(elementStep, "PNBREC", GCOORD::datatype, status);
+  ANMXND(orientation.number);
+  element.nodes[static_cast<std::size_t>(element.nodeCount++)] = orientation.number;
+  return 0;
+}
+
+int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart,
+                                  bool isSplit) {
+  element.nodeCount = isSplit ? 2 : counterpart.nodesTaken;
+  Vector3 z{};
+  if (const int status = readAxes(z); status != 0) return status;
+  const std::vector<int>& nodes = element_.nodes;
+  if (isSplit) {
+    element.nodes = {numberOf(nodes[0]), numberOf(nodes[1])};
+    SecondHalf half{element, nodes[1], z};
+    half.element.nodes = {numberOf(nodes[1]), numberOf(nodes[2])};
+    half.element.number = element.number + ANSCOM.highestElement;
+    secondHalves_.push_back(half);
+  }
+  return addOrientationNode(element, nodes[0], z);
+}
+
+bool ElementsToStore::hasItsNodes(const AnsysCounterpart& counterpart) const {
+  const auto nodes = static_cast<std::size_t>(counterpart.nodesTaken);
+  if (element_.nodes.size() >= nodes &&
+      std::ranges::all_of(std::span(element_.nodes).first(nodes),
+                          [](int node) { return nodeOf(node) != nullptr; })) {
+    return true;
+  }
+  tell(asError, "Element $$$$$$$$ refers to a node that the model does not have.", element_.number);
+  return false;
+}
+
+int ElementsToStore::store(int internal) {
+  int status = fetchElement(elementStep, internal, reader_, element_, references_);
+  if (status != 0) return status;
+  AnsysElement element;
+  element.number = element_.number;
+  const AnsysCounterpart* const counterpart = ELBANS(element_.type);
+  if (counterpart != nullptr && counterpart->kavelType != 0 && hasItsNodes(*counterpart)) {
+    tellLosses();
+    const int place = sets_[static_cast<std::size_t>(internal)];
+    const RealConstantSet* const set = place == 0 ? nullptr : &RCDATA[place];
+    element.material = element_.type == kavelPointMass ? 0 : materialOf(references_.material);
+    setProperties(element, set);
+
+    element.nodeCount = counterpart->ansysNodes;
+    for (int i = 0; i < counterpart->ansysNodes; ++i) {
+      const auto position = static_cast<std::size_t>(i);
+      const auto taken = static_cast<std::size_t>(counterpart->order[position]) - 1;
+      if (taken < element_.nodes.size()) element.nodes[position] = numberOf(element_.nodes[taken]);
+    }
+    if (isBeam(element_.type)) {
+      const bool isSplit = element_.type == kavelCurvedBeam && element.type != slotBeam189;
+      status = addBeamNodes(element, *counterpart, isSplit);
+      if (status != 0) return status;
+    }
+    element.nodeCountField = element.nodeCount;
+  }
+  status = PEBREC(element);
+  return status == 0 ? 0 : reportFailedStep(elementStep, "PEBREC", GELMNT1::datatype, status);
+}
+
+int ElementsToStore::storeSecondHalves() {
+  for (SecondHalf& half : secondHalves_) {
+    int status = addOrientationNode(half.element, half.firstNode, half.z);
+    if (status != 0) return status;
+    half.element.nodeCountField = half.element.nodeCount;
+    status = PEBREC(half.element);
+    if (status != 0) return reportFailedStep(elementStep, "PEBREC", GELMNT1::datatype, status);
+  }
+  return 0;
+}
+
+}  // namespace
+
+int ANPP02(const AnsysElementSets& SETS) {
+  if (const int status = ALEBDT(ANSCOM.counts.GELMNT1); status != 0) {
+    return reportFailedStep(elementStep, "ALEBDT", GELMNT1::datatype, status);
+  }
+  ElementsToStore elements(SETS);
+  for (int i = 1; i <= ANSCOM.counts.GELMNT1; ++i) {
+    if (const int status = elements.store(i); status != 0) return status;
+  }
+  if (const int status = elements.storeSecondHalves(); status != 0) return status;
+
+  if (elements.withoutAxes() > 0) {
+    tell(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.",
+         elements.withoutAxes());
+  }
+
+  const int notConverted = checkElements();
+  if (notConverted == 0) return 0;
+  for (AnsysElement& element : ELMDAT) {
+    if (element.counterpart == nullptr) element.type = 0;
+  }
+  tell(asError, "Number of elements not converted: $$$$$$$.", notConverted);
+  noteNotConverted(notConverted);
+  return 0;
+}
+
+int secondHalfOf(int ELEMENT) {
+  const int half = ELEMENT + ANSCOM.highestElement;
+  return ANSCOM.highestElement > 0 && GEBREC(half) != nullptr ? half : 0;
+}
+
+}  // namespace quandel

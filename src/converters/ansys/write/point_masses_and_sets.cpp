@@ -1,0 +1,237 @@
+#include "converters/ansys/write/point_masses_and_sets.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "converters/ansys/ansys_line.h"
+#include "converters/ansys/component_store.h"
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/write/element_properties.h"
+#include "converters/ansys/write/model_to_stores.h"
+#include "database/results/text_groups.h"
+
+namespace quandel {
+
+namespace {
+
+const AnsysNode* nodeOf(int internal) {
+  return internal >= 1 && internal <= ANSCOM.counts.GNODE ? &NODDAT[internal] : nullptr;
+}
+
+}  // namespace
+
+// --- point masses -------------------------------------------------------------------------------
+
+int ANPP16() {
+  constexpr std::string_view step = "ANPP16";
+  int failure = 0;
+  const int status = forEachRecord<BNMASS>([&](const BNMASS& record) {
+    const AnsysNode* const node = nodeOf(record.node);
+    if (node == nullptr) return true;  // ANPP15 tells it
+    float sum = 0;
+    for (std::size_t i = 0; i < std::min<std::size_t>(3, record.masses.size()); ++i)
+      sum += record.masses[i];
+    if (!(sum > 0)) {
+      MSGPUT("NODE $$$$$$$$ HAS NEGATIVE POINT MASS SUM");
+      MSGSETINT(node->number);
+      MSGUSE(asWarning);
+    }
+    RealConstantSet set;
+    set.kind = pointMassKind;
+    set.values = record.masses;
+    int place = 0;
+    failure = findOrStore(std::move(set), nextMassNumber, place);
+    return failure == 0;
+  });
+  if (failure != 0) return reportErrorReturn(step, failure);
+  return status == 0 ? 0 : reportFailedStep(step, "GREC73", BNMASS::datatype, status);
+}
+
+namespace {
+
+// Coordinates as ANPP15 writes them, with 6 digits.
+using WrittenPlace = std::array<float, 3>;
+WrittenPlace writtenPlace(const Vector3& place) {
+  WrittenPlace written{};
+  for (std::size_t i = 0; i < 3; ++i) {
+    char digits[24];
+    const auto end =
+        std::to_chars(digits, digits + sizeof digits, place[i], std::chars_format::scientific, 5);
+    (void)std::from_chars(digits, end.ptr, written[i]);
+    written[i] += 0.0F;  // no -0
+  }
+  return written;
+}
+struct PlaceHash {
+  std::size_t operator()(const WrittenPlace& place) const {
+    std::size_t hash = 0;
+    for (const float value : place) hash = hash * 1000003 + std::hash<float>()(value);
+    return hash;
+  }
+};
+
+// How many nodes stand where one with a mass does. ANSYS finds the nearest node to a place, which
+// tells nothing when there are several.
+using NodesAtPlaces = std::unordered_map<WrittenPlace, int, PlaceHash>;
+int countNodesAtMasses(NodesAtPlaces& nodes) {
+  const int status = forEachRecord<BNMASS>([&](const BNMASS& record) {
+    if (const AnsysNode* const node = nodeOf(record.node)) nodes[writtenPlace(node->place)] = 0;
+  });
+  if (nodes.empty()) return status;
+  for (const AnsysNode& node : NODDAT) {
+    const auto found = nodes.find(writtenPlace(node.place));
+    if (found != nodes.end()) ++found->second;
+  }
+  return status;
+}
+
+}  // namespace
+
+int ANPP15(int UNIT, AnsysCounts& COUNTS) {
+  constexpr std::string_view step = "ANPP15";
+  AnsysOutput file(UNIT);
+  NodesAtPlaces nodesAt;
+  int status = countNodesAtMasses(nodesAt);
+  if (status != 0) return reportFailedStep(step, "GREC73", BNMASS::datatype, status);
+
+  int currentSet = 1;
+  bool isFirst = true;
+  status = forEachRecord<BNMASS>([&](const BNMASS& record) {
+    const AnsysNode* const node = nodeOf(record.node);
+    const int place = FRCREC(record.masses, pointMassKind, plainSet, {});
+    if (node == nullptr || place == 0) {
+      MSGPUT("MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED");
+      MSGSETINT(node == nullptr ? record.node : node->number);
+      MSGUSE(asWarning);
+      noteNotConverted();
+      return;
+    }
+    if (isFirst) {
+      file.line("/com, Reading Point mass data");
+      for (const std::string_view line : {"acel,0,0,9810", "allsel", "type,5"}) file.line(line);
+      COUNTS[pointMassPacket] += 3;
+      isFirst = false;
+    }
+    if (const int number = RCDATA[place].number; number != currentSet) {
+      file.text("real,").integer(number, 7).end();
+      ++COUNTS[pointMassPacket];
+      currentSet = number;
+    }
+    if (nodesAt[writtenPlace(node->place)] == 1) {
+      file.text("e, node(").exponent(node->place[0], 16, 6).text(",");
+      file.exponent(node->place[1], 16, 6).text(",").exponent(node->place[2], 16, 6);
+      file.text(")").end();
+    } else {
+      file.text("e,").integer(node->number, 8).end();
+    }
+    ++COUNTS[pointMassPacket];
+  });
+  if (status != 0) return reportFailedStep(step, "GREC73", BNMASS::datatype, status);
+  return file.status();
+}
+
+// --- sets ---------------------------------------------------------------------------------------
+
+namespace {
+
+struct CollectedSet {
+  int kind = setOfElements;
+  AnsysComponent component;
+};
+
+// Members as a component lists them: numbers that follow each other as the first and -last.
+void appendRuns(const std::vector<int>& numbers, bool areNodes, std::vector<int>& members) {
+  for (std::size_t i = 0; i < numbers.size();) {
+    const int first = numbers[i];
+    int last = first;
+    for (++i; i < numbers.size() && numbers[i] == last + 1; ++i) ++last;
+    const bool isEnd = i == numbers.size();
+    if (isEnd && first == last && areNodes && !members.empty() && members.back() == first) return;
+    members.push_back(first);
+    if (last > first || (!isEnd && numbers[i] <= first)) members.push_back(-last);
+  }
+}
+
+// The ANSYS numbers of a record's members. An element in two halves is there with both.
+std::vector<int> memberNumbers(const GSETMEMB& part, bool& isWhole) {
+  std::vector<int> numbers, halves;
+  for (const int member : part.members) {
+    if (part.kind == setOfNodes) {
+      const AnsysNode* const node = nodeOf(member);
+      if (node != nullptr) numbers.push_back(node->number);
+      isWhole = isWhole && node != nullptr;
+      continue;
+    }
+    const bool isThere = member >= 1 && member <= ANSCOM.counts.GELMNT1;
+    isWhole = isWhole && isThere;
+    if (!isThere || ELMDAT[member].type == 0) continue;  // what is not converted was told
+    numbers.push_back(ELMDAT[member].number);
+    if (const int half = secondHalfOf(numbers.back()); half != 0) halves.push_back(half);
+  }
+  numbers.insert(numbers.end(), halves.begin(), halves.end());
+  return numbers;
+}
+
+std::string nameOfSet(int set) {
+  std::string name;
+  std::vector<std::string> lines;
+  int nameLength = 0, lineCount = 0;
+  const int status = GTXT73("TDSETNAM", std::array{set}, 1, name, nameLength, 0, lines, lineCount);
+  return status == 0 && !name.empty() ? name : "SET" + std::to_string(set);
+}
+
+void tellSet(std::string_view text, const AnsysComponent& component) {
+  MSGPUT("Set " + component.name);
+  MSGPUT(text);
+  MSGUSE(asError);
+  noteNotConverted();
+}
+
+}  // namespace
+
+int ANPP13() {
+  constexpr std::string_view step = "ANPP13";
+  constexpr int endOfSets = -9999;
+  std::vector<CollectedSet> sets;
+  std::unordered_map<std::int64_t, std::size_t> placeOf;  // by set and kind
+  int status = forEachRecord<GSETMEMB>([&](const GSETMEMB& part) {
+    if (part.set == endOfSets) return false;
+    const auto [found, isNew] = placeOf.try_emplace(pairKey(part.set, part.kind), sets.size());
+    if (isNew) sets.push_back({part.kind, {nameOfSet(part.set), "elem", {}}});
+    AnsysComponent& component = sets[found->second].component;
+    if (part.kind != setOfNodes && part.kind != setOfElements) {
+      if (isNew) tellSet("has neither nodes nor elements and is not converted.", component);
+      return true;
+    }
+    bool isWhole = true;
+    appendRuns(memberNumbers(part, isWhole), part.kind == setOfNodes, component.members);
+    if (!isWhole) tellSet("names members that the model does not have.", component);
+    return true;
+  });
+  if (status != 0) return reportFailedStep(step, "GREC73", GSETMEMB::datatype, status);
+
+  status = ALCMBD(static_cast<long long>(sets.size()));
+  if (status != 0) return reportFailedStep(step, "ALCMBD", GSETMEMB::datatype, status);
+  for (const int kind : {setOfNodes, setOfElements}) {
+    for (CollectedSet& set : sets) {
+      if (set.kind != kind) continue;
+      if (set.component.members.empty()) {
+        tellSet("has no member in the ANSYS file and is left out.", set.component);
+        continue;
+      }
+      set.component.kind = kind == setOfNodes ? "node" : "elem";
+      status = PCMREC(std::move(set.component));
+      if (status != 0) return reportFailedStep(step, "PCMREC", GSETMEMB::datatype, status);
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,63 @@
+#include "converters/ansys/write/write_dialogue.h"
+
+#include "converters/ansys/shared_state.h"
+#include "platform/record_files.h"
+#include "testing/file_commands.h"
+#include "workspace/run_outcome.h"
+
+namespace quandel {
+namespace {
+
+// A model of two nodes and a truss in the working file.
+class WriteAnsys : public FileCommands {
+ protected:
+  WriteAnsys() {
+    write("T1.FEM", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+                        card("GNODE", {2, 2, 6, 123456}) + card("GCOORD", {1, 0, 0, 0}) +
+                        card("GCOORD", {2, 5, 0, 0}) + card("GELMNT1", {7, 1, 10, 0, 1, 2}) +
+                        card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
+                        card("GBEAMG", {1, 0, 100, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
+                        card("MISOSEL", {1, 210000, 0.3, 0, 0, 0}) + endCard());
+    EXPECT_EQ(run("READ FEM-FORMATTED ' ' T1 ALL"), 0) << output.text();
+  }
+};
+
+TEST_F(WriteAnsys, WritesBothFilesAndClosesThem) {
+  EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 1"), 0) << output.text();
+  EXPECT_TRUE(output.has("Translation to ANSYS      completed")) << output.text();
+  const std::string model = read("out.cdb");
+  EXPECT_NE(model.find("eblock, 19,solid"), model.npos) << model;
+  EXPECT_TRUE(model.ends_with("/go\nfinish\n")) << model;
+  EXPECT_EQ(read("out.inp"), "");
+  EXPECT_FALSE(unitIsOpen(ANGETU()));
+  EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
+}
+
+TEST_F(WriteAnsys, TheOptionsOfAnEarlierCommandAreForgotten) {
+  EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 0 2 2 2 1 'A TITLE' 1 1 ' ' STEP"), 0) << output.text();
+  EXPECT_TRUE(ANSCOM.options.olderRelease && ANSCOM.options.groupedNaming && LSTFIL.wanted);
+  EXPECT_FALSE(ANSCOM.options.nodesBlocked || ANSCOM.options.materialsInMpdata);
+  EXPECT_NE(read("out.cdb").find("/title,A TITLE"), std::string::npos);
+  EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 1"), 0) << output.text();
+  EXPECT_FALSE(ANSCOM.options.olderRelease || ANSCOM.options.groupedNaming || LSTFIL.wanted);
+  EXPECT_TRUE(ANSCOM.options.nodesBlocked && ANSCOM.options.materialsInMpdata);
+  EXPECT_EQ(ANSCOM.options.title, "");
+}
+
+TEST_F(WriteAnsys, AnswersOutOfRangeAreAskedForAgain) {
+  EXPECT_EQ(run("WRITE ANSYS ' ' OUT 2", {"1 0 1 1", "1 'FIRST' 0 5", "2 1 'SECOND' 0 0"}), 0)
+      << output.text();
+  EXPECT_TRUE(output.has("Key values must be in range 1 -    1")) << output.text();
+  EXPECT_TRUE(ANSCOM.options.groupedNaming);
+  EXPECT_EQ(ANSCOM.options.title, "SECOND");
+}
+
+TEST_F(WriteAnsys, AnEndedCommandWritesNothing) {
+  EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 0 1 1 1 .."), 0) << output.text();
+  EXPECT_TRUE(wasEnded());
+  EXPECT_EQ(read("out.cdb") + read("out.inp"), "");
+  EXPECT_FALSE(unitIsOpen(ANGETU()));
+}
+
+}  // namespace
+}  // namespace quandel
