@@ -204,7 +204,9 @@ int ANPP03() {
     return reportFailedStep(step, "ALMATD", MISOSEL::datatype, status);
   }
   int stored = 0;
+  bool hasYieldStress = false;
   const int status = forEachRecord<MISOSEL>([&](const MISOSEL& record) {
+    hasYieldStress = hasYieldStress || record.further.size() > 1;
     AnsysMaterial material;
     material.number = ANAMAT(record.number);
     if (FMATRC(material.number) != nullptr) return true;
@@ -221,6 +223,7 @@ int ANPP03() {
     stored = PMATRC(std::move(material));
     return stored == 0;
   });
+  if (hasYieldStress) say(asWarning, "Yield stresses of materials are not converted.");
   if (stored != 0) return reportFailedStep(step, "PMATRC", MISOSEL::datatype, stored);
   return status == 0 ? 0 : reportFailedStep(step, "GREC73", MISOSEL::datatype, status);
 }
@@ -300,6 +303,7 @@ int ANPP01() {
 namespace {
 
 constexpr std::string_view elementStep = "ANPP02";
+constexpr int highestNumber = 2147483647;  // that an element or a node can have
 
 // A node of the suite by its internal number; null: there is none.
 const AnsysNode* nodeOf(int internal) {
@@ -445,6 +449,10 @@ int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const V
   const Vector3 base = nodeOf(node)->place;
   const float length = VLENGT(3, z);
   if (!(length > 0)) return 0;  // the beam has no length
+  if (ANGXND() >= highestNumber) {
+    tellNotConverted(asError, "Local z axis of element $$$$$$$$ is not converted.", element.number);
+    return 0;
+  }
   AnsysNode orientation;
   orientation.number = ANGXND() + 1;
   for (std::size_t i = 0; i < 3; ++i) {
@@ -465,6 +473,11 @@ int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart&
   const std::vector<int>& nodes = element_.nodes;
   if (isSplit) {
     element.nodes = {numberOf(nodes[0]), numberOf(nodes[1])};
+    if (element.number > highestNumber - ANSCOM.highestElement) {
+      tellNotConverted(asError, "Second half of element $$$$$$$$ is not converted.",
+                       element.number);
+      return addOrientationNode(element, nodes[0], z);
+    }
     SecondHalf half{element, nodes[1], z};
     half.element.nodes = {numberOf(nodes[1]), numberOf(nodes[2])};
     half.element.number = element.number + ANSCOM.highestElement;
@@ -553,8 +566,9 @@ int ANPP02(const AnsysElementSets& SETS) {
 }
 
 int secondHalfOf(int ELEMENT) {
+  if (ANSCOM.highestElement < 1 || ELEMENT > highestNumber - ANSCOM.highestElement) return 0;
   const int half = ELEMENT + ANSCOM.highestElement;
-  return ANSCOM.highestElement > 0 && GEBREC(half) != nullptr ? half : 0;
+  return GEBREC(half) != nullptr ? half : 0;
 }
 
 }  // namespace quandel
