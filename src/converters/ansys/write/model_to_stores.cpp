@@ -31,13 +31,15 @@ void tellNotConverted(int level, std::string_view text, int number) {
   noteNotConverted();
 }
 
-// An element and its references by its internal number. Anything but 0 is told.
+// An element and its references by its internal number. One without references has no material, no
+// section and so on. Anything but 0 is told.
 int fetchElement(std::string_view step, int internal, RecordReader& reader, GELMNT1& element,
                  GELREF1& references) {
   int status = reader.fetch(element, {internal});
   if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", "GELMNT1", status);
   status = reader.fetch(references, element.nodes.size(), internal);
-  return isRecordThere(status) ? 0 : reportFailedStep(step, "GRES73", "GELREF1", status);
+  if (isRecordMissing(status)) references = {};
+  return status >= 0 ? 0 : reportFailedStep(step, "GRES73", "GELREF1", status);
 }
 
 }  // namespace
