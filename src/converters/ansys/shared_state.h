@@ -56,8 +56,8 @@ struct AnsysState {
   int loadcaseUnit = 0;
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
-  int lastElement = 0;                     // stored or updated, 0: none
-  int notConverted = 0;                    // what this run left out, each with its message
+  int lastElement = 0;                              // stored or updated, 0: none
+  int notConverted = 0;                             // what this run left out, each with its message
 };
 extern AnsysState ANSCOM;
 
