@@ -226,8 +226,15 @@ int nextSection() {
   return number;
 }
 
+// Once for a geometry number; its elements are named by the caller.
+int tellNoBeamProperties(int geometry, KnownSections& known) {
+  return known.withoutBeam.insert(geometry).second
+             ? reportFailedStep(step, "KIFSEC", GBEAMG::datatype, 0)
+             : 0;
+}
+
 int storeSection(KnownSections::CrossSection& section, const GELMNT1& element, int geometry,
-                 const BeamEnds* ends, const KnownSections& known, int& place) {
+                 const BeamEnds* ends, KnownSections& known, int& place) {
   makeReady(section, geometry);
   RealConstantSet set;
   set.kind = element.type;
@@ -236,7 +243,7 @@ int storeSection(KnownSections::CrossSection& section, const GELMNT1& element, i
   set.values = sectionValues(section);
   if (ends != nullptr) {
     const auto beam = known.beamProperties.find(geometry);
-    if (beam == known.beamProperties.end()) return reportFailedStep(step, "KIFSEC", "GBEAMG", 0);
+    if (beam == known.beamProperties.end()) return tellNoBeamProperties(geometry, known);
     const Vector3 centroid =
         ANCCRS(section.code, section.fields, beam->second.properties[sectionArea]);
     const Vector3 offset = sectionOffset(*ends, element.number);
@@ -340,8 +347,7 @@ int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNO
       !isTruss && !ANSCOM.options.olderRelease && section != KNOWN.crossSections.end();
   const auto beam = KNOWN.beamProperties.find(geometry);
   if (!isSection && beam == KNOWN.beamProperties.end()) {
-    KNOWN.places[key] = 0;
-    return reportFailedStep(step, "KIFSEC", "GBEAMG", 0);
+    return tellNoBeamProperties(geometry, KNOWN);
   }
   bool hasShearCentre =
       !isTruss && !isSection &&

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "kiftool/record_reader.h"
@@ -21,6 +22,7 @@ struct KnownSections {
   bool areRead = false;
   std::unordered_map<int, CrossSection> crossSections;
   std::unordered_map<int, GBEAMG> beamProperties;
+  std::unordered_set<int> withoutBeam;  // geometry numbers that were told to have no GBEAMG
   // The sets of beams without eccentricities, by geometry number and element type.
   std::unordered_map<std::int64_t, int> places;
   RecordReader reader;
