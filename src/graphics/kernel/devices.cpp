@@ -186,8 +186,7 @@ void CLRBDY(int MODE) {
   const int category = KRNSTA.device.current().category;
   constexpr int memoryBuffers = 2;
   if (category == 1 || (category > 2 && KRNSTA.picture.bufferKind == memoryBuffers)) {
-    int slot = KRNSTA.device.slot;
-    MBFMGR(deleteOfSlot, slot);
+    MBFMGR(deleteOfSlot, KRNSTA.device.slot);
   }
 }
 

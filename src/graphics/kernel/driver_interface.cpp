@@ -40,9 +40,7 @@ bool makeRoom() {
   constexpr int endOfMedium = 13;
   PictureState& picture = KRNSTA.picture;
   if (picture.bufferSelected == 0) return false;
-  int result = 0;
-  MBFMGR(continueStoring, result);
-  if (result != -1) return true;
+  if (MBFMGR(continueStoring) == 0) return true;
   if (picture.noPictureReported == 1) return false;
   picture.noPictureReported = 1;
   ERRREC(endOfMedium, picture.open);

@@ -9,4 +9,7 @@ namespace quandel {
 int INPTID(int ID, bool SELECT);
 void INPFLS(int MODE);  // before an input request: what waits to be shown is shown
 
+// Writes to a tool of the current device; an error that the device answers is reported.
+void writeInputTool(int tool, std::span<const int> integers, std::span<const float> reals = {});
+
 }  // namespace quandel

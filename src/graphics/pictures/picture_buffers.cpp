@@ -3,9 +3,8 @@
 namespace quandel {
 
 // Still to come: there are no picture buffers, so no segment can be continued.
-void MBFMGR(int OPERATION, int& ARGUMENT) {
-  if (OPERATION == continueStoring) ARGUMENT = -1;
-}
+int MBFMGR(BufferOperation OPERATION, int) { return OPERATION == continueStoring ? -1 : 0; }
+void deletePicturesOfWindow(int, int) {}
 void BUFWLK(int) {}
 
 }  // namespace quandel

@@ -9,9 +9,10 @@ enum BufferOperation {
   deleteStored = 3,     // argument: the picture
   deleteOfSlot = 4,     // argument: the slot
   passToRecorder = 5,   // argument: the recorder's mode
-  continueStoring = 6,  // the segment is full; argument back: 0 done, -1 no room
+  continueStoring = 6,  // the segment is full
 };
-void MBFMGR(int OPERATION, int& ARGUMENT);
-void BUFWLK(int BLOCK);  // gives the words of deleted pictures back
+int MBFMGR(BufferOperation OPERATION, int ARGUMENT = 0);  // answers 0, -1 when there is no room
+void deletePicturesOfWindow(int slot, int window);        // those drawn in this device window
+void BUFWLK(int BLOCK);                                   // gives the words of deleted pictures back
 
 }  // namespace quandel

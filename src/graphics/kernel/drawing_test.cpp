@@ -1,0 +1,189 @@
+// What the drawing routines send to a device, worked out by hand.
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "graphics/kernel/colours.h"
+#include "graphics/kernel/kernel_state.h"
+#include "graphics/plov.h"
+#include "platform/record_files.h"
+#include "testing/drawn_orders.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+using Orders = std::vector<std::string>;
+
+class Drawing : public TemporaryFolder {
+ protected:
+  Drawing() { EXPECT_EQ(openUnit(6, "report", OpenMode::Unknown, RecordForm::Formatted), 0); }
+  std::string report() {
+    EXPECT_EQ(flushUnit(6), 0);
+    return read("report");
+  }
+  DrawnOrders orders;
+};
+
+void beginInWindow(const std::array<float, 4>& window, int clipped) {
+  WINDW(window);
+  CLICTL(clipped);
+  BGNPIC(1);
+}
+
+TEST_F(Drawing, ThePenMovesOnlyWhereItJumps) {
+  LINE(9, 9, 0);  // before the picture: reported, and no start for it
+  BGNPIC(7);
+  LINE(1, 0, 1);
+  LINE(1, 1, 4);
+  LINE(5, 5, 0);
+  LINE(2, 2, 0);
+  LINE3(3, 2, 1, 4);
+  LINE(3, 3, 1);  // stays at the height of the last point
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"10 7", "5.1 0 0 0", "5.3 1 0 0", "8.1 4", "5.3 1 1 0",
+                                    "5.1 2 2 0", "5.3 3 2 1", "8.1 1", "5.3 3 3 1", "10 0"}));
+}
+
+TEST_F(Drawing, LinesAreClippedWhereTheyLeaveTheWindow) {
+  beginInWindow({0, 10, 0, 10}, 1);
+  LINE(5, 5, 0);
+  LINE(15, 5, 1);   // leaves at (10, 5)
+  LINE(15, 20, 1);  // wholly outside
+  LINE(5, 0, 1);    // comes back through (15 - 5, 10)
+  LINE(-5, 5, 0);
+  LINE(5, -5, 1);  // touches the corner alone
+  LINE(-10, 5, 0);
+  LINE(5, -20, 1);  // past the corner
+  ENDPIC();
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 5 5 0", "5.3 10 5 0", "5.1 10 10 0",
+                    "5.3 5 0 0", "5.1 0 0 0", "5.3 0 0 0", "10 0"}));
+}
+
+TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
+  beginInWindow({0, 10, 0, 10}, 1);
+  POLY(std::array{4.0F, 14.0F, 14.0F, 4.0F}, std::array{2.0F, 2.0F, 6.0F, 6.0F}, 1);
+  LINE(4, 9, 1);
+  POLY(std::array{20.0F, 30.0F, 30.0F}, std::array{2.0F, 2.0F, 6.0F}, 1);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "8.11 1", "5.1 4 2 0", "5.3 10 2 0",
+                    "5.3 10 6 0", "5.3 4 6 0", "5.3 4 2 0", "8.11 0", "5.1 4 2 0", "5.3 4 9 0",
+                    "8.11 1", "8.11 0", "10 0"}));
+}
+
+TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {
+  BGNPIC(1);
+  LINE(0, 0, 0);
+  LINE(1, 1, 3);
+  POLY(std::array{4.0F, 14.0F, 14.0F}, std::array{2.0F, 2.0F, 6.0F}, 2);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"10 1", "5.1 0 0 0", "8.1 3", "5.3 1 1 0", "8.11 2",
+                                    "5.1 4 2 0", "8.1 1", "5.3 14 2 0", "5.3 14 6 0", "5.3 4 2 0",
+                                    "8.11 0", "10 0"}));
+}
+
+TEST_F(Drawing, NamesLeftOpenAreClosedWithThePicture) {
+  BGNPIC(5);
+  for (int name = 1; name <= 11; ++name) BGNNAM(name);
+  for (int name = 1; name <= 8; ++name) ENDNAM();
+  BGNPIC(6);  // closes picture 5
+  ENDPIC();
+  const Orders drawn = orders.texts();
+  ASSERT_EQ(drawn.size(), 1 + 10 + 8 + 2 + 1 + 2U);
+  EXPECT_EQ(drawn[10], "3 10");
+  EXPECT_EQ(Orders(drawn.end() - 5, drawn.end()), (Orders{"3 0", "3 0", "10 0", "10 6", "10 0"}));
+  // Too deep, a picture is open, names are open.
+  const std::string told = report();
+  for (const char* error : {"ERROR           21", "ERROR            7", "ERROR           16"}) {
+    EXPECT_NE(told.find(error), std::string::npos) << error << "\n" << told;
+  }
+}
+
+TEST_F(Drawing, ColoursGoToTheDeviceInOrdersOfThirtyNine) {
+  const std::vector<float> red(40, 1.0F), green(40, 0.5F), blue(40, 0.0F);
+  COTRGB(2, red, green, blue);
+  COTHLS(9, std::array{0.0F}, std::array{0.5F}, std::array{1.0F});
+  BGNPIC(1);
+  COTIND(9);
+  ENDPIC();
+  std::string thirtyNine = "11.1 2", one = "11.1 41 255 127 0";
+  for (int i = 0; i < 39; ++i) thirtyNine += " 255 127 0";
+  EXPECT_EQ(orders.texts(),
+            (Orders{thirtyNine, one, "11.1 9 255 0 0", "10 1", "11.0 9", "10 0"}));
+}
+
+TEST_F(Drawing, APlotterHasOnePenForEachOfEightColours) {
+  KRNSTA.device.current().flags = 0;
+  COTRGB(7, std::array{0.0F, 1.0F}, std::array{0.0F, 0.0F}, std::array{1.0F, 0.0F});
+  BGNPIC(1);
+  COTIND(7);
+  COTIND(9);
+  EXPECT_EQ(KRNSTA.picture.colour, 1);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"10 1", "8.3 20", "8.3 0", "10 0"}));
+}
+
+TEST_F(Drawing, AWindowSetWithinAPictureReachesTheDevice) {
+  VPORT({0, 0.5F, 0, 1});
+  BGNPIC(1);
+  WINDW({0, 100, 0, 50});
+  ENDPIC();
+  EXPECT_FLOAT_EQ(KRNSTA.character.width, 1.25F);
+  EXPECT_FLOAT_EQ(KRNSTA.character.height, 1.25F);
+  CSIZES(0.5F, 1);
+  WINDW({0, 10, 3, 3});  // no height: reported, the window in y stays
+  EXPECT_FLOAT_EQ(KRNSTA.character.width, 0.5F);
+  std::array<float, 6> bounds{};
+  DATWIN(bounds);
+  EXPECT_EQ(bounds, (std::array<float, 6>{0, 10, 0, 50, 0, 1}));
+  float x = 0, y = 0, z = 0;
+  NDCWIN(0.25F, 0.5F, 0, x, y, z);
+  EXPECT_EQ(x, 5);
+  EXPECT_EQ(y, 25);
+  EXPECT_EQ(orders.texts(), (Orders{"4.9 0.5 0.25 1 0.5 1 0.5", "10 1", "4.11 100 50 50 25 1 0.5",
+                                    "10 0"}));
+}
+
+TEST_F(Drawing, SavedMatricesComeBackInReverseOrder) {
+  KRNSTA.view.matrixActive = true;
+  for (int depth = 1; depth <= 11; ++depth) {
+    KRNSTA.view.matrix[12] = static_cast<float>(depth);
+    BGNTRN();
+  }
+  std::array<float, 16> matrix{};
+  ENDTRN();
+  SAVTRN(matrix);
+  EXPECT_EQ(matrix[12], 10);
+  for (int i = 0; i < 11; ++i) ENDTRN();
+  SAVTRN(matrix);
+  EXPECT_EQ(matrix[12], 1);
+  IDEN();
+  EXPECT_FALSE(KRNSTA.view.matrixActive);
+}
+
+TEST_F(Drawing, DeviceWindowsAreOrdersOfTheirOwn) {
+  MOVDWI(2, 10, 20, 1, 4);
+  NITDWI(3, 1, 0);
+  EXPECT_EQ(KRNSTA.device.current().window, 3);
+  RDRDWI(2);
+  EXPECT_EQ(orders.texts(), (Orders{"2.7 2 10 20 1 4", "2.0 3 1 0", "2.5 2"}));
+}
+
+TEST(Colours, HueAndPens) {
+  EXPECT_FLOAT_EQ(HLSVAL(0, 1, 30), 0.5F);
+  EXPECT_FLOAT_EQ(HLSVAL(0, 1, 120), 1);
+  EXPECT_FLOAT_EQ(HLSVAL(0, 1, 210), 0.5F);
+  EXPECT_FLOAT_EQ(HLSVAL(0, 1, -90), 0);
+  EXPECT_EQ(RGBPEN(200, 100, 10), 50);
+  EXPECT_EQ(RGBPEN(128, 63, 128), 10);
+  EXPECT_EQ(RGBPEN(0, 100, 255), 0);
+  EXPECT_EQ(RGBPEN(0, 0, 0), 100);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,149 @@
+// Lines and areas. An area is filled by the device where it can, else by the kernel.
+#include <algorithm>
+#include <cstddef>
+#include <optional>
+#include <vector>
+
+#include "graphics/kernel/driver_interface.h"
+#include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/polygon_clipping.h"
+#include "graphics/kernel/polygon_fill.h"
+#include "graphics/kernel/primitives.h"
+#include "graphics/kernel/transformations.h"
+#include "graphics/plov.h"
+
+namespace quandel {
+namespace {
+
+enum Routine { line3 = 104, line = 106, poly = 134 };
+
+void LINBDY(int routine, const HomogeneousPoint& point, int lineMode) {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  primitive.point = point;
+  primitive.lineMode = lineMode;
+  primitive.positionKind = 0;
+  // Also when nothing can be drawn now: a later draw starts here.
+  primitive.position = {point.x, point.y, point.z};
+  if (!ENTCHK(routine, EntryState::pictureOpen)) return;
+  checkedArgument(routine == line ? 3 : 4, lineMode, 0, 255);
+  PRMPRC();
+}
+
+enum FillMethod { byDevice = 0, hatch = 1, pattern = 2 };
+
+// Modes 1 and 2 are the device's own; the others are hatches or patterns.
+FillMethod fillMethod(int mode) {
+  if (mode < 3) return byDevice;
+  const bool patterns = KRNSTA.device.current().does(prefersPatterns);
+  const int method = KRNSTA.fillMode != 0 ? KRNSTA.fillMode : patterns ? pattern : hatch;
+  ORDATR(12, 1, method);
+  return static_cast<FillMethod>(method);
+}
+
+// The clipped corners went through the matrix: the fills expect them as the user gave them.
+void bringBackToUserCoordinates(std::vector<HomogeneousPoint>& corners) {
+  constexpr int singularMatrix = 503;
+  const std::optional<TransformMatrix> inverse = MATINV(KRNSTA.view.matrix);
+  if (!inverse) {
+    corners.clear();
+    return ERRREC(singularMatrix, -1);
+  }
+  for (HomogeneousPoint& corner : corners) corner = dividedByW(VECMAT(corner, *inverse));
+}
+
+class ClippingOff {
+ public:
+  ClippingOff() { KRNSTA.view.clipping = false; }
+  ~ClippingOff() { KRNSTA.view.clipping = clipped; }
+  ClippingOff(const ClippingOff&) = delete;
+  ClippingOff& operator=(const ClippingOff&) = delete;
+  const bool clipped = KRNSTA.view.clipping;
+};
+
+// The polygon clipper takes transformed corners.
+void clipCorners(const std::vector<HomogeneousPoint>& corners, bool send,
+                 std::vector<HomogeneousPoint>* collected) {
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    KRNSTA.primitive.point = corners[i];
+    if (KRNSTA.view.matrixActive) TRNPNT();
+    POLCLP(i == 0 ? PolygonStep::first : PolygonStep::next, send, collected);
+  }
+  POLCLP(PolygonStep::close, send, collected);
+}
+
+void drawOutline(const std::vector<HomogeneousPoint>& corners) {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  const auto pass = [&](const HomogeneousPoint& corner, int lineMode) {
+    primitive.point = corner;
+    primitive.lineMode = lineMode;
+    primitive.positionKind = 0;
+    PRMPRC();
+  };
+  pass(corners.front(), 0);
+  for (std::size_t i = 1; i < corners.size(); ++i) pass(corners[i], 1);
+  pass(corners.front(), 1);
+}
+
+void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
+  constexpr int outlineOnly = 2, drawsRaster = 2;
+  const DeviceSlot& slot = KRNSTA.device.current();
+  PrimitiveState& primitive = KRNSTA.primitive;
+  const ClippingOff clipping;
+  FillMethod method = fillMethod(mode);
+  if (method == pattern && !slot.does(drawsRaster | drawsSpans | fillsPatterns)) {
+    method = byDevice;  // the outline alone
+    mode = outlineOnly;
+  }
+  const HomogeneousPoint first = corners.front();
+  primitive.position = {first.x, first.y, first.z};
+  const HomogeneousPoint firstOnDevice =
+      KRNSTA.view.matrixActive ? VECMAT(first, KRNSTA.view.matrix) : first;
+
+  if (method == byDevice) {
+    ORDATR(8, 11, mode);
+    if (clipping.clipped) {
+      clipCorners(corners, true, nullptr);
+      continueFrom(firstOnDevice);
+    } else {
+      drawOutline(corners);
+    }
+    ORDATR(8, 11, 0);
+    return;
+  }
+
+  std::vector<HomogeneousPoint> area;
+  if (clipping.clipped) {
+    clipCorners(corners, false, &area);
+    if (KRNSTA.view.matrixActive) bringBackToUserCoordinates(area);
+  } else {
+    area = corners;
+    area.push_back(first);
+  }
+  if (area.size() > 2) (method == hatch ? HATFIL : PATFIL)(area, mode);
+  continueFrom(firstOnDevice);
+}
+
+}  // namespace
+
+void LINE(float X, float Y, int MODE) {
+  LINBDY(line, {X, Y, KRNSTA.primitive.position[2], 1}, MODE);
+}
+
+void LINE3(float X, float Y, float Z, int MODE) { LINBDY(line3, {X, Y, Z, 1}, MODE); }
+
+void POLY(std::span<const float> X, std::span<const float> Y, int MODE) {
+  constexpr int fewestCorners = 3, mostCorners = 10000, highestMode = 127;
+  if (!ENTCHK(poly, EntryState::pictureOpen)) return;
+  const std::size_t count = std::min(X.size(), Y.size());
+  checkedArgument(3, static_cast<int>(std::min<std::size_t>(count, mostCorners + 1)), fewestCorners,
+                  mostCorners);
+  checkedArgument(4, MODE, 1, highestMode);
+  std::vector<HomogeneousPoint> corners;
+  corners.reserve(count + 1);
+  for (std::size_t i = 0; i < count; ++i) {
+    corners.push_back({X[i], Y[i], KRNSTA.primitive.position[2], 1});
+  }
+  POLBDY(corners, MODE);
+}
+
+}  // namespace quandel

@@ -1,0 +1,112 @@
+#include "graphics/kernel/primitives.h"
+
+#include <cstdlib>
+
+#include "graphics/kernel/driver_interface.h"
+#include "graphics/kernel/transformations.h"
+#include "graphics/kernel/viewing.h"
+
+namespace quandel {
+namespace {
+
+enum ClipResult { startMoved = 1, endMoved = 2, outside = 4 };
+enum PositionKind { ordinary = 1, baselineEnd = 2, topCorner = 3 };
+
+int drawOrderOf(int positionKind) {
+  switch (positionKind) {
+    case baselineEnd:
+      return 5 + 16 * 5;
+    case topCorner:
+      return 5 + 16 * 9;
+    default:
+      return drawOrder;
+  }
+}
+
+}  // namespace
+
+HomogeneousPoint dividedByW(const HomogeneousPoint& point) {
+  if (point.w == 1) return point;
+  return {point.x / point.w, point.y / point.w, point.z / point.w, 1};
+}
+
+void sendPosition(int code, const HomogeneousPoint& point) {
+  ORDBLK.count() = 4;
+  ORDBLK.code() = code;
+  ORDBLK.setReal(3, point.x);
+  ORDBLK.setReal(4, point.y);
+  ORDBLK.setReal(5, point.z);
+  SNDORD();
+}
+
+void sendLineMode(int mode) {
+  int& sent = KRNSTA.primitive.lineModeSent;
+  if (mode == sent) return;
+  ORDATR(8, 1, mode);
+  sent = mode;
+}
+
+void continueFrom(const HomogeneousPoint& point) {
+  KRNSTA.primitive.last = point;
+  KRNSTA.primitive.movePending = true;
+}
+
+int PRMPRC() {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  const ViewState& view = KRNSTA.view;
+  if (view.matrixActive) TRNPNT();
+  primitive.clipResult = 0;
+  HomogeneousPoint& point = primitive.point;
+  if (primitive.positionKind > 0) {
+    point.x += primitive.last.x;
+    point.y += primitive.last.y;
+    point.z += primitive.last.z;
+    point.w += primitive.last.w;
+  }
+  primitive.positionKind = std::abs(primitive.positionKind);
+
+  if (primitive.lineMode == 0) {
+    continueFrom(point);
+    return 0;
+  }
+  primitive.projected = dividedByW(point);
+  if (view.clipping || primitive.movePending) primitive.projectedLast = dividedByW(primitive.last);
+  if (view.clipping) primitive.clipResult = CLPSEG();
+  if (primitive.clipResult != outside) {
+    if (primitive.movePending || (primitive.clipResult & startMoved) != 0) {
+      sendPosition(moveOrder, primitive.projectedLast);
+    }
+    sendLineMode(primitive.lineMode);
+    sendPosition(drawOrderOf(primitive.positionKind), primitive.projected);
+    primitive.movePending = false;
+    if (primitive.positionKind == topCorner) return primitive.clipResult;
+  }
+  primitive.last = point;
+  if (primitive.clipResult >= endMoved) primitive.movePending = true;
+  return primitive.clipResult;
+}
+
+int PRMPOS() {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  HomogeneousPoint& point = primitive.point;
+  auto& [x, y, z] = primitive.position;
+  if (primitive.positionKind != 0) {
+    if (primitive.flat) point.z = 0;
+    point.w = 0;
+    x += point.x;
+    y += point.y;
+    z += point.z;
+  } else {
+    if (primitive.flat) point.z = z;
+    point.w = 1;
+    primitive.position = {point.x, point.y, point.z};
+  }
+  return PRMPRC();
+}
+
+int PRMP2D() {
+  KRNSTA.primitive.point.z = KRNSTA.primitive.point.w = 0;
+  return PRMPRC();
+}
+
+}  // namespace quandel
