@@ -101,15 +101,15 @@ int RGBPEN(int RED, int GREEN, int BLUE) {
     int red, green, blue, pen;
   };
   constexpr std::array<BasicColour, 9> basicColours = {{
-      {0, 0, 0, 100},     // black
-      {255, 255, 255, 0}, // white
-      {255, 0, 255, 10},  // magenta
-      {0, 0, 255, 20},    // blue
-      {0, 255, 0, 30},    // green
-      {255, 255, 0, 40},  // yellow
-      {255, 127, 0, 50},  // orange
-      {255, 0, 0, 60},    // red
-      {0, 255, 255, 70},  // cyan
+      {0, 0, 0, 100},      // black
+      {255, 255, 255, 0},  // white
+      {255, 0, 255, 10},   // magenta
+      {0, 0, 255, 20},     // blue
+      {0, 255, 0, 30},     // green
+      {255, 255, 0, 40},   // yellow
+      {255, 127, 0, 50},   // orange
+      {255, 0, 0, 60},     // red
+      {0, 255, 255, 70},   // cyan
   }};
   const int red = RED / 128 * 255, blue = BLUE / 128 * 255;
   const int green = std::max((GREEN + 64) / 128 * 128 - 1, 0);

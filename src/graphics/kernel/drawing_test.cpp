@@ -59,9 +59,8 @@ TEST_F(Drawing, LinesAreClippedWhereTheyLeaveTheWindow) {
   LINE(-10, 5, 0);
   LINE(5, -20, 1);  // past the corner
   ENDPIC();
-  EXPECT_EQ(orders.texts(),
-            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 5 5 0", "5.3 10 5 0", "5.1 10 10 0",
-                    "5.3 5 0 0", "5.1 0 0 0", "5.3 0 0 0", "10 0"}));
+  EXPECT_EQ(orders.texts(), (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 5 5 0", "5.3 10 5 0",
+                                    "5.1 10 10 0", "5.3 5 0 0", "5.1 0 0 0", "5.3 0 0 0", "10 0"}));
 }
 
 TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
@@ -70,10 +69,9 @@ TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
   LINE(4, 9, 1);
   POLY(std::array{20.0F, 30.0F, 30.0F}, std::array{2.0F, 2.0F, 6.0F}, 1);
   ENDPIC();
-  EXPECT_EQ(orders.texts(),
-            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "8.11 1", "5.1 4 2 0", "5.3 10 2 0",
-                    "5.3 10 6 0", "5.3 4 6 0", "5.3 4 2 0", "8.11 0", "5.1 4 2 0", "5.3 4 9 0",
-                    "8.11 1", "8.11 0", "10 0"}));
+  EXPECT_EQ(orders.texts(), (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "8.11 1", "5.1 4 2 0",
+                                    "5.3 10 2 0", "5.3 10 6 0", "5.3 4 6 0", "5.3 4 2 0", "8.11 0",
+                                    "5.1 4 2 0", "5.3 4 9 0", "8.11 1", "8.11 0", "10 0"}));
 }
 
 TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {
@@ -82,9 +80,9 @@ TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {
   LINE(1, 1, 3);
   POLY(std::array{4.0F, 14.0F, 14.0F}, std::array{2.0F, 2.0F, 6.0F}, 2);
   ENDPIC();
-  EXPECT_EQ(orders.texts(), (Orders{"10 1", "5.1 0 0 0", "8.1 3", "5.3 1 1 0", "8.11 2",
-                                    "5.1 4 2 0", "8.1 1", "5.3 14 2 0", "5.3 14 6 0", "5.3 4 2 0",
-                                    "8.11 0", "10 0"}));
+  EXPECT_EQ(orders.texts(),
+            (Orders{"10 1", "5.1 0 0 0", "8.1 3", "5.3 1 1 0", "8.11 2", "5.1 4 2 0", "8.1 1",
+                    "5.3 14 2 0", "5.3 14 6 0", "5.3 4 2 0", "8.11 0", "10 0"}));
 }
 
 TEST_F(Drawing, NamesLeftOpenAreClosedWithThePicture) {
@@ -113,8 +111,7 @@ TEST_F(Drawing, ColoursGoToTheDeviceInOrdersOfThirtyNine) {
   ENDPIC();
   std::string thirtyNine = "11.1 2", one = "11.1 41 255 127 0";
   for (int i = 0; i < 39; ++i) thirtyNine += " 255 127 0";
-  EXPECT_EQ(orders.texts(),
-            (Orders{thirtyNine, one, "11.1 9 255 0 0", "10 1", "11.0 9", "10 0"}));
+  EXPECT_EQ(orders.texts(), (Orders{thirtyNine, one, "11.1 9 255 0 0", "10 1", "11.0 9", "10 0"}));
 }
 
 TEST_F(Drawing, APlotterHasOnePenForEachOfEightColours) {
@@ -145,8 +142,8 @@ TEST_F(Drawing, AWindowSetWithinAPictureReachesTheDevice) {
   NDCWIN(0.25F, 0.5F, 0, x, y, z);
   EXPECT_EQ(x, 5);
   EXPECT_EQ(y, 25);
-  EXPECT_EQ(orders.texts(), (Orders{"4.9 0.5 0.25 1 0.5 1 0.5", "10 1", "4.11 100 50 50 25 1 0.5",
-                                    "10 0"}));
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.9 0.5 0.25 1 0.5 1 0.5", "10 1", "4.11 100 50 50 25 1 0.5", "10 0"}));
 }
 
 TEST_F(Drawing, SavedMatricesComeBackInReverseOrder) {

@@ -3,7 +3,7 @@
 
 namespace quandel {
 
-void PICCLS();              // closes the open picture: ENDPIC, and the entry check where none may be
+void PICCLS();  // closes the open picture: ENDPIC, and the entry check where none may be
 void RDWORD(int ARGUMENT);  // sends a redraw-control order (8.10); 0 is followed by "G"
 
 // Sends a one-word order to the recorder when the kernel replays the pictures of this device, else

@@ -13,6 +13,6 @@ enum BufferOperation {
 };
 int MBFMGR(BufferOperation OPERATION, int ARGUMENT = 0);  // answers 0, -1 when there is no room
 void deletePicturesOfWindow(int slot, int window);        // those drawn in this device window
-void BUFWLK(int BLOCK);                                   // gives the words of deleted pictures back
+void BUFWLK(int BLOCK);  // gives the words of deleted pictures back
 
 }  // namespace quandel
