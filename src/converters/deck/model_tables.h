@@ -217,7 +217,9 @@ struct CurrentProfile {
 };
 
 struct WindCard {
-  float velocity = 0, pressure = 0, direction = 0, referenceHeight = 0;
+  float velocity = 0;
+  float pressure = 0;  // by the code also a height (AP.., blank) or a factor (21AP)
+  float direction = 0, referenceHeight = 0;
   std::array<char, 3> option{' ', ' ', ' '};  // columns 6-8
   Name<4> code;
 };

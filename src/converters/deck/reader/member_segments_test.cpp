@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
+#include <utility>
 
 #include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/materials_and_axes.h"
+#include "converters/deck/vectors.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {
@@ -204,6 +207,75 @@ TEST(DeckSegmentLoads, LoadsGoToTheSegmentsThatCarryThem) {
         EXPECT_NEAR(loads[i].second[k], test.loads[i].second[k], 1E-3) << i << " " << k;
       }
     }
+  }
+}
+
+// A load's force and its moments, along a line from one point towards another.
+std::array<double, 3> resultant(const Load& load, const Vector& from, const Vector& to) {
+  const double span = length(to - from);
+  double place = load.value[loadStart], force = load.value[loadIntensity];
+  if (load.kind == LoadKind::distributed) {
+    const double loaded = load.value[loadLength] > 0 ? load.value[loadLength] : span - place;
+    const double start = force, end = load.value[loadEndIntensity], sum = start + end;
+    place += loaded * (start + 2 * end) / (3 * sum);
+    force = loaded * sum / 2;
+  }
+  const auto at = [&](int i) { return from[i] + (to[i] - from[i]) * place / span; };
+  return {force, force * at(0), force * at(2)};
+}
+
+std::array<Vector, 2> endsOf(const DeckModel& model, const Member& member) {
+  std::array<Vector, 2> ends;
+  for (int i = 0; i < 2; ++i) {
+    ends[i] = model.JOINTLIST(model.JOINTLIST.find(member.end[i])).at;
+    if (member.offsetKind == 1) ends[i] = ends[i] + member.offset[i];
+  }
+  return ends;
+}
+
+TEST(DeckSegmentLoads, ForcesAndMomentsStayWhatTheDeckGives) {
+  std::minstd_rand generator(7);
+  const auto between = [&generator](double low, double high) {
+    const double share = static_cast<double>(generator()) / std::minstd_rand::max();
+    return static_cast<float>(low + share * (high - low));
+  };
+  const auto oneOf = [&generator](int count) { return static_cast<int>(generator() % count); };
+  for (int run = 0; run < 500; ++run) {
+    SegmentRun deck;
+    for (int i = 0; i < 4; ++i) {
+      deck.group("LG1").segmentLength = oneOf(3) == 0 ? 0 : between(500, 5000);
+    }
+    Member member;
+    member.offsetKind = oneOf(3);
+    for (Vector& offset : member.offset) offset = {between(-300, 300), 0, between(-300, 300)};
+    if (member.offsetKind == 0) member.offset = {};
+    Load load{{"    1", "    2"}, {between(0, 8000), between(1, 10)}, 1, LoadKind::concentrated};
+    if (oneOf(3) > 0) {
+      load.kind = LoadKind::distributed;
+      load.value[loadStart] = oneOf(2) == 0 ? 0 : between(1, 5000);
+      load.value[loadLength] = oneOf(2) == 0 ? 0 : between(50, 4000);
+      load.value[loadEndIntensity] = oneOf(3) == 0 ? 0 : between(1, 10);
+    }
+    const bool fromEndB = oneOf(2) == 0;
+    if (fromEndB) std::swap(load.joint[0], load.joint[1]);
+    deck.model.LOADCASES(1).loads = {load};
+    ASSERT_EQ(deck.divide(member), 0);
+
+    const auto& members = deck.model.MEMBERLIST;
+    std::array<double, 3> sums{};
+    for (const Load& part : deck.model.LOADCASES(1).loads) {
+      const auto carrier = std::ranges::find(members, part.joint, &Member::end);
+      ASSERT_NE(carrier, members.end());
+      const auto [from, to] = endsOf(deck.model, *carrier);
+      const auto values = resultant(part, from, to);
+      for (int i = 0; i < 3; ++i) sums[i] += values[i];
+    }
+    Vector from = endsOf(deck.model, members(1))[0];
+    Vector to = endsOf(deck.model, members(members.size()))[1];
+    if (fromEndB) std::swap(from, to);
+    const auto wanted = resultant(load, from, to);
+    EXPECT_NEAR(sums[0], wanted[0], 1E-4 * wanted[0]) << run;
+    for (int i = 1; i < 3; ++i) EXPECT_NEAR(sums[i], wanted[i], wanted[0]) << run << " (1 mm)";
   }
 }
 
