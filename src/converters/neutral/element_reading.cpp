@@ -220,7 +220,11 @@ int ElementReader::findNodes() {
   std::vector<int>& nodes = element_.nodes;
   int usual = 0;
   const bool hasOneNode = ELTNND(element_.type, usual) == 0 && usual == 1;
-  if (hasOneNode && (nodes[1] == 0 || nodes[1] == nodes[0])) nodes.resize(1);
+  if (hasOneNode) {  // the file repeats it, or has 0 for the second one
+    if (nodes[1] != 0 && nodes[1] != nodes[0])
+      tell("Second node is neglected", asWarning, "nodes of line elements");
+    nodes.resize(1);
+  }
   if (nodes.size() == 3) endPlaces_[1] = 2;
   for (std::size_t end = 0; end < beamEnds; ++end) {
     const std::size_t place = endPlaces_[end];

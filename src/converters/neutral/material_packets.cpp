@@ -171,6 +171,7 @@ int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
     case anisotropicPlate:
       return READ.store(plateMaterial(number, values));
     case anisotropicSolid:
+      READ.solidMaterials.insert(number);
       return READ.store(solidMaterial(number, values));
     default:
       return refuseType(READ, number, type);

@@ -73,6 +73,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
       if (hasHinges) {
         use.hinge1 = references.fixation.at(0);
         use.hinge2 = references.fixation.at(1);
+        use.type = element.type;
       }
       break;
     case Family::Shell:
@@ -91,6 +92,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
       break;
     case Family::Matrix:
       use.key = matrixProperty + material;
+      use.type = element.type;
       break;
     case Family::Other:
       MSGPUT("Unknown element type detected : $$$$$$$$ ");
@@ -105,7 +107,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
 }
 
 auto combination(const PropertyUse& use) {
-  return std::tie(use.key, use.material, use.hinge1, use.hinge2);
+  return std::tie(use.key, use.material, use.hinge1, use.hinge2, use.type);
 }
 
 int readNodes(WriteState& WRITE) {

@@ -17,11 +17,14 @@ enum PropertyKind : int {
   matrixProperty = 4000000,  // + material: masses, springs, dampers
 };
 
-// An element's references, in the order of key, material, hinge1, hinge2.
+// An element's references, in the order of key, material, hinge1, hinge2, type.
 struct PropertyUse {
   int key = 0;  // 0: references are missing
   int material = 0;
   int hinge1 = 0, hinge2 = 0;  // fixations of a beam's ends, PATRAN files only
+  // Of bars, whose property tells it: the elements become what the property says. Beams and trusses
+  // of INTERGRAPH files tell it themselves and share properties.
+  int type = 0;
   int element = 0;             // internal
   int identifier = 0;          // 0: none. The property writers set it to 0 once it is written
 };

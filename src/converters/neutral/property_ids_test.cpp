@@ -51,5 +51,15 @@ TEST_F(NeutralPropertyIds, OneForEachCombinationInItsOrder) {
   EXPECT_EQ(other.properties.ofElement, (std::vector{3, 2, 2, 1, 4, 2, 5, 0, 0, 0}));
 }
 
+TEST_F(NeutralPropertyIds, BarsOfDifferentTypesShareNone) {
+  element(15, {3, 7, 0, 0});
+  element(10, {3, 7, 0, 0});  // truss
+  element(16, {5, 0, 0, 0});  // axial spring
+  element(17, {5, 0, 0, 0});  // axial damper
+  EXPECT_EQ(startWriting(patranFile).properties.ofElement, (std::vector{2, 1, 3, 4}));
+  (void)written();
+  EXPECT_EQ(startWriting(intergraphFile).properties.ofElement, (std::vector{1, 1, 2, 3}));
+}
+
 }  // namespace
 }  // namespace quandel

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "converters/neutral/neutral_cards.h"
@@ -110,6 +111,7 @@ class ReadState : public NeutralTranslation {
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
   int nodeMasses = 0;                                      // elements that became BNMASS
   bool nodeMassSwitch = false;                             // no command sets it
+  std::unordered_set<int> solidMaterials;                  // anisotropic, of MORSSOL
   int highestFrame = 0;  // of the frame packets and of those made since
   int framesMade = 0;
 

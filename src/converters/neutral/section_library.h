@@ -18,15 +18,14 @@ struct StlSection {
   std::array<float, 17> properties{};  // those of GBEAMG: [0] is always 0, [1] the area
 };
 
-struct LibraryBlock {  // three sections, one a column
-  struct Column {
-    std::string name;
-    int type = 0;
-    std::array<float, 46> values{};  // of the labels DEPTH to WARP. CONST., in millimetres
-  };
-  std::array<Column, 3> columns;
+// A section as the library has it.
+struct LibraryColumn {
+  std::string name;
+  int type = 0;
+  std::array<float, 46> values{};  // of the labels DEPTH to WARP. CONST., in millimetres
 };
-struct ParsedLibrary;  // the file's blocks and its first bad line, read once (section_library.cpp)
+using LibraryBlock = std::array<LibraryColumn, 3>;  // they stand side by side
+struct ParsedLibrary;  // the file's columns and its first bad line, read once (section_library.cpp)
 
 // STLOPTS, and what a translation keeps of the library. The drivers make one and close it.
 struct SectionLibrary {
@@ -36,9 +35,12 @@ struct SectionLibrary {
   float UNITFACTOR = 1000;      // millimetres for each unit of the model
   float GEOMETRYTOLERANCE = 0.01F, PROPERTYTOLERANCE = 0.01F;
 
-  LibraryBlock pending;                         // of PAPIST
-  int column = 1;                               // where the next section goes
+  LibraryBlock pending;    // of PAPIST
+  std::size_t column = 0;  // where the next section goes, from 0
+  int averaged = 0;        // sections that went out with the mean of two different dimensions
+
   std::shared_ptr<const ParsedLibrary> parsed;  // empty until the first search
+  std::size_t next = 0;                         // column that PAPIRD hands out, 0 the first one
 };
 SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
                               const ConverterSettings& SETTINGS);
@@ -52,11 +54,10 @@ SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view 
 // -1: no such record type; 2: write error. Both are reported.
 [[nodiscard]] int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL);
 
-// The next section of the library. STATE: 0 begins anew, 1 to 3 the column to hand out. 0, 1 at the
-// end, -1 a bad line, reported.
-[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, int& STATE, StlSection& SECTION);
-// A column of the library as a section of the model.
-void PAPICK(const SectionLibrary& LIBRARY, const LibraryBlock::Column& COLUMN, StlSection& SECTION);
+// The next column of the library. 0, 1 at the end, -1 a bad line, reported.
+[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, LibraryColumn& COLUMN);
+// A column of the library as a section of the model; tells what is strange about it.
+void PAPICK(const SectionLibrary& LIBRARY, const LibraryColumn& COLUMN, StlSection& SECTION);
 // Searches the library. VERIFY false: the first section called NAME goes into SECTION. VERIFY true:
 // SECTION is the model's; FOUNDNAME is what it is called in the library (NAME "*": any that
 // agrees). 0 found, 1 not found and reported, -1 a bad line, reported.

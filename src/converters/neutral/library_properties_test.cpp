@@ -1,0 +1,160 @@
+#include "converters/neutral/library_properties.h"
+
+#include "converters/neutral/section_library.h"
+#include "testing/neutral_files.h"
+
+namespace quandel {
+namespace {
+
+SectionLibrary testLibrary;  // each test runs in a process of its own
+int readProperty(ReadState& READ) { return PAGI04(READ, testLibrary); }
+
+std::string reals(std::initializer_list<double> values) {
+  std::string columns;
+  for (const double value : values) columns += exponentColumns(value, 16, 9);
+  return columns;
+}
+
+class IntergraphProperties : public NeutralFiles {
+ protected:
+  static constexpr int libraryUnit = 42;
+
+  IntergraphProperties() {
+    const std::string name = files.folder.file("sections");
+    EXPECT_EQ(openUnit(libraryUnit, name, OpenMode::Unknown, RecordForm::Formatted), 0);
+    useLibrary("WRITE");
+  }
+  static void useLibrary(std::string_view status) {
+    testLibrary = sectionLibrary(libraryUnit, "SHIPS", status, {1000, 0.01F, 0.01F});
+  }
+  void element(int type, double material, double section) {
+    const double internal = ++elements_;
+    store({{"GELMNT1", {7, 100 + internal, internal, static_cast<double>(type), 0, 1, 2}},
+           {"GELREF1", {13, internal, material, 0, 0, 0, 0, 0, 0, section, 0, 0, 0}}});
+  }
+  std::string write() {
+    WriteState WRITE = startWriting(intergraphFile);
+    EXPECT_EQ(PAPI04(WRITE, testLibrary), 0) << messages.text();
+    leftOut = WRITE.leftOut();
+    return written();
+  }
+  static std::string header(std::array<int, 8> numbers) {
+    std::string card = " 4";
+    for (const int number : numbers) card += integerColumns(number, 8);
+    return card + "\n";
+  }
+  std::map<std::string, int, std::less<>> leftOut;
+
+ private:
+  int elements_ = 0;
+};
+
+TEST_F(IntergraphProperties, ShapesGoThroughTheLibrary) {
+  element(15, 3, 5);
+  element(15, 4, 5);
+  element(15, 3, 6);
+  element(15, 3, 7);
+  store({{"GBARM", {7, 5, 0.5, 0.25, 0.25, 1, 1}},
+         {"GBARM", {7, 6, 0.75, 0.25, 0.25, 1, 1}},
+         {"GBARM", {7, 7, 1, 0.25, 0.25, 1, 1}}});
+  ReadState names(intergraphFile, unit);
+  ASSERT_EQ(names.storeText("TDSECT", {6}, "DECK BEAM", {}), 0);
+  ASSERT_EQ(names.storeText("TDSECT", {7}, "Deck beam", {}), 0);  // another one of that name
+  const auto packet = [](int identifier, int material, const std::string& name) {
+    return header({identifier, material, 1, 2, 0, 0, 0, 1}) + padded("SHIPS", 32) +
+           padded(name, 16) + "\n";
+  };
+  const std::string text = write();
+  EXPECT_EQ(text, packet(1, 3, "S5") + packet(2, 4, "S5") + packet(3, 3, "DECK_BEAM") +
+                      packet(4, 3, "S7"));
+  EXPECT_TRUE(leftOut.empty());
+
+  files.open(2, "NEW");
+  useLibrary("READ");
+  ReadState READ(intergraphFile, unit);
+  ASSERT_EQ(readPacket(READ, packet(9, 3, "deck_beam"), readProperty), 0);
+  const std::vector<double> record = storedNumbers("GBARM", {1});
+  ASSERT_EQ(record.size(), 7U);
+  EXPECT_FLOAT_EQ(static_cast<float>(record[2]), 0.75);
+  EXPECT_FLOAT_EQ(static_cast<float>(storedNumbers("GBEAMG", {1})[3]), 0.1875);
+  ASSERT_EQ(readPacket(READ, packet(10, 3, "UNKNOWN"), readProperty), 0);
+  EXPECT_TRUE(storedNumbers("GBEAMG", {2}).empty());
+  EXPECT_EQ(READ.leftOut().size(), 1U);
+}
+
+TEST_F(IntergraphProperties, OthersComeBackFromTheirCards) {
+  element(15, 3, 5);
+  element(24, 3, 5);
+  element(21, 3, 0);
+  element(16, 8, 0);
+  element(17, 9, 0);
+  element(18, 9, 0);
+  const std::vector<double> section{17, 5, 0, 1, 2, 3, 4, 5, 0, 0, 0, 9, 10, 11, 12, 0, 0};
+  store({{"GBEAMG", section},
+         {"GELTH", {3, 5, 0.5}},
+         {"MISOSEL", {7, 3, 2, 0, 0, 0, 0}},
+         {"MAXSPR", {3, 8, 500}},
+         {"MAXDMP", {3, 9, 600}},
+         {"MGSPRNG", {9, 9, 3, 1, 0, 0, 1, 0, 1}}});
+  const std::string text = write();
+  EXPECT_TRUE(messages.has("  MGSPRNG  card is not translated to Intergraph"));
+  EXPECT_EQ(leftOut.at("properties"), 1);
+
+  files.open(2, "NEW");
+  ReadState READ(intergraphFile, unit);
+  std::size_t from = 0;
+  for (int packets = 0; packets < 5; ++packets) {
+    const std::size_t end = std::min(text.find("\n 4 ", from), text.size() - 1) + 1;
+    ASSERT_EQ(readPacket(READ, text.substr(from, end - from), [](ReadState& state) {
+                const int status = readProperty(state);
+                state.cards.pass(state.HEADER.KC - state.cards.taken());  // as the driver does
+                return status;
+              }),
+              0);
+    from = end;
+  }
+  EXPECT_EQ(from, text.size());
+  std::vector<double> expected = section;
+  expected[1] = 1;  // the identifier
+  EXPECT_EQ(storedNumbers("GBEAMG", {1}), expected);
+  EXPECT_EQ(storedNumbers("GELTH", {2}), (std::vector<double>{3, 2, 0.5}));
+  EXPECT_EQ(storedNumbers("MAXSPR", {1}), (std::vector<double>{3, 4, 500}));
+  EXPECT_EQ(storedNumbers("MAXDMP", {1}), (std::vector<double>{3, 5, 600}));
+}
+
+TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
+  ReadState READ(intergraphFile, unit);
+  READ.addElement(70, {70, 15});
+  READ.elementsBySection.add(1, 1);
+  store({{"GELREF1", {13, 1, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}}});
+  // Two cards only, with shear factors.
+  ASSERT_EQ(readPacket(READ,
+                       header({1, 3, 2, 2, 0, 0, 0, 0}) + reals({10, 1, 2, 3}) + "\n" +
+                           padded("BEAM", 16) + padded("factor", 16) + reals({0.5, 0.25, 7}) + "\n",
+                       readProperty),
+            0);
+  EXPECT_EQ(storedNumbers("GBEAMG", {1}),
+            (std::vector<double>{17, 1, 0, 10, 0, 2, 1, 3, 0, 0, 0, 2.5, 5, 0, 7, 0, 0}));
+  EXPECT_EQ(storedNumbers("GELREF1", {1}),
+            (std::vector<double>{13, 1, 3, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}));
+
+  const auto shape = [&](int number, const std::string& type, double d3) {
+    return readPacket(READ,
+                      header({number, 3, 2, 2, 0, 0, 0, 2}) + padded("", 16) + padded(type, 16) +
+                          reals({4, 8, d3}) + "\n" + reals({0.5, 0}) + "\n",
+                      readProperty);
+  };
+  ASSERT_EQ(shape(2, "B", 0), 0);
+  EXPECT_EQ(storedNumbers("GBARM", {1}), (std::vector<double>{7, 2, 8, 4, 4, 1, 1}));
+  ASSERT_EQ(shape(3, "RECTANGULAR", 1), 0);
+  EXPECT_EQ(storedNumbers("GBOX", {1}), (std::vector<double>{9, 3, 8, 1, 1, 1, 4, 1, 1}));
+  EXPECT_EQ(storedNumbers("GBEAMG", {3})[3], 20);  // 8 x 4 less 6 x 2
+  EXPECT_EQ(shape(4, "STAR", 1), fatalInconsistency);
+  EXPECT_TRUE(messages.has("Shapetype STAR                     is not translated"));
+  EXPECT_EQ(readPacket(READ, header({5, 3, 1, 3, 0, 0, 0, 0}) + "\n", readProperty),
+            fatalInconsistency);
+  EXPECT_TRUE(messages.has("Properties for SHAPE TRIA  not translated"));
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,278 @@
+#include "converters/neutral/property_packets.h"
+
+#include <array>
+#include <vector>
+
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/property_users.h"
+#include "converters/neutral/section_shapes.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+using Values = std::vector<float>;
+
+// The property's values. Those that depend on who uses it, a material or the identifier, are put in
+// where they stand.
+struct PropertyCards {
+  Values values;
+  std::size_t identifierAt = 0;  // of springs, dampers and masses; others have the material first
+};
+
+class PropertyWriter {
+ public:
+  explicit PropertyWriter(WriteState& state) : WRITE(state) {}
+  int writeAll();
+
+ private:
+  int writeSections(std::string_view datatype, int code, std::size_t values);
+  int writeGeneralSections();
+  int writeDerivedSections(std::string_view datatype,
+                           void (*derive)(std::span<const float>, std::span<float>));
+  int writeThicknesses();
+  int writeSolidMaterials();
+  template <class Matrix>
+  int writeNodeMatrices();
+  template <class Matrix>
+  int writeTwoNodeMatrices();
+  int writeAxialValues(std::string_view datatype);
+  template <class Take>
+  int forEach(std::string_view datatype, Take take);
+  int write(const PropertySource& source, const PropertyCards& cards);
+  int writeFor(const PropertyUse& use, PropertyKind kind, PropertyCards cards);
+  int addFixation(int number, Values& values);
+
+  WriteState& WRITE;
+};
+
+// Calls `take` with each record of a group, which may be missing.
+template <class Take>
+int PropertyWriter::forEach(std::string_view datatype, Take take) {
+  bool isThere = false;
+  int status = WRITE.first(datatype, isThere);
+  for (Record record; status == 0 && isThere;) {
+    status = WRITE.next(datatype, record, isThere);
+    if (status == 0 && isThere) status = take(record);
+  }
+  return status;
+}
+
+int PropertyWriter::write(const PropertySource& source, const PropertyCards& cards) {
+  return writeForUsers(WRITE, source, [&](const PropertyUse& use) {
+    return writeFor(use, source.kind, cards);
+  });
+}
+
+// The option and the six values, or zeros for an end without fixation.
+int PropertyWriter::addFixation(int number, Values& values) {
+  BELFIX fixation;
+  fixation.option = 0;
+  if (number > 0)
+    if (const int status = WRITE.fetch({number}, fixation); status != 0) return status;
+  values.push_back(static_cast<float>(fixation.option));
+  values.insert(values.end(), fixation.values.begin(), fixation.values.end());
+  return 0;
+}
+
+int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, PropertyCards cards) {
+  Values& values = cards.values;
+  const bool isMatrix = kind == matrixProperty;
+  values[cards.identifierAt] = static_cast<float>(isMatrix ? use.identifier : use.material);
+  if (use.hinge1 > 0 || use.hinge2 > 0) {
+    for (const int hinge : {use.hinge1, use.hinge2})
+      if (const int status = addFixation(hinge, values); status != 0) return status;
+  }
+  const int type = WRITE.elements[static_cast<std::size_t>(use.element - 1)].type;
+  int shape = 0, configuration = 0, nodes = 0;
+  NodeOrder order{};
+  if (const int status = ELBPAT(type, shape, configuration, nodes, order); status != 0)
+    return WRITE.report(status, "ELBPAT", "GELMNT1");
+  const int count = static_cast<int>(values.size());
+  WRITE.begin({propertyPacket, use.identifier, isMatrix ? 0 : use.material, (count + 4) / 5, shape,
+               nodes, configuration, count});
+  WRITE.cards.reals(values);
+  return 0;
+}
+
+// --- sections and materials ---------------------------------------------------------------------
+
+int PropertyWriter::writeSections(std::string_view datatype, int code, std::size_t values) {
+  return forEach(datatype, [&](const Record& record) {
+    const std::span<const float> fields = sectionFields(record);
+    PropertyCards cards{{0, static_cast<float>(code)}};
+    cards.values.insert(cards.values.end(), fields.begin(),
+                        fields.begin() + static_cast<std::ptrdiff_t>(
+                                             std::min(fields.size(), values)));
+    cards.values.resize(2 + values);
+    return write({datatype, beamProperty, record.integer(2)}, cards);
+  });
+}
+
+int PropertyWriter::writeGeneralSections() {
+  return forEach(GBEAMG::datatype, [&](const Record& record) {
+    const GBEAMG section = recordAs<GBEAMG>(record);
+    PropertyCards cards{{0, 0}};
+    cards.values.insert(cards.values.end(), section.properties.begin(), section.properties.end());
+    return write({GBEAMG::datatype, beamProperty, section.number}, cards);
+  });
+}
+
+// Shapes that the file does not know: by their properties, where no GBEAMG record has told them.
+int PropertyWriter::writeDerivedSections(std::string_view datatype,
+                                         void (*derive)(std::span<const float>, std::span<float>)) {
+  return forEach(datatype, [&](const Record& record) {
+    PropertyCards cards{Values(16)};
+    derive(sectionFields(record), std::span(cards.values).subspan(2));
+    return write({datatype, beamProperty, record.integer(2)}, cards);
+  });
+}
+
+int PropertyWriter::writeThicknesses() {
+  return forEach(GELTH::datatype, [&](const Record& record) {
+    const GELTH section = recordAs<GELTH>(record);
+    return write({GELTH::datatype, shellProperty, section.number}, {{0, section.thickness}});
+  });
+}
+
+int PropertyWriter::writeSolidMaterials() {
+  return forEach(MISOSEL::datatype, [&](const Record& record) {
+    return write({MISOSEL::datatype, solidProperty, record.integer(2)}, {{0}});
+  });
+}
+
+// --- springs, dampers and masses ----------------------------------------------------------------
+
+bool isDiagonal(const NodeMatrix& matrix, Values& diagonal) {
+  diagonal.clear();
+  std::size_t at = 0;
+  for (int column = matrix.freedoms; column > 0; --column) {
+    diagonal.push_back(matrix.matrix[at++]);
+    for (int row = 1; row < column; ++row)
+      if (matrix.matrix[at++] != 0) return false;
+  }
+  return true;
+}
+
+void refuseFreedoms(WriteState& WRITE) {
+  MSGUSE(asError);
+  WRITE.leaveOut("springs, dampers and masses");
+}
+
+template <class Matrix>
+int PropertyWriter::writeNodeMatrices() {
+  return forEach(Matrix::datatype, [&](const Record& record) {
+    const Matrix matrix = recordAs<Matrix>(record);
+    if (matrix.freedoms != 3 && matrix.freedoms != 6) {
+      MSGPUT("Illegal number of degrees of freedom");
+      MSGPUT("for material number $$$$$$$, must be =3 or =6");
+      MSGPUT("for spring or damper to ground or mass");
+      MSGPUT("Number of degrees of freedom is $$$");
+      MSGSETINT(matrix.number);
+      MSGSETINT(matrix.freedoms);
+      refuseFreedoms(WRITE);
+      return 0;
+    }
+    const auto freedoms = static_cast<float>(matrix.freedoms);
+    Values diagonal;
+    PropertyCards cards;
+    if (isDiagonal(matrix, diagonal)) {
+      cards = {{0, 0, freedoms}, 1};
+      cards.values.insert(cards.values.end(), diagonal.begin(), diagonal.end());
+    } else {
+      cards = {{0, freedoms}};
+      cards.values.insert(cards.values.end(), matrix.matrix.begin(), matrix.matrix.end());
+    }
+    return write({Matrix::datatype, matrixProperty, matrix.number}, cards);
+  });
+}
+
+template <class Matrix>
+int PropertyWriter::writeTwoNodeMatrices() {
+  return forEach(Matrix::datatype, [&](const Record& record) {
+    const Matrix matrix = recordAs<Matrix>(record);
+    const int freedoms = matrix.freedoms1;
+    if (freedoms != matrix.freedoms2 || (freedoms != 3 && freedoms != 6)) {
+      MSGPUT("Illegal number of degrees of freedom");
+      MSGPUT("for material number $$$$$$$, must be =6 or =12");
+      MSGPUT("and same for both nodes for 2-node spring, damper or mass");
+      MSGPUT("Number of degrees of freedom node 1 is $$$");
+      MSGPUT("Number of degrees of freedom node 2 is $$$");
+      for (const int value : {matrix.number, matrix.freedoms1, matrix.freedoms2}) MSGSETINT(value);
+      refuseFreedoms(WRITE);
+      return 0;
+    }
+    PropertyCards cards{{0, static_cast<float>(freedoms), static_cast<float>(freedoms)}};
+    cards.values.insert(cards.values.end(), matrix.matrix.begin(), matrix.matrix.end());
+    return write({Matrix::datatype, matrixProperty, matrix.number}, cards);
+  });
+}
+
+int PropertyWriter::writeAxialValues(std::string_view datatype) {
+  return forEach(datatype, [&](const Record& record) {
+    return write({datatype, matrixProperty, record.integer(2)}, {{0, 0, record.number(3)}, 1});
+  });
+}
+
+int PropertyWriter::writeAll() {
+  struct DimensionedSection {
+    std::string_view datatype;
+    int code;
+    std::size_t values;
+  };
+  constexpr DimensionedSection sections[] = {
+      {"GPIPE", 1, 5}, {"GBOX", 2, 7}, {"GIORH", 3, 8}, {"GBARM", 4, 5}};
+  int status = 0;
+  for (const auto& [datatype, code, values] : sections)
+    if (status == 0) status = writeSections(datatype, code, values);
+  if (status == 0) status = writeGeneralSections();
+  if (status == 0) status = writeDerivedSections("GCHAN", SECCHN);
+  if (status == 0) status = writeDerivedSections("GLSEC", SECLSC);
+  if (status == 0) status = writeDerivedSections("GUSYI", SECUSI);
+  if (status == 0) status = writeThicknesses();
+  if (status == 0) status = writeSolidMaterials();
+  if (status == 0) status = writeNodeMatrices<MGSPRNG>();
+  if (status == 0) status = writeNodeMatrices<MGDAMP>();
+  if (status == 0) status = writeNodeMatrices<MGMASS>();
+  if (status == 0) status = writeTwoNodeMatrices<MSHGLSP>();
+  if (status == 0) status = writeTwoNodeMatrices<MGLDAMP>();
+  if (status == 0) status = writeTwoNodeMatrices<MGLMASS>();
+  if (status == 0) status = writeAxialValues(MAXSPR::datatype);
+  if (status == 0) status = writeAxialValues(MAXDMP::datatype);
+  if (status != 0) return status;
+  tellUnwrittenProperties(WRITE);
+  return tellShapesLeftOut(WRITE, {"GCHAN", "GLSEC", "GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR",
+                                   "GLSECR"});
+}
+
+int writeNodeMasses(WriteState& WRITE) {
+  constexpr int nodeMassConfiguration = 13;
+  bool isThere = false;
+  int identifier = WRITE.properties.count, status = WRITE.first(BNMASS::datatype, isThere);
+  for (BNMASS mass; status == 0 && isThere;) {
+    status = WRITE.next(mass, isThere);
+    if (status != 0 || !isThere) break;
+    ++identifier;
+    Values values{0, static_cast<float>(identifier), static_cast<float>(mass.masses.size())};
+    values.insert(values.end(), mass.masses.begin(), mass.masses.end());
+    const int count = static_cast<int>(values.size());
+    WRITE.begin({propertyPacket, identifier, 0, (count + 4) / 5, barShape, 2, nodeMassConfiguration,
+                 count});
+    WRITE.cards.reals(values);
+    MSGPUT("Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$");
+    MSGSETINT(identifier);
+    MSGSETTXT(BNMASS::datatype);
+    MSGSETINT(0);
+    MSGUSE(asText);
+  }
+  return status;
+}
+
+}  // namespace
+
+int PAPP04(WriteState& WRITE) { return errorReturnFrom("PAPP04", PropertyWriter(WRITE).writeAll()); }
+int PAPM04(WriteState& WRITE) { return errorReturnFrom("PAPM04", writeNodeMasses(WRITE)); }
+
+}  // namespace quandel

@@ -1,0 +1,610 @@
+// property_reading.cpp: from the values of a property packet to sections and materials, and to the
+// elements that refer to them.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+#include <vector>
+
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/property_packets.h"
+#include "converters/neutral/property_users.h"
+#include "converters/neutral/read_state.h"
+#include "converters/neutral/section_shapes.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+// The values of a packet, counted from 1; 0 behind the last one.
+class PropertyValues {
+ public:
+  int read(ReadState& READ, std::string_view ROUTINE);
+  std::size_t count() const { return values_.size(); }
+  float operator[](std::size_t i) const { return i <= values_.size() ? values_[i - 1] : 0; }
+  int integer(std::size_t i) const { return nearestInteger((*this)[i]); }
+  void copy(std::size_t first, std::span<float> to) const {
+    for (float& value : to) value = (*this)[first++];
+  }
+  void drop(std::size_t count) { values_.resize(values_.size() - count); }
+
+ private:
+  std::vector<float> values_;
+};
+
+int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
+  constexpr int mostValues = 1000;
+  const int count = READ.HEADER.N4;
+  if (count < 0 || count > mostValues) {
+    MSGPUT("Property record id  $$$$$$$$ has $$$$$$$$ fields, must be 0 to 1000");
+    MSGSETINT(READ.HEADER.ID);
+    MSGSETINT(count);
+    return READ.inconsistent(ROUTINE, "GELREF1");
+  }
+  values_.resize(static_cast<std::size_t>(count));
+  READ.cards.reals(values_);
+  return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
+}
+
+void setIntegers(std::initializer_list<int> values) {
+  for (const int value : values) MSGSETINT(value);
+}
+
+// The fixation of a beam's end, as the property tells it.
+struct EndFixation {
+  int option = 0;  // 0: none
+  std::array<float, 6> values{};
+  bool isFixed() const {
+    return option == 0 || std::ranges::all_of(values, [this](float value) {
+             return option == 1 ? value > 0.9999F : nearestInteger(value) == -1;
+           });
+  }
+};
+using EndFixations = std::array<EndFixation, 2>;
+
+class PropertyReader {
+ public:
+  explicit PropertyReader(ReadState& state)
+      : READ(state), number_(state.HEADER.ID), configuration_(state.HEADER.N3),
+        material_(state.HEADER.IV) {}
+  int read();
+
+ private:
+  enum Outcome { stored, withoutRecord };
+  bool isBar() const { return READ.HEADER.N1 == barShape; }
+  bool hasSection() const { return isBar() ? configuration_ < 11 : READ.HEADER.N1 <= quadShape; }
+
+  int storeThickness();
+  int findOrientation();
+  int storeBar(Outcome& outcome);
+  int storeSection(Outcome& outcome);
+  int storeStandardSection(Outcome& outcome);
+  int storeTruss(float area);
+  int storeShape(const SectionShape& shape, std::size_t expected);
+  void takeFixations(std::size_t expected);
+  void tellLength(std::size_t expected, std::string_view record);
+  void useMatrixNumber();
+  template <class Matrix>
+  int storeNodeMatrix();
+  template <class Matrix>
+  int storeTwoNodeMatrix();
+  bool isOwnMassForm() const;
+  int storeMass();
+  int refuseFreedoms(int freedoms);
+
+  int completeElements();
+  int findType(int& type) const;
+  int completeElement(int element, int type);
+  int changeType(int element, int type);
+  int completeFixations(int element, const GELREF1& references);
+  void list() const;
+
+  ReadState& READ;
+  int number_, configuration_, material_;
+  std::string_view datatype_ = "GELREF1";
+  PropertyValues values_;
+  bool hasFixations_ = false;
+  EndFixations fixations_;
+  int orientation_ = 0;  // of a solid's material
+};
+
+// --- shells and solids --------------------------------------------------------------------------
+
+int PropertyReader::storeThickness() {
+  if (values_.count() < 2) {
+    MSGPUT("Property record id  $$$$$$$$ has no thickness");
+    MSGSETINT(number_);
+    MSGUSE(asError);
+    READ.leaveOut("thicknesses");
+  }
+  return READ.store(GELTH{number_, values_[2]});
+}
+
+int PropertyReader::findOrientation() {
+  orientation_ = std::max(values_.integer(2), 0);
+  if (orientation_ == 0 || READ.solidMaterials.contains(material_)) return 0;
+  MSGPUT("Element property $$$$ has a transformation, but does not refer");
+  MSGSETINT(number_);
+  MSGPUT("an anisotropic solid material");
+  MSGUSE(asWarning);
+  return 0;
+}
+
+// --- beams and trusses --------------------------------------------------------------------------
+
+void PropertyReader::takeFixations(std::size_t expected) {
+  constexpr std::size_t fixationValues = 14;
+  if (values_.count() < expected + fixationValues) return;
+  std::size_t at = values_.count() - fixationValues + 1;
+  for (EndFixation& end : fixations_) {
+    end.option = values_.integer(at);
+    values_.copy(at + 1, end.values);
+    at += fixationValues / 2;
+  }
+  values_.drop(fixationValues);
+  hasFixations_ = true;
+}
+
+void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
+  const std::size_t count = values_.count();
+  if (count == expected) return;
+  MSGPUT("Property record id  $$$$$$$$ possibly too $$$$$");
+  MSGSETINT(number_);
+  MSGSETTXT(count > expected ? "long" : "short");
+  MSGPUT("Number of fields is $$$$ should be $$$$ for $$$$$$$$");
+  setIntegers({static_cast<int>(count), static_cast<int>(expected)});
+  MSGSETTXT(record);
+  MSGUSE(asWarning);
+  if (hasFixations_) say(asText, "plus 14 optional words for hinge stiffnesses at both ends");
+}
+
+int PropertyReader::storeTruss(float area) {
+  const std::array<float, 5> record{5, static_cast<float>(number_), 0, area, 0};
+  return READ.store(GBEAMG::datatype, record);
+}
+
+int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
+  std::vector<float> record(std::max(values_.count(), expected));
+  record[0] = static_cast<float>(record.size());
+  record[1] = static_cast<float>(number_);
+  const std::span<float> dimensions = std::span(record).subspan(2);
+  values_.copy(3, dimensions);
+  if (const int status = READ.store(shape.record, record); status != 0) return status;
+  GBEAMG general{number_, {}};
+  shape.derive(dimensions, general.properties);
+  return READ.store(general);
+}
+
+// As WRITE makes them: the material, a code for the kind of section, and its record.
+int PropertyReader::storeSection(Outcome& outcome) {
+  constexpr std::pair<std::string_view, std::size_t> shapes[] = {
+      {"", 0}, {"GPIPE", 7}, {"GBOX", 9}, {"GIORH", 10}, {"GBARM", 7}};
+  constexpr std::size_t general = 16, areaOnly = 3;
+  const int code = values_.integer(2);
+  if (code < 0 || code >= std::ssize(shapes)) {
+    MSGPUT("Unknown SECTION type for beam $$$$$");
+    MSGSETINT(code);
+    MSGUSE(asError);
+    outcome = withoutRecord;
+    return 0;
+  }
+  auto [record, expected] = shapes[static_cast<std::size_t>(code)];
+  if (code == 0) {
+    const bool isWhole = values_.count() == general || values_.count() == general + 14;
+    record = GBEAMG::datatype;
+    expected = configuration_ == 2 && !isWhole ? areaOnly : general;
+  }
+  if (READ.HEADER.N2 != 2 && record != "GBARM") {
+    MSGPUT("Note: 3-node beam has $$$$$$$$ but requires GBARM section");
+    MSGSETTXT(record);
+    MSGUSE(asWarning);
+  }
+  takeFixations(expected);
+  tellLength(expected, record);
+  if (code != 0) return storeShape(*sectionShape(record), expected);
+  if (expected == areaOnly && values_.count() <= areaOnly) return storeTruss(values_[3]);
+  GBEAMG section{number_, {}};
+  values_.copy(3, section.properties);
+  return READ.store(section);
+}
+
+// What a rectangle of the same area and moments of inertia has.
+void addRectangle(float area, float i1, float i2, GBEAMG& section) {
+  auto& p = section.properties;
+  if (!(area > 1.0E-6F && i1 > 1.0E-12F && i2 > 1.0E-12F)) {
+    p[torsionalConstant] = i1 + i2;
+    return;
+  }
+  const double h = std::sqrt(12.0 * i2 / area), b = std::sqrt(12.0 * i1 / area);
+  const double longer = std::max(h, b), shorter = std::min(h, b), r = longer / shorter;
+  double torsion = 0.141 * std::pow(h, 4), modulus = 0.208 * std::pow(h, 3);
+  if (h != b) {
+    const double k1 = (1 - 0.63 / r + 0.052 / std::pow(r, 5)) / 3;
+    const double k2 = k1 / (1 - 0.63 / (1 + std::pow(r, 3)));
+    torsion = longer * std::pow(shorter, 3) * k1;
+    modulus = longer * shorter * shorter * k2;
+  }
+  p[torsionalConstant] = static_cast<float>(torsion);
+  p[torsionalModulus] = static_cast<float>(modulus);
+  p[sectionModulusY] = static_cast<float>(2 * i2 / h);
+  p[sectionModulusZ] = static_cast<float>(2 * i1 / b);
+}
+
+// The forms of other programs, told apart by their length.
+int PropertyReader::storeStandardSection(Outcome& outcome) {
+  const std::size_t count = values_.count();
+  const float area = values_[2];
+  GBEAMG section{number_, {}};
+  auto& p = section.properties;
+  p[sectionArea] = p[shearAreaY] = p[shearAreaZ] = area;
+  if (count == 3 || (count == 2 && configuration_ == 3)) {
+    if (count == 3) configuration_ = 2;
+    return storeTruss(area);
+  }
+  if (count == 4 || count == 5 || (count >= 16 && count <= 18)) {
+    p[inertiaY] = values_[4];
+    p[inertiaZ] = values_[3];
+    addRectangle(area, values_[3], values_[4], section);
+    if (count >= 5) p[torsionalConstant] = values_[5];
+    if (count >= 16) {
+      p[shearAreaY] = values_[15] * area;
+      p[shearAreaZ] = values_[16] * area;
+    }
+    return READ.store(section);
+  }
+  if (count == 23 || count == 31 || count == 32) {
+    p[torsionalConstant] = values_[8];
+    p[inertiaY] = values_[6];
+    p[inertiaZ] = values_[4];
+    if (count > 30) {
+      p[shearAreaY] = values_[28] * area;
+      p[shearAreaZ] = values_[30] * area;
+    }
+    return READ.store(section);
+  }
+  MSGPUT("Property record id  $$$$$$$$ not recognized");
+  MSGSETINT(number_);
+  MSGUSE(asError);
+  outcome = withoutRecord;
+  return 0;
+}
+
+// --- springs, dampers and masses ----------------------------------------------------------------
+
+// Elements find their matrix by this number.
+void PropertyReader::useMatrixNumber() {
+  if (material_ == 0) material_ = number_;
+}
+
+int PropertyReader::refuseFreedoms(int freedoms) {
+  MSGPUT("Illegal number of degrees of freedom");
+  MSGPUT("for material number $$$$$$$, must be =3 or =6");
+  MSGPUT("for spring or damper to ground or mass");
+  MSGPUT("Number of degrees of freedom is $$$");
+  setIntegers({material_, freedoms});
+  return READ.inconsistent("NEUB04", datatype_);
+}
+
+// Where the diagonal stands in a triangle stored column by column.
+template <class Take>
+void forDiagonal(int freedoms, Take take) {
+  std::size_t at = 0;
+  for (int column = freedoms; column > 0; at += static_cast<std::size_t>(column--)) take(at);
+}
+
+template <class Matrix>
+int PropertyReader::storeNodeMatrix() {
+  datatype_ = Matrix::datatype;
+  const std::size_t marked = values_.integer(1) < 1 ? 1 : 0;  // a leading 0 marks a diagonal
+  const int freedoms = values_.integer(2 + marked);
+  if (freedoms != 3 && freedoms != 6) return refuseFreedoms(freedoms);
+  Matrix matrix;
+  matrix.number = material_;
+  matrix.freedoms = freedoms;
+  matrix.matrix.resize(NodeMatrix::triangle(freedoms));
+  const std::size_t first = 3 + marked, whole = first - 1 + matrix.matrix.size(),
+                    diagonal = first - 1 + static_cast<std::size_t>(freedoms);
+  if (values_.count() != whole && values_.count() != diagonal) {
+    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
+    MSGPUT("Number of fields is $$$$ but should be $$$$ if diagonal");
+    MSGPUT("or $$$$ if for upper triangle of matrix with $$ dof");
+    setIntegers({number_, static_cast<int>(values_.count()), static_cast<int>(diagonal),
+                 static_cast<int>(whole), freedoms});
+    MSGUSE(asWarning);
+  }
+  if (values_.count() > diagonal) {
+    values_.copy(first, matrix.matrix);
+  } else {
+    std::size_t value = first;
+    forDiagonal(freedoms, [&](std::size_t at) { matrix.matrix[at] = values_[value++]; });
+  }
+  return READ.store(matrix);
+}
+
+template <class Matrix>
+int PropertyReader::storeTwoNodeMatrix() {
+  datatype_ = Matrix::datatype;
+  const int freedoms1 = values_.integer(2), freedoms2 = values_.integer(3);
+  if (freedoms1 != freedoms2 || (freedoms1 != 3 && freedoms1 != 6)) {
+    MSGPUT("Illegal number of degrees of freedom");
+    MSGPUT("for material number $$$$$$$, must be =6 or =12");
+    MSGPUT("and same for both nodes for 2-node spring, damper or mass");
+    MSGPUT("Number of degrees of freedom node 1 is $$$");
+    MSGPUT("Number of degrees of freedom node 2 is $$$");
+    setIntegers({material_, freedoms1, freedoms2});
+    return READ.inconsistent("NEUB04", datatype_);
+  }
+  Matrix matrix;
+  matrix.number = material_;
+  matrix.form = 2;
+  matrix.freedoms1 = matrix.freedoms2 = freedoms1;
+  matrix.matrix.resize(NodeMatrix::triangle(2 * freedoms1));
+  if (const std::size_t expected = matrix.matrix.size() + 3; values_.count() != expected) {
+    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
+    MSGPUT("Number of fields is $$$$ should be $$$$ when $$ + $$ dof");
+    setIntegers({number_, static_cast<int>(values_.count()), static_cast<int>(expected), freedoms1,
+                 freedoms2});
+    MSGUSE(asWarning);
+  }
+  values_.copy(4, matrix.matrix);
+  return READ.store(matrix);
+}
+
+// WRITE gives masses the cards of other matrices of one node, under the configuration that has its
+// own form in the files of other programs.
+bool PropertyReader::isOwnMassForm() const {
+  const std::size_t marked = values_.integer(1) < 1 ? 1 : 0;
+  const int freedoms = values_.integer(2 + marked);
+  if (values_.integer(1 + marked) != number_ || (freedoms != 3 && freedoms != 6)) return false;
+  return values_.count() ==
+         2 + marked +
+             (marked == 1 ? static_cast<std::size_t>(freedoms) : NodeMatrix::triangle(freedoms));
+}
+
+int PropertyReader::storeMass() {
+  if (isOwnMassForm()) return storeNodeMatrix<MGMASS>();
+  datatype_ = MGMASS::datatype;
+  const std::size_t count = values_.count();
+  MGMASS mass;
+  mass.number = material_;
+  // The leading part of the matrix, row by row: 11, 21, 22, 31 ...
+  int rows = 0;
+  if (count == 23) rows = 6;
+  if (count == 8) rows = 3;
+  if (values_.integer(2) == 0 && count == 5) rows = 2;
+  if (values_.integer(2) == 0 && count == 3) rows = 1;
+  mass.freedoms = rows > 0 ? 6 : static_cast<int>(count) - 2;
+  if (mass.freedoms != 3 && mass.freedoms != 6) return refuseFreedoms(mass.freedoms);
+  mass.matrix.resize(NodeMatrix::triangle(mass.freedoms));
+  std::size_t value = 3;
+  if (rows == 0)
+    forDiagonal(mass.freedoms, [&](std::size_t at) { mass.matrix[at] = values_[value++]; });
+  for (int row = 0; row < rows; ++row) {
+    int at = row;  // in the first column; the next one is shorter
+    for (int column = 0; column <= row; at += mass.freedoms - ++column)
+      mass.matrix[static_cast<std::size_t>(at)] = values_[value++];
+  }
+  return READ.store(mass);
+}
+
+int PropertyReader::storeBar(Outcome& outcome) {
+  if (configuration_ >= 11) useMatrixNumber();
+  switch (configuration_) {
+    case 0:
+    case 3:
+      return storeStandardSection(outcome);
+    case 1:
+    case 2:
+      return storeSection(outcome);
+    case 11:
+      return storeNodeMatrix<MGSPRNG>();
+    case 12:
+      return storeNodeMatrix<MGDAMP>();
+    case 13:
+      return storeNodeMatrix<MGMASS>();
+    case 21:
+      return storeTwoNodeMatrix<MSHGLSP>();
+    case 22:
+      return storeTwoNodeMatrix<MGLDAMP>();
+    case 23:
+      return storeTwoNodeMatrix<MGLMASS>();
+    case 31:
+      return READ.store(MAXSPR{material_, values_[values_.count() == 2 ? 2 : 3]});
+    case 32:
+      return READ.store(MAXDMP{material_, values_[values_.count() == 2 ? 2 : 3]});
+    case 35:
+      return storeMass();
+    default:
+      MSGPUT("Unknown BAR shape element CONFIG number $$$$$$$");
+      MSGSETINT(configuration_);
+      MSGPUT("Property data not generated");
+      MSGUSE(asError);
+      outcome = withoutRecord;
+      return 0;
+  }
+}
+
+// --- elements -----------------------------------------------------------------------------------
+
+int PropertyReader::findType(int& type) const {
+  NodeOrder order{};
+  const PacketHeader& header = READ.HEADER;
+  int configuration = configuration_;
+  if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
+  configuration = 1;
+  if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
+  MSGPUT("No corresponding KAVEL element found");
+  MSGPUT("for property number $$$$$$$$ with PATRAN");
+  MSGPUT("SHAPE/NODES/CONFIG as $$$$$/$$/$$ ");
+  MSGSETINT(number_);
+  MSGSETTXT(shapeName(header.N1));
+  setIntegers({header.N2, configuration_});
+  return READ.inconsistent("PATELB", "GELMNT1");
+}
+
+int PropertyReader::changeType(int element, int type) {
+  ModelElement& known = READ.elements[static_cast<std::size_t>(element - 1)];
+  if (known.type == type) return 0;
+  MSGPUT("Different element type on element record and property record");
+  MSGPUT("for element $$$$$$$ property $$$$$$$$");
+  setIntegers({known.number, number_});
+  MSGUSE(asWarning);
+  int before = 0, nodes = 0;
+  if (ELTNND(known.type, before) != 0 || ELTNND(type, nodes) != 0 || before != nodes) {
+    READ.leaveOut("element types of properties");  // it cannot become one of other nodes
+    return 0;
+  }
+  GELMNT1 record;
+  if (const int status = READ.fetch({element}, record); status != 0) return status;
+  record.type = known.type = type;
+  return READ.rewrite({element}, record);
+}
+
+int PropertyReader::completeFixations(int element, const GELREF1& references) {
+  const GELREF1::Reference& fixation = references.fixation;
+  if (!fixation.isPerNode()) {
+    if (fixations_[0].isFixed() && fixations_[1].isFixed()) return 0;  // as it is
+    MSGPUT("Hinghe stiffness data neglected for element $$$$$$$$");
+    MSGPUT("with section $$$$$$$$ since pin flags on element not set");
+    setIntegers({READ.elements[static_cast<std::size_t>(element - 1)].number, number_});
+    MSGUSE(asWarning);
+    READ.leaveOut("end releases");
+    return 0;
+  }
+  const std::array<std::size_t, 2> places{0, fixation.perNode.size() - 1};
+  for (std::size_t end = 0; end < 2; ++end) {
+    const auto& [option, values] = fixations_[end];
+    const int number = fixation.at(places[end]);
+    if (number == 0 || (option != 1 && option != 2)) continue;
+    const int status = READ.rewrite({number}, BELFIX{number, option, 0, values});
+    if (status != 0) return status;
+  }
+  return 0;
+}
+
+int PropertyReader::completeElement(int element, int type) {
+  if (isBar())
+    if (const int status = changeType(element, type); status != 0) return status;
+  GELREF1 references;
+  int status = completeReferences(READ, element, material_, hasSection(), references);
+  if (status == 0 && hasFixations_) status = completeFixations(element, references);
+  if (status == 0 && orientation_ > 0) status = READ.store(MTRSOL{element, orientation_});
+  return status;
+}
+
+int PropertyReader::completeElements() {
+  const std::vector<int> elements = READ.elementsBySection.of(number_);
+  if (elements.empty()) return 0;
+  int type = 0;
+  if (isBar())
+    if (const int status = findType(type); status != 0) return status;
+  for (const int element : elements)
+    if (const int status = completeElement(element, type); status != 0) return status;
+  if (!hasSection()) READ.elementsBySection.clear(number_);
+  return 0;
+}
+
+// --- the packet ---------------------------------------------------------------------------------
+
+void PropertyReader::list() const {
+  if (READ.PRINTUNIT < 1) return;
+  const PacketHeader& header = READ.HEADER;
+  if (READ.isFirstOfType())
+    printUnder(READ.PRINTUNIT, "(/,1X,' PROP-NO',2X,'PATRAN TYPE',2X,'MAT-NO',/)", {});
+  printUnder(READ.PRINTUNIT, "(1X,I8,2X,A5,'/',I2,'/',I2,2X,I8)",
+             {number_, padded(shapeName(header.N1), 5), header.N2, header.N3, material_});
+}
+
+int PropertyReader::read() {
+  if (const int status = values_.read(READ, "NEUB04"); status != 0) return status;
+  Outcome outcome = stored;
+  int status = 0;
+  switch (READ.HEADER.N1) {
+    case barShape:
+      status = storeBar(outcome);
+      break;
+    case triaShape:
+    case quadShape:
+      status = storeThickness();
+      break;
+    case tetraShape:
+    case wedgeShape:
+    case hexShape:
+      status = findOrientation();
+      break;
+    default:
+      MSGPUT("Unknown shape $$$$");
+      MSGSETINT(READ.HEADER.N1);
+      MSGPUT("Property data not generated");
+      MSGUSE(asError);
+      // Elements of other shapes were left out, too.
+      if (!READ.elementsBySection.of(number_).empty())
+        return READ.inconsistent("NEUB04", "GELREF1");
+      outcome = withoutRecord;
+  }
+  if (status != 0) return status;
+  if (outcome == withoutRecord) {
+    READ.leaveOut("properties");
+    return 0;
+  }
+  if (status = completeElements(); status != 0) return status;
+  list();
+  return 0;
+}
+
+}  // namespace
+
+int NEUB04(ReadState& READ) { return PropertyReader(READ).read(); }
+
+// --- masses of nodes ----------------------------------------------------------------------------
+
+int PAGM04(ReadState& READ) {
+  const PacketHeader& header = READ.HEADER;
+  if (header.N1 != barShape || header.N2 != 2 || header.N3 != 13) MSGSYSERR("PAGM04");
+  PropertyValues values;
+  if (const int status = values.read(READ, "PAGM04"); status != 0) return status;
+  const int number = header.ID;
+  const std::size_t marked = values.integer(1) < 1 ? 1 : 0;
+  const int freedoms = values.integer(2 + marked);
+  if (freedoms != 3 && freedoms != 6) {
+    MSGPUT("Illegal number of degrees of freedom");
+    MSGPUT("for material number $$$$$$$, must be =3 or =6");
+    MSGPUT("for mass on node");
+    MSGPUT("Number of degrees of freedom is $$$");
+    setIntegers({header.IV == 0 ? number : header.IV, freedoms});
+    return READ.inconsistent("PAGM04", "BNMASS");
+  }
+  const std::size_t expected = marked + static_cast<std::size_t>(freedoms) + 2;
+  if (values.count() != expected) {
+    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
+    MSGPUT("Number of fields is $$$$ but should be $$$$ if diagonal");
+    MSGPUT("mass matrix with $$ dof");
+    setIntegers({number, static_cast<int>(values.count()), static_cast<int>(expected), freedoms});
+    MSGUSE(asWarning);
+  }
+
+  int count = 0;
+  bool isThere = false;
+  int status = READ.first(BNMASS::datatype, isThere);
+  for (BNMASS mass; status == 0 && isThere;) {
+    status = READ.next(mass, isThere);
+    if (status != 0 || !isThere) break;
+    if (mass.masses.empty() || nearestInteger(mass.masses.front()) != -number) continue;
+    ++count;
+    std::ranges::fill(mass.masses, 0.0F);
+    const std::size_t known = std::min(mass.masses.size(), static_cast<std::size_t>(freedoms));
+    values.copy(3 + marked, std::span(mass.masses).first(known));
+    status = READ.rewrite({mass.node}, mass);
+  }
+  if (status != 0) return status;
+  MSGPUT(count == 0 ? "Node mass property $$$$$$$$ is not referred by any nodes"
+                    : "Node mass property $$$$$$$$ used at $$$$$$ node(s)");
+  MSGSETINT(number);
+  if (count > 0) MSGSETINT(count);
+  MSGUSE(count == 0 ? asWarning : asText);
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,120 @@
+#include "converters/neutral/property_users.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+// Which elements the records of springs, dampers and masses are for: their material numbers may be
+// the same.
+bool isFor(std::string_view datatype, int type) {
+  constexpr std::pair<std::string_view, int> types[] = {
+      {"MGMASS", 11}, {"MGLMASS", 12}, {"MGLDAMP", 13}, {"MAXSPR", 16},
+      {"MAXDMP", 17}, {"MGSPRNG", 18}, {"MGDAMP", 19},  {"MSHGLSP", 40}};
+  return std::ranges::find(types, std::pair{datatype, type}) != std::end(types);
+}
+
+void tellWritten(const PropertySource& source, const PropertyUse& use) {
+  switch (source.kind) {
+    case beamProperty:
+      MSGPUT("Prop. ID $$$$$ : Beam section    ($$$$$$$) id $$$$$$$$, material $$$$$$$$");
+      break;
+    case shellProperty:
+      MSGPUT("Prop. ID $$$$$ : Shell thickness ($$$$$$$) id $$$$$$$$, material $$$$$$$$");
+      break;
+    case solidProperty:
+      MSGPUT("Prop. ID $$$$$ : Solid material  ($$$$$$$) id $$$$$$$$");
+      break;
+    case matrixProperty:
+      MSGPUT("Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$");
+  }
+  MSGSETINT(use.identifier);
+  MSGSETTXT(source.datatype);
+  MSGSETINT(source.number);
+  if (source.kind == beamProperty || source.kind == shellProperty) MSGSETINT(use.material);
+  MSGUSE(asText);
+}
+
+void tellUnused(const PropertySource& source) {
+  switch (source.kind) {
+    case solidProperty:
+      MSGPUT("Material number $$$$$$$ is not in use from solid elements,");
+      MSGPUT("but may be used from beam or shell elements");
+      break;
+    case matrixProperty:
+      MSGPUT("Material number $$$$$$$ is not in use from explicit elements");
+      break;
+    default:
+      MSGPUT("Section number $$$$$$$ is not in use");
+  }
+  MSGSETINT(source.number);
+  MSGUSE(asWarning);
+}
+
+}  // namespace
+
+int writeForUsers(WriteState& WRITE, const PropertySource& source,
+                  const std::function<int(const PropertyUse&)>& write) {
+  constexpr int highestNumber = shellProperty - beamProperty;
+  const bool isNumber = source.number >= 1 && source.number < highestNumber;
+  bool isUsed = false;
+  int written = 0;
+  for (PropertyUse& use : WRITE.properties.withKey(isNumber ? source.kind + source.number : -1)) {
+    if (source.kind == matrixProperty && !isFor(source.datatype, use.type)) continue;
+    isUsed = true;
+    if (use.identifier != 0 && use.identifier != written) {
+      if (const int status = write(use); status != 0) return status;
+      tellWritten(source, use);
+      written = use.identifier;
+    }
+    use.identifier = 0;
+  }
+  if (!isUsed) tellUnused(source);
+  return 0;
+}
+
+void tellUnwrittenProperties(WriteState& WRITE) {
+  int count = 0, before = 0;
+  for (const PropertyUse& use : WRITE.properties.inOrder) {
+    if (use.identifier != 0 && use.identifier != before) ++count;
+    before = use.identifier;
+  }
+  if (count == 0) return;
+  MSGPUT("$$$$$$$$ properties in use have no packet in the file");
+  MSGSETINT(count);
+  MSGUSE(asWarning);
+  WRITE.leaveOut("properties", count);
+}
+
+int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view> groups) {
+  for (const std::string_view group : groups) {
+    int count = 0;
+    if (const int status = WRITE.count(group, count); status != 0) return status;
+    if (count == 0) continue;
+    MSGPUT("$$$$$$$$ sections are not told by their shape: $$$$$$$$");
+    MSGSETTXT(group);
+    MSGSETINT(count);
+    MSGUSE(asWarning);
+    WRITE.leaveOut("shapes of beam sections", count);
+  }
+  return 0;
+}
+
+int completeReferences(ReadState& READ, int element, int material, bool hasSection,
+                       GELREF1& references) {
+  int nodes = 0;
+  if (ELTNND(READ.elements[static_cast<std::size_t>(element - 1)].type, nodes) != 0) nodes = 0;
+  const auto size = static_cast<std::size_t>(std::max(nodes, 0));
+  if (const int status = READ.fetch({element}, size, references); status != 0) return status;
+  references.material = material;
+  if (!hasSection) references.section.common = 0;
+  return READ.rewrite({element}, references);
+}
+
+}  // namespace quandel
