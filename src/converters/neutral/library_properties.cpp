@@ -144,8 +144,8 @@ int PropertyWriter::writeShape(const SectionShape& shape, const Record& record) 
     MSGUSE(asWarning);
     WRITE.leaveOut("mirrored sections");
   }
-  return write({shape.record, beamProperty, number}, {0, 0, 0, 1, barShape, 0, 0, 0, librarySection},
-               [&](CardWriter& cards) {
+  return write({shape.record, beamProperty, number},
+               {0, 0, 0, 1, barShape, 0, 0, 0, librarySection}, [&](CardWriter& cards) {
                  cards.text(LIBRARY.FILE, fileWidth);
                  cards.text(name, nameWidth);
                  cards.end();

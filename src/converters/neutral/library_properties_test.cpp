@@ -105,12 +105,14 @@ TEST_F(IntergraphProperties, OthersComeBackFromTheirCards) {
   std::size_t from = 0;
   for (int packets = 0; packets < 5; ++packets) {
     const std::size_t end = std::min(text.find("\n 4 ", from), text.size() - 1) + 1;
-    ASSERT_EQ(readPacket(READ, text.substr(from, end - from), [](ReadState& state) {
-                const int status = readProperty(state);
-                state.cards.pass(state.HEADER.KC - state.cards.taken());  // as the driver does
-                return status;
-              }),
-              0);
+    ASSERT_EQ(
+        readPacket(READ, text.substr(from, end - from),
+                   [](ReadState& state) {
+                     const int status = readProperty(state);
+                     state.cards.pass(state.HEADER.KC - state.cards.taken());  // as the driver does
+                     return status;
+                   }),
+        0);
     from = end;
   }
   EXPECT_EQ(from, text.size());

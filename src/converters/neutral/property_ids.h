@@ -25,8 +25,8 @@ struct PropertyUse {
   // Of bars, whose property tells it: the elements become what the property says. Beams and trusses
   // of INTERGRAPH files tell it themselves and share properties.
   int type = 0;
-  int element = 0;             // internal
-  int identifier = 0;          // 0: none. The property writers set it to 0 once it is written
+  int element = 0;     // internal
+  int identifier = 0;  // 0: none. The property writers set it to 0 once it is written
 };
 
 struct PropertyIds {

@@ -61,9 +61,8 @@ int PropertyWriter::forEach(std::string_view datatype, Take take) {
 }
 
 int PropertyWriter::write(const PropertySource& source, const PropertyCards& cards) {
-  return writeForUsers(WRITE, source, [&](const PropertyUse& use) {
-    return writeFor(use, source.kind, cards);
-  });
+  return writeForUsers(WRITE, source,
+                       [&](const PropertyUse& use) { return writeFor(use, source.kind, cards); });
 }
 
 // The option and the six values, or zeros for an end without fixation.
@@ -103,9 +102,9 @@ int PropertyWriter::writeSections(std::string_view datatype, int code, std::size
   return forEach(datatype, [&](const Record& record) {
     const std::span<const float> fields = sectionFields(record);
     PropertyCards cards{{0, static_cast<float>(code)}};
-    cards.values.insert(cards.values.end(), fields.begin(),
-                        fields.begin() + static_cast<std::ptrdiff_t>(
-                                             std::min(fields.size(), values)));
+    cards.values.insert(
+        cards.values.end(), fields.begin(),
+        fields.begin() + static_cast<std::ptrdiff_t>(std::min(fields.size(), values)));
     cards.values.resize(2 + values);
     return write({datatype, beamProperty, record.integer(2)}, cards);
   });
@@ -243,8 +242,8 @@ int PropertyWriter::writeAll() {
   if (status == 0) status = writeAxialValues(MAXDMP::datatype);
   if (status != 0) return status;
   tellUnwrittenProperties(WRITE);
-  return tellShapesLeftOut(WRITE, {"GCHAN", "GLSEC", "GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR",
-                                   "GLSECR"});
+  return tellShapesLeftOut(
+      WRITE, {"GCHAN", "GLSEC", "GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR", "GLSECR"});
 }
 
 int writeNodeMasses(WriteState& WRITE) {
@@ -272,7 +271,9 @@ int writeNodeMasses(WriteState& WRITE) {
 
 }  // namespace
 
-int PAPP04(WriteState& WRITE) { return errorReturnFrom("PAPP04", PropertyWriter(WRITE).writeAll()); }
+int PAPP04(WriteState& WRITE) {
+  return errorReturnFrom("PAPP04", PropertyWriter(WRITE).writeAll());
+}
 int PAPM04(WriteState& WRITE) { return errorReturnFrom("PAPM04", writeNodeMasses(WRITE)); }
 
 }  // namespace quandel

@@ -150,11 +150,11 @@ TEST_F(NeutralPropertyPackets, ReleasesOfBeamsGetTheirStiffness) {
   ASSERT_EQ(readPacket(READ, elements, PAGP02), 0);
   ASSERT_EQ(readPacket(READ, properties, NEUB04), 0);
   for (const int end : {1, 2}) {
-    EXPECT_EQ(storedNumbers("BELFIX", {end}),
-              (std::vector<double>{11, static_cast<double>(end), 2, 0, 0, -1, -1, -1, -1, -1, 500}));
+    EXPECT_EQ(storedNumbers("BELFIX", {end}), (std::vector<double>{11, static_cast<double>(end), 2,
+                                                                   0, 0, -1, -1, -1, -1, -1, 500}));
   }
-  EXPECT_EQ(storedNumbers("GBEAMG", {1}), (std::vector<double>{17, 1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9,
-                                                               10, 11, 12, 13, 14}));
+  EXPECT_EQ(storedNumbers("GBEAMG", {1}),
+            (std::vector<double>{17, 1, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14}));
   EXPECT_FALSE(messages.has("possibly too"));
 }
 
@@ -186,14 +186,14 @@ TEST_F(NeutralPropertyPackets, ReadsTheFormsOfOtherPrograms) {
   long31[7] = 10;    // torsion
   long31[27] = 0.5;  // shear factors
   long31[29] = 0.25;
-  EXPECT_EQ(read(0, long31),
-            (std::vector<double>{2, 10, 20, 30, 0, 0, 0, 0, 1, 0.5, 0, 0, 0, 0}));
+  EXPECT_EQ(read(0, long31), (std::vector<double>{2, 10, 20, 30, 0, 0, 0, 0, 1, 0.5, 0, 0, 0, 0}));
   (void)read(0, {1, 2, 3, 4, 5, 6, 7});
   EXPECT_TRUE(messages.has("Property record id         5 not recognized"));
   EXPECT_EQ(READ.leftOut().at("properties"), 1);
 
   // A mass of six freedoms whose first three rows are given.
-  ASSERT_EQ(readPacket(READ, property({9, 0, 2, 2, 35}, {1, 0, 11, 21, 22, 31, 32, 33}), NEUB04), 0);
+  ASSERT_EQ(readPacket(READ, property({9, 0, 2, 2, 35}, {1, 0, 11, 21, 22, 31, 32, 33}), NEUB04),
+            0);
   const std::vector<double> mass = storedNumbers("MGMASS", {1});
   EXPECT_EQ((std::vector(mass.begin() + 2, mass.begin() + 16)),
             (std::vector<double>{6, 11, 21, 31, 0, 0, 0, 22, 32, 0, 0, 0, 33, 0}));
@@ -225,10 +225,10 @@ TEST_F(NeutralPropertyPackets, MassesOfNodesFindTheirValues) {
   ReadState READ(patranFile, unit);
   READ.nodeMassSwitch = true;
   READ.addNode(10, {10, 6, {}});
-  ASSERT_EQ(readPacket(READ,
-                       " 2       1       2       2\n       2      13       7       0\n      10\n",
-                       PAGP02),
-            0);
+  ASSERT_EQ(
+      readPacket(READ, " 2       1       2       2\n       2      13       7       0\n      10\n",
+                 PAGP02),
+      0);
   EXPECT_EQ(storedNumbers("BNMASS", {1}), (std::vector<double>{9, 1, 6, -7, 0, 0, 0, 0, 0}));
   EXPECT_TRUE(READ.elements.empty());
   ASSERT_EQ(readPacket(READ, property({7, 0, 2, 2, 13}, {0, 7, 3, 1, 2, 3}), PAGM04), 0);

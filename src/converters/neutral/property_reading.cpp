@@ -67,7 +67,9 @@ using EndFixations = std::array<EndFixation, 2>;
 class PropertyReader {
  public:
   explicit PropertyReader(ReadState& state)
-      : READ(state), number_(state.HEADER.ID), configuration_(state.HEADER.N3),
+      : READ(state),
+        number_(state.HEADER.ID),
+        configuration_(state.HEADER.N3),
         material_(state.HEADER.IV) {}
   int read();
 

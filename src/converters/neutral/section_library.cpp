@@ -43,17 +43,54 @@ enum ValueLine : std::size_t {
   shearAreaYY = 42,
   tangent = 43,  // of the angle of the principal axes
 };
-const std::vector<std::string> labels = {
-    "DEPTH",        "BREADTH",    "WEB THK",         "AREA XSEC",       "FLG THK",
-    "K",            "FILLET R",   "Min Holes",       "Max Holes",       "BTF",
-    "Fy'",          "DTW",        "Fy'''",           "R(F+.3W)",        "D/Af",
-    "RI",           "NT",         "IX",              "SX",              "RX",
-    "IY",           "SY",         "RY",              "XJ",              "ZX",
-    "ZY",           "X SH CENTR", "Y SH CENTR",      "X CENTROID",      "Y CENTROID",
-    "QXX",          "QYY",        "RZ",              "MAX PRINCIPAL I", "MIN PRINCIPAL I",
-    "I POLAR",      "PROJ WIDTH", "PROJ DEPTH",      "PERIMETER",       "AVAILABLE",
-    "BUILT UP",     "X SH AREA",  "Y SH AREA",       "TAN A",           "BACK SPACING",
-    "WARP. CONST.", "NAME",       "TYPE"};
+const std::vector<std::string> labels = {"DEPTH",
+                                         "BREADTH",
+                                         "WEB THK",
+                                         "AREA XSEC",
+                                         "FLG THK",
+                                         "K",
+                                         "FILLET R",
+                                         "Min Holes",
+                                         "Max Holes",
+                                         "BTF",
+                                         "Fy'",
+                                         "DTW",
+                                         "Fy'''",
+                                         "R(F+.3W)",
+                                         "D/Af",
+                                         "RI",
+                                         "NT",
+                                         "IX",
+                                         "SX",
+                                         "RX",
+                                         "IY",
+                                         "SY",
+                                         "RY",
+                                         "XJ",
+                                         "ZX",
+                                         "ZY",
+                                         "X SH CENTR",
+                                         "Y SH CENTR",
+                                         "X CENTROID",
+                                         "Y CENTROID",
+                                         "QXX",
+                                         "QYY",
+                                         "RZ",
+                                         "MAX PRINCIPAL I",
+                                         "MIN PRINCIPAL I",
+                                         "I POLAR",
+                                         "PROJ WIDTH",
+                                         "PROJ DEPTH",
+                                         "PERIMETER",
+                                         "AVAILABLE",
+                                         "BUILT UP",
+                                         "X SH AREA",
+                                         "Y SH AREA",
+                                         "TAN A",
+                                         "BACK SPACING",
+                                         "WARP. CONST.",
+                                         "NAME",
+                                         "TYPE"};
 constexpr std::size_t valueLines = 46, nameLabel = 46, typeLabel = 47, thirdYield = 12;
 
 bool isInteger(std::size_t line) {
@@ -207,9 +244,9 @@ void setDimensions(SectionLibrary& LIBRARY, std::string_view record, std::span<c
          {symmetric, "Thickness : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$", g[3], g[5]}});
   } else if (record == "GBOX") {
     set(g[0], g[1], g[4], (g[2] + g[3]) / 2);
-    tellAverage(LIBRARY, {{"Average value is assumed for Box section with :",
-                           "Thickness : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$ ", g[3],
-                           g[2]}});
+    tellAverage(LIBRARY,
+                {{"Average value is assumed for Box section with :",
+                  "Thickness : Top flange = $$$$$G$$$, Bottom flange = $$$$$G$$$ ", g[3], g[2]}});
   } else if (record == "GPIPE") {
     set(g[1], g[2], 0, 0);
   } else if (record == "GBARM") {
@@ -242,8 +279,8 @@ int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL) {
   column = {SECTION.name, shape->libraryType, {}};
   setDimensions(LIBRARY, shape->record, dimensions, column);
   constexpr std::pair<ValueLine, SectionProperty> lines[] = {
-      {area, sectionArea},          {inertiaX, inertiaY},           {inertiaYY, inertiaZ},
-      {torsion, torsionalConstant}, {shearCentreX, shearCentreY},   {shearCentreYY, shearCentreZ},
+      {area, sectionArea},          {inertiaX, inertiaY},         {inertiaYY, inertiaZ},
+      {torsion, torsionalConstant}, {shearCentreX, shearCentreY}, {shearCentreYY, shearCentreZ},
       {shearAreaX, shearAreaY},     {shearAreaYY, shearAreaZ}};
   for (const auto& [line, property] : lines)
     column.values[line] = properties[1 + static_cast<std::size_t>(property)];
@@ -428,8 +465,8 @@ void pickGeneral(const LibraryColumn& column, StlSection& section) {
 }
 
 std::array<float, 17> geometryOf(const SectionShape& shape, const LibraryColumn& column) {
-  const float d = column.values[depth], b = column.values[breadth],
-              w = column.values[webThickness], f = column.values[flangeThickness];
+  const float d = column.values[depth], b = column.values[breadth], w = column.values[webThickness],
+              f = column.values[flangeThickness];
   std::array<float, 17> geometry{d, w, b, f};
   if (shape.record == "GIORH") geometry = {d, w, b, f, b, f};
   if (shape.record == "GBOX") geometry = {d, w, f, f, b};
@@ -463,8 +500,7 @@ void PAPICK(const SectionLibrary& LIBRARY, const LibraryColumn& COLUMN, StlSecti
   SECTION = {};
   SECTION.name = COLUMN.name;
   tellNegativeAreas(COLUMN);
-  const auto* shape =
-      std::ranges::find(SECTIONSHAPES, COLUMN.type, &SectionShape::libraryType);
+  const auto* shape = std::ranges::find(SECTIONSHAPES, COLUMN.type, &SectionShape::libraryType);
   if (shape == std::end(SECTIONSHAPES))
     pickGeneral(COLUMN, SECTION);
   else

@@ -93,21 +93,22 @@ TEST_F(SectionLibraryFile, VerifiesWithinTheTolerances) {
 std::vector<std::string> block(const std::vector<std::string>& lines) {
   std::vector<std::string> text = lines;
   const std::size_t values = lines.size() - 2;  // behind name and type
-  for (std::size_t i = values; i < 46; ++i)
-    text.emplace_back(" K                 0 0 0");
+  for (std::size_t i = values; i < 46; ++i) text.emplace_back(" K                 0 0 0");
   return text;
 }
 
 TEST_F(SectionLibraryFile, ReadsGeneralSectionsOfOtherPrograms) {
-  replaceFile(block({" name              ODD", " TYPE              3 0 0", " depth             200 0 0",
-                     " BREADTH           100 0 0", " AREA XSEC         5000 0 0",
-                     " IX                2.0E7 0 0", " TAN A             0.3 0 0", " WHATEVER   1 2 3 4"}));
+  replaceFile(
+      block({" name              ODD", " TYPE              3 0 0", " depth             200 0 0",
+             " BREADTH           100 0 0", " AREA XSEC         5000 0 0",
+             " IX                2.0E7 0 0", " TAN A             0.3 0 0", " WHATEVER   1 2 3 4"}));
   library.UNITFACTOR = 1;
   // The unknown line does not count: one value line is missing, the block is not whole.
   EXPECT_EQ(PAPIVS(library, "ODD", 1, false, found, name), 1);
-  replaceFile(block({" name              ODD", " TYPE              3 0 0", " depth             200 0 0",
-                     " BREADTH           100 0 0", " AREA XSEC         5000 0 0",
-                     " IX                2.0E7 0 0", " TAN A             0.3 0 0"}));
+  replaceFile(
+      block({" name              ODD", " TYPE              3 0 0", " depth             200 0 0",
+             " BREADTH           100 0 0", " AREA XSEC         5000 0 0",
+             " IX                2.0E7 0 0", " TAN A             0.3 0 0"}));
   ASSERT_EQ(PAPIVS(library, "ODD", 1, false, found, name), 0);
   EXPECT_EQ(found.record, "GBEAMG");
   EXPECT_EQ(found.properties[1], 5000);
