@@ -207,31 +207,36 @@ class CaseNaming {
       : targets_(targets), top_(top) {}
 
   int run() {
+    enum Answer { number = 0, byName, end };
+    int usual = number;
     for (CaseNumbers one;;) {
       const int next = one.number + 1;
-      int answer = 0;
+      int answer = number;
       ALTPTI(next);
       ALTINT();
-      NXTALT(answer, 0, "Rresultcase number (or NAME or END)", {"NAME", "END"});
-      if (TRMNAT() || answer == 2) return 0;
-      if (answer == 1) {
+      NXTALT(answer, usual, "Rresultcase number (or NAME or END)", {"NAME", "END"});
+      if (TRMNAT() || answer == end) return 0;
+      if (answer == byName) {
         say(asWarning, "Name selection not yet available.");
         continue;
       }
       one = {ALTGTI(), 1, 0, 0};
       if (!askRunAndOccurrence(one, "Run number", "Occurrence number")) return 0;
       announceValidation(one);
-      if (const int status = rename(one); status != 0) return status;
+      bool isThere = true;
+      if (const int status = rename(one, isThere); status != 0) return status;
       if (TRMNAT()) return 0;
+      usual = isThere ? number : end;  // behind the last one there is none to rename
     }
   }
 
  private:
-  int rename(CaseNumbers one) {
+  int rename(CaseNumbers one, bool& isThere) {
     CaseName present;
     for (const Target& target : targets_) {
       int reference = 0;
-      if (!findCase(target, one, 1, reference)) {
+      isThere = findCase(target, one, 1, reference);
+      if (!isThere) {
         refuseCase("Old resultcase", one, ", not found in s.el.", target,
                    "Re-name ignored for all superelements");
         return 0;

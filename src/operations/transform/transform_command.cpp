@@ -56,10 +56,12 @@ std::optional<Vector> askVector(const std::array<std::string_view, 3>& prompts) 
   return vector;
 }
 
-std::optional<Vector> askDirection(std::string_view prompt, int usual) {
+// `answers` grows by those that were given.
+std::optional<Vector> askDirection(std::string_view prompt, int usual, int& answers) {
   constexpr int given = 4;
   int answer = 0;
   if (!askAlternative(answer, usual, prompt, {"X-AXIS", "Y-AXIS", "Z-AXIS", "VECTOR"})) return {};
+  answers += answer == given ? 4 : 1;
   if (answer == given)
     return askVector({"X-direction component", "Y-direction component", "Z-direction component"});
   Vector axis{};
@@ -76,9 +78,10 @@ bool askCartesian(int usual) {
   constexpr float tolerance = 1.0E-5F;
   constexpr Vector origin{};
   for (;;) {
-    const auto x = askDirection("x'Axis direction", usual);
+    int answers = 0;
+    const auto x = askDirection("x'Axis direction", usual, answers);
     if (!x) return false;
-    const auto y = askDirection("y'Axis direction", usual);
+    const auto y = askDirection("y'Axis direction", usual, answers);
     if (!y) return false;
     std::array<float, 12> axes{};
     if (LOCSYS(origin, *x, *y, tolerance, axes) == 0) {
@@ -89,7 +92,7 @@ bool askCartesian(int usual) {
       settings.P3 = *y;
       return true;
     }
-    report(2, "LOCAL COORDINATE SYSTEM UNDEFINED.");
+    refuseAnswers(asError, {"LOCAL COORDINATE SYSTEM UNDEFINED."}, answers);
   }
 }
 
@@ -97,7 +100,8 @@ bool askCylindrical(int usual) {
   TransformSettings& settings = TRANSFORMSETTINGS;
   const auto point = askVector({"X-coordinate", "Y-coordinate", "Z-coordinate"});
   if (!point) return false;
-  const auto direction = askDirection("Axial direction", usual);
+  int answers = 0;
+  const auto direction = askDirection("Axial direction", usual, answers);
   if (!direction) return false;
   settings.systemKind = cylindricalSystem;
   settings.P1 = *point;
@@ -110,7 +114,8 @@ bool askSpherical(int usual) {
   const auto centre =
       askVector({"Centrum X-coordinate", "Centrum Y-coordinate", "Centrum Z-coordinate"});
   if (!centre) return false;
-  const auto direction = askDirection("Polar direction", usual);
+  int answers = 0;
+  const auto direction = askDirection("Polar direction", usual, answers);
   if (!direction) return false;
   settings.systemKind = sphericalSystem;
   settings.P1 = *centre;
@@ -167,9 +172,7 @@ class Dialogue {
       }
       WRTLOG();
       if (TRANSFORMSETTINGS.systemKind != noSystem) return true;
-      MSGPUT("New local coordinate system");
-      MSGPUT("must be specified first.");
-      MSGUSE(asWarning);
+      refuseAnswers(asWarning, {"New local coordinate system", "must be specified first."});
     }
   }
   bool usesSet() const { return usesSet_; }

@@ -32,9 +32,10 @@ class TransformCommand : public FileCommands {
     write("R5H2.KIF", model(5, moved));
     write("R7H3.KIF", model(7));
   }
-  int transform(const std::string& answers, int dataRead = 1) {
+  // `again`: typed after answers that were refused.
+  int transform(const std::string& answers, int dataRead = 1, const std::string& again = "..") {
     output.clear();
-    input.type({"TRANSFORM " + answers});
+    input.type({"TRANSFORM " + answers, again});
     int command = 0;
     NXTCOM(command, "#", {"TRANSFORM"});
     EXPECT_FALSE(TRMNAT());
@@ -101,7 +102,8 @@ TEST_F(TransformCommand, OnlyAWholeDefinitionIsTaken) {
   EXPECT_EQ(transform("CARTESIAN X-AXIS X-AXIS .."), 0);
   EXPECT_TRUE(output.has("LOCAL COORDINATE SYSTEM UNDEFINED.")) << output.text();
   EXPECT_EQ(TRANSFORMSETTINGS.systemKind, noSystem);
-  EXPECT_EQ(transform("CARTESIAN X-AXIS X-AXIS Y-AXIS VECTOR -1 0 0 END"), 0);
+  EXPECT_EQ(transform("CARTESIAN;"), 0) << "the default is refused, and not asked for again";
+  EXPECT_EQ(transform("CARTESIAN X-AXIS X-AXIS", 1, "Y-AXIS VECTOR -1 0 0 END"), 0);
   EXPECT_EQ(stresses(1), (Numbers{96, 22, 11, 33, -12, 23, -13}));
 }
 
