@@ -45,8 +45,7 @@ ScreenRectangle sizeForText(const TextWindow& record, const HostWindow& window) 
           screen.scrollBar + record.rows * letter.height + 2 * screen.frame + screen.caption};
 }
 
-void scrollToLastLine(HostWindow& window) {
-  const int lines = 1 + static_cast<int>(std::ranges::count(window.text, '\n'));
+void scrollToLastLine(HostWindow& window, int lines) {
   const int room = window.editPlace.height - HOSTSCREEN.scrollBar;
   const int visible = std::max(room / characterSize(window.editFont).height, 1);
   if (lines > visible) window.firstVisibleLine = lines - visible;
@@ -56,9 +55,16 @@ void append(TextWindow& record, std::string_view text) {
   witextw(record);
   HostWindow* window = hostWindow(record.window);
   if (!window) return;
+  // Only a text that lost its beginning is counted anew: every line of the program comes here.
+  const std::size_t before = window->text.size();
   TextWinAppend(window->text, text, record.trims ? record.editLimit : 0);
+  const bool hasAll = before > 0 && window->text.size() >= before + text.size();
+  const auto linesOf = [](std::string_view lines) {
+    return static_cast<int>(std::ranges::count(lines, '\n'));
+  };
+  record.lines = hasAll ? record.lines + linesOf(text) : 1 + linesOf(window->text);
   window->visible = record.shown = true;
-  scrollToLastLine(*window);
+  scrollToLastLine(*window, record.lines);
 }
 
 // Opens the window of one of the two records, or gives it a new title. `index` is the record's

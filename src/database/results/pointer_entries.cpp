@@ -23,6 +23,10 @@ std::int64_t PointerEntries::nextPage(std::int64_t number) const {
   return next == pages_.end() ? -1 : next->first;
 }
 
+void PointerEntries::changeAll() {
+  for (auto& [number, page] : pages_) change(page);
+}
+
 void PointerEntries::dropUnchanged() {
   std::erase_if(places_, [](const auto& place) { return !place.second->changed; });
   std::erase_if(pages_, [](const auto& page) { return !page.second.changed; });
@@ -41,7 +45,7 @@ void PointerEntries::arrange(TableLayout wanted) {
       Page* target = arranged.find(pageOf(entry));
       if (target == nullptr) target = &arranged.add(pageOf(entry));
       target->entries[placeOf(entry)] = page.entries[i];
-      target->changed = true;
+      arranged.change(*target);
     }
   }
   *this = std::move(arranged);

@@ -4,10 +4,12 @@
 // little. Room along the second and third reference grows by doubling: the place of an entry here
 // is not its place on the file until the table is saved.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
 #include <unordered_map>
+#include <vector>
 
 namespace quandel {
 
@@ -33,7 +35,7 @@ class PointerEntries {
   static constexpr std::int64_t pageLength = 64;
   struct Page {
     std::int64_t number = 0;  // page n holds the entries n x 64 + 1 and on
-    bool changed = false;     // the file does not have it
+    bool changed = false;     // the file does not have it: see change
     std::array<std::int64_t, pageLength> entries{};
   };
   static constexpr std::int64_t pageOf(std::int64_t entry) { return (entry - 1) / pageLength; }
@@ -57,6 +59,17 @@ class PointerEntries {
   std::int64_t nextPage(std::int64_t number) const;
   std::size_t pageCount() const { return pages_.size(); }
   std::map<std::int64_t, Page>& pages() { return pages_; }  // in the order of the table
+  // Marks a page, or all, as what the file does not have.
+  void change(Page& page) {
+    if (page.changed) return;
+    page.changed = true;
+    changed_.push_back(page.number);
+  }
+  void changeAll();
+  // Calls `write` with each changed page, in the order of the table; those for which it answers
+  // true are on the file now.
+  template <class Write>
+  void writeChanged(Write write);
   void dropUnchanged();
   void arrange(TableLayout wanted);  // moves all entries; the table must be complete
   void clear() { *this = {}; }
@@ -67,6 +80,17 @@ class PointerEntries {
   std::map<std::int64_t, Page> pages_;
   std::unordered_map<std::int64_t, Page*> places_;  // the same pages, found at once
   Page* lastFound_ = nullptr;
+  std::vector<std::int64_t> changed_;  // the numbers of the changed pages
 };
+
+template <class Write>
+void PointerEntries::writeChanged(Write write) {
+  std::ranges::sort(changed_);
+  std::erase_if(changed_, [&](std::int64_t number) {
+    Page* page = find(number);
+    if (page != nullptr && write(*page)) page->changed = false;
+    return page == nullptr || !page->changed;
+  });
+}
 
 }  // namespace quandel

@@ -66,14 +66,13 @@ bool liesAsOnFile(const DataGroup& group) {
 
 void writeChangedPages(DataGroup& group) {
   const std::int64_t entries = entriesOnFile(group);
-  for (auto& [number, page] : group.entries.pages()) {
-    const std::int64_t before = number * pageLength;
-    if (!page.changed || before >= entries) continue;
+  group.entries.writeChanged([&](const PointerEntries::Page& page) {
+    const std::int64_t before = page.number * pageLength;
+    if (storageFailed() || before >= entries) return false;
     IntegerPosition at = group.IPTAB + (before + 1);
     MAWI02(group.IFTAB, at, std::min(pageLength, entries - before), page.entries);
-    if (storageFailed()) return;
-    page.changed = false;
-  }
+    return !storageFailed();
+  });
 }
 
 // Gives memory back when a large table is read or filled in no order.
@@ -238,12 +237,9 @@ void setStoredTable(DataGroup& group, const StoredTable& table) {
   group.IPTAB = table.IPTAB;
   group.extentsOnFile = table.extents;
 }
-void markAllChanged(PointerEntries& entries) {
-  for (auto& [number, page] : entries.pages()) page.changed = true;
-}
 
 bool writeWholeTable(DataGroup& group) {
-  markAllChanged(group.entries);
+  group.entries.changeAll();
   IntegerPosition start = group.IPTAB;
   MDCI02(group.IFTAB, start, entriesOnFile(group) + 1, 0);
   if (storageFailed() || !writeTableHeader(group.IFTAB, group.header, headerOf(group)))
@@ -284,7 +280,7 @@ int writeAnew(DataGroup& group) {
                  {header, header + headerLength(group.NRTAB, group.allocated), group.allocated});
   if (!writeWholeTable(group)) {
     setStoredTable(group, old);
-    markAllChanged(group.entries);
+    group.entries.changeAll();
     return reportWriteFailure();
   }
   if (RESULTFILES.printSwitch > 0 && group.references() > 1) {
@@ -618,7 +614,7 @@ void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
   if (storageFailed()) return;
   if (found == nullptr) found = &group.entries.add(number);
   found->entries[PointerEntries::placeOf(entry)] = record;
-  found->changed = true;
+  group.entries.change(*found);
   group.headerChanged = true;
 }
 

@@ -276,11 +276,10 @@ void storeAccount(std::int64_t IFILE) {
   }
   // The head has room for one free area: the next run gets the largest.
   AccountWords words = wordsOf(*account);
-  const std::vector<FreeArea>& areas = account->freeAreas.entries();
-  const auto largest = std::ranges::max_element(areas, {}, &FreeArea::length);
-  if (largest != areas.end() && largest->length() > account->IPSL2 - account->IPSL1) {
-    words[2] = largest->START;
-    words[3] = largest->END;
+  const FreeArea largest = account->freeAreas.largest();
+  if (largest.length() > account->IPSL2 - account->IPSL1) {
+    words[2] = largest.START;
+    words[3] = largest.END;
   }
   // The number of the list means nothing to another run: alone it is no change.
   AccountWords there = wordsOf(readAccount(IFILE, packet));

@@ -75,6 +75,13 @@ std::int64_t FreeAreaList::take(std::int64_t length) {
   return taken;
 }
 
+FreeArea FreeAreaList::largest() const {
+  if (room_.empty() || room_[1] <= 0) return {};
+  std::size_t node = 1;
+  while (node < room_.size() / 2) node = room_[2 * node] == room_[node] ? 2 * node : 2 * node + 1;
+  return entries_[node - room_.size() / 2];
+}
+
 FreeArea FreeAreaList::takeHighest() {
   if (places_.empty()) return {};
   const auto last = std::prev(places_.end());

@@ -26,6 +26,7 @@ class FreeAreaList {
   std::int64_t take(std::int64_t length);
   // The area that lies highest leaves the list; an empty one when there is none.
   FreeArea takeHighest();
+  FreeArea largest() const;  // an empty one when there is none
   // Whether some of these words are free already.
   bool overlaps(FreeArea area) const;
   // The areas that touch this one leave the list; answers all of them as one.

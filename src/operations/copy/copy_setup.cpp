@@ -231,7 +231,7 @@ class RequestDialogue {
       if (destination_ < 0) say(asWarning, {notDefined});
     }
     if (requestArray_ >= 1) {
-      requests_ = readCopyRequests(requestArray_);
+      requests_ = CopyRequests(readCopyRequests(requestArray_));
     } else {
       int slot = 0;
       if (ASCR73("SETCOP", description_, slot) != 0) return reportUnhandled("ASCR73", -1);
@@ -242,16 +242,13 @@ class RequestDialogue {
   }
 
   int save() const {
-    writeCopyRequests(requestArray_, requests_);
+    writeCopyRequests(requestArray_, requests_.list());
     return storageFailed() ? reportUnhandled("NCDW73", static_cast<int>(DHSPAR.IERR)) : 0;
   }
 
   // A reference that no case of the destination and no request has.
   int nextReference(int highestReference) const {
-    int reference = highestReference + 1;
-    for (const CopyRequest& request : requests_)
-      reference = std::max(reference, request.destination + 1);
-    return reference;
+    return std::max(highestReference, requests_.highestDestination()) + 1;
   }
   // The same, where COPY may write.
   int newReference(int highestReference) const {
@@ -260,15 +257,13 @@ class RequestDialogue {
     return reference;
   }
 
-  bool isTaken(int reference) const {
-    return std::ranges::find(requests_, reference, &CopyRequest::destination) != requests_.end();
-  }
+  bool isTaken(int reference) const { return requests_.goesTo(reference); }
 
   int source_;
   int& requestArray_;
   std::string_view description_;
   int sourceSuperelement_ = 0, destination_ = 0;
-  std::vector<CopyRequest> requests_;
+  CopyRequests requests_;
 };
 
 // RESULTCASES.
@@ -316,7 +311,7 @@ class ResultCaseDialogue : RequestDialogue {
                 {"COPY will append it to existing data."});
         destination = newReference(there_.highestReference);
       }
-      requests_.push_back({one.reference, destination, one.number, run, 0, 0});
+      requests_.add({one.reference, destination, one.number, run, 0, 0});
     }
     return true;
   }
@@ -324,10 +319,7 @@ class ResultCaseDialogue : RequestDialogue {
   // A combination lists its cases by their references: it is worth copying when all keep them.
   bool keepsReferences(const ResultCase& combination, int existing) const {
     const int destination = existing != 0 ? existing : nextReference(there_.highestReference);
-    return destination == combination.reference &&
-           std::ranges::all_of(requests_, [](const CopyRequest& request) {
-             return request.source == request.destination;
-           });
+    return destination == combination.reference && requests_.keepsReferences();
   }
   static void refuseCombination(std::initializer_list<int> numbers) {
     MSGPUT("Source resultcase is combination,");
@@ -341,7 +333,7 @@ class ResultCaseDialogue : RequestDialogue {
     int attribute = noAttribute, reference = 0, type = 0;
     const int found = findResultCase(there_, one.number, run, 0, attribute, 0, reference, type);
     if (found == noCase) return 0;
-    const bool isShared = std::ranges::count(inSource_.cases, one.number, &ResultCase::number) > 1;
+    const bool isShared = inSource_.ofNumber(one.number).size() > 1;
     if (found == oneCase && !isShared) return reference;
     if (one.attributes.empty()) return isTaken(reference) ? 0 : reference;
     attribute = one.attributes.front().code;
@@ -403,7 +395,7 @@ class ResultCaseDialogue : RequestDialogue {
         return ignore({"Destination resultcase is protected,", ignoredLine});
       sayWhetherProtected(destination);
     } else {
-      const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
+      const bool isAsked = std::ranges::any_of(requests_.list(), [&](const CopyRequest& one) {
         return one.number == asked.number && one.run == asked.run &&
                one.attribute == asked.attribute && one.occurrence == asked.occurrence;
       });
@@ -416,7 +408,7 @@ class ResultCaseDialogue : RequestDialogue {
               {"COPY will append it to existing data."});
       destination = newReference(there_.highestReference);
     }
-    requests_.push_back(
+    requests_.add(
         {source, destination, wanted.number, wanted.run, wanted.attribute, wanted.occurrence});
   }
 
@@ -482,7 +474,7 @@ class LoadCaseDialogue : RequestDialogue {
       const int destination = newReference(there_.highestReference);
       sayCase(0, "Destination loadcase does not exist :", {destination, occurrence},
               {"COPY will append it to existing data."});
-      requests_.push_back({one.reference, destination, destination, 0, attribute, occurrence});
+      requests_.add({one.reference, destination, destination, 0, attribute, occurrence});
     }
   }
 
@@ -519,7 +511,7 @@ class LoadCaseDialogue : RequestDialogue {
           {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
     } else {
       if (occurrence < 0) occurrence = sourceOccurrence - occurrence;
-      const bool isAsked = std::ranges::any_of(requests_, [&](const CopyRequest& one) {
+      const bool isAsked = std::ranges::any_of(requests_.list(), [&](const CopyRequest& one) {
         return one.number == wanted && one.attribute == attribute;
       });
       if (isAsked)
@@ -529,7 +521,7 @@ class LoadCaseDialogue : RequestDialogue {
               {"COPY will append it to existing data."});
       destination = newReference(there_.highestReference);
     }
-    requests_.push_back({source, destination, wanted, 0, attribute, occurrence});
+    requests_.add({source, destination, wanted, 0, attribute, occurrence});
   }
 
   LoadCases inSource_, there_;

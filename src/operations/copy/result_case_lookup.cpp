@@ -118,7 +118,11 @@ std::string attributeName(int code) {
 }
 
 bool readResultCases(int FILE, int SUP, ResultCases& table) {
-  return readCases("FNDRES", "RDRESREF", resultCaseOf, FILE, SUP, table);
+  table.places.clear();
+  if (!readCases<ResultCase>("FNDRES", "RDRESREF", resultCaseOf, FILE, SUP, table)) return false;
+  for (std::size_t i = 0; i < table.cases.size(); ++i)
+    table.places[table.cases[i].number].push_back(i);
+  return true;
 }
 bool readLoadCases(int FILE, int SUP, LoadCases& table) {
   return readCases("FWDREF", "WDRESREF", loadCaseOf, FILE, SUP, table);
@@ -129,8 +133,9 @@ int findResultCase(const ResultCases& table, int CASE, int RUN, int PRINT, int& 
   constexpr int combined = 100;
   Matches matches;
   RTYPE = -1;
-  for (const ResultCase& one : table.cases) {
-    if (one.number != CASE || one.run != RUN) continue;
+  for (const std::size_t place : table.ofNumber(CASE)) {
+    const ResultCase& one = table.cases[place];
+    if (one.run != RUN) continue;
     if (OCC >= 1 && !hasOccurrence(one.attributes, ATYPE, OCC)) continue;
     if (matches.count == 0) RTYPE = one.analysisType + (one.isCombined ? combined : 0);
     matches.add(one.reference);

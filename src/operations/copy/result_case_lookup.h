@@ -1,6 +1,8 @@
 // result_case_lookup.h: finds result cases and load cases by the numbers that users give.
 #pragma once
+#include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "database/results/record.h"
@@ -33,7 +35,14 @@ struct CaseTable {
   int highestReference = 0;
   std::vector<Case> cases;
 };
-using ResultCases = CaseTable<ResultCase>;
+struct ResultCases : CaseTable<ResultCase> {
+  std::unordered_map<int, std::vector<std::size_t>> places;  // in `cases`, by number
+  // Several have the same number, such as the modes of an eigenvalue analysis.
+  std::span<const std::size_t> ofNumber(int number) const {
+    const auto found = places.find(number);
+    return found == places.end() ? std::span<const std::size_t>() : found->second;
+  }
+};
 using LoadCases = CaseTable<LoadCase>;
 // False after an error, which was reported.
 [[nodiscard]] bool readResultCases(int FILE, int SUP, ResultCases& table);
