@@ -89,7 +89,9 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::ve
 }
 
 int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record) {
-  record.reserveCells(firstCapacity);
+  // Most records are short. The length that a record tells is not to be trusted with memory.
+  constexpr std::size_t shortRecord = 64, growth = 8;
+  record.reserveCells(shortRecord);
   for (;;) {
     int length = 0;
     const int capacity = static_cast<int>(record.capacity());
@@ -100,7 +102,7 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record&
         record.cells().subspan(static_cast<std::size_t>(std::clamp(length, 0, capacity))), 0.0F);
     if (status != recordLongerThanBuffer) return status;
     if (record.capacity() >= longest) return -recordLongerThanBuffer;
-    record.reserveCells(2 * record.capacity());
+    record.reserveCells(growth * record.capacity());
   }
 }
 
