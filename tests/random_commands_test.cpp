@@ -101,8 +101,7 @@ class RandomCommands : public TemporaryFolder {
   std::string damagedInside(std::string text) {
     constexpr std::size_t head = 32768;
     for (int changes = 1 + below(4); changes > 0; --changes) {
-      const std::size_t used =
-          text.find_first_not_of('\0', head + random() % (text.size() - head));
+      const std::size_t used = text.find_first_not_of('\0', head + random() % (text.size() - head));
       if (used == text.npos) continue;
       const std::size_t at = used / 4 * 4;
       const auto number = static_cast<float>(below(12) - 1);
