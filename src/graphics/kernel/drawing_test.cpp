@@ -171,6 +171,67 @@ TEST_F(Drawing, DeviceWindowsAreOrdersOfTheirOwn) {
   EXPECT_EQ(orders.texts(), (Orders{"2.7 2 10 20 1 4", "2.0 3 1 0", "2.5 2"}));
 }
 
+constexpr std::array squareX = {0.0F, 4.0F, 4.0F, 0.0F}, squareY = {0.0F, 0.0F, 3.0F, 3.0F};
+
+TEST_F(Drawing, AreasThatTheDeviceCannotFillGetHatchLines) {
+  KRNSTA.device.current().flags = trueColour;
+  WINDW({0, 100, 0, 50});  // lines 1 apart
+  BGNPIC(1);
+  POLY(squareX, squareY, 6);  // 0 degrees
+  LINE(9, 9, 1);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"4.11 100 50 50 25 1 0.5", "10 1", "12.1 1", "5.1 0 3 0",
+                                    "5.3 4 3 0", "5.1 4 2 0", "5.3 0 2 0", "5.1 0 1 0", "5.3 4 1 0",
+                                    "5.1 0 0 0", "5.3 9 9 0", "10 0"}));
+}
+
+TEST_F(Drawing, AFarOffCornerTakesNoEndlessHatch) {
+  KRNSTA.device.current().flags = trueColour;
+  BGNPIC(1);
+  POLY(std::array{0.0F, 1.0F, 1e30F}, std::array{0.0F, 0.0F, 1e30F}, 6);
+  ENDPIC();
+  EXPECT_LT(orders.texts().size(), 1000U);
+}
+
+TEST_F(Drawing, DefinitionsOfFillsGoToADeviceOnce) {
+  KRNSTA.device.current().flags = trueColour | fillsPatterns | prefersPatterns;
+  BGNPIC(1);
+  POLY(squareX, squareY, 12);  // the same as 4
+  POLY(squareX, squareY, 4);
+  ENDPIC();
+  const Orders outline = {"8.11 4",    "5.1 0 0 0", "5.3 4 0 0", "5.3 4 3 0",
+                          "5.3 0 3 0", "5.3 0 0 0", "5.3 0 0 0", "8.11 0"};
+  Orders expected = {"10 1", "12.1 2", "11.2 4 2 2 0 1 0 1"};
+  expected.insert(expected.end(), outline.begin(), outline.end());
+  expected.push_back("12.1 2");
+  expected.insert(expected.end(), outline.begin(), outline.end());
+  expected.push_back("10 0");
+  EXPECT_EQ(orders.texts(), expected);
+}
+
+TEST_F(Drawing, ARasterDeviceGetsThePixelsOfThePattern) {
+  constexpr int drawsRaster = 2;
+  KRNSTA.device.current().flags = trueColour | drawsRaster | prefersPatterns;
+  // The device has 511 by 511 pixels.
+  WINDW({0, 511, 0, 511});
+  BGNPIC(1);
+  POLY(std::array{-2.0F, 3.0F, 3.0F, -2.0F}, std::array{1.0F, 1.0F, 3.0F, 3.0F}, 6);
+  ENDPIC();
+  // Rows 3 and 2 are the first and second row of the cells 1000 0101 0010 0000.
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.11 511 255.5 511 255.5 1 0.5", "10 1", "12.1 2", "12.0 1",
+                    "11.6 -2 3 0 0 1 0 0", "11.6 -2 2 0 1 0 1 0", "12.0 0", "10 0"}));
+}
+
+TEST_F(Drawing, ADeviceWithoutRasterGetsTheOutlineOfAPattern) {
+  KRNSTA.device.current().flags = trueColour | prefersPatterns;
+  BGNPIC(1);
+  POLY(squareX, squareY, 9);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(), (Orders{"10 1", "12.1 2", "8.11 2", "5.1 0 0 0", "5.3 4 0 0",
+                                    "5.3 4 3 0", "5.3 0 3 0", "5.3 0 0 0", "8.11 0", "10 0"}));
+}
+
 TEST(Colours, HueAndPens) {
   EXPECT_FLOAT_EQ(HLSVAL(0, 1, 30), 0.5F);
   EXPECT_FLOAT_EQ(HLSVAL(0, 1, 120), 1);

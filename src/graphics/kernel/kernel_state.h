@@ -142,7 +142,7 @@ struct CharacterState {
   int languageRequested = 2, language = 2;
   int fontRequested = 0, font = 0;
   bool proportional = true;
-  // Attributes to send again: 0 up to date, 1 changed, 2 the device has it, the stored picture not.
+  // Attributes to send again: 0 up to date, 1 changed, 2 the stored picture has it, the device not.
   int proportionsChanged = 0, spacingChanged = 0, lettersChanged = 0;
   // The piece of text in hand, at most 80 codes, and its geometry.
   std::string piece;

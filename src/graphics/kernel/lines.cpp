@@ -10,6 +10,7 @@
 #include "graphics/kernel/polygon_fill.h"
 #include "graphics/kernel/primitives.h"
 #include "graphics/kernel/transformations.h"
+#include "graphics/kernel/viewing.h"
 #include "graphics/plov.h"
 
 namespace quandel {
@@ -50,15 +51,6 @@ void bringBackToUserCoordinates(std::vector<HomogeneousPoint>& corners) {
   }
   for (HomogeneousPoint& corner : corners) corner = dividedByW(VECMAT(corner, *inverse));
 }
-
-class ClippingOff {
- public:
-  ClippingOff() { KRNSTA.view.clipping = false; }
-  ~ClippingOff() { KRNSTA.view.clipping = clipped; }
-  ClippingOff(const ClippingOff&) = delete;
-  ClippingOff& operator=(const ClippingOff&) = delete;
-  const bool clipped = KRNSTA.view.clipping;
-};
 
 // The polygon clipper takes transformed corners.
 void clipCorners(const std::vector<HomogeneousPoint>& corners, bool send,

@@ -1,6 +1,248 @@
 #include "graphics/kernel/polygon_fill.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <numbers>
+#include <string_view>
+#include <vector>
+
+#include "graphics/kernel/driver_interface.h"
+#include "graphics/kernel/polygon_clipping.h"
+#include "graphics/kernel/primitives.h"
+#include "graphics/kernel/transformations.h"
+
 namespace quandel {
-// Still to come: areas stay empty.
-void HATFIL(std::span<const HomogeneousPoint>, int) {}
-void PATFIL(std::span<const HomogeneousPoint>, int) {}
+namespace {
+
+struct FillStyle {
+  double hatchAngle;       // in degrees
+  int columns;             // of the pattern, and rows
+  std::string_view cells;  // row by row, 1 set
+};
+// Of the fill indexes 3 to 10; higher ones repeat them.
+constexpr std::array<FillStyle, 8> fillStyles = {{
+    {135, 2, "01"
+             "10"},
+    {90, 2, "01"
+            "01"},
+    {45, 2, "00"
+            "00"},
+    {0, 4, "1000"
+           "0101"
+           "0010"
+           "0000"},
+    {157.5, 4, "1000"
+               "0100"
+               "0010"
+               "0100"},
+    {112.5, 4, "0010"
+               "0010"
+               "1111"
+               "0010"},
+    {67.5, 4, "1000"
+              "0000"
+              "0010"
+              "0000"},
+    {22.5, 4, "0000"
+              "0100"
+              "1110"
+              "0100"},
+}};
+constexpr int firstStyle = 3;
+
+int fillIndex(int mode) { return firstStyle + std::max(mode - firstStyle, 0) % 8; }
+std::size_t styleNumber(int index) { return static_cast<std::size_t>(index - firstStyle); }
+const FillStyle& styleOf(int index) { return fillStyles[styleNumber(index)]; }
+double radians(double degrees) { return degrees * std::numbers::pi / 180; }
+
+using Corners = std::vector<HomogeneousPoint>;
+
+Corners inWindowCoordinates(std::span<const HomogeneousPoint> corners) {
+  Corners area(corners.begin(), corners.end());
+  if (!KRNSTA.view.matrixActive) return area;
+  for (HomogeneousPoint& corner : area) corner = dividedByW(VECMAT(corner, KRNSTA.view.matrix));
+  return area;
+}
+
+// Corners may lie far off when nothing is clipped: what no device can show needs no lines.
+Corners nearTheSurface(const Corners& area) {
+  const ViewState& view = KRNSTA.view;
+  std::array<float, 6> bounds = view.bounds;
+  for (std::size_t axis = 0; axis < 2; ++axis) {
+    const float size = view.viewport[2 * axis], lower = view.viewport[2 * axis + 1] - size / 2;
+    const float extent = view.window[2 * axis];
+    bounds[2 * axis] = view.bounds[2 * axis] + (-1 - lower) * extent / size;
+    bounds[2 * axis + 1] = view.bounds[2 * axis] + (2 - lower) * extent / size;
+  }
+  const bool finite = std::ranges::all_of(area, [](const HomogeneousPoint& corner) {
+    return std::isfinite(corner.x) && std::isfinite(corner.y);
+  });
+  return finite ? clippedAtPlanes(area, bounds, 4) : Corners{};
+}
+
+// ---- By the device ----
+
+void sendHatch(int index) {
+  ORDGEN(11, 3,
+         std::array<std::int32_t, 2>{
+             index, static_cast<std::int32_t>(100 * radians(styleOf(index).hatchAngle))});
+}
+
+void sendPattern(int index) {
+  const FillStyle& style = styleOf(index);
+  std::vector<std::int32_t> words = {index, style.columns, style.columns};
+  for (const char cell : style.cells) words.push_back(cell - '0');
+  ORDGEN(11, 2, words);
+}
+
+void sendFilledOutline(const Corners& area, int index) {
+  ORDATR(8, 11, index);
+  for (std::size_t i = 0; i < area.size(); ++i) {
+    sendPosition(i == 0 ? moveOrder : drawOrder, area[i]);
+  }
+  sendPosition(drawOrder, area.front());
+  ORDATR(8, 11, 0);
+}
+
+// A definition goes to each device once.
+template <class Send>
+void fillByDevice(const Corners& area, int index, std::array<bool, 8>& sent, const Send& send) {
+  bool& isSent = sent[styleNumber(index)];
+  if (!isSent) send(index);
+  isSent = true;
+  sendFilledOutline(area, index);
+}
+
+// ---- By the kernel, line by line ----
+
+struct Crossing {
+  double x, z;
+};
+
+// Where a horizontal line enters and leaves the area, from left to right.
+std::vector<Crossing> crossings(const Corners& area, double y) {
+  std::vector<Crossing> found;
+  const HomogeneousPoint* from = &area.back();
+  for (const HomogeneousPoint& to : area) {
+    if ((from->y >= y) != (to.y >= y)) {
+      const double t = (y - from->y) / (static_cast<double>(to.y) - from->y);
+      found.push_back({from->x + t * (static_cast<double>(to.x) - from->x),
+                       from->z + t * (static_cast<double>(to.z) - from->z)});
+    }
+    from = &to;
+  }
+  std::ranges::sort(found, {}, &Crossing::x);
+  return found;
+}
+
+struct HeightRange {
+  double lowest, highest;
+};
+HeightRange heights(const Corners& area) {
+  const auto [lowest, highest] = std::ranges::minmax_element(area, {}, &HomogeneousPoint::y);
+  return {lowest->y, highest->y};
+}
+
+// Hatch lines run through the origin and 1/100 of the window's width apart.
+void drawHatch(Corners area, double angle) {
+  const double distance = 0.01 * KRNSTA.view.window[0];
+  const double sine = std::sin(angle), cosine = std::cos(angle);
+  for (HomogeneousPoint& corner : area) {
+    corner = {static_cast<float>(corner.x * cosine + corner.y * sine),
+              static_cast<float>(corner.y * cosine - corner.x * sine), corner.z, 1};
+  }
+  const auto send = [&](int code, const Crossing& end, double y) {
+    sendPosition(code, {static_cast<float>(end.x * cosine - y * sine),
+                        static_cast<float>(end.x * sine + y * cosine), static_cast<float>(end.z)});
+  };
+  const HeightRange range = heights(area);
+  bool leftToRight = true;
+  for (double line = std::floor(range.highest / distance); line * distance >= range.lowest;
+       --line) {
+    const double y = line * distance;
+    std::vector<Crossing> ends = crossings(area, y);
+    if (!leftToRight) std::ranges::reverse(ends);
+    for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {
+      send(moveOrder, ends[i], y);
+      send(drawOrder, ends[i + 1], y);
+    }
+    leftToRight = !leftToRight;
+  }
+}
+
+int remainder(int value, int divisor) { return (value % divisor + divisor) % divisor; }
+
+// A row of pixels of the pattern.
+void PIXROW(double xa, double y, double xb, const FillStyle& style) {
+  constexpr int pixelsOfOrder = 117;
+  const int row = static_cast<int>(std::floor(y + 0.5));
+  int x = static_cast<int>(std::floor(xa + 0.5));
+  const int last = static_cast<int>(std::floor(xb - 0.5));
+  // A span narrower than a pixel still shows.
+  const int end = last == x - 1 ? x : last;
+  const int cellRow = style.columns - 1 - remainder(row, style.columns);
+  while (x <= end) {
+    std::vector<std::int32_t> words = {x, row};
+    for (int i = 0; i < pixelsOfOrder && x <= end; ++i, ++x) {
+      const int cell = cellRow * style.columns + remainder(x, style.columns);
+      words.push_back(style.cells[static_cast<std::size_t>(cell)] - '0');
+    }
+    ORDGEN(11, 6, words);
+  }
+}
+
+void drawRaster(const Corners& area, int index, bool spans) {
+  const HeightRange range = heights(area);
+  for (double y = range.highest; y >= range.lowest - 0.1; --y) {
+    const std::vector<Crossing> ends = crossings(area, y);
+    for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {
+      if (spans) {
+        ORDGEN(11, 8,
+               std::array{static_cast<std::int32_t>(ends[i].x),
+                          static_cast<std::int32_t>(ends[i + 1].x), static_cast<std::int32_t>(y)});
+      } else {
+        PIXROW(ends[i].x, y, ends[i + 1].x, styleOf(index));
+      }
+    }
+  }
+}
+
+}  // namespace
+
+void HATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
+  DeviceSlot& slot = KRNSTA.device.current();
+  const int index = fillIndex(INDEX);
+  Corners area = inWindowCoordinates(CORNERS);
+  if (slot.does(hatches) && index <= slot.hatchLimit) {
+    return fillByDevice(area, index, slot.hatchSent, sendHatch);
+  }
+  area = nearTheSurface(area);
+  if (area.size() < 3) return;
+  sendLineMode(1);
+  drawHatch(std::move(area), radians(styleOf(index).hatchAngle));
+}
+
+void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
+  DeviceSlot& slot = KRNSTA.device.current();
+  const int index = fillIndex(INDEX);
+  Corners area = inWindowCoordinates(CORNERS);
+  const bool withinLimit = index <= slot.patternLimit;
+  if (slot.does(fillsPatterns) && withinLimit) {
+    return fillByDevice(area, index, slot.patternSent, sendPattern);
+  }
+  area = nearTheSurface(area);
+  if (area.size() < 3) return;
+  const TransformMatrix toRaster = DEVMAT();
+  for (HomogeneousPoint& corner : area) {
+    corner = VECMAT(corner, toRaster);
+    corner.y = std::floor(corner.y);
+  }
+  const bool spans = slot.does(drawsSpans) && withinLimit;
+  if (!spans) ORDATR(12, 0, 1);
+  drawRaster(area, index, spans);
+  if (!spans) ORDATR(12, 0, 0);
+}
+
 }  // namespace quandel

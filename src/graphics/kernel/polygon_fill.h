@@ -1,4 +1,4 @@
-// polygon_fill.h: hatches and patterns for areas that the device does not fill by itself.
+// polygon_fill.h: fills areas with hatches or patterns, by the device where it can.
 #pragma once
 #include <span>
 

@@ -5,11 +5,11 @@
 
 namespace quandel {
 
-// 8-bit codes either way; the forms of packed words do not occur here.
+// Text with commands that begin with the escape character, or without any.
 enum class TextForm { withCommands = 3, plain = 5 };
 
 void TXTBDY(std::string_view TEXT, TextForm FORM);  // draws a text; a picture must be open
-// The lengths of the lines of a text, in user units (at most 12).
+// The lengths of the lines of a text, in user units.
 std::vector<float> CHRBOX(std::string_view TEXT, TextForm FORM);
 void STRTXT();   // draws the piece in hand (KRNSTA.character.piece) in font 1 to 7
 float TXTWID();  // its width; that of a stroke font only in character mode 1
