@@ -166,9 +166,9 @@ float widthOnDevice() {
   };
   const float length = static_cast<float>(character.piece.size()) * character.width;
   const Vector baseline = normalised({character.cosine * length, character.sine * length});
-  const Vector up = normalised(
-      {(character.cosine * character.slant - character.sine) * character.height,
-       (character.cosine + character.sine * character.slant) * character.height});
+  const Vector up =
+      normalised({(character.cosine * character.slant - character.sine) * character.height,
+                  (character.cosine + character.sine * character.slant) * character.height});
   const float normalisedLength = std::hypot(baseline[0], baseline[1]);
   if (!(normalisedLength > 0)) return 0;
   for (std::size_t i = 0; i < character.piece.size(); ++i) {

@@ -20,8 +20,7 @@ char characterToDraw(int code, bool upperCase) {
   constexpr int symbolFont = 6;
   if (!upperCase && code >= 'A' && code <= 93) code += 32;  // 91 to 93 are letters as well
   const bool isSymbolFont = character.font == symbolFont && character.mode == 1;
-  const bool undefined =
-      isSymbolFont ? code >= 176 && code <= 223 : code >= 128 && code <= 159;
+  const bool undefined = isSymbolFont ? code >= 176 && code <= 223 : code >= 128 && code <= 159;
   return code < 32 || undefined ? ' ' : static_cast<char>(code);
 }
 

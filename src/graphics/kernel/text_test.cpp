@@ -40,9 +40,9 @@ TEST_F(Texts, SmallLettersStandOnThePen) {
   LINE(10, 20, 0);
   CHARC("AL");
   LINE(18, 30, 1);  // from the end of the text
-  EXPECT_EQ(drawn(), (Orders{"5.1 10 20 0", "5.3 12 26 0", "5.3 14 20 0", "5.1 13 23 0",
-                             "5.3 11 23 0", "5.1 14 26 0", "5.3 14 20 0", "5.3 18 20 0",
-                             "5.1 18 20 0", "5.3 18 30 0"}));
+  EXPECT_EQ(drawn(),
+            (Orders{"5.1 10 20 0", "5.3 12 26 0", "5.3 14 20 0", "5.1 13 23 0", "5.3 11 23 0",
+                    "5.1 14 26 0", "5.3 14 20 0", "5.3 18 20 0", "5.1 18 20 0", "5.3 18 30 0"}));
 }
 
 TEST_F(Texts, OtherLettersStandAroundThePenAndKeepTheirWidths) {
@@ -62,9 +62,15 @@ TEST_F(Texts, CommandsInATextMoveThePen) {
     std::string text;
     float x, y;  // where drawing goes on
   };
-  const std::vector<Case> cases = {{"..*N..", 8, -6},  {"..*C.", 4, 0},      {"..*..", 8, 0},
-                                   {".**.", 12, 0},    {"*N*N.", 4, -12},    {"*Lab*Ucd", 16, 0},
-                                   {"*.ABC", 0, 0},    {"*SA*P.", 8, 0},   {std::string(85, ' '), 340, 0},
+  const std::vector<Case> cases = {{"..*N..", 8, -6},
+                                   {"..*C.", 4, 0},
+                                   {"..*..", 8, 0},
+                                   {".**.", 12, 0},
+                                   {"*N*N.", 4, -12},
+                                   {"*Lab*Ucd", 16, 0},
+                                   {"*.ABC", 0, 0},
+                                   {"*SA*P.", 8, 0},
+                                   {std::string(85, ' '), 340, 0},
                                    {std::string(85, ' ') + "*N ", 4, -6}};
   BGNPIC(1);
   for (const Case& text : cases) {
