@@ -1,0 +1,21 @@
+// command_replies.h: what the handlers of READ ANSYS have in common when they answer a line.
+#pragma once
+#include <string_view>
+
+namespace quandel {
+
+// Messages with one "$" field. It grows with a number that needs more room; a word is cut to it.
+void tellNumber(int level, std::string_view text, int number);
+void tellWord(int level, std::string_view text, std::string_view word);
+
+int refuseCommand(std::string_view name);  // "NAME command is illegal"; answers commandError
+// Passes the status of a store on; of one without memory it tells the handler.
+int storedBy(std::string_view handler, std::string_view text, int status);
+
+// Whether a field says that the line has the form in which ANSYS itself writes it: the release that
+// introduced the form, or UNBL, which later releases write in its place.
+constexpr bool isReleaseMark(std::string_view field, std::string_view release) {
+  return field == release || field == "UNBL";
+}
+
+}  // namespace quandel

@@ -1,0 +1,319 @@
+#include "converters/ansys/read/input_parser.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "cmdinput/interrupt_check.h"
+#include "converters/ansys/element_types.h"
+#include "converters/ansys/growable_store.h"
+#include "converters/ansys/read/blocked_data.h"
+#include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/command_table.h"
+#include "converters/ansys/read/load_commands.h"
+#include "converters/ansys/read/node_and_element_commands.h"
+#include "converters/ansys/read/property_commands.h"
+#include "converters/ansys/read/reading_state.h"
+#include "converters/ansys/shared_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/text_fields.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+// --- fields -------------------------------------------------------------------------------------
+
+void AnsysFields::split(std::string_view text, char separator) {
+  line_.assign(text);
+  for (char& c : line_) {
+    if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
+    if (c == '\t') c = ' ';
+  }
+  fields_.clear();
+  count_ = filled_ = 0;
+  std::string_view rest = line_;
+  while (static_cast<int>(fields_.size()) < maximumFields) {
+    const std::size_t end = rest.find(separator);
+    fields_.push_back(trimmedBoth(rest.substr(0, end)));
+    if (!fields_.back().empty()) {
+      count_ = static_cast<int>(fields_.size());
+      ++filled_;
+    }
+    if (end == rest.npos) return;
+    rest.remove_prefix(end + 1);
+  }
+}
+
+namespace {
+
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Not two numbers, nor an expression such as 1+3: a sign behind a digit begins an exponent only
+// with three digits, which leave no room for its letter.
+bool isOneNumber(std::string_view text) {
+  if (text.find(' ') != text.npos) return false;
+  const std::size_t sign = text.find_first_of("+-", 1);
+  if (sign == text.npos || !(isDigit(text[sign - 1]) || text[sign - 1] == '.')) return true;
+  const std::string_view exponent = text.substr(sign + 1);
+  return exponent.size() == 3 && std::ranges::all_of(exponent, isDigit);
+}
+
+}  // namespace
+
+int AnsysNumbers::integer(int field, int blank) {
+  const std::string_view text = fields_[field];
+  if (text.empty()) return blank;
+  int value = 0;
+  if (isOneNumber(text) && TXTOI4(text, value) == 0) return value;
+  legal = false;
+  return 0;
+}
+
+float AnsysNumbers::real(int field, float blank) {
+  const std::string_view text = fields_[field];
+  if (text.empty()) return blank;
+  float value = 0;
+  if (isOneNumber(text) && TXTOR4(text, value) == 0) return value;
+  legal = false;
+  return 0;
+}
+
+// --- lines --------------------------------------------------------------------------------------
+
+AnsysLineKind ANPLIN(std::string_view TEXT, AnsysFields& FIELDS) {
+  const std::size_t first = TEXT.find_first_not_of(std::string_view(" \t\0", 3));
+  if (first == TEXT.npos) {
+    FIELDS.split({});
+    return AnsysLineKind::nothing;
+  }
+  const std::string_view text = TEXT.substr(first);
+  switch (text.front()) {
+    case '!':
+      FIELDS.split({});
+      return AnsysLineKind::comment;
+    case '*':
+      FIELDS.split(text.substr(1));
+      return AnsysLineKind::directive;
+    case '/':
+      FIELDS.split(text.substr(1));
+      return AnsysLineKind::slashCommand;
+    default:
+      FIELDS.split(TEXT);
+      return FIELDS.count() == 0 ? AnsysLineKind::nothing : AnsysLineKind::command;
+  }
+}
+
+AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
+  const std::size_t comment = LINE.find('!');
+  const bool isComment = comment != LINE.npos && isBlank(LINE.substr(0, comment));
+  return ANPLIN(isComment ? LINE.substr(comment) : LINE.substr(0, comment), FIELDS);
+}
+
+// --- commands -----------------------------------------------------------------------------------
+
+namespace {
+
+int elementType(int, const AnsysFields& FIELDS) {
+  AnsysNumbers numbers(FIELDS);
+  const int slot = numbers.integer(2);
+  int type = numbers.integer(3, -1);
+  if (!numbers.legal || type < 0) return refuseCommand("ET");
+  if (slot < 1 || slot > AnsysTypeSlots::maximum) {
+    MSGPUT("Element type number $$$$$$$$$$$ is not in range 1 - $$$$.");
+    MSGSETINT(slot);
+    MSGSETINT(AnsysTypeSlots::maximum);
+    MSGUSE(asError);
+    return commandError;
+  }
+  if (type == 181) {
+    say(asError, "Ansys element type 181 converted to Ansys element type 63");
+    type = 63;
+  } else if (type == 288) {
+    say(asError, "Ansys element type 288 converted to Ansys element type 4");
+    type = 4;
+  }
+  ANSYSTYPES.type[static_cast<std::size_t>(slot)] = type;
+  ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
+  return 0;
+}
+
+struct ConvertedCommand {
+  std::string_view word;
+  AnsysHandler handler;
+};
+constexpr ConvertedCommand convertedCommands[] = {
+    {"ACEL", APBRAC},      {"CGLOC", APBRAC},   {"CMBLOCK", ANSBLK}, {"D", APBNBC},
+    {"DOMEGA", APBRAC},    {"EBLOCK", ANSBLK},  {"EN", APELEM},      {"ET", elementType},
+    {"F", APBNLO},         {"LOCAL", APLOCD},   {"MP", APMISO},      {"MPDATA", APMATD},
+    {"N", APNODE},         {"NBLOCK", ANSBLK},  {"R", APREAL},       {"RLBLOCK", ANSBLK},
+    {"SECDATA", APSECD},   {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
+    {"SFE", APBEUS},
+};
+static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
+
+AnsysHandler handlerOf(std::string_view word) {
+  const auto found =
+      std::ranges::lower_bound(convertedCommands, word, {}, &ConvertedCommand::word);
+  return found != std::end(convertedCommands) && found->word == word ? found->handler : nullptr;
+}
+
+// Commands that are not converted but change the model or its loads, unless all their numbers are
+// 0: ANSYS writes the loads among them into every file.
+constexpr std::string_view lossyCommands[] = {"CGOMEGA", "CGOMGA", "DCGOMG", "EMORE",  "NANG",
+                                              "NMODIF",  "NROTAT", "OMEGA",  "RMODIF", "RMORE"};
+
+bool isLoss(std::string_view word, const AnsysFields& fields) {
+  if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;
+  AnsysNumbers numbers(fields);
+  for (int field = 2; field <= fields.count(); ++field) {
+    if (numbers.real(field) != 0 || !numbers.legal) return true;
+  }
+  return false;
+}
+
+void tellUnsupported(std::string_view word) {
+  tellWord(asText, "Unsupported command $$$$$$$$$$ found", word);
+}
+
+class InputParse {
+ public:
+  explicit InputParse(int unit) : unit_(unit) {}
+  int run();
+
+ private:
+  void followDirective();
+  int handleCommand();  // outOfMemory, or 0
+  int convert(std::string_view word, AnsysHandler handler);
+  void noteSkippedCommand();
+  void finish();
+
+  int unit_;
+  std::string line_;
+  AnsysFields fields_;
+  bool isSkipping_ = false;  // within *IF, *DO or *PREAD
+  bool toldSkipped_ = false;
+  bool isFinished_ = false;
+};
+
+int reportStatus(int status) {
+  tellNumber(asError, "Error status = $$$$$$$$ detected", status);
+  return status;
+}
+
+// There is no count of blocks within blocks: the first end ends them all.
+void InputParse::followDirective() {
+  const std::string_view word = fields_[1];
+  if (word == "IF") {
+    // One that leaves or jumps has no *ENDIF.
+    const std::string_view action = fields_[fields_.count()];
+    const bool isBlock =
+        !action.starts_with(':') && action != "EXIT" && action != "CYCLE" && action != "STOP";
+    isSkipping_ = isSkipping_ || isBlock;
+  } else if (word == "DO" || word == "PREAD") {
+    isSkipping_ = true;
+  } else if (word == "ENDIF" || word == "ENDDO") {
+    isSkipping_ = false;
+  } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
+    say(asError, "Unknown preprocessor directive found");
+  }
+}
+
+void InputParse::noteSkippedCommand() {
+  if (toldSkipped_ || handlerOf(fields_[1]) == nullptr) return;
+  toldSkipped_ = true;
+  say(asError, "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
+  noteNotConverted();
+}
+
+int InputParse::convert(std::string_view word, AnsysHandler handler) {
+  // A "$" separates commands on one line.
+  const bool isAlone = fields_.text().find('$') == std::string::npos;
+  const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
+  ANCMDI(word, "IMPLEMENTED", status);
+  if (status == 0) return 0;
+  MSGPUT(status > 0 ? "Warning status = $$$$$$$$ when parsing "
+                    : "Error status = $$$$$$$$ when parsing ");
+  MSGSETINT(status);
+  MSGPUT("$$$$$$$$$ command");
+  MSGSETTXT(word);
+  MSGPUT(trimmed(fields_.text()));
+  MSGUSE(status > 0 ? asWarning : asError);
+  return status == outOfMemory ? status : 0;
+}
+
+// What follows the first FINISH is not read.
+void InputParse::finish() {
+  isFinished_ = true;
+  bool isMore = false;
+  while (!isMore && readLine(unit_, line_) == ioSuccess) {
+    isMore = ANPDIR(line_, fields_) == AnsysLineKind::command && fields_[1] != "FINISH" &&
+             !fields_[1].starts_with('_');
+  }
+  if (isMore) say(asWarning, "Commands behind the first FINISH are not read.");
+  ANCMDI("FINISH", "IMPLEMENTED", isMore ? commandWarning : 0);
+}
+
+int InputParse::handleCommand() {
+  const std::string_view word = fields_[1];
+  if (word.starts_with('_')) return 0;  // a parameter
+  if (word.find("END") != word.npos && word.find("PREAD") != word.npos) {
+    isSkipping_ = false;
+    return 0;
+  }
+  if (isSkipping_) {
+    noteSkippedCommand();
+    return 0;
+  }
+  const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
+  if (!isIndented) {
+    if (word == "FINISH") {
+      finish();
+      return 0;
+    }
+    if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
+    if (word == "REAL") return 0;
+    if (ANCMDT(word) > 0 || word == "ALLSEL") {
+      ANCMDI(word, "NOT_IMPLEMENTED", 0);
+      if (isLoss(word, fields_)) {
+        tellUnsupported(word);
+        noteNotConverted();
+      }
+      return 0;
+    }
+  }
+  ANCMDI(word, "UNKNOWN", commandWarning);
+  tellUnsupported(word);
+  return 0;
+}
+
+int InputParse::run() {
+  while (!isFinished_) {
+    if (TRMNAT()) return reportStatus(-1);
+    const int read = readLine(unit_, line_);
+    if (read == ioEndOfFile) {
+      if (!LSTFIL.wanted) {
+        say(asWarning, "End of file detected before reaching FINISH command");
+      }
+      return 0;
+    }
+    if (read != ioSuccess) {
+      constexpr int readError = 2;
+      ANEMSG(readError, "ANPARS", {});
+      return reportStatus(readError);
+    }
+    const AnsysLineKind kind = ANPDIR(line_, fields_);
+    if (kind == AnsysLineKind::directive) followDirective();
+    if (kind != AnsysLineKind::command) continue;
+    if (const int status = handleCommand(); status != 0) return status;
+  }
+  return 0;
+}
+
+}  // namespace
+
+int ANPARS(int UNIT) {
+  ANSREAD.loadStepGiven = false;
+  return InputParse(UNIT).run();
+}
+
+}  // namespace quandel

@@ -1,0 +1,127 @@
+#include "converters/ansys/read/input_parser.h"
+
+#include "converters/ansys/element_types.h"
+#include "converters/ansys/growable_store.h"
+#include "testing/ansys_input.h"
+
+namespace quandel {
+namespace {
+
+using AnsysInputParser = AnsysInput;
+
+TEST_F(AnsysInputParser, SplitsALineAtItsCommas) {
+  AnsysFields fields;
+  fields.split("n, 5 ,,\t3.5 , ,");
+  EXPECT_EQ(fields.count(), 4);
+  EXPECT_EQ(fields.filled(), 3);
+  EXPECT_EQ(fields[1], "N");
+  EXPECT_EQ(fields[2], "5");
+  EXPECT_EQ(fields[3], "");
+  EXPECT_EQ(fields[4], "3.5");
+  EXPECT_EQ(fields[0], "");
+  EXPECT_EQ(fields[5], "");
+  fields.split(std::string(500, ','));
+  EXPECT_EQ(fields.count(), 0);
+}
+
+TEST_F(AnsysInputParser, TakesOnlyWholeNumbers) {
+  const std::pair<std::string_view, float> legal[] = {
+      {"1.5", 1.5F},   {"-1.5E+003", -1500}, {"2d2", 200},     {".5", 0.5F},
+      {"", 7},         {"1.25-010", 1.25e-10F}, {"1.e3", 1000}, {"+4", 4}};
+  AnsysFields fields;
+  for (const auto& [text, value] : legal) {
+    fields.split(text);
+    AnsysNumbers numbers(fields);
+    EXPECT_FLOAT_EQ(numbers.real(1, 7), value) << text;
+    EXPECT_TRUE(numbers.legal) << text;
+  }
+  for (const std::string_view text : {"ALL", "1+2", "5-1", "2*3", "PI", "1 2", "%T%", "1 $ N", "E5"}) {
+    fields.split(text);
+    AnsysNumbers numbers(fields);
+    EXPECT_EQ(numbers.real(1), 0) << text;
+    EXPECT_FALSE(numbers.legal) << text;
+  }
+  for (const auto& [text, isLegal] : {std::pair{"12.", true}, {"1.2E1", true}, {"1.5", false},
+                                      {"3000000000", false}}) {
+    fields.split(text);
+    AnsysNumbers numbers(fields);
+    EXPECT_EQ(numbers.integer(1), isLegal ? 12 : 0) << text;
+    EXPECT_EQ(numbers.legal, isLegal) << text;
+  }
+}
+
+TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
+  EXPECT_EQ(read({"/prep7", "! a comment", "   ! another", "/title, N,9,1,1,1", "_X=5",
+                  "n,r5.3,loc,1,0,0,1.0,2.0,3.0   ! n,2", "FINISH", "/solu", "n,r5.3,loc,2,0,0,1,1,1"}),
+            0);
+  EXPECT_EQ(NODDAT.count(), 1);
+  EXPECT_TRUE(messages.has("Commands behind the first FINISH are not read.")) << messages.text();
+  EXPECT_FALSE(messages.has("End of file")) << messages.text();
+  EXPECT_EQ(ANCMDR(), 1);
+
+  messages.clear();
+  INLOGD();
+  EXPECT_EQ(read({"finish", "/eof", "finish"}), 0);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(read({"csys,0"}), 0);
+  EXPECT_TRUE(messages.has("End of file detected before reaching FINISH command"));
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+}
+
+TEST_F(AnsysInputParser, ARefusedCommandEndsNothing) {
+  EXPECT_EQ(read({"n,r5.3,loc,a,0,0,1,1,1", "n,r5.3,loc,3,0,0,1,1,1 $ n,4", "foo,1", " n,5,0,0,0",
+                  "n,r5.3,loc,6,0,0,1,1,1", "foo,2"}),
+            0);
+  EXPECT_EQ(NODDAT.count(), 1);
+  EXPECT_NE(GNBREC(6), nullptr);
+  EXPECT_TRUE(messages.has("N command is illegal")) << messages.text();
+  EXPECT_TRUE(messages.has("Error status =       -1 when parsing")) << messages.text();
+  EXPECT_TRUE(messages.has("N,R5.3,LOC,A,0,0,1,1,1")) << messages.text();
+  EXPECT_TRUE(messages.has("Unsupported command FOO        found")) << messages.text();
+  EXPECT_EQ(errorsOf("N"), 2);
+  EXPECT_EQ(countOf("N").warnings, 1);  // behind a blank it is an unknown command
+  EXPECT_EQ(countOf("FOO").warnings, 2);
+}
+
+TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
+  const std::string node = "n,r5.3,loc,1,0,0,1,1,1";
+  EXPECT_EQ(read({"*IF,_CDRDOFF,EQ,1,THEN     !if solid model was read in",
+                  "_CDRDOFF=             !reset flag, numoffs already performed", "*ELSE",
+                  "NUMOFF,NODE,      144", "*ENDIF", "*SET,_BUTTON ,  0.000000000000", "*preAD,_x,3",
+                  "1.0 2.0", "END PREAD", "*if,a,gt,b,exit", "finish"}),
+            0);
+  EXPECT_EQ(messages.text(), "");
+  EXPECT_EQ(ANCMDR(), 0);
+
+  EXPECT_EQ(read({"*IF,A,EQ,1,THEN", node, "*ELSE", node, "  *ENDIF", "*FOO,1", "finish"}), 0);
+  EXPECT_EQ(NODDAT.count(), 0);
+  EXPECT_TRUE(messages.has("Commands between *IF and *ENDIF")) << messages.text();
+  EXPECT_TRUE(messages.has("Unknown preprocessor directive found")) << messages.text();
+  EXPECT_EQ(ANCMDR(), -1);
+}
+
+TEST_F(AnsysInputParser, DeclaresElementTypes) {
+  EXPECT_EQ(read({"ET,        1,181", "et,2,188,,,2", "et,1000,288", "et,3,beam4", "et,1001,63",
+                  "et,0,63", "keyop,1,3,2", "finish"}),
+            0);
+  EXPECT_EQ(ANATYP(1), 63);
+  EXPECT_EQ(ANATYP(2), 188);
+  EXPECT_EQ(ANATYP(3), -1);
+  EXPECT_EQ(ANATYP(1000), 4);
+  EXPECT_TRUE(messages.has("Ansys element type 181 converted to Ansys element type 63"));
+  EXPECT_TRUE(messages.has("ET command is illegal"));
+  EXPECT_EQ(errorsOf("ET"), 3) << messages.text();
+}
+
+TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {
+  EXPECT_EQ(read({"OMEGA,  0.00000000    ,  0.00000000    ,  0.00000000", "ALLSEL", "TIME,1", "TREF,20",
+                  "finish"}),
+            0);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(read({"OMEGA,0,0,3.5", "finish"}), 0);
+  EXPECT_TRUE(messages.has("Unsupported command OMEGA")) << messages.text();
+  EXPECT_EQ(ANCMDR(), -1);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,239 @@
+#include "converters/ansys/read/load_commands.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/load_stores.h"
+#include "converters/ansys/read/reading_state.h"
+#include "foundation/messages/message_library.h"
+#include "platform/card_fields.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+// --- supports and node loads --------------------------------------------------------------------
+
+namespace {
+
+using FreedomLabels = std::array<std::string_view, 6>;
+
+// From 1; 0: no such label.
+int codeOf(std::string_view label, const FreedomLabels& labels) {
+  const auto found = std::ranges::find(labels, label);
+  return found == labels.end() ? 0 : static_cast<int>(found - labels.begin()) + 1;
+}
+
+void tellNode(int node, std::string_view text, std::string_view rest) {
+  MSGPUT(text);
+  MSGSETINT(node);
+  MSGPUT(rest);
+  MSGUSE(asWarning);
+}
+
+}  // namespace
+
+int APBNBC(int, const AnsysFields& FIELDS) {
+  constexpr FreedomLabels labels{"UX", "UY", "UZ", "ROTX", "ROTY", "ROTZ"};
+  if (FIELDS.count() < 3) return refuseCommand("D");
+  AnsysNumbers numbers(FIELDS);
+  const int node = numbers.integer(2);
+  const FourValues values{numbers.real(4), numbers.real(5), 0, 0};
+  const int endNode = numbers.integer(6), increment = numbers.integer(7);
+  if (!numbers.legal || node < 1) return refuseCommand("D");
+
+  int result = 0;
+  if (values[1] != 0) {
+    tellNode(node, "D command for node $$$$$$$$ contains an imaginary DOF value.",
+             "This is not handled.");
+    result = commandError;
+  }
+  if (endNode > node || increment != 0) {
+    tellNode(node, "D command for node $$$$$$$$ defines constraints for a",
+             "range of nodes. This is not handled.");
+    if (endNode > node) result = commandError;
+  }
+  if (FIELDS.count() >= 8) {
+    tellNode(node, "D command for node $$$$$$$$ defines constraints for",
+             "additional degrees of freedom. This is not handled.");
+    result = commandError;
+  }
+  const bool isForAll = FIELDS[3] == "ALL";
+  const int code = codeOf(FIELDS[3], labels);
+  if (code == 0 && !isForAll) {
+    tellWord(asWarning, "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
+    return commandError;
+  }
+  for (int i = isForAll ? 1 : code; i <= (isForAll ? 6 : code); ++i) {
+    const int status = storedBy("APBNBC", "Error in UDOFRC called from $$$$$$ !!",
+                                UDOFRC(ANSREAD.loadStep, node, values, i));
+    if (status != 0) return status;
+  }
+  return result;
+}
+
+int APBNLO(int, const AnsysFields& FIELDS) {
+  constexpr FreedomLabels labels{"FX", "FY", "FZ", "MX", "MY", "MZ"};
+  if (FIELDS.count() < 4) return refuseCommand("F");
+  AnsysNumbers numbers(FIELDS);
+  const int node = numbers.integer(2);
+  const float value = numbers.real(4), imaginary = numbers.real(5);
+  const int endNode = numbers.integer(6);
+  if (!numbers.legal || node < 1) return refuseCommand("F");
+  if (FIELDS.count() >= 6) {
+    tellNode(node, "F command for node $$$$$$$$ defines force values for a",
+             "range of nodes. This is not handled.");
+  }
+  const int code = codeOf(FIELDS[3], labels);
+  if (code == 0) {
+    tellWord(asWarning, "F command has unknown force $$$$$$", FIELDS[3]);
+    return commandError;
+  }
+  const int status =
+      storedBy("APBNLO", "Error in UNLORC called from $$$$$$ !!",
+               UNLORC(ANSREAD.loadStep, node, value, imaginary, code, imaginary != 0));
+  return status == 0 && endNode > node ? commandError : status;
+}
+
+// --- beam loads and pressures -------------------------------------------------------------------
+
+namespace {
+
+// The line behind a command with a release mark: four numbers of 16 columns, or of others with
+// blanks between them. False: told.
+bool readFourValues(int unit, FourValues& values) {
+  std::string line;
+  const auto refuse = [&](std::string_view text, int status) {
+    MSGPUT(text);
+    MSGSETINT(status);
+    MSGPUT("when reading line:");
+    MSGPUT(line);
+    MSGUSE(asError);
+    return false;
+  };
+  int status = readLine(unit, line);
+  if (status != ioSuccess) return refuse("ERROR in external file READ = $$$$$$$$", status);
+
+  AnsysFields words;
+  words.split(line, ' ');
+  if (words.filled() == static_cast<int>(values.size())) {
+    AnsysNumbers numbers(words);
+    std::size_t place = 0;
+    for (int i = 1; i <= words.count(); ++i) {
+      if (!words[i].empty()) values[place++] = numbers.real(i);
+    }
+    status = numbers.legal ? ioSuccess : ioInputConversion;
+  } else {
+    CardFields card(line);
+    card.reals(1, 16, values);
+    if (!card.isBlank(65, static_cast<int>(line.size()))) card.refuse(65, 80);
+    status = card.status();
+  }
+  return status == ioSuccess || refuse("ERROR in internal file READ = $$$$$$$$", status);
+}
+
+// The values of a line. The first one stands for those that are blank.
+FourValues fourValues(AnsysNumbers& numbers, int field) {
+  const float first = numbers.real(field);
+  return {first, numbers.real(field + 1, first), numbers.real(field + 2, first),
+          numbers.real(field + 3, first)};
+}
+
+}  // namespace
+
+int APBELO(int UNIT, const AnsysFields& FIELDS) {
+  if (FIELDS.count() < 5) return refuseCommand("SFBEAM");
+  AnsysNumbers numbers(FIELDS);
+  const int element = numbers.integer(2), loadKey = numbers.integer(3, 1);
+  const bool isOnNextLine = isReleaseMark(FIELDS[5], "R5.0");
+  const int offsetField = isOnNextLine ? 6 : 9;
+  const std::array<float, 2> offsets{numbers.real(offsetField), numbers.real(offsetField + 1)};
+  FourValues values{};
+  if (!isOnNextLine) {
+    values = fourValues(numbers, 5);
+  } else if (!readFourValues(UNIT, values)) {
+    return commandError;
+  }
+  if (!numbers.legal || element < 1) return refuseCommand("SFBEAM");
+  if (values == FourValues{}) return 0;
+  if (FIELDS[4] != "PRES") {
+    tellWord(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
+    return commandError;
+  }
+  return storedBy("APBELO", "Error in USLORC called from $$$$$$ !!",
+                  USLBRC(ANSREAD.loadStep, element, values, loadKey, offsets));
+}
+
+int APBEUS(int UNIT, const AnsysFields& FIELDS) {
+  constexpr int imaginaryValues = 2;
+  if (FIELDS.count() < 6) return refuseCommand("SFE");
+  AnsysNumbers numbers(FIELDS);
+  const int element = numbers.integer(2), face = numbers.integer(3, 1);
+  const int valueKey = numbers.integer(5);
+  FourValues values{};
+  if (!isReleaseMark(FIELDS[6], "R5.0")) {
+    values = fourValues(numbers, 6);
+  } else if (!readFourValues(UNIT, values)) {
+    return commandError;
+  }
+  if (!numbers.legal || element < 1) return refuseCommand("SFE");
+  if (values == FourValues{}) return 0;
+  if (FIELDS[4] != "PRES") {
+    tellWord(asWarning, "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
+    return commandError;
+  }
+  if (valueKey == imaginaryValues) {
+    MSGPUT("SFE command for element $$$$$$$$ contains imaginary values.");
+    MSGSETINT(element);
+    say(asWarning, "This is not handled.");
+    return commandError;
+  }
+  return storedBy("APBEUS", "Error in USLORC called from $$$$$$ !!",
+                  USLORC(ANSREAD.loadStep, element, values, face));
+}
+
+// --- accelerations and local coordinate systems -------------------------------------------------
+
+int APBRAC(int, const AnsysFields& FIELDS) {
+  struct Kind {
+    std::string_view command, name;  // as it is refused
+    AnsysAccelerationKind kind;
+    int fewestFields;
+  };
+  constexpr Kind kinds[] = {{"ACEL", "ACCEL", linearAcceleration, 2},
+                            {"CGLOC", "CGLOC", centreOfRotation, 2},
+                            {"DOMEGA", "DOMEGA", angularAcceleration, 3}};
+  const auto kind = std::ranges::find(kinds, FIELDS[1], &Kind::command);
+  if (kind == std::end(kinds)) {
+    tellWord(asWarning, "Command $$$$$$$$ not supported", FIELDS[1]);
+    return commandError;
+  }
+  AnsysNumbers numbers(FIELDS);
+  const Vector3 vector{numbers.real(2), numbers.real(3), numbers.real(4)};
+  if (FIELDS.count() < kind->fewestFields || !numbers.legal) return refuseCommand(kind->name);
+  return storedBy("APBRAC", "Error in UACCRC called from $$$$$$ !!",
+                  UACCRC(ANSREAD.loadStep, vector, vector, kind->kind));
+}
+
+int APLOCD(int, const AnsysFields& FIELDS) {
+  constexpr std::array<std::string_view, 3> labels{"LOC", "ANG", "PRM"};
+  if (!isReleaseMark(FIELDS[2], "R5.0")) {
+    say(asError, "Only the LOCAL,R5.0 syntax is supported!!");
+    return commandError;
+  }
+  const auto label = std::ranges::find(labels, FIELDS[3]);
+  if (label == labels.end()) {
+    tellWord(asError, "Illegal local coordinate system label $$$$$$ used!!", FIELDS[3]);
+    return commandError;
+  }
+  AnsysNumbers numbers(FIELDS);
+  const int number = numbers.integer(4), type = numbers.integer(5);
+  const std::array<float, 6> values{numbers.real(6), numbers.real(7), numbers.real(8)};
+  if (FIELDS.count() < 5 || !numbers.legal) return refuseCommand("LOCAL");
+  return storedBy("APLOCD", "Error in ULOCRC called from $$$$$$ !!",
+                  ULOCRC(number, *label, type, values,
+                         static_cast<int>(label - labels.begin()) + systemOrigin));
+}
+
+}  // namespace quandel

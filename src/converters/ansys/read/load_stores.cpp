@@ -1,0 +1,154 @@
+#include "converters/ansys/read/load_stores.h"
+
+#include <algorithm>
+
+#include "converters/ansys/read/input_parser.h"
+
+namespace quandel {
+
+GrowableStore<AnsysConstraint> DOFDATA("DOFDATA");
+GrowableStore<AnsysNodeLoad> NLODATA("NLODATA");
+GrowableStore<AnsysBeamLoad> SLBDATA("SLBDATA");
+GrowableStore<AnsysSurfaceLoad> SLODATA("SLODATA");
+GrowableStore<AnsysAcceleration> ACCDATA("ACCDATA");
+GrowableStore<AnsysLocalSystem> LOCDATA("LOCDATA");
+
+int ALDOFD(long long CAPACITY) { return DOFDATA.allocate("ALDOFD", CAPACITY); }
+int ALNLOD(long long CAPACITY) { return NLODATA.allocate("ALNLOD", CAPACITY); }
+int ALSLBD(long long CAPACITY) { return SLBDATA.allocate("ALSLBD", CAPACITY); }
+int ALSLOD(long long CAPACITY) { return SLODATA.allocate("ALSLOD", CAPACITY); }
+int ALACCD(long long CAPACITY) { return ACCDATA.allocate("ALACCD", CAPACITY); }
+int ALLOCD(long long CAPACITY) { return LOCDATA.allocate("ALLOCD", CAPACITY); }
+void DADOFD() { DOFDATA.release(); }
+void DANLOD() { NLODATA.release(); }
+void DASLBD() { SLBDATA.release(); }
+void DASLOD() { SLODATA.release(); }
+void DAACCD() { ACCDATA.release(); }
+void DALOCD() { LOCDATA.release(); }
+
+namespace {
+
+bool isWithin(int value, int lowest, int highest, std::string_view refusal) {
+  if (value >= lowest && value <= highest) return true;
+  say(asWarning, refusal);
+  return false;
+}
+
+struct StoreNames {
+  std::string_view routine, limit;
+};
+
+// Finds the record with the key of `fresh`, or appends that, and changes it. Answers the status of
+// the store.
+template <class Record, class Change>
+int updateRecord(GrowableStore<Record>& store, const StoreNames& names, const Record& fresh,
+                 Change change) {
+  Record* record = store.find(fresh.key());
+  if (record == nullptr) {
+    const int status = store.append(names.routine, names.limit, fresh);
+    if (status != 0) return status;
+    record = &store[store.count()];
+  }
+  change(*record);
+  return 0;
+}
+
+std::size_t placeOf(int code) { return static_cast<std::size_t>(code) - 1; }
+
+}  // namespace
+
+// --- supports -----------------------------------------------------------------------------------
+
+int UDOFRC(int LOADSTEP, int NODE, const FourValues& VALUES, int CODE) {
+  if (!isWithin(CODE, 1, 6, "DOF data is illegal!!")) return commandError;
+  AnsysConstraint fresh;
+  fresh.loadStep = LOADSTEP;
+  fresh.node = NODE;
+  return updateRecord(DOFDATA, {"UDOFRC", "DOF array limit error!!"}, fresh,
+                      [&](AnsysConstraint& record) {
+                        record.given[placeOf(CODE)] = true;
+                        record.values[placeOf(CODE)] = VALUES;
+                      });
+}
+
+// --- node loads ---------------------------------------------------------------------------------
+
+int UNLORC(int LOADSTEP, int NODE, float REAL, float IMAGINARY, int CODE, bool COMPLEX) {
+  if (!isWithin(CODE, 1, 6, "NODE LOAD data is illegal!!")) return commandError;
+  AnsysNodeLoad fresh;
+  fresh.loadStep = LOADSTEP;
+  fresh.node = NODE;
+  return updateRecord(NLODATA, {"UNLORC", "NODE LOAD array limit error!!"}, fresh,
+                      [&](AnsysNodeLoad& record) {
+                        record.real[placeOf(CODE)] += REAL;
+                        record.imaginary[placeOf(CODE)] += IMAGINARY;
+                        record.complex = record.complex || COMPLEX;
+                      });
+}
+
+// --- beam loads ---------------------------------------------------------------------------------
+
+int USLBRC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int LOADKEY,
+           const std::array<float, 2>& OFFSETS) {
+  if (!isWithin(LOADKEY, 1, 5, "SURFACE LOAD ON BEAM data is illegal!!")) return commandError;
+  AnsysBeamLoad fresh;
+  fresh.loadStep = LOADSTEP;
+  fresh.element = ELEMENT;
+  fresh.offsets = OFFSETS;
+  return updateRecord(SLBDATA, {"USLBRC", "SURFACE LOAD ON BEAM array limit error!!"}, fresh,
+                      [&](AnsysBeamLoad& record) { record.values[placeOf(LOADKEY)] = VALUES; });
+}
+
+// --- pressures ----------------------------------------------------------------------------------
+
+int USLORC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int FACE) {
+  if (!isWithin(FACE, 1, 6, "SURFACE LOAD data is illegal!!")) return commandError;
+  AnsysSurfaceLoad fresh;
+  fresh.loadStep = LOADSTEP;
+  fresh.element = ELEMENT;
+  return updateRecord(SLODATA, {"USLORC", "SURFACE LOAD array limit error!!"}, fresh,
+                      [&](AnsysSurfaceLoad& record) {
+                        record.highestFace = std::max(record.highestFace, FACE);
+                        record.values[placeOf(FACE)] = VALUES;
+                      });
+}
+
+// --- accelerations ------------------------------------------------------------------------------
+
+int UACCRC(int LOADSTEP, const Vector3& LOCATION, const Vector3& VECTOR, int KIND) {
+  if (!isWithin(KIND, centreOfRotation, 4, "Acceleration force data is illegal!!")) {
+    return commandError;
+  }
+  AnsysAcceleration fresh;
+  fresh.loadStep = LOADSTEP;
+  return updateRecord(ACCDATA, {"UACCRC", "Acceleration force array limit error!!"}, fresh,
+                      [&](AnsysAcceleration& record) {
+                        record.highestKind = std::max(record.highestKind, KIND);
+                        if (KIND == centreOfRotation) {
+                          record.location = LOCATION;
+                          return;
+                        }
+                        Vector3& sum = record.vectors[placeOf(KIND)];
+                        for (std::size_t i = 0; i < sum.size(); ++i) sum[i] += VECTOR[i];
+                      });
+}
+
+// --- local coordinate systems -------------------------------------------------------------------
+
+int ULOCRC(int NUMBER, std::string_view LABEL, int TYPE, const std::array<float, 6>& VALUES,
+           int GROUP) {
+  if (!isWithin(GROUP, systemOrigin, systemParameters,
+                "Local coordinate system data is illegal!!")) {
+    return commandError;
+  }
+  AnsysLocalSystem fresh;
+  fresh.number = NUMBER;
+  fresh.type = TYPE;
+  return updateRecord(LOCDATA, {"ULOCRC", "Local coordinate system array limit error!!"}, fresh,
+                      [&](AnsysLocalSystem& record) {
+                        record.labels[placeOf(GROUP)] = LABEL;
+                        record.groups[placeOf(GROUP)] = VALUES;
+                      });
+}
+
+}  // namespace quandel

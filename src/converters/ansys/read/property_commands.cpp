@@ -1,0 +1,221 @@
+#include "converters/ansys/read/property_commands.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include "converters/ansys/material_store.h"
+#include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/real_constant_store.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+// --- materials ----------------------------------------------------------------------------------
+
+namespace {
+
+struct PropertyLine {
+  std::string_view command, handler;
+  std::string_view label;
+  int material = 0;
+  int start = 1;  // the place of the first value
+  std::array<float, 6> values{};
+  int valueCount = 0;
+  bool areCoefficients = false;  // of a polynomial of the temperature, not a value for each one
+};
+
+void readValues(AnsysNumbers& numbers, int first, int last, PropertyLine& line) {
+  for (int field = first; field <= last; ++field) {
+    line.values[static_cast<std::size_t>(line.valueCount++)] = numbers.real(field);
+  }
+}
+
+// Answers commandError when the property changes with the temperature: the first value is taken.
+int tellTemperatures(const PropertyLine& line, float first) {
+  const float same = line.areCoefficients ? 0.0F : first;
+  const auto further = std::span(line.values)
+                           .first(static_cast<std::size_t>(line.valueCount))
+                           .subspan(line.start > 1 ? 0 : 1);
+  if (std::ranges::all_of(further, [&](float value) { return value == same; })) return 0;
+  MSGPUT("Temperature dependence of $$$$$$ is not converted, material $$$$$$$$$$");
+  MSGSETTXT(line.label);
+  MSGSETINT(line.material);
+  MSGUSE(asWarning);
+  return commandError;
+}
+
+int storeProperty(const PropertyLine& line, int slotCount, const AnsysNumbers& numbers) {
+  const auto labels = std::span(materialLabels).first(static_cast<std::size_t>(slotCount));
+  const auto label = std::ranges::find(labels, line.label);
+  if (label == labels.end()) {
+    tellWord(asError, "Illegal material label $$$$$$ used!!", line.label);
+    return commandError;
+  }
+  if (!numbers.legal || line.material < 1) return refuseCommand(line.command);
+  const auto place = static_cast<std::size_t>(label - labels.begin());
+  if (const AnsysMaterial* const stored = FMATRC(line.material);
+      line.start > 1 && stored != nullptr && !stored->slots[place].name.empty()) {
+    return tellTemperatures(line, stored->slots[place].values[0]);  // values of a line before
+  }
+  const int status = storedBy(
+      line.handler, "Error in UMATRC called from $$$$$$ !!",
+      UMATRC(line.material, line.label, line.values, static_cast<int>(place) + 1));
+  return status != 0 ? status : tellTemperatures(line, line.values[0]);
+}
+
+}  // namespace
+
+int APMISO(int, const AnsysFields& FIELDS) {
+  if (FIELDS.count() < 4) return 0;
+  AnsysNumbers numbers(FIELDS);
+  PropertyLine line{.command = "MP", .handler = "APMISO", .label = FIELDS[2]};
+  line.areCoefficients = true;
+  line.material = numbers.integer(3, 1);
+  readValues(numbers, 4, std::min(FIELDS.count(), 8), line);
+  return storeProperty(line, isotropicSlots, numbers);
+}
+
+int APMATD(int, const AnsysFields& FIELDS) {
+  const int further = isReleaseMark(FIELDS[2], "R5.0") ? 2 : 0;  // fields: the mark and a length
+  if (FIELDS.count() < 5 + further) return 0;
+  AnsysNumbers numbers(FIELDS);
+  PropertyLine line{.command = "MPDATA", .handler = "APMATD", .label = FIELDS[2 + further]};
+  line.material = numbers.integer(3 + further);
+  line.start = numbers.integer(4 + further, 1);
+  readValues(numbers, 5 + further, std::min(FIELDS.count(), further > 0 ? 9 : 10), line);
+  return storeProperty(line, static_cast<int>(materialLabels.size()), numbers);
+}
+
+// --- real constants -----------------------------------------------------------------------------
+
+int APREAL(int, const AnsysFields& FIELDS) {
+  if (FIELDS.count() < 2) return refuseCommand("R");
+  AnsysNumbers numbers(FIELDS);
+  if (!isReleaseMark(FIELDS[2], "R5.0")) {
+    const int number = numbers.integer(2);
+    if (!numbers.legal) return refuseCommand("R");
+    MSGPUT("This R command has an invalid CD syntax.");
+    tellNumber(asWarning, "The data of real constant $$$$$$ are lost.", number);
+    return commandError;
+  }
+  if (FIELDS.count() < 6) return refuseCommand("R");
+  if (FIELDS[4] != "LOC") {
+    tellWord(asWarning, "R command has unknown data type $$$$$$", FIELDS[4]);
+    return commandError;
+  }
+  RealConstantSet set;
+  set.number = numbers.integer(3);
+  set.kind = readRealConstants;
+  set.code = readSetCode;
+  if (const RealConstantSet* const stored = GRCREC(set.number, set.kind)) {
+    set.values = stored->values;
+  }
+  const int start = numbers.integer(5);
+  const int last = std::min(FIELDS.count(), 8);
+  if (!numbers.legal || set.number < 1 || start < 1 || start + last - 6 > usualRealConstants) {
+    return refuseCommand("R");
+  }
+  auto place = static_cast<std::size_t>(start) - 1;
+  set.values.resize(std::max(set.values.size(), place + static_cast<std::size_t>(last - 5)));
+  for (int field = 6; field <= last; ++field) set.values[place++] = numbers.real(field);
+  if (!numbers.legal) return refuseCommand("R");
+  const int number = set.number;
+  const int status = URCREC(std::move(set));
+  if (status != 0) {
+    tellNumber(asWarning, "Error in call to URCREC of real constant $$$$$$", number);
+  }
+  return status;
+}
+
+// --- beam sections ------------------------------------------------------------------------------
+
+namespace {
+
+int sectionCode(std::string_view type, std::string_view subtype) {
+  constexpr std::pair<std::string_view, int> codes[] = {
+      {"I", sectionI},        {"L", sectionL},      {"CHAN", sectionChannel},
+      {"CTUB", sectionPipe},  {"CTUBE", sectionPipe}, {"HREC", sectionBox},
+      {"QUAD", sectionBar},   {"T", sectionT},      {"RECT", sectionRectangle},
+  };
+  if (subtype.empty() && type == "PIPE") return sectionPipe;
+  const auto found = std::ranges::find(codes, subtype, &std::pair<std::string_view, int>::first);
+  return found == std::end(codes) ? int{plainSet} : found->second;
+}
+
+// The section that SECDATA and SECOFFSET belong to; null: told.
+RealConstantSet* currentSection(std::string_view handler) {
+  if (GCURSC() == 0) {
+    tellWord(asError, "Error in $$$$$$$: No current section", handler);
+    return nullptr;
+  }
+  RealConstantSet* const section = GRCREC(GCURSC(), readSection);
+  if (section == nullptr) tellWord(asError, "Error in GRCREC called from $$$$$$ !!", handler);
+  return section;
+}
+
+}  // namespace
+
+int APSECT(int, const AnsysFields& FIELDS) {
+  SCURSC(0);
+  if (FIELDS.count() < 3) return 0;
+  AnsysNumbers numbers(FIELDS);
+  RealConstantSet section;
+  section.number = numbers.integer(2);
+  if (section.number == 0) {
+    section.number = GMXSCN() + 1;
+    while (GRCREC(section.number, readSection) != nullptr) ++section.number;
+  }
+  if (!numbers.legal || section.number < 1) return refuseCommand("SECTYPE");
+  const std::string_view type = FIELDS[3].substr(0, 4), subtype = FIELDS[4];
+  section.kind = readSection;
+  section.code = sectionCode(type, subtype);
+  section.name = FIELDS[5];
+  const bool isSupported = section.code != plainSet;
+  if (!isSupported) {
+    tellWord(asError, "Unsupported section type used $$$$$$ !!", subtype.empty() ? type : subtype);
+  }
+  const int number = section.number;
+  if (RealConstantSet* const stored = GRCREC(number, readSection)) {
+    *stored = std::move(section);  // defined anew
+  } else if (const int status = storedBy("APSECT", "Error in PRCREC called from $$$$$$ !!",
+                                         PRCREC(std::move(section)));
+             status != 0) {
+    return status;
+  }
+  SCURSC(number);
+  return isSupported ? 0 : commandError;
+}
+
+int APSECD(int, const AnsysFields& FIELDS) {
+  if (FIELDS.count() < 2) return 0;
+  RealConstantSet* const section = currentSection("APSECD");
+  if (section == nullptr) return commandError;
+  AnsysNumbers numbers(FIELDS);
+  std::vector<float> values;
+  for (int field = 2; field <= FIELDS.count(); ++field) values.push_back(numbers.real(field));
+  if (!numbers.legal) return refuseCommand("SECDATA");
+  // A CTUB section has its inner and outer radius, a PIPE its outer diameter and wall thickness.
+  if (section->code == sectionPipe && values.size() > 1 && values[1] <= values[0] / 2) {
+    const float radius = values[0] / 2;
+    values[0] = radius - values[1];
+    values[1] = radius;
+  }
+  section->values = std::move(values);
+  return 0;
+}
+
+int APSECO(int, const AnsysFields& FIELDS) {
+  const bool isGiven = FIELDS[2] == "USER";
+  if (FIELDS.count() < (isGiven ? 3 : 4)) return 0;
+  RealConstantSet* const section = currentSection("APSECO");
+  if (section == nullptr) return commandError;
+  AnsysNumbers numbers(FIELDS);
+  const Vector3 offsets{section->offsets[0], numbers.real(3), numbers.real(4)};
+  if (!numbers.legal) return refuseCommand("SECOFFSET");
+  section->offsetText = FIELDS[2].substr(0, 10);
+  section->offsets = offsets;
+  return 0;
+}
+
+}  // namespace quandel
