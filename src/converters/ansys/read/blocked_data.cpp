@@ -130,8 +130,7 @@ bool Block::readFormat(CardFormat& format) {
 }
 
 std::size_t fieldsOfFirstLine(const CardFormat& format) {
-  return static_cast<std::size_t>(
-      std::ranges::count(format.fields(), 0, &CardFormat::Field::line));
+  return static_cast<std::size_t>(std::ranges::count(format.fields(), 0, &CardFormat::Field::line));
 }
 
 // How a block ended whose mark should have come: an interrupted one is no error of its command.
@@ -214,8 +213,7 @@ int readElements(int unit, const AnsysFields& FIELDS) {
   if (fieldCount == 0) fieldCount = usualFieldCount;
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
-  std::vector<int> items(
-      std::min(static_cast<std::size_t>(fieldCount), fieldsOfFirstLine(format)));
+  std::vector<int> items(std::min(static_cast<std::size_t>(fieldCount), fieldsOfFirstLine(format)));
   if (items.size() <= attributeCount) return block.refuseHeader("Error in EBLOCK");
 
   int result = 0;

@@ -27,15 +27,18 @@ TEST_F(AnsysBlocks, ReadsAWholeModel) {
             "  7.00000000      8.00000000      9.00000000    ",
             "NBLOCK,6,SOLID,      13,       3",
             "(3i9,6e21.13e3)",
-            "        1        0        0 1.0000000000000E+000-2.5000000000000E-001 3.0000000000000E+002",
+            "        1        0        0 1.0000000000000E+000-2.5000000000000E-001 "
+            "3.0000000000000E+002",
             "       13        4        5",
             "",
-            "       20        0        0 1.0000000000000E+000 0.0000000000000E+000 0.0000000000000E+000"
+            "       20        0        0 1.0000000000000E+000 0.0000000000000E+000 "
+            "0.0000000000000E+000"
             " 3.0000000000000E+001",
             "N,UNBL,LOC,       -1,",
             "EBLOCK,19,SOLID,         5,         1",
             "(19i9)",
-            "        1        2        7        1        0        0        0        0        4        0"
+            "        1        2        7        1        0        0        0        0        4     "
+            "   0"
             "        5        1       13       20        1",
             "       -1",
             "CMBLOCK,A_LONG_NAME,ELEM,       9  ! users element component definition",
@@ -65,13 +68,14 @@ TEST_F(AnsysBlocks, ReadsAWholeModel) {
 }
 
 TEST_F(AnsysBlocks, LargeElementsAreLeftOutWithAllTheirLines) {
-  EXPECT_EQ(read({"eblock,19,solid", "(19i5)",
-                  "    1    1    1    1    0    0    0    0   20    0    7    1    2    3    4    5    6"
-                  "    7    8",
-                  "    9   10   11   12   13   14   15   16   17   18   19   20",
-                  "    1    1    1    1    0    0    0    0    3    0    8    1    2    0    4", "   -1",
-                  "finish"}),
-            0);
+  EXPECT_EQ(
+      read({"eblock,19,solid", "(19i5)",
+            "    1    1    1    1    0    0    0    0   20    0    7    1    2    3    4    5    6"
+            "    7    8",
+            "    9   10   11   12   13   14   15   16   17   18   19   20",
+            "    1    1    1    1    0    0    0    0    3    0    8    1    2    0    4", "   -1",
+            "finish"}),
+      0);
   EXPECT_EQ(ELMDAT.count(), 1);
   EXPECT_EQ(nodesOf(8), (Numbers{1, 2, 0, 4}));
   EXPECT_TRUE(messages.has("Cannot handle element with more than 8 nodes!!")) << messages.text();
@@ -95,7 +99,9 @@ TEST_F(AnsysBlocks, ABrokenBlockIsOneErrorAndTheNextCommandIsRead) {
       {"EBLOCK", {"eblock,19", elements, "       1       1", "      -1"}, "Error in EBLOCK"},
       {"EBLOCK", {"eblock,19,solid", "(5i8)", "       1       1", "      -1"}, "Error in EBLOCK"},
       {"EBLOCK", {"eblock,-1,solid", elements, "       1", "      -1"}, "Error in EBLOCK"},
-      {"RLBLOCK", {"rlblock,1,1", "(2i8,6g16.9)", "(7g16.9)", "       1"}, "Error in RLBLOCK  header"},
+      {"RLBLOCK",
+       {"rlblock,1,1", "(2i8,6g16.9)", "(7g16.9)", "       1"},
+       "Error in RLBLOCK  header"},
       {"RLBLOCK",
        {"rlblock,1,1,6,7", "(2i8,6g16.9)", "(7g16.9)", "       1 2000000     1.0"},
        "Data of RLBLOCK  are not complete"},

@@ -18,21 +18,18 @@ struct NumberedCommand {
   int number;
 };
 constexpr NumberedCommand commandTable[] = {
-    {"ACEL", 1},         {"ALPHAD", 2},      {"ANTYPE", 3},     {"BETAD", 4},
-    {"BFUNIF", 5},       {"CGLOC", 6},       {"CGOMEGA", 7},    {"CGOMGA", 7},
-    {"CMBLOCK", 8},      {"CRPLIM", 9},      {"CSCIR", 10},     {"CSYS", 11},
-    {"D", 12},           {"DCGOMG", 13},     {"DMPRAT", 14},    {"DMPSTR", 15},
-    {"DOF", 16},         {"DOMEGA", 17},     {"EBLOCK", 18},    {"EMORE", 19},
-    {"EN", 20},          {"END PREAD", 21},  {"EQSLV", 22},     {"ERESX", 23},
-    {"ET", 24},          {"EXTOPT", 25},     {"F", 26},         {"FCUM", 27},
-    {"FINISH", 28},      {"IRLF", 29},       {"KBC", 30},       {"KEYOP", 31},
-    {"KUSE", 32},        {"LOCAL", 33},      {"MP", 34},        {"MPDATA", 35},
-    {"MPTEMP", 36},      {"N", 37},          {"NANG", 38},      {"NBLOCK", 39},
-    {"NCNV", 40},        {"NEQIT", 41},      {"NMODIF", 42},    {"NROTAT", 43},
-    {"OMEGA", 44},       {"R", 45},          {"REAL", 46},      {"RLBLOCK", 47},
-    {"RMODIF", 48},      {"RMORE", 49},      {"SECCONTROL", 50}, {"SECCONTROLS", 51},
-    {"SECDATA", 52},     {"SECOFFSET", 53},  {"SECTYPE", 54},   {"SFBEAM", 55},
-    {"SFE", 56},         {"TIME", 57},       {"TREF", 58},      {"TYPE", 59},
+    {"ACEL", 1},        {"ALPHAD", 2},       {"ANTYPE", 3},   {"BETAD", 4},      {"BFUNIF", 5},
+    {"CGLOC", 6},       {"CGOMEGA", 7},      {"CGOMGA", 7},   {"CMBLOCK", 8},    {"CRPLIM", 9},
+    {"CSCIR", 10},      {"CSYS", 11},        {"D", 12},       {"DCGOMG", 13},    {"DMPRAT", 14},
+    {"DMPSTR", 15},     {"DOF", 16},         {"DOMEGA", 17},  {"EBLOCK", 18},    {"EMORE", 19},
+    {"EN", 20},         {"END PREAD", 21},   {"EQSLV", 22},   {"ERESX", 23},     {"ET", 24},
+    {"EXTOPT", 25},     {"F", 26},           {"FCUM", 27},    {"FINISH", 28},    {"IRLF", 29},
+    {"KBC", 30},        {"KEYOP", 31},       {"KUSE", 32},    {"LOCAL", 33},     {"MP", 34},
+    {"MPDATA", 35},     {"MPTEMP", 36},      {"N", 37},       {"NANG", 38},      {"NBLOCK", 39},
+    {"NCNV", 40},       {"NEQIT", 41},       {"NMODIF", 42},  {"NROTAT", 43},    {"OMEGA", 44},
+    {"R", 45},          {"REAL", 46},        {"RLBLOCK", 47}, {"RMODIF", 48},    {"RMORE", 49},
+    {"SECCONTROL", 50}, {"SECCONTROLS", 51}, {"SECDATA", 52}, {"SECOFFSET", 53}, {"SECTYPE", 54},
+    {"SFBEAM", 55},     {"SFE", 56},         {"TIME", 57},    {"TREF", 58},      {"TYPE", 59},
 };
 static_assert(std::ranges::is_sorted(commandTable, {}, &NumberedCommand::name));
 

@@ -142,18 +142,17 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},      {"CGLOC", APBRAC},   {"CMBLOCK", ANSBLK}, {"D", APBNBC},
-    {"DOMEGA", APBRAC},    {"EBLOCK", ANSBLK},  {"EN", APELEM},      {"ET", elementType},
-    {"F", APBNLO},         {"LOCAL", APLOCD},   {"MP", APMISO},      {"MPDATA", APMATD},
-    {"N", APNODE},         {"NBLOCK", ANSBLK},  {"R", APREAL},       {"RLBLOCK", ANSBLK},
-    {"SECDATA", APSECD},   {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
+    {"ACEL", APBRAC},    {"CGLOC", APBRAC},     {"CMBLOCK", ANSBLK}, {"D", APBNBC},
+    {"DOMEGA", APBRAC},  {"EBLOCK", ANSBLK},    {"EN", APELEM},      {"ET", elementType},
+    {"F", APBNLO},       {"LOCAL", APLOCD},     {"MP", APMISO},      {"MPDATA", APMATD},
+    {"N", APNODE},       {"NBLOCK", ANSBLK},    {"R", APREAL},       {"RLBLOCK", ANSBLK},
+    {"SECDATA", APSECD}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
     {"SFE", APBEUS},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
 AnsysHandler handlerOf(std::string_view word) {
-  const auto found =
-      std::ranges::lower_bound(convertedCommands, word, {}, &ConvertedCommand::word);
+  const auto found = std::ranges::lower_bound(convertedCommands, word, {}, &ConvertedCommand::word);
   return found != std::end(convertedCommands) && found->word == word ? found->handler : nullptr;
 }
 

@@ -26,8 +26,8 @@ TEST_F(AnsysInputParser, SplitsALineAtItsCommas) {
 
 TEST_F(AnsysInputParser, TakesOnlyWholeNumbers) {
   const std::pair<std::string_view, float> legal[] = {
-      {"1.5", 1.5F},   {"-1.5E+003", -1500}, {"2d2", 200},     {".5", 0.5F},
-      {"", 7},         {"1.25-010", 1.25e-10F}, {"1.e3", 1000}, {"+4", 4}};
+      {"1.5", 1.5F}, {"-1.5E+003", -1500},    {"2d2", 200},   {".5", 0.5F},
+      {"", 7},       {"1.25-010", 1.25e-10F}, {"1.e3", 1000}, {"+4", 4}};
   AnsysFields fields;
   for (const auto& [text, value] : legal) {
     fields.split(text);
@@ -35,14 +35,15 @@ TEST_F(AnsysInputParser, TakesOnlyWholeNumbers) {
     EXPECT_FLOAT_EQ(numbers.real(1, 7), value) << text;
     EXPECT_TRUE(numbers.legal) << text;
   }
-  for (const std::string_view text : {"ALL", "1+2", "5-1", "2*3", "PI", "1 2", "%T%", "1 $ N", "E5"}) {
+  for (const std::string_view text :
+       {"ALL", "1+2", "5-1", "2*3", "PI", "1 2", "%T%", "1 $ N", "E5"}) {
     fields.split(text);
     AnsysNumbers numbers(fields);
     EXPECT_EQ(numbers.real(1), 0) << text;
     EXPECT_FALSE(numbers.legal) << text;
   }
-  for (const auto& [text, isLegal] : {std::pair{"12.", true}, {"1.2E1", true}, {"1.5", false},
-                                      {"3000000000", false}}) {
+  for (const auto& [text, isLegal] :
+       {std::pair{"12.", true}, {"1.2E1", true}, {"1.5", false}, {"3000000000", false}}) {
     fields.split(text);
     AnsysNumbers numbers(fields);
     EXPECT_EQ(numbers.integer(1), isLegal ? 12 : 0) << text;
@@ -51,9 +52,10 @@ TEST_F(AnsysInputParser, TakesOnlyWholeNumbers) {
 }
 
 TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
-  EXPECT_EQ(read({"/prep7", "! a comment", "   ! another", "/title, N,9,1,1,1", "_X=5",
-                  "n,r5.3,loc,1,0,0,1.0,2.0,3.0   ! n,2", "FINISH", "/solu", "n,r5.3,loc,2,0,0,1,1,1"}),
-            0);
+  EXPECT_EQ(
+      read({"/prep7", "! a comment", "   ! another", "/title, N,9,1,1,1", "_X=5",
+            "n,r5.3,loc,1,0,0,1.0,2.0,3.0   ! n,2", "FINISH", "/solu", "n,r5.3,loc,2,0,0,1,1,1"}),
+      0);
   EXPECT_EQ(NODDAT.count(), 1);
   EXPECT_TRUE(messages.has("Commands behind the first FINISH are not read.")) << messages.text();
   EXPECT_FALSE(messages.has("End of file")) << messages.text();
@@ -87,8 +89,8 @@ TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
   const std::string node = "n,r5.3,loc,1,0,0,1,1,1";
   EXPECT_EQ(read({"*IF,_CDRDOFF,EQ,1,THEN     !if solid model was read in",
                   "_CDRDOFF=             !reset flag, numoffs already performed", "*ELSE",
-                  "NUMOFF,NODE,      144", "*ENDIF", "*SET,_BUTTON ,  0.000000000000", "*preAD,_x,3",
-                  "1.0 2.0", "END PREAD", "*if,a,gt,b,exit", "finish"}),
+                  "NUMOFF,NODE,      144", "*ENDIF", "*SET,_BUTTON ,  0.000000000000",
+                  "*preAD,_x,3", "1.0 2.0", "END PREAD", "*if,a,gt,b,exit", "finish"}),
             0);
   EXPECT_EQ(messages.text(), "");
   EXPECT_EQ(ANCMDR(), 0);
@@ -114,8 +116,8 @@ TEST_F(AnsysInputParser, DeclaresElementTypes) {
 }
 
 TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {
-  EXPECT_EQ(read({"OMEGA,  0.00000000    ,  0.00000000    ,  0.00000000", "ALLSEL", "TIME,1", "TREF,20",
-                  "finish"}),
+  EXPECT_EQ(read({"OMEGA,  0.00000000    ,  0.00000000    ,  0.00000000", "ALLSEL", "TIME,1",
+                  "TREF,20", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   EXPECT_EQ(read({"OMEGA,0,0,3.5", "finish"}), 0);

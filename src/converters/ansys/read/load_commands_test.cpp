@@ -20,8 +20,8 @@ class AnsysLoadCommands : public AnsysInput {
 };
 
 TEST_F(AnsysLoadCommands, SupportsOfANodeMakeOneRecord) {
-  EXPECT_EQ(read({"D,      12,UX  ,  0.00000000    ,  0.00000000    ", "d,12,rotz,.5,,12", "d,13,all",
-                  "finish"}),
+  EXPECT_EQ(read({"D,      12,UX  ,  0.00000000    ,  0.00000000    ", "d,12,rotz,.5,,12",
+                  "d,13,all", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(DOFDATA.count(), 2);
@@ -79,18 +79,20 @@ TEST_F(AnsysLoadCommands, BeamLoadsHaveValuesOnTheirLineOrTheNext) {
 }
 
 TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
-  EXPECT_EQ(read({"sfe,9,1,pres,0,5", "sfe,9,2,pres,,5,,6", "SFE,      10, 1,PRES,0,R5.0",
-                  "  1.0000000000000      2.0000000000000     -3.0000000000000      4.0000000000000",
-                  "SFE,11,1,PRES,0,UNBL",
-                  "-1.23456789E+010-2.34567890E-001 0.34567890E+000 0.45678900E+000", "finish"}),
-            0);
+  EXPECT_EQ(
+      read({"sfe,9,1,pres,0,5", "sfe,9,2,pres,,5,,6", "SFE,      10, 1,PRES,0,R5.0",
+            "  1.0000000000000      2.0000000000000     -3.0000000000000      4.0000000000000",
+            "SFE,11,1,PRES,0,UNBL",
+            "-1.23456789E+010-2.34567890E-001 0.34567890E+000 0.45678900E+000", "finish"}),
+      0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(SLODATA.count(), 3);
   EXPECT_EQ(SLODATA[1].values[0], (FourValues{5, 5, 5, 5}));
   EXPECT_EQ(SLODATA[1].values[1], (FourValues{5, 5, 6, 5}));
   EXPECT_EQ(SLODATA[1].highestFace, 2);
   EXPECT_EQ(SLODATA[2].values[0], (FourValues{1, 2, -3, 4}));
-  EXPECT_EQ(SLODATA[3].values[0], (FourValues{-1.23456789e10F, -0.23456789F, 0.3456789F, 0.456789F}));
+  EXPECT_EQ(SLODATA[3].values[0],
+            (FourValues{-1.23456789e10F, -0.23456789F, 0.3456789F, 0.456789F}));
   expectError("sfe,9,7,pres,0,5", "SURFACE LOAD data is illegal!!");
   expectError("sfe,9,1,conv,0,5", "SFE command has unknown surface load type CONV");
   expectError("sfe,9,1,pres,2,5", "contains imaginary values.");
@@ -119,7 +121,8 @@ TEST_F(AnsysLoadCommands, AccelerationsAddUp) {
 }
 
 TEST_F(AnsysLoadCommands, LocalSystemsKeepTheirGroups) {
-  EXPECT_EQ(read({"LOCAL,R5.0,LOC,     11, 0,  1.0,  2.0, 3.0", "LOCAL,UNBL,ANG,11,1,30", "finish"}), 0);
+  EXPECT_EQ(
+      read({"LOCAL,R5.0,LOC,     11, 0,  1.0,  2.0, 3.0", "LOCAL,UNBL,ANG,11,1,30", "finish"}), 0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(LOCDATA.count(), 1);
   EXPECT_EQ(LOCDATA[1].type, 0);

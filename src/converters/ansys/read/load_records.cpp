@@ -227,7 +227,8 @@ int ANWSLO() {
       continue;
     }
     if (!isShell(shell->counterpart->kavelType)) {
-      tellLostLoad("Surface load of element $$$$$$$$ is not converted: it is no shell.", load.element);
+      tellLostLoad("Surface load of element $$$$$$$$ is not converted: it is no shell.",
+                   load.element);
       continue;
     }
     if (load.highestFace > 2) {
@@ -252,9 +253,9 @@ int ANWACC() {
   RecordWriter records(ANEMSG);
   for (const AnsysAcceleration& record : ACCDATA) {
     const Vector3& centre = record.location;
-    std::vector<float> numbers{0, static_cast<float>(record.loadStep),
-                               0, record.highestKind >= 3 ? 1.0F : 0.0F,
-                               0, centre[0],
+    std::vector<float> numbers{0,         static_cast<float>(record.loadStep),
+                               0,         record.highestKind >= 3 ? 1.0F : 0.0F,
+                               0,         centre[0],
                                centre[1], centre[2],
                                0};
     for (int kind = 1; kind <= record.highestKind; ++kind) {

@@ -63,11 +63,11 @@ TEST_F(AnsysNodeCommands, ElementsComeInTwoLines) {
 }
 
 TEST_F(AnsysNodeCommands, NodesOfARefusedElementGoToNoOther) {
-  EXPECT_EQ(read({"en,r5.5,node,1,2", "en,r5.5,attr,2,1,1,1,1,0,7", "en,r5.5,node,1,2",
-                  "en,r5.5,attr,20,1,1,1,1,0,8", "en,r5.5,node,3,4,5,6,7,8,9,10",
-                  "en,r5.5,attr,2,1,1,1,1,0,9x", "en,r5.5,node,5,6", "en,r5.1,attr,4,1,1,1",
-                  "finish"}),
-            0);
+  EXPECT_EQ(
+      read({"en,r5.5,node,1,2", "en,r5.5,attr,2,1,1,1,1,0,7", "en,r5.5,node,1,2",
+            "en,r5.5,attr,20,1,1,1,1,0,8", "en,r5.5,node,3,4,5,6,7,8,9,10",
+            "en,r5.5,attr,2,1,1,1,1,0,9x", "en,r5.5,node,5,6", "en,r5.1,attr,4,1,1,1", "finish"}),
+      0);
   EXPECT_EQ(ELMDAT.count(), 1);
   EXPECT_EQ(nodesOf(7), (Numbers{1, 2}));
   EXPECT_EQ(errorsOf("EN"), 6) << messages.text();

@@ -58,9 +58,9 @@ int storeProperty(const PropertyLine& line, int slotCount, const AnsysNumbers& n
       line.start > 1 && stored != nullptr && !stored->slots[place].name.empty()) {
     return tellTemperatures(line, stored->slots[place].values[0]);  // values of a line before
   }
-  const int status = storedBy(
-      line.handler, "Error in UMATRC called from $$$$$$ !!",
-      UMATRC(line.material, line.label, line.values, static_cast<int>(place) + 1));
+  const int status =
+      storedBy(line.handler, "Error in UMATRC called from $$$$$$ !!",
+               UMATRC(line.material, line.label, line.values, static_cast<int>(place) + 1));
   return status != 0 ? status : tellTemperatures(line, line.values[0]);
 }
 
@@ -134,9 +134,9 @@ namespace {
 
 int sectionCode(std::string_view type, std::string_view subtype) {
   constexpr std::pair<std::string_view, int> codes[] = {
-      {"I", sectionI},        {"L", sectionL},      {"CHAN", sectionChannel},
-      {"CTUB", sectionPipe},  {"CTUBE", sectionPipe}, {"HREC", sectionBox},
-      {"QUAD", sectionBar},   {"T", sectionT},      {"RECT", sectionRectangle},
+      {"I", sectionI},       {"L", sectionL},        {"CHAN", sectionChannel},
+      {"CTUB", sectionPipe}, {"CTUBE", sectionPipe}, {"HREC", sectionBox},
+      {"QUAD", sectionBar},  {"T", sectionT},        {"RECT", sectionRectangle},
   };
   if (subtype.empty() && type == "PIPE") return sectionPipe;
   const auto found = std::ranges::find(codes, subtype, &std::pair<std::string_view, int>::first);
