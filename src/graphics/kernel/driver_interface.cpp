@@ -26,11 +26,14 @@ bool deviceIsSelected() {
 }
 
 void sendOnce() {
+  // A window goes to the device also while it draws nothing: the picture is drawn in it at its end.
+  constexpr int windowOrder = 4 + 16 * 11;
   const PictureState& picture = KRNSTA.picture;
   ORDBLK.status() = 0;
   if (picture.beingRecorded()) {
     PICREC(static_cast<int>(DriverMode::order));
-    if (ORDBLK.status() != 0 || !picture.reachesDriver()) return;
+    const bool isWindow = (ORDBLK.code() & 255) == windowOrder;
+    if (ORDBLK.status() != 0 || (!picture.reachesDriver() && !isWindow)) return;
   }
   DRVDSP(DriverMode::order);
 }

@@ -1,5 +1,7 @@
-// picture_buffers.h: the buffers in memory that hold kept pictures.
+// picture_buffers.h: the buffers in memory that hold kept pictures; ALOBUF and its like stand in
+// plov.h.
 #pragma once
+#include "graphics/pictures/picture_store.h"
 
 namespace quandel {
 
@@ -12,7 +14,7 @@ enum BufferOperation {
   continueStoring = 6,  // the segment is full
 };
 int MBFMGR(BufferOperation OPERATION, int ARGUMENT = 0);  // answers 0, -1 when there is no room
+void forgetPicture(const StoredPicture& picture);         // without a trace on the device
 void deletePicturesOfWindow(int slot, int window);        // those drawn in this device window
-void BUFWLK(int BLOCK);  // gives the words of deleted pictures back
 
 }  // namespace quandel

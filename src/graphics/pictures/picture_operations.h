@@ -4,8 +4,9 @@
 
 namespace quandel {
 
-StoredPicture PICFND(int PICTURE);              // reports a picture that does not exist
-void PICATT(int PICTURE, int VALUE, int KIND);  // 1 visible, 2 detectable, 8 priority
-void PICDEL(int PICTURE);
+StoredPicture PICFND(int PICTURE);  // of the current device; reports one that does not exist
+enum class PictureAttribute { visible = 1, detectable = 2, priority = 8 };
+void PICATT(int PICTURE, int VALUE, PictureAttribute KIND);
+void PICDEL(int PICTURE);  // from its buffer and from the display
 
 }  // namespace quandel

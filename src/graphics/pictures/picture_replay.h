@@ -1,15 +1,23 @@
-// picture_replay.h: draws kept pictures again.
+// picture_replay.h: draws kept pictures again, for devices that leave this to the kernel.
 #pragma once
-#include <functional>
+#include <vector>
 
 #include "graphics/pictures/picture_store.h"
 
 namespace quandel {
 
-int PICPLY(const StoredPicture& PICTURE);  // sends its orders to the current device; answers 1
-void PICSHW(int PICTURE, bool SHOW);       // draws or erases the picture the recorder has selected
-// Calls the action for each picture of the slot, by rising priority. MODE 1 visible ones, 2
-// detectable ones, 3 those that are both, by falling priority. Below 0 it stops.
-void PICTRV(int SLOT, int MODE, const std::function<int(const StoredPicture&)>& ACTION);
+void PICPLY(const StoredPicture& PICTURE);  // sends its orders to the current device
+// Draws or erases a picture, or leaves it to the next redraw.
+void PICSHW(const StoredPicture& PICTURE, bool SHOW);
+void highlightPicture(const StoredPicture& picture);
+
+// The pictures of a slot that have all these flags, by rising priority. Those of one device window,
+// or of all when it is -1. None of the buffer device, which keeps them in a form of its own.
+std::vector<StoredPicture> PICTRV(int SLOT, std::uint32_t FLAGS, int WINDOW = -1);
+
+void redrawWindow(int window);  // a device window of the current device
+// 0 changes appear at once, 1 what is erased stays, 2 all wait, 3 something waits. Going back to 0
+// draws what waited.
+void setRedrawMode(int mode);
 
 }  // namespace quandel

@@ -1,43 +1,64 @@
 // picture_store.h: how kept pictures lie in memory. No file holds them.
 //
-// A buffer is a chain of word blocks (kernel/word_blocks.h), each with a header, pictures growing
-// upwards, and a directory at its top. Blocks go by their numbers, words count from 1.
+// A picture is a run of words in a word block (kernel/word_blocks.h), counted from 1: a header and
+// the orders that drew it, as 16-bit values, two to a word, the first in the lower half. A picture
+// of the buffer device has that device's own words behind the first two.
 #pragma once
+#include <array>
+#include <cstddef>
 #include <cstdint>
+#include <span>
 
 namespace quandel {
 
-// Words of a picture, from its first word f on. Order values of 16 bits follow from f + 6, signed
-// where they are coordinates or reals.
-enum PictureWord {
-  pictureLength = 0,    // while it is open: the words it may use
+enum PictureWord : std::size_t {
+  pictureLength = 0,    // in words; while the picture is open: the words it may use
   pictureKey = 1,       // number (28 bits), slot - 1 (2 bits), visible, detectable; 0: deleted
   pictureWindow = 2,    // device window
   picturePriority = 3,  // 0 to 32767
-  pictureOffsetX = 4,
-  pictureOffsetY = 5,
-  pictureOrders = 6,
+  pictureOrders = 6,    // words 4 and 5 are free
 };
 inline constexpr std::uint32_t visiblePicture = 1U << 30, detectablePicture = 1U << 31;
 inline constexpr int unitsOfViewport = 8192;  // coordinates are stored in these parts of the unit
 
-// Words of a block.
-enum BlockWord {
-  blockChain = 1,  // next older buffer; in an extension the first block of its buffer
-  blockFree = 2,   // first free word, which holds the size of the free area
-  blockSize = 3,
-  blockLeastFree = 4,
-  blockDead = 5,       // words of deleted pictures
-  blockExtension = 6,  // its number as an extension; in a first block minus the most allowed
-  blockNext = 7,       // next extension of the buffer
-  blockExtensionSize = 8,
-  blockPictures = 9,  // where the first picture begins
-};
-inline constexpr int blockEndMark = 12345;
-
 struct StoredPicture {
   int block = 0;
-  int first = 0;  // word f; 0: not found
+  int first = 0;  // word; 0: not found
+
+  explicit operator bool() const { return first > 0; }
+  friend bool operator==(const StoredPicture&, const StoredPicture&) = default;
+  std::int32_t& word(PictureWord number) const;
+  bool has(std::uint32_t flags) const {
+    return (static_cast<std::uint32_t>(word(pictureKey)) & flags) == flags;
+  }
+  void set(std::uint32_t flags, bool on) const;
+  int number() const { return word(pictureKey) & 0xFFFFFFF; }
+  int slot() const { return ((word(pictureKey) >> 28) & 3) + 1; }
+};
+
+// An order as it was stored.
+struct StoredOrder {
+  int orderClass = 0, sub = 0, argument = 0;
+  int code = 0;
+  int x = 0, y = 0;                          // of a position, in parts of the viewport
+  std::array<std::int32_t, 128> values{};    // what follows the code of any other order
+  std::size_t count = 0;
+  std::span<const std::int32_t> words() const { return std::span(values).first(count); }
+};
+
+// Takes apart the orders of a picture, also of the one that is being recorded.
+class OrderReader {
+ public:
+  explicit OrderReader(const StoredPicture& picture);
+  bool next(StoredOrder& order);  // false at the end
+  bool damaged() const { return damaged_; }
+
+ private:
+  int nextValue();       // 0 to 65535
+  int nextSignedValue();  // -32768 to 32767
+  std::span<const std::int32_t> words_;
+  std::size_t at_ = 0;  // in values
+  bool damaged_ = false;
 };
 
 }  // namespace quandel
