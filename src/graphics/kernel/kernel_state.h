@@ -40,7 +40,7 @@ struct DeviceSlot {
   int window = 1;          // current device window
   std::array<int, 8> pens = {100, 0, 60, 30, 20, 50, 10, 40};  // of the colours 0 to 7
   std::array<bool, 8> hatchSent{}, patternSent{};  // definitions of the fill indexes 3 to 10
-  int redrawMode = 0;  // of kept pictures (pictures/picture_replay.h)
+  int redrawMode = 0;                              // of kept pictures (pictures/picture_replay.h)
 
   bool has(int capability) const { return (capabilities & capability) != 0; }
   bool does(int flag) const { return (flags & flag) != 0; }

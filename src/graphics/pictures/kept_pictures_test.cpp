@@ -49,7 +49,8 @@ class KeptPictures : public TemporaryFolder {
     sendOrder(15, 4711);
   }
   static Orders square(const std::string& size) {
-    return {"13.1 0", "5.1 0 0 0", "5.3 " + size + " 0 0", "8.1 2", "5.3 " + size + " " + size + " 0"};
+    return {"13.1 0", "5.1 0 0 0", "5.3 " + size + " 0 0", "8.1 2",
+            "5.3 " + size + " " + size + " 0"};
   }
   static Orders joined(std::initializer_list<Orders> parts) {
     Orders all;
@@ -75,8 +76,9 @@ TEST_F(KeptPictures, AWindowSetWithinThemReachesTheDevice) {
   LINE(40, 40, 0);
   LINE(80, 80, 1);
   ENDPIC();
-  EXPECT_EQ(news(), joined({view, {"4.11 80 40 80 40 1 0.5", "13.1 0", "5.1 0 0 0", "5.3 80 80 0",
-                                   "5.1 40 40 0", "5.3 80 80 0"}}));
+  EXPECT_EQ(news(), joined({view,
+                            {"4.11 80 40 80 40 1 0.5", "13.1 0", "5.1 0 0 0", "5.3 80 80 0",
+                             "5.1 40 40 0", "5.3 80 80 0"}}));
 }
 
 TEST_F(KeptPictures, HoldPointsBeyondTheirWindow) {
@@ -94,13 +96,18 @@ TEST_F(KeptPictures, TextsAndAttributesComeBack) {
   CSIZES(1, 2);
   BGNPIC(7);
   COTIND(300);
-  CHARC("\xC5" "BC");
+  CHARC(
+      "\xC5"
+      "BC");
   ENDPIC();
   mark();
   REDRAW();
-  EXPECT_EQ(news(),
-            joined({{"13.0 0"}, view, {"13.1 0", "11.0 300", "8.12 2", "8.13 0", "4.7 0.75 0.5",
-                     "4.4 0 0", "5.1 0 0 0", "5.9 0 2 0", "5.5 3 0 0", "7.1 \"\xC5" "BC\""}}));
+  EXPECT_EQ(news(), joined({{"13.0 0"},
+                            view,
+                            {"13.1 0", "11.0 300", "8.12 2", "8.13 0", "4.7 0.75 0.5", "4.4 0 0",
+                             "5.1 0 0 0", "5.9 0 2 0", "5.5 3 0 0",
+                             "7.1 \"\xC5"
+                             "BC\""}}));
 }
 
 TEST_F(KeptPictures, AreRedrawnByPriority) {
@@ -204,7 +211,8 @@ std::vector<int> hits(float x, float y, float size) {
   ORDBLK.setAnswer(4, size);
   startHitSearch();
   std::vector<int> names;
-  for (std::size_t i = 1; i <= 10 && ORDBLK.integer(i) != 0; ++i) names.push_back(ORDBLK.integer(i));
+  for (std::size_t i = 1; i <= 10 && ORDBLK.integer(i) != 0; ++i)
+    names.push_back(ORDBLK.integer(i));
   return names;
 }
 

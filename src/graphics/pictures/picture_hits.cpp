@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
-#include <utility>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "graphics/drivers/contract/plotter_arc.h"
@@ -124,7 +124,8 @@ class HITTST {
   std::vector<int> names() const {
     constexpr std::size_t outer = 8;
     std::vector<int> found;
-    for (std::size_t i = 0; i < std::min(parts_.size(), outer); ++i) found.push_back(parts_[i].name);
+    for (std::size_t i = 0; i < std::min(parts_.size(), outer); ++i)
+      found.push_back(parts_[i].name);
     if (parts_.size() > outer) found.push_back(parts_.back().name);
     // A part that was hit as a whole has ended already.
     if (endedPart_ != 0 && found.size() <= outer) found.push_back(endedPart_);
@@ -274,7 +275,9 @@ PickArea pickArea(const Point& position, float width, float height) {
     area.middle = area.polygon.empty() ? position : area.polygon.front();
     return area;
   }
-  const auto half = [](float size) { return std::max(std::trunc(size * unitsOfViewport / 2), 1.0F); };
+  const auto half = [](float size) {
+    return std::max(std::trunc(size * unitsOfViewport / 2), 1.0F);
+  };
   const float x = half(width), y = half(height);
   area.polygon = {{position.x - x, position.y - y},
                   {position.x + x, position.y - y},
@@ -312,9 +315,8 @@ void startHitSearch() {
       PICTRV(KRNSTA.device.slot, visiblePicture | detectablePicture, window);
   // The uppermost first, of equal priority the one with the lower number: it comes last here.
   std::ranges::reverse(pictures);
-  std::ranges::stable_sort(pictures, {}, [](const StoredPicture& picture) {
-    return picture.word(picturePriority);
-  });
+  std::ranges::stable_sort(
+      pictures, {}, [](const StoredPicture& picture) { return picture.word(picturePriority); });
   for (const StoredPicture& picture : pictures) search.pictures.push_back(picture.number());
   continueSearch();
 }

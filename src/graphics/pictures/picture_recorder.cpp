@@ -31,8 +31,9 @@ void PUTVAL(std::span<const int> values) {
     const std::uint32_t half = static_cast<std::uint32_t>(value) & 65535;
     if (!PICSEG.halfFree) ++PICSEG.used;
     std::int32_t& word = block[static_cast<std::size_t>(PICSEG.place.first + PICSEG.used) - 2];
-    word = PICSEG.halfFree ? static_cast<std::int32_t>(static_cast<std::uint32_t>(word) | half << 16)
-                           : static_cast<std::int32_t>(half);
+    word = PICSEG.halfFree
+               ? static_cast<std::int32_t>(static_cast<std::uint32_t>(word) | half << 16)
+               : static_cast<std::int32_t>(half);
     PICSEG.halfFree = !PICSEG.halfFree;
   }
 }
@@ -58,8 +59,8 @@ void recordPosition() {
   const auto isShort = [](int value) { return value >= -32768 && value < 32768; };
   if (isShort(x) && isShort(y)) return PUTVAL(std::array{ORDBLK.code(), x, y});
   // Rounded down, so that the second part is never negative.
-  PUTVAL(std::array{ORDBLK.code() + longPosition, x >> 14, x & (part - 1), y >> 14,
-                    y & (part - 1)});
+  PUTVAL(
+      std::array{ORDBLK.code() + longPosition, x >> 14, x & (part - 1), y >> 14, y & (part - 1)});
 }
 
 void recordWords() {

@@ -42,7 +42,13 @@ class DirectToDriver {
 
 constexpr int windowClass = 2, pictureControl = 13;
 enum WindowControl { clearWindow = 2, selectWindow = 3 };
-enum PictureControl { clearForRedraw = 0, nextPicture = 1, whileOpen = 2, erase = 3, highlight = 4 };
+enum PictureControl {
+  clearForRedraw = 0,
+  nextPicture = 1,
+  whileOpen = 2,
+  erase = 3,
+  highlight = 4
+};
 
 // Selects a device window as long as it lives.
 class SelectedWindow {
@@ -204,9 +210,8 @@ std::vector<StoredPicture> PICTRV(int SLOT, std::uint32_t FLAGS, int WINDOW) {
     if (!picture.has(FLAGS)) continue;
     if (WINDOW < 0 || picture.word(pictureWindow) == WINDOW) pictures.push_back(picture);
   }
-  std::ranges::stable_sort(pictures, {}, [](const StoredPicture& picture) {
-    return picture.word(picturePriority);
-  });
+  std::ranges::stable_sort(
+      pictures, {}, [](const StoredPicture& picture) { return picture.word(picturePriority); });
   return pictures;
 }
 

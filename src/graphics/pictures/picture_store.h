@@ -40,8 +40,8 @@ struct StoredPicture {
 struct StoredOrder {
   int orderClass = 0, sub = 0, argument = 0;
   int code = 0;
-  int x = 0, y = 0;                          // of a position, in parts of the viewport
-  std::array<std::int32_t, 128> values{};    // what follows the code of any other order
+  int x = 0, y = 0;                        // of a position, in parts of the viewport
+  std::array<std::int32_t, 128> values{};  // what follows the code of any other order
   std::size_t count = 0;
   std::span<const std::int32_t> words() const { return std::span(values).first(count); }
 };
@@ -54,7 +54,7 @@ class OrderReader {
   bool damaged() const { return damaged_; }
 
  private:
-  int nextValue();       // 0 to 65535
+  int nextValue();        // 0 to 65535
   int nextSignedValue();  // -32768 to 32767
   std::span<const std::int32_t> words_;
   std::size_t at_ = 0;  // in values
