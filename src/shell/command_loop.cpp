@@ -4,6 +4,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "converters/ansys/read/read_driver.h"
 #include "converters/ansys/shared_state.h"
 #include "converters/ansys/write/write_dialogue.h"
 #include "converters/neutral/neutral_read.h"

@@ -12,6 +12,4 @@ int CONVS3D(std::string_view, std::string_view, int, int, int, std::span<const i
   return refuseUnavailable("CONVERT STRUCAD-TO-FEM");
 }
 
-int RELVMN(int, int, ConverterSettings&) { return refuseUnavailable("READ ANSYS"); }
-
 }  // namespace quandel

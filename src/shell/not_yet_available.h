@@ -1,7 +1,6 @@
 // not_yet_available.h: commands whose routines are still to come. Each says so at the prompt and
 // changes nothing; the real routine takes its place here.
 #pragma once
-#include <array>
 #include <span>
 #include <string>
 #include <string_view>
@@ -19,9 +18,5 @@ namespace quandel {
 [[nodiscard]] int CONVS3D(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                           const ProgramBanner& PROGRAM);
-
-// READ of ANSYS files.
-using ConverterSettings = std::array<float, 3>;
-[[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS);
 
 }  // namespace quandel

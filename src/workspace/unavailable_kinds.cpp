@@ -11,12 +11,10 @@ namespace {
 struct MissingKind {
   int kind;
   std::string_view name;
-  std::string_view command = {};  // the only one that is missing; empty: READ and WRITE are
 };
 constexpr MissingKind missingKinds[] = {
     {patran, "PATRAN"},
     {intergraph, "INTERGRAPH"},
-    {ansys, "ANSYS", "READ"},
 };
 
 }  // namespace
@@ -30,7 +28,7 @@ int refuseUnavailable(std::string_view command) {
 
 bool fileKindIsAvailable(std::string_view COMMAND, int KIND) {
   for (const MissingKind& missing : missingKinds) {
-    if (missing.kind != KIND || (!missing.command.empty() && missing.command != COMMAND)) continue;
+    if (missing.kind != KIND) continue;
     (void)refuseUnavailable(std::string(COMMAND) + " " + std::string(missing.name));
     return false;
   }

@@ -83,7 +83,7 @@ void DARCBD() {
 int PRCREC(RealConstantSet SET) {
   SET.name = shortened(SET.name);
   SET.offsetText = shortened(SET.offsetText);
-  SET.property = 0;
+  SET.records = {};
   const int number = SET.number;
   const auto values = static_cast<int>(SET.values.size());
   const bool isSection = SET.isSection();

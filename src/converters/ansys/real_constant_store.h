@@ -39,7 +39,11 @@ struct RealConstantSet {
   std::string offsetText;  // "USER": the offsets count
   std::vector<float> values;
   Vector3 offsets{};
-  int property = 0;  // READ: the property number that the set was given
+  // READ: the numbers of the records that the set became. The same values mean different things to
+  // different elements.
+  enum Use { asThickness, asMass, asTruss, asBeam4, asBeam44, asSection };
+  static constexpr int impossible = -1;  // none could be made of it, which was told
+  std::array<int, 6> records{};
   std::int64_t key() const { return pairKey(number, kind); }
   bool isSection() const { return code != plainSet && code != beamProperties; }
   float value(int place) const {  // from 1; 0 behind the last

@@ -4,17 +4,19 @@
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/read/reading_state.h"
-#include "converters/ansys/section_centroid.h"
 
 namespace quandel {
 
 // Both write the element's record, when it has one, and put its number into the references. All
-// steps answer a status and have told a failure.
+// steps answer a status and have told a failure. SGECCN wants the element's beam property made.
 [[nodiscard]] int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES);
 [[nodiscard]] int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES);
 // Local axes of a beam from its nodes (ANSYS numbers, without the orientation node) and the unit
 // vector that SGUNVC stored under TRANSFORMATION.
 [[nodiscard]] int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES);
+
+// The nodes of a beam without its orientation node.
+std::span<const int> beamNodes(const AnsysElement& ELEMENT);
 
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.

@@ -11,7 +11,7 @@ namespace quandel {
 [[nodiscard]] int ANWHEA(int SUPERELEMENTTYPE);  // IDENT and DATE, before the file is read
 // Internal numbers 1 to n, in store order, of what will be converted: checkElements marks the nodes
 // of elements, then those with loads or supports are marked, then ANNNUM and ANENUM count.
-[[nodiscard]] int ANINUM();
+void ANINUM();
 void ANNNUM();  // nodes; those that nothing uses are told
 void ANENUM();  // elements with a counterpart; of a number given twice the first one
 // All records in their order; behind a loadstep file those of loads alone.
@@ -25,13 +25,5 @@ void ANENUM();  // elements with a counterpart; of a number given twice the firs
 [[nodiscard]] int ANWGMT(const AnsysElement& ELEMENT, std::span<const int> NODES,
                          AnsysElementReferences& REFERENCES);
 [[nodiscard]] int ANWGRF(const AnsysElementReferences& REFERENCES);
-
-// --- materials -----------------------------------------------------------------------------------
-[[nodiscard]] int ANWMAT();  // the isotropic ones, under their own numbers
-// An element's orthotropic material becomes one that the suite has for its type; the references
-// then have its number.
-[[nodiscard]] int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES);
-// The isotropic copy of a material. Answers 0 made, 1 it was there, below 0 a failure.
-[[nodiscard]] int WriteMisosel(int ANSYSMATERIAL, int& COPY);
 
 }  // namespace quandel

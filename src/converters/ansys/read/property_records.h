@@ -1,14 +1,30 @@
 // property_records.h: thicknesses, beam properties and masses from real constants and sections.
 #pragma once
+#include <array>
 #include <string_view>
+#include <vector>
 
 #include "converters/ansys/element_store.h"
+#include "converters/ansys/real_constant_store.h"
+#include "foundation/sections/beam_sections.h"
 
 namespace quandel {
 
-// The property that an element's set or section became, made when it is first asked for. DATATYPE:
+// The record that an element's set or section became, made when it is first asked for. DATATYPE:
 // GBEAMG, GELTH or MGMASS (then PROPERTY is a material number). PROPERTY 0: the set is missing or
 // incomplete, which is told once a set; the status is 0 then, too.
 [[nodiscard]] int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY);
+
+// The section of a BEAM188 or BEAM189, the real-constant set of all others. Null: there is none.
+RealConstantSet* setOf(const AnsysElement& ELEMENT);
+
+// What a section becomes: the fields of its record behind the geometry number, and what follows
+// from them. Without a datatype: the suite has no such section.
+struct CrossSection {
+  std::string_view datatype;
+  std::vector<float> fields;
+  std::array<float, sectionPropertyCount> properties{};
+};
+CrossSection crossSectionOf(const RealConstantSet& SET);
 
 }  // namespace quandel

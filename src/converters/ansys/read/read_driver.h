@@ -9,8 +9,7 @@ namespace quandel {
 // arguments are for other converters.
 [[nodiscard]] int RELVMN(int UNIT, int LIBRARYUNIT, std::array<float, 3>& SETTINGS);
 
-void QDREAN();  // the shared state as a run begins
+// Reads the file and the loadstep files into a new superelement of the working file.
 [[nodiscard]] int ANRFEM(int UNIT, int SUPERELEMENTTYPE);
-[[nodiscard]] int ANLCNT(int UNIT, int& LINES);  // counts the lines of a file and rewinds it
 
 }  // namespace quandel

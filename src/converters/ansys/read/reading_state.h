@@ -4,15 +4,25 @@
 // Records go to the working data base through kiftool/record_writer.h, which reports with ANEMSG:
 // RecordWriter writer(ANEMSG).
 #pragma once
+#include <cstdint>
+#include <unordered_set>
 
 namespace quandel {
+
+constexpr int readingInterrupted = -1;  // by the user: the status of a step
 
 struct AnsysReadingState {
   int loadStep = 1;            // the load case of every load that is read
   bool loadStepGiven = false;  // the file set it itself
   int properties = 0;          // property numbers given so far
+  // Told once each: real-constant sets and sections (their keys) and materials that elements refer
+  // to and the file does not define.
+  std::unordered_set<std::int64_t> missingSets;
+  std::unordered_set<int> missingMaterials;
+  std::unordered_set<int> massMaterials;  // numbers that point masses were given
 };
 extern AnsysReadingState ANSREAD;
+void QDREAN();  // the shared state as a run begins
 
 // What GELREF1 of the element being written will refer to; 0: none. ANWGMT begins it.
 struct AnsysElementReferences {
@@ -23,5 +33,10 @@ struct AnsysElementReferences {
   int eccentricity = 0;
   int transformation = 0;
 };
+
+// A message about one thing, by its number in the first "$" field.
+void tellOf(int level, const char* text, int number);
+// The same as an error of something that is left out of the conversion, which counts it.
+void tellLost(const char* text, int number);
 
 }  // namespace quandel

@@ -1,0 +1,186 @@
+#include "converters/ansys/read/beam_orientation.h"
+
+#include <cmath>
+
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/read/load_stores.h"
+#include "converters/ansys/read/property_records.h"
+#include "converters/ansys/section_centroid.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/record_reader.h"
+#include "kiftool/record_writer.h"
+
+namespace quandel {
+
+namespace {
+
+float length(const Vector3& vector) { return VLENGT(3, vector); }
+Vector3 difference(const Vector3& a, const Vector3& b) {
+  return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
+}
+Vector3 unit(Vector3 vector) {
+  VNORML(vector, 3, vector);
+  return vector;
+}
+Vector3 cross(const Vector3& a, const Vector3& b) {
+  Vector3 product{};
+  VCROSS(a, b, product);
+  return product;
+}
+
+// An orientation node that is not given, or is one of the beam's own ends, says nothing.
+const AnsysNode* orientationNodeOf(const AnsysElement& element) {
+  if (!element.hasOrientationNode()) return nullptr;
+  const int node = element.nodeList().back();
+  for (const int other : beamNodes(element)) {
+    if (other == node) return nullptr;
+  }
+  return GNBREC(node);
+}
+
+// The angle by which a beam without orientation node is turned about its axis, in degrees.
+float turnedBy(const AnsysElement& element) {
+  const RealConstantSet* const set = setOf(element);
+  if (set == nullptr || set->kind == readSection) return 0;
+  constexpr int ofBeam4 = 6, ofBeam44 = 53;
+  return set->value(ANATYP(element.type) == 4 ? ofBeam4 : ofBeam44);
+}
+
+// From the beam's axis towards a node, square to the axis; 0 for a node that lies on it.
+Vector3 towards(const Vector3& first, const Vector3& last, const Vector3& node) {
+  Vector3 foot{};
+  float distance = 0, place = 0;
+  PNTLIN(node, first, last, 3, foot, distance, place);
+  const Vector3 along = difference(last, first), across = difference(node, foot);
+  if (!(distance > ANSCOM.tolerance * length(along))) return {};
+  return unit(cross(along, cross(across, along)));
+}
+
+}  // namespace
+
+std::span<const int> beamNodes(const AnsysElement& ELEMENT) {
+  const std::span<const int> nodes = ELEMENT.nodeList();
+  return ELEMENT.hasOrientationNode() ? nodes.first(nodes.size() - 1) : nodes;
+}
+
+int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
+  REFERENCES.transformation = 0;
+  const std::span<const int> nodes = beamNodes(ELEMENT);
+  const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
+  const Vector3 along = difference(last, first);
+  if (!(length(along) > 0)) {
+    tellLost("Element $$$$$$$$ has no length and gets no local axes.", ELEMENT.number);
+    return 0;
+  }
+  Vector3 z{};
+  const AnsysNode* const orientation = orientationNodeOf(ELEMENT);
+  if (orientation != nullptr) {
+    z = towards(first, last, orientation->place);
+    if (!(length(z) > 0)) {
+      tellLost("Orientation node of element $$$$$$$$ lies on its axis and is not used.",
+               ELEMENT.number);
+    }
+  }
+  if (!(length(z) > 0)) {
+    z = usualBeamZ(along);
+    const float angle = orientation == nullptr ? turnedBy(ELEMENT) * 3.1415927F / 180.0F : 0.0F;
+    const Vector3 y = cross(z, unit(along));
+    for (std::size_t i = 0; i < 3; ++i) z[i] = std::cos(angle) * z[i] - std::sin(angle) * y[i];
+  }
+  REFERENCES.transformation = REFERENCES.element;
+  RecordWriter records(ANEMSG);
+  (void)records.store(GUNIVEC{.number = REFERENCES.transformation, .vector = z});
+  return records.status();
+}
+
+int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES) {
+  const AnsysNode* const first = NODES.empty() ? nullptr : GNBREC(NODES.front());
+  const AnsysNode* const last = NODES.empty() ? nullptr : GNBREC(NODES.back());
+  if (first == nullptr || last == nullptr) {
+    ANEMSG(-referenceNotFound, "GNBREC", GCOORD::datatype);
+    return -referenceNotFound;
+  }
+  const Vector3 along = difference(last->place, first->place);
+  GUNIVEC direction;
+  RecordReader reader;
+  const int status = reader.fetch(direction, {TRANSFORMATION});
+  if (status < 0) {
+    ANEMSG(status, "GRES73", GUNIVEC::datatype);
+    return status;
+  }
+  if (!isRecordThere(status)) direction.vector = usualBeamZ(along);
+  AXES = ANLAXS(along, direction.vector);
+  return 0;
+}
+
+// --- eccentricities -----------------------------------------------------------------------------
+
+namespace {
+
+// Along the beam's axes. BEAM44 has one for each end.
+Vector3 ofBeam44(const AnsysElement& element, const RealConstantSet& set) {
+  constexpr int atFirst = 13, atLast = 16;
+  const auto at = [&](int place) {
+    return Vector3{set.value(place), set.value(place + 1), set.value(place + 2)};
+  };
+  constexpr float rounding = 1.0e-4F;
+  if (length(difference(at(atFirst), at(atLast))) > rounding * length(at(atFirst))) {
+    MSGPUT("Eccentricities of element $$$$$$$$ are not the same at both ends.");
+    MSGSETINT(element.number);
+    MSGPUT("That of its first end is used.");
+    MSGUSE(asError);
+    noteNotConverted();
+  }
+  return at(atFirst);
+}
+
+Vector3 ofSection(const RealConstantSet& set) {
+  if (set.offsetText != "USER" || set.offsets == Vector3{}) return {};
+  const CrossSection section = crossSectionOf(set);
+  if (section.datatype.empty()) return {};
+  const Vector3 centroid = ANCCRS(set.code, section.fields, section.properties[sectionArea]);
+  return {set.offsets[0] + centroid[0], set.offsets[1] + centroid[1], centroid[2] - set.offsets[2]};
+}
+
+}  // namespace
+
+int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
+  REFERENCES.eccentricity = 0;
+  const RealConstantSet* const set = setOf(ELEMENT);
+  if (set == nullptr || ANATYP(ELEMENT.type) == 4) return 0;
+  const Vector3 local = set->kind == readSection ? ofSection(*set) : ofBeam44(ELEMENT, *set);
+  if (local == Vector3{}) return 0;
+
+  BeamAxes axes{};
+  if (const int status = ANCTRA(REFERENCES.transformation, beamNodes(ELEMENT), axes); status != 0) {
+    return status;
+  }
+  GECCEN eccentricity;
+  eccentricity.number = REFERENCES.eccentricity = REFERENCES.element;
+  for (std::size_t i = 0; i < 3; ++i) {  // axis x, y and z have their components 3 apart
+    eccentricity.vector[i] =
+        local[0] * axes[3 * i] + local[1] * axes[3 * i + 1] + local[2] * axes[3 * i + 2];
+  }
+  RecordWriter records(ANEMSG);
+  if (records.store(eccentricity)) ++ANSCOM.counts.GECCEN;
+  return records.status();
+}
+
+// --- local coordinate systems -------------------------------------------------------------------
+
+bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {
+  DIRECTION = {1, 0, 0};
+  const AnsysLocalSystem* const system = SYSTEM == 0 ? nullptr : LOCDATA.find(SYSTEM);
+  if (system == nullptr) return false;
+  const auto& angles = system->groups[systemAngles - 1];  // THXY, THYZ, THZX
+  const auto radians = [](float degrees) { return degrees * 3.1415F / 180.0F; };
+  const float a = radians(angles[0]), b = radians(angles[1]), c = radians(angles[2]);
+  const float sa = std::sin(a), sb = std::sin(b), sc = std::sin(c);
+  const float ca = std::cos(a), cb = std::cos(b), cc = std::cos(c);
+  DIRECTION = {ca * cc + sa * sb * sc, sa * cb, sa * sb * cc - ca * sc};
+  return true;
+}
+
+}  // namespace quandel

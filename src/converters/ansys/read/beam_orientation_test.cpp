@@ -1,0 +1,130 @@
+#include "converters/ansys/read/beam_orientation.h"
+
+#include <gtest/gtest.h>
+
+#include "converters/ansys/read/load_stores.h"
+#include "testing/ansys_stores.h"
+
+namespace quandel {
+namespace {
+
+class AnsysBeamOrientation : public AnsysStores {
+ protected:
+  // The z axis of a beam between nodes 1 and 2, and its eccentricity.
+  struct Orientation {
+    Vector3 z{}, eccentricity{};
+  };
+  Orientation orientationOf(AnsysElement element, const std::vector<int>& nodes) {
+    element.number = ++elements_;
+    addElement(element, nodes);
+    ANINUM();
+    const AnsysElement& stored = *GEBREC(elements_);
+    AnsysElementReferences references{.element = stored.internal};
+    EXPECT_EQ(SGUNVC(stored, references), 0) << messages.text();
+    EXPECT_EQ(SGECCN(stored, references), 0) << messages.text();
+    return {vectorOf("GUNIVEC", references.transformation),
+            vectorOf("GECCEN", references.eccentricity)};
+  }
+  static void expectNear(const Vector3& actual, const Vector3& wanted) {
+    for (std::size_t i = 0; i < 3; ++i)
+      EXPECT_NEAR(actual[i], wanted[i], 1e-6) << "component " << i;
+  }
+
+ private:
+  static Vector3 vectorOf(std::string_view datatype, int number) {
+    if (number == 0) return {};
+    const std::vector<double> record = storedNumbers(datatype, {number});
+    return record.size() < 5 ? Vector3{}
+                             : Vector3{static_cast<float>(record[2]), static_cast<float>(record[3]),
+                                       static_cast<float>(record[4])};
+  }
+  int elements_ = 0;
+};
+
+TEST_F(AnsysBeamOrientation, WithoutAnOrientationNodeTheZAxisPointsUpwards) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 4, 0, 0);
+  addNode(3, 0, 0, -4);
+  addConstants(1, {1, 1, 1, 1, 1});
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2}).z, {0, 0, 1});
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 3}).z, {0, 1, 0});
+}
+
+TEST_F(AnsysBeamOrientation, TheAngleOfTheRealConstantsTurnsItAboutTheAxis) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 4, 0, 0);
+  addConstants(1, {1, 1, 1, 1, 1, 90});
+  std::vector<float> values(53, 0.0F);
+  values[52] = 90;
+  addConstants(2, values);
+  // From z about x.
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2}).z, {0, -1, 0});
+  expectNear(orientationOf({.type = beam44, .real = 2}, {1, 2}).z, {0, -1, 0});
+}
+
+TEST_F(AnsysBeamOrientation, TheZAxisPointsTowardsTheOrientationNode) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 4, 0, 0);
+  addNode(3, 2, 7, 0);
+  addNode(4, 9, 0, 0);
+  addConstants(1, {1, 1, 1, 1, 1});
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 3}).z, {0, 1, 0});
+  EXPECT_EQ(GNBINT(3), 0) << "it only guides";
+  EXPECT_EQ(ANSCOM.notConverted, 1) << "node 4 is not in use";
+  // One on the axis says nothing and is told; one that is an end says nothing.
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 4}).z, {0, 0, 1});
+  EXPECT_TRUE(messages.has("Orientation node of element        2 lies on its axis"));
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 2}).z, {0, 0, 1});
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+}
+
+TEST_F(AnsysBeamOrientation, EccentricitiesBecomeGlobal) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 0, 4, 0);  // x runs along the global y axis, z upwards, y against the global x axis
+  std::vector<float> values(18, 0.0F);
+  values[12] = values[15] = 0.1F;
+  values[13] = values[16] = 0.2F;
+  values[14] = values[17] = 0.3F;
+  addConstants(1, values);
+  const Vector3 both = orientationOf({.type = beam44, .real = 1}, {1, 2}).eccentricity;
+  expectNear(both, {-0.2F, 0.1F, 0.3F});
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+
+  values[16] = 0;
+  addConstants(2, values);
+  expectNear(orientationOf({.type = beam44, .real = 2}, {1, 2}).eccentricity, both);
+  EXPECT_TRUE(messages.has("are not the same at both ends"));
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
+TEST_F(AnsysBeamOrientation, OffsetsOfASectionCountFromItsCentroid) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 4, 0, 0);
+  RealConstantSet set;
+  set.number = 1;
+  set.kind = readSection;
+  set.code = sectionRectangle;
+  set.values = {2, 6};
+  set.offsets = {0, 0.5F, 3};
+  addSet(set);
+  expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0, 0});
+  RCDATA[1].offsetText = "CENT";
+  expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0, 0});
+  RCDATA[1].offsetText = "USER";
+  expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0.5F, -3});
+}
+
+TEST_F(AnsysBeamOrientation, LocalSystemsGiveTheirXDirection) {
+  Vector3 direction{};
+  EXPECT_FALSE(GLOCDT(0, direction));
+  expectNear(direction, {1, 0, 0});
+  EXPECT_FALSE(GLOCDT(12, direction)) << "it is not defined";
+  ASSERT_EQ(ULOCRC(12, "", 0, {90, 0, 0, 0, 0, 0}, systemAngles), 0);
+  EXPECT_TRUE(GLOCDT(12, direction));
+  EXPECT_NEAR(direction[0], 0, 1e-4);
+  EXPECT_NEAR(direction[1], 1, 1e-4);
+}
+
+}  // namespace
+}  // namespace quandel

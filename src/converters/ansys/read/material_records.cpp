@@ -1,0 +1,195 @@
+#include "converters/ansys/read/material_records.h"
+
+#include <cmath>
+#include <string>
+
+#include "converters/ansys/material_store.h"
+#include "converters/ansys/read/beam_orientation.h"
+#include "converters/ansys/read/load_stores.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/record_writer.h"
+
+namespace quandel {
+
+namespace {
+
+// PRXY says the same as NUXY.
+float poissonsRatio(const AnsysMaterial& material) {
+  if (material.value(slotNUXY) != 0) return material.value(slotNUXY);
+  if (material.value(slotPRXY) != 0) return material.value(slotPRXY);
+  const float shear = material.value(slotGXY);
+  return shear == 0 ? 0.0F : material.value(slotEX) / (2 * shear) - 1;
+}
+
+bool storeIsotropic(RecordWriter& records, const AnsysMaterial& material, int number,
+                    const std::string& name) {
+  const MISOSEL record{.number = number,
+                       .youngsModulus = material.value(slotEX),
+                       .poissonsRatio = poissonsRatio(material),
+                       .density = material.value(slotDENS),
+                       .damping = material.value(slotDAMP),
+                       .thermalExpansion = material.value(slotALPX),
+                       .further = {}};
+  if (records.store(record)) ++ANSCOM.counts.MISOSEL;
+  return records.storeName("TDMATER", number, name);
+}
+
+}  // namespace
+
+int ANWMAT() {
+  RecordWriter records(ANEMSG);
+  for (const AnsysMaterial& material : MATDATA) {
+    if (material.made || material.isOrthotropic()) continue;
+    if (!storeIsotropic(records, material, material.number,
+                        "MAT" + std::to_string(material.number))) {
+      break;
+    }
+  }
+  return records.status();
+}
+
+int freeMaterial(int WANTED) {
+  int number = WANTED;
+  while (FMATRC(number) != nullptr || ANSREAD.massMaterials.contains(number)) ++number;
+  if (number != WANTED) {
+    MSGPUT("Material number $$$$$$$ is in use: $$$$$$$ is taken instead.");
+    MSGSETINT(WANTED);
+    MSGSETINT(number);
+    MSGUSE(asWarning);
+  }
+  return number;
+}
+
+// --- orthotropic materials ----------------------------------------------------------------------
+
+namespace {
+
+// Keeps the number of a material that is made from being given again.
+int takeNumber(int wanted, int& number) {
+  AnsysMaterial placeholder;
+  placeholder.number = number = freeMaterial(wanted);
+  placeholder.made = true;
+  return PMATRC(std::move(placeholder));
+}
+
+// The number that tells the material and the coordinate system: 3 in system 12 is 312.
+int numberInSystem(int material, int system) {
+  constexpr long long largest = 16777216;  // that a record can tell exactly
+  long long factor = 10;
+  while (system >= factor) factor *= 10;
+  const long long number = factor * material + system;
+  return number >= 1 && number <= largest && system >= 0 ? static_cast<int>(number) : GMXMAT() + 1;
+}
+
+// The lower triangle 11, 21, 22 of the stiffness in the plane.
+std::array<float, 3> stiffness(const AnsysMaterial& material) {
+  const float EX = material.value(slotEX);
+  const float EY = material.value(slotEY) != 0 ? material.value(slotEY) : EX;
+  const float major =
+      material.value(slotNUXY) != 0 ? material.value(slotNUXY) : material.value(slotPRXY);
+  const float minor = EX == 0 ? 0 : EY / EX * major;
+  const float c = 1 - major * minor;
+  if (EX == 0 || c == 0) {
+    tellLost("Orthotropic material $$$$$$$ has no stiffness in its plane.", material.number);
+    return {};
+  }
+  return {EX / c, minor * EX / c, EY / c};
+}
+
+int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
+  MORSMEL record;
+  record.number = number;
+  Vector3 direction{};
+  if (!GLOCDT(system, direction)) {
+    tellOf(asError, "Orthotropic material $$$$$$$ has no local coordinate system.",
+           material.number);
+    say(asError, "The global default coordinate system is used.");
+    noteNotConverted();
+  } else if (LOCDATA.find(system)->type != 0) {
+    tellLost("Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.", system);
+  }
+  record.direction = direction;
+  record.density = material.value(slotDENS);
+  const auto [d11, d21, d22] = stiffness(material);
+  record.matrix = {d11, d21, d22, 0, 0, material.value(slotGXY)};
+  record.damping = {material.value(slotDAMP), material.value(slotDAMP)};
+  const float alongX = material.value(slotALPX), alongY = material.value(slotALPY);
+  record.thermalExpansion = {alongX, alongY != 0 ? alongY : alongX};
+  RecordWriter records(ANEMSG);
+  (void)records.store(record);
+  (void)records.storeName("TDMATER", number,
+                          "M" + std::to_string(material.number) + "_" + std::to_string(system));
+  return records.status();
+}
+
+int useInSystem(const AnsysMaterial& stored, int system, AnsysElementReferences& references) {
+  const AnsysMaterial material = stored;  // the store may move while it grows
+  if (const auto known = FMLPRC(material.number, system)) {
+    references.material = *known;
+    return 0;
+  }
+  if (const int status = takeNumber(numberInSystem(material.number, system), references.material);
+      status != 0) {
+    return status;
+  }
+  if (const int status = storeOrthotropic(material, system, references.material); status != 0) {
+    return status;
+  }
+  return PMLPRC(material.number, system, references.material);
+}
+
+int useIsotropicCopy(const AnsysElement& element, AnsysElementReferences& references) {
+  const int material = references.material;
+  const int status = WriteMisosel(material, references.material);
+  if (status != 0 || isShell(element.counterpart->kavelType)) return status < 0 ? status : 0;
+  const bool isTruss = element.counterpart->kavelType == kavelTruss;
+  tellLost(isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
+                   : "Orthotropic material $$$$$$$ not supported for beam elements.",
+           material);
+  MSGPUT("Isotropic material $$$$$$$ made for element $$$$$$$.");
+  MSGSETTXT("MI" + std::to_string(references.material));
+  MSGSETINT(element.number);
+  MSGUSE(asError);
+  return 0;
+}
+
+}  // namespace
+
+int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
+  const int number = REFERENCES.material;
+  const int type = ELEMENT.counterpart->kavelType;
+  const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
+  if (material == nullptr) {
+    if (number != 0 && type != kavelPointMass && ANSREAD.missingMaterials.insert(number).second) {
+      tellOf(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
+    }
+    return 0;
+  }
+  if (!material->isOrthotropic()) return 0;
+  if (type == kavelPointMass) {
+    MSGPUT("Orthotropic material $$$$$$$ not supported for mass elements, el.id. $$$$$$$.");
+    MSGSETINT(number);
+    MSGSETINT(ELEMENT.number);
+    MSGUSE(asError);
+    return 0;
+  }
+  const bool isIsotropicInShells = number >= 5 && number <= 10;
+  return isShell(type) && !isIsotropicInShells ? useInSystem(*material, ELEMENT.system, REFERENCES)
+                                               : useIsotropicCopy(ELEMENT, REFERENCES);
+}
+
+int WriteMisosel(int ANSYSMATERIAL, int& COPY) {
+  if (const auto known = FMLPRC(ANSYSMATERIAL, isotropicCopy)) {
+    COPY = *known;
+    return 1;
+  }
+  const AnsysMaterial material = *FMATRC(ANSYSMATERIAL);
+  if (const int status = takeNumber(NXFMAT(ANSYSMATERIAL), COPY); status != 0) return status;
+  RecordWriter records(ANEMSG);
+  if (!storeIsotropic(records, material, COPY, "MI" + std::to_string(COPY))) {
+    return -std::abs(records.status());
+  }
+  return PMLPRC(ANSYSMATERIAL, isotropicCopy, COPY);
+}
+
+}  // namespace quandel

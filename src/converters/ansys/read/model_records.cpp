@@ -1,0 +1,171 @@
+#include "converters/ansys/read/model_records.h"
+
+#include <algorithm>
+#include <string>
+
+#include "cmdinput/interrupt_check.h"
+#include "converters/ansys/component_store.h"
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/read/beam_orientation.h"
+#include "converters/ansys/read/load_stores.h"
+#include "converters/ansys/read/material_records.h"
+#include "converters/ansys/read/property_records.h"
+#include "database/results/text_groups.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/dates_and_identification.h"
+#include "foundation/utility/program_identification.h"
+#include "kiftool/record_writer.h"
+
+namespace quandel {
+
+int ANWHEA(int SUPERELEMENTTYPE) {
+  std::string name, version, date;
+  VRPROG("GET", name, version, date);
+  constexpr int lineCount = 4;
+  std::vector<std::string> lines;
+  IDLINS(name, version, date, lineCount, lines);
+  RecordWriter records(ANEMSG);
+  (void)records.store(IDENT{.type = SUPERELEMENTTYPE});
+  (void)records.check(PTXT73("DATE", {}, 0, "", 0, lines, lineCount), "PTXT73", "DATE");
+  if (!records.isWhole()) {
+    tellOf(asError, "Error status = $$$$$$$$ detected", records.status());
+  }
+  return records.status();
+}
+
+// --- numbering ----------------------------------------------------------------------------------
+
+void ANINUM() {
+  if (const int notConverted = checkElements(); notConverted > 0) {
+    tellOf(asError, "Number of elements not converted: $$$$$$$.", notConverted);
+    noteNotConverted(notConverted);
+  }
+  // The load stores tell of those that are not there.
+  for (const AnsysConstraint& support : DOFDATA) (void)MRKNOD(support.node, ordinaryNode);
+  for (const AnsysNodeLoad& load : NLODATA) (void)MRKNOD(load.node, ordinaryNode);
+  ANNNUM();
+  ANENUM();
+}
+
+void ANNNUM() {
+  int count = 0;
+  for (AnsysNode& node : NODDAT) {
+    node.internal = node.mark == ordinaryNode ? ++count : 0;
+    if (node.mark == unusedNode && node.number != 0) {
+      tellLost("Node $$$$$$$$ is inactive and will not be converted.", node.number);
+    }
+  }
+}
+
+void ANENUM() {
+  int count = 0;
+  for (AnsysElement& element : ELMDAT) {
+    element.internal = 0;
+    if (element.counterpart == nullptr) continue;
+    if (GEBREC(element.number) == &element) {
+      element.internal = ++count;
+    } else {
+      tellLost("Element $$$$$$$$ is given twice: the first one is converted.", element.number);
+    }
+  }
+}
+
+// --- nodes and elements -------------------------------------------------------------------------
+
+int ANWNOD() {
+  RecordWriter records(ANEMSG);
+  for (const AnsysNode& node : NODDAT) {
+    if (node.internal == 0) continue;
+    if (node.angles != Vector3{}) {
+      tellLost("Rotation angles of node $$$$$$$$ are not converted.", node.number);
+    }
+    if (!records.store(GNODE{.number = node.number, .internal = node.internal})) break;
+    ++ANSCOM.counts.GNODE;
+    const auto [x, y, z] = node.place;
+    if (!records.store(GCOORD{.node = node.internal, .x = x, .y = y, .z = z})) break;
+  }
+  return records.status();
+}
+
+int ANWGMT(const AnsysElement& ELEMENT, std::span<const int> NODES,
+           AnsysElementReferences& REFERENCES) {
+  REFERENCES = {.element = ELEMENT.internal, .material = ELEMENT.material};
+  RecordWriter records(ANEMSG);
+  if (records.store(GELMNT1{.number = ELEMENT.number,
+                            .internal = ELEMENT.internal,
+                            .type = ELEMENT.counterpart->kavelType,
+                            .nodes = {NODES.begin(), NODES.end()}})) {
+    ++ANSCOM.counts.GELMNT1;
+  }
+  return records.status();
+}
+
+int ANWGRF(const AnsysElementReferences& REFERENCES) {
+  GELREF1 record;
+  record.element = REFERENCES.element;
+  record.material = REFERENCES.material;
+  record.section.common = REFERENCES.property;
+  record.fixation.common = REFERENCES.fixation;
+  record.eccentricity.common = REFERENCES.eccentricity;
+  record.axes.common = REFERENCES.transformation;
+  RecordWriter records(ANEMSG);
+  (void)records.store(record);
+  return records.status();
+}
+
+namespace {
+
+// Its nodes by their internal numbers, in the suite's order.
+void internalNodes(const AnsysElement& element, std::vector<int>& nodes) {
+  const AnsysCounterpart& counterpart = *element.counterpart;
+  nodes.assign(static_cast<std::size_t>(counterpart.nodesTaken), 0);
+  for (std::size_t i = 0; i < element.nodeList().size(); ++i) {
+    const auto place = static_cast<std::size_t>(counterpart.order[i]);
+    if (place <= nodes.size() && element.nodes[i] != 0) {
+      nodes[place - 1] = GNBINT(element.nodes[i]);
+    }
+  }
+}
+
+int writeProperties(const AnsysElement& element, AnsysElementReferences& references) {
+  const int type = element.counterpart->kavelType;
+  if (type == kavelPointMass) return ANPROP(MGMASS::datatype, element, references.material);
+  if (isShell(type)) return ANPROP(GELTH::datatype, element, references.property);
+  int status = isBeam(type) ? SGUNVC(element, references) : 0;
+  if (status == 0) status = ANPROP(GBEAMG::datatype, element, references.property);
+  if (status == 0 && isBeam(type)) status = SGECCN(element, references);
+  return status;
+}
+
+}  // namespace
+
+int ANWELM() {
+  constexpr int elementsPerCheck = 4096;  // whether the user wants to end the command
+  std::vector<int> nodes;
+  AnsysElementReferences references;
+  for (const AnsysElement& element : ELMDAT) {
+    if (element.internal == 0) continue;
+    if (element.internal % elementsPerCheck == 0 && TRMNAT()) return readingInterrupted;
+    internalNodes(element, nodes);
+    int status = ANWGMT(element, nodes, references);
+    if (status == 0) status = writeProperties(element, references);
+    if (status == 0) status = ELMMAT(element, references);
+    if (status == 0) status = ANWGRF(references);
+    if (status != 0) return status;
+  }
+  return 0;
+}
+
+// --- all records --------------------------------------------------------------------------------
+
+int ANEMIT(bool LOADSONLY) {
+  using Step = int (*)();
+  constexpr Step model[] = {ANWNOD, ANWELM, ANWMAT, ANWSET};
+  constexpr Step loads[] = {ANWDOF, ANWNLO, ANWSLB, ANWSLO, ANWACC};
+  int status = 0;
+  const auto run = [&](Step step) { return (status = step()) == 0; };
+  if (LOADSONLY || std::ranges::all_of(model, run)) (void)std::ranges::all_of(loads, run);
+  return status;
+}
+
+}  // namespace quandel

@@ -1,0 +1,272 @@
+#include "converters/ansys/read/property_records.h"
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+
+#include "converters/ansys/material_store.h"
+#include "converters/ansys/read/material_records.h"
+#include "converters/ansys/read/reading_state.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/record_writer.h"
+
+namespace quandel {
+
+namespace {
+
+bool hasSection(const AnsysElement& element) {
+  const int type = ANATYP(element.type);
+  return type == 188 || type == 189;
+}
+
+RealConstantSet::Use beamUse(const AnsysElement& element) {
+  if (hasSection(element)) return RealConstantSet::asSection;
+  const int type = ANATYP(element.type);
+  return type == 4    ? RealConstantSet::asBeam4
+         : type == 44 ? RealConstantSet::asBeam44
+                      : RealConstantSet::asTruss;
+}
+
+std::int64_t keyOfSet(const AnsysElement& element) {
+  return hasSection(element) ? pairKey(element.section, readSection)
+                             : pairKey(element.real, readRealConstants);
+}
+
+// Values that the suite has no place for, told once a set. `isKept`: by place, from 1.
+template <class IsKept>
+void tellOtherValues(const RealConstantSet& set, IsKept isKept) {
+  int others = 0;
+  for (int place = 1; place <= static_cast<int>(set.values.size()); ++place) {
+    if (set.value(place) != 0 && !isKept(place)) ++others;
+  }
+  if (others == 0) return;
+  MSGPUT("Real constant set $$$$$$: $$$ of its values are not converted.");
+  MSGSETINT(set.number);
+  MSGSETINT(others);
+  MSGUSE(asError);
+  noteNotConverted();
+}
+
+bool isOneOf(int place, std::initializer_list<int> places) {
+  return std::ranges::find(places, place) != places.end();
+}
+
+// --- sections -----------------------------------------------------------------------------------
+
+using SectionRoutine = void (*)(std::span<const float>, std::span<float>);
+
+CrossSection derived(std::string_view datatype, SectionRoutine derive, std::vector<float> fields) {
+  CrossSection section{datatype, std::move(fields), {}};
+  derive(section.fields, section.properties);
+  return section;
+}
+
+// Walls or flanges that ANSYS has apart and the suite has not.
+void tellUnequalParts(const RealConstantSet& set) {
+  const auto differ = [&](int place, int other) { return set.value(place) != set.value(other); };
+  const bool isChannel = set.code == sectionChannel && (differ(1, 2) || differ(4, 5));
+  const bool isBox = set.code == sectionBox && differ(3, 4);
+  if (!isChannel && !isBox) return;
+  tellLost(isChannel ? "Section $$$$$$: both flanges get the dimensions of one."
+                     : "Section $$$$$$: both side walls get the thickness of one.",
+           set.number);
+}
+
+}  // namespace
+
+CrossSection crossSectionOf(const RealConstantSet& SET) {
+  const auto s = [&](int place) { return SET.value(place); };
+  switch (SET.code) {
+    case sectionI:
+      return derived("GIORH", SECIOR, {s(3), s(6), s(2), s(5), s(1), s(4), 1, 1});
+    case sectionL:
+      return derived("GLSEC", SECLSC, {s(2), s(4), s(1), s(3), 1, 1, 0});
+    case sectionChannel:
+      return derived("GCHAN", SECCHN, {s(3), s(6), s(2), s(4), 1, 1, 0, 0});
+    case sectionPipe:
+      return derived("GPIPE", SECPIP, {2 * s(1), 2 * s(2), std::abs(s(2) - s(1)), 1, 1});
+    case sectionBox:
+      return derived("GBOX", SECBOX, {s(2), s(3), s(5), s(6), s(1), 1, 1});
+    case sectionBar:
+      return derived("GBARM", SECBAR, {s(6) - s(4), s(5) - s(7), s(3) - s(1), 1, 1});
+    case sectionT:  // an I whose top flange is hardly more than the end of the web
+      return derived("GIORH", SECIOR, {s(2), s(4), 1.1F * s(4), s(4), s(1), s(3), 1, 1});
+    case sectionRectangle:
+      return derived("GBARM", SECBAR, {s(2), s(1), s(1), 1, 1});
+    default:
+      return {};
+  }
+}
+
+RealConstantSet* setOf(const AnsysElement& ELEMENT) { return RCDATA.find(keyOfSet(ELEMENT)); }
+
+namespace {
+
+// --- beams --------------------------------------------------------------------------------------
+
+float quotient(float value, float divisor) {
+  return std::abs(divisor) > ANSCOM.smallValue ? value / divisor : 0.0F;
+}
+
+void tellTorsion(int element, float inertia) {
+  MSGPUT("Torsional moment of inertia about shear center of element $$$$$$$$ has no value.");
+  MSGSETINT(element);
+  MSGUSE(asError);
+  MSGPUT("It is given value $$$$$$$$$$.$$$$$$  - the sum of y and z axis moment of inertia.");
+  MSGSETREA(inertia);
+  MSGUSE(asError);
+}
+
+// Where the real constants of an element type have what GBEAMG needs.
+struct BeamPlaces {
+  int least;  // values that a set must have
+  int torsion, shearZ, shearY, shearCentreZ, shearCentreY;
+  float thicknessFactor;  // the thickness is that of the whole section, or from its centre
+};
+constexpr BeamPlaces beam4Places{5, 8, 9, 10, 0, 0, 2};
+constexpr BeamPlaces beam44Places{6, 6, 19, 20, 31, 32, 1};
+
+bool isKeptOfBeam44(const RealConstantSet& set, int place) {
+  constexpr int perEnd = 6;
+  if (place > perEnd && place <= 2 * perEnd) return set.value(place) == set.value(place - perEnd);
+  if (place == 33 || place == 34) return set.value(place) == set.value(place - 2);
+  // Eccentricities have their own message. The thicknesses to the top are those to the bottom.
+  if (place >= 21 && place <= 24) return set.value(place) == set.value(place % 2 == 1 ? 4 : 5);
+  return place <= 20 || isOneOf(place, {31, 32, 53});
+}
+
+// False: it lacks values, which is told.
+bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBEAMG& beam) {
+  const int type = ANATYP(element.type);
+  const bool isTruss = type == 8;
+  const BeamPlaces& places = type == 44 ? beam44Places : beam4Places;
+  if (!isTruss && static_cast<int>(set.values.size()) < places.least) {
+    MSGPUT("Real constant number $$$$$$ was not properly defined");
+    MSGSETINT(set.number);
+    MSGPUT("was not properly defined.");
+    MSGUSE(asError);
+    noteNotConverted();
+    return false;
+  }
+  // A truss has its initial strain where beams have a moment of inertia.
+  const float area = set.value(1), Iz = isTruss ? 0 : set.value(2), Iy = set.value(3);
+  float torsion = set.value(places.torsion);
+  if (torsion == 0) {  // as ANSYS takes it
+    torsion = Iy + Iz;
+    if (!isTruss) tellTorsion(element.number, torsion);
+  }
+  auto& p = beam.properties;
+  p[sectionArea] = area;
+  p[torsionalConstant] = torsion;
+  p[inertiaY] = Iy;
+  p[inertiaZ] = Iz;
+  p[sectionModulusY] = places.thicknessFactor * quotient(Iy, set.value(4));
+  p[sectionModulusZ] = places.thicknessFactor * quotient(Iz, set.value(5));
+  p[shearAreaY] = quotient(area, set.value(places.shearY));
+  p[shearAreaZ] = quotient(area, set.value(places.shearZ));
+  p[shearCentreY] = set.value(places.shearCentreY);
+  p[shearCentreZ] = set.value(places.shearCentreZ);
+  tellOtherValues(set, [&](int place) {
+    if (type == 44) return isKeptOfBeam44(set, place);
+    return isTruss ? place != 2 : place <= 10 && place != 7;
+  });
+  return true;
+}
+
+void take(const CrossSection& section, GBEAMG& beam) {
+  std::copy_n(section.properties.begin(), beam.properties.size(), beam.properties.begin());
+}
+
+// False: there is no such section in the suite, which is told.
+bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& records) {
+  const CrossSection section = crossSectionOf(set);
+  if (section.datatype.empty()) {
+    MSGPUT("Not able to compute derived properties for $$$$$$$$ section.");
+    MSGSETINT(set.number);
+    MSGUSE(asError);
+    noteNotConverted();
+    return false;
+  }
+  tellUnequalParts(set);
+  take(section, beam);
+  std::vector<float> numbers{0, static_cast<float>(beam.number)};
+  numbers.insert(numbers.end(), section.fields.begin(), section.fields.end());
+  (void)records.store(section.datatype, std::move(numbers));
+  return true;
+}
+
+int storeBeam(const RealConstantSet& set, const AnsysElement& element, RecordWriter& records) {
+  GBEAMG beam;
+  beam.number = ANSREAD.properties + 1;
+  const bool isMade =
+      hasSection(element) ? storeSection(set, beam, records) : beamProperties(set, element, beam);
+  if (!isMade) return RealConstantSet::impossible;
+  ++ANSREAD.properties;
+  if (!set.name.empty()) (void)records.storeName("TDSECT", beam.number, set.name);
+  if (records.store(beam)) ++ANSCOM.counts.GBEAMG;
+  return beam.number;
+}
+
+// --- shells and masses --------------------------------------------------------------------------
+
+int storeThickness(const RealConstantSet& set, RecordWriter& records) {
+  if (set.values.empty()) {
+    MSGPUT("Thickness value of real constant $$$$$$ not defined");
+    MSGSETINT(set.number);
+    say(asWarning, "Zero thickness used");
+  }
+  constexpr int corners = 4;
+  tellOtherValues(set,
+                  [&](int place) { return place <= corners && set.value(place) == set.value(1); });
+  const GELTH thickness{.number = ++ANSREAD.properties, .thickness = set.value(1)};
+  if (records.store(thickness)) ++ANSCOM.counts.GELTH;
+  return thickness.number;
+}
+
+int storeMass(const RealConstantSet& set, RecordWriter& records) {
+  constexpr int freedoms = 6;
+  if (set.values.empty()) {
+    MSGPUT("Mass value of real constant $$$$$$ not defined");
+    MSGSETINT(set.number);
+    say(asWarning, "Zero mass used");
+  }
+  tellOtherValues(set, [](int place) { return place <= freedoms; });
+  ++ANSREAD.properties;
+  MGMASS mass;
+  mass.number = freeMaterial(GMXMAT() + ANSREAD.properties);
+  ANSREAD.massMaterials.insert(mass.number);
+  for (int column = 1; column <= freedoms; ++column) {
+    mass.matrix.push_back(set.value(column));
+    mass.matrix.insert(mass.matrix.end(), static_cast<std::size_t>(freedoms - column), 0.0F);
+  }
+  (void)records.store(mass);
+  return mass.number;
+}
+
+}  // namespace
+
+int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY) {
+  PROPERTY = 0;
+  RealConstantSet* const set = setOf(ELEMENT);
+  if (set == nullptr) {
+    if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
+      tellLost("Real constant record $$$$$$ was not found",
+               hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
+    }
+    return 0;
+  }
+  const bool isThickness = DATATYPE == GELTH::datatype, isMass = DATATYPE == MGMASS::datatype;
+  int& record = set->records[isThickness ? RealConstantSet::asThickness
+                             : isMass    ? RealConstantSet::asMass
+                                         : beamUse(ELEMENT)];
+  RecordWriter records(ANEMSG);
+  if (record == 0) {
+    record = isThickness ? storeThickness(*set, records)
+             : isMass    ? storeMass(*set, records)
+                         : storeBeam(*set, ELEMENT, records);
+  }
+  if (record != RealConstantSet::impossible) PROPERTY = record;
+  return records.status();
+}
+
+}  // namespace quandel

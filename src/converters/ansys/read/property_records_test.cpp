@@ -1,0 +1,161 @@
+#include "converters/ansys/read/property_records.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "testing/ansys_stores.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<double>;
+
+// Records of sections, materials and masses are stored one behind the other: the places below are
+// theirs in that order.
+class AnsysPropertyRecords : public AnsysStores {
+ protected:
+  // The property of an element of this type with set or section 3.
+  int property(std::string_view datatype, int type, int status = 0) {
+    int result = -5;
+    EXPECT_EQ(
+        ANPROP(datatype, AnsysElement{.type = type, .real = 3, .section = 3, .number = 9}, result),
+        status)
+        << messages.text();
+    return result;
+  }
+  static void expectNear(const Numbers& actual, const Numbers& wanted) {
+    ASSERT_EQ(actual.size(), wanted.size());
+    for (std::size_t i = 0; i < wanted.size(); ++i) {
+      EXPECT_NEAR(actual[i], wanted[i], 1e-6 * (1 + std::abs(wanted[i]))) << "number " << i + 1;
+    }
+  }
+};
+
+TEST_F(AnsysPropertyRecords, ASetBecomesOneRecordForEachUse) {
+  addConstants(3, {0.25F});
+  EXPECT_EQ(property("GELTH", shell63), 1);
+  EXPECT_EQ(property("GELTH", shell93), 1);
+  EXPECT_EQ(storedNumbers("GELTH", {1}), (Numbers{3, 1, 0.25}));
+  // The same set as a truss area has a record of its own.
+  EXPECT_EQ(property("GBEAMG", link8), 2);
+  EXPECT_EQ(storedNumbers("GBEAMG", {1}),
+            (Numbers{17, 2, 0, 0.25, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
+TEST_F(AnsysPropertyRecords, Beam4HasTheThicknessOfItsWholeSection) {
+  // A, Iz, Iy, tz, ty, theta, initial strain, Ix, and shear factors z and y.
+  addConstants(3, {100, 30, 20, 5, 8, 0, 0, 7, 4, 2});
+  EXPECT_EQ(property("GBEAMG", beam4), 1);
+  // Section moduli 2 x 20 / 5 and 2 x 30 / 8; shear areas y 100 / 2 and z 100 / 4.
+  expectNear(storedNumbers("GBEAMG", {1}),
+             {17, 1, 0, 100, 7, 20, 30, 0, 0, 8, 7.5, 50, 25, 0, 0, 0, 0});
+}
+
+TEST_F(AnsysPropertyRecords, Beam44HasThicknessesFromItsCentre) {
+  std::vector<float> values(32, 0.0F);
+  std::ranges::copy(std::vector<float>{100, 30, 20, 5, 8, 7}, values.begin());
+  values[18] = 4;    // shear factor z
+  values[30] = 0.5;  // shear centre z
+  values[31] = 0.25;
+  addConstants(3, values);
+  EXPECT_EQ(property("GBEAMG", beam44), 1);
+  expectNear(storedNumbers("GBEAMG", {1}),
+             {17, 1, 0, 100, 7, 20, 30, 0, 0, 4, 3.75, 0, 25, 0.25, 0.5, 0, 0});
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
+TEST_F(AnsysPropertyRecords, WhatASetLacksOrHasTooMuchIsTold) {
+  addConstants(3, {100, 30, 20, 0, 8, 0});  // no thickness, no torsion
+  EXPECT_EQ(property("GBEAMG", beam4), 1);
+  expectNear(storedNumbers("GBEAMG", {1}),
+             {17, 1, 0, 100, 50, 20, 30, 0, 0, 0, 7.5, 0, 0, 0, 0, 0, 0});
+  EXPECT_TRUE(messages.has("Torsional moment of inertia about shear center of element"));
+  EXPECT_EQ(ANSCOM.notConverted, 0);
+
+  RCDATA.find(pairKey(3, readRealConstants))->values = {100, 30, 20, 5};
+  EXPECT_EQ(property("GBEAMG", beam44), 0);
+  EXPECT_EQ(property("GBEAMG", beam44), 0);
+  EXPECT_TRUE(messages.has("was not properly defined."));
+  EXPECT_EQ(ANSCOM.notConverted, 1) << "told once";
+
+  RCDATA.find(pairKey(3, readRealConstants))->values = {5, 5, 7, 5};  // thicker at one corner
+  EXPECT_EQ(property("GELTH", shell63), 2);
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+  EXPECT_TRUE(messages.has("Real constant set      3:   1 of its values are not converted."));
+}
+
+TEST_F(AnsysPropertyRecords, AMissingSetIsToldOnceAndGivesNoProperty) {
+  addConstants(3, {1});  // there is no section 3
+  EXPECT_EQ(property("GBEAMG", beam188), 0);
+  EXPECT_EQ(property("GBEAMG", beam189), 0);
+  EXPECT_TRUE(messages.has("Real constant record      3 was not found"));
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
+TEST_F(AnsysPropertyRecords, PointMassesHaveTheirDiagonal) {
+  addConstants(3, {5, 6, 7});
+  EXPECT_EQ(property("MGMASS", mass21), 1);
+  expectNear(storedNumbers("MGMASS", {1}),
+             {24, 1, 6, 5, 0, 0, 0, 0, 0, 6, 0, 0, 0, 0, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+}
+
+TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
+  const struct {
+    int code;
+    std::vector<float> values;
+    std::string_view datatype;
+    Numbers record;
+    double area;
+  } cases[] = {
+      {sectionI,
+       {300, 200, 400, 20, 15, 10},
+       "GIORH",
+       {10, 1, 400, 10, 200, 15, 300, 20, 1, 1},
+       200 * 15 + 300 * 20 + 365 * 10},
+      {sectionL, {80, 100, 8, 10}, "GLSEC", {9, 1, 100, 10, 80, 8, 1, 1, 0}, 80 * 8 + 92 * 10},
+      {sectionChannel,
+       {60, 60, 200, 12, 12, 9},
+       "GCHAN",
+       {10, 1, 200, 9, 60, 12, 1, 1, 0, 0},
+       2 * 60 * 12 + 176 * 9},
+      {sectionPipe, {40, 50}, "GPIPE", {7, 1, 80, 100, 10, 1, 1}, 3.14159265 * 900},
+      {sectionBox,
+       {100, 200, 5, 5, 6, 7},
+       "GBOX",
+       {9, 1, 200, 5, 6, 7, 100, 1, 1},
+       100 * 13 + 2 * 187 * 5},
+      {sectionBar, {-3, -5, 3, -5, 2, 5, -2, 5}, "GBARM", {7, 1, 10, 4, 6, 1, 1}, 50},
+      {sectionT,
+       {100, 200, 10, 8},
+       "GIORH",
+       {10, 1, 200, 8, 8.8, 8, 100, 10, 1, 1},
+       8.8 * 8 + 100 * 10 + 182 * 8},
+      {sectionRectangle, {20, 50}, "GBARM", {7, 1, 50, 20, 20, 1, 1}, 1000},
+  };
+  int number = 0;
+  std::map<std::string_view, int> places;
+  for (const auto& section : cases) {
+    SCOPED_TRACE(section.code);
+    addSection(++number, section.code, section.values);
+    int made = 0;
+    ASSERT_EQ(ANPROP("GBEAMG", AnsysElement{.type = beam188, .section = number}, made), 0);
+    EXPECT_EQ(made, number);
+    Numbers record = section.record;
+    record[1] = number;
+    expectNear(storedNumbers(section.datatype, {++places[section.datatype]}), record);
+    EXPECT_NEAR(storedNumbers("GBEAMG", {number})[3], section.area, 1e-5 * section.area);
+  }
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
+TEST_F(AnsysPropertyRecords, ASectionThatTheSuiteHasNotIsTold) {
+  addSection(3, plainSet, {1, 2, 3});
+  EXPECT_EQ(property("GBEAMG", beam188), 0);
+  EXPECT_TRUE(messages.has("Not able to compute derived properties for"));
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
+}  // namespace
+}  // namespace quandel

@@ -1,0 +1,162 @@
+#include "converters/ansys/read/read_driver.h"
+
+#include <algorithm>
+#include <string>
+
+#include "cmdinput/questions.h"
+#include "converters/ansys/component_store.h"
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/material_store.h"
+#include "converters/ansys/node_store.h"
+#include "converters/ansys/read/command_table.h"
+#include "converters/ansys/read/input_parser.h"
+#include "converters/ansys/read/load_stores.h"
+#include "converters/ansys/read/model_records.h"
+#include "converters/ansys/read/reading_state.h"
+#include "converters/ansys/real_constant_store.h"
+#include "database/results/space_recovery.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/record_files.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr int noModel = -2;  // the file has none
+
+void releaseLoads() {
+  DADOFD();
+  DANLOD();
+  DASLBD();
+  DASLOD();
+  DAACCD();
+}
+
+void releaseStores() {
+  releaseLoads();
+  DARCBD();
+  DAMATD();
+  DANBDT();
+  DAEBDT();
+  DACMBD();
+  DALOCD();
+  DAMLPD();
+}
+
+// Nothing but this ends a reading: an interruption, a file that can't be read, lack of memory.
+int parse(int unit) {
+  const int status = ANPARS(unit);
+  if (status > 0) ANEMSG(status, "ANPARS", "");
+  return status;
+}
+
+int readModelFile(int unit, int superelementType) {
+  if (const int status = parse(unit); status != 0) return status;
+  ANINUM();
+  if (std::ranges::none_of(NODDAT, [](const AnsysNode& node) { return node.internal != 0; })) {
+    say(asError, "ERROR: THE FILE HOLDS NO DATA.");
+    return noModel;
+  }
+  if (const int status = ANWHEA(superelementType); status != 0) return status;
+  return ANEMIT(false);
+}
+
+// False: it can't be opened, which is told.
+bool openLoadstep(int loadstep) {
+  const std::string extension = loadstepExtension(loadstep);
+  const int status = OPENRF(ANGETU(), LSTFIL.prefix, LSTFIL.name, extension, "OLD", "FORMATTED");
+  if (status == 0) return true;
+  putOpenFailure(status, fullFileName(LSTFIL.prefix, LSTFIL.name, extension));
+  MSGUSE(asError);
+  noteNotConverted();
+  return false;
+}
+
+int readLoadsteps() {
+  int filesRead = 0, status = 0;
+  for (int loadstep = 1; loadstep <= LSTFIL.count && status == 0; ++loadstep) {
+    if (!openLoadstep(loadstep)) continue;
+    // The loads of the first file join those of the model file.
+    if (filesRead++ > 0 && !ANSREAD.loadStepGiven) ++ANSREAD.loadStep;
+    releaseLoads();
+    status = parse(ANGETU());
+    if (status >= 0) {  // what could be read of a broken file counts, too
+      if (status > 0) noteNotConverted();
+      status = ANEMIT(true);
+    }
+    (void)closeReported(ANGETU(), asError);
+  }
+  tellOf(asText, "Number of loadstep files read: $$$$$$$.", filesRead);
+  return status;
+}
+
+}  // namespace
+
+int ANRFEM(int UNIT, int SUPERELEMENTTYPE) {
+  releaseStores();
+  int status = readModelFile(UNIT, SUPERELEMENTTYPE);
+  if (status == 0 && LSTFIL.wanted) status = readLoadsteps();
+  releaseStores();
+  if (status == 0 && !savedSuperelement(1)) status = readingInterrupted;
+  return status;
+}
+
+// --- the dialogue -------------------------------------------------------------------------------
+
+namespace {
+
+// False: the user ended the command.
+bool askLoadsteps() {
+  LSTFIL = {};
+  int answer = 0;
+  if (!askInteger(answer, 0, "Read loadstep files (0=No/1=Yes)", {0, 1})) return false;
+  LSTFIL.wanted = answer == 1;
+  return !LSTFIL.wanted ||
+         (askInteger(LSTFIL.count, 1, "Give number of loadstep files (range 1-999)",
+                     {1, maximumLoadsteps}) &&
+          askText(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
+          askText(LSTFIL.name, "file", "Common loadstep file name"));
+}
+
+int readModel(int unit, int superelementType) {
+  // Another model may be in use: the new one must not be stored among its records.
+  releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
+  selectFiles("RELVMN", workingFile, workingFile);
+  const int status = ANRFEM(unit, superelementType);
+  returnToSavedData("RELVMN");  // of the new model, or after a failure of the one before
+  if (status == 0) recoverSpace();
+  return status;
+}
+
+void tellOutcome(int status) {
+  const int report = ANCMDR();
+  const bool isFailure = status != 0 || report < 0;
+  say(asText, {" ",
+               isFailure    ? " ............ conversion completed with error status"
+               : report > 0 ? " ............ conversion completed with warning status"
+                            : " ............ conversion successfully completed",
+               " "});
+  if (isFailure) noteFailedCommand();
+}
+
+}  // namespace
+
+int RELVMN(int UNIT, int /*LIBRARYUNIT*/, std::array<float, 3>& /*SETTINGS*/) {
+  int superelementType = 1, status = readingInterrupted;
+  if (askLoadsteps() && askInteger(superelementType, 1, "Superelement type number")) {
+    MSGJNLSET(1, -1);
+    say(asText, {" ", "Start converting from ANSYS ............", " "});
+    QDREAN();
+    INLOGD();
+    status = readModel(UNIT, superelementType);
+    tellOutcome(status);
+    MSGJNLSET(1, 2);
+  }
+  const int closed = unitIsOpen(UNIT) ? CLOSEF(UNIT) : 0;
+  return status != 0 ? status : closed;
+}
+
+}  // namespace quandel
