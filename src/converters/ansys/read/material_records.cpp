@@ -5,6 +5,7 @@
 
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/read/beam_orientation.h"
+#include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_writer.h"
@@ -101,8 +102,8 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   record.number = number;
   Vector3 direction{};
   if (!GLOCDT(system, direction)) {
-    tellOf(asError, "Orthotropic material $$$$$$$ has no local coordinate system.",
-           material.number);
+    tellNumber(asError, "Orthotropic material $$$$$$$ has no local coordinate system.",
+               material.number);
     say(asError, "The global default coordinate system is used.");
     noteNotConverted();
   } else if (LOCDATA.find(system)->type != 0) {
@@ -161,7 +162,7 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
   if (material == nullptr) {
     if (number != 0 && type != kavelPointMass && ANSREAD.missingMaterials.insert(number).second) {
-      tellOf(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
+      tellNumber(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
     }
     return 0;
   }

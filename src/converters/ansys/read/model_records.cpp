@@ -7,6 +7,7 @@
 #include "converters/ansys/component_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/beam_orientation.h"
+#include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/material_records.h"
 #include "converters/ansys/read/property_records.h"
@@ -28,7 +29,7 @@ int ANWHEA(int SUPERELEMENTTYPE) {
   (void)records.store(IDENT{.type = SUPERELEMENTTYPE});
   (void)records.check(PTXT73("DATE", {}, 0, "", 0, lines, lineCount), "PTXT73", "DATE");
   if (!records.isWhole()) {
-    tellOf(asError, "Error status = $$$$$$$$ detected", records.status());
+    tellNumber(asError, "Error status = $$$$$$$$ detected", records.status());
   }
   return records.status();
 }
@@ -37,7 +38,7 @@ int ANWHEA(int SUPERELEMENTTYPE) {
 
 void ANINUM() {
   if (const int notConverted = checkElements(); notConverted > 0) {
-    tellOf(asError, "Number of elements not converted: $$$$$$$.", notConverted);
+    tellNumber(asError, "Number of elements not converted: $$$$$$$.", notConverted);
     noteNotConverted(notConverted);
   }
   // The load stores tell of those that are not there.

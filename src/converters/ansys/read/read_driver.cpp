@@ -8,6 +8,7 @@
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/node_store.h"
+#include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/input_parser.h"
 #include "converters/ansys/read/load_stores.h"
@@ -46,15 +47,8 @@ void releaseStores() {
   DAMLPD();
 }
 
-// Nothing but this ends a reading: an interruption, a file that can't be read, lack of memory.
-int parse(int unit) {
-  const int status = ANPARS(unit);
-  if (status > 0) ANEMSG(status, "ANPARS", "");
-  return status;
-}
-
 int readModelFile(int unit, int superelementType) {
-  if (const int status = parse(unit); status != 0) return status;
+  if (const int status = ANPARS(unit); status != 0) return status;
   ANINUM();
   if (std::ranges::none_of(NODDAT, [](const AnsysNode& node) { return node.internal != 0; })) {
     say(asError, "ERROR: THE FILE HOLDS NO DATA.");
@@ -82,14 +76,14 @@ int readLoadsteps() {
     // The loads of the first file join those of the model file.
     if (filesRead++ > 0 && !ANSREAD.loadStepGiven) ++ANSREAD.loadStep;
     releaseLoads();
-    status = parse(ANGETU());
+    status = ANPARS(ANGETU());
     if (status >= 0) {  // what could be read of a broken file counts, too
       if (status > 0) noteNotConverted();
       status = ANEMIT(true);
     }
     (void)closeReported(ANGETU(), asError);
   }
-  tellOf(asText, "Number of loadstep files read: $$$$$$$.", filesRead);
+  tellNumber(asText, "Number of loadstep files read: $$$$$$$.", filesRead);
   return status;
 }
 

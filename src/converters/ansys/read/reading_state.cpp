@@ -1,6 +1,7 @@
 #include "converters/ansys/read/reading_state.h"
 
 #include "converters/ansys/element_types.h"
+#include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/shared_state.h"
 #include "foundation/messages/message_library.h"
 
@@ -14,14 +15,8 @@ void QDREAN() {
   ANSREAD = {};
 }
 
-void tellOf(int level, const char* text, int number) {
-  MSGPUT(text);
-  MSGSETINT(number);
-  MSGUSE(level);
-}
-
-void tellLost(const char* text, int number) {
-  tellOf(asError, text, number);
+void tellLost(std::string_view text, int number) {
+  tellNumber(asError, text, number);
   noteNotConverted();
 }
 

@@ -5,6 +5,7 @@
 // RecordWriter writer(ANEMSG).
 #pragma once
 #include <cstdint>
+#include <string_view>
 #include <unordered_set>
 
 namespace quandel {
@@ -34,9 +35,8 @@ struct AnsysElementReferences {
   int transformation = 0;
 };
 
-// A message about one thing, by its number in the first "$" field.
-void tellOf(int level, const char* text, int number);
-// The same as an error of something that is left out of the conversion, which counts it.
-void tellLost(const char* text, int number);
+// Tells an error about something that is left out of the conversion, by its number in the "$"
+// field, and counts it.
+void tellLost(std::string_view text, int number);
 
 }  // namespace quandel
