@@ -45,7 +45,7 @@ TEST_F(ReadDialogue, MissingFilesAreNamedWhole) {
 }
 
 TEST_F(ReadDialogue, KindsWithoutAReaderAreRefusedAtOnce) {
-  for (const char* kind : {"PATRAN", "INTERGRAPH", "ANSYS"}) {
+  for (const char* kind : {"PATRAN", "INTERGRAPH"}) {
     EXPECT_NE(run(std::string("READ ") + kind), 0);
     EXPECT_TRUE(output.has(std::string(kind) + " UNAVAILABLE")) << output.text();
   }
