@@ -307,18 +307,7 @@ namespace {
 constexpr std::string_view elementStep = "ANPP02";
 constexpr int highestNumber = 2147483647;  // that an element or a node can have
 
-// A node of the suite by its internal number; null: there is none.
-const AnsysNode* nodeOf(int internal) {
-  return internal >= 1 && internal <= ANSCOM.counts.GNODE ? &NODDAT[internal] : nullptr;
-}
 int numberOf(int internal) { return nodeOf(internal)->number; }
-
-// The axes of the whole element: the first number that there is.
-int axesOf(const GELREF1::Reference& axes) {
-  if (!axes.isPerNode()) return axes.common;
-  const auto first = std::ranges::find_if(axes.perNode, [](int number) { return number != -1; });
-  return first == axes.perNode.end() ? 0 : *first;
-}
 
 bool isAnywhere(const GELREF1::Reference& reference) {
   return reference.isPerNode()
@@ -427,7 +416,7 @@ void ElementsToStore::setProperties(AnsysElement& element, const RealConstantSet
 // The direction of the beam's z axis. A beam without one gets that of ANSYS.
 int ElementsToStore::readAxes(Vector3& z) {
   GUNIVEC record;
-  const int number = axesOf(references_.axes);
+  const int number = axesOf(references_);
   const int status = number == 0 ? referenceOutsideTable : reader_.fetch(record, {number});
   if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
   if (isRecordThere(status) && VLENGT(3, record.vector) > 0) {
@@ -571,6 +560,21 @@ int secondHalfOf(int ELEMENT) {
   if (ANSCOM.highestElement < 1 || ELEMENT > highestNumber - ANSCOM.highestElement) return 0;
   const int half = ELEMENT + ANSCOM.highestElement;
   return GEBREC(half) != nullptr ? half : 0;
+}
+
+const AnsysNode* nodeOf(int INTERNAL) {
+  return INTERNAL >= 1 && INTERNAL <= ANSCOM.counts.GNODE ? &NODDAT[INTERNAL] : nullptr;
+}
+
+const AnsysElement* elementOf(int INTERNAL) {
+  return INTERNAL >= 1 && INTERNAL <= ANSCOM.counts.GELMNT1 ? &ELMDAT[INTERNAL] : nullptr;
+}
+
+int axesOf(const GELREF1& REFERENCES) {
+  const GELREF1::Reference& axes = REFERENCES.axes;
+  if (!axes.isPerNode()) return axes.common;
+  const auto first = std::ranges::find_if(axes.perNode, [](int number) { return number != -1; });
+  return first == axes.perNode.end() ? 0 : *first;
 }
 
 }  // namespace quandel

@@ -7,6 +7,10 @@
 #pragma once
 #include <vector>
 
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/node_store.h"
+#include "kiftool/model_records.h"
+
 namespace quandel {
 
 // The place in RCDATA of each element's set or section, by its internal number (place 0 is unused).
@@ -23,5 +27,11 @@ using AnsysElementSets = std::vector<int>;
 // node to the middle one, and from there to its last node. Answers the number of the second half,
 // 0 for an element in one piece.
 int secondHalfOf(int ELEMENT);
+
+// A node or an element of the suite by its internal number; null: there is none.
+const AnsysNode* nodeOf(int INTERNAL);
+const AnsysElement* elementOf(int INTERNAL);
+// The number of the axes of a whole element: the first one that there is, 0 none.
+int axesOf(const GELREF1& REFERENCES);
 
 }  // namespace quandel

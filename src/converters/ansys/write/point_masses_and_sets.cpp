@@ -19,14 +19,6 @@
 
 namespace quandel {
 
-namespace {
-
-const AnsysNode* nodeOf(int internal) {
-  return internal >= 1 && internal <= ANSCOM.counts.GNODE ? &NODDAT[internal] : nullptr;
-}
-
-}  // namespace
-
 // --- point masses -------------------------------------------------------------------------------
 
 int ANPP16() {

@@ -101,11 +101,11 @@ bool Translation::writeLoadsOf(int loadcase, AnsysOutput& file) {
     file.line(" ");
     return loads_;
   };
-  return isDone("ANPP17", ANPP17(begin(), loadcase, counts_)) &&
-         isDone("ANPP07", ANPP07(begin(), displacementPacket, loadcase, counts_)) &&
-         isDone("ANPP07", ANPP07(begin(), nodeForcePacket, loadcase, counts_)) &&
-         isDone("ANPP06", ANPP06(begin(), loadcase, counts_)) &&
-         isDone("ANPP14", ANPP14(begin(), loadcase, counts_));
+  return isWritten("ANPP17", ANPP17(begin(), loadcase, counts_)) &&
+         isWritten("ANPP07", ANPP07(begin(), displacementPacket, loadcase, counts_)) &&
+         isWritten("ANPP07", ANPP07(begin(), nodeForcePacket, loadcase, counts_)) &&
+         isWritten("ANPP06", ANPP06(begin(), loadcase, counts_)) &&
+         isWritten("ANPP14", ANPP14(begin(), loadcase, counts_));
 }
 
 bool Translation::writeLoadcases(int loadcases) {
@@ -167,7 +167,7 @@ bool Translation::writeLoads() {
   counts_[loadcasePacket] = loadcases;
   // Supports go with each load case; without any they belong to the model.
   if (loadcases == 0) {
-    return isDone("ANPP07", ANPP07(model_, displacementPacket, 1, counts_));
+    return isWritten("ANPP07", ANPP07(model_, displacementPacket, 1, counts_));
   }
   if (!LSTFIL.wanted) return writeLoadcases(loadcases);
   return isWritten("CLOSRF", CLOSRF(loads_)) && writeLoadsteps(loadcases);

@@ -1,0 +1,273 @@
+#include "converters/ansys/write/node_load_output.h"
+
+#include <array>
+#include <string_view>
+#include <unordered_set>
+
+#include "converters/ansys/ansys_line.h"
+#include "converters/ansys/write/loads_of_case.h"
+#include "converters/ansys/write/model_to_stores.h"
+
+namespace quandel {
+
+// --- accelerations ------------------------------------------------------------------------------
+
+namespace {
+
+void tellSeveral(int loadcase, std::string_view datatype) {
+  MSGPUT("Load case $$$$$$$$ has more than one reference");
+  MSGSETINT(loadcase);
+  MSGPUT("to card of type $$$$$$$$$. Only one is handled.");
+  MSGSETTXT(datatype);
+  MSGUSE(asWarning);
+  noteNotConverted();
+}
+
+void writeVector(AnsysOutput& file, std::string_view command, const Vector3& vector) {
+  file.text(command);
+  for (const float value : vector) file.text(",").exponent(value, 16, 6);
+  file.end();
+}
+
+}  // namespace
+
+int ANPP17(int UNIT, int LOADCASE, AnsysCounts& COUNTS) {
+  constexpr std::string_view step = "ANPP17";
+  RecordReader reader;
+  BGRAV gravity;
+  const int gravityStatus = reader.fetch(gravity, {LOADCASE});
+  if (gravityStatus < 0) return reportFailedStep(step, "GRES73", BGRAV::datatype, gravityStatus);
+  if (gravityStatus == moreRecordsFollow) tellSeveral(LOADCASE, BGRAV::datatype);
+  BRIGAC motion;
+  const int motionStatus = reader.fetch(motion, {LOADCASE});
+  if (motionStatus < 0) return reportFailedStep(step, "GRES73", BRIGAC::datatype, motionStatus);
+  if (motionStatus == moreRecordsFollow) tellSeveral(LOADCASE, BRIGAC::datatype);
+  if (!isRecordThere(gravityStatus) && !isRecordThere(motionStatus)) return 0;
+
+  // ANSYS moves the structure where the suite pulls at it.
+  Vector3 acceleration = motion.acceleration;
+  for (std::size_t i = 0; i < 3; ++i) acceleration[i] -= gravity.acceleration[i];
+  AnsysOutput file(UNIT);
+  writeVector(file, "acel", acceleration);
+  writeVector(file, "domega", motion.angularAcceleration);
+  writeVector(file, "cgloc", motion.centre);
+  COUNTS[accelerationPacket] += 3;
+  return file.status();
+}
+
+// --- node loads and supports --------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view nodeStep = "ANPP07";
+constexpr std::size_t labelled = 6;  // degrees of freedom that have a label
+constexpr std::array<std::string_view, labelled> forceLabels{"FX", "FY", "FZ", "MX", "MY", "MZ"};
+constexpr std::array<std::string_view, labelled> displacementLabels{"UX",   "UY",   "UZ",
+                                                                    "ROTX", "ROTY", "ROTZ"};
+
+void tellNode(int internal, std::string_view text, std::string_view rest) {
+  MSGPUT("Node with internal number $$$$$$$$ has reference");
+  MSGSETINT(internal);
+  MSGPUT(text);
+  MSGPUT(rest);
+  MSGUSE(asWarning);
+}
+
+// The commands on nodes of one load case.
+class NodeCommands {
+ public:
+  NodeCommands(int unit, int loadcase) : file_(unit), loadcase_(loadcase) {}
+
+  int writeLoads(int& written);
+  int writeSupports(int& written);
+
+ private:
+  // The node of a load or a support; null: told.
+  const AnsysNode* checkedNode(int internal, std::size_t freedoms);
+  int readAxes();  // which nodes have axes of their own
+  void beginCommand(std::string_view command, const AnsysNode& node);
+  void writeForces(const AnsysNode& node, const std::vector<BNLOAD>& loads);
+  void writeSupport(const AnsysNode& node, const BNBCD& support, const BNDISPL& displacement);
+  int fetchDisplacement(int node, BNDISPL& displacement);
+  void selectNodes() {
+    if (!areSelected_) file_.line("allsel,,node");
+    areSelected_ = true;
+  }
+
+  AnsysOutput file_;
+  int loadcase_;
+  RecordReader reader_;
+  std::unordered_set<int> withAxes_;
+  bool areSelected_ = false;
+  LimitedMessage axesMessage_, accelerationMessage_, dependentMessage_, superMessage_;
+};
+
+int NodeCommands::readAxes() {
+  const int status = forEachRecord<BNDOF>([&](const BNDOF& axes) {
+    if (axes.translationAxes != 0 || axes.rotationAxes != 0) withAxes_.insert(axes.node);
+  });
+  return status == 0 ? 0 : reportFailedStep(nodeStep, "GREC73", BNDOF::datatype, status);
+}
+
+const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
+  const AnsysNode* const node = nodeOf(internal);
+  if (node == nullptr) {
+    MSGPUT("Node with internal number $$$$$$$$ does not exist: its loads are not converted.");
+    MSGSETINT(internal);
+    MSGUSE(asError);
+    noteNotConverted();
+    return nullptr;
+  }
+  if (withAxes_.contains(internal)) {
+    if (axesMessage_.isShown()) {
+      tellNode(internal, "to card of type BNDOF   . Currently not handled!!",
+               "Its loads and supports have other directions.");
+    }
+    noteNotConverted();
+  }
+  if (freedoms > labelled) {
+    MSGPUT("Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.");
+    MSGSETINT(node->number);
+    MSGUSE(asWarning);
+    noteNotConverted();
+  }
+  return node;
+}
+
+void NodeCommands::beginCommand(std::string_view command, const AnsysNode& node) {
+  file_.text(command).text(",");
+  if (!ANSCOM.options.independentOfNumbers) {
+    file_.integer(node.number, 6).text(",");
+    return;
+  }
+  file_.text(" node(").exponent(node.place[0], 16, 6).text(",");
+  file_.exponent(node.place[1], 16, 6).text(",").exponent(node.place[2], 16, 6).text("),");
+}
+
+void NodeCommands::writeForces(const AnsysNode& node, const std::vector<BNLOAD>& loads) {
+  std::array<float, labelled> real{}, imaginary{};
+  bool isComplex = false;
+  for (const BNLOAD& load : loads) {
+    isComplex = isComplex || load.isComplex == 1;
+    for (std::size_t i = 0; i < std::min(labelled, load.values.size()); ++i) {
+      real[i] += load.values[i];
+      if (load.isComplex == 1) imaginary[i] += load.imaginary[i];
+    }
+  }
+  selectNodes();
+  for (std::size_t i = 0; i < labelled; ++i) {
+    if (real[i] == 0 && imaginary[i] == 0) continue;
+    beginCommand("f", node);
+    file_.text(forceLabels[i]).text(",");
+    if (isComplex) {
+      file_.fixed(real[i], 12, 6).text(",").exponent(imaginary[i], 12, 6);
+    } else {
+      file_.exponent(real[i], 12, 6);
+    }
+    file_.end();
+  }
+}
+
+int NodeCommands::writeLoads(int& written) {
+  if (const int status = readAxes(); status != 0) return status;
+  const int status = forEachLoaded<BNLOAD>(loadcase_, [&](const std::vector<BNLOAD>& loads) {
+    std::size_t freedoms = 0;
+    for (const BNLOAD& load : loads) freedoms = std::max(freedoms, load.values.size());
+    if (const AnsysNode* const node = checkedNode(loads.front().node, freedoms)) {
+      writeForces(*node, loads);
+      ++written;
+    }
+    return true;
+  });
+  return status == 0 ? file_.status()
+                     : reportFailedStep(nodeStep, "GREC73", BNLOAD::datatype, status);
+}
+
+// Without a record the node is held where it is.
+int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
+  displacement = {};
+  displacement.type = 0;
+  const int status = reader_.fetch(displacement, {loadcase_, node});
+  if (status < 0) return reportFailedStep(nodeStep, "GRES73", BNDISPL::datatype, status);
+  if (status == moreRecordsFollow) {
+    MSGPUT("Node with internal number $$$$$$$$ has more than one reference");
+    MSGSETINT(node);
+    MSGPUT("to card of type BNDISPL  . Only one is handled.");
+    MSGUSE(asWarning);
+    noteNotConverted();
+  }
+  displacement.values.resize(std::max(displacement.values.size(), labelled));
+  return 0;
+}
+
+void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
+                                const BNDISPL& displacement) {
+  constexpr int noDisplacement = 0, displacements = 1;
+  for (std::size_t i = 0; i < std::min(labelled, support.codes.size()); ++i) {
+    const int code = support.codes[i];
+    if (code == dependentFreedom && dependentMessage_.isShown()) {
+      tellNode(support.node, "to card of type BNBCD WITH linearly dependent DOF.",
+               "Currently not handled!!");
+    } else if (code == superFreedom && superMessage_.isShown()) {
+      tellNode(support.node, "to card of type BNBCD WITH super DOF.", "Currently not handled!!");
+    }
+    if (code != fixedFreedom && code != prescribedFreedom) continue;
+    const bool isPrescribed = code == prescribedFreedom && displacement.type != noDisplacement;
+    if (isPrescribed && displacement.type != displacements) {
+      if (accelerationMessage_.isShown()) {
+        tellNode(support.node, "to card of type BNDISPL with specified acceleration.",
+                 "Currently not handled!!");
+      }
+      noteNotConverted();
+      continue;
+    }
+    if (ANSCOM.options.independentOfNumbers) selectNodes();
+    beginCommand("d", node);
+    file_.text(displacementLabels[i], 4);
+    if (isPrescribed) file_.text(",").fixed(displacement.values[i], 12, 6);
+    file_.end();
+  }
+}
+
+int NodeCommands::writeSupports(int& written) {
+  if (const int status = readAxes(); status != 0) return status;
+  int failure = 0;
+  BNDISPL displacement;
+  const int status = forEachRecord<BNBCD>([&](const BNBCD& support) {
+    const AnsysNode* const node = checkedNode(support.node, support.codes.size());
+    if (node == nullptr) return true;
+    failure = fetchDisplacement(support.node, displacement);
+    if (failure != 0) return false;
+    if (std::ranges::any_of(displacement.imaginary, [](float value) { return value != 0; })) {
+      MSGPUT("Imaginary displacements of node $$$$$$$$ are not converted.");
+      MSGSETINT(node->number);
+      MSGUSE(asWarning);
+      noteNotConverted();
+    }
+    writeSupport(*node, support, displacement);
+    ++written;
+    return true;
+  });
+  if (failure != 0) return failure;
+  return status == 0 ? file_.status()
+                     : reportFailedStep(nodeStep, "GREC73", BNBCD::datatype, status);
+}
+
+}  // namespace
+
+int ANPP07(int UNIT, int IDENTIFIER, int LOADCASE, AnsysCounts& COUNTS) {
+  NodeCommands commands(UNIT, LOADCASE);
+  switch (IDENTIFIER) {
+    case nodeForcePacket:
+      return commands.writeLoads(COUNTS[nodeForcePacket]);
+    case displacementPacket:
+      return commands.writeSupports(COUNTS[displacementPacket]);
+    default:
+      MSGPUT("Unknown identifier : $$$$$$$$.");
+      MSGSETINT(IDENTIFIER);
+      MSGUSE(asFault);
+      MSGSYSERR(nodeStep);
+  }
+}
+
+}  // namespace quandel
