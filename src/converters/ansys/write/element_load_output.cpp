@@ -362,8 +362,8 @@ bool ShellPressures::isPressure(const BEUSLO& load, const AnsysElement& element)
 void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressures& pressures) {
   constexpr std::size_t corners = 4;
   if (!isAnyNotZero(pressures)) return;
-  const bool isUniform = std::ranges::all_of(
-      pressures, [&](float pressure) { return pressure == pressures.front(); });
+  const bool isUniform =
+      std::ranges::all_of(pressures, [&](float pressure) { return pressure == pressures.front(); });
   if (!isUniform && shell_.nodesTaken > shell_.corners && middleMessage_.isShown()) {
     tellElement(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
   }

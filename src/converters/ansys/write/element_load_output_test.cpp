@@ -72,9 +72,10 @@ TEST_F(AnsysElementLoads, LineLoadsTurnToTheAxesOfTheBeam) {
   load(1, {4, 0, -4, 4, 0, 0});
   load(2, {4, 0, 0, 4, 0, 0}, 0.5F);  // along its -y
   fillStores();
-  EXPECT_EQ(beams(), (Lines{"sfbeam,     7, 1,PRES,0.100000E+02,0.100000E+02" + noOffsets,
-                            "sfbeam,     7, 3,PRES,0.400000E+01,0.400000E+01" + noOffsets,
-                            "sfbeam,     8, 2,PRES,0.400000E+01,0.400000E+01,,,0.500000E+00,0.000000E+00"}));
+  EXPECT_EQ(beams(),
+            (Lines{"sfbeam,     7, 1,PRES,0.100000E+02,0.100000E+02" + noOffsets,
+                   "sfbeam,     7, 3,PRES,0.400000E+01,0.400000E+01" + noOffsets,
+                   "sfbeam,     8, 2,PRES,0.400000E+01,0.400000E+01,,,0.500000E+00,0.000000E+00"}));
   EXPECT_EQ(counts[lineLoadPacket], 2);
   EXPECT_EQ(beams(2), Lines{});
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
@@ -132,12 +133,11 @@ TEST_F(AnsysElementLoads, PressuresAreUniformOrAtTheCorners) {
   fillStores();
   const std::string one = ",0.100000E+01", two = ",0.200000E+01", three = ",0.300000E+01",
                     zero = ",0.000000E+00";
-  EXPECT_EQ(shells(),
-            (Lines{"sfe,   501, 1,PRES,0" + two, "sfe,   501, 2,PRES,0,-.500000E+01",
-                   "sfe,   502, 1,PRES,0" + one + two + three + three,
-                   "sfe,   503, 1,PRES,0" + one + three + ",0.500000E+01,0.700000E+01",
-                   "sfe,   504, 1,PRES,0" + one + two + three + three,
-                   "sfe,   505, 2,PRES,0" + zero + zero + zero + ",-.200000E+01"}));
+  EXPECT_EQ(shells(), (Lines{"sfe,   501, 1,PRES,0" + two, "sfe,   501, 2,PRES,0,-.500000E+01",
+                             "sfe,   502, 1,PRES,0" + one + two + three + three,
+                             "sfe,   503, 1,PRES,0" + one + three + ",0.500000E+01,0.700000E+01",
+                             "sfe,   504, 1,PRES,0" + one + two + three + three,
+                             "sfe,   505, 2,PRES,0" + zero + zero + zero + ",-.200000E+01"}));
   EXPECT_EQ(counts[surfaceLoadPacket], 5);
   EXPECT_TRUE(messages.has("Correction for midnode in element      503 not done!!"));
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
@@ -177,16 +177,15 @@ TEST_F(AnsysElementLoads, ElementsAreFoundByTheirCorners) {
   const std::string n1 = "n1 = node(" + zero + "," + zero + "," + zero + ")",
                     n2 = "n2 = node(" + two + "," + zero + "," + zero + ")",
                     n3 = "n3 = node(" + two + "," + two + "," + zero + ")";
-  EXPECT_EQ(beams(),
-            (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189", "nsle,s",
-                   "cm,N_SEL,node", " ", "cmsel,s,N_SEL", n1, n2, "nsel,s,node,,n1",
-                   "nsel,a,node,,n2", "esln,s,1,corner",
-                   "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ", "allsel,,elem"}));
-  EXPECT_EQ(shells(),
-            (Lines{"esel,s,ename,,shell63", "esel,a,ename,,shell93", "nsle,s", "cm,N_SEL,nodes", " ",
-                   "cmsel,s,N_SEL", n1, n2, n3, "nsel,s,node,,n1", "nsel,a,node,,n2",
-                   "nsel,a,node,,n3", "esln,s,1,corner", "sfe,all, 1,PRES,0,0.100000E+01", " ",
-                   "allsel,,elem"}));
+  EXPECT_EQ(beams(), (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189",
+                            "nsle,s", "cm,N_SEL,node", " ", "cmsel,s,N_SEL", n1, n2,
+                            "nsel,s,node,,n1", "nsel,a,node,,n2", "esln,s,1,corner",
+                            "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ",
+                            "allsel,,elem"}));
+  EXPECT_EQ(shells(), (Lines{"esel,s,ename,,shell63", "esel,a,ename,,shell93", "nsle,s",
+                             "cm,N_SEL,nodes", " ", "cmsel,s,N_SEL", n1, n2, n3, "nsel,s,node,,n1",
+                             "nsel,a,node,,n2", "nsel,a,node,,n3", "esln,s,1,corner",
+                             "sfe,all, 1,PRES,0,0.100000E+01", " ", "allsel,,elem"}));
 }
 
 }  // namespace

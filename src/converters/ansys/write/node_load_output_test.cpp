@@ -14,7 +14,8 @@ class AnsysNodeLoads : public AnsysModel {
     addNode(1012, 1, 2, 3);
     addNode(1234567, 4, 5, 6);
   }
-  BNLOAD load(int loadCase, int node, std::vector<float> values, std::vector<float> imaginary = {}) {
+  BNLOAD load(int loadCase, int node, std::vector<float> values,
+              std::vector<float> imaginary = {}) {
     BNLOAD result;
     result.loadCase = loadCase;
     result.type = 0;
@@ -28,8 +29,7 @@ class AnsysNodeLoads : public AnsysModel {
     return written([&](int unit, AnsysCounts& c) { return ANPP17(unit, loadcase, c); });
   }
   Lines commands(int identifier, int loadcase) {
-    return written(
-        [&](int unit, AnsysCounts& c) { return ANPP07(unit, identifier, loadcase, c); });
+    return written([&](int unit, AnsysCounts& c) { return ANPP07(unit, identifier, loadcase, c); });
   }
 };
 
@@ -56,9 +56,9 @@ TEST_F(AnsysNodeLoads, ForcesOfANodeAddUp) {
   EXPECT_TRUE(records.store(load(2, 2, {0, 0, 0, 0, 1, 0}, {2, 0, 0, 0, 0, 0})));
   EXPECT_TRUE(records.store(load(3, 1, {1, 0, 0, 0, 0, 0})));
   fillStores();
-  EXPECT_EQ(commands(nodeForcePacket, 2),
-            (Lines{"allsel,,node", "f,  1012,FZ,-.800000E+01", "f,1234567,FX,    0.000000,0.200000E+01",
-                   "f,1234567,MY,    1.000000,0.000000E+00"}));
+  EXPECT_EQ(commands(nodeForcePacket, 2), (Lines{"allsel,,node", "f,  1012,FZ,-.800000E+01",
+                                                 "f,1234567,FX,    0.000000,0.200000E+01",
+                                                 "f,1234567,MY,    1.000000,0.000000E+00"}));
   EXPECT_EQ(counts[nodeForcePacket], 2);
   ANSCOM.options.independentOfNumbers = true;
   EXPECT_EQ(commands(nodeForcePacket, 3),
