@@ -163,6 +163,11 @@ int ElementWriter::addBeam() {
   std::array<Point, 2> ends{};
   bool isOffset = false;
   const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
+  for (const std::size_t place : places) {
+    if (element_.nodes[place] > 0) continue;
+    tellOfElement("Local coordinate system is undefined", element_.number);  // a node is missing
+    return 0;
+  }
   for (std::size_t end = 0; end < 2; ++end) {
     ModelNode node;
     if (const int status = findNode(WRITE, element_.nodes[places[end]], node); status != 0)

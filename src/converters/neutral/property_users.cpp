@@ -57,15 +57,19 @@ void tellUnused(const PropertySource& source) {
   MSGUSE(asWarning);
 }
 
+// The key of a section or material; one that nothing has for a number out of range.
+int keyOf(PropertyKind kind, int number) {
+  constexpr int highestNumber = shellProperty - beamProperty;
+  return number >= 1 && number < highestNumber ? kind + number : -1;
+}
+
 }  // namespace
 
 int writeForUsers(WriteState& WRITE, const PropertySource& source,
                   const std::function<int(const PropertyUse&)>& write) {
-  constexpr int highestNumber = shellProperty - beamProperty;
-  const bool isNumber = source.number >= 1 && source.number < highestNumber;
   bool isUsed = false;
   int written = 0;
-  for (PropertyUse& use : WRITE.properties.withKey(isNumber ? source.kind + source.number : -1)) {
+  for (PropertyUse& use : WRITE.properties.withKey(keyOf(source.kind, source.number))) {
     if (source.kind == matrixProperty && !isFor(source.datatype, use.type)) continue;
     isUsed = true;
     if (use.identifier != 0 && use.identifier != written) {
@@ -93,15 +97,21 @@ void tellUnwrittenProperties(WriteState& WRITE) {
 }
 
 int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view> groups) {
+  Record record;
   for (const std::string_view group : groups) {
-    int count = 0;
-    if (const int status = WRITE.count(group, count); status != 0) return status;
-    if (count == 0) continue;
+    bool isThere = false;
+    int used = 0, status = WRITE.first(group, isThere);
+    while (status == 0 && isThere) {
+      status = WRITE.next(group, record, isThere);
+      if (isThere && !WRITE.properties.withKey(keyOf(beamProperty, record.integer(2))).empty()) ++used;
+    }
+    if (status != 0) return status;
+    if (used == 0) continue;
     MSGPUT("$$$$$$$$ sections are not told by their shape: $$$$$$$$");
     MSGSETTXT(group);
-    MSGSETINT(count);
+    MSGSETINT(used);
     MSGUSE(asWarning);
-    WRITE.leaveOut("shapes of beam sections", count);
+    WRITE.leaveOut("shapes of beam sections", used);
   }
   return 0;
 }
