@@ -103,7 +103,8 @@ int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>
     int used = 0, status = WRITE.first(group, isThere);
     while (status == 0 && isThere) {
       status = WRITE.next(group, record, isThere);
-      if (isThere && !WRITE.properties.withKey(keyOf(beamProperty, record.integer(2))).empty()) ++used;
+      if (isThere && !WRITE.properties.withKey(keyOf(beamProperty, record.integer(2))).empty())
+        ++used;
     }
     if (status != 0) return status;
     if (used == 0) continue;
