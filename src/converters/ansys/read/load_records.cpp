@@ -8,10 +8,33 @@
 #include "converters/ansys/read/beam_orientation.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
+#include "database/results/delete_records.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
 
 namespace quandel {
+
+namespace {
+
+// What a load step gives a node or an element that the model file has given a load already, for the
+// same load case, takes its place: ANSYS writes the loads into both files.
+bool makeRoom(RecordWriter& records, std::string_view datatype,
+              std::initializer_list<int> references) {
+  int released = 0;
+  const int status = DREC73(datatype, released, std::span(references.begin(), references.size()),
+                            static_cast<int>(references.size()));
+  return status >= 0 || records.check(status, "DREC73", datatype);
+}
+template <class Load>
+bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load) {
+  return makeRoom(records, Load::datatype, references) && records.store(load);
+}
+bool storeLoad(RecordWriter& records, std::string_view datatype,
+               std::initializer_list<int> references, const std::vector<float>& numbers) {
+  return makeRoom(records, datatype, references) && records.store(datatype, numbers);
+}
+
+}  // namespace
 
 // --- supports and node loads --------------------------------------------------------------------
 
@@ -76,7 +99,7 @@ int ANWDOF() {
       if (record.given[i]) codes.codes[i] = value != 0 ? prescribedFreedom : fixedFreedom;
     }
     if (!boundary.store(codes)) return records.status();
-    if (isAnyNotZero(displacements.values) && !records.store(displacements)) {
+    if (isAnyNotZero(displacements.values) && !storeLoad(records, {record.loadStep, *node}, displacements)) {
       return records.status();
     }
   }
@@ -99,7 +122,7 @@ int ANWNLO() {
     load.isComplex = record.complex ? 1 : 0;
     load.values.assign(record.real.begin(), record.real.end());
     load.imaginary.assign(record.imaginary.begin(), record.imaginary.end());
-    if (!records.store(load)) return records.status();
+    if (!storeLoad(records, {record.loadStep, *node}, load)) return records.status();
   }
   return 0;
 }
@@ -153,7 +176,7 @@ bool storeBeamLoad(RecordWriter& records, const AnsysBeamLoad& load, const Ansys
     add(first);
     add(last);
     numbers.push_back(0);
-    return records.store(BELOAD1::datatype, numbers);
+    return storeLoad(records, BELOAD1::datatype, {load.loadStep, beam.internal}, numbers);
   }
   if (isAnyNotZero(load.offsets)) {
     tellLostLoad("Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
@@ -163,7 +186,7 @@ bool storeBeamLoad(RecordWriter& records, const AnsysBeamLoad& load, const Ansys
   for (std::size_t i = 0; i < 3; ++i) numbers.push_back((first[i] + last[i]) / 2);
   add(last);
   add(std::array<float, 4>{});
-  return records.store(BELLO2::datatype, numbers);
+  return storeLoad(records, BELLO2::datatype, {load.loadStep, beam.internal}, numbers);
 }
 
 }  // namespace
@@ -242,7 +265,7 @@ int ANWSLO() {
     pressure.element = shell->internal;
     pressure.side = 1;
     pressure.values = nodePressures(load, *shell->counterpart);
-    if (!records.store(pressure)) return records.status();
+    if (!storeLoad(records, {load.loadStep, shell->internal}, pressure)) return records.status();
   }
   return 0;
 }
@@ -262,7 +285,9 @@ int ANWACC() {
       const Vector3& vector = record.vectors[static_cast<std::size_t>(kind) - 1];
       numbers.insert(numbers.end(), vector.begin(), vector.end());
     }
-    if (!records.store(BRIGAC::datatype, numbers)) return records.status();
+    if (!storeLoad(records, BRIGAC::datatype, {record.loadStep}, numbers)) {
+      return records.status();
+    }
   }
   return 0;
 }
