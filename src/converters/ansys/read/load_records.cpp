@@ -99,7 +99,8 @@ int ANWDOF() {
       if (record.given[i]) codes.codes[i] = value != 0 ? prescribedFreedom : fixedFreedom;
     }
     if (!boundary.store(codes)) return records.status();
-    if (isAnyNotZero(displacements.values) && !storeLoad(records, {record.loadStep, *node}, displacements)) {
+    if (isAnyNotZero(displacements.values) &&
+        !storeLoad(records, {record.loadStep, *node}, displacements)) {
       return records.status();
     }
   }

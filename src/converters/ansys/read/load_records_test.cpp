@@ -18,15 +18,34 @@ class AnsysLoadRecords : public ToolkitData {
  protected:
   AnsysLoadRecords() {
     QDREAN();
-    read({"et,1,4", "et,2,189", "et,3,63", "et,4,93", "r,r5.0,1,loc,1,1,1,1", "r,r5.0,1,loc,4,1,1",
-          "r,r5.0,1,loc,8,1", "r,r5.0,2,loc,1,1", "sectype,1,beam,rect", "secdata,1,1", "mp,ex,1,1",
-          "n,r5.3,loc,10,0,0,0,0,0", "n,r5.3,loc,20,0,0,4,0,0", "n,r5.3,loc,30,0,0,4,4,0",
-          "n,r5.3,loc,40,0,0,0,4,0", "n,r5.3,loc,50,0,0,2,0,0", "n,r5.3,loc,60,0,0,4,2,0",
-          "n,r5.3,loc,70,0,0,2,4,0", "n,r5.3,loc,80,0,0,0,2,0", "n,r5.3,loc,90,0,0,0,0,5",
-          "en,r5.5,attr,3,1,1,1,0,0,5", "en,r5.5,node,10,20,90",  //
-          "en,r5.5,attr,4,1,2,1,1,0,6", "en,r5.5,node,10,20,50,90",
-          "en,r5.5,attr,4,1,3,2,0,0,7", "en,r5.5,node,10,20,30,40",  //
-          "en,r5.5,attr,8,1,4,2,0,0,8", "en,r5.5,node,10,20,30,40,50,60,70,80"});
+    read({"et,1,4",
+          "et,2,189",
+          "et,3,63",
+          "et,4,93",
+          "r,r5.0,1,loc,1,1,1,1",
+          "r,r5.0,1,loc,4,1,1",
+          "r,r5.0,1,loc,8,1",
+          "r,r5.0,2,loc,1,1",
+          "sectype,1,beam,rect",
+          "secdata,1,1",
+          "mp,ex,1,1",
+          "n,r5.3,loc,10,0,0,0,0,0",
+          "n,r5.3,loc,20,0,0,4,0,0",
+          "n,r5.3,loc,30,0,0,4,4,0",
+          "n,r5.3,loc,40,0,0,0,4,0",
+          "n,r5.3,loc,50,0,0,2,0,0",
+          "n,r5.3,loc,60,0,0,4,2,0",
+          "n,r5.3,loc,70,0,0,2,4,0",
+          "n,r5.3,loc,80,0,0,0,2,0",
+          "n,r5.3,loc,90,0,0,0,0,5",
+          "en,r5.5,attr,3,1,1,1,0,0,5",
+          "en,r5.5,node,10,20,90",  //
+          "en,r5.5,attr,4,1,2,1,1,0,6",
+          "en,r5.5,node,10,20,50,90",
+          "en,r5.5,attr,4,1,3,2,0,0,7",
+          "en,r5.5,node,10,20,30,40",  //
+          "en,r5.5,attr,8,1,4,2,0,0,8",
+          "en,r5.5,node,10,20,30,40,50,60,70,80"});
     ANINUM();
     EXPECT_EQ(ANEMIT(false), 0) << messages.text();
     EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
