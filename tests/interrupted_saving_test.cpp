@@ -53,7 +53,7 @@ struct Command {
 };
 void PrintTo(const Command& command, std::ostream* out) { *out << command.name; }
 
-class InterruptedSaving : public TemporaryFolder, public testing::WithParamInterface<Command> {
+class InterruptedSaving : public TemporaryFolder {
  protected:
   InterruptedSaving() {
     changesOnDisk = static_cast<int*>(
@@ -124,7 +124,10 @@ class InterruptedSaving : public TemporaryFolder, public testing::WithParamInter
   }
 };
 
-TEST_P(InterruptedSaving, LeavesTheOldStateOrTheNewOne) {
+class InterruptedCommand : public InterruptedSaving, public testing::WithParamInterface<Command> {
+};
+
+TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
   write("FIRST.KIF", model(10));
   write("MORE.KIF", model(20));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
@@ -166,13 +169,34 @@ TEST_P(InterruptedSaving, LeavesTheOldStateOrTheNewOne) {
   EXPECT_GT(news, 0);
 }
 
+// This test has the data base open for writing, as another window would have.
+TEST_F(InterruptedSaving, ADataBaseThatIsInUseIsOnlyRead) {
+  write("FIRST.KIF", model(10));
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
+  const std::string dataBase = read("W.KIN");
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(2, errorNumber, handle, words, "W.KIN");
+  ASSERT_EQ(CioHold(handle), 0);
+  for (const char* open : {"OPEN KIN ' ' W OLD WRITE\n", "OPEN KIN ' ' W NEW\n"}) {
+    EXPECT_EQ(run(open), 1);
+    EXPECT_NE(read("output").find("Another program has the file open for writing."),
+              std::string::npos)
+        << read("output");
+  }
+  EXPECT_EQ(run("OPEN KIN ' ' W OLD READ\nWRITE KIF ' ' OUT ALL\n"), 0) << read("output");
+  EXPECT_TRUE(read("W.KIN") == dataBase);
+  std::int64_t status = 0;
+  CioClose(handle, errorNumber, status);
+  EXPECT_EQ(run("OPEN KIN ' ' W OLD WRITE\n"), 0) << read("output");
+}
+
 constexpr Command commands[] = {
     {"Merge", "MERGE KIF ' ' MORE ALL\n"},
     {"Transform", "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n"},
     {"Create", "CREATE RESULT-COMBINATION 3 1 REAL 1 1 0 2 0 2 1 0 1 0 END END\n"},
     {"SecondRead", "READ KIF ' ' MORE ALL\n"},
 };
-INSTANTIATE_TEST_SUITE_P(Commands, InterruptedSaving, testing::ValuesIn(commands),
+INSTANTIATE_TEST_SUITE_P(Commands, InterruptedCommand, testing::ValuesIn(commands),
                          [](const auto& one) { return std::string(one.param.name); });
 
 }  // namespace
