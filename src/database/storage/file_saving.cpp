@@ -337,8 +337,8 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
   FileSaving& saving = file.saving;
   saving = {};
   saving.path = uniqueFileName(name);
-  if (POOL.NWR <= 0 || saving.path.empty() || !std::filesystem::is_regular_file(saving.path))
-    return 0;
+  std::error_code unknown;
+  if (POOL.NWR <= 0 || !std::filesystem::is_regular_file(saving.path, unknown)) return 0;
   (isForReading ? saving.isWatched : saving.isKept) = true;
   saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
 
@@ -555,8 +555,9 @@ void giveUpChanges(std::int64_t number) {
   }
   for (const std::int64_t member : chainOf(first)) {
     FileSaving& file = savingOf(member);
-    if (!file.isOnDisk && file.savedWords > 0)
-      (void)CioCut(entryOf(member).packet.handle, file.savedWords);
+    const std::int64_t savedBlocks = (file.savedWords + POOL.NWR - 1) / POOL.NWR;
+    if (!file.isOnDisk && savedBlocks > 0)
+      (void)CioCut(entryOf(member).packet.handle, savedBlocks * POOL.NWR);
     file.changedBlocks.clear();
     file.isOnDisk = true;
   }

@@ -241,8 +241,7 @@ TEST_F(FileSavingTest, AnExtensionIsLookedForBesideItsFileAndMustBeItsOwn) {
     std::filesystem::copy_file(other, "there/a.kin2",
                                std::filesystem::copy_options::overwrite_existing);
     EXPECT_EQ(open(1, "OLD", "there/a.kin"), "ERROR") << other;
-    EXPECT_EQ(MDFILES.refusal,
-              "Extension file there/a.kin2: File is no extension of this data base: there/a.kin2");
+    EXPECT_EQ(MDFILES.refusal, "File is no extension of this data base: there/a.kin2");
     EXPECT_TRUE(read("there/a.kin2") == read(other));
   }
 }

@@ -558,7 +558,8 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
   for (;;) {
     const bool wasOpen = mdFile(opening.number)->isOpen();
     if (!openFile(opening, NWS, FILNAM, STATUS)) {
-      if (!links.empty()) MDFILES.refusal = "Extension file " + FILNAM + ": " + MDFILES.refusal;
+      if (!links.empty() && MDFILES.refusal.find(FILNAM) == std::string::npos)
+        MDFILES.refusal = "Extension file " + FILNAM + ": " + MDFILES.refusal;
       // Nothing stays open, and the extensions are again those that are not opened yet.
       if (!wasOpen) links.push_back(opening.number);
       abandonAll(links);
