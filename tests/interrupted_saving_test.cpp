@@ -124,8 +124,7 @@ class InterruptedSaving : public TemporaryFolder {
   }
 };
 
-class InterruptedCommand : public InterruptedSaving, public testing::WithParamInterface<Command> {
-};
+class InterruptedCommand : public InterruptedSaving, public testing::WithParamInterface<Command> {};
 
 TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
   write("FIRST.KIF", model(10));

@@ -4,8 +4,8 @@
 
 namespace quandel {
 
-// Head and changed blocks of data base file IFILE and its extensions leave the buffers. The file stays
-// open; what it held when it was saved last changes with saveFile or MACL02 (docs/saving.md).
+// Head and changed blocks of data base file IFILE and its extensions leave the buffers. The file
+// stays open; what it held when it was saved last changes with saveFile or MACL02 (docs/saving.md).
 void FLSH02(std::int64_t IFILE);
 void HCHK02();
 void IOTR02(std::int64_t OP);
