@@ -84,6 +84,37 @@ TEST_F(Session, CommandsCanBePipedInAndEndInOrder) {
   EXPECT_TRUE(has(read("QUANDEL.JNL"), "CLOSED DATE"));
 }
 
+TEST_F(Session, ARefusedAnswerInAPipeEndsItsCommandAlone) {
+  write("wrong", "set command ' ' none sideways\nmerge\nexit\n");
+  const Outcome outcome = start("<wrong");
+  EXPECT_TRUE(has(outcome.output, "?SIDEWAYS?  ILLEGAL ALTERNATIVE")) << outcome.output;
+  EXPECT_TRUE(has(outcome.output, "USE READ-COMMAND FOR FIRST FILE"))
+      << "the next line is a command";
+  EXPECT_EQ(outcome.status, 1);
+}
+
+TEST_F(Session, CommandFileThatStartsItselfAgainIsRefused) {
+  write("one.jnl", "set command ' ' two end\n# all\nexit\n");
+  write("two.jnl", "set command ' ' one end\nmerge\nexit\n");
+  const Outcome outcome = start("one");
+  EXPECT_TRUE(has(outcome.output, "FILE NAME = ONE.JNL")) << outcome.output;
+  EXPECT_TRUE(has(outcome.output, "USE READ-COMMAND FOR FIRST FILE")) << "the rest is done";
+  EXPECT_EQ(outcome.status, 1);
+
+  write("three.jnl", "merge\n");
+  const Outcome twice = start("/RUN-MODE=BATCH",
+                              "printf \"set c-i-f ' ' three end\\n# all\\n"
+                              "set c-i-f ' ' three end\\n# all\\nexit\\n\" |");
+  EXPECT_FALSE(has(twice.errors, "NEVER END")) << twice.errors;
+}
+
+TEST_F(Session, HelpNamesTheArgumentsAndTouchesNothing) {
+  const Outcome help = start("--help");
+  EXPECT_TRUE(has(help.output, "/RUN-MODE=BATCH")) << help.output;
+  EXPECT_EQ(help.status, 0);
+  EXPECT_FALSE(std::filesystem::exists("QUANDEL.MLG"));
+}
+
 TEST_F(Session, CommandFileIsFoundByItsName) {
   std::filesystem::create_directory("runs.old");
   const std::string commands = "% here\nEXIT\n";

@@ -24,5 +24,17 @@ TEST(Questions, AskUntilTheNumberIsInItsRange) {
   EXPECT_TRUE(input.output.has("?9?  MUST BE 0 TO 1")) << input.output.text();
 }
 
+TEST(Questions, ARefusedDefaultEndsItsCommand) {
+  TypedInput input({"GO;", "GO ,", "2"});
+  int command = 0, answer = 0;
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_FALSE(askInteger(answer, 1, "Key", {2, 3})) << "it would be given without end";
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_TRUE(askInteger(answer, 1, "Key", {2, 3})) << "a single one can be mended";
+  EXPECT_EQ(answer, 2);
+}
+
 }  // namespace
 }  // namespace quandel

@@ -80,6 +80,13 @@ bool itemIsBlank() { return isBlank(QINSTATE.ITEM); }
 // A typed pair of quotes is an answer, so the echo line tells whether there is one.
 bool nothingTyped() { return QINSTATE.ITMEND <= QINSTATE.ITMBEG; }
 
+// The ";" of the user answers all further questions of the command with their defaults.
+bool onlyDefaultsFollow() {
+  const InputState& in = QINSTATE;
+  const auto at = static_cast<std::size_t>(in.LINPOS);
+  return !in.lineUsedUp && in.LINMOD == 0 && at < in.INPLIN.size() && in.INPLIN[at] == in.DEFCHR;
+}
+
 std::string shortReal(float value, int digits) {
   constexpr int columns = 24;
   const std::string number(trimmedBoth(generalColumns(value, columns, digits)));
@@ -180,7 +187,9 @@ void NEWTRY(int ITEMS) {
     dropSeparators();
   }
 
-  const bool cannotBeMended = !CMDINT() || !mayAnswerAgain(in.TRMUNI);
+  // A default that ";" gave would be given again and again.
+  const bool refusesDefault = in.DEFOK && itemIsBlank() && onlyDefaultsFollow();
+  const bool cannotBeMended = refusesDefault || !CMDINT() || !mayAnswerAgain(in.TRMUNI);
   if (cannotBeMended || takenBack < ITEMS) {
     in.INPLIN = in.ABTSTR;
     in.LINPOS = 0;

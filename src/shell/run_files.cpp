@@ -1,11 +1,14 @@
 #include "shell/run_files.h"
 #include "workspace/run_outcome.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <vector>
 
 #include "cmdinput/file_dialogue.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/system/arguments.h"
 #include "foundation/text/text_fields.h"
@@ -50,6 +53,12 @@ bool isSameFile(std::string_view one, std::string_view other) {
   return !one.empty() && !other.empty() &&
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
+
+// The command files that led to the present one, each begun by a command of the one before.
+struct CommandFileChain {
+  std::vector<std::string> names;
+};
+CommandFileChain commandFiles;
 
 // "OLD" and "UNKNOWN" go on with the journal that is there. One that is to be run again is moved
 // aside instead: a file that grows with every command read from it would never end.
@@ -125,6 +134,18 @@ JournalStart openJournal(std::string& PREFIX) {
   return JournalStart::NotWanted;
 }
 
+bool mayBeginCommandFile(const std::string& name) {
+  std::vector<std::string>& begun = commandFiles.names;
+  if (CMDINT()) begun.clear();
+  if (std::ranges::any_of(begun, [&](const auto& one) { return isSameFile(one, name); })) {
+    say(asError,
+        {"THE COMMAND-FILE WOULD START ITSELF AGAIN AND NEVER END.", "FILE NAME = " + name});
+    return false;
+  }
+  begun.push_back(name);
+  return true;
+}
+
 bool readsOwnJournal(int unit) {
   return isSameFile(unitFileName(unit), unitFileName(WORKSTATE.journalUnit));
 }
@@ -146,7 +167,10 @@ void openCommandFile(bool hasJournal) {
   int unit = 0;
   std::string extension;
   CIFUNT(unit, extension);
-  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
+  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) {
+    (void)mayBeginCommandFile(opened);  // the first one may
+    return SETCIF(unit, allCommands);
+  }
   MSGPUT("COMMAND INPUT FILE NOT FOUND : ");
   MSGPUT(name);
   MSGUSE(asError);

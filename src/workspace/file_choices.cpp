@@ -54,7 +54,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
     const bool isWholeFile = LIST.empty() && place == 1;
     if (!isWholeFile && (place < 1 || place > std::ssize(LIST))) {
       MSGPUT("ILLEGAL VALUE, MIN = 1, MAX= $$$$");
-      MSGSETINT(static_cast<int>(LIST.size()));
+      MSGSETINT(std::max(static_cast<int>(LIST.size()), 1));
       MSGUSE(asError);
       NEWTRY(1);
       continue;

@@ -9,6 +9,7 @@
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/program_start.h"
 #include "platform/record_files.h"
+#include "platform/terminal.h"
 
 namespace quandel {
 
@@ -69,9 +70,14 @@ void OPNMLG(std::string_view PROGRAM, int UNIT) {
   } else if (unitOfFile(name) >= 0) {
     return;
   }
-  if (const int status = OPNPRT(UNIT, "", name, "", "NEW"); status != ioSuccess) {
-    stopForUnopenedFile(name, status);
-  }
+  const int status = OPNPRT(UNIT, "", name, "", "NEW");
+  if (status == ioSuccess) return;
+  std::string reason;
+  IOSTXT(status, reason);
+  showError("No message log, " + name + " cannot be created: " + std::string(trimmedBoth(reason)));
+  // The messages must go somewhere else than to the terminal, which shows them anyway.
+  const int dropped = openUnit(UNIT, "/dev/null", OpenMode::Old, RecordForm::Formatted);
+  if (dropped != ioSuccess) stopForUnopenedFile(name, dropped);
 }
 
 }  // namespace quandel

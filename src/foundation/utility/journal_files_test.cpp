@@ -1,5 +1,6 @@
 #include "foundation/utility/journal_files.h"
 
+#include <algorithm>
 #include <regex>
 
 #include "foundation/system/arguments.h"
@@ -60,17 +61,15 @@ TEST_F(JournalFiles, TheMessageLogIsNamedAfterTheProgramUnlessANameIsStored) {
   EXPECT_FALSE(unitIsOpen(unit + 1));
 }
 
-TEST_F(JournalFiles, AMessageLogThatCannotBeOpenedEndsTheProgram) {
-  std::string name = "no folder/" + std::string(100, 'x') + ".log";
+TEST_F(JournalFiles, AMessageLogThatCannotBeCreatedIsDoneWithout) {
+  std::string name = "no folder/x.log";
   VALSTO("PUT", "OUTNAME", name);
-  const auto openAndTell = [&](const char* arguments) {
-    ParseArgString(arguments);
-    OPNMLG("QUANDEL", unit);
-  };
-  EXPECT_EXIT(openAndTell("/STATUS=NEW"), testing::ExitedWithCode(1),
-              "Error opening " + name + "\n.*:");
-  EXPECT_EXIT(openAndTell("/RUN-MODE=BATCH"), testing::ExitedWithCode(1),
-              "Error opening " + name + "\n$");
+  testing::internal::CaptureStderr();
+  OPNMLG("QUANDEL", unit);
+  const std::string said = testing::internal::GetCapturedStderr();
+  EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
+  EXPECT_NE(said.find(name), said.npos) << said;
+  EXPECT_EQ(writeLine(unit, "a message"), ioSuccess);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "operations/copy/copy_command.h"
 #include "platform/io_status.h"
 #include "shell/program_entry.h"
+#include "shell/run_files.h"
 #include "shell/set/set_selections.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
@@ -43,11 +44,16 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   ALTNDF();
   if (!askText(name, name, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(COMMANDUNIT, extension);
-  const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
-  COMMANDFILE = status == ioSuccess;
-  if (!COMMANDFILE) {
-    putOpenFailure(status, fullFileName(prefix, name, extension));
-    MSGUSE(asError);
+  const std::string fullName = fullFileName(prefix, name, extension);
+  if (mayBeginCommandFile(fullName)) {
+    const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
+    COMMANDFILE = status == ioSuccess;
+    if (!COMMANDFILE) {
+      putOpenFailure(status, fullName);
+      MSGUSE(asError);
+      noteFailedCommand();
+    }
+  } else {
     noteFailedCommand();
   }
   WRTLOG();
