@@ -1,7 +1,9 @@
 #include "platform/interrupt.h"
 
 #include <atomic>
+#include <cerrno>
 
+#include <poll.h>
 #include <signal.h>
 
 namespace quandel {
@@ -38,5 +40,25 @@ bool takeInterrupt() { return requested.exchange(false); }
 bool interruptWaiting() { return requested.load(std::memory_order_relaxed); }
 
 void raiseInterrupt() { requested.store(true); }
+
+bool waitForInput(int descriptor) {
+  // The signal is let in only while the system waits: one that came just before would else be slept
+  // through.
+  sigset_t interrupt, before;
+  sigemptyset(&interrupt);
+  sigaddset(&interrupt, SIGINT);
+  pthread_sigmask(SIG_BLOCK, &interrupt, &before);
+  bool arrived = true;
+  for (;;) {
+    if (takeInterrupt()) {
+      arrived = false;
+      break;
+    }
+    pollfd input{descriptor, POLLIN, 0};
+    if (ppoll(&input, 1, nullptr, &before) >= 0 || errno != EINTR) break;
+  }
+  pthread_sigmask(SIG_SETMASK, &before, nullptr);
+  return arrived;
+}
 
 }  // namespace quandel

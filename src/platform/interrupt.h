@@ -10,5 +10,7 @@ void catchInterrupts();
 bool takeInterrupt();     // true once for each request
 bool interruptWaiting();  // looks without taking it
 void raiseInterrupt();    // as if Ctrl-C had been typed
+// Waits until something can be read there; false when Ctrl-C came first (the request is taken).
+bool waitForInput(int descriptor);
 
 }  // namespace quandel

@@ -1,6 +1,7 @@
 #include "platform/terminal.h"
 
 #include <cerrno>
+#include <utility>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -9,6 +10,7 @@
 
 #include "platform/byte_files.h"
 #include "platform/interrupt.h"
+#include "platform/line_editor.h"
 #include "platform/processes.h"
 
 namespace quandel {
@@ -25,27 +27,10 @@ InputBuffer inputBuffer;
 
 bool linesWereLost = false;
 
-enum class Waited { Ready, Interrupted };
+// A prompt that the line editor shows, which draws it again while the line changes.
+std::string waitingPrompt;
 
-// Waits for input or for Ctrl-C. The signal is let in only while the system waits: one that came
-// just before would else be slept through.
-Waited waitForInput() {
-  sigset_t interrupt, before;
-  sigemptyset(&interrupt);
-  sigaddset(&interrupt, SIGINT);
-  pthread_sigmask(SIG_BLOCK, &interrupt, &before);
-  Waited result = Waited::Ready;
-  for (;;) {
-    if (takeInterrupt()) {
-      result = Waited::Interrupted;
-      break;
-    }
-    pollfd input{STDIN_FILENO, POLLIN, 0};
-    if (ppoll(&input, 1, nullptr, &before) >= 0 || errno != EINTR) break;
-  }
-  pthread_sigmask(SIG_SETMASK, &before, nullptr);
-  return result;
-}
+void showWaitingPrompt() { (void)writeBytes(STDOUT_FILENO, std::exchange(waitingPrompt, {})); }
 
 // Moves the next line out of the buffer; with `atEnd` also a last one without a line end.
 bool takeLine(std::string& line, bool atEnd) {
@@ -78,10 +63,14 @@ bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
 bool outputIsTerminal() { return isatty(STDOUT_FILENO) == 1; }
 
 void showOnTerminal(std::string_view line) {
+  if (!waitingPrompt.empty()) showWaitingPrompt();
   if (!writeBytes(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;
 }
 
-void promptOnTerminal(std::string_view text) { (void)writeBytes(STDOUT_FILENO, text); }
+void promptOnTerminal(std::string_view text) {
+  waitingPrompt += text;
+  if (text.ends_with('\n') || !linesCanBeEdited()) showWaitingPrompt();
+}
 
 void showError(std::string_view line) { (void)writeBytes(STDERR_FILENO, std::string(line) + '\n'); }
 
@@ -90,9 +79,15 @@ bool terminalLinesWereLost() { return linesWereLost; }
 bool readFromTerminal(std::string& line, bool& interrupted) {
   line.clear();
   interrupted = false;
+  if (inputBuffer.text.empty() && inputIsTerminal() && linesCanBeEdited()) {
+    const TypedLine typed = editLine(std::exchange(waitingPrompt, {}), line);
+    interrupted = typed == TypedLine::Interrupted;
+    if (interrupted) (void)writeBytes(STDOUT_FILENO, "\n");
+    return typed == TypedLine::Taken;
+  }
   while (!takeLine(line, false)) {
     InputBuffer& in = inputBuffer;
-    if (waitForInput() == Waited::Interrupted) {
+    if (!waitForInput(STDIN_FILENO)) {
       interrupted = true;
       if (inputIsTerminal()) {
         in = {};  // the line being typed; half a line of a pipe goes on with the next read
