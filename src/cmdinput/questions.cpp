@@ -1,19 +1,25 @@
 #include "cmdinput/questions.h"
 
+#include <algorithm>
+
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/named_values.h"
 
 namespace quandel {
 namespace {
+
+// Where nobody can answer again, the run ends with a failure, and its reason must be seen.
+int shownLevel(int level) { return BATMOD() ? std::max(level, +asError) : level; }
 
 void explain(int answer, Range range, const Refusal& refusal) {
   if (!refusal.text.empty()) {
     MSGPUT(refusal.text);
     if (refusal.text.find('$') != std::string_view::npos) MSGSETINT(range.most);
-    MSGUSE(refusal.level);
+    MSGUSE(shownLevel(refusal.level));
     return;
   }
   constexpr Range any;
@@ -67,7 +73,7 @@ bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT, Range RANGE,
 }
 
 void refuseAnswers(int LEVEL, std::initializer_list<std::string_view> LINES, int ANSWERS) {
-  say(LEVEL, LINES);
+  say(shownLevel(LEVEL), LINES);
   NEWTRY(ANSWERS);
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "cmdinput/interrupt_check.h"
+#include "foundation/system/arguments.h"
 #include "testing/typed_input.h"
 
 namespace quandel {
@@ -34,6 +35,16 @@ TEST(Questions, ARefusedDefaultEndsItsCommand) {
   EXPECT_FALSE(TRMNAT());
   EXPECT_TRUE(askInteger(answer, 1, "Key", {2, 3})) << "a single one can be mended";
   EXPECT_EQ(answer, 2);
+}
+
+TEST(Questions, ARefusalIsAnErrorInBatchMode) {
+  ParseArgString("/RUN-MODE=BATCH");
+  TypedInput input({"GO 1"});
+  int command = 0, answer = 0;
+  NXTCOM(command, "#", {"GO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_FALSE(askInteger(answer, 1, "Key", {2, 3}, {"Key values must be in range 2 - $$$$"}));
+  EXPECT_TRUE(input.output.has(" ** Key values must")) << input.output.text();
 }
 
 }  // namespace
