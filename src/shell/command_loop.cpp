@@ -15,6 +15,7 @@
 #include "database/results/work_store.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
 #include "foundation/utility/journal_files.h"
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
@@ -110,9 +111,10 @@ struct ConverterRun {
   }
 };
 
-// After questions that came to nothing: the file that READ or WRITE had opened is closed.
+// After questions that came to nothing: the file that READ or WRITE had opened is closed. An empty
+// new one does not take the place of an older one.
 int giveUp(int unit, int status) {
-  (void)closeReported(unit, 2);
+  discardFile(unit);
   return status;
 }
 

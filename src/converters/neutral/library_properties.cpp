@@ -498,6 +498,7 @@ int PropertyReader::completeElements() {
     const int status = completeReferences(READ, element, material, hasSection(), references);
     if (status != 0) return status;
   }
+  READ.elementsBySection.setComplete(number);
   if (!hasSection()) READ.elementsBySection.clear(number);
   return 0;
 }

@@ -280,6 +280,11 @@ int storeGravity(ReadState& READ) {
 int complete(ReadState& READ) {
   for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
     if (!count.isWhole()) tellDifference(count, 1);
+  if (const int elements = READ.elementsBySection.withoutProperty(); elements > 0) {
+    MSGPUT("$$$$$$$$ elements have no property in the file");
+    MSGSETINT(elements);
+    MSGUSE(1);
+  }
   int dependencies = 0;
   int status = PAGMTR(READ);
   if (status == 0) status = NEUBLE(READ);

@@ -203,6 +203,10 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
   WriteState WRITE(MODE, UNIT);
   SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
   Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
+  // Without anything written, older files keep their names.
+  const bool isEmpty = WRITE.COUNTS[titlePacket] == 0;
+  for (const int unit : {UNIT, LIBRARYUNIT})
+    if (isEmpty && unitIsOpen(unit)) discardFile(unit);
   // What was written reaches the disk now, or is lost.
   const struct {
     int unit;

@@ -4,6 +4,7 @@
 
 #include "converters/neutral/neutral_types.h"
 #include "database/results/superelement_selection.h"
+#include "foundation/utility/file_opening.h"
 #include "platform/record_files.h"
 #include "testing/result_data_base.h"
 #include "testing/stored_records.h"
@@ -17,12 +18,14 @@ class NeutralWrite : public testing::Test {
   TypedInput input{{}};
   ResultDataBase files;
 
+  std::string outputName() const { return files.folder.file("out"); }
   // WRITE of a working file whose one superelement is of this level.
   int write(int level, const std::vector<std::string>& answers) {
     files.open(1, "NEW");
     EXPECT_EQ(storeNumbers("IDENT", {5, static_cast<double>(level), 3, 0, 0}), 0);
     EXPECT_EQ(PSEL73(1), 0);
-    EXPECT_EQ(openUnit(41, files.folder.file("out"), OpenMode::Unknown, RecordForm::Formatted), 0);
+    writeTextFile(outputName(), {"an older model"});
+    EXPECT_EQ(OPENRF(41, "", outputName(), "", "NEW", "FORMATTED"), 0);
     input.type(answers);
     input.output.clear();
     ConverterSettings settings{1000, 0.01F, 0.01F};
@@ -43,6 +46,7 @@ TEST_F(NeutralWrite, FailureIsAnsweredAndTold) {
 TEST_F(NeutralWrite, NothingIsWrittenWhenTheUserEndsTheCommand) {
   EXPECT_EQ(write(1, {".."}), 0);
   EXPECT_FALSE(input.output.has("Translation")) << input.output.text();
+  EXPECT_EQ(readTextFile(outputName()), std::vector<std::string>{"an older model"});
 }
 
 TEST(NeutralPackets, ProgressNamesThePacket) {

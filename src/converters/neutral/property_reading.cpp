@@ -504,6 +504,7 @@ int PropertyReader::completeElements() {
     if (const int status = findType(type); status != 0) return status;
   for (const int element : elements)
     if (const int status = completeElement(element, type); status != 0) return status;
+  READ.elementsBySection.setComplete(number_);
   if (!hasSection()) READ.elementsBySection.clear(number_);
   return 0;
 }

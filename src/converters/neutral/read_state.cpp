@@ -62,7 +62,19 @@ NumberMap::Answer NumberMap::find(int external) const {
 
 const std::vector<int>& ElementsBySection::of(int section) const {
   const auto place = lists_.find(section);
-  return place == lists_.end() ? noElements : place->second;
+  return place == lists_.end() ? noElements : place->second.elements;
+}
+
+void ElementsBySection::setComplete(int section) {
+  const auto place = lists_.find(section);
+  if (place != lists_.end()) place->second.isComplete = true;
+}
+
+int ElementsBySection::withoutProperty() const {
+  std::size_t count = 0;
+  for (const auto& [section, list] : lists_)
+    if (!list.isComplete) count += list.elements.size();
+  return static_cast<int>(count);
 }
 
 // --- the model so far ---------------------------------------------------------------------------

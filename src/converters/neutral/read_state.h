@@ -39,12 +39,18 @@ class NumberMap {
 // they were added. Whoever changes the number in a stored GELREF1 tells it here.
 class ElementsBySection {
  public:
-  void add(int section, int element) { lists_[section].push_back(element); }
+  void add(int section, int element) { lists_[section].elements.push_back(element); }
   const std::vector<int>& of(int section) const;
   void clear(int section) { lists_.erase(section); }  // they refer to no section now
+  void setComplete(int section);                      // its property has been read
+  int withoutProperty() const;                        // elements whose property has not
 
  private:
-  std::unordered_map<int, std::vector<int>> lists_;
+  struct List {
+    std::vector<int> elements;
+    bool isComplete = false;
+  };
+  std::unordered_map<int, List> lists_;
 };
 
 // A frame packet (UNEUB05).
