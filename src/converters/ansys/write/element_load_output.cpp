@@ -206,12 +206,20 @@ bool BeamLoads::addLoad(LineLoad& sum, const Load& load, const Beam& beam, bool 
   return true;
 }
 
+// The z axis that ANSYS gives a beam along x: square to it, towards the orientation node.
+Vector3 zAcross(const Vector3& x, const Vector3& z) {
+  Vector3 y{}, across{};
+  VCROSS(z, x, y);
+  VCROSS(x, y, across);
+  return VLENGT(3, across) > 0 ? across : usualBeamZ(x);
+}
+
 // A beam, or a half of one, between two of its nodes (from 0).
 void BeamLoads::writePart(int number, const Beam& beam, const LineLoad& load, std::size_t first,
                           std::size_t last) {
   Vector3 x{};
   VSUB(beam.places[last], beam.places[first], 3, x);
-  BeamAxes axes = ANLAXS(x, beam.z);
+  BeamAxes axes = ANLAXS(x, zAcross(x, beam.z));
   std::array<Vector3, 3> local{};
   for (std::size_t i = first; i <= last; ++i) {
     Vector3 global = load.atNodes[i];

@@ -92,6 +92,18 @@ TEST_F(AnsysElementLoads, BeamsWithThreeNodesTakeTheMiddleIntoAccount) {
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
+// ANSYS has the z axis square to the beam, wherever the orientation node stands.
+TEST_F(AnsysElementLoads, ObliqueAxesKeepTheLoad) {
+  EXPECT_TRUE(records.store(GUNIVEC{2, {3, 0, 4}}));
+  GELREF1 references{.material = 1, .section = {1}};
+  references.axes.common = 2;
+  addElement(7, kavelBeam, {1, 3}, references);
+  load(1, {2, 0, -10, 2, 0, -10});
+  fillStores();
+  EXPECT_EQ(beams(), (Lines{"sfbeam,     7, 1,PRES,0.100000E+02,0.100000E+02" + noOffsets,
+                            "sfbeam,     7, 3,PRES,0.200000E+01,0.200000E+01" + noOffsets}));
+}
+
 TEST_F(AnsysElementLoads, OtherLoadsOnBeamsAreTold) {
   addBeam(7, kavelBeam, {1, 3}, 1);
   addShell(8, kavelQuadrilateral, {1, 3, 5, 7});
