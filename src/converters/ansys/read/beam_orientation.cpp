@@ -34,7 +34,7 @@ Vector3 cross(const Vector3& a, const Vector3& b) {
 const AnsysNode* orientationNodeOf(const AnsysElement& element) {
   if (!element.hasOrientationNode()) return nullptr;
   const int node = element.nodeList().back();
-  for (const int other : beamNodes(element)) {
+  for (const int other : beamEnds(element)) {
     if (other == node) return nullptr;
   }
   return GNBREC(node);
@@ -60,14 +60,11 @@ Vector3 towards(const Vector3& first, const Vector3& last, const Vector3& node) 
 
 }  // namespace
 
-std::span<const int> beamNodes(const AnsysElement& ELEMENT) {
-  const std::span<const int> nodes = ELEMENT.nodeList();
-  return ELEMENT.hasOrientationNode() ? nodes.first(nodes.size() - 1) : nodes;
-}
+std::span<const int> beamEnds(const AnsysElement& ELEMENT) { return ELEMENT.nodeList().first(2); }
 
 int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   REFERENCES.transformation = 0;
-  const std::span<const int> nodes = beamNodes(ELEMENT);
+  const std::span<const int> nodes = beamEnds(ELEMENT);
   const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
   const Vector3 along = difference(last, first);
   if (!(length(along) > 0)) {
@@ -154,7 +151,7 @@ int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   if (local == Vector3{}) return 0;
 
   BeamAxes axes{};
-  if (const int status = ANCTRA(REFERENCES.transformation, beamNodes(ELEMENT), axes); status != 0) {
+  if (const int status = ANCTRA(REFERENCES.transformation, beamEnds(ELEMENT), axes); status != 0) {
     return status;
   }
   GECCEN eccentricity;

@@ -15,8 +15,8 @@ namespace quandel {
 // vector that SGUNVC stored under TRANSFORMATION.
 [[nodiscard]] int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES);
 
-// The nodes of a beam without its orientation node.
-std::span<const int> beamNodes(const AnsysElement& ELEMENT);
+// The end nodes of a beam. ANSYS has its middle node behind them.
+std::span<const int> beamEnds(const AnsysElement& ELEMENT);
 
 // The x direction of a local coordinate system. False: system 0, or one that was not defined; the
 // direction is then that of the global x axis.

@@ -210,7 +210,7 @@ int ANWSLB() {
       continue;
     }
     BeamAxes axes{};
-    status = ANCTRA(references.axes.common, beam->nodeList().first(nodes), axes);
+    status = ANCTRA(references.axes.common, beamEnds(*beam), axes);
     if (status != 0) return status;
     if (!storeBeamLoad(records, load, *beam, axes)) return records.status();
   }
