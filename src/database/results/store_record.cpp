@@ -111,6 +111,7 @@ int reportOutsideTable(int status, const Place& place) {
 // stored.
 bool isAbsurd(const DataGroup& group, const References& references) {
   constexpr std::int64_t distinct = std::int64_t{1} << 24, growth = 16;
+  if ((references[0] | references[1] | references[2]) < distinct) return false;  // nearly all
   for (std::size_t i = 0; i < static_cast<std::size_t>(group.references()); ++i) {
     if (references[i] < distinct) continue;
     if (!group.isDouble() || references[i] > growth * std::max(group.used[i], distinct))
