@@ -119,7 +119,8 @@ void WINUSR(int NEW, float WX, float WY, float WZ, float& UX, float& UY, float& 
 // points, 3 dotted, 4 dashed, 5 dash-dot, up to 255.
 void LINE(float X, float Y, int MODE);
 void LINE3(float X, float Y, float Z, int MODE);
-// An area of 3 to 10000 corners. MODE 1 solid, 2 outline, 3 to 127 hatched or patterned.
+// An area of 3 to 10000 corners. MODE 1 solid, 2 outline, 3 to 127 hatched or patterned, as the
+// device prefers. Patterns are black on white whatever the colour, and that of mode 5 is blank.
 void POLY(std::span<const float> X, std::span<const float> Y, int MODE);
 
 // ---- Colours: index 0 is the background, 1 the colour each picture begins with ----

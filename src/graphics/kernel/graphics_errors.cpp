@@ -7,7 +7,9 @@
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
 #include "graphics/kernel/device_table.h"
+#include "graphics/kernel/error_texts.h"
 #include "graphics/kernel/word_blocks.h"
+#include "graphics/pictures/picture_library.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 
@@ -28,7 +30,9 @@ void ERRREC(int CODE, int VALUE) {
     DRVDSP(DriverMode::function);
     KRNSTA.error = error;
   }
-  ERRRPT(error);
+  // Without a text for the error the short form holds from now on.
+  if (KRNSTA.framedReport) KRNSTA.framedReport = ERRWRI(error);
+  if (!KRNSTA.framedReport) ERRRPT(error);
   if (error.severity < 3 || KRNSTA.ending) return;
   KRNSTA.ending = true;  // releasing the devices may fail as well
   ENDALL();
@@ -53,6 +57,10 @@ void ERRLIN(std::string_view LABEL, int VALUE) {
   const std::string number = std::to_string(VALUE);
   std::string line = " " + std::string(LABEL);
   line.append(valueWidth - std::min(valueWidth, number.size()), ' ').append(number);
+  reportLine(line);
+}
+
+void reportLine(const std::string& line) {
   int input = 0, output = 0;
   STDUNI(2, input, output);
   // While that unit is the message log, the user sees the line on standard error.
@@ -79,6 +87,7 @@ void ENDALL() {
   }
   device.slot = device.type = 0;
   device.number = -1;
+  if (KRNSTA.picture.library != 0) G1LIB(5, 0);
   freeAllBlocks();
   KRNSTA.picture.firstBuffer = 0;
   KRNSTA.initialised = false;

@@ -2,6 +2,7 @@
 //
 // A code is error number x 10 + severity, such as 113: error 11, severity 3.
 #pragma once
+#include <string>
 #include <string_view>
 
 #include "graphics/kernel/kernel_state.h"
@@ -12,6 +13,7 @@ namespace quandel {
 // saved and the run ended: it does not return.
 void ERRREC(int CODE, int VALUE);
 void ERRRPT(const ErrorRecord& RECORD);          // writes the report
+void reportLine(const std::string& line);           // a line of any report
 void ERRLIN(std::string_view LABEL, int VALUE);  // writes one line of it
 void ENDALL();                                   // releases all devices and buffers
 

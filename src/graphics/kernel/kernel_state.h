@@ -78,7 +78,8 @@ struct PictureState {
   int colourInsertion = 0;
   int colour = 1;          // current colour index
   int bufferKind = 0;      // 2 once ALOBUF made one
-  int bufferSelected = 0;  // 1 when a buffer is current
+  int bufferSelected = 0;  // 1 when a buffer is current, 2 a picture library; nothing sets 2
+  int library = 0;         // unit of that library
   int firstBuffer = 0;     // block number, head of the chain
   int currentBuffer = 0;   // block number that receives pictures
   int firstWord = 0;       // of the picture being stored, in that block; 0 when none is

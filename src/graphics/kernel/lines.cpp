@@ -6,6 +6,7 @@
 
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/hidden_surfaces.h"
 #include "graphics/kernel/polygon_clipping.h"
 #include "graphics/kernel/polygon_fill.h"
 #include "graphics/kernel/primitives.h"
@@ -76,11 +77,31 @@ void drawOutline(const std::vector<HomogeneousPoint>& corners) {
   pass(corners.front(), 1);
 }
 
+// An area is kept as a whole, not as the lines around it.
+class KeptArea {
+ public:
+  KeptArea(std::vector<HomogeneousPoint> corners, int mode) {
+    if (!collecting_) return;
+    for (HomogeneousPoint& corner : corners) {
+      if (KRNSTA.view.matrixActive) corner = dividedByW(VECMAT(corner, KRNSTA.view.matrix));
+    }
+    HIDPOL(corners, mode);
+    HIDSTO.collecting = false;
+  }
+  ~KeptArea() { HIDSTO.collecting = collecting_; }
+  KeptArea(const KeptArea&) = delete;
+  KeptArea& operator=(const KeptArea&) = delete;
+
+ private:
+  const bool collecting_ = HIDSTO.collecting;
+};
+
 void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
   constexpr int outlineOnly = 2, drawsRaster = 2;
   const DeviceSlot& slot = KRNSTA.device.current();
   PrimitiveState& primitive = KRNSTA.primitive;
   const ClippingOff clipping;
+  const KeptArea kept(corners, mode);
   FillMethod method = fillMethod(mode);
   if (method == pattern && !slot.does(drawsRaster | drawsSpans | fillsPatterns)) {
     method = byDevice;  // the outline alone

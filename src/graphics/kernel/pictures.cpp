@@ -2,6 +2,8 @@
 
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/hidden_surfaces.h"
+#include "graphics/kernel/line_patterns.h"
 #include "graphics/pictures/picture_buffers.h"
 #include "graphics/pictures/picture_recorder.h"
 #include "graphics/plov.h"
@@ -62,6 +64,7 @@ void startDrawing() {
   picture.noPictureReported = 0;
   picture.colour = 1;
   primitive.lineModeSent = 1;
+  if (HIDSTO.collecting) HIDWIN();
   character.proportionsChanged = character.spacingChanged = character.lettersChanged = 1;
   const DeviceSlot& slot = KRNSTA.device.current();
   if (!slot.does(trueColour) && slot.pens[1] != 0) ORDATR(8, 3, slot.pens[1]);
@@ -77,6 +80,7 @@ void startDrawing() {
 void PICCLS() {
   constexpr int namesOpen = 161;
   PictureState& picture = KRNSTA.picture;
+  flushLinePattern();
   if (picture.nameDepth > 0) ERRREC(namesOpen, picture.nameDepth);
   for (; picture.nameDepth > 0; --picture.nameDepth) ORDSUB(nameClass, 0);
   ORDSUB(pictureClass, 0);

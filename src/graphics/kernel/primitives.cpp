@@ -3,6 +3,8 @@
 #include <cstdlib>
 
 #include "graphics/kernel/driver_interface.h"
+#include "graphics/kernel/hidden_surfaces.h"
+#include "graphics/kernel/line_patterns.h"
 #include "graphics/kernel/transformations.h"
 #include "graphics/kernel/viewing.h"
 
@@ -66,18 +68,27 @@ int PRMPRC() {
   primitive.positionKind = std::abs(primitive.positionKind);
 
   if (primitive.lineMode == 0) {
+    if (LPTSTA.on) flushLinePattern();
     continueFrom(point);
     return 0;
   }
   primitive.projected = dividedByW(point);
-  if (view.clipping || primitive.movePending) primitive.projectedLast = dividedByW(primitive.last);
+  if (view.clipping || primitive.movePending || LPTSTA.on) {
+    primitive.projectedLast = dividedByW(primitive.last);
+  }
+  if (LPTSTA.on && collectForPattern()) {
+    continueFrom(point);
+    return 0;
+  }
   if (view.clipping) primitive.clipResult = CLPSEG();
   if (primitive.clipResult != outside) {
     if (primitive.movePending || (primitive.clipResult & startMoved) != 0) {
       sendPosition(moveOrder, primitive.projectedLast);
+      if (HIDSTO.collecting) HIDPNT(primitive.projectedLast, false);
     }
     sendLineMode(primitive.lineMode);
     sendPosition(drawOrderOf(primitive.positionKind), primitive.projected);
+    if (HIDSTO.collecting && primitive.positionKind <= ordinary) HIDPNT(primitive.projected, true);
     primitive.movePending = false;
     if (primitive.positionKind == topCorner) return primitive.clipResult;
   }

@@ -6,6 +6,7 @@
 
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/hidden_surfaces.h"
 #include "graphics/kernel/transformations.h"
 #include "graphics/plov.h"
 
@@ -54,6 +55,7 @@ void WINBDY(std::span<const float> bounds) {
   }
   view.tolerance = 0.000001F * view.window[0];
   if (!KRNSTA.character.sizeSet) sizeCharactersByWindow();
+  if (HIDSTO.collecting) HIDWIN();
   if (KRNSTA.picture.open > 0) ORDGEN(4, 11, view.window);
 }
 

@@ -8,6 +8,7 @@
 #include "graphics/kernel/devices.h"
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/line_patterns.h"
 #include "graphics/kernel/pictures.h"
 #include "graphics/pictures/picture_hits.h"
 #include "graphics/plov.h"
@@ -174,6 +175,7 @@ int INPTID(int ID, bool SELECT) {
 }
 
 void INPFLS(int MODE) {
+  flushLinePattern();
   if (MODE != 1 || KRNSTA.device.updateMode == 0) return;
   RDWORD(0);
   RDWORD(1);

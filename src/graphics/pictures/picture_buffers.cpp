@@ -9,6 +9,7 @@
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/word_blocks.h"
 #include "graphics/pictures/picture_directory.h"
+#include "graphics/pictures/picture_library.h"
 #include "graphics/pictures/picture_operations.h"
 #include "graphics/pictures/picture_recorder.h"
 #include "graphics/pictures/picture_replay.h"
@@ -166,9 +167,26 @@ int moveOn() {
   return 0;
 }
 
+int libraryOperation(BufferOperation operation, int argument) {
+  switch (operation) {
+    case beginStoring:
+      return G1LIB(1, argument);
+    case endStoring:
+      return G1LIB(2, argument);
+    case deleteStored:
+      return G1LIB(3, argument);
+    case continueStoring:
+      return G1LIB(4, argument);
+    default:
+      return 0;
+  }
+}
+
 }  // namespace
 
 int MBFMGR(BufferOperation OPERATION, int ARGUMENT) {
+  constexpr int onFile = 2;
+  if (KRNSTA.picture.bufferSelected == onFile) return libraryOperation(OPERATION, ARGUMENT);
   switch (OPERATION) {
     case beginStoring:
       return begin(ARGUMENT);

@@ -130,8 +130,10 @@ void PICORD() {
 }
 
 void takeSegment() {
+  constexpr int emptied = 3;  // what was written before is on a file
   PICSEG.capacity = FUNBLK[4] == 0 ? 0 : FUNBLK[2];
   PICSEG.place = {FUNBLK[5], FUNBLK[6]};
+  if (FUNBLK[4] == emptied) PICSEG.used = FUNBLK[3];
   if (PICSEG.capacity > 0) endHitSearch();
 }
 

@@ -21,8 +21,8 @@ extern PictureSegment PICSEG;
 // room, after which the order is sent again. 4 takes the function in FUNBLK: "B" a new segment, "E"
 // gives the stored length.
 //
-// "B", FUNBLK words counted from 0: 2 capacity, 3 words used, 4 storage mode (0 off, 2 on), 5
-// block, 6 first word.
+// "B", FUNBLK words counted from 0: 2 capacity, 3 words used, 4 storage mode (0 off, 2 in memory, 3
+// on a file), 5 block, 6 first word.
 void PICREC(int MODE);
 
 }  // namespace quandel
