@@ -13,7 +13,7 @@ namespace quandel {
 // saved and the run ended: it does not return.
 void ERRREC(int CODE, int VALUE);
 void ERRRPT(const ErrorRecord& RECORD);          // writes the report
-void reportLine(const std::string& line);           // a line of any report
+void reportLine(const std::string& line);        // a line of any report
 void ERRLIN(std::string_view LABEL, int VALUE);  // writes one line of it
 void ENDALL();                                   // releases all devices and buffers
 

@@ -115,10 +115,8 @@ void HIDPOL(std::span<const HomogeneousPoint> POINTS, int FILL) {
     std::ranges::reverse(outline);
     plane = {-plane.a, -plane.b, -plane.c, -plane.d};
   }
-  HiddenArea area{.points = std::move(outline),
-                  .plane = plane,
-                  .fill = FILL,
-                  .colour = KRNSTA.picture.colour};
+  HiddenArea area{
+      .points = std::move(outline), .plane = plane, .fill = FILL, .colour = KRNSTA.picture.colour};
   area.lowest = area.highest = area.points.front();
   for (const BoxPoint& p : area.points) {
     area.lowest = {std::min(area.lowest.x, p.x), std::min(area.lowest.y, p.y),

@@ -83,7 +83,8 @@ void drawDashed(const Polyline& line, const std::vector<DashElement>& dashes) {
     if (plain) drawPiece(from, to);
     for (float at = 0; !plain && at < length;) {
       const float end = std::min(at + std::max(left, 0.0F), length);
-      const HomogeneousPoint a = between(from, to, at / length), b = between(from, to, end / length);
+      const HomogeneousPoint a = between(from, to, at / length),
+                             b = between(from, to, end / length);
       if (dashes[element].kind == DashElement::down) drawPiece(a, b);
       if (dashes[element].kind == DashElement::halfCircle) drawHalfCircle(a, b);
       left -= end - at;
@@ -180,8 +181,8 @@ bool collectForPattern() {
   constexpr std::size_t mostPoints = 20;
   const PrimitiveState& primitive = KRNSTA.primitive;
   const int mode = primitive.lineMode;
-  const bool hasPattern = mode >= firstMode && mode <= lastMode &&
-                          patternOf(mode).kind != LinePatternKind::byDevice;
+  const bool hasPattern =
+      mode >= firstMode && mode <= lastMode && patternOf(mode).kind != LinePatternKind::byDevice;
   if (mode != LPTSTA.lineMode) flushLinePattern();
   if (!hasPattern) return false;
   if (LPTSTA.lineMode == 0) {

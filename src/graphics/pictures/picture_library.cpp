@@ -46,8 +46,8 @@ class Pages {
   Page read(int page) {
     Page words{};
     good_ = good_ && page > 0 &&
-            readDirectRecord(file_[libraryUnit], page + 1, std::as_writable_bytes(std::span(words))) ==
-                ioSuccess;
+            readDirectRecord(file_[libraryUnit], page + 1,
+                             std::as_writable_bytes(std::span(words))) == ioSuccess;
     return words;
   }
   void write(int page, const Page& words) {

@@ -16,14 +16,14 @@
 
 namespace quandel {
 
-enum LibraryWord {  // from 0
-  libraryState = 0,     // 33 open
+enum LibraryWord {   // from 0
+  libraryState = 0,  // 33 open
   libraryUnit = 1,
   libraryLastPage = 7,  // highest page allowed, 0 no limit
   libraryPictures = 12,
-  libraryChains = 13,    // 1: 16 directory chains, else 2
-  libraryFreePage = 14,  // -1 none
-  libraryNextPage = 15,  // never used before; -1 none
+  libraryChains = 13,     // 1: 16 directory chains, else 2
+  libraryFreePage = 14,   // -1 none
+  libraryNextPage = 15,   // never used before; -1 none
   libraryDirectory = 16,  // first page of each chain, 0 none
   libraryHeaderWords = 32,
 };
