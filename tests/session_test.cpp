@@ -156,6 +156,17 @@ TEST_F(Session, RunWithoutTheJournalThatWasAskedForFails) {
   EXPECT_EQ(start("/NAME=full").status, 1) << "no space left for the journal";
 }
 
+TEST_F(Session, AFolderForReadingOnlyIsNoObstacle) {
+  // Nobody may create files there, not even the administrator.
+  if (!std::filesystem::is_directory("/sys/kernel")) GTEST_SKIP() << "no such folder here";
+  write("run.jnl", "set\nend\nexit\n");
+  const Outcome run = start("'" + (folder / "run.jnl").string() + "'", "cd /sys/kernel &&");
+  EXPECT_TRUE(has(run.errors, "No message log, QUANDEL.MLG cannot be created")) << run.errors;
+  EXPECT_TRUE(has(run.errors, "No journal, QUANDEL.JNL cannot be created")) << run.errors;
+  EXPECT_TRUE(has(run.output, "EXIT")) << run.output;
+  EXPECT_EQ(run.status, 0);
+}
+
 TEST_F(Session, FullDiskIsNeverASuccess) {
   std::string model = "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n";
   for (int node = 1; node <= 5000; ++node) {

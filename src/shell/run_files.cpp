@@ -111,7 +111,13 @@ JournalStart openJournal(std::string& PREFIX) {
     FILNAM(PREFIX, name, extension, fullName);
     word = journalStatus(word, fullName);
     DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
-    const int status = openAndHead(unit, fullName, word);
+    int status = openAndHead(unit, fullName, word);
+    const bool wasAskedFor = !isBlank(PREFIX) || trimmed(name) != programName;
+    if (status == ioAccessDenied && fromCommandLine && !wasAskedFor) {
+      doWithout("journal", fullName, status, unit);
+      word = "OLD";
+      status = ioSuccess;
+    }
     if (status == ioSuccess) {
       if (word == "NEW") {
         MSGPUT("NEW JOURNAL FILE OPENED");

@@ -71,13 +71,16 @@ void OPNMLG(std::string_view PROGRAM, int UNIT) {
     return;
   }
   const int status = OPNPRT(UNIT, "", name, "", "NEW");
-  if (status == ioSuccess) return;
+  if (status != ioSuccess) doWithout("message log", name, status, UNIT);
+}
+
+void doWithout(std::string_view what, std::string_view name, int status, int unit) {
   std::string reason;
   IOSTXT(status, reason);
-  showError("No message log, " + name + " cannot be created: " + std::string(trimmedBoth(reason)));
-  // The messages must go somewhere else than to the terminal, which shows them anyway.
-  const int dropped = openUnit(UNIT, "/dev/null", OpenMode::Old, RecordForm::Formatted);
-  if (dropped != ioSuccess) stopForUnopenedFile(name, dropped);
+  showError("No " + std::string(what) + ", " + std::string(trimmed(name)) +
+            " cannot be created: " + std::string(trimmedBoth(reason)));
+  const int opened = openUnit(unit, "/dev/null", OpenMode::Old, RecordForm::Formatted);
+  if (opened != ioSuccess) stopForUnopenedFile(name, opened);
 }
 
 }  // namespace quandel
