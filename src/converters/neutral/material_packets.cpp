@@ -75,21 +75,10 @@ int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
 }
 
 int tellOthers(WriteState& WRITE) {
-  constexpr std::pair<std::string_view, std::string_view> groups[] = {
-      {"MORSMEL", "anisotropic materials of membranes"},
-      {"MORSSOL", "anisotropic materials of solids"},
-      {"MTRSOL", "material orientations of solids"}};
-  for (const auto& [group, kind] : groups) {
-    int count = 0;
-    if (const int status = WRITE.count(group, count); status != 0) return status;
-    if (count == 0) continue;
-    MSGPUT("$$$$$$$$ records are not translated: $$$$$$$$");
-    MSGSETTXT(group);
-    MSGSETINT(count);
-    MSGUSE(asWarning);
-    WRITE.leaveOut(kind, count);
-  }
-  return 0;
+  for (const std::string_view group : {"MORSMEL", "MORSSEL", "MORSSOL", "MISOPL", "MISOHL",
+                                       "MISOHNL", "MISOEML", "MISOAL"})
+    if (const int status = leaveOutGroup(WRITE, group, "materials"); status != 0) return status;
+  return leaveOutGroup(WRITE, MTRSOL::datatype, "material orientations of solids");
 }
 
 int writeMaterials(WriteState& WRITE) {

@@ -28,7 +28,7 @@ TEST_F(NeutralMaterialPackets, IsotropicOnesComeBack) {
   for (const int FILETYPE : {patranFile, intergraphFile}) {
     WriteState WRITE = startWriting(FILETYPE);
     ASSERT_EQ(PAPP03(WRITE), 0) << messages.text();
-    EXPECT_EQ(WRITE.leftOut().at("anisotropic materials of membranes"), 1);
+    EXPECT_EQ(WRITE.leftOut().at("materials"), 1);
     cards[static_cast<std::size_t>(FILETYPE)] = written();
   }
   EXPECT_EQ(cards[intergraphFile].substr(cards[patranFile].size() - 1), "M12             \n");

@@ -52,6 +52,18 @@ void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::
   DATE = "20-NOV-2017";
 }
 
+int leaveOutGroup(WriteState& WRITE, std::string_view DGNAME, std::string_view KIND) {
+  int count = 0;
+  const int status = WRITE.count(DGNAME, count);
+  if (status != 0 || count == 0) return status;
+  MSGPUT("$$$$$$$$ records are not translated: $$$$$$$$");
+  MSGSETTXT(DGNAME);
+  MSGSETINT(count);
+  MSGUSE(asWarning);
+  WRITE.leaveOut(KIND, count);
+  return 0;
+}
+
 // --- the packets --------------------------------------------------------------------------------
 
 namespace {
@@ -61,8 +73,9 @@ int writeNodes(WriteState& WRITE, SectionLibrary&) {
   return status == 0 && WRITE.NODEINIT > 0 ? PAPA01(WRITE) : status;
 }
 int writeElements(WriteState& WRITE, SectionLibrary&) {
-  const int status = PAPP02(WRITE);
-  return status == 0 && !WRITE.isIntergraph() ? PAPM02(WRITE) : status;
+  int status = PAPP02(WRITE);
+  if (status == 0 && !WRITE.isIntergraph()) status = PAPM02(WRITE);
+  return status == 0 ? leaveOutGroup(WRITE, "GSETMEMB", "sets of nodes and elements") : status;
 }
 int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
   if (WRITE.isIntergraph()) return PAPI04(WRITE, LIBRARY);

@@ -39,6 +39,8 @@ class WriteState : public NeutralTranslation {
                          std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS);
 // All packets of the selected superelement, in their order.
 [[nodiscard]] int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY);
+// Names a datatype whose records the file has no place for, when there are any, and counts them.
+[[nodiscard]] int leaveOutGroup(WriteState& WRITE, std::string_view DGNAME, std::string_view KIND);
 // Progress: OPTION "BEGIN" or "END" of the packets of a type.
 void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET);
 
