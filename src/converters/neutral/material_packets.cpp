@@ -75,8 +75,8 @@ int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
 }
 
 int tellOthers(WriteState& WRITE) {
-  for (const std::string_view group : {"MORSMEL", "MORSSEL", "MORSSOL", "MISOPL", "MISOHL",
-                                       "MISOHNL", "MISOEML", "MISOAL"})
+  for (const std::string_view group :
+       {"MORSMEL", "MORSSEL", "MORSSOL", "MISOPL", "MISOHL", "MISOHNL", "MISOEML", "MISOAL"})
     if (const int status = leaveOutGroup(WRITE, group, "materials"); status != 0) return status;
   return leaveOutGroup(WRITE, MTRSOL::datatype, "material orientations of solids");
 }
