@@ -102,5 +102,35 @@ TEST_F(TransformRun, StressesOfAPipeAreGivenAroundAndAlongIt) {
   EXPECT_NE(journal.find("TRANSFORM CYLINDRICAL 0"), journal.npos) << journal;
 }
 
+// The points of the second element can't be read: the first one's stresses were turned by then.
+TEST_F(TransformRun, ThatFailsHalfWayChangesNothing) {
+  const Numbers lastPoints = {13, 1, 2, 0, 24, 1, 10101, 0, 0, 1, 0, 3, 1};
+  std::string model = card("IDENT   ", {1, 1, 3, 0}) + card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) +
+                      card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+  for (double e = 1; e <= 2; ++e) model += card("GELMNT1 ", {100 + e, e, 24, 0, 1, 2, 3, 4});
+  model += "RDPOINTS" + card("", {-4, 2, 1, 2}) +
+           card("RDPOINTS", {13, 1, 1, 0, 24, 1, 10101, 0, 0, 1, 0, 3, 1}) +
+           card("RDPOINTS", lastPoints) + "RVSTRESS" + card("", {-4, 2, 1, 2});
+  for (double e = 1; e <= 2; ++e)
+    model += card("RVSTRESS", {11, 1, e, 1, 1, 11, 22, 33, 12, 13, 23});
+  write("R1.KIF", model + card("IEND    ", {0, 0, 0, 0}));
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' R1 ALL\nEXIT\n"), 0) << read("output");
+
+  std::string file = read("W.KIN"), stored;
+  for (const double number : lastPoints) {
+    const auto single = static_cast<float>(number);
+    stored.append(reinterpret_cast<const char*>(&single), sizeof single);
+  }
+  const std::size_t at = file.find(stored);
+  ASSERT_NE(at, file.npos);
+  write("W.KIN", file.replace(at, 4, 4, '\0'));  // a record without a length
+  EXPECT_EQ(run("OPEN KIN ' ' W OLD WRITE\nTRANSFORM CYLINDRICAL 0 0 0 Z-AXIS END\n"
+                "WRITE KIF ' ' OUT ALL\nEXIT\n"),
+            1);
+  EXPECT_NE(read("output").find("THE WORKING FILE IS AS IT WAS BEFORE."), std::string::npos)
+      << read("output");
+  EXPECT_EQ(read("W.KIN"), file);
+}
+
 }  // namespace
 }  // namespace quandel

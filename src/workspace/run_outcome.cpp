@@ -11,4 +11,6 @@ void noteFailedCommand() {
   if (!keyboardAnswers(QINSTATE.TRMUNI)) RUNOUTCOME.exitStatus = 1;
 }
 
+void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }
+
 }  // namespace quandel

@@ -2,6 +2,7 @@
 #include "workspace/run_outcome.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cmdinput/questions.h"
 #include "database/results/result_files.h"
@@ -115,7 +116,13 @@ void reportSavedBeside(int failure) {
 
 void saveCommand(int& DATARD, int& MODE) {
   int failure = failedWrite(workingFile.unit);
-  if (!storageFailed() && failure == 0) {
+  const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
+  if (isGivenUp && MODE == scratchFile) {
+    say(asError, {"ERROR: THE COMMAND COULD NOT BE COMPLETED.",
+                  "       THE SCRATCH WORKING FILE MAY HOLD PART OF ITS WORK."});
+    return noteFailedCommand();
+  }
+  if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = saveFile(workingFile.unit);
     if (failure == 0) return;
     if (isSavedBeside(workingFile.unit)) return reportSavedBeside(failure);

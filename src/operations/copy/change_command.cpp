@@ -159,6 +159,7 @@ int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumb
       MSGADDTXT(0, ", FAILED in s.el.");
       addTarget(target);
       MSGUSE(asError);
+      giveUpCommand();  // all superelements are changed, or none
       return reportUnhandled("RENRES", status);
     }
     reportRenumbering(old, wanted, target);
@@ -295,7 +296,9 @@ class CaseNaming {
                            std::string(trimmed(description.substr(0, longestName))));
     if (!failure) failure = replaceCaseName(renamed);
     if (!failure) failure = saveSuperelementData(superelement);
-    return failure ? reportUnhandled("CHRNAM", failure.status) : 0;
+    if (!failure) return 0;
+    giveUpCommand();
+    return reportUnhandled("CHRNAM", failure.status);
   }
 
   const std::vector<Target>& targets_;
@@ -333,7 +336,10 @@ int packDefinitions(const std::vector<int>& superelements) {
   for (int superelement : superelements) {
     ServiceStatus failure = useSuperelement(workingResults, superelement);
     if (failure) return reportUnhandled(failure.service, failure.status);
-    if (const int status = RDSRCH(findAndPack); status != 0) return status;
+    if (const int status = RDSRCH(findAndPack); status != 0) {
+      giveUpCommand();
+      return status;
+    }
     failure = saveSuperelementData(superelement);
     if (failure) return reportUnhandled(failure.service, failure.status);
   }

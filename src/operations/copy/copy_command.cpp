@@ -225,7 +225,9 @@ class CopyCommand {
                               sourceCase, destinationCase, highestCase_, stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
-      say(asWarning, {"COPY was broken off, what it had copied completely is kept."});
+      say(asWarning, RUNOUTCOME.givesUpCommand
+                         ? "COPY was broken off."
+                         : "COPY was broken off, what it had copied completely is kept.");
     } else if (status < 0) {
       failed_ = true;
       const bool isCase =

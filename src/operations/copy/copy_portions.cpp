@@ -14,6 +14,7 @@
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -88,6 +89,7 @@ class PortionCopier {
     if (status == 0) status = copyDatatypes();
     if (status < 0) {  // a part of a portion is of no use
       returnToSavedData(routine);
+      if (replacesCase_) giveUpCommand();  // records of the old case may be overwritten already
       stored_ = before;
     }
     return status;

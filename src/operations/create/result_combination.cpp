@@ -24,6 +24,7 @@
 #include "operations/copy/result_case_lookup.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -415,6 +416,7 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
     }
     if (!isUsable(status, "RDRESCMB", reference) || !savedSuperelement(superelement.reference)) {
       returnToSavedData(command);
+      giveUpCommand();  // all superelements have it, or none
       return false;
     }
     MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");

@@ -24,6 +24,7 @@
 #include "operations/transform/stress_transformation.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -296,7 +297,7 @@ bool planSuperelement(int superelement, bool usesSet, std::vector<Task>& tasks) 
   return true;
 }
 
-// False after a report: then the superelement has the stresses that it had.
+// False after a report. Records are turned in their place: what was turned is given up then.
 bool transformSuperelement(const Task& task) {
   int current = task.superelement;
   if (!isUsable(CSEL73(current), "SUPERELEMENT", current)) return false;
@@ -305,6 +306,7 @@ bool transformSuperelement(const Task& task) {
   // Data groups may be new.
   if (status == 0 && savedSuperelement(current)) return true;
   returnToSavedData(routine);
+  giveUpCommand();
   return false;
 }
 
@@ -314,19 +316,19 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
   for (const int superelement : superelements) {
     report(0, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
     if (!planSuperelement(superelement, usesSet, tasks)) {
-      report(2, "NOTHING IS TRANSFORMED.");
+      report(asError, "NOTHING IS TRANSFORMED.");
       return -1;
     }
   }
   int transformed = 0;
   for (const Task& task : tasks) {
-    if (!transformSuperelement(task)) break;
+    if (!transformSuperelement(task)) return -1;
     if (++transformed < std::ssize(tasks) && TRMNAT()) break;
   }
   int top = 0;
   if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
   if (tasks.empty()) {
-    report(2, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
+    report(asError, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
   } else if (transformed < std::ssize(tasks)) {
     MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
     MSGSETINT(transformed);
