@@ -1,0 +1,117 @@
+// Draws one picture with everything that the graphics library can draw:
+//
+//   drawing 90 picture.eps
+//
+// The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 8 the order-stream file.
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <cstdlib>
+#include <string>
+#include <string_view>
+
+#include "graphics/plov.h"
+
+using namespace quandel;
+
+namespace {
+
+void lines() {
+  for (int mode = 1; mode <= 9; ++mode) {
+    const float y = 145 - 4 * static_cast<float>(mode);
+    LINE(5, y, 0);
+    LINE(50, y, mode);
+    LINE(60, y + 3, mode);
+  }
+  ORDGEN(4, 6, {2});  // markers, 2 wide
+  for (int marker = 0; marker <= 8; ++marker) {
+    LINE(5 + 6 * static_cast<float>(marker), 100, 0);
+    LINE(5 + 6 * static_cast<float>(marker), 101, 1);
+    ORDATR(8, 0, marker);
+  }
+}
+
+void areas() {
+  for (int mode = 1; mode <= 10; ++mode) {
+    const float x = 5 + 12 * static_cast<float>((mode - 1) % 5), y = mode <= 5 ? 80 : 65;
+    COTIND(mode <= 2 ? 2 : 1);
+    POLY(std::array{x, x + 10, x + 7, x + 10, x}, std::array{y, y, y + 6, y + 12, y + 12}, mode);
+  }
+  COTIND(1);
+}
+
+void star() {
+  std::array<float, 5> x{}, y{};
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    const float angle = 2.5133F * static_cast<float>(i) + 0.3F;
+    x[i] = 160 + 45 * std::cos(angle);
+    y[i] = 120 + 30 * std::sin(angle);
+  }
+  COTIND(3);
+  POLY(x, y, 1);
+  COTIND(1);
+  POLY(x, y, 3);
+}
+
+void texts(float x) {
+  CSIZES(3, 6);
+  LINE(x, 50, 0);
+  CHARC("Stress [N/mm2]*Nsecond line {|}");
+  CLANG(4);
+  LINE(x, 34, 0);
+  CHARC("Gr|~e, \xC5sen, 100 %");
+  CLANG(2);
+  CSHEA(0.3F);
+  LINE(x, 26, 0);
+  CHARC("slanted");
+  CSHEA(0);
+  CSIZES(1.5F, 3);
+  LINE(x + 30, 26, 0);
+  CHARC("small");
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 3) {
+    std::fputs("drawing DEVICE FILE\n", stderr);
+    return 1;
+  }
+  const int device = std::atoi(arguments[1]);
+  const std::string_view name = arguments[2];
+  PLOV();
+  constexpr int orderStream = 8;  // opens its file itself
+  const int file = device == orderStream ? 1 : OpenOutFile(name);
+  if (file < 0) {
+    std::fprintf(stderr, "%s cannot be created\n", arguments[2]);
+    return 1;
+  }
+  setDeviceOption(1, file);
+  setDeviceOption(1, name);
+  NITDEV(device);
+  COTRGB(2, std::array{0.8F, 0.2F}, std::array{0.1F, 0.5F}, std::array{0.1F, 0.9F});
+
+  WINDW({0, 200, 0, 150});
+  VPORT({0, 1, 0, 0.75F});  // in the same proportions
+  BGNPIC(1);
+  lines();
+  areas();
+  CFONT(0);
+  texts(5);  // in the library's letters
+  CFONT(1);
+  texts(75);
+  SOFCHA(0);
+  texts(140);  // in those of the device
+  SOFCHA(1);
+  ENDPIC();
+
+  // The same coordinates, but only what lies in a part of them, shown where it belongs.
+  WINDW({130, 190, 100, 140});
+  VPORT({0.65F, 0.95F, 0.5F, 0.7F});
+  CLICTL(1);
+  BGNPIC(2);
+  star();
+  ENDPIC();
+  RLSDEV(device);
+  return device == orderStream || CloseFd(file) == 0 ? 0 : 1;
+}
