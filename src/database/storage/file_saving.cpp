@@ -316,6 +316,28 @@ void reportForeignChanges(const std::string& name) {
   MSGUSE(asWarning);
 }
 
+// From here on a change is noticed. Until then the file may have grown.
+void takeStamp(MdFileEntry& file, bool mayBeWritten) {
+  const std::int64_t handle = file.packet.handle;
+  file.saving.stamp = mayBeWritten ? CioSettledStamp(handle) : CioStamp(handle);
+  if (file.packet.length > 0) file.packet.length = file.saving.stamp.bytes / 8;
+}
+
+// Whether a file of a chain still has its saved state: who has it open for writing may have added
+// to it, and not yet changed what it holds.
+bool isAsItWasOpened(std::int64_t number, std::size_t place, const std::string& changeName) {
+  const MdFileEntry& file = entryOf(number);
+  if (CioStamp(file.packet.handle) == file.saving.stamp) return true;
+  const std::size_t at = firstStamp + wordsPerStamp * place;
+  std::int64_t handle = -1;
+  Head head{};
+  const bool isRead = CioOpenExact(changeName, ExactOpen::ReadOnly, handle) == 0 &&
+                      readHead(handle, head);
+  closeHandle(handle);
+  return isRead && head[isDecidedWord] == 0 && at + wordsPerStamp <= head.size() &&
+         FileStamp{head[at], head[at + 1], head[at + 2]} == file.saving.stamp;
+}
+
 // Gives a file the blocks that the change file has for it.
 void takeWaitingBlocks(FileSaving& first, std::int64_t place, MdFileEntry& file) {
   std::erase_if(first.waiting, [&](const ChangedBlock& block) {
@@ -344,7 +366,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
 
   const std::int64_t first = firstOfChain(number);
   if (first != number) {
-    saving.stamp = CioSettledStamp(file.packet.handle);
+    takeStamp(file, isForReading);
     const std::vector<std::int64_t> chain = chainOf(first);
     takeWaitingBlocks(savingOf(first), std::ranges::find(chain, number) - chain.begin(), file);
     return 0;
@@ -357,7 +379,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
     constexpr int mostTries = 6000;
     constexpr std::chrono::milliseconds pause(10);
     const bool isHeld = isForReading && CioIsHeld(file.packet.handle);
-    saving.stamp = isHeld ? CioSettledStamp(file.packet.handle) : CioStamp(file.packet.handle);
+    takeStamp(file, isHeld);
     const int failure = readInterrupted(changeName, file.packet.handle, how, found);
     if (failure == EBADMSG) {
       if (!isHeld) reportForeignChanges(changeName);
@@ -458,28 +480,20 @@ void noteWritten(std::int64_t number, std::int64_t address, const TransferPlace&
 }
 
 bool wasChangedByOthers(std::int64_t number) {
-  MdFileEntry& file = entryOf(number);
-  if (!file.saving.isWatched) return false;
-  if (CioStamp(file.packet.handle) == file.saving.stamp) return false;
-  // Who has it open for writing may have added to it, and not yet changed what it holds.
+  if (!savingOf(number).isWatched) return false;
+  // The files of a chain belong to one state: a change of any is one of all.
   const std::int64_t first = firstOfChain(number);
   const std::vector<std::int64_t> chain = chainOf(first);
-  const std::size_t at =
-      firstStamp +
-      wordsPerStamp * static_cast<std::size_t>(std::ranges::find(chain, number) - chain.begin());
-  std::int64_t handle = -1;
-  Head head{};
-  const bool isRead =
-      CioOpenExact(changeFileName(savingOf(first).path), ExactOpen::ReadOnly, handle) == 0 &&
-      readHead(handle, head);
-  closeHandle(handle);
-  if (isRead && head[isDecidedWord] == 0 && at + wordsPerStamp <= head.size() &&
-      FileStamp{head[at], head[at + 1], head[at + 2]} == file.saving.stamp) {
-    return false;
+  const std::string changeName = changeFileName(savingOf(first).path);
+  bool isChanged = false;
+  for (std::size_t place = 0; place < chain.size() && !isChanged; ++place) {
+    isChanged =
+        savingOf(chain[place]).isWatched && !isAsItWasOpened(chain[place], place, changeName);
   }
+  if (!isChanged) return false;
   MSGPUT("ERROR: THE DATA BASE WAS CHANGED BY ANOTHER PROGRAM SINCE IT WAS OPENED.");
   MSGPUT("       OPEN IT AGAIN TO READ WHAT IT HOLDS NOW.");
-  MSGPUT("FILE NAME = " + file.saving.path);
+  MSGPUT("FILE NAME = " + savingOf(first).path);
   MSGUSE(asError);
   return true;
 }
