@@ -331,8 +331,8 @@ bool isAsItWasOpened(std::int64_t number, std::size_t place, const std::string& 
   const std::size_t at = firstStamp + wordsPerStamp * place;
   std::int64_t handle = -1;
   Head head{};
-  const bool isRead = CioOpenExact(changeName, ExactOpen::ReadOnly, handle) == 0 &&
-                      readHead(handle, head);
+  const bool isRead =
+      CioOpenExact(changeName, ExactOpen::ReadOnly, handle) == 0 && readHead(handle, head);
   closeHandle(handle);
   return isRead && head[isDecidedWord] == 0 && at + wordsPerStamp <= head.size() &&
          FileStamp{head[at], head[at + 1], head[at + 2]} == file.saving.stamp;
