@@ -338,6 +338,9 @@ void checkPhysicalLength(MdFileEntry& file) {
   const std::int64_t held = std::max<std::int64_t>(file.packet.length, 0);
   if (file.endOfData <= DHSPAR.NWR || file.endOfData <= held + 1) return;
   ReportLine().text(" *** File is shorter than its end of data: ").text(file.name).print();
+  MSGPUT("ERROR: THE END OF THIS DATA BASE FILE IS CUT OFF, AND THE DATA IN IT ARE LOST:");
+  MSGPUT(file.name);
+  MSGUSE(asError);
   file.endOfData = std::max(held, DHSPAR.NWR);
   protect(file);
 }

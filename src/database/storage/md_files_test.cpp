@@ -489,6 +489,7 @@ TEST_F(MdFilesTest, ATruncatedFileIsReadAsFarAsItGoes) {
   close(1);
   std::filesystem::resize_file("a.kin", 8 * 1000);
   EXPECT_EQ(open(1, "a.kin", "OLD"), "OLD");
+  EXPECT_TRUE(output.has("IS CUT OFF")) << output.text();
   EXPECT_TRUE(output.has("Only Reading is allowed from existing file"));
   EXPECT_EQ(read(1, 501, 2), (HalfWords{1, 2}));
   read(1, 5001, 2);
