@@ -9,6 +9,7 @@
 #include "converters/ansys/read/blocked_data.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/command_table.h"
+#include "converters/ansys/read/current_element.h"
 #include "converters/ansys/read/load_commands.h"
 #include "converters/ansys/read/node_and_element_commands.h"
 #include "converters/ansys/read/property_commands.h"
@@ -142,11 +143,12 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},    {"CGLOC", APBRAC},     {"CMBLOCK", ANSBLK}, {"D", APBNBC},
-    {"DOMEGA", APBRAC},  {"EBLOCK", ANSBLK},    {"EN", APELEM},      {"ET", elementType},
-    {"F", APBNLO},       {"LOCAL", APLOCD},     {"MP", APMISO},      {"MPDATA", APMATD},
-    {"N", APNODE},       {"NBLOCK", ANSBLK},    {"R", APREAL},       {"RLBLOCK", ANSBLK},
-    {"SECDATA", APSECD}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
+    {"ACEL", APBRAC},   {"CGLOC", APBRAC},     {"CMBLOCK", ANSBLK}, {"D", APBNBC},
+    {"DOMEGA", APBRAC}, {"E", APEADD},         {"EBLOCK", ANSBLK},  {"EN", APELEM},
+    {"ESYS", APEATT},   {"ET", elementType},   {"F", APBNLO},       {"LOCAL", APLOCD},
+    {"MAT", APEATT},    {"MP", APMISO},        {"MPDATA", APMATD},  {"N", APNODE},
+    {"NBLOCK", ANSBLK}, {"R", APREAL},         {"RLBLOCK", ANSBLK}, {"SECDATA", APSECD},
+    {"SECNUM", APEATT}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
     {"SFE", APBEUS},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
@@ -192,6 +194,8 @@ class InputParse {
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
   bool toldSkipped_ = false;
   bool isFinished_ = false;
+  // WRITE ANSYS puts gravity in front of its point masses, which is no load of the model.
+  bool isBehindOwnMasses_ = false;
 };
 
 int reportStatus(int status) {
@@ -269,7 +273,12 @@ int InputParse::handleCommand() {
       finish();
       return 0;
     }
+    if (word == "ACEL" && isBehindOwnMasses_) {
+      isBehindOwnMasses_ = false;
+      return 0;
+    }
     if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
+    if (word == "REAL" || word == "TYPE") (void)APEATT(unit_, fields_);
     if (word == "REAL") return 0;
     if (ANCMDT(word) > 0 || word == "ALLSEL") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
@@ -302,6 +311,9 @@ int InputParse::run() {
     }
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     if (kind == AnsysLineKind::directive) followDirective();
+    if (kind == AnsysLineKind::slashCommand) {
+      isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
+    }
     if (kind != AnsysLineKind::command) continue;
     if (const int status = handleCommand(); status != 0) return status;
   }

@@ -8,6 +8,9 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "converters/ansys/element_store.h"
+#include "converters/ansys/node_places.h"
+
 namespace quandel {
 
 constexpr int readingInterrupted = -1;  // by the user: the status of a step
@@ -21,6 +24,12 @@ struct AnsysReadingState {
   std::unordered_set<std::int64_t> missingSets;
   std::unordered_set<int> missingMaterials;
   std::unordered_set<int> massMaterials;  // numbers that point masses were given
+  // What the next element that is given by its nodes alone will have.
+  AnsysElement current{.material = 1, .type = 1, .real = 1, .section = 1};
+  struct Places {
+    int nodes = 0;  // of the store, that are in it
+    AtPlaces<int> numbers;
+  } places;
 };
 extern AnsysReadingState ANSREAD;
 void QDREAN();  // the shared state as a run begins

@@ -28,17 +28,18 @@ struct SectionValue {
 };
 struct SectionLayout {
   int code;
+  int shearFactors, mirrored;  // where they stand behind the geometry number, from 0; 0: nowhere
   std::array<SectionValue, 8> values;
 };
 // clang-format off
 constexpr SectionLayout sectionLayouts[] = {
-    {sectionI,       {{{6}, {4}, {2}, {7}, {5}, {3}}}},
-    {sectionL,       {{{4}, {2}, {5}, {3}}}},
-    {sectionChannel, {{{4}, {4}, {2}, {5}, {5}, {3}}}},
-    {sectionPipe,    {{{2, 0.5F}, {3, 0.5F}}}},
-    {sectionBox,     {{{6}, {2}, {3}, {3}, {4}, {5}}}},
-    {sectionBar,     {{{4, -0.5F}, {2, -0.5F}, {4, 0.5F}, {2, -0.5F},
-                       {3, 0.5F},  {2, 0.5F},  {3, -0.5F}, {2, 0.5F}}}},
+    {sectionI,       6, 0, {{{6}, {4}, {2}, {7}, {5}, {3}}}},
+    {sectionL,       4, 6, {{{4}, {2}, {5}, {3}}}},
+    {sectionChannel, 4, 7, {{{4}, {4}, {2}, {5}, {5}, {3}}}},
+    {sectionPipe,    3, 0, {{{2, 0.5F}, {3, 0.5F}}}},
+    {sectionBox,     5, 0, {{{6}, {2}, {3}, {3}, {4}, {5}}}},
+    {sectionBar,     3, 0, {{{4, -0.5F}, {2, -0.5F}, {4, 0.5F}, {2, -0.5F},
+                             {3, 0.5F},  {2, 0.5F},  {3, -0.5F}, {2, 0.5F}}}},
 };
 // clang-format on
 
@@ -104,9 +105,33 @@ void widenFlange(std::vector<float>& fields, int geometry) {
   MSGUSE(asText);
 }
 
+void tellLost(std::string_view text, int geometry) {
+  MSGPUT(text);
+  MSGSETINT(geometry);
+  MSGUSE(asError);
+  noteNotConverted();
+}
+
+// Sections of ANSYS have neither factors on their shear areas nor a mirrored form.
+void tellLosses(const KnownSections::CrossSection& section, int geometry) {
+  const auto layout = std::ranges::find(sectionLayouts, section.code, &SectionLayout::code);
+  const auto field = [&](int place) {
+    const auto at = static_cast<std::size_t>(place);
+    return at < section.fields.size() ? section.fields[at] : 0.0F;
+  };
+  const auto isFactor = [&](int place) { return field(place) != 0 && field(place) != 1; };
+  if (isFactor(layout->shearFactors) || isFactor(layout->shearFactors + 1)) {
+    tellLost("Shear factors of section $$$$$$$$ are not converted.", geometry);
+  }
+  if (layout->mirrored != 0 && field(layout->mirrored) != 0) {
+    tellLost("Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
+  }
+}
+
 void makeReady(KnownSections::CrossSection& section, int geometry) {
   if (section.isReady) return;
   section.isReady = true;
+  tellLosses(section, geometry);
   if (section.code == sectionI) widenFlange(section.fields, geometry);
   std::vector<std::string> lines;
   int nameLength = 0, lineCount = 0;
@@ -364,6 +389,10 @@ int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNO
     status = storeSection(section->second, ELEMENT, geometry, isEccentric ? &ends : nullptr, KNOWN,
                           PLACE);
   } else {
+    if (!isTruss && beam->second.properties[productOfInertia] != 0 &&
+        KNOWN.toldProduct.insert(geometry).second) {
+      tellLost("Product of inertia of section $$$$$$$$ is not converted.", geometry);
+    }
     RealConstantSet set;
     set.kind = ELEMENT.type;
     set.code = beamProperties;

@@ -22,7 +22,8 @@ struct KnownSections {
   bool areRead = false;
   std::unordered_map<int, CrossSection> crossSections;
   std::unordered_map<int, GBEAMG> beamProperties;
-  std::unordered_set<int> withoutBeam;  // geometry numbers that were told to have no GBEAMG
+  // Geometry numbers that were told to have no GBEAMG, or more in it than ANSYS takes.
+  std::unordered_set<int> withoutBeam, toldProduct;
   // The sets of beams without eccentricities, by geometry number and element type.
   std::unordered_map<std::int64_t, int> places;
   RecordReader reader;

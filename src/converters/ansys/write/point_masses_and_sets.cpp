@@ -2,16 +2,15 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cstdint>
 #include <string>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/component_store.h"
 #include "converters/ansys/element_store.h"
+#include "converters/ansys/node_places.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/element_properties.h"
 #include "converters/ansys/write/model_to_stores.h"
@@ -48,30 +47,9 @@ int ANPP16() {
 
 namespace {
 
-// Coordinates as ANPP15 writes them, with 6 digits.
-using WrittenPlace = std::array<float, 3>;
-WrittenPlace writtenPlace(const Vector3& place) {
-  WrittenPlace written{};
-  for (std::size_t i = 0; i < 3; ++i) {
-    char digits[24];
-    const auto end =
-        std::to_chars(digits, digits + sizeof digits, place[i], std::chars_format::scientific, 5);
-    (void)std::from_chars(digits, end.ptr, written[i]);
-    written[i] += 0.0F;  // no -0
-  }
-  return written;
-}
-struct PlaceHash {
-  std::size_t operator()(const WrittenPlace& place) const {
-    std::size_t hash = 0;
-    for (const float value : place) hash = hash * 1000003 + std::hash<float>()(value);
-    return hash;
-  }
-};
-
 // How many nodes stand where one with a mass does. ANSYS finds the nearest node to a place, which
 // tells nothing when there are several.
-using NodesAtPlaces = std::unordered_map<WrittenPlace, int, PlaceHash>;
+using NodesAtPlaces = AtPlaces<int>;
 int countNodesAtMasses(NodesAtPlaces& nodes) {
   const int status = forEachRecord<BNMASS>([&](const BNMASS& record) {
     if (const AnsysNode* const node = nodeOf(record.node)) nodes[writtenPlace(node->place)] = 0;
