@@ -52,6 +52,8 @@ struct AnsysTypeSlots {
   static constexpr int maximum = 1000;
   int count = 0;  // the highest slot in use
   std::array<int, maximum + 1> type{};
+  // READ: the third key option. Of MASS21 it says which masses its real constants are.
+  std::array<int, maximum + 1> keyOption3{};
 };
 extern AnsysTypeSlots ANSYSTYPES;
 

@@ -134,8 +134,19 @@ int elementType(int, const AnsysFields& FIELDS) {
     type = 4;
   }
   ANSYSTYPES.type[static_cast<std::size_t>(slot)] = type;
+  ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = numbers.integer(6);
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   return 0;
+}
+
+// KEYOP or KEYOPT: slot, number of the option, value.
+void takeKeyOption(const AnsysFields& FIELDS) {
+  constexpr int known = 3;
+  AnsysNumbers numbers(FIELDS);
+  const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
+  if (numbers.legal && slot >= 1 && slot <= AnsysTypeSlots::maximum && option == known) {
+    ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = value;
+  }
 }
 
 struct ConvertedCommand {
@@ -280,7 +291,8 @@ int InputParse::handleCommand() {
     if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
     if (word == "REAL" || word == "TYPE") (void)APEATT(unit_, fields_);
     if (word == "REAL") return 0;
-    if (ANCMDT(word) > 0 || word == "ALLSEL") {
+    if (word == "KEYOP" || word == "KEYOPT") takeKeyOption(fields_);
+    if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
       if (isLoss(word, fields_)) {
         tellUnsupported(word);

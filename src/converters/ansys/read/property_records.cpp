@@ -223,21 +223,39 @@ int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   return thickness.number;
 }
 
-int storeMass(const RealConstantSet& set, RecordWriter& records) {
-  constexpr int freedoms = 6;
+// The places of the masses along and about x, y, z among the real constants, by the third key
+// option of MASS21; 0: there is none.
+using MassPlaces = std::array<int, 6>;
+const MassPlaces& massPlaces(const AnsysElement& element) {
+  static constexpr MassPlaces all{1, 2, 3, 4, 5, 6}, oneMass{1, 1, 1, 0, 0, 0},
+      inPlaneTurning{1, 1, 0, 0, 0, 2}, inPlane{1, 1, 0, 0, 0, 0};
+  switch (ANSYSTYPES.keyOption3[static_cast<std::size_t>(element.type)]) {
+    case 2:
+      return oneMass;
+    case 3:
+      return inPlaneTurning;
+    case 4:
+      return inPlane;
+    default:
+      return all;
+  }
+}
+
+int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWriter& records) {
   if (set.values.empty()) {
     MSGPUT("Mass value of real constant $$$$$$ not defined");
     MSGSETINT(set.number);
     say(asWarning, "Zero mass used");
   }
-  tellOtherValues(set, [](int place) { return place <= freedoms; });
+  const MassPlaces& places = massPlaces(element);
+  tellOtherValues(set, [&](int place) { return std::ranges::find(places, place) != places.end(); });
   ++ANSREAD.properties;
   MGMASS mass;
   mass.number = freeMaterial(GMXMAT() + ANSREAD.properties);
   ANSREAD.massMaterials.insert(mass.number);
-  for (int column = 1; column <= freedoms; ++column) {
-    mass.matrix.push_back(set.value(column));
-    mass.matrix.insert(mass.matrix.end(), static_cast<std::size_t>(freedoms - column), 0.0F);
+  for (std::size_t column = 0; column < places.size(); ++column) {
+    mass.matrix.push_back(set.value(places[column]));
+    mass.matrix.insert(mass.matrix.end(), places.size() - 1 - column, 0.0F);
   }
   (void)records.store(mass);
   return mass.number;
@@ -262,7 +280,7 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
   RecordWriter records(ANEMSG);
   if (record == 0) {
     record = isThickness ? storeThickness(*set, records)
-             : isMass    ? storeMass(*set, records)
+             : isMass    ? storeMass(*set, ELEMENT, records)
                          : storeBeam(*set, ELEMENT, records);
   }
   if (record != RealConstantSet::impossible) PROPERTY = record;

@@ -101,6 +101,14 @@ TEST_F(AnsysPropertyRecords, PointMassesHaveTheirDiagonal) {
              {24, 1, 6, 5, 0, 0, 0, 0, 0, 6, 0, 0, 0, 0, 7, 0, 0, 0, 0, 0, 0, 0, 0, 0});
 }
 
+TEST_F(AnsysPropertyRecords, ThePointMassOfOneValueActsInAllDirections) {
+  ANSYSTYPES.keyOption3[mass21] = 2;
+  addConstants(3, {5});
+  EXPECT_EQ(property("MGMASS", mass21), 1);
+  expectNear(storedNumbers("MGMASS", {1}),
+             {24, 1, 6, 5, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+}
+
 TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
   const struct {
     int code;

@@ -328,8 +328,12 @@ std::vector<float> beam44Values(const GBEAMG& beam, const BeamEnds& ends, bool i
     if (std::abs(divisor) > ANSCOM.smallValue) set(place, value);
   };
   if (isEccentric) {
-    for (std::size_t i = 0; i < 3; ++i) set(13 + i, ends.local.front()[i]);
-    for (std::size_t i = 0; i < 3; ++i) set(16 + i, ends.local.back()[i]);
+    std::size_t place = 13;
+    for (const Vector3& offset : {ends.local.front(), ends.local.back()}) {
+      set(place++, -offset[0]);  // the x axis of ANSYS runs from the first node to the last one
+      set(place++, offset[1]);
+      set(place++, offset[2]);
+    }
   }
   setIfThere(19, p[shearAreaZ], p[sectionArea] / p[shearAreaZ]);
   setIfThere(20, p[shearAreaY], p[sectionArea] / p[shearAreaY]);

@@ -103,12 +103,14 @@ TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
 TEST_F(AnsysBeams, EccentricitiesMoveTheSectionOrTheBeam) {
   EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
   EXPECT_TRUE(records.store(GECCEN{2, {0, 0, -50}}));
+  EXPECT_TRUE(records.store(GECCEN{3, {7, 0, -50}}));
   EXPECT_TRUE(records.store(GBARM{1, 10, 4, 6, 1, 1}));  // its centroid is its reference point
   storeBeam(1);
   storeBeam(2);
   add(101, kavelBeam, 1, {1});
   add(102, kavelBeam, 2, {1});
   add(103, kavelBeam, 1, {-1, {1, 2}});
+  add(104, kavelBeam, 2, {3});
   fillStores();
   EXPECT_EQ(setOf(101).offsetText, "USER");
   EXPECT_EQ(setOf(101).offsets, (Vector3{0, 0, 100}));
@@ -116,6 +118,8 @@ TEST_F(AnsysBeams, EccentricitiesMoveTheSectionOrTheBeam) {
   const RealConstantSet& beam44 = setOf(102);
   EXPECT_EQ((Vector3{beam44.value(13), beam44.value(14), beam44.value(15)}), (Vector3{0, 0, -100}));
   EXPECT_EQ((Vector3{beam44.value(16), beam44.value(17), beam44.value(18)}), (Vector3{0, 0, -100}));
+  const RealConstantSet& along = setOf(104);  // x runs from the first node to the last one
+  EXPECT_EQ((Vector3{along.value(13), along.value(14), along.value(15)}), (Vector3{7, 0, -50}));
   EXPECT_TRUE(messages.has("Eccentricities of element      103")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
