@@ -149,6 +149,17 @@ void takeKeyOption(const AnsysFields& FIELDS) {
   }
 }
 
+// "_LSNUM=  3": ANSYS begins its loadstep files with their number.
+void takeLoadStep(std::string_view assignment) {
+  AnsysFields sides;
+  sides.split(assignment, '=');
+  AnsysNumbers numbers(sides);
+  const int number = numbers.integer(2);
+  if (sides[1] != "_LSNUM" || !numbers.legal || number < 1) return;
+  ANSREAD.loadStep = number;
+  ANSREAD.loadStepGiven = true;
+}
+
 struct ConvertedCommand {
   std::string_view word;
   AnsysHandler handler;
@@ -269,7 +280,10 @@ void InputParse::finish() {
 
 int InputParse::handleCommand() {
   const std::string_view word = fields_[1];
-  if (word.starts_with('_')) return 0;  // a parameter
+  if (word.starts_with('_')) {  // a parameter
+    takeLoadStep(word);
+    return 0;
+  }
   if (word.find("END") != word.npos && word.find("PREAD") != word.npos) {
     isSkipping_ = false;
     return 0;

@@ -115,6 +115,15 @@ TEST_F(AnsysInputParser, DeclaresElementTypes) {
   EXPECT_EQ(errorsOf("ET"), 3) << messages.text();
 }
 
+TEST_F(AnsysInputParser, ALoadstepFileTellsItsNumber) {
+  EXPECT_EQ(read({"_LSNUM=       7", "_OTHER=8"}), 0);
+  EXPECT_EQ(ANSREAD.loadStep, 7);
+  EXPECT_TRUE(ANSREAD.loadStepGiven);
+  EXPECT_EQ(read({"_LSNUM=X", "_LSNUM=0"}), 0);
+  EXPECT_EQ(ANSREAD.loadStep, 7);
+  EXPECT_FALSE(ANSREAD.loadStepGiven);
+}
+
 TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {
   EXPECT_EQ(read({"OMEGA,  0.00000000    ,  0.00000000    ,  0.00000000", "ALLSEL", "TIME,1",
                   "TREF,20", "finish"}),
