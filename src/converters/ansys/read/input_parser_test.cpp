@@ -2,6 +2,7 @@
 
 #include "converters/ansys/element_types.h"
 #include "converters/ansys/growable_store.h"
+#include "converters/ansys/read/reading_state.h"
 #include "testing/ansys_input.h"
 
 namespace quandel {
