@@ -52,11 +52,20 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   EXPECT_TRUE(has("output", "Basic:      2 !   1 ! Real"));
 }
 
+TEST_F(Examples, AModelGoesToAnsysAndComesBack) {
+  ASSERT_EQ(start("ansys.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("table.cdb", "sectype,     1,beam,CTUBE"));
+  EXPECT_TRUE(has("TABLE.s01", "f,     1,FZ,-.100000E+03"));
+  EXPECT_TRUE(has("BACK.KIF", "GPIPE "));
+  EXPECT_TRUE(has("BACK.KIF", "BNLOAD "));
+}
+
 // Whoever runs the examples in the checkout finds nothing new in it.
 TEST_F(Examples, LeaveNothingThatGitSees) {
   const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";
   if (std::system((ignores + "build/ 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no checkout";
-  for (const std::string name : {"first", "merge", "merge", "look", "combine", "series", "copy"})
+  for (const std::string name :
+       {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys"})
     ASSERT_EQ(start(name + ".jnl"), 0) << name;
   for (const auto& entry : std::filesystem::directory_iterator(".")) {
     const std::string name = entry.path().filename().string();
