@@ -86,6 +86,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
     if (isFirst) {
       file.line("/com, Reading Point mass data");
       for (const std::string_view line : {"acel,0,0,9810", "allsel", "type,5"}) file.line(line);
+      say(asWarning, "The model file has a gravity of 9810 along z in front of its point masses.");
       COUNTS[pointMassPacket] += 3;
       isFirst = false;
     }
