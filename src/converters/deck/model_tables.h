@@ -115,6 +115,11 @@ struct Section {
   float area = 0, torsionConstant = 0, inertiaY = 0, inertiaZ = 0;  // 0: not given
 };
 
+struct SectionSizes {  // kept for SectionsBySize (reader/section_match.h)
+  RowsBySize rows;
+  int known = 0;  // rows of SECTIONLIST that are in it
+};
+
 struct PlateGroup {
   GroupLabel label;  // blank: made for a plate that carries its own properties
   Name<3> type;
@@ -334,6 +339,7 @@ struct DeckModel {
   Table<MemberGeometry> MEMGEOM;  // a row for each member
   NamedTable<Group, &Group::label> GROUPLIST;
   NamedTable<Section, &Section::name> SECTIONLIST;
+  SectionSizes SECTIONSIZES;
   NamedTable<PlateGroup, &PlateGroup::label> PGRUPLIST;
   NamedTable<PlateGroupAlias, &PlateGroupAlias::merged> PGRUPTYPE;
   Table<Plate> PLATELIST;

@@ -2,7 +2,9 @@
 // from 1 that are found by their name without a search.
 #pragma once
 #include <array>
+#include <cmath>
 #include <compare>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -76,6 +78,41 @@ class RowIndex {
  private:
   std::unordered_map<Key, std::pair<int, int>, NameHash> ends_;  // first and last row
   std::vector<int> next_;
+};
+
+// Rows by two sizes of theirs, found without going through all of them.
+class RowsBySize {
+ public:
+  void add(float first, float second, int row) {  // rows come in ascending order
+    rows_[key(cell(first), cell(second))].push_back(row);
+  }
+  // The first row for which `fits` holds, among those whose sizes lie within 0.1 of these; 0: none.
+  template <class Fits>
+  int find(float first, float second, Fits fits) const {
+    int found = 0;
+    for (int i = -1; i <= 1; ++i) {
+      for (int k = -1; k <= 1; ++k) {
+        const auto place = rows_.find(key(cell(first) + i, cell(second) + k));
+        if (place == rows_.end()) continue;
+        for (const int row : place->second) {
+          if (found != 0 && row >= found) break;
+          if (fits(row)) found = row;
+        }
+      }
+    }
+    return found;
+  }
+
+ private:
+  static std::int64_t cell(float size) {
+    constexpr double width = 0.1, largest = 1.0E9;  // anything beyond is in the last cell
+    return std::llround(std::fmin(std::fmax(size / width, -largest), largest));
+  }
+  static std::int64_t key(std::int64_t first, std::int64_t second) {
+    return first * 4000000007 + second;
+  }
+
+  std::unordered_map<std::int64_t, std::vector<int>> rows_;
 };
 
 // Rows counted from 1, as the numbers of nodes, elements and sections are. A row that does not

@@ -57,9 +57,13 @@ std::span<const std::string> cardsBehindHead(Cards kind) {
 }
 
 void nameSkippedHead(std::string_view card) {
-  put(Output::log,
-      "Warning: The first card of its kind is the head line of the block, and skipped:");
-  put(Output::log, card);
+  nameLeftOut(
+      Output::log,
+      {"Warning: The first card of its kind is the head line of the block, and skipped:", card});
+}
+
+void nameLeftOut(Output file, std::initializer_list<std::string_view> lines) {
+  for (const std::string_view line : lines) put(file, line);
   ++DECKUNITS.leftOut;
 }
 

@@ -115,6 +115,9 @@ std::span<const std::string> cardsBehindHead(Cards kind);
 // Names a head line that holds data in the log file, and counts it as left out.
 void nameSkippedHead(std::string_view card);
 
+// Names in a file what the deck asks for and the model does not have, and counts it.
+void nameLeftOut(Output file, std::initializer_list<std::string_view> lines);
+
 // Adds a line to an output file. No writer looks at the outcome: the driver tests writeStatus, and
 // tells the user, before it says that the conversion has finished.
 void put(Output file, std::string_view line);

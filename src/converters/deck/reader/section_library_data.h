@@ -11,6 +11,6 @@ struct LibrarySection {
   std::array<float, 5> dimension;  // in the order of the kind's SECT card
   float unit;                      // mm in its unit: 25.4 or 10
 };
-std::span<const LibrarySection> librarySections();
+std::span<const LibrarySection> librarySections();  // in the order of their names
 
 }  // namespace quandel::deck

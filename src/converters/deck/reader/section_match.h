@@ -1,10 +1,6 @@
 // section_match.h: sections by their size, without going through all of them.
 #pragma once
 #include <cmath>
-#include <cstdint>
-#include <functional>
-#include <unordered_map>
-#include <vector>
 
 #include "converters/deck/model_tables.h"
 
@@ -13,28 +9,18 @@ namespace quandel::deck {
 // Finds rows of SECTIONLIST by their first two dimensions. Rows added meanwhile are found, too.
 class SectionsBySize {
  public:
-  explicit SectionsBySize(const DeckModel& model) : sections_(model.SECTIONLIST) {}
+  explicit SectionsBySize(DeckModel& model)
+      : sections_(model.SECTIONLIST), sizes_(model.SECTIONSIZES) {}
 
   // The first section for which `fits` holds, among those whose first two dimensions lie within
   // 0.1 mm of these; 0: none.
   template <class Fits>
   int find(float first, float second, Fits fits) {
-    while (indexed_ < sections_.size()) {
-      const auto& dimension = sections_(++indexed_).dimension;
-      rows_[key(cell(dimension[0]), cell(dimension[1]))].push_back(indexed_);
+    while (sizes_.known < sections_.size()) {
+      const auto& dimension = sections_(++sizes_.known).dimension;
+      sizes_.rows.add(dimension[0], dimension[1], sizes_.known);
     }
-    int found = 0;
-    for (int i = -1; i <= 1; ++i) {
-      for (int k = -1; k <= 1; ++k) {
-        const auto place = rows_.find(key(cell(first) + i, cell(second) + k));
-        if (place == rows_.end()) continue;
-        for (const int row : place->second) {
-          if (found != 0 && row >= found) break;
-          if (fits(sections_(row))) found = row;
-        }
-      }
-    }
-    return found;
+    return sizes_.rows.find(first, second, [&](int row) { return fits(sections_(row)); });
   }
   // The first tube of this diameter and wall thickness, within 0.05 mm; 0: none.
   int findTube(float diameter, float thickness) {
@@ -47,17 +33,8 @@ class SectionsBySize {
   }
 
  private:
-  static std::int64_t cell(float size) {
-    constexpr double width = 0.1, largest = 1.0E9;  // anything beyond is in the last cell
-    return std::llround(std::fmin(std::fmax(size / width, -largest), largest));
-  }
-  static std::int64_t key(std::int64_t first, std::int64_t second) {
-    return first * 4000000007 + second;
-  }
-
   const NamedTable<Section, &Section::name>& sections_;
-  std::unordered_map<std::int64_t, std::vector<int>> rows_;
-  int indexed_ = 0;
+  SectionSizes& sizes_;
 };
 
 }  // namespace quandel::deck

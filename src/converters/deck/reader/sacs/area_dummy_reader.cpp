@@ -1,0 +1,73 @@
+#include "converters/deck/reader/sacs/area_dummy_reader.h"
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/run_state.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingArea = 142, tooManyAreas = 143;
+constexpr int tooManySets = 124, readingSets = 125, tooManyKept = 126, tooManyDeleted = 127;
+
+int limitReached(int message, int limit, int reading) {
+  SACSMSG(message, limit);
+  SACSMSG(reading);
+  return -1;
+}
+
+// Adds the joints of a KEEP or DELETE card; beyond the limit the rest of the card is left out.
+void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t limit,
+               int message) {
+  for (int column = 8; column <= 73; column += 5) {
+    const Name<4> joint = card.text(column, column + 3);
+    if (joint.blank()) continue;
+    if (joints.size() == limit) {
+      SACSMSG(message, static_cast<int>(limit));
+      ++DECKUNITS.leftOut;
+      return;
+    }
+    joints.push_back(joint);
+  }
+}
+
+}  // namespace
+
+int READAREA(DeckModel& MODEL) {
+  for (const std::string& line : cardsBehindHead(Cards::areas)) {
+    const CardFields card(line);
+    const std::string flag = upperCase(card.text(80, 80));
+    if (flag == "D" || flag == "I" || card.isBlank(5, 78)) continue;
+    Area area{.identifier = card.text(5, 6)};
+    for (int i = 0; i < 7; ++i) area.joint[i] = card.text(51 + 4 * i, 54 + 4 * i);
+    if (MODEL.AREALIST.add(area) == 0) {
+      return limitReached(tooManyAreas, MODEL.AREALIST.limit(), readingArea);
+    }
+  }
+  return 0;
+}
+
+int READDUMMY(DeckModel& MODEL) {
+  constexpr std::size_t mostKept = 20, mostDeleted = 1000;
+  Table<DummySet>& sets = MODEL.DUMMYLIST;
+  for (const std::string& line : DECKUNITS.cards(Cards::nonStructural)) {
+    const CardFields card(line);
+    const std::string key = cardKey(line);
+    if (key == "DUMM") {
+      if (sets.add({.label = card.text(7, 14)}) == 0) {
+        return limitReached(tooManySets, sets.limit(), readingSets);
+      }
+    } else if (sets.empty()) {
+      nameLeftOut(Output::log, {"Warning: Card before the first DUMMY card skipped:", line});
+    } else if (key == "KEEP") {
+      addJoints(card, sets(sets.size()).keep, mostKept, tooManyKept);
+    } else if (key == "DELE") {
+      addJoints(card, sets(sets.size()).remove, mostDeleted, tooManyDeleted);
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,196 @@
+#include "converters/deck/reader/sacs/combination_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/run_state.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingCombination = 54, tooManyCombinations = 74, tooManyComponents = 75;
+constexpr int readingModifiers = 115;
+
+// The names that cards refer to: load cases and the combinations read so far.
+class ReferredNames {
+ public:
+  ReferredNames(const DeckModel& model, const RenamedCases& renamed, std::string_view where)
+      : model_(model), renamed_(renamed), where_(where) {}
+
+  // The name in use; a name that does not exist is dropped.
+  std::optional<LoadName> find(const LoadName& name) {
+    LoadName used;
+    if (NEWLCNAME(name, renamed_, used)) return used;
+    if (FINDLCNAME(name, model_.LCOMBNAMES) != -99) return name;
+    dropped_.push_back(name.text());
+    return std::nullopt;
+  }
+
+  void reportDropped() const {
+    if (dropped_.empty()) return;
+    const std::string found =
+        "Non-existing load cases/combinations in " + std::string(where_) + " detected.";
+    put(Output::log, "");
+    put(Output::log, found + " See CHK file for more information.");
+    put(Output::check, "");
+    put(Output::check, found);
+    put(Output::check, "Delete the following load cases/combinations in " + std::string(where_) +
+                           " from SACS input file prior to import:");
+    for (const std::string& name : dropped_) nameLeftOut(Output::check, {name});
+  }
+
+ private:
+  const DeckModel& model_;
+  const RenamedCases& renamed_;
+  const std::string_view where_;
+  std::vector<std::string> dropped_;
+};
+
+// The percent form begins with a factor, the other one with the name of a load case.
+bool LDCOMBFORM(std::string_view FIELD) {
+  const auto point = FIELD.find('.');
+  return point != std::string_view::npos && point >= 3;
+}
+
+class CombinationReader {
+ public:
+  CombinationReader(DeckModel& model, const RenamedCases& renamed)
+      : model_(model), names_(model, renamed, "load combinations") {}
+
+  int readAll() {
+    const int status = readCards();
+    names_.reportDropped();
+    return status;
+  }
+
+ private:
+  int readCards() {
+    const std::span<const std::string> cards = cardsBehindHead(Cards::combinations);
+    for (const std::string& card : cards) {
+      CardFields fields(card);
+      if (fields.isBlank(7, 90)) continue;
+      const LoadName name = fields.text(7, 10);
+      if (name.blank()) {
+        nameLeftOut(Output::check, {"Warning: Load combination without a name skipped:", card});
+        continue;
+      }
+      if (!name_ || name != *name_) {
+        if (!name_) isPercentage_ = hasOldHead() && LDCOMBFORM(fields.text(11, 17));
+        finishCombination();
+        if (model_.LCOMBLIST.full()) {
+          SACSMSG(tooManyCombinations, model_.LCOMBLIST.limit());
+          return -1;
+        }
+        name_ = name;
+      }
+      const auto pairs = pairsOf(fields);
+      if (fields.status() != ioSuccess) return unreadableCard(readingCombination, card, fields);
+      for (const auto& pair : pairs) {
+        if (!addComponent(pair)) return -1;
+      }
+    }
+    finishCombination();
+    return 0;
+  }
+
+  static bool hasOldHead() {
+    const std::string& head = DECKUNITS.cards(Cards::combinations).front();
+    return upperCase(padded(head, 6)) == "LDCOMB";
+  }
+
+  std::array<LoadCombination::Component, 6> pairsOf(CardFields& card) const {
+    std::array<LoadCombination::Component, 6> pairs;
+    for (int i = 0; i < 6; ++i) {
+      const int column = 10 * i;
+      if (isPercentage_) {
+        pairs[i].factor = card.real(11 + column, 17 + column) / 100.0F;
+        pairs[i].name = card.text(18 + column, 20 + column);
+      } else {
+        pairs[i].name = card.text(12 + column, 15 + column);
+        pairs[i].factor = card.real(16 + column, 21 + column);
+      }
+    }
+    return pairs;
+  }
+
+  bool addComponent(const LoadCombination::Component& pair) {
+    constexpr std::size_t mostComponents = 100;
+    constexpr float smallest = 1.0E-5F;
+    if (pair.name.blank() || std::abs(pair.factor) < smallest) return true;
+    std::vector<LoadCombination::Component>& components = combination_.components;
+    if (components.size() == mostComponents) {
+      SACSMSG(tooManyComponents, static_cast<int>(mostComponents));
+      return false;
+    }
+    if (const auto used = names_.find(pair.name)) {
+      components.push_back({.name = *used, .factor = pair.factor});
+    }
+    return true;
+  }
+
+  // Only now others can refer to it.
+  void finishCombination() {
+    if (!name_) return;
+    if (model_.LCOMBLIST.add(combination_) != 0) model_.LCOMBNAMES.add(*name_);
+    combination_ = {};
+  }
+
+  DeckModel& model_;
+  ReferredNames names_;
+  bool isPercentage_ = false;
+  std::optional<LoadName> name_;  // of the combination being read
+  LoadCombination combination_;
+};
+
+void remarkOnCodeCheck(const DeckModel& model) {
+  constexpr std::string_view supported[] = {"UC", "AA", "10", "16", "19"};
+  const int count = model.AMODLIST.size();
+  if (count == 0 || std::ranges::find(supported, model.CODECHECK.view()) != std::end(supported)) {
+    return;
+  }
+  nameLeftOut(Output::log, {"Warning: " + integerColumns(count, count < 100 ? 2 : 3) +
+                            " AMOD cards read but Code Check Options " + model.CODECHECK.text() +
+                            " (OPTION card) is not supported. No AMOD data generated."});
+}
+
+int readModifiers(DeckModel& model, ReferredNames& names) {
+  for (const std::string& card : cardsBehindHead(Cards::stressModifiers)) {
+    CardFields fields(card);
+    if (fields.isBlank(6, 90)) continue;
+    if (model.AMODLIST.full()) {
+      nameLeftOut(Output::log, {"Warning: Max number of AMOD cards (100) exceeded", card});
+      continue;
+    }
+    StressModifiers modifiers;
+    for (int i = 0; i < 7; ++i) {
+      const LoadName name = fields.text(8 + 10 * i, 11 + 10 * i);
+      const float factor = fields.real(13 + 10 * i, 17 + 10 * i);
+      if (name.blank()) continue;
+      if (const auto used = names.find(name)) modifiers.pairs[i] = {*used, factor};
+    }
+    if (fields.status() != ioSuccess) return unreadableCard(readingModifiers, card, fields);
+    if (model.AMODLIST.add(modifiers) == 0) return -1;
+  }
+  remarkOnCodeCheck(model);
+  return 0;
+}
+
+}  // namespace
+
+int READLDCOMB(DeckModel& MODEL, const RenamedCases& LCRENAME) {
+  return CombinationReader(MODEL, LCRENAME).readAll();
+}
+
+int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME) {
+  ReferredNames names(MODEL, LCRENAME, "AMOD card(s)");
+  const int status = readModifiers(MODEL, names);
+  names.reportDropped();
+  return status;
+}
+
+}  // namespace quandel::deck

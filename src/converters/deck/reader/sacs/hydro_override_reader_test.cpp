@@ -1,0 +1,179 @@
+#include "converters/deck/reader/sacs/hydro_override_reader.h"
+
+#include <gtest/gtest.h>
+
+#include "testing/deck_run.h"
+
+namespace quandel::deck {
+namespace {
+
+constexpr HydroCoefficients given{.axialDrag = 0.1F,
+                                  .normalDrag1 = 0.8F,
+                                  .normalDrag2 = 0.9F,
+                                  .axialInertia = 1.0F,
+                                  .normalInertia1 = 2.0F,
+                                  .normalInertia2 = 2.1F};
+constexpr std::string_view sixColumns = " 0.8 0.9 2.0 2.1 0.1 1.0";
+
+std::string wave(std::string_view direction) { return card({{1, "WAVE"}, {39, direction}}); }
+
+struct OverrideRun : DeckRun {
+  explicit OverrideRun(std::string_view units = "MN") : DeckRun(units) {
+    for (const char* label : {"LG1", "LG1", "LG1", "LG2"}) {
+      EXPECT_NE(model.GROUPLIST.add({.label = label}), 0);
+    }
+    for (const char* name : {"101", "102", "103"}) joint(name);
+    member(1, 2, 1);
+    member(1, 2, 2);
+    member(2, 1, 1);
+    member(3, 2, 1);
+  }
+  void member(int end1, int end2, int segment) {
+    EXPECT_NE(model.MEMBERLIST.add({.deckEnd = {end1, end2}, .segment = segment}), 0);
+  }
+  int groups(const std::vector<std::string>& lines) {
+    DECKUNITS.cards(Cards::groupOverrides) = lines;
+    return READGRPOV(model, count);
+  }
+  int members(const std::vector<std::string>& lines) {
+    DECKUNITS.cards(Cards::memberOverrides) = lines;
+    return READMEMOV(model, count);
+  }
+  int count = 0;
+};
+
+TEST(DeckHydroOverrides, EveryFieldOfAGroup) {
+  OverrideRun run;
+  ASSERT_EQ(run.groups({"GRPOV",
+                        card({{1, "GRPOV"},
+                              {16, "LG2NF"},
+                              {21, "  7.85"},
+                              {27, "   10.0"},
+                              {34, "   20.0"},
+                              {41, "  50.0"},
+                              {47, "  60.0"},
+                              {53, sixColumns},
+                              {77, "F"}}),
+                        "LOADCN   1", wave("  45.0"), "LOADCN   2", "LOADCN   3", wave(" -90.0")}),
+            0)
+      << run.screen.text();
+  EXPECT_EQ(run.count, 1);
+  const Group& group = run.model.GROUPLIST(4);
+  EXPECT_TRUE(group.withoutMarineGrowth);
+  EXPECT_EQ(group.flooding, "F");
+  EXPECT_FLOAT_EQ(group.density, 7.85E-9F);
+  EXPECT_EQ(group.buoyancyArea, (std::array{1000.0F, 2000.0F}));
+  EXPECT_EQ(group.diameter, 600);
+  EXPECT_EQ(group.coefficients, given);
+  EXPECT_TRUE(group.coefficientsAreFactors);
+  const auto& entries = run.model.GRPDIRCOEF.of(4);
+  ASSERT_EQ(entries.size(), 2U);
+  EXPECT_EQ(entries[0].loadCase, 1);
+  EXPECT_EQ(entries[0].waveDirection, 45);
+  EXPECT_EQ(entries[0].coefficients, given);
+  EXPECT_TRUE(entries[0].areFactors);
+  EXPECT_EQ(entries[1].loadCase, 3);
+  EXPECT_EQ(entries[1].waveDirection, -90);
+  EXPECT_TRUE(run.model.GRPDIRCOEF.of(1).empty());
+}
+
+TEST(DeckHydroOverrides, CardsOfALabelGoToItsSegmentsInTurn) {
+  const auto flooded = [](std::string_view option, std::string_view label, std::string_view code) {
+    return card({{1, "GRPOV"}, {6, option}, {16, label}, {20, code}});
+  };
+  const struct {
+    const char* what;
+    std::vector<std::string> lines;
+    const char* expected;  // flooding of the four groups
+  } cases[] = {
+      {"one after the other",
+       {flooded("", "LG1", "F"), flooded("", "LG1", "N"), flooded("", "LG1", "F")},
+       "FNF "},
+      {"a surplus card touches no other group",
+       {flooded("", "LG1", "F"), flooded("", "LG1", "F"), flooded("", "LG1", "F"),
+        flooded("", "LG1", "N")},
+       "FFF "},
+      {"all of them", {flooded("AL", "LG1", "F"), flooded("al", "LG1", "n")}, "NNN "},
+      {"a load case begins again",
+       {flooded("", "LG1", "F"), "LOADCN   1", flooded("", "LG1", "N")},
+       "N   "},
+      {"so does another label",
+       {flooded("", "LG1", "F"), flooded("", "LG2", "F"), flooded("", "LG1", "N")},
+       "N  F"},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    OverrideRun run;
+    std::vector<std::string> lines{"GRPOV"};
+    lines.insert(lines.end(), test.lines.begin(), test.lines.end());
+    EXPECT_EQ(run.groups(lines), 0);
+    std::string flooding;
+    for (const Group& group : run.model.GROUPLIST) flooding += group.flooding.view()[0];
+    EXPECT_EQ(flooding, test.expected);
+    EXPECT_EQ(DECKUNITS.leftOut, run.count == 4 ? 1 : 0) << run.lines(Output::check);
+  }
+}
+
+TEST(DeckHydroOverrides, ACardOfOneLoadCaseChangesItsCoefficientsAlone) {
+  OverrideRun run;
+  const std::string whole =
+      card({{1, "MEMOV"}, {8, " 103 102"}, {27, "   10.0"}, {53, sixColumns}});
+  const std::string ofOneCase =
+      card({{1, "MEMOV"}, {8, " 103 102"}, {20, "F"}, {53, " 0.5 0.5 0.5 0.5 0.5 0.5"}});
+  ASSERT_EQ(run.members({"MEMOV", whole, "LOADCN   1", wave("   0.0"), "LOADCN   2", ofOneCase,
+                         wave("  90.0"), "LOADCN   3", ofOneCase}),
+            0);
+  const Member& member = run.model.MEMBERLIST(4);
+  EXPECT_EQ(member.coefficients, given);
+  EXPECT_EQ(member.buoyancyArea[0], 1000) << "a blank field changes nothing";
+  EXPECT_EQ(member.flooding, 1);
+  const auto& entries = run.model.MEMDIRCOEF.of(4);
+  ASSERT_EQ(entries.size(), 2U) << "load case 3 has no wave";
+  EXPECT_EQ(entries[0].coefficients, given);
+  EXPECT_EQ(entries[1].coefficients.normalDrag1, 0.5F);
+}
+
+TEST(DeckHydroOverrides, OfMembersSideBySideTheFirstOneChanges) {
+  OverrideRun run;
+  const auto flooded = [](std::string_view ends, std::string_view code) {
+    return card({{1, "MEMOV"}, {8, ends}, {20, code}});
+  };
+  ASSERT_EQ(run.members({"MEMOV", flooded("101 102", "F"), flooded(" 102 101", "N")}), 0);
+  EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
+  EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 1) << "its second segment";
+  EXPECT_EQ(run.model.MEMBERLIST(3).flooding, -1);
+}
+
+TEST(DeckHydroOverrides, AMergedJointStandsForTheOneThatStays) {
+  OverrideRun run;
+  run.joint("104");
+  run.model.JOINTMAP = {0, 0, 0, 3};
+  ASSERT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 104 102"}, {20, "N"}})}), 0);
+  EXPECT_EQ(run.model.MEMBERLIST(4).flooding, 0);
+}
+
+TEST(DeckHydroOverrides, WhatCanNotBeDoneIsNamed) {
+  OverrideRun run;
+  const std::string both = card({{1, "GRPOV"}, {16, "LG1B"}});
+  const std::string other = card({{1, "GRPOV"}, {16, "LG2A"}});
+  EXPECT_EQ(run.groups({wave("  10.0"), "LOADCN   1", both, other, "GRPOV          XXX"}), 1);
+  EXPECT_TRUE(run.model.GROUPLIST(1).withoutMarineGrowth);
+  EXPECT_FALSE(run.model.GROUPLIST(4).withoutMarineGrowth);
+  EXPECT_TRUE(run.screen.has("GRPOV found for XXX      but no such GRUP found"))
+      << run.screen.text();
+  EXPECT_TRUE(run.screen.has("     2 cases of unprocessed data on the GRPOV cards"));
+  EXPECT_EQ(run.lines(Output::check),
+            " READGRPOV: Illegal load condition index found.\n \n"
+            " Warning: Unprocessed data on the GRPOV cards -\n"
+            " Only Marine growth elimination option (col.19) is supported\n" +
+                both + "\n" + other + "\n \n");
+
+  EXPECT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 101 103"}, {19, "X"}})}), 1);
+  EXPECT_TRUE(run.screen.has("MEMOV found for node pair 101 103     but no such MEMB found"));
+  EXPECT_TRUE(run.screen.has("     1 cases of unprocessed data on the MEMOV cards"));
+  EXPECT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 101 102"}, {27, "  1x"}})}), -1);
+  EXPECT_TRUE(run.screen.has("Error: Reading MEMOV from scratch file"));
+}
+
+}  // namespace
+}  // namespace quandel::deck

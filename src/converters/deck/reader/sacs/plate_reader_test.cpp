@@ -1,0 +1,110 @@
+#include "converters/deck/reader/sacs/plate_reader.h"
+
+#include <gtest/gtest.h>
+
+#include "testing/deck_run.h"
+
+namespace quandel::deck {
+namespace {
+
+std::string groupCard(std::string_view label, std::string_view thickness, std::string_view type,
+                      std::string_view ratio = "  0.30", std::string_view density = "    7.85") {
+  return card({{1, "PGRUP"},
+               {7, label},
+               {11, thickness},
+               {17, type},
+               {18, "  20.0"},
+               {24, ratio},
+               {30, "  35.5"},
+               {73, density}});
+}
+
+std::string plateCard(std::string_view name, std::string_view corners, std::string_view label,
+                      std::string_view thickness = "") {
+  return card({{1, "PLATE"},
+               {7, name},
+               {12, corners},
+               {28, label},
+               {33, thickness},
+               {48, thickness.empty() ? "" : "   20.0"},
+               {55, thickness.empty() ? "" : " 0.30"},
+               {60, thickness.empty() ? "" : " 35.5"},
+               {70, thickness.empty() ? "" : " 7.85"}});
+}
+
+TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
+  DeckRun run;
+  run.cards(Cards::plateGroups,
+            {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   1.0", "i", "  0.20"),
+             groupCard("P03", "   1.0", "X"), groupCard("P04", "  1.01", "I"),
+             groupCard("P05", "   1.0", "I", "  0.30", "    2.70"),
+             groupCard("P06", "   1.0", "I", "  0.30", "     0.5")});
+  int count = 0;
+  ASSERT_EQ(READPGRUP(run.model, count), 0) << run.screen.text();
+  EXPECT_EQ(count, 6);
+  ASSERT_EQ(run.model.PGRUPLIST.size(), 5);
+  const PlateGroup& first = run.model.PGRUPLIST(1);
+  EXPECT_EQ(first.thickness, 10);
+  EXPECT_FLOAT_EQ(first.youngsModulus, 200000);
+  EXPECT_FLOAT_EQ(first.yieldStress, 355);
+  EXPECT_FLOAT_EQ(first.density, 7.85E-9F);
+  ASSERT_EQ(run.model.PGRUPTYPE.size(), 1);
+  EXPECT_EQ(run.model.PGRUPTYPE(1).merged, "P02");
+  EXPECT_EQ(run.model.PGRUPTYPE(1).kept, "P01");
+  EXPECT_EQ(run.model.PGRUPLIST(5).density, 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 1) << "the density below 1";
+}
+
+TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
+  DeckRun run;
+  run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "   1.0", "I")});
+  int count = 0;
+  ASSERT_EQ(READPGRUP(run.model, count), 0);
+  run.cards(Cards::plates,
+            {"PLATE", plateCard("A1", " 101 102 103 104", "P01"),
+             plateCard("A2", " 101 102 103 103", "", "   2.0"),
+             plateCard("A3", " 101 102 103", "", "   2.0"),
+             plateCard("A4", " 101 102 103", "", "   1.0"), "PLATE OFFSETS   1.0",
+             "PLATE  OFFSETS  1.0", plateCard("A5", " 101 102 103", "P01", "   3.0")});
+  ASSERT_EQ(READPLATE(run.model), 0) << run.screen.text();
+  const auto& plates = run.model.PLATELIST;
+  ASSERT_EQ(plates.size(), 5);
+  EXPECT_EQ(plates(1).name.text(), "   A1");
+  EXPECT_EQ(plates(1).corner[3].text(), "  104");
+  EXPECT_EQ(plates(1).group, "P01");
+  EXPECT_TRUE(plates(2).corner[3].blank());
+  EXPECT_EQ(plates(2).groupRow, 2);
+  EXPECT_EQ(plates(3).groupRow, 2);
+  EXPECT_EQ(plates(4).groupRow, 1) << "any group with these properties serves";
+  ASSERT_EQ(run.model.PGRUPLIST.size(), 2);
+  EXPECT_TRUE(run.model.PGRUPLIST(2).label.blank());
+  EXPECT_EQ(run.lines(Output::log),
+            "Warning: Plate offsets cannot be converted !\nPLATE OFFSETS   1.0\n"
+            "Warning: Plate offsets cannot be converted !\nPLATE  OFFSETS  1.0\n");
+  EXPECT_TRUE(run.lines(Output::check).starts_with("Warning: PLATE has properties of its own."));
+  EXPECT_EQ(DECKUNITS.leftOut, 3);
+}
+
+TEST(DeckPlateReader, LimitsAndBadCardsStopTheConversion) {
+  int count = 0;
+  DeckRun run("MN", 1);
+  run.cards(Cards::plateGroups,
+            {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   2.0", "I")});
+  EXPECT_EQ(READPGRUP(run.model, count), -1);
+  run.cards(Cards::plates, {"PLATE", plateCard("A2", " 101 102 103", "", "   3.0")});
+  EXPECT_EQ(READPLATE(run.model), -1) << "there is no room for its group";
+  const std::string plate = plateCard("A1", " 101 102 103", "P01");
+  run.cards(Cards::plates, {"PLATE", plate, plate});
+  EXPECT_EQ(READPLATE(run.model), -1);
+  EXPECT_TRUE(run.screen.has("Max number of plates (      1 ) exceeded."));
+  run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "  1..0", "I")});
+  EXPECT_EQ(READPGRUP(run.model, count), -1);
+  EXPECT_TRUE(run.screen.has("Columns 11 to 16"));
+  DeckRun other;
+  other.cards(Cards::plates, {"PLATE", plateCard("A1", " 101 102 103", "", "  1..0")});
+  EXPECT_EQ(READPLATE(other.model), -1);
+  EXPECT_TRUE(other.screen.has("Error: Reading PLATE from scratch file"));
+}
+
+}  // namespace
+}  // namespace quandel::deck

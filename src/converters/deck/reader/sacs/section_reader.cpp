@@ -1,0 +1,106 @@
+#include "converters/deck/reader/sacs/section_reader.h"
+
+#include <algorithm>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingSection = 68, specialCharacters = 77, startsWithDigit = 78, dentedTube = 161;
+
+constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "WFC", "PLG", "BOX",
+                                               "PRI", "CHL", "ANG", "TEE", "PGU", "DTB"};
+
+void checkName(const SectionName& name) {
+  const std::string named = "SECT " + name.text();
+  if (HASSPECCHR(name.view())) SACSMSG(specialCharacters, 0, named);
+  if (STARTDIGIT(name.view())) SACSMSG(startsWithDigit, 0, named);
+}
+
+// The values of the card, in the units of the deck.
+Section sectionOf(CardFields& card) {
+  Section section{.name = SectionName::left(card.text(6, 12)),
+                  .kind = SectionName::left(upperCase(card.text(16, 18)))};
+  auto& size = section.dimension;
+  size = {card.real(50, 55), card.real(56, 60), card.real(61, 66),
+          card.real(67, 71), card.real(72, 76), card.real(77, 81)};
+  if (section.kind == "TUB" || section.kind == "PRI") {
+    section.area = card.real(19, 24);
+    section.torsionConstant = card.real(25, 32);
+    section.inertiaY = card.real(33, 40);
+    section.inertiaZ = card.real(41, 48);
+  }
+  if (section.kind == "PRI") {  // its fourth and fifth dimension are shear areas
+    constexpr float smallest = 1.0E-12F;
+    for (const int i : {3, 4}) {
+      if (size[i] < smallest) size[i] = section.area;
+      if (size[i] < smallest) size[i] = size[0] * size[2];
+    }
+  }
+  if (section.kind == "TUB" && size[2] > 0 && size[3] > 0) section.kind = "GRTUB";
+  return section;
+}
+
+void convert(Section& section, float length) {
+  const float square = length * length;
+  for (int i = 0; i < 6; ++i) {
+    section.dimension[i] *= i >= 3 && section.kind == "PRI" ? square : length;
+  }
+  section.area *= square;
+  for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
+    *value *= square * square;
+  }
+}
+
+void nameWhatIsLost(const DeckModel& model, const Section& section, const CardFields& card) {
+  const std::string name = section.name.text();
+  if (section.kind == "DTB") {
+    SACSMSG(dentedTube, 0, "SECT " + name);
+    ++DECKUNITS.leftOut;
+  }
+  const bool hasProperties =
+      section.kind == "TUB" || section.kind == "GRTUB" || section.kind == "PRI";
+  if (!hasProperties && !card.isBlank(19, 48)) {
+    nameLeftOut(Output::check, {"Warning: SECT " + name +
+                                " has properties of its own. They are derived from its "
+                                "dimensions."});
+  }
+  if (!section.name.blank() && model.SECTIONLIST.find(section.name) != 0) {
+    nameLeftOut(Output::check, {"Warning: SECT " + name +
+                                " is defined again. Its members have the first definition."});
+  }
+}
+
+}  // namespace
+
+int READSECT(DeckModel& MODEL) {
+  for (const std::string& card : cardsBehindHead(Cards::sections)) {
+    CardFields fields(card);
+    if (fields.isBlank(6, 90)) continue;
+    const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));
+    if (std::ranges::find(supportedKinds, kind) == std::end(supportedKinds)) {
+      nameLeftOut(Output::check, {"Warning: Kind of section not converted:", card});
+      continue;
+    }
+    Section section = sectionOf(fields);
+    if (fields.status() != ioSuccess) return unreadableCard(readingSection, card, fields);
+    checkName(section.name);
+    nameWhatIsLost(MODEL, section, fields);
+    convert(section, MODEL.INLENFAC);
+    if (MODEL.SECTIONLIST.add(section) == 0) {
+      say(asError, "Maximum number of sections ( " + std::to_string(MODEL.SECTIONLIST.limit()) +
+                       " ) exceeded");
+      SACSMSG(readingSection);
+      return -1;
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck
