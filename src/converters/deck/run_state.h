@@ -95,6 +95,7 @@ struct DeckUnits {
   int leftOut = 0;             // things of the deck that the model does not have
 
   std::vector<std::string> deck;  // all lines, read once
+  int inputUnit = 0;              // it had the deck, and is free now; 0: none
   std::array<std::vector<std::string>, static_cast<int>(Cards::count)> sorted;
   std::vector<std::string>& cards(Cards kind) { return sorted[static_cast<int>(kind)]; }
 

@@ -37,4 +37,9 @@ class SectionsBySize {
   SectionSizes& sizes_;
 };
 
+// A name for the section that a segment of a group gets: "G_2_LG1" for segment 2 of LG1. Three
+// characters count further segments, and stand for a name that is taken.
+SectionName freeSectionName(const DeckModel& MODEL, char first, int segment,
+                            const GroupLabel& label);
+
 }  // namespace quandel::deck

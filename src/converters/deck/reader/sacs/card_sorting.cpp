@@ -4,6 +4,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/reader_steps.h"
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
 #include "converters/deck/reader/sacs/combination_reader.h"
 #include "converters/deck/reader/sacs/deck_cards.h"
@@ -21,25 +22,6 @@
 namespace quandel::deck {
 
 namespace {
-
-// The readers run one after the other until one fails.
-class Readers {
- public:
-  template <class Reader, class Count>
-  void run(bool wanted, int before, Reader reader, int after, Count count) {
-    if (!wanted || status_ < 0) return;
-    SACSMSG(before);
-    status_ = reader();
-    if (status_ < 0) return;
-    if (status_ > 0) ++DECKUNITS.NWARN;
-    status_ = 0;
-    SACSMSG(after, count());
-  }
-  int status() const { return status_; }
-
- private:
-  int status_ = 0;
-};
 
 // The members of joints that became one with another hang on that one.
 void moveToFinalJoints(DeckModel& model) {

@@ -246,7 +246,7 @@ class GroupReader {
       group.tubeDiameter = card.diameter * model_.INLENFAC;
       group.tubeThickness = card.thickness * model_.INLENFAC;
       if (card.isTube && sections_.findTube(group.tubeDiameter, group.tubeThickness) == 0) {
-        addSection({.name = freeName('G', card.segment, card.label),
+        addSection({.name = freeSectionName(model_, 'G', card.segment, card.label),
                     .kind = "TUB",
                     .dimension = {group.tubeDiameter, group.tubeThickness}});
       }
@@ -261,7 +261,7 @@ class GroupReader {
     group.factor = factorOr1(chosen.factor);
     group.coefficients = noCoefficients;
     group.buoyancyArea = {-1, -1};
-    group.section = freeName('T', segment, chosen.label);
+    group.section = freeSectionName(model_, 'T', segment, chosen.label);
     const std::optional<Section> own = sectionOf(chosen), end = sectionOf(other);
     if (own && end && own->kind == end->kind) {
       Section mean = meanOf(*own, *end);
@@ -323,23 +323,6 @@ class GroupReader {
     const int row = model_.SECTIONLIST.find(name);
     if (row != 0) return row;
     return SECTLIBGET(name, model_, false) ? model_.SECTIONLIST.size() : 0;
-  }
-
-  // "G_2_LG1" for segment 2 of LG1. Three characters count further segments, and stand for a name
-  // that is taken.
-  SectionName freeName(char first, int segment, const GroupLabel& label) const {
-    constexpr std::string_view digits = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
-    constexpr int base = 36;
-    const bool hasDigit = segment < base;
-    std::string suffix{'_', digits[hasDigit ? segment : 0], '_'};
-    for (int counter = hasDigit ? 0 : segment;; ++counter) {
-      if (counter > 0) {
-        suffix = {digits[counter / base / base % base], digits[counter / base % base],
-                  digits[counter % base]};
-      }
-      const SectionName name = first + suffix + label.text();
-      if (model_.SECTIONLIST.find(name) == 0) return name;
-    }
   }
 
   void addSection(const Section& section) {

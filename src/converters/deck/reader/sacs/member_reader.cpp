@@ -5,6 +5,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_list.h"
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -41,18 +42,13 @@ class MemberReader {
 
   int readAll() {
     model_.JOINTMAP.assign(model_.JOINTLIST.size(), 0);
-    for (const char* line : {"%   ", "%       SACS --> FEM: MEMBER AND ELEMENT LIST ",
-                             "% ====================================================",
-                             "% This file may be used to create members in Arboline.",
-                             "% READ in the FEM file and then execute these commands.",
-                             "% ====================================================", "%   "}) {
-      putRemark(Output::memberList, line);
-    }
+    beginMemberList("SACS");
+    putRemark(Output::memberList, "%   ");
     cards_ = cardsBehindHead(Cards::members);
     while (!cards_.empty()) {
       if (const int status = readMember(); status != 0) return status;
     }
-    putRemark(Output::memberList, "% ====================THE END=========================");
+    endMemberList();
     if (removed_ > 0) SACSMSG(membersRemoved, removed_);
     if (wishbones_ > 0) SACSMSG(wishbonesDetected, wishbones_);
     return 0;
@@ -104,7 +100,7 @@ class MemberReader {
       SACSMSG(tooManyMembers, model_.MEMBERLIST.limit());
       return -1;
     }
-    listMember(row, fields);
+    listMember(model_, row, fields);
     return 0;
   }
 
@@ -177,21 +173,6 @@ class MemberReader {
     const int kept = finalJoint(model_, member.deckEnd[0]);
     const int merged = finalJoint(model_, member.deckEnd[1]);
     if (kept != merged) model_.JOINTMAP[merged - 1] = kept;
-  }
-
-  void listMember(int row, const CardFields& card) {
-    const Member& member = model_.MEMBERLIST(row);
-    put(Output::memberList,
-        "% element= " + integerColumns(row, 5) + " node1= " + member.end[0].text() +
-            " node2= " + member.end[1].text() + "  " + std::string(card.text(81, 89)));
-    std::string name = padded(card.text(8, 15), 8);
-    std::ranges::replace(name, ' ', '_');
-    std::string nodes;
-    for (int end = 0; end < 2; ++end) {
-      nodes +=
-          DECKUNITS.JOINTALNUM ? integerColumns(member.deckEnd[end], 5) : member.end[end].text();
-    }
-    put(Output::memberList, "CREATE MEMBER " + name + nodes + " END ");
   }
 
   DeckModel& model_;

@@ -1,0 +1,24 @@
+#include "converters/deck/reader/section_match.h"
+
+#include <string>
+#include <string_view>
+
+namespace quandel::deck {
+
+SectionName freeSectionName(const DeckModel& MODEL, char first, int segment,
+                            const GroupLabel& label) {
+  constexpr std::string_view digits = "0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ";
+  constexpr int base = 36;
+  const bool hasDigit = segment < base;
+  std::string suffix{'_', digits[hasDigit ? segment : 0], '_'};
+  for (int counter = hasDigit ? 0 : segment;; ++counter) {
+    if (counter > 0) {
+      suffix = {digits[counter / base / base % base], digits[counter / base % base],
+                digits[counter % base]};
+    }
+    const SectionName name = first + suffix + label.text();
+    if (MODEL.SECTIONLIST.find(name) == 0) return name;
+  }
+}
+
+}  // namespace quandel::deck

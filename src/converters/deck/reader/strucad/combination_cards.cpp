@@ -1,0 +1,104 @@
+#include "converters/deck/reader/strucad/combination_cards.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/run_state.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingCombination = 54, readingOverride = 57;
+constexpr int tooManyCombinations = 74, groupNotFound = 56;
+
+// The load case of that name, else that of the number; 0 when there is none.
+int findLoadCase(const DeckModel& model, std::string_view field) {
+  const int named = model.LCNAMES.findJustified(LoadName::left(field));
+  int number = 0;
+  if (named != 0 || TXTOI4(field, number) != 0) return named;
+  return number >= 1 && number <= model.LOADCASES.size() ? number : 0;
+}
+
+void nameSkipped(std::string_view field, std::string_view combination) {
+  int number = 0;
+  const bool isNumber = TXTOI4(field, number) == 0;
+  nameLeftOut(Output::check, {"LoadCase " + std::string(field) + " in combination " +
+                                  std::string(combination) + " not included,",
+                              isNumber ? "there is no such load case."
+                                       : "cannot handle alphanumeric load names in combinations."});
+}
+
+}  // namespace
+
+int READS3DLCOMB(DeckModel& MODEL) {
+  std::string last;
+  for (const std::string& card : DECKUNITS.cards(Cards::combinations)) {
+    CardFields fields(card);
+    const std::string name = padded(fields.text(8, 10), 3);
+    if (MODEL.LCOMBLIST.empty() || name != last) {
+      if (MODEL.LCOMBLIST.add({}) == 0) {
+        SACSMSG(tooManyCombinations, MODEL.LCOMBLIST.limit());
+        return -1;
+      }
+      last = name;
+    }
+    LoadCombination& combination = MODEL.LCOMBLIST(MODEL.LCOMBLIST.size());
+    for (int column = 11; column <= 61; column += 10) {
+      const float factor = fields.real(column, column + 6, 2);
+      const std::string_view loadCase = fields.text(column + 8, column + 9);
+      constexpr float smallest = 0.001F;
+      if (isBlank(loadCase) || std::abs(factor) < smallest) continue;
+      const int number = findLoadCase(MODEL, loadCase);
+      if (number == 0) {
+        nameSkipped(loadCase, name);
+      } else {
+        combination.components.push_back({{}, number, factor / 100});
+      }
+    }
+    if (fields.status() != ioSuccess) return unreadableCard(readingCombination, card, fields);
+  }
+  return 0;
+}
+
+int READS3DGRPOV(DeckModel& MODEL) {
+  const StrucadUnits units(MODEL);
+  GroupLabel last;
+  int count = 0;  // cards of this label, one for each segment of the group
+  for (const std::string& card : DECKUNITS.cards(Cards::groupOverrides)) {
+    CardFields fields(card);
+    const GroupLabel label = fields.text(16, 18);
+    const float area = fields.real(34, 40, 1);
+    const float first = fields.real(41, 46, 2), second = fields.real(47, 52, 2);
+    if (fields.status() != ioSuccess) return unreadableCard(readingOverride, card, fields);
+    if (!fields.isBlank(19, 33) || !fields.isBlank(53, 77)) {
+      putRemark(Output::check, "Warning: Unprocessed data on the GRPOV cards");
+      put(Output::check, card.substr(0, 80));
+      ++DECKUNITS.leftOut;
+    }
+    count = count > 0 && label == last ? count + 1 : 1;
+    last = label;
+    int row = MODEL.GROUPLIST.find(label);
+    if (row == 0) {
+      SACSMSG(groupNotFound, 0, padded(label.view(), 8));
+      ++DECKUNITS.leftOut;
+      continue;
+    }
+    for (int segment = 1; segment < count && row != 0; ++segment) row = MODEL.GROUPLIST.next(row);
+    if (row == 0) {
+      nameLeftOut(Output::check, {"Warning: More GRPOV cards than segments of the GRUP:", card});
+      continue;
+    }
+    constexpr float pi = 3.1415927F;
+    const float equivalent = std::sqrt(4 * std::max(area, 0.0F) / pi);
+    MODEL.GROUPLIST(row).diameter = std::max({equivalent, first, second}) * units.size;
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

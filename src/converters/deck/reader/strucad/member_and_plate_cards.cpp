@@ -1,0 +1,165 @@
+#include "converters/deck/reader/strucad/member_and_plate_cards.h"
+
+#include <cmath>
+#include <span>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_list.h"
+#include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/run_state.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingMember = 64, tooManyMembers = 63, readingPlate = 67, tooManyPlates = 66;
+
+bool isOffsets(const CardFields& card) {
+  return upperCase(trimmedBoth(card.text(8, 14))).starts_with("OFFSET");
+}
+
+Member memberOf(CardFields& card) {
+  Member member;
+  member.offsetKind = card.integer(7, 7);
+  member.end = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+  member.group = card.text(17, 19);
+  for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
+  member.chordAngle = card.real(36, 41, 2);
+  member.referenceJoint = JointName::right(card.text(42, 45));
+  const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
+  member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
+  member.flooding = upperCase(card.text(46, 46)) == "F" ? 1 : 0;
+  return member;
+}
+
+// The group of a plate without a label: the first one with its properties, or a new one.
+class PlateGroups {
+ public:
+  explicit PlateGroups(DeckModel& model) : model_(model) {
+    for (int row = 1; row <= model.PGRUPLIST.size(); ++row) index(row);
+  }
+
+  int groupFor(const PlateGroup& own) {  // 0 when the list is full
+    int row = rows_.find(own.thickness, halfYield(own), [&](int candidate) {
+      const PlateGroup& group = model_.PGRUPLIST(candidate);
+      const auto differ = [&](float PlateGroup::*value) {
+        return std::abs(group.*value - own.*value);
+      };
+      return differ(&PlateGroup::thickness) < 0.05F && differ(&PlateGroup::youngsModulus) < 1 &&
+             differ(&PlateGroup::poissonsRatio) < 0.01F &&
+             differ(&PlateGroup::yieldStress) < 0.1F &&
+             differ(&PlateGroup::density) / model_.INDENSFAC < 0.1F;
+    });
+    if (row != 0) return row;
+    row = model_.PGRUPLIST.add(own);
+    if (row != 0) index(row);
+    return row;
+  }
+
+ private:
+  // Half of it: two that differ by the tolerance are found for certain.
+  static float halfYield(const PlateGroup& group) { return 0.5F * group.yieldStress; }
+  void index(int row) {
+    const PlateGroup& group = model_.PGRUPLIST(row);
+    rows_.add(group.thickness, halfYield(group), row);
+  }
+
+  DeckModel& model_;
+  RowsBySize rows_;
+};
+
+PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
+  const float density = card.real(70, 74, 2);
+  return {.thickness = card.real(33, 38, 2) * units.size,
+          .youngsModulus = valueOr(card.real(48, 54, 2), units.usualYoungs) * units.modulus,
+          .poissonsRatio = card.real(55, 59, 2),
+          .yieldStress = valueOr(card.real(60, 64, 2), units.usualYield) * units.stress,
+          .density = (card.isBlank(70, 74) ? usualDensity : density) * units.density};
+}
+
+}  // namespace
+
+int READS3DMEMB(DeckModel& MODEL) {
+  beginMemberList("StruCAD");
+  const std::span<const std::string> cards = DECKUNITS.cards(Cards::members);
+  for (std::size_t next = 0; next < cards.size();) {
+    const std::string& card = cards[next++];
+    CardFields fields(card);
+    if (isOffsets(fields)) {
+      nameLeftOut(Output::check, {"Warning: Offsets of a member that has none:", card});
+      continue;
+    }
+    Member member = memberOf(fields);
+    const float density = fields.real(65, 70, 4);
+    if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
+    if (member.offsetKind == 1 || member.offsetKind == 2) {
+      if (next == cards.size()) return missingCard(readingMember, card);
+      const std::string& offsets = cards[next++];
+      CardFields more(offsets);
+      for (int end = 0; end < 2; ++end) more.reals(36 + 18 * end, 6, member.offset[end], 1);
+      if (more.status() != ioSuccess) return unreadableCard(readingMember, offsets, more);
+      for (Vector& offset : member.offset) {
+        for (float& value : offset) value *= MODEL.INLENFAC;
+      }
+    }
+    if (std::trunc(1000 * density) != 0) {
+      nameLeftOut(
+          Output::check,
+          {"Member density over-ride not handled:" + fixedColumns(density, 5, 2) + " see below",
+           card.substr(0, 80)});
+    }
+    for (int end = 0; end < 2; ++end) {
+      member.deckEnd[end] = MODEL.JOINTLIST.find(member.end[end]);
+      int missing = 0;
+      if (DECKUNITS.JOINTALNUM && member.deckEnd[end] == 0) {
+        (void)FINDJOINT(member.end[end], MODEL, missing);  // it tells the user
+      }
+    }
+    const int row = MODEL.MEMBERLIST.add(member);
+    if (row == 0) {
+      SACSMSG(tooManyMembers, MODEL.MEMBERLIST.limit());
+      return -1;
+    }
+    listMember(MODEL, row, fields);
+  }
+  endMemberList();
+  return 0;
+}
+
+int READS3DPLATE(DeckModel& MODEL) {
+  const StrucadUnits units(MODEL);
+  PlateGroups groups(MODEL);
+  for (const std::string& card : DECKUNITS.cards(Cards::plates)) {
+    CardFields fields(card);
+    if (isOffsets(fields)) {
+      nameLeftOut(Output::check, {"Plate offsets cannot be converted !", card.substr(0, 80)});
+      continue;
+    }
+    if (MODEL.PLATELIST.full()) {
+      SACSMSG(tooManyPlates, MODEL.PLATELIST.limit());
+      return -1;
+    }
+    Plate plate;
+    for (int i = 0; i < 4; ++i) {
+      plate.corner[i] = JointName::right(fields.text(12 + 4 * i, 15 + 4 * i));
+    }
+    if (plate.corner[3] == plate.corner[2]) plate.corner[3] = {};
+    plate.group = fields.text(28, 30);
+    const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
+    if (fields.status() != ioSuccess) return unreadableCard(readingPlate, card, fields);
+    if (plate.group.blank()) {
+      plate.groupRow = groups.groupFor(own);
+      if (plate.groupRow == 0) {
+        SACSMSG(tooManyPlates, MODEL.PGRUPLIST.limit());
+        return -1;
+      }
+    }
+    if (MODEL.PLATELIST.add(plate) == 0) return -1;
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

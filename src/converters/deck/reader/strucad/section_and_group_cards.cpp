@@ -1,0 +1,144 @@
+#include "converters/deck/reader/strucad/section_and_group_cards.h"
+
+#include <algorithm>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/section_match.h"
+#include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int readingSection = 68, readingGroup = 58, readingPlateGroup = 65;
+
+constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "ANG", "BOX",
+                                               "CHL", "PLG", "PRI", "WFC"};
+
+int tableFull(std::string_view what, int limit, int message) {
+  say(asError,
+      "Maximum number of " + std::string(what) + " ( " + std::to_string(limit) + " ) exceeded");
+  SACSMSG(message);
+  return -1;
+}
+
+Section sectionOf(CardFields& card, const StrucadUnits& units) {
+  Section section{.name = SectionName::left(card.text(6, 12)),
+                  .kind = SectionName::left(upperCase(card.text(16, 18)))};
+  auto& size = section.dimension;
+  size = {card.real(50, 55, 2), card.real(56, 60, 2), card.real(61, 66, 2), card.real(67, 71, 2),
+          card.real(72, 76, 2)};
+  const bool isPrismatic = section.kind == "PRI";
+  if (isPrismatic || section.kind == "TUB") {
+    section.area = card.real(19, 24, 1);
+    section.torsionConstant = card.real(25, 32, 3);
+    section.inertiaY = card.real(33, 40, 3);
+    section.inertiaZ = card.real(41, 48, 3);
+  }
+  constexpr float smallest = 1.0E-12F;
+  for (const int i : {3, 4}) {
+    if (isPrismatic && size[i] < smallest) size[i] = size[0] * size[2];
+  }
+  const float square = units.size * units.size;
+  for (float& value : size) value *= units.size;
+  section.area *= square;
+  for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
+    *value *= square * square;
+  }
+  return section;
+}
+
+Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
+  Group group;
+  group.label = card.text(6, 8);
+  group.section = SectionName::left(card.text(10, 16));
+  if (group.section.blank()) {
+    group.tubeDiameter = card.real(18, 23, 2) * units.size;
+    group.tubeThickness = card.real(24, 29, 3) * units.size;
+  }
+  group.youngsModulus = valueOr(card.real(31, 35, 2), units.usualYoungs) * units.modulus;
+  group.shearModulus = valueOr(card.real(36, 40, 2), units.usualShear) * units.modulus;
+  group.yieldStress = valueOr(card.real(41, 45, 2), units.usualYield) * units.stress;
+  group.classCode = static_cast<float>(card.integer(47, 47));
+  group.factor = valueOr(card.real(65, 69, 1), 1);
+  group.flooding = upperCase(card.text(70, 70));
+  const float density = card.real(71, 76, 2);
+  group.density = (card.isBlank(71, 76) ? usualDensity : density) * units.density;
+  group.segmentLength = card.real(77, 80, 2) * units.coarse;
+  group.coefficients = noCoefficients;
+  return group;
+}
+
+}  // namespace
+
+int READS3DSECT(DeckModel& MODEL) {
+  const StrucadUnits units(MODEL);
+  for (const std::string& card : DECKUNITS.cards(Cards::sections)) {
+    CardFields fields(card);
+    const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));
+    if (std::ranges::find(supportedKinds, kind) == std::end(supportedKinds)) {
+      nameLeftOut(Output::check, {"Warning: Kind of section not converted:", card});
+      continue;
+    }
+    const Section section = sectionOf(fields, units);
+    if (fields.status() != ioSuccess) return unreadableCard(readingSection, card, fields);
+    if (MODEL.SECTIONLIST.add(section) == 0) {
+      return tableFull("sections", MODEL.SECTIONLIST.limit(), readingSection);
+    }
+  }
+  return 0;
+}
+
+int READS3DGRUP(DeckModel& MODEL) {
+  const StrucadUnits units(MODEL);
+  SectionsBySize sections(MODEL);
+  GroupLabel last;
+  int segment = 0;
+  for (const std::string& card : DECKUNITS.cards(Cards::groups)) {
+    CardFields fields(card);
+    const Group group = groupOf(fields, units, MODEL.MEMBDENS);
+    if (fields.status() != ioSuccess) return unreadableCard(readingGroup, card, fields);
+    segment = segment > 0 && group.label == last ? segment + 1 : 1;
+    if (segment == 1 && MODEL.GROUPLIST.find(group.label) != 0) {
+      nameLeftOut(Output::check,
+                  {"Warning: GRUP is defined again. Its members have the first definition:", card});
+    }
+    last = group.label;
+    bool hasRoom = MODEL.GROUPLIST.add(group) != 0;
+    if (group.section.blank() && sections.findTube(group.tubeDiameter, group.tubeThickness) == 0) {
+      hasRoom = hasRoom && MODEL.SECTIONLIST.add(
+                               {.name = freeSectionName(MODEL, 'G', segment, group.label),
+                                .kind = "TUB",
+                                .dimension = {group.tubeDiameter, group.tubeThickness}}) != 0;
+    }
+    if (!hasRoom) return tableFull("groups or sections", MODEL.GROUPLIST.limit(), readingGroup);
+  }
+  return 0;
+}
+
+int READS3DPGRUP(DeckModel& MODEL) {
+  const StrucadUnits units(MODEL);
+  for (const std::string& card : DECKUNITS.cards(Cards::plateGroups)) {
+    CardFields fields(card);
+    PlateGroup group;
+    group.label = fields.text(7, 9);
+    group.thickness = fields.real(11, 16, 2) * units.size;
+    group.type = upperCase(fields.text(17, 17));
+    group.youngsModulus = valueOr(fields.real(18, 23, 1), units.usualYoungs) * units.modulus;
+    group.poissonsRatio = fields.real(24, 29, 1);
+    group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
+    const float density = fields.real(73, 80, 5);
+    group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
+    if (fields.status() != ioSuccess) return unreadableCard(readingPlateGroup, card, fields);
+    if (MODEL.PGRUPLIST.add(group) == 0) {
+      return tableFull("plate groups", MODEL.PGRUPLIST.limit(), readingPlateGroup);
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

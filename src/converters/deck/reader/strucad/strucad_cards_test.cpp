@@ -1,0 +1,238 @@
+// The readers of StruCAD*3D decks, on decks as they are typed.
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "converters/deck/reader/strucad/card_sorting.h"
+#include "testing/deck_run.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel::deck {
+namespace {
+
+struct StrucadRun : DeckRun {
+  int read(std::initializer_list<std::string> lines) {
+    DECKUNITS.deck = lines;
+    return READS3D(model);
+  }
+};
+
+std::string unitCard(std::string_view letter) { return card({{1, "UNITI"}, {7, letter}}); }
+std::string jointCard(std::string_view name, std::string_view numbers, std::string_view fixity) {
+  return card({{1, "JOINT"}, {7, name}, {12, numbers}, {55, fixity}});
+}
+
+TEST(StrucadCards, UnitsAndTheirUsualDensities) {
+  struct Case {
+    std::string unit;
+    std::string_view system;
+    float seaDensity, memberDensity;
+  };
+  const Case cases[] = {{"* no unit card", "US", 64.2F * 1.60185E-11F, 490},
+                        {unitCard("M"), "ME", 1028.0E-12F, 7854},
+                        {unitCard("s"), "SI", 10.08F * 1.019368E-10F, 77}};
+  for (const Case& test : cases) {
+    StrucadRun run;
+    EXPECT_EQ(run.read({"A title", test.unit, "END", "JOINT behind the end"}), 0);
+    EXPECT_EQ(run.model.UNITSYS.view(), test.system);
+    EXPECT_FLOAT_EQ(run.model.SEADENS, test.seaDensity);
+    EXPECT_FLOAT_EQ(run.model.MEMBDENS, test.memberDensity);
+    EXPECT_EQ(run.lines(Output::check), "A title\n");
+    EXPECT_EQ(DECKUNITS.leftOut, 0);
+  }
+  for (const std::string& unit : {unitCard("X"), card({{1, "UNITI"}, {7, "MX"}})}) {
+    StrucadRun run;
+    EXPECT_EQ(run.read({unit, jointCard("1", "1.0", "")}), -1);
+    EXPECT_NE(run.screen.text().find("Unit specification not supported"), std::string::npos);
+    EXPECT_TRUE(run.model.JOINTLIST.empty());
+  }
+}
+
+TEST(StrucadCards, JointsAndSupports) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), "JOINT", "joint 1     12.5         -3.0    3.0",
+                      jointCard("2", "   1250", "111000"), jointCard("3", "", "222111"),
+                      jointCard("4", "", "PILEHD"), jointCard("4", "  100.0", "ELASTI")}),
+            0);
+  ASSERT_EQ(run.model.JOINTLIST.size(), 4);
+  EXPECT_EQ(run.model.JOINTLIST(1).at, (Vector{12530, 0, -3000}));
+  EXPECT_EQ(run.model.JOINTLIST(2).at[0], 12500);  // the point stands two digits from the right
+  using Six = std::array<float, 6>;
+  ASSERT_EQ(run.model.SUPPORTLIST.size(), 3);
+  EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 1, 0, 0, 0}));
+  EXPECT_EQ(run.model.SUPPORTLIST(2).fixity, (Six{4, 4, 4, 1, 1, 1}));
+  EXPECT_EQ(run.model.SUPPORTLIST(3).fixity, (Six{4, 4, 4, 4, 4, 4}));
+  EXPECT_EQ(DECKUNITS.leftOut, 1);  // the spring
+  EXPECT_FALSE(DECKUNITS.JOINTALNUM);
+}
+
+TEST(StrucadCards, GroupsGetTubesAndUsualMaterial) {
+  StrucadRun run;
+  const auto group = [](std::string_view label, std::string_view diameter) {
+    return card({{1, "GRUP"}, {6, label}, {18, diameter}, {24, " 2.500"}, {77, " 2.0"}});
+  };
+  ASSERT_EQ(run.read({unitCard("M"), group("LG1", " 50.00"), group("LG1", " 60.00"),
+                      group("LG2", " 50.00"),
+                      card({{1, "SECT"}, {6, "W1"}, {16, "WF"}, {50, " 30.0"}, {56, " 2.0"}}),
+                      card({{1, "SECT"}, {6, "T1"}, {16, "TEE"}, {50, " 30.0"}})}),
+            0);
+  ASSERT_EQ(run.model.SECTIONLIST.size(), 3);
+  EXPECT_EQ(run.model.SECTIONLIST(1).dimension[0], 300);
+  EXPECT_EQ(run.model.SECTIONLIST(2).name, "G_1_LG1");
+  EXPECT_EQ(run.model.SECTIONLIST(3).name, "G_2_LG1");
+  EXPECT_EQ(run.model.SECTIONLIST(3).dimension[0], 600);
+  const Group& first = run.model.GROUPLIST(1);
+  EXPECT_FLOAT_EQ(first.youngsModulus, 210000);
+  EXPECT_FLOAT_EQ(first.shearModulus, 80000);
+  EXPECT_FLOAT_EQ(first.yieldStress, 230);
+  EXPECT_FLOAT_EQ(first.density, 7854.0E-12F);
+  EXPECT_FLOAT_EQ(first.segmentLength, 2000);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);  // the tee
+}
+
+TEST(StrucadCards, MembersWithOffsetsAndTheirList) {
+  StrucadRun run;
+  const std::string offsets = card({{1, "MEMBER"}, {8, "OFFSETS"}, {36, "  10.0"}, {54, " -10.0"}});
+  ASSERT_EQ(run.read({unitCard("M"), jointCard("1", "", ""), jointCard("12", "   10.0", ""),
+                      card({{1, "MEMBER1"},
+                            {8, "  1 12"},
+                            {17, "LG1"},
+                            {23, "000110"},
+                            {36, "  45.0"},
+                            {46, "F"},
+                            {81, "brace"}}),
+                      offsets, card({{1, "MEMBER0"}, {8, "1   12"}, {17, "LG1"}, {65, "7.0"}})}),
+            0);
+  ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
+  const Member& member = run.model.MEMBERLIST(1);
+  EXPECT_EQ(member.offset, (std::array{Vector{100, 0, 0}, Vector{-100, 0, 0}}));
+  EXPECT_EQ(member.orientation, 1);
+  EXPECT_EQ(member.flooding, 1);
+  EXPECT_EQ(member.release[0], (std::array{0, 0, 0, 1, 1, 0}));
+  const std::string list = run.lines(Output::memberList);
+  EXPECT_NE(list.find("%       StruCAD --> FEM: MEMBER AND ELEMENT LIST"), std::string::npos);
+  EXPECT_NE(list.find("% element=     1 node1=     1 node2=    12  brace\n"
+                      "CREATE MEMBER __1_12__    1   12 END \n"),
+            std::string::npos)
+      << list;
+  EXPECT_NE(run.lines(Output::check).find("Member density over-ride not handled: 7.00 see below"),
+            std::string::npos);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+}
+
+TEST(StrucadCards, PlatesWithTheirOwnPropertiesShareGroups) {
+  StrucadRun run;
+  const auto plate = [](std::string_view corners, std::string_view thickness) {
+    return card({{1, "PLATE"}, {7, "P1"}, {12, corners}, {33, thickness}});
+  };
+  ASSERT_EQ(run.read({unitCard("S"), plate("   1   2   3   3", " 12.00"),
+                      plate("   1   2   3   4", " 12.00"), plate("   1   2   3   4", " 14.00")}),
+            0);
+  ASSERT_EQ(run.model.PLATELIST.size(), 3);
+  EXPECT_TRUE(run.model.PLATELIST(1).corner[3].blank());
+  EXPECT_EQ(run.model.PLATELIST(2).groupRow, 1);
+  EXPECT_EQ(run.model.PLATELIST(3).groupRow, 2);
+  EXPECT_EQ(run.model.PGRUPLIST(1).thickness, 12);
+  EXPECT_FLOAT_EQ(run.model.PGRUPLIST(1).youngsModulus, 210000);
+}
+
+std::string loadCard(std::string_view direction, std::string_view joints, std::string_view values,
+                     std::string_view kind) {
+  return card({{1, "LOAD"}, {6, direction}, {8, joints}, {17, values}, {61, "GLOB"}, {66, kind}});
+}
+
+TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("S"), "LOADCN  10", "LOADLB first storm",
+                      loadCard("X", "   1   2", "   2.00   5.00   3.00   7.00", "UNIF"),
+                      loadCard("Q", "   1   2", "   2.00", "UNIF"),
+                      card({{1, "CURR"}, {9, "    10.0"}, {17, "   2.000"}, {25, "   90.00"}}),
+                      "LOADCN  20", loadCard("", "   1", "   1.00", "JOIN"),
+                      card({{1, "DEAD"}, {11, "-Z"}}),
+                      card({{1, "LDCOMB"},
+                            {8, "C1"},
+                            {11, " 150.00"},
+                            {19, "20"},
+                            {21, " 100.00"},
+                            {29, "A1"}}),
+                      card({{1, "LDCOMB"}, {8, "C1"}, {11, "  50.00"}, {19, "10"}})}),
+            0);
+  ASSERT_EQ(run.model.LOADCASES.size(), 2);
+  const LoadCase& first = run.model.LOADCASES(1);
+  EXPECT_EQ(first.loads[0].value, (std::array<float, 6>{2000, 5, 3000, 7, 0, 0}));
+  EXPECT_EQ(first.loads[0].direction, 1);
+  EXPECT_EQ(first.loads[1].kind, LoadKind::none);
+  EXPECT_FLOAT_EQ(first.current.points[0].velocity, 1028.8889F);
+  EXPECT_EQ(run.model.LOADCASES(2).loads[0].value[0], 1000);
+  EXPECT_EQ(run.model.LOADCASES(2).dead.direction, "-Z");
+  // A component goes by the name of its load case.
+  ASSERT_EQ(run.model.LCOMBLIST.size(), 1);
+  const auto& components = run.model.LCOMBLIST(1).components;
+  ASSERT_EQ(components.size(), 2U);
+  EXPECT_EQ(components[0].loadCase, 2);
+  EXPECT_FLOAT_EQ(components[0].factor, 1.5F);
+  EXPECT_EQ(components[1].loadCase, 1);
+  EXPECT_EQ(run.lines(Output::check),
+            "StruCAD LoadCN: LOADCN  10  ==> KAVEL LoadCase:   1\n"
+            " LOADLB first storm\n"
+            "Warning: Load not transferred, error in direction: \n"
+            "Member:    1   2 Loadcase:  1 Line:  2\n"
+            "StruCAD LoadCN: LOADCN  20  ==> KAVEL LoadCase:   2\n"
+            "LoadCase A1 in combination C1  not included,\n"
+            "cannot handle alphanumeric load names in combinations.\n");
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
+}
+
+TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
+  const auto wave = [](std::string_view type, std::string_view crest, std::string_view criterion) {
+    return card({{1, "WAVE"},
+                 {5, " 1.0"},
+                 {9, type},
+                 {13, " 10.00"},
+                 {25, " 12.00"},
+                 {51, crest},
+                 {52, "  20.00"},
+                 {69, criterion},
+                 {77, " 9"}});
+  };
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), "LOADCN   1", wave("STRE", "L", "MM"), "LOADCN   2",
+                      wave("AIRY", "X", "AL")}),
+            0);
+  const WaveCard& first = run.model.LOADCASES(1).wave;
+  EXPECT_TRUE(first.accepted);
+  EXPECT_FLOAT_EQ(first.theory, 6.09F);
+  EXPECT_FLOAT_EQ(first.height, 10000);
+  EXPECT_FLOAT_EQ(first.crestStart, 20000);
+  EXPECT_EQ(first.criterion, 3);
+  EXPECT_FALSE(run.model.LOADCASES(2).wave.accepted);
+  EXPECT_EQ(DECKUNITS.leftOut, 3);
+}
+
+TEST(StrucadCards, GroupOverridesGoToTheSegments) {
+  const std::string group = card({{1, "GRUP"}, {6, "LG1"}, {18, " 50.00"}, {24, " 2.500"}});
+  const std::string override =
+      card({{1, "GRPOV"}, {16, "LG1"}, {34, "  100.0"}, {41, " 10.00"}, {47, " 12.00"}});
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), group, group, override, override, override,
+                      card({{1, "GRPOV"}, {16, "LG9"}, {34, "  100.0"}})}),
+            0);
+  EXPECT_EQ(run.model.GROUPLIST(1).diameter, 120);
+  EXPECT_EQ(run.model.GROUPLIST(2).diameter, 120);
+  EXPECT_EQ(DECKUNITS.leftOut, 2);  // one card too many, and an unknown group
+}
+
+struct StrucadSectionFile : TemporaryFolder {};
+
+TEST_F(StrucadSectionFile, ServesADeckWithoutSections) {
+  std::ofstream("USERSEC") << "* ours\n"
+                           << card({{1, "SECT"}, {6, "W1"}, {16, "WF"}, {50, " 300.0"}}) << "\n";
+  StrucadRun run;
+  DECKUNITS.inputUnit = 40;
+  ASSERT_EQ(run.read({unitCard("S"), jointCard("1", "", "")}), 0);
+  ASSERT_EQ(run.model.SECTIONLIST.size(), 1);
+  EXPECT_EQ(run.model.SECTIONLIST(1).dimension[0], 300);
+}
+
+}  // namespace
+}  // namespace quandel::deck
