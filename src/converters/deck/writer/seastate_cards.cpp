@@ -1,0 +1,59 @@
+#include "converters/deck/writer/seastate_cards.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/run_state.h"
+#include "platform/number_editing.h"
+
+namespace quandel::deck {
+
+std::string numberColumns(double value, int width, int decimals) {
+  for (; decimals > 0; --decimals) {
+    const std::string columns = fixedColumns(value, width, decimals);
+    if (columns.find('*') == std::string::npos) return columns;
+  }
+  return fixedColumns(value, width, 0);
+}
+
+std::string directionColumns(float degrees) {
+  return numberColumns(degrees, 5, degrees == std::trunc(degrees) ? 0 : 2);
+}
+
+void putLoadHead(const DeckModel& MODEL) {
+  put(Output::waveLoad, "C    " + std::string(33, '-'));
+  put(Output::waveLoad, "LOAD   ");
+  put(Output::waveLoad, "C      ");
+  put(Output::waveLoad, "MOMT      " + numberColumns(0, 10, 2) + numberColumns(0, 10, 2) +
+                            numberColumns(MODEL.MUDLINEZ * MODEL.LENFAC, 10, 2));
+}
+
+void putSea(const SeaCard& card) {
+  const std::string unused(10, ' '), step = numberColumns(card.crestStep, 10, 3);
+  put(Output::waveLoad,
+      "SEA       " + numberColumns(card.loadCase, 5, 0) + numberColumns(card.theory, 5, 2) +
+          numberColumns(card.height, 10, 3) + numberColumns(card.period, 10, 3) +
+          numberColumns(card.crestStart, 10, 3) + (card.byTime ? step + unused : unused + step) +
+          numberColumns(card.byTime ? card.stepCount : -card.stepCount, 10, 0));
+}
+
+bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
+  constexpr int crestNotUnderstood = 47;
+  enum CrestUnit { length = 1, degrees, time };
+  const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
+  card = {loadCase,       wave.theory,    wave.height * MODEL.LENFAC, wave.period, wave.crestStart,
+          wave.crestStep, wave.stepCount, wave.crestUnit == time};
+  const float waveLength =
+      MODEL.GRAVACC * wave.period * wave.period / (2 * std::numbers::pi_v<float>);
+  if (wave.crestUnit == length && waveLength > 0) {
+    card.crestStart *= 360 / waveLength;
+    card.crestStep *= 360 / waveLength;
+    return true;
+  }
+  if (wave.crestUnit == degrees || wave.crestUnit == time) return true;
+  SACSMSG(crestNotUnderstood);
+  return false;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,192 @@
+#include "converters/deck/writer/static_loads.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/vectors.h"
+#include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/script_names.h"
+#include "platform/number_editing.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int noMemberMatch = 48;
+
+// The part of a member under a load: its distances from the ends, and the intensities where it
+// begins and ends.
+struct Stretch {
+  float fromEnd1 = 0, fromEnd2 = 0;
+  float first = 0, last = 0;
+};
+
+// A concentrated value becomes a uniform one over a hundredth of the member, wholly on it.
+Stretch concentrated(float length, float position, float value) {
+  const float loaded = length / 100.0F;
+  Stretch stretch{position - loaded / 2, length - position - loaded / 2, value / loaded,
+                  value / loaded};
+  constexpr float inwards = 1.05F;
+  const auto moveIn = [](float& outside, float& other) {
+    if (outside >= 0) return;
+    other += inwards * outside;
+    outside -= inwards * outside;
+  };
+  moveIn(stretch.fromEnd1, stretch.fromEnd2);
+  moveIn(stretch.fromEnd2, stretch.fromEnd1);
+  if (stretch.fromEnd1 < 0) {  // far outside of the member
+    stretch.fromEnd1 = 0;
+    stretch.fromEnd2 = length - loaded;
+  }
+  return stretch;
+}
+
+class MemberLoadWriter {
+ public:
+  MemberLoadWriter(const DeckModel& model, LoadsFrom from) : model_(model), from_(from) {
+    for (int row = 1; row <= model.MEMBERLIST.size(); ++row) {
+      const auto& end = model.MEMBERLIST(row).end;
+      members_.add({end[0], end[1]}, row);
+    }
+  }
+
+  void writeAll() {
+    for (int number = 1; number <= model_.LOADCASES.size(); ++number) {
+      for (const Load& load : model_.LOADCASES(number).loads) {
+        if (load.kind != LoadKind::none && load.kind != LoadKind::joint) write(number, load);
+      }
+    }
+  }
+
+ private:
+  void write(int loadCase, const Load& load) {
+    const std::string between =
+        std::string(load.joint[0].trimmed()) + " " + std::string(load.joint[1].trimmed());
+    const int member = members_.first({load.joint[0], load.joint[1]});
+    if (member == 0) {
+      SACSMSG(noMemberMatch, 0, between);
+      ++DECKUNITS.leftOut;
+      return;
+    }
+    const MemberGeometry& geometry = model_.MEMGEOM(member);
+    if (!(geometry.flexibleLength > 0)) {
+      nameLeftOut(Output::log, {"Warning: Load on a member without length not transferred: " +
+                                between + " Loadcase: " + std::to_string(loadCase)});
+      return;
+    }
+    const Stretch stretch = stretchOf(load, geometry);
+    const int type = load.kind == LoadKind::distributed    ? 1
+                     : load.kind == LoadKind::concentrated ? 2
+                                                           : 4;
+    // Moments along a length are forces: the output length drops out.
+    const float factor = type == 4 ? model_.FORCEFAC : model_.FORCEFAC / model_.LENFAC;
+    const Vector first = inGlobalAxes(load, geometry, stretch.first * factor);
+    const Vector last = inGlobalAxes(load, geometry, stretch.last * factor);
+    putRecord("BELOAD1", loadCase, type, 0, 0, member, stretch.fromEnd1 * model_.LENFAC,
+              stretch.fromEnd2 * model_.LENFAC, 6, 0, first[0], first[1], first[2], last[0],
+              last[1], last[2], 0);
+  }
+
+  Stretch stretchOf(const Load& load, const MemberGeometry& geometry) const {
+    const float length = geometry.flexibleLength;
+    const bool countsJoints = from_ == LoadsFrom::joints;
+    const float offset = countsJoints ? geometry.endDistance[0] : 0.0F;
+    if (load.kind == LoadKind::concentrated)
+      return concentrated(length, load.value[loadStart] - offset, load.value[loadIntensity]);
+    if (load.kind == LoadKind::moment)
+      return concentrated(length, load.value[momentPosition] - offset, load.value[loadMoment]);
+
+    const float smallest = countsJoints ? 1.0F : 0.5F;  // anything below is the end of the member
+    const float start = load.value[loadStart], loaded = load.value[loadLength];
+    Stretch stretch{std::abs(start) < smallest ? 0.0F : start - offset, 0,
+                    load.value[loadIntensity], load.value[loadEndIntensity]};
+    if (std::abs(loaded) >= smallest) stretch.fromEnd2 = length - loaded - stretch.fromEnd1;
+    keepOnMember(load, length, stretch);
+    return stretch;
+  }
+
+  // A load that reaches beyond an end is cut there.
+  static void keepOnMember(const Load& load, float length, Stretch& stretch) {
+    const float loaded = length - stretch.fromEnd1 - stretch.fromEnd2;
+    const float beyond1 = std::max(-stretch.fromEnd1, 0.0F);
+    const float beyond2 = std::max(-stretch.fromEnd2, 0.0F);
+    if (beyond1 == 0 && beyond2 == 0) return;
+    const float slope = loaded > 0 ? (stretch.last - stretch.first) / loaded : 0.0F;
+    stretch.first += slope * beyond1;
+    stretch.last -= slope * beyond2;
+    stretch.fromEnd1 = std::clamp(stretch.fromEnd1, 0.0F, length);
+    stretch.fromEnd2 = std::clamp(stretch.fromEnd2, 0.0F, length - stretch.fromEnd1);
+    const float rounding = 0.001F * length;
+    if (std::max(beyond1, beyond2) <= rounding) return;
+    nameLeftOut(
+        Output::log,
+        {"Warning: Load reaches " + fixedColumns(std::max(beyond1, beyond2), 0, 1) +
+         " mm beyond its member, and is cut there: " + std::string(load.joint[0].trimmed()) + " " +
+         std::string(load.joint[1].trimmed())});
+  }
+
+  static Vector inGlobalAxes(const Load& load, const MemberGeometry& geometry, float value) {
+    constexpr int memberAxes = 2;
+    const int axis = load.direction == 1 || load.direction == 2 ? load.direction - 1 : 2;
+    if (load.reference == memberAxes) return geometry.axis[axis] * value;
+    Vector vector{};
+    vector[axis] = value;
+    return vector;
+  }
+
+  const DeckModel& model_;
+  const LoadsFrom from_;
+  RowIndex<std::pair<JointName, JointName>> members_;  // by end 1 and end 2
+};
+
+}  // namespace
+
+void putLoadCaseNames(const DeckModel& MODEL) {
+  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
+    const std::string name = staticCaseName(MODEL.LCNAMES(number));
+    if (!name.empty()) putNamed("TDLOAD", number, name, 9);
+  }
+}
+
+void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
+  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
+    const DeadCard& dead = MODEL.LOADCASES(number).dead;
+    if (!dead.given) continue;
+    const std::string_view code = dead.direction.view();
+    const auto axis = std::string_view("XYZ").find(code[1]);
+    const bool isUp = code[0] == ' ' || code[0] == '+', isDown = code[0] == '-';
+    Vector acceleration{};
+    if (axis != std::string_view::npos && (isUp || isDown)) {
+      acceleration[axis] = (isUp ? MODEL.GRAVACC : -MODEL.GRAVACC) * MODEL.LENFAC;
+    }
+    putRecord("BGRAV", number, 0, 0, 0, acceleration[0], acceleration[1], acceleration[2], 0);
+    put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
+                         " includes gravity. Check that all parameters have been passed");
+    put(Output::log, REMARK);
+  }
+}
+
+int putJointLoads(const DeckModel& MODEL) {
+  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
+    for (const Load& load : MODEL.LOADCASES(number).loads) {
+      if (load.kind != LoadKind::joint) continue;
+      int joint = 0;
+      if (FINDJOINT(load.joint[0], MODEL, joint) != 0) return -1;
+      std::array<float, 6> value = load.value;
+      for (int i = 0; i < 6; ++i) value[i] *= MODEL.FORCEFAC * (i < 3 ? 1.0F : MODEL.LENFAC);
+      putRecord("BNLOAD", number, 0, 0, 0, finalJoint(MODEL, joint), 6, value[0], value[1],
+                value[2], value[3], value[4], value[5]);
+    }
+  }
+  return 0;
+}
+
+void putMemberLoads(const DeckModel& MODEL, LoadsFrom from) {
+  MemberLoadWriter(MODEL, from).writeAll();
+}
+
+}  // namespace quandel::deck
