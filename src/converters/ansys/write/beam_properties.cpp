@@ -198,6 +198,7 @@ int readBeamEnds(const GELMNT1& element, const GELREF1& references, RecordReader
     Vector3 y{};
     VCROSS(x, z[i], y);
     VNORML(y, 3, y);
+    VCROSS(y, x, z[i]);  // square to the beam, as the axes of ANSYS are
     if (i == 0) ends.y = y;
     const Vector3& offset = ends.eccentricities[i];
     ends.local.push_back({dot(x, offset), dot(y, offset), dot(z[i], offset)});

@@ -124,6 +124,35 @@ TEST_F(AnsysBeams, EccentricitiesMoveTheSectionOrTheBeam) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
+TEST_F(AnsysBeams, EccentricitiesGoAlongTheAxesOfAnsysAlsoWhenTheZAxisIsOblique) {
+  EXPECT_TRUE(records.store(GUNIVEC{.number = 2, .vector = {3, 0, 4}}));
+  EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
+  storeBeam(2);
+  GELREF1 references{.material = 1, .section = {2}, .eccentricity = {1}};
+  references.axes.common = 2;
+  addElement(101, kavelBeam, {1, 3}, references);
+  fillStores();
+  EXPECT_FLOAT_EQ(setOf(101).value(13), 0);
+  EXPECT_FLOAT_EQ(setOf(101).value(15), -100);
+}
+
+TEST_F(AnsysBeams, WhatSectionsOfAnsysLackIsToldOnce) {
+  EXPECT_TRUE(records.store(GLSEC{1, 100, 8, 60, 9, 1, 1, 1}));
+  EXPECT_TRUE(records.store(GPIPE{2, 80, 100, 10, 0.5F, 1}));
+  beam.properties[productOfInertia] = 5;
+  storeBeam(3);
+  for (int geometry = 1; geometry <= 3; ++geometry) {
+    add(100 + geometry, kavelBeam, geometry);
+    add(200 + geometry, kavelBeam, geometry);
+  }
+  fillStores();
+  for (const char* text : {"Section        1 is mirrored", "Shear factors of section        2",
+                           "Product of inertia of section        3"}) {
+    EXPECT_TRUE(messages.has(text)) << text << "\n" << messages.text();
+  }
+  EXPECT_EQ(ANSCOM.notConverted, 3);
+}
+
 TEST_F(AnsysBeams, GroupedNumbersStartWhereTheUserWantsThem) {
   ANSCOM.options.groupedNaming = ANSCOM.options.olderRelease = true;
   EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
