@@ -45,6 +45,7 @@ void releaseStores() {
   DACMBD();
   DALOCD();
   DAMLPD();
+  ANSREAD.places = {};
 }
 
 int readModelFile(int unit, int superelementType) {
@@ -139,7 +140,7 @@ void tellOutcome(int status) {
 }  // namespace
 
 int RELVMN(int UNIT, int /*LIBRARYUNIT*/, std::array<float, 3>& /*SETTINGS*/) {
-  int superelementType = 1, status = readingInterrupted;
+  int superelementType = 1, status = 0;
   if (askLoadsteps() && askInteger(superelementType, 1, "Superelement type number")) {
     MSGJNLSET(1, -1);
     say(asText, {" ", "Start converting from ANSYS ............", " "});

@@ -10,7 +10,9 @@ namespace quandel {
 AnsysReadingState ANSREAD;
 
 void QDREAN() {
-  ANSCOM = AnsysState{.loadcaseUnit = ANSCOM.loadcaseUnit};
+  ANSCOM.counts = {};
+  ANSCOM.notConverted = 0;
+  ANSCOM.options.olderRelease = false;
   ANSYSTYPES = {};
   ANSREAD = {};
 }
