@@ -48,18 +48,48 @@ void ANINUM() {
   ANENUM();
 }
 
+namespace {
+
+bool isExactInRecords(int number) {
+  return static_cast<double>(static_cast<float>(number)) == static_cast<double>(number);
+}
+
+// The number behind LAST that nobody has, for one that records can't tell exactly.
+template <class Record>
+void renumber(const GrowableStore<Record>& store, std::string_view text, int number, int& last,
+              std::unordered_map<int, int>& numbers) {
+  do ++last;
+  while (store.position(last) != 0);
+  numbers[number] = last;
+  MSGPUT(text);
+  MSGSETINT(number);
+  MSGSETINT(last);
+  MSGUSE(asError);
+  noteNotConverted();
+}
+
+int numberInRecords(int number, const std::unordered_map<int, int>& numbers) {
+  return isExactInRecords(number) ? number : numbers.at(number);
+}
+
+}  // namespace
+
 void ANNNUM() {
-  int count = 0;
+  int count = 0, lastNew = 0;
   for (AnsysNode& node : NODDAT) {
     node.internal = node.mark == ordinaryNode ? ++count : 0;
     if (node.mark == unusedNode && node.number != 0) {
       tellLost("Node $$$$$$$$ is inactive and will not be converted.", node.number);
     }
+    if (node.internal != 0 && !isExactInRecords(node.number)) {
+      renumber(NODDAT, "Node $$$$$$$$$$ has too large a number and becomes node $$$$$$$$.",
+               node.number, lastNew, ANSREAD.nodeNumbers);
+    }
   }
 }
 
 void ANENUM() {
-  int count = 0;
+  int count = 0, lastNew = 0;
   for (AnsysElement& element : ELMDAT) {
     element.internal = 0;
     if (element.counterpart == nullptr) continue;
@@ -67,6 +97,10 @@ void ANENUM() {
       element.internal = ++count;
     } else {
       tellLost("Element $$$$$$$$ is given twice: the first one is converted.", element.number);
+    }
+    if (element.internal != 0 && !isExactInRecords(element.number)) {
+      renumber(ELMDAT, "Element $$$$$$$$$$ has too large a number and becomes element $$$$$$$$.",
+               element.number, lastNew, ANSREAD.elementNumbers);
     }
   }
 }
@@ -80,7 +114,9 @@ int ANWNOD() {
     if (node.angles != Vector3{}) {
       tellLost("Rotation angles of node $$$$$$$$ are not converted.", node.number);
     }
-    if (!records.store(GNODE{.number = node.number, .internal = node.internal})) break;
+    if (!records.store(GNODE{.number = numberInRecords(node.number, ANSREAD.nodeNumbers),
+                             .internal = node.internal}))
+      break;
     ++ANSCOM.counts.GNODE;
     const auto [x, y, z] = node.place;
     if (!records.store(GCOORD{.node = node.internal, .x = x, .y = y, .z = z})) break;
@@ -92,7 +128,7 @@ int ANWGMT(const AnsysElement& ELEMENT, std::span<const int> NODES,
            AnsysElementReferences& REFERENCES) {
   REFERENCES = {.element = ELEMENT.internal, .material = ELEMENT.material};
   RecordWriter records(ANEMSG);
-  if (records.store(GELMNT1{.number = ELEMENT.number,
+  if (records.store(GELMNT1{.number = numberInRecords(ELEMENT.number, ANSREAD.elementNumbers),
                             .internal = ELEMENT.internal,
                             .type = ELEMENT.counterpart->kavelType,
                             .nodes = {NODES.begin(), NODES.end()}})) {

@@ -72,6 +72,26 @@ TEST_F(AnsysModelRecords, ElementsThatCantBeConvertedLeaveNoGap) {
   EXPECT_EQ(ANSCOM.notConverted, 3);
 }
 
+// Above 16,777,216 single precision knows even numbers only.
+TEST_F(AnsysModelRecords, NumbersThatRecordsCantTellBecomeOthers) {
+  for (const int number : {1, 2, 20000001, 20000002}) {
+    addNode(number, static_cast<float>(number % 7), static_cast<float>(number % 5), 0);
+  }
+  addConstants(1, {0.5F});
+  addElement({.type = shell63, .real = 1, .number = 1}, {1, 2, 20000001, 20000002});
+  addElement({.type = shell63, .real = 1, .number = 30000001}, {1, 2, 20000001, 20000001});
+  ANINUM();
+  ASSERT_EQ(ANWNOD(), 0) << messages.text();
+  ASSERT_EQ(ANWELM(), 0) << messages.text();
+  EXPECT_EQ(storedNumbers("GNODE", {3}), (Numbers{5, 3, 3, 6, 123456}));
+  EXPECT_EQ(storedNumbers("GNODE", {4}), (Numbers{5, 20000002, 4, 6, 123456}));
+  EXPECT_EQ(storedNumbers("GELMNT1", {2}), (Numbers{8, 2, 2, 25, 0, 1, 2, 3}));
+  EXPECT_TRUE(
+      messages.has("Element   30000001 has too large a number and becomes element         2"))
+      << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 2);
+}
+
 TEST_F(AnsysModelRecords, BeamsAndMassesReferToAllTheyHave) {
   addNode(1, 0, 0, 0);
   addNode(2, 4, 0, 0);

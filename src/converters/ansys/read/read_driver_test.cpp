@@ -55,7 +55,7 @@ TEST_F(ReadAnsys, AFileWithoutModelLeavesTheOneThatWasThere) {
 }
 
 TEST_F(ReadAnsys, AnEndedCommandReadsNothing) {
-  (void)run("READ ANSYS ' ' BAR 1 ..");
+  EXPECT_EQ(run("READ ANSYS ' ' BAR 1 .."), 0);
   EXPECT_TRUE(wasEnded());
   EXPECT_FALSE(output.has("Start converting"));
   EXPECT_TRUE(isClosed());

@@ -6,6 +6,7 @@
 #pragma once
 #include <cstdint>
 #include <string_view>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "converters/ansys/element_store.h"
@@ -24,6 +25,8 @@ struct AnsysReadingState {
   std::unordered_set<std::int64_t> missingSets;
   std::unordered_set<int> missingMaterials;
   std::unordered_set<int> massMaterials;  // numbers that point masses were given
+  // The new numbers of nodes and elements whose own number a record can't tell exactly.
+  std::unordered_map<int, int> nodeNumbers, elementNumbers;
   // What the next element that is given by its nodes alone will have.
   AnsysElement current{.material = 1, .type = 1, .real = 1, .section = 1};
   struct Places {
