@@ -10,11 +10,12 @@
 namespace quandel::deck {
 
 std::string numberColumns(double value, int width, int decimals) {
-  for (; decimals > 0; --decimals) {
+  for (; decimals >= 0; --decimals) {
     const std::string columns = fixedColumns(value, width, decimals);
     if (columns.find('*') == std::string::npos) return columns;
   }
-  return fixedColumns(value, width, 0);
+  const std::string columns = fixedColumns(value, width + 1, 0);
+  return columns.ends_with('.') ? columns.substr(0, width) : columns.substr(1);
 }
 
 std::string directionColumns(float degrees) {

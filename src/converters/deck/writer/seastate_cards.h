@@ -6,7 +6,7 @@
 
 namespace quandel::deck {
 
-// A number in its columns; one that is too wide has fewer decimals.
+// A number in its columns; one that is too wide has fewer decimals, or no point.
 std::string numberColumns(double value, int width, int decimals);
 
 // The direction of a wave: whole degrees have no decimals.

@@ -23,9 +23,12 @@ class WaveLoadMembers {
   void putBuoyancyTables(const DeckModel& MODEL) const;  // members whose areas may be refused
 
  private:
-  ElementRuns<int> diameters_, growth_;
+  void checkAreas(Member& member, int number);
+
+  ElementRuns<float> diameters_;  // in thousandths
   ElementRuns<std::array<float, 6>> coefficients_;
   ElementRuns<std::array<float, 2>> areas_;
+  ElementRuns<bool> growth_;
   std::vector<int> groutedMember_;  // of each inner tube; -1: it has areas of its own
   std::vector<int> refusable_, changed_;
 };
@@ -34,10 +37,10 @@ class WaveLoadMembers {
 class StrucadWaveLoadMembers {
  public:
   void add(const DeckModel& MODEL, int member);
-  void end(const DeckModel& MODEL);
+  void end(const DeckModel& MODEL);  // also the card of the inner tubes
 
  private:
-  ElementRuns<int> diameters_;
+  ElementRuns<float> diameters_;
   ElementRuns<std::array<float, 6>> coefficients_;
 };
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "converters/deck/model_tables.h"
@@ -37,8 +38,15 @@ class ElementRuns {
 // Columns 11-40 of a card: one element and 20 blanks, or the first, the last and the step 1. SACS
 // runs write the numbers with a point, StruCAD*3D runs without.
 std::string elementColumns(int first, int last, bool withPoint = true);
+std::string rangeColumns(int first, int last, bool withPoint = true);  // never one element alone
+
+// Columns 1-50 of a card for elements: its name, theirs, and the superelement.
+std::string elementCard(std::string_view name, std::string_view elements);
 
 // The six values in the order of the cards: normal drag 1, axial drag, normal drag 2, then inertia.
 std::array<float, 6> inCardOrder(const HydroCoefficients& coefficients);
+float sumOf(const HydroCoefficients& coefficients);
+// They side by side on a card, in 5 columns each.
+std::string coefficientColumns(const std::array<float, 6>& inOrder, int decimals);
 
 }  // namespace quandel::deck
