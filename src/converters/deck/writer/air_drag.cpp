@@ -114,10 +114,12 @@ int WRITAIRDRAG(DeckModel& MODEL) {
   if (wanted == AirDrag::none) return 0;
   dry.shielded.putMembers(MODEL);
   if (wanted == AirDrag::shieldedOnly) {
-    put(Output::log, "Warning: Member Loading Option value W on the WIND cards is the dominating "
-                     "and wind forces will be calculated");
-    put(Output::log, "         using default air drag coefficients of Breka if no action is taken "
-                     "by the user. See chapter 5.7 of ");
+    put(Output::log,
+        "Warning: Member Loading Option value W on the WIND cards is the dominating "
+        "and wind forces will be calculated");
+    put(Output::log,
+        "         using default air drag coefficients of Breka if no action is taken "
+        "by the user. See chapter 5.7 of ");
     put(Output::log, "         the Guidelines document for more info.");
     dry.shielded.putCard("");
   } else {

@@ -53,8 +53,8 @@ void putSetCards(int set, const Entries& entries) {
 
 void putMemberCards(int set, const std::vector<int>& members) {
   const auto putRun = [set](const ElementRun<int>& run) {
-    std::string card = elementCard("SPEX", elementColumns(run.first, run.last)) +
-                       exponentColumns(-1, 10, 3);
+    std::string card =
+        elementCard("SPEX", elementColumns(run.first, run.last)) + exponentColumns(-1, 10, 3);
     for (int i = 0; i < 4; ++i) card += numberColumns(-1, 5, 2);
     put(Output::waveLoad, card + numberColumns(set, 5, 0));
   };

@@ -14,12 +14,11 @@ void DEFCDMTAB(DeckModel& MODEL) {
     float diameter, normalDrag, normalInertia;
   };
   constexpr Row rows[] = {
-      {304.8F, 0.61F, 1.39F},  {609.6F, 0.665F, 1.40F}, {1219.2F, 0.72F, 1.45F},
+      {304.8F, 0.61F, 1.39F},  {609.6F, 0.665F, 1.40F},  {1219.2F, 0.72F, 1.45F},
       {1828.8F, 0.756F, 1.6F}, {2438.4F, 0.781F, 1.67F}, {3048.0F, 0.799F, 1.71F},
   };
   for (const Row& row : rows) {
-    const DragInertiaRow::Set set{.normalDrag = row.normalDrag,
-                                  .normalInertia = row.normalInertia};
+    const DragInertiaRow::Set set{.normalDrag = row.normalDrag, .normalInertia = row.normalInertia};
     MODEL.CDMTABLE.push_back({row.diameter, set, set});
   }
 }
@@ -55,12 +54,11 @@ void putGrowth(const DeckModel& model, const Zones& zones) {
     const bool hasDensity = zone.density != 0 && model.SEADENS != 0;
     const float submerged = hasDensity ? zone.density / model.SEADENS - 1 : 0.0F;
     const auto putAt = [&](float level) {
-      put(Output::waveLoad, "MGRW      " + numberColumns(-1, 10, 2) +
-                                numberColumns(level * length, 10, 2) +
-                                exponentColumns(zone.thickness * length, 10, 4) +
-                                exponentColumns(zone.roughness * length, 10, 5) +
-                                numberColumns(1, 10, 0) + numberColumns(0, 5, 0) +
-                                numberColumns(submerged, 10, 5));
+      put(Output::waveLoad,
+          "MGRW      " + numberColumns(-1, 10, 2) + numberColumns(level * length, 10, 2) +
+              exponentColumns(zone.thickness * length, 10, 4) +
+              exponentColumns(zone.roughness * length, 10, 5) + numberColumns(1, 10, 0) +
+              numberColumns(0, 5, 0) + numberColumns(submerged, 10, 5));
     };
     if (zone.topLevel == 0) {
       putAt(zone.level);

@@ -46,8 +46,8 @@ std::optional<Factors> tableFactors(DeckModel& MODEL, int member) {
 }
 
 HydroCoefficients operator*(const HydroCoefficients& c, const Factors& f) {
-  return {c.axialDrag * f.axialDrag,         c.normalDrag1 * f.normalDrag,
-          c.normalDrag2 * f.normalDrag,      c.axialInertia * f.axialInertia,
+  return {c.axialDrag * f.axialDrag,          c.normalDrag1 * f.normalDrag,
+          c.normalDrag2 * f.normalDrag,       c.axialInertia * f.axialInertia,
           c.normalInertia1 * f.normalInertia, c.normalInertia2 * f.normalInertia};
 }
 

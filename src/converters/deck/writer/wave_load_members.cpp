@@ -64,8 +64,9 @@ void warnOfMethods(const DeckModel& model) {
          countText(model.NDEADM));
   putLog("         Number of DEAD cards with Buoyancy Calculation Method equal to R (or A) is " +
          countText(model.NDEADRA));
-  putLog("         OPT11-value of OPTI card on sacstmp_BREKA.INP is set according to largest "
-         "number.");
+  putLog(
+      "         OPT11-value of OPTI card on sacstmp_BREKA.INP is set according to largest "
+      "number.");
 }
 
 void warnOfMudlineOptions(const DeckModel& model) {
@@ -74,8 +75,9 @@ void warnOfMudlineOptions(const DeckModel& model) {
          countText(model.NDEADOTH));
   putLog("         Number of DEAD cards with Buoyancy Below Mudline option on is " +
          countText(model.NDEADBML));
-  putLog("         OPT12-value of OPTI card on sacstmp_BREKA.INP is set according to largest "
-         "number.");
+  putLog(
+      "         OPT12-value of OPTI card on sacstmp_BREKA.INP is set according to largest "
+      "number.");
 }
 
 // --- member cards -----------------------------------------------------------------------------
@@ -142,8 +144,8 @@ auto areaWriter(const DeckModel& model) {
     const auto written = [&](float area) {
       return area < smallestArea ? -1.0F : model.LENFAC * model.LENFAC * area;
     };
-    putCard(areaCard(elementColumns(run.first, run.last), written(run.data[1]),
-                     written(run.data[0])));
+    putCard(
+        areaCard(elementColumns(run.first, run.last), written(run.data[1]), written(run.data[0])));
   };
 }
 
@@ -229,8 +231,7 @@ void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
   const auto& areas = data.buoyancyArea;
   const bool hasAreas = areas[0] > 0 || areas[1] > 0;
   if (innerTube != 0) groutedMember_.push_back(hasAreas ? -1 : member);
-  follow(areas_, member, hasAreas ? std::optional(areas) : std::nullopt, isLast,
-         areaWriter(MODEL));
+  follow(areas_, member, hasAreas ? std::optional(areas) : std::nullopt, isLast, areaWriter(MODEL));
 
   follow(growth_, member, data.withoutMarineGrowth ? std::optional(true) : std::nullopt, isLast,
          putGrowth);
@@ -276,8 +277,9 @@ int WaveLoadMembers::putInnerTubes(DeckModel& MODEL) {
 
 void WaveLoadMembers::putBuoyancyTables(const DeckModel& MODEL) const {
   if (!refusable_.empty()) {
-    putLog("Warning: Inspect the CHK file for information about flooded/non-flooded buoyancy area "
-           "data of GRPOV/MEMOV card that may cause Breka to fail.");
+    putLog(
+        "Warning: Inspect the CHK file for information about flooded/non-flooded buoyancy area "
+        "data of GRPOV/MEMOV card that may cause Breka to fail.");
     put(Output::check, "");
     put(Output::check,
         "Warning: Flooded buoyancy area data of GRPOV/MEMOV card may cause Breka to fail.");
@@ -285,11 +287,13 @@ void WaveLoadMembers::putBuoyancyTables(const DeckModel& MODEL) const {
     putMemberTable(MODEL, refusable_);
   }
   if (!changed_.empty()) {
-    putLog("Warning: Inspect the CHK file for information about modified flooded buoyancy area "
-           "data of GRPOV/MEMOV to prevent Breka from failing.");
+    putLog(
+        "Warning: Inspect the CHK file for information about modified flooded buoyancy area "
+        "data of GRPOV/MEMOV to prevent Breka from failing.");
     put(Output::check, "");
-    put(Output::check, "Warning: Flooded buoyancy area data of GRPOV/MEMOV card has been modified "
-                       "to prevent Breka from failing.");
+    put(Output::check,
+        "Warning: Flooded buoyancy area data of GRPOV/MEMOV card has been modified "
+        "to prevent Breka from failing.");
     put(Output::check, "Manual changes may be necessary for these members:");
     putMemberTable(MODEL, changed_);
   }
@@ -313,9 +317,8 @@ void StrucadWaveLoadMembers::add(const DeckModel& MODEL, int member) {
 
   std::array<float, 6> values = inCardOrder(data.coefficients);
   for (float& value : values) value = value > 0 ? value : -1.0F;
-  follow(coefficients_, member,
-         sumOf(data.coefficients) > 0 ? std::optional(values) : std::nullopt, isLast,
-         putStrucadCoefficients);
+  follow(coefficients_, member, sumOf(data.coefficients) > 0 ? std::optional(values) : std::nullopt,
+         isLast, putStrucadCoefficients);
 }
 
 void StrucadWaveLoadMembers::end(const DeckModel& MODEL) {

@@ -98,9 +98,9 @@ TEST(DeckWaveLoadMembers, BuoyancyAreasThatMayBeRefusedAreListed) {
 std::string groutedCards(std::array<float, 2> areas) {
   WaveLoadRun run;
   EXPECT_NE(run.model.GROUPLIST.add({.label = "LG1", .section = "LEG"}), 0);
-  EXPECT_NE(run.model.SECTIONLIST.add(
-                {.name = "LEG", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}}),
-            0);
+  EXPECT_NE(
+      run.model.SECTIONLIST.add({.name = "LEG", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}}),
+      0);
   for (int i = 0; i < 3; ++i) run.member();
   run.model.MEMBERLIST(2).buoyancyArea = areas;
   run.model.NMEMBWRITE = 3;
@@ -194,7 +194,8 @@ TEST(DeckWaveLoadHead, OfAStrucadDeckHasItsOptionsWithTheTables) {
                 "C     Special options\n"
                 "OPTI              0.        0.        0.        0.        0.        0.        0.\n"
                 "                  0.        0.        0.        1.\n" +
-                block + "C     Added mass to the Load Interface File\n"
+                block +
+                "C     Added mass to the Load Interface File\n"
                 "MASS              3.        2.\nC        \n");
 }
 
