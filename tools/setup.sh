@@ -64,6 +64,23 @@ install_tools() {
   return 0
 }
 
+# The tests that look at plot files need a program that shows them, and are skipped without it.
+install_viewers() {
+  local missing=() as_root=()
+  has gs || missing+=(ghostscript)
+  has rsvg-convert || missing+=(librsvg2-bin)
+  if [ ${#missing[@]} -eq 0 ] || ! has apt-get; then return; fi
+  if [ "$(id -u)" -ne 0 ]; then
+    sudo -n true 2>/dev/null || return
+    as_root=(sudo -n)
+  fi
+  say "Installing ${missing[*]} ..."
+  { "${as_root[@]}" timeout 120 apt-get update
+    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive timeout 300 apt-get install -y \
+      --no-install-recommends "${missing[@]}"
+  } </dev/null >/dev/null 2>&1 || say "Could not install ${missing[*]}: some tests are skipped."
+}
+
 # Shows TITLE, at a terminal with the share that is done, as the lines of a build tell it.
 show_progress() {
   local title=$1 line shown=

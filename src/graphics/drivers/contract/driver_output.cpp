@@ -33,7 +33,10 @@ void DRVOUT::putLiteral(std::string_view text) {
 }
 
 void DRVOUT::endLine() {
-  if (lineLength_ == 0) return;
+  if (lineLength_ > 0) breakLine();
+}
+
+void DRVOUT::breakLine() {
   put('\n');
   lineLength_ = 0;
 }

@@ -36,6 +36,7 @@ class DRVOUT {
   // a user wrote.
   void putLiteral(std::string_view text);
   void endLine();                                         // unless the line is empty
+  void breakLine();                                       // also then
   std::size_t lineLength() const { return lineLength_; }  // characters on the current line
 
  private:

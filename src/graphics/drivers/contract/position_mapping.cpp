@@ -1,5 +1,6 @@
 #include "graphics/drivers/contract/position_mapping.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace quandel {
@@ -31,6 +32,14 @@ void PositionMapping::compute(float sideX, float sideY, float originX, float ori
   offsetX = originX + viewport.centreX * sideX - window.centreX * scaleX;
   offsetY = originY + viewport.centreY * sideY - window.centreY * scaleY;
   valid = true;
+}
+
+DevicePoint heldToSixDigits(DevicePoint point) {
+  const auto held = [](float value) {
+    constexpr float most = 499999;
+    return std::isnan(value) ? 0 : std::clamp(value, -most, most);
+  };
+  return {held(point.x), held(point.y)};
 }
 
 }  // namespace quandel

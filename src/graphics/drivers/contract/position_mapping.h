@@ -32,4 +32,8 @@ struct PositionMapping {
   DevicePoint orderPoint() const { return (*this)(ORDBLK.real(3), ORDBLK.real(4)); }  // class 5
 };
 
+// Far-off points come near enough for numbers of six digits to hold them and the step from one to
+// another. What is not a number becomes 0.
+DevicePoint heldToSixDigits(DevicePoint point);
+
 }  // namespace quandel

@@ -1,9 +1,329 @@
+// The PostScript driver: one Encapsulated PostScript document on the handle that the caller opened.
+//
+// Integer options: 1 the handle, 2 (1) no showpage, 3 (1) colours instead of greys, 4 the paper
+// (0 A4 landscape, 1 A4, 2 A3 landscape, 3 A3), 5 pixels per inch, 6 and 7 another paper size and
+// 8 and 9 the margins, in mm.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+
+#include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/device_table.h"
+#include "graphics/drivers/postscript/postscript_state.h"
 
 namespace quandel {
 
-// PostScript is still to come: opening the device says so.
-void PSDRIV(DriverMode MODE) { NOTLOD(MODE, "POST"); }
+PostScriptState PSSTATE;
+
+void PointExtremes::take(DevicePoint point) {
+  lowX = std::min(lowX, point.x);
+  highX = std::max(highX, point.x);
+  lowY = std::min(lowY, point.y);
+  highY = std::max(highY, point.y);
+}
+
+void PSPUTI(int value) {
+  putInteger(PSSTATE.output, value);
+  PSSTATE.output.put(' ');
+}
+
+void PSPUTR(float value, int most) {
+  putReal(PSSTATE.output, value, most);
+  PSSTATE.output.put(' ');
+}
+
+void PSNEWL(int limit) {
+  if (static_cast<int>(PSSTATE.output.lineLength()) > limit) PSSTATE.output.breakLine();
+}
+
+void PSENDP() {
+  if (PSSTATE.area.type != 0) return endArea();
+  if (PSSTATE.path.points.size() > 1) return PSPOLY(true);
+  if (PSSTATE.arcIsOpen) {
+    PSPUTS("PvE^");
+    PSSTATE.arcIsOpen = false;
+    PSSTATE.path.written = 0;
+    PSSTATE.position = PostScriptState::moved;
+  } else {
+    endImage();
+  }
+}
+
+namespace {
+
+// ---- Start ----
+
+float marginInPoints(int millimetres) { return static_cast<float>(millimetres) / 25.4F * 72; }
+
+int margin(int option, int usual) {
+  return option > 0 ? wholePart(marginInPoints(option) + 0.5F) : usual;
+}
+
+struct Surface {
+  int x, y;  // in points, inside the margins
+  bool usable() const {
+    constexpr int longest = 100000;  // its coordinates still have six digits
+    return std::min(x, y) > 0 && std::max(x, y) <= longest;
+  }
+};
+
+Surface surfaceOf(int width, int height, bool landscape, int marginX, int marginY) {
+  const auto points = [](int millimetres, int margins) {
+    constexpr int longest = 1000000;
+    return wholePart(72 * static_cast<float>(millimetres) / 25.4F, longest) -
+           2 * std::min(margins, longest);
+  };
+  return landscape ? Surface{points(width, marginY), points(height, marginX)}
+                   : Surface{points(width, marginX), points(height, marginY)};
+}
+
+void setUpPage() {
+  PostScriptState::Page& page = PSSTATE.page;
+  constexpr int usualX = 20, usualY = 25;
+  page.marginX = margin(startOption(8), usualX);
+  page.marginY = margin(startOption(9), usualY);
+
+  const int paper = startOption(4) > 3 ? 0 : startOption(4);
+  page.landscape = paper == 0 || paper == 2;
+  struct Size {
+    int width, height;
+  };
+  constexpr std::array<Size, 4> papers = {{{297, 210}, {210, 297}, {420, 297}, {297, 420}}};
+  const Size usual = papers[static_cast<std::size_t>(paper < 0 ? 3 : paper)];
+  const auto surface = [&](Size size) {
+    return surfaceOf(size.width, size.height, page.landscape, page.marginX, page.marginY);
+  };
+  const bool ownSize = startOption(6) >= 1 && startOption(7) >= 1;
+  // A paper or margins that leave no room are passed over.
+  Surface inside = surface(ownSize ? Size{startOption(6), startOption(7)} : usual);
+  if (!inside.usable()) inside = surface(usual);
+  if (!inside.usable()) {
+    page.marginX = usualX;
+    page.marginY = usualY;
+    inside = surface(usual);
+  }
+  page.extentX = inside.x;
+
+  const float shorter = static_cast<float>(std::min(inside.x, inside.y));
+  const float side = std::floor(300 * shorter / 72);
+  PSSTATE.side = side;
+  PSSTATE.characteristics = {static_cast<float>(inside.x) / shorter,
+                             static_cast<float>(inside.y) / shorter,
+                             10000,
+                             side / 300 * 0.0254F,
+                             PSSTATE.pixel / (side + 0.1F),
+                             5};
+}
+
+void start() {
+  constexpr int flags = 683;  // patterns 3 to 7 and pixel rows are the driver's
+  answerStart(0, 0, flags);
+  PSSTATE = {};
+  PSSTATE.text.language = startLanguage();
+  PSSTATE.page.showpage = startOption(2) != 1;
+  PSSTATE.colour = startOption(3) == 1;
+  if (startOption(5) > 0) PSSTATE.pixel = 300 / static_cast<float>(startOption(5));
+  std::copy_n(startColours.begin(), fileColours, PSSTATE.colours.begin());
+  setUpPage();
+  const float nowhere = 10 * PSSTATE.side;
+  PSSTATE.box = {nowhere, 0, nowhere, 0};
+  forgetPatterns();
+  PSSTATE.pendingError = PSSTATE.output.start(startHandle());
+  if (PSSTATE.pendingError != 0) return;
+  PSHEAD();
+  startPage();
+  PSSTATE.output.flush();
+}
+
+// ---- Functions ----
+
+void answerCharacteristics() {
+  const std::array<int, 24> integers = {
+      0,   0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 33, 20, 1, 3, PSSTATE.colour ? 0 : 1,
+      255, 1, 2, 5, 0, 1, 0};
+  answerInquiry(integers, PSSTATE.characteristics);
+}
+
+void putLineCap() {
+  PSPUTI(PSSTATE.lineCap);
+  PSPUTS("SlC^");
+}
+
+void setLineEnds() {
+  constexpr int cap = 2335, joinAndMiter = 2336, dots = 2;
+  endForAttribute();
+  const int integers = FUNBLK[2], reals = FUNBLK[4], value = std::clamp(ORDBLK.integer(1), 0, 2);
+  if (FUNBLK[1] == cap && integers > 0) {
+    PSSTATE.lineCap = value;
+    // Dots stay round: the cap is written when they end.
+    if (PSSTATE.current.lineType != dots) putLineCap();
+  }
+  if (FUNBLK[1] != joinAndMiter) return;
+  if (integers > 0) {
+    PSSTATE.lineJoin = value;
+    PSPUTI(value);
+    PSPUTS("SlJ^");
+  }
+  // Below 1 a miter limit is an error that ends the whole drawing.
+  if (reals > 0 && ORDBLK.answer(1) >= 1) {
+    PSSTATE.miterLimit = ORDBLK.answer(1);
+    PSPUTR(PSSTATE.miterLimit, 3);
+    PSPUTS("SmL^");
+  }
+}
+
+void update() {
+  if (PSSTATE.area.type == 0) {
+    PSENDP();
+    PSSTATE.position = PostScriptState::moved;
+  }
+  PSSTATE.output.flush();
+}
+
+void performFunction() {
+  switch (functionCharacter()) {
+    case '@':
+      return start();
+    case 'A':
+      return answerCharacteristics();
+    case 'C':
+      return answerStatus(PSSTATE.pendingError);
+    case 'G':
+      return update();
+    case 'I':
+      return setLineEnds();
+  }
+}
+
+// ---- Orders ----
+
+int heldBelow(int value, int limit, int otherwise) {
+  return value >= 0 && value < limit ? value : otherwise;
+}
+
+void takePosition(int sub) {
+  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+  const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());
+  const bool areaIsOpen = PSSTATE.area.type != 0;
+  if (sub == endOfBaseline) PSSTATE.end = point;
+  if (sub == topCorner) PSSTATE.auxiliary = point;
+  if (sub > draw) return;
+  if (sub == draw) {
+    (areaIsOpen ? addCorner : drawLineTo)(point);
+  } else if (!areaIsOpen) {
+    PSSTATE.position = PostScriptState::moved;
+  }
+  PSSTATE.pen = point;
+  PSSTATE.box.take(point);
+}
+
+void bracketPicture(int picture) {
+  PSENDP();
+  if (picture <= 0) return PSSTATE.output.flush();
+  if (!PSSTATE.mapping.valid) PSSTATE.mapping.compute(PSSTATE.side, PSSTATE.side);
+  PSSTATE.path = {};
+  PSSTATE.position = PostScriptState::moved;
+  PSSTATE.wanted = {1, 1, defaultLineWidth, 1};
+  if (PSSTATE.current.colour != 1) PSATTR(LineAttribute::colour);
+  if (PSSTATE.current.lineType != 1) PSATTR(LineAttribute::type);
+  if (PSSTATE.current.lineWidth != defaultLineWidth) PSATTR(LineAttribute::width);
+}
+
+void takeWindow() {
+  PSSTATE.mapping.takeWindow();
+  PSSTATE.mapping.compute(PSSTATE.side, PSSTATE.side);
+}
+
+float lineWidthOf(int argument) {
+  constexpr float widest = 12, thinnest = 0.01F;
+  const float value = static_cast<float>(argument);
+  if (argument >= 128) {
+    return defaultLineWidth + (value - 128) * (widest - defaultLineWidth) / 127;
+  }
+  return std::max(value * defaultLineWidth / 128, thinnest);
+}
+
+float lineWidthOfFactor(int tenths) {
+  return tenths > 0 ? static_cast<float>(tenths) / 10 * defaultLineWidth : 0.01F;
+}
+
+void processOrder() {
+  PostScriptState::Text& text = PSSTATE.text;
+  const OrderParts parts = orderParts(ORDBLK.code());
+  const int argument = parts.argument;
+  if (parts.orderClass == 5) return takePosition(parts.sub);
+  switch (parts.kind()) {
+    case order(4, 4):
+      text.justification = ORDBLK.real(3);
+      return;
+    case order(4, 6): {
+      constexpr float smallest = 3, usual = 14.7F;
+      const float size = ORDBLK.real(3) * 0.5F * PSSTATE.side;
+      PSSTATE.markerSize = size >= smallest ? size : usual;
+      return;
+    }
+    case order(4, 7):
+      text.widthFactor = ORDBLK.real(3);
+      text.heightFactor = ORDBLK.real(4);
+      return;
+    case order(4, 8):
+    case order(4, 9):
+      return PSSTATE.mapping.takeViewport();
+    case order(4, 10):
+    case order(4, 11):
+      return takeWindow();
+    case order(7, 1):
+      return PSFONT(orderText());
+    case order(8, 0):
+      return putMarker(heldBelow(argument, 9, 0));
+    case order(8, 1):
+      return changeLineType(heldBelow(argument, 10, 1));
+    case order(8, 2):
+      return changeLineWidth(lineWidthOf(argument), 0.1F);
+    case order(8, 4):
+      return PSTRLR(argument);
+    case order(8, 8):
+    case order(8, 9):
+      return PSARC(argument == 0 ? 0 : 1);
+    case order(8, 11):
+      return beginOrEndArea(argument);
+    case order(8, 12):
+      text.language = std::clamp(argument, 0, 11);
+      return;
+    case order(8, 13):
+      text.font = heldBelow(argument, 20, 0);
+      return;
+    case order(10):
+      return bracketPicture(argument);
+    case order(11, 0):
+      return changeColour(heldBelow(ORDBLK[3], 256, 1));
+    case order(11, 1):
+      return changeColourTable();
+    case order(11, 2):
+      return keepUserPattern();
+    case order(11, 4):
+      return beginImage();
+    case order(11, 5):
+      return endImage();
+    case order(11, 6):
+      return putPixelRow();
+    case order(12, 1):
+      PSSTATE.area.highPart = argument / 4;
+      return;
+    case order(12, 2):
+      return changeLineWidth(lineWidthOfFactor(argument), 0);
+    case order(12, 3):
+      return changePatternScale(argument > 0 ? static_cast<float>(argument) / 10 : 1);
+  }
+}
+
+}  // namespace
+
+void PSDRIV(DriverMode MODE) {
+  if (MODE == DriverMode::order) processOrder();
+  if (MODE == DriverMode::function) performFunction();
+}
 
 }  // namespace quandel
