@@ -10,8 +10,8 @@ namespace quandel::deck {
 using GapMembers = std::array<std::vector<int>, 4>;    // of the types N, T, C, F
 using PlatesByType = std::array<std::vector<int>, 5>;  // of the types I, M, S, X, Y
 void WRITGAPSET(DeckModel& MODEL, const GapMembers& MEMBERS);
-void WRITGAPTAB(const DeckModel& MODEL, const GapMembers& MEMBERS);
+void WRITGAPTAB(const GapMembers& MEMBERS);
 void WRITPLTYSET(DeckModel& MODEL, const PlatesByType& PLATES);
-void WRITPLTYTAB(const DeckModel& MODEL, const PlatesByType& PLATES);
+void WRITPLTYTAB(const PlatesByType& PLATES);
 
 }  // namespace quandel::deck

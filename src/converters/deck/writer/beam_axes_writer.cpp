@@ -1,0 +1,32 @@
+#include "converters/deck/writer/beam_axes_writer.h"
+
+#include "converters/deck/reader/sacs/wishbone.h"
+#include "converters/deck/writer/fem_card.h"
+
+namespace quandel::deck {
+
+namespace {
+
+void putDirection(const DeckModel& MODEL, int member) {
+  const Vector& z = MODEL.MEMGEOM(member).axis[2];
+  putRecord("GUNIVEC", member, z[0], z[1], z[2]);
+}
+
+}  // namespace
+
+void WRITUNIVS3D(const DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) putDirection(MODEL, i);
+}
+
+void WRITLOCAXES(const DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
+    if (!isWishboneElement(MODEL, i)) {
+      putDirection(MODEL, i);
+      continue;
+    }
+    const auto& [x, y, z] = MODEL.MEMGEOM(i).axis;
+    putRecord("BNTRCOS", i, x[0], y[0], z[0], x[1], y[1], z[1], x[2], y[2], z[2], 0, 0);
+  }
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,82 @@
+#include "converters/deck/writer/end_release_writer.h"
+
+#include <algorithm>
+
+#include "converters/deck/vectors.h"
+#include "converters/deck/writer/fem_card.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr float held = 1, released = 0;
+constexpr float longestNoOffset = 0.1F;  // mm
+
+void putFixity(int number, const std::array<float, 6>& f) {
+  putRecord("BELFIX", number, 1, 0, 0, f[0], f[1], f[2], f[3], f[4], f[5], 0, 0);
+}
+
+bool isOffset(const Vector& offset) { return length(offset) > longestNoOffset; }
+
+}  // namespace
+
+bool isReleasedAltogether(const Member& MEMBER) {
+  return std::ranges::all_of(MEMBER.release, [](const auto& digits) {
+    return std::ranges::all_of(digits, [](int digit) { return digit == 1; });
+  });
+}
+
+bool isEndReleased(const Member& MEMBER, int END) {
+  return std::ranges::any_of(MEMBER.release[END], [](int digit) { return digit != 0; }) &&
+         !isReleasedAltogether(MEMBER);
+}
+
+bool hasOffsets(const Member& MEMBER) {
+  return MEMBER.offsetKind != 0 && std::ranges::any_of(MEMBER.offset, isOffset);
+}
+
+void WRITFIXSACS(const DeckModel& MODEL) {
+  for (int k = 1; k <= MODEL.RELCODELIST.size(); ++k) {
+    std::array<float, 6> fixity;
+    std::ranges::transform(MODEL.RELCODELIST(k).digits.view(), fixity.begin(), [](char digit) {
+      if (digit == '1') return released;
+      return digit >= '2' && digit <= '9' ? static_cast<float>(digit - '0') : held;
+    });
+    putFixity(k, fixity);
+  }
+}
+
+void WRITFIXS3D(const DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
+    const Member& member = MODEL.MEMBERLIST(i);
+    for (int end = 0; end < 2; ++end) {
+      if (!isEndReleased(member, end)) continue;
+      std::array<float, 6> fixity;
+      std::ranges::transform(member.release[end], fixity.begin(),
+                             [](int digit) { return digit == 1 ? released : held; });
+      putFixity(2 * i - 1 + end, fixity);
+    }
+  }
+}
+
+void WRITECCEN(const DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
+    const Member& member = MODEL.MEMBERLIST(i);
+    if (!hasOffsets(member)) continue;
+    for (int end = 0; end < 2; ++end) {
+      const Vector& given = member.offset[end];
+      const Vector offset = isOffset(given) ? given * MODEL.LENFAC : Vector{};
+      putRecord("GECCEN", 2 * i - 1 + end, offset[0], offset[1], offset[2]);
+    }
+  }
+}
+
+std::array<int, 2> RELFIXCODE(const Member& MEMBER) {
+  std::array<int, 2> codes{};
+  for (int end = 0; end < 2; ++end) {
+    for (const int digit : MEMBER.release[end]) codes[end] = 10 * codes[end] + (digit == 1);
+  }
+  return codes;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,132 @@
+#include "converters/deck/writer/member_writer.h"
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/sacs/wishbone.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/writer/beam_reference.h"
+#include "converters/deck/writer/drag_inertia_cards.h"
+#include "converters/deck/writer/end_release_writer.h"
+#include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/gap_sets.h"
+#include "converters/deck/writer/grouted_tubes.h"
+#include "converters/deck/writer/hydro_scaling.h"
+#include "converters/deck/writer/member_table.h"
+#include "converters/deck/writer/plate_writer.h"
+#include "converters/deck/writer/wave_load_members.h"
+
+namespace quandel::deck {
+
+namespace {
+
+struct BeamType {
+  int type, addition;
+};
+constexpr BeamType wishbone{40, 0};
+constexpr BeamType beamTypes[] = {{15, 0}, {15, 1}, {10, 2}, {10, 3}, {15, 0}};  // by GAP type
+
+class MemberElements {
+ public:
+  explicit MemberElements(DeckModel& model) : model_(model) {}
+
+  // Members that are appended meanwhile come at the end.
+  int putAll(WaveLoadMembers& waveLoads) {
+    for (int i = 1; i <= model_.MEMBERLIST.size(); ++i) {
+      const bool isWishbone = isWishboneElement(model_, i);
+      if (const int status = putElement(i, isWishbone); status != 0) return status;
+      int innerTube = 0;
+      if (DECKUNITS.REPORTFLAG && i <= model_.NMEMBWRITE) {
+        // A wishbone is a spring: an inner tube would be the same spring again.
+        if (!isWishbone && appendInnerTube(i, innerTube) != 0) return -1;
+        putMemberTableRow(model_, i);
+      }
+      if (!isWishbone) waveLoads.add(model_, i, innerTube);
+    }
+    return 0;
+  }
+
+  const GapMembers& gapMembers() const { return gapMembers_; }
+  bool hasGapMembers() const {
+    for (const auto& members : gapMembers_) {
+      if (!members.empty()) return true;
+    }
+    return false;
+  }
+
+ private:
+  int putElement(int i, bool isWishbone) {
+    constexpr int wrongReleases = 49;
+    const Member& member = model_.MEMBERLIST(i);
+    const bool isGap = member.gapType >= 1 && member.gapType <= 4;
+    if (isGap) gapMembers_[member.gapType - 1].push_back(i);
+    const auto [type, addition] = isWishbone ? wishbone : beamTypes[isGap ? member.gapType : 0];
+    int a = 0, b = 0;
+    if (FINDJOINT(member.end[0], model_, a) != 0 || FINDJOINT(member.end[1], model_, b) != 0) {
+      return -1;
+    }
+    if (isReleasedAltogether(member)) {
+      SACSMSG(wrongReleases, i);
+      ++DECKUNITS.leftOut;
+    }
+    putRecord("GELMNT1", i, i, type, addition, a, b, 0, 0);
+    return 0;
+  }
+
+  int appendInnerTube(int i, int& innerTube) {
+    bool isGrouted = false;
+    if (const int status = GRTUBMEMCHK(model_, i, isGrouted); status != 0) return status;
+    if (!isGrouted) return 0;
+    if (const int status = ADDINNERMEMB(model_, i); status != 0) return status;
+    innerTube = model_.MEMBERLIST.size();
+    return 0;
+  }
+
+  DeckModel& model_;
+  GapMembers gapMembers_;
+};
+
+int putMemberReferences(DeckModel& MODEL) {
+  for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
+    const bool isSpring = DECKUNITS.REPORTFLAG && isWishboneElement(MODEL, i);
+    const int status = isSpring ? WRITWBREF(MODEL, i) : WRITBEAMREF(MODEL, i);
+    if (status != 0) return status;
+  }
+  return 0;
+}
+
+}  // namespace
+
+int WRITMEM(DeckModel& MODEL) {
+  constexpr int setsOfPlateTypes = 2;
+  MODEL.NMEMBWRITE = MODEL.MEMBERLIST.size();
+  DEFCDMTAB(MODEL);
+  putWaveLoadHead(MODEL);
+  if (DECKUNITS.REPORTFLAG && MODEL.NMEMBWRITE > 0) putMemberTableHead();
+  HYDCOEFMEM(MODEL);
+  putGrowthProfileCard(MODEL);
+
+  MemberElements members(MODEL);
+  WaveLoadMembers waveLoads;
+  if (const int status = members.putAll(waveLoads); status != 0) return status;
+  waveLoads.end(MODEL);
+  if (const int status = waveLoads.putInnerTubes(MODEL); status != 0) return status;
+
+  PlateElements plates;
+  if (const int status = putPlateElements(MODEL, plates); status != 0) return status;
+  put(Output::check, "");
+  if (const int status = putMemberReferences(MODEL); status != 0) return status;
+  putPlateReferences(MODEL, plates);
+  waveLoads.putBuoyancyTables(MODEL);
+
+  if (members.hasGapMembers()) {
+    WRITGAPSET(MODEL, members.gapMembers());
+    WRITGAPTAB(members.gapMembers());
+  }
+  if (DECKUNITS.PLATESETOPT == setsOfPlateTypes) {
+    WRITPLTYSET(MODEL, plates.ofType);
+    WRITPLTYTAB(plates.ofType);
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,95 @@
+#include "converters/deck/writer/node_writer.h"
+
+#include <unordered_set>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/vectors.h"
+#include "converters/deck/writer/fem_card.h"
+#include "foundation/text/number_text.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int someJoints = 0, allJoints = 1;  // what DECKUNITS.RELTABLES has named
+
+}  // namespace
+
+int externalNode(const DeckModel& MODEL, int joint) {
+  if (DECKUNITS.JOINTALNUM) return joint;
+  int number = 0;
+  const bool isNumber = TXTOI4(MODEL.JOINTLIST(joint).name.view(), number) == 0;
+  return isNumber && number > 0 ? number : joint;
+}
+
+void putJointTableHead() {
+  put(Output::check, "");
+  put(Output::check, "Relation table: SACS JOINT - Velto concept and node data");
+  put(Output::check, "SACS           Velto                       ");
+  put(Output::check,
+      "Joint name     Concept name   Node number   X           Y           Z            ");
+  put(Output::check, std::string(81, '-'));
+}
+
+void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
+  constexpr std::size_t longestName = 4;
+  const Joint& row = MODEL.JOINTLIST(joint);
+  const std::string name(trimmedBoth(row.name.view()));
+  if (name.size() > longestName) return;
+  const std::string node = "Jt" + name;
+  putNamed("TDNODE", joint, node, nameColumns);
+  if (!DECKUNITS.REPORTFLAG) return;
+  const Vector at = row.at * MODEL.LENFAC;
+  put(Output::check, "(A,10X,A,7X,I11,3X,3(F10.3,A))",
+      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), at[0], "  ", at[1],
+       "  ", at[2], "  "});
+}
+
+void WRITJOINT(const DeckModel& MODEL) {
+  constexpr int columnsOfNames = 8, freedoms = 6, freedomCode = 123456;
+  const int count = MODEL.JOINTLIST.size();
+  const bool areNamed = DECKUNITS.RELTABLES == allJoints;
+  if (areNamed && DECKUNITS.REPORTFLAG && count > 0) putJointTableHead();
+  for (int i = 1; i <= count; ++i) {
+    putRecord("GNODE", externalNode(MODEL, i), i, freedoms, freedomCode);
+    if (areNamed) putJointName(MODEL, i, columnsOfNames);
+  }
+  for (int i = 1; i <= count; ++i) {
+    const Vector at = MODEL.JOINTLIST(i).at * MODEL.LENFAC;
+    putRecord("GCOORD", i, at[0], at[1], at[2]);
+  }
+}
+
+int WRITAREAJNT(const DeckModel& MODEL) {
+  constexpr int jointNotFound = 130, tooManyJoints = 144;
+  constexpr std::size_t mostJoints = 5000;
+  if (MODEL.AREALIST.empty() || DECKUNITS.RELTABLES == allJoints) return 0;
+  if (DECKUNITS.RELTABLES == someJoints) putJointTableHead();
+  std::unordered_set<JointName, NameHash> seen;
+  for (const Area& area : MODEL.AREALIST) {
+    for (const Name<4>& written : area.joint) {
+      if (written.blank()) continue;
+      const JointName name = JointName::right(written.view());
+      if (!seen.insert(name).second) continue;
+      if (seen.size() > mostJoints) {
+        SACSMSG(tooManyJoints, mostJoints);
+        ++DECKUNITS.leftOut;
+        return 0;
+      }
+      const int joint = MODEL.JOINTLIST.find(name);
+      if (joint == 0) {
+        SACSMSG(jointNotFound, 0, name.left().view());
+        ++DECKUNITS.leftOut;
+        continue;
+      }
+      int number = 0;
+      const int status = DECKUNITS.JOINTALNUM ? 0 : TXTOI4(name.view(), number);
+      if (status != 0) return status;
+      putJointName(MODEL, joint);
+    }
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

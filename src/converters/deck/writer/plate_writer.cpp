@@ -1,0 +1,188 @@
+#include "converters/deck/writer/plate_writer.h"
+
+#include <algorithm>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/material_lookup.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/vectors.h"
+#include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/node_writer.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr std::string_view plateTypes = "IMSXY";
+enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // DECKUNITS.PLATESETOPT
+
+int cornerCount(const Plate& plate) {
+  return plate.corner[3].blank() || plate.corner[3] == "    0" ? 3 : 4;
+}
+
+// 0 when its label is unknown.
+int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
+  const auto& groups = MODEL.PGRUPLIST;
+  if (plate.group.blank()) return plate.groupRow <= groups.size() ? plate.groupRow : 0;
+  if (const int row = groups.find(plate.group); row != 0) return row;
+  const int alias = MODEL.PGRUPTYPE.find(plate.group);
+  return alias == 0 ? 0 : groups.find(MODEL.PGRUPTYPE(alias).kept);
+}
+
+// The index of its plate type; 0, isotropic, for a plate without group or type.
+int plateType(const DeckModel& MODEL, const Plate& plate) {
+  const int row = plate.group.blank() ? 0 : plateGroupRow(MODEL, plate);
+  if (row == 0) return 0;
+  const std::string_view type = trimmedBoth(MODEL.PGRUPLIST(row).type.view());
+  const auto index = type.size() == 1 ? plateTypes.find(type) : std::string_view::npos;
+  return index == std::string_view::npos ? 0 : static_cast<int>(index);
+}
+
+bool isMembrane(int type) {
+  const int option = DECKUNITS.PLATESETOPT;
+  return option == allMembranes ||
+         (option == setsOfTypes && (plateTypes[type] == 'M' || plateTypes[type] == 'S'));
+}
+
+int elementType(int nodes, bool isMembrane) {
+  if (nodes == 3) return isMembrane ? 3 : 25;
+  return isMembrane ? 9 : 24;
+}
+
+// From the line through a and b.
+float distance(const Vector& point, const Vector& a, const Vector& b) {
+  const Vector along = b - a;
+  const float square = dot(along, along);
+  if (square == 0) return length(point - a);
+  return length(point - a - along * (dot(point - a, along) / square));
+}
+
+bool hasEqualCorners(const std::array<int, 4>& joints, int nodes) {
+  return nodes == 3 &&
+         (joints[0] == joints[1] || joints[0] == joints[2] || joints[1] == joints[2]);
+}
+
+// Whether the outline crosses itself.
+bool isCrossed(const Corners& p) {
+  const Vector normal = cross(p[0] - p[1], p[2] - p[1]), next = cross(p[1] - p[2], p[3] - p[2]);
+  return dot(normal, next) < 0;
+}
+
+// Without sets of them, plates of the other types are like isotropic ones.
+void nameLostTypes(const std::array<int, 5>& counts) {
+  if (DECKUNITS.PLATESETOPT == setsOfTypes) return;
+  for (std::size_t type = 1; type < counts.size(); ++type) {
+    if (counts[type] == 0) continue;
+    nameLeftOut(Output::check, {"Warning: " + std::to_string(counts[type]) +
+                                " plate(s) of PGRUP type " + plateTypes[type] +
+                                " are written as ordinary isotropic plates."});
+  }
+}
+
+}  // namespace
+
+bool PLTEDGECHK(const Corners& CORNERS, int NODES, float TOLERANCE) {
+  if (NODES != 3 && NODES != 4) return false;
+  for (int i = 0; i < NODES; ++i) {
+    if (length(CORNERS[(i + 1) % NODES] - CORNERS[i]) < TOLERANCE) return true;
+  }
+  return false;
+}
+
+bool PLTDIAGCHK(const Corners& CORNERS, int NODES, float TOLERANCE) {
+  const auto& [a, b, c, d] = CORNERS;
+  if (NODES == 3) return distance(c, a, b) < TOLERANCE;
+  if (NODES != 4) return false;
+  if (length(c - a) <= length(d - b)) {
+    return distance(a, b, d) < TOLERANCE || distance(c, b, d) < TOLERANCE;
+  }
+  return distance(b, a, c) < TOLERANCE || distance(d, a, c) < TOLERANCE;
+}
+
+void putPlateTableHead() {
+  put(Output::check, "");
+  put(Output::check, "Relation table: SACS PLATE BY CORNER JOINTS - Velto element data");
+  put(Output::check, "   SACS                                Velto                End nodes");
+  put(Output::check,
+      "   Joint1   Joint2   Joint3   Joint4   Element number      Type    Node1    Node2    Node3"
+      "    Node4");
+  put(Output::check, std::string(99, '-'));
+}
+
+void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
+                      const std::array<int, 4>& joints) {
+  std::string row, numbers;
+  for (int i = 0; i < nodes; ++i) {
+    row += "    " + MODEL.JOINTLIST(joints[i]).name.text();
+    numbers += "   " + integerColumns(externalNode(MODEL, joints[i]), 6);
+  }
+  row += std::string(nodes == 4 ? 7 : 16, ' ') +
+         integerColumns(MODEL.MEMBERLIST.size() + plate, 10) + "  Shell_" + std::to_string(nodes) +
+         "n" + numbers;
+  put(Output::check, row);
+}
+
+int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
+  constexpr int degeneratePlate = 139;
+  constexpr float tolerance = 0.1F;  // mm
+  const int count = MODEL.PLATELIST.size();
+  elements.skipped.assign(count + 1, false);
+  std::array<int, 5> counts{};
+  if (DECKUNITS.REPORTFLAG && count > 0) putPlateTableHead();
+  for (int k = 1; k <= count; ++k) {
+    const Plate& plate = MODEL.PLATELIST(k);
+    const int nodes = cornerCount(plate), type = plateType(MODEL, plate);
+    std::array<int, 4> joints{};
+    Corners at{};
+    for (int i = 0; i < nodes; ++i) {
+      if (FINDJOINT(plate.corner[i], MODEL, joints[i]) != 0) return -1;
+      joints[i] = finalJoint(MODEL, joints[i]);  // the members there have moved, too
+      at[i] = MODEL.JOINTLIST(joints[i]).at;
+    }
+    if (hasEqualCorners(joints, nodes) || PLTEDGECHK(at, nodes, tolerance) ||
+        PLTDIAGCHK(at, nodes, tolerance)) {
+      SACSMSG(degeneratePlate, k);
+      ++DECKUNITS.leftOut;
+      elements.skipped[k] = true;
+      continue;
+    }
+    if (nodes == 4 && isCrossed(at)) std::swap(joints[2], joints[3]);
+    const int element = MODEL.MEMBERLIST.size() + k;
+    putRecord("GELMNT1", element, element, elementType(nodes, isMembrane(type)), 0, joints[0],
+              joints[1], joints[2], joints[3]);
+    if (DECKUNITS.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
+    ++counts[type];
+    if (DECKUNITS.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(k);
+  }
+  nameLostTypes(counts);
+  return 0;
+}
+
+void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
+  constexpr int materialNotFound = 93;
+  const int sections = 2 * MODEL.SECTIONLIST.size();
+  for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
+    if (elements.skipped[k]) continue;
+    const Plate& plate = MODEL.PLATELIST(k);
+    const int group = plateGroupRow(MODEL, plate);
+    int material = 0;
+    if (group != 0) {
+      const PlateGroup& row = MODEL.PGRUPLIST(group);
+      material = FINDMATER(MODEL, row.youngsModulus, row.yieldStress, row.density);
+    } else {
+      nameLeftOut(Output::check, {"Warning: PGRUP " + plate.group.text() + " of plate " +
+                                  std::to_string(k) +
+                                  " not found. The thickness of the first one is used."});
+    }
+    if (material == 0) {
+      SACSMSG(materialNotFound, k);
+      ++DECKUNITS.leftOut;
+      material = 1;
+    }
+    putRecord("GELREF1", MODEL.MEMBERLIST.size() + k, material, 0, 0, 0, 0, 0, 0,
+              sections + std::max(group, 1), 0, 0, 0);
+  }
+}
+
+}  // namespace quandel::deck

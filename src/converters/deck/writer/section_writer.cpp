@@ -1,0 +1,211 @@
+#include "converters/deck/writer/section_writer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <span>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/wave_load_geometry.h"
+#include "foundation/sections/beam_sections.h"
+
+namespace quandel::deck {
+
+namespace {
+
+using Size = std::array<float, 6>;
+using Properties = std::array<float, sectionPropertyCount>;
+
+// A section as its own record has it.
+struct Shape {
+  std::string_view record;
+  std::size_t fields;  // of the whole record
+  void (*derive)(std::span<const float> FIELDS, std::span<float> SECPRP);
+  std::vector<float> sizes;  // mm
+};
+
+Shape pipe(float diameter, float thickness) {
+  return {"GPIPE", 8, SECPIP, {0, diameter, thickness}};  // the inner diameter follows from them
+}
+Shape beam(float height, float web, float top, float topThickness, float bottom,
+           float bottomThickness) {
+  return {"GIORH", 12, SECIOR, {height, web, top, topThickness, bottom, bottomThickness}};
+}
+
+struct Kind {
+  std::string_view code, type;  // type: in the check file
+  Shape (*shape)(const Size& d);
+};
+// clang-format off
+constexpr Kind kinds[] = {
+    {"TUB", "Pipe Section",            [](const Size& d) { return pipe(d[0], d[1]); }},
+    {"DTB", "Pipe Section, dented",    [](const Size& d) { return pipe(d[0], d[1]); }},
+    {"GRTUB", "Pipe Section",          [](const Size& d) { return pipe(d[0], d[1]); }},
+    {"CON", "Cone Section",            [](const Size& d) { return pipe((d[0] + d[2]) / 2, d[1]); }},
+    {"WF",  "I Section",               [](const Size& d) { return beam(d[2], d[3], d[0], d[1], d[0], d[1]); }},
+    {"WFC", "I Section",               [](const Size& d) { return beam(d[2], d[3], d[0], d[1], d[0], d[1]); }},
+    {"PLG", "I Section",               [](const Size& d) { return beam(d[2], d[3], d[0], d[1], d[0], d[1]); }},
+    {"PGU", "Unsymmetrical I Section", [](const Size& d) { return beam(d[2], d[3], d[0], d[1], d[4], d[5]); }},
+    // The second flange is hardly wider than the web: no record has a single one.
+    {"TEE", "I Section",               [](const Size& d) { return beam(d[0], d[2], d[1], d[3], 1.001F * d[2], d[3]); }},
+    {"BOX", "Box Section",             [](const Size& d) { return Shape{"GBOX", 12, SECBOX, {d[0], d[1], d[3], d[3], d[2]}}; }},
+    {"CHL", "Channel Section",         [](const Size& d) { return Shape{"GCHAN", 12, SECCHN, {d[0], d[2], d[1], d[3]}}; }},
+    {"ANG", "L Section",               [](const Size& d) { return Shape{"GLSEC", 12, SECLSC, {d[0], d[2], d[1], d[2]}}; }},
+    {"PRI", "Bar Section",             [](const Size& d) { return Shape{"GBARM", 8, SECBAR, {d[0], d[2], d[2]}}; }},
+};
+// clang-format on
+
+const Kind* kindOf(const Section& section) {
+  const std::string_view code =
+      section.kind == "GRTUB" ? "GRTUB" : trimmed(section.kind.view().substr(0, 3));
+  const auto place = std::ranges::find(kinds, code, &Kind::code);
+  return place == std::end(kinds) ? nullptr : place;
+}
+
+Properties propertiesOf(const Shape& shape) {
+  std::array<float, 10> fields{};  // what a routine may look at beyond the sizes is 0
+  const auto shearFactors = std::ranges::copy(shape.sizes, fields.begin()).out;
+  shearFactors[0] = shearFactors[1] = 1;
+  Properties properties{};
+  shape.derive(fields, properties);
+  return properties;
+}
+
+// The wall thickness that gives a named tube the area of its card.
+float tubeThickness(const Section& section) {
+  constexpr float smallestArea = 10;  // mm2
+  const double diameter = section.dimension[0];
+  if (section.name.blank() || section.area < smallestArea) return section.dimension[1];
+  const double rest = diameter * diameter - 4 * section.area / std::numbers::pi;
+  if (rest > 0) return static_cast<float>((diameter - std::sqrt(rest)) / 2);
+  nameLeftOut(Output::log,
+              {"Warning: Unable to define correct thk for section " + section.name.text(),
+               " 1/100 of diameter will be used"});
+  return section.dimension[0] / 100;
+}
+
+bool hasOwnProperties(const Section& section) {
+  return section.area > 0 || section.torsionConstant > 0 || section.inertiaY > 0 ||
+         section.inertiaZ > 0;
+}
+
+// The properties that the card of a bar gives take the place of the rectangle's. What cannot be
+// derived from them without dimensions is 0.
+void setOwnProperties(const Section& section, Properties& p) {
+  const float height = section.dimension[0], width = section.dimension[2];
+  const auto ratio = [](float a, float b) { return b > 0 ? a / b : 0; };
+  if (section.area > 0) p[sectionArea] = section.area;
+  if (section.torsionConstant > 0) {
+    p[torsionalConstant] = section.torsionConstant;
+    p[torsionalModulus] = ratio(section.torsionConstant, std::hypot(width / 2, height / 2));
+  }
+  const auto setBending = [&](float inertia, float depth, int inertiaPlace, int modulusPlace,
+                              int momentPlace) {
+    if (inertia <= 0) return;
+    const float modulus = ratio(2 * inertia, depth);
+    p[inertiaPlace] = inertia;
+    p[modulusPlace] = modulus;
+    p[momentPlace] = std::max(depth * p[sectionArea] / 8, 0.75F * modulus);
+  };
+  setBending(section.inertiaY, height, inertiaY, sectionModulusY, firstMomentY);
+  setBending(section.inertiaZ, width, inertiaZ, sectionModulusZ, firstMomentZ);
+  if (section.dimension[3] > 0) p[shearAreaY] = section.dimension[3];
+  if (section.dimension[4] > 0) p[shearAreaZ] = section.dimension[4];
+  p[productOfInertia] = p[shearCentreY] = p[shearCentreZ] = 0;
+}
+
+class SectionWriter {
+ public:
+  explicit SectionWriter(const DeckModel& model) : model_(model) {
+    for (std::size_t i = 1; i < powers_.size(); ++i) powers_[i] = powers_[i - 1] * model.LENFAC;
+  }
+
+  int write(int number) const {
+    constexpr int unknownKind = 52;
+    const Section& section = model_.SECTIONLIST(number);
+    const Kind* kind = kindOf(section);
+    if (kind == nullptr) {
+      SACSMSG(unknownKind, 0, section.kind.view().substr(0, 3));
+      return -1;
+    }
+    list(section.name, kind->type);
+    if (kind->code == "GRTUB") {
+      writeWithInnerTube(number, section, *kind);
+      return 0;
+    }
+    Size size = section.dimension;
+    if (kind->code == "TUB" || kind->code == "DTB") size[1] = tubeThickness(section);
+    const Shape shape = kind->shape(size);
+    Properties properties = propertiesOf(shape);
+    if (kind->code == "PRI" && hasOwnProperties(section)) {
+      setOwnProperties(section, properties);
+    } else {
+      putShape(number, shape);
+    }
+    putProperties(number, properties);
+    putNamed("TDSECT", number, section.name.view(), nameColumns);
+    return 0;
+  }
+
+ private:
+  static constexpr int nameColumns = 8;  // with a blank behind it
+
+  void writeWithInnerTube(int number, const Section& section, const Kind& kind) const {
+    const int inner = model_.SECTIONLIST.size() + number;
+    const Shape outerPipe = kind.shape(section.dimension);
+    const Shape innerPipe = pipe(section.dimension[2], section.dimension[3]);
+    const std::string_view name = section.name.trimmed();
+    const SectionName innerName = std::string(name) + "_I";
+    list(innerName, "Concentric Pipe Section");
+    putShape(number, outerPipe);
+    putShape(inner, innerPipe);
+    putProperties(number, propertiesOf(outerPipe));
+    putProperties(inner, propertiesOf(innerPipe));
+    putNamed("TDSECT", number, name, nameColumns);
+    // The length counts the suffix also where the name has no room for it.
+    putRecord("TDSECT", 4, inner, 100 + name.size() + 2, 0);
+    put(Output::model, std::string(8, ' ') + padded(innerName.view(), nameColumns));
+  }
+
+  static void list(const SectionName& name, std::string_view type) {
+    if (!DECKUNITS.REPORTFLAG) return;
+    put(Output::check, name.text() + "     " + std::string(type));
+  }
+
+  void putShape(int number, const Shape& shape) const {
+    std::vector<double> values{static_cast<double>(number)};
+    for (const float size : shape.sizes) values.push_back(size * model_.LENFAC);
+    values.insert(values.end(), {1, 1});  // shear factors
+    values.resize(shape.fields);
+    putRecord(shape.record, values);
+  }
+
+  void putProperties(int number, const Properties& properties) const {
+    // Of the length: area, torsion constant, moments of inertia, section moduli, shear areas, shear
+    // centre, first moments.
+    constexpr std::array dimensions{2, 4, 4, 4, 4, 3, 3, 3, 2, 2, 1, 1, 3, 3};
+    std::vector<double> values{static_cast<double>(number), 0};
+    for (std::size_t i = 0; i < dimensions.size(); ++i) {
+      values.push_back(properties[i] * powers_[dimensions[i]]);
+    }
+    putRecord("GBEAMG", values);
+  }
+
+  const DeckModel& model_;
+  std::array<float, 5> powers_{1};  // of the length factor
+};
+
+}  // namespace
+
+int WRITSECT(const DeckModel& MODEL) {
+  if (const int status = putWaveLoadGeometry(MODEL); status != 0) return status;
+  const SectionWriter writer(MODEL);
+  for (int j = 1; j <= MODEL.SECTIONLIST.size(); ++j) {
+    if (const int status = writer.write(j); status != 0) return status;
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,82 @@
+#include "converters/deck/writer/support_writer.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/writer/fem_card.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int freedoms = 6;
+
+// The node that a support holds: merged joints have no elements.
+int supportedNode(const DeckModel& MODEL, const Support& support, int& node) {
+  if (const int status = FINDJOINT(support.name, MODEL, node); status != 0) return status;
+  node = finalJoint(MODEL, node);
+  return 0;
+}
+
+}  // namespace
+
+int WRITBNBCD(const DeckModel& MODEL) {
+  struct Node {
+    int number;
+    std::array<float, freedoms> fixity;
+  };
+  std::vector<Node> nodes;
+  std::unordered_map<int, std::size_t> places;
+  for (const Support& support : MODEL.SUPPORTLIST) {
+    int node = 0;
+    if (const int status = supportedNode(MODEL, support, node); status != 0) return status;
+    const auto [place, isNew] = places.try_emplace(node, nodes.size());
+    if (isNew) nodes.push_back({node, {}});
+    // Joints that became one node hold it together.
+    auto& fixity = nodes[place->second].fixity;
+    for (int i = 0; i < freedoms; ++i) fixity[i] = std::max(fixity[i], support.fixity[i]);
+  }
+  for (const auto& [number, f] : nodes) {
+    putRecord("BNBCD", number, freedoms, f[0], f[1], f[2], f[3], f[4], f[5]);
+  }
+  return 0;
+}
+
+int WRITSPRSTIF(const DeckModel& MODEL) {
+  const float translation = MODEL.FORCEFAC / MODEL.LENFAC;
+  const float rotation = MODEL.FORCEFAC * MODEL.LENFAC;
+  int count = 0;
+  for (const Support& support : MODEL.SUPPORTLIST) {
+    if (!support.spring) continue;
+    ++count;
+    std::array<double, 24> values{};
+    values[0] = MODEL.MATTABLE.size() + count;
+    values[1] = freedoms;
+    int place = 2;  // of the diagonal in the lower triangle, column by column
+    for (int i = 0; i < freedoms; ++i) {
+      values[place] = support.stiffness[i] * (i < 3 ? translation : rotation);
+      place += freedoms - i;
+    }
+    putRecord("MGSPRNG", values);
+  }
+  return count;
+}
+
+int WRITSPRELEM(const DeckModel& MODEL) {
+  constexpr int springToGround = 18;
+  int element = MODEL.MEMBERLIST.size() + MODEL.PLATELIST.size();
+  int material = MODEL.MATTABLE.size();
+  for (const Support& support : MODEL.SUPPORTLIST) {
+    if (!support.spring) continue;
+    int node = 0;
+    if (const int status = supportedNode(MODEL, support, node); status != 0) return status;
+    ++element;
+    ++material;
+    putRecord("GELMNT1", element, element, springToGround, 0, node, 0, 0, 0);
+    putRecord("GELREF1", element, material, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+  }
+  return 0;
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,59 @@
+#include "converters/deck/writer/thickness_material_writer.h"
+
+#include <cmath>
+
+#include "converters/deck/run_state.h"
+#include "converters/deck/writer/fem_card.h"
+
+namespace quandel::deck {
+
+namespace {
+
+// Both ends of a wishbone are tied in every direction that neither of them releases.
+void putWishboneSpring(int number, const Material& material) {
+  constexpr int freedoms = 6, size = 2 * freedoms;
+  constexpr double stiff = 1.0E12;
+  std::array<double, size*(size + 1) / 2> triangle{};  // the upper one, row by row
+  const auto at = [&triangle](int row, int column) -> double& {
+    return triangle[size * row - row * (row - 1) / 2 + column - row];
+  };
+  long ends[] = {std::lround(material.yieldStress), std::lround(material.density)};
+  for (int k = freedoms - 1; k >= 0; --k) {  // the last digit is the last degree of freedom
+    const bool isTied = ends[0] % 10 == 0 && ends[1] % 10 == 0;
+    for (long& code : ends) code /= 10;
+    if (!isTied) continue;
+    at(k, k) = at(k + freedoms, k + freedoms) = stiff;
+    at(k, k + freedoms) = -stiff;
+  }
+  putRecord("MSHGLSP", number, 1, freedoms, freedoms);
+  putValues(triangle);
+}
+
+}  // namespace
+
+void WRITPLTHK(const DeckModel& MODEL) {
+  const int sections = 2 * MODEL.SECTIONLIST.size();
+  for (int i = 1; i <= MODEL.PGRUPLIST.size(); ++i) {
+    putRecord("GELTH", sections + i, MODEL.PGRUPLIST(i).thickness * MODEL.LENFAC, 0, 0);
+  }
+}
+
+void WRITMATER(const DeckModel& MODEL) {
+  constexpr double poissonsRatio = 0.3;
+  const float stress = MODEL.FORCEFAC / (MODEL.LENFAC * MODEL.LENFAC);
+  const double expansion = 1.2E-5 * MODEL.TEMPFAC;
+  for (int i = 1; i <= MODEL.MATTABLE.size(); ++i) {
+    const Material& material = MODEL.MATTABLE(i);
+    if (std::lround(material.youngsModulus) == std::lround(wishboneSpring)) {
+      putWishboneSpring(i, material);
+      continue;
+    }
+    const float modulus = material.youngsModulus * stress, yield = material.yieldStress * stress;
+    const float density = material.density * MODEL.DENSFAC;
+    putRecord("MISOSEL", i, modulus, poissonsRatio, density, 0, expansion, 1, yield);
+    put(Output::material, "('MISOIEP ',I5,2X,1P,E10.3,2X,0P,F6.2,1P,3(2X,E10.3))",
+        {i, modulus, poissonsRatio, yield, density, expansion});
+  }
+}
+
+}  // namespace quandel::deck
