@@ -44,15 +44,15 @@ TEST(DeckMessages, AMessageHasAllItsLinesAndItsLevel) {
 TEST(DeckMessages, OutputUnitsBelongToOneSystem) {
   struct Case {
     int length, force;
-    float lengthFactor, forceFactor, densityFactor;  // 0: refused
+    double lengthFactor, forceFactor, densityFactor;  // 0: refused
   };
   constexpr Case cases[] = {
-      {1, 1, 1.0F, 1.0F, 1.0F},
-      {2, 1, 0.001F, 1.0F, 1.0E12F},
-      {1, 2, 1.0F, 0.001F, 0.001F},
-      {2, 2, 0.001F, 0.001F, 1.0E9F},
-      {3, 3, 0.0032808399F, 0.000224809F, 1936300.0F},
-      {4, 3, 0.039370079F, 0.000224809F, 93.631F},
+      {1, 1, 1.0, 1.0, 1.0},
+      {2, 1, 0.001, 1.0, 1.0E12},
+      {1, 2, 1.0, 0.001, 0.001},
+      {2, 2, 0.001, 0.001, 1.0E9},
+      {3, 3, 0.0032808399, 0.000224809, 1936300.0},
+      {4, 3, 0.039370079, 0.000224809, 93.631},
       {3, 1, 0, 0, 0},
       {2, 3, 0, 0, 0},
   };

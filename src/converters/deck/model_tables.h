@@ -377,9 +377,9 @@ struct DeckModel {
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT
   bool LCOMBFOUND = false;                                        // the deck has load combinations
 
-  // From N, mm and t/mm3 to the output units.
-  float LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;
-  float GRAVACC = 9806.65F;  // mm/s2; 9810 in a StruCAD*3D run
+  // From N, mm and t/mm3 to the output units. Double, so that 12500 mm are 12.5 m on the cards.
+  double LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;
+  double GRAVACC = 9806.65;  // mm/s2; 9810 in a StruCAD*3D run
 };
 
 }  // namespace quandel::deck

@@ -16,16 +16,16 @@ constexpr int forceOf(int answer) {
   return answer == kilonewton || answer == kip ? answer : newton;
 }
 
-constexpr float lengthFactors[] = {0, 1.0F, 0.001F, 0.0032808399F, 0.039370079F};
-constexpr float forceFactors[] = {0, 1.0F, 0.001F, 0.000224809F};
+constexpr double lengthFactors[] = {0, 1.0, 0.001, 0.0032808399, 0.039370079};
+constexpr double forceFactors[] = {0, 1.0, 0.001, 0.000224809};
 
 struct DensityFactor {
   int force, length;
-  float factor;
+  double factor;
 };
 constexpr DensityFactor densityFactors[] = {
-    {newton, millimetre, 1.0F},  {newton, metre, 1.0E12F}, {kilonewton, millimetre, 0.001F},
-    {kilonewton, metre, 1.0E9F}, {kip, foot, 1936300.0F},  {kip, inch, 93.631F},
+    {newton, millimetre, 1.0},  {newton, metre, 1.0E12}, {kilonewton, millimetre, 0.001},
+    {kilonewton, metre, 1.0E9}, {kip, foot, 1936300.0},  {kip, inch, 93.631},
 };
 
 }  // namespace
@@ -43,7 +43,7 @@ int setOutputFactors(DeckModel& MODEL, int LENGTHUNIT, int FORCEUNIT, int TEMPUN
   MODEL.LENFAC = lengthFactors[length];
   MODEL.FORCEFAC = forceFactors[force];
   constexpr int fahrenheit = 3;
-  MODEL.TEMPFAC = TEMPUNIT == fahrenheit ? 0.5555556F : 1.0F;
+  MODEL.TEMPFAC = TEMPUNIT == fahrenheit ? 5.0 / 9.0 : 1.0;
   for (const DensityFactor& row : densityFactors) {
     if (row.force != force || row.length != length) continue;
     MODEL.DENSFAC = row.factor;

@@ -64,9 +64,10 @@ void WRITECCEN(const DeckModel& MODEL) {
     const Member& member = MODEL.MEMBERLIST(i);
     if (!hasOffsets(member)) continue;
     for (int end = 0; end < 2; ++end) {
-      const Vector& given = member.offset[end];
-      const Vector offset = isOffset(given) ? given * MODEL.LENFAC : Vector{};
-      putRecord("GECCEN", 2 * i - 1 + end, offset[0], offset[1], offset[2]);
+      const Vector& offset = member.offset[end];
+      const double scale = isOffset(offset) ? MODEL.LENFAC : 0;
+      putRecord("GECCEN", 2 * i - 1 + end, offset[0] * scale, offset[1] * scale,
+                offset[2] * scale);
     }
   }
 }

@@ -44,7 +44,7 @@ TEST(DeckEndReleases, CodesHaveADigitForEachFreedom) {
 
 TEST(DeckOffsets, BothEndsHaveAnEccentricityWhenOneIsOffset) {
   DeckRun run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   const auto member = [&run](int kind, Vector a, Vector b) {
     EXPECT_NE(run.model.MEMBERLIST.add({.offsetKind = kind, .offset = {a, b}}), 0);
   };
@@ -53,7 +53,7 @@ TEST(DeckOffsets, BothEndsHaveAnEccentricityWhenOneIsOffset) {
   member(1, {0, 0, 50}, {0, 0.05F, 0});
   WRITECCEN(run.model);
   EXPECT_EQ(run.lines(Output::model),
-            quandel::card("GECCEN", {5, 0, 0, 0.05F}) + quandel::card("GECCEN", {6, 0, 0, 0}));
+            quandel::card("GECCEN", {5, 0, 0, 0.05}) + quandel::card("GECCEN", {6, 0, 0, 0}));
 }
 
 TEST(DeckBeamAxes, ADirectionForEachBeamAndAllAxesOfAWishbone) {

@@ -87,8 +87,8 @@ TEST(DeckLoadWriter, StaticLoads) {
 
 TEST(DeckLoadWriter, OutputUnits) {
   LoadRun run;
-  run.model.LENFAC = 0.001F;
-  run.model.FORCEFAC = 0.001F;
+  run.model.LENFAC = 0.001;
+  run.model.FORCEFAC = 0.001;
   LoadCase& one = run.add("1");
   one.loads = {LoadRun::load(LoadKind::joint, {1000, 0, 0, 2000000, 0, 0}),
                LoadRun::load(LoadKind::distributed, {0, 5, 0, 5}),
@@ -126,7 +126,7 @@ TEST(DeckLoadWriter, WhatCannotBeLoadedIsTold) {
 // Case 1 with a wave and gravity, 2 with wind and gravity, 3 with a current alone.
 TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
   LoadRun run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   run.model.WATERDEPTH = 100000;
   run.model.MUDLINEZ = -100000;
   DECKUNITS.ALLDRY = false;
@@ -221,7 +221,7 @@ TEST(DeckLoadWriter, WindCodesAndCrestPositions) {
 
 TEST(DeckLoadWriter, SeveralWaterDepths) {
   LoadRun run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   run.model.WATERDEPTH = 100000;
   DECKUNITS.MULTIDEPTH = 1;
   run.add("1").wave = {.accepted = true, .depth = 100000, .period = 10, .crestUnit = 3};

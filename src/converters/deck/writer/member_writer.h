@@ -8,4 +8,8 @@ namespace quandel::deck {
 // member cards of the wave-load input. Appends the inner tubes to MEMBERLIST. 0 or -1.
 [[nodiscard]] int WRITMEM(DeckModel& MODEL);
 
+// The member table of the check file, for both kinds of run.
+void putMemberTableHead();
+void putMemberTableRow(const DeckModel& MODEL, int member);
+
 }  // namespace quandel::deck

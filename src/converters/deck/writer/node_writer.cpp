@@ -4,7 +4,6 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
-#include "converters/deck/vectors.h"
 #include "converters/deck/writer/fem_card.h"
 #include "foundation/text/number_text.h"
 
@@ -40,10 +39,10 @@ void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
   const std::string node = "Jt" + name;
   putNamed("TDNODE", joint, node, nameColumns);
   if (!DECKUNITS.REPORTFLAG) return;
-  const Vector at = row.at * MODEL.LENFAC;
+  const double scale = MODEL.LENFAC;
   put(Output::check, "(A,10X,A,7X,I11,3X,3(F10.3,A))",
-      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), at[0], "  ", at[1],
-       "  ", at[2], "  "});
+      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), row.at[0] * scale, "  ",
+       row.at[1] * scale, "  ", row.at[2] * scale, "  "});
 }
 
 void WRITJOINT(const DeckModel& MODEL) {
@@ -56,8 +55,8 @@ void WRITJOINT(const DeckModel& MODEL) {
     if (areNamed) putJointName(MODEL, i, columnsOfNames);
   }
   for (int i = 1; i <= count; ++i) {
-    const Vector at = MODEL.JOINTLIST(i).at * MODEL.LENFAC;
-    putRecord("GCOORD", i, at[0], at[1], at[2]);
+    const Vector& at = MODEL.JOINTLIST(i).at;
+    putRecord("GCOORD", i, at[0] * MODEL.LENFAC, at[1] * MODEL.LENFAC, at[2] * MODEL.LENFAC);
   }
 }
 

@@ -16,7 +16,7 @@ const std::string tableHead =
 
 TEST(DeckNodes, JointsBecomeNamedNodes) {
   DeckRun run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   run.joint("101", 12500, 0, -250);
   run.joint("10001");  // five characters: no name
   WRITJOINT(run.model);

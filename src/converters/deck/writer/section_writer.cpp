@@ -194,7 +194,7 @@ class SectionWriter {
   }
 
   const DeckModel& model_;
-  std::array<float, 5> powers_{1};  // of the length factor
+  std::array<double, 5> powers_{1};  // of the length factor
 };
 
 }  // namespace

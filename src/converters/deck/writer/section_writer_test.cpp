@@ -84,7 +84,7 @@ TEST(DeckSections, ATeeHasHardlyASecondFlange) {
 
 TEST(DeckSections, AreWrittenInTheOutputUnits) {
   Sections run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   run.add({.kind = "PRI", .dimension = {200, 0, 100}});
   ASSERT_EQ(WRITSECT(run.model), 0);
   EXPECT_NEAR(run.field("GBARM", 1, 2), 0.2, 1.0E-7);
@@ -174,7 +174,7 @@ TEST(DeckSections, AnUnknownKindEndsTheWriter) {
 
 TEST(DeckWaveLoadGeometry, NeighbouringFloodedMembersShareACard) {
   Sections run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   run.model.MUDLINEZ = -100000;
   run.model.CDMTABLE = {{.diameter = ownDragTable}};
   EXPECT_NE(run.model.GROUPLIST.add({.label = "LEG"}), 0);

@@ -44,8 +44,8 @@ int WRITBNBCD(const DeckModel& MODEL) {
 }
 
 int WRITSPRSTIF(const DeckModel& MODEL) {
-  const float translation = MODEL.FORCEFAC / MODEL.LENFAC;
-  const float rotation = MODEL.FORCEFAC * MODEL.LENFAC;
+  const double translation = MODEL.FORCEFAC / MODEL.LENFAC;
+  const double rotation = MODEL.FORCEFAC * MODEL.LENFAC;
   int count = 0;
   for (const Support& support : MODEL.SUPPORTLIST) {
     if (!support.spring) continue;

@@ -39,8 +39,8 @@ TEST(DeckSupports, HoldTheNodesThatHaveElements) {
 
 TEST(DeckSupports, ElasticOnesBecomeSpringsBehindMaterialsAndElements) {
   Supports run;
-  run.model.LENFAC = 0.001F;  // m and kN
-  run.model.FORCEFAC = 0.001F;
+  run.model.LENFAC = 0.001;  // m and kN
+  run.model.FORCEFAC = 0.001;
   for (int i = 0; i < 3; ++i) EXPECT_NE(run.model.MATTABLE.add({}), 0);
   for (int i = 0; i < 250; ++i) EXPECT_NE(run.model.MEMBERLIST.add({}), 0);
   for (int i = 0; i < 20; ++i) EXPECT_NE(run.model.PLATELIST.add({}), 0);

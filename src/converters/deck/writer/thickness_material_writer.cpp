@@ -40,7 +40,7 @@ void WRITPLTHK(const DeckModel& MODEL) {
 
 void WRITMATER(const DeckModel& MODEL) {
   constexpr double poissonsRatio = 0.3;
-  const float stress = MODEL.FORCEFAC / (MODEL.LENFAC * MODEL.LENFAC);
+  const double stress = MODEL.FORCEFAC / (MODEL.LENFAC * MODEL.LENFAC);
   const double expansion = 1.2E-5 * MODEL.TEMPFAC;
   for (int i = 1; i <= MODEL.MATTABLE.size(); ++i) {
     const Material& material = MODEL.MATTABLE(i);
@@ -48,8 +48,8 @@ void WRITMATER(const DeckModel& MODEL) {
       putWishboneSpring(i, material);
       continue;
     }
-    const float modulus = material.youngsModulus * stress, yield = material.yieldStress * stress;
-    const float density = material.density * MODEL.DENSFAC;
+    const double modulus = material.youngsModulus * stress, yield = material.yieldStress * stress;
+    const double density = material.density * MODEL.DENSFAC;
     putRecord("MISOSEL", i, modulus, poissonsRatio, density, 0, expansion, 1, yield);
     put(Output::material, "('MISOIEP ',I5,2X,1P,E10.3,2X,0P,F6.2,1P,3(2X,E10.3))",
         {i, modulus, poissonsRatio, yield, density, expansion});

@@ -10,22 +10,22 @@ namespace {
 
 TEST(DeckThicknesses, AreNumberedBehindTheInnerTubes) {
   DeckRun run;
-  run.model.LENFAC = 0.001F;
+  run.model.LENFAC = 0.001;
   for (int i = 0; i < 2; ++i) EXPECT_NE(run.model.SECTIONLIST.add({}), 0);
   for (const float thickness : {10.0F, 500.0F}) {
     EXPECT_NE(run.model.PGRUPLIST.add({.thickness = thickness}), 0);
   }
   WRITPLTHK(run.model);
   EXPECT_EQ(run.lines(Output::model),
-            quandel::card("GELTH", {5, 10 * 0.001F, 0, 0}) + quandel::card("GELTH", {6, 0.5, 0, 0}));
+            quandel::card("GELTH", {5, 0.01, 0, 0}) + quandel::card("GELTH", {6, 0.5, 0, 0}));
 }
 
 TEST(DeckMaterials, GoToTheModelAndToTheMaterialFile) {
   DeckRun run;
-  run.model.LENFAC = 0.001F;  // m, kN and Fahrenheit
-  run.model.FORCEFAC = 0.001F;
-  run.model.DENSFAC = 1.0E9F;
-  run.model.TEMPFAC = 0.5555556F;
+  run.model.LENFAC = 0.001;  // m, kN and Fahrenheit
+  run.model.FORCEFAC = 0.001;
+  run.model.DENSFAC = 1.0E9;
+  run.model.TEMPFAC = 5.0 / 9;
   EXPECT_NE(run.model.MATTABLE.add({210000, 355, 7.85E-9F}), 0);
   WRITMATER(run.model);
   EXPECT_EQ(run.lines(Output::material),
