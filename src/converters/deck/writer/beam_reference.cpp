@@ -71,8 +71,7 @@ int WRITBEAMREF(DeckModel& MODEL, int MEMBER) {
   } else {
     const Group& row = MODEL.GROUPLIST(group);
     const float density = member.density == densityOfGroup ? row.density : member.density;
-    status =
-        takeMaterial(MODEL, {row.youngsModulus, row.yieldStress, density}, reference.material);
+    status = takeMaterial(MODEL, {row.youngsModulus, row.yieldStress, density}, reference.material);
   }
   if (status != 0) return status;
   if (mayBeReleased(member) && (isEndReleased(member, 0) || isEndReleased(member, 1))) {

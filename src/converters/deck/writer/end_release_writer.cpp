@@ -66,8 +66,7 @@ void WRITECCEN(const DeckModel& MODEL) {
     for (int end = 0; end < 2; ++end) {
       const Vector& offset = member.offset[end];
       const double scale = isOffset(offset) ? MODEL.LENFAC : 0;
-      putRecord("GECCEN", 2 * i - 1 + end, offset[0] * scale, offset[1] * scale,
-                offset[2] * scale);
+      putRecord("GECCEN", 2 * i - 1 + end, offset[0] * scale, offset[1] * scale, offset[2] * scale);
     }
   }
 }

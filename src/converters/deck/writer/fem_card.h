@@ -11,8 +11,8 @@ namespace quandel::deck {
 // One record; its last card is filled up with zeros.
 void putRecord(std::string_view name, std::span<const double> values);
 template <class... Values>
-  requires(std::is_arithmetic_v<Values> && ...)
-void putRecord(std::string_view name, Values... values) {
+requires(std::is_arithmetic_v<Values>&&...) void putRecord(std::string_view name,
+                                                           Values... values) {
   const std::array<double, sizeof...(values)> all{static_cast<double>(values)...};
   putRecord(name, std::span<const double>(all));
 }

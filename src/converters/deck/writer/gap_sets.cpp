@@ -19,8 +19,7 @@ constexpr std::string_view shellComment =
     "    Shell element type used in Velto. Define orthotropic material and assign to plates.";
 
 constexpr TypeOfSet gapTypes[] = {
-    {'N', "GAP_TYPE_N",
-     "    No-load GAP elements converted to non-structural beam elements."},
+    {'N', "GAP_TYPE_N", "    No-load GAP elements converted to non-structural beam elements."},
     {'T', "GAP_TYPE_T",
      "    Tension-only GAP elements converted to tension truss elements which only take tension "
      "axial loads."},

@@ -10,8 +10,8 @@ namespace quandel::deck {
 [[nodiscard]] int GRTUBMEMCHK(const DeckModel& MODEL, int MEMBER, bool& GROUTED);
 // Appends the inner tube's member; -1 after message 46.
 [[nodiscard]] int ADDINNERMEMB(DeckModel& MODEL, int MEMBER);
-// The material of the inner tube of SECTION (its row in SECTIONLIST) in GROUP, added when it is new;
-// -1 after message 92.
+// The material of the inner tube of SECTION (its row in SECTIONLIST) in GROUP, added when it is
+// new; -1 after message 92.
 [[nodiscard]] int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, int& MATERIAL);
 
 }  // namespace quandel::deck

@@ -41,8 +41,8 @@ void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
   if (!DECKUNITS.REPORTFLAG) return;
   const double scale = MODEL.LENFAC;
   put(Output::check, "(A,10X,A,7X,I11,3X,3(F10.3,A))",
-      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), row.at[0] * scale, "  ",
-       row.at[1] * scale, "  ", row.at[2] * scale, "  "});
+      {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), row.at[0] * scale,
+       "  ", row.at[1] * scale, "  ", row.at[2] * scale, "  "});
 }
 
 void WRITJOINT(const DeckModel& MODEL) {

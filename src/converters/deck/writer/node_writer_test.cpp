@@ -21,13 +21,14 @@ TEST(DeckNodes, JointsBecomeNamedNodes) {
   run.joint("10001");  // five characters: no name
   WRITJOINT(run.model);
   EXPECT_EQ(run.lines(Output::model),
-            quandel::card("GNODE", {101, 1, 6, 123456}) +
-                quandel::card("TDNODE", {4, 1, 105, 0}) + "        Jt101   \n" +
-                quandel::card("GNODE", {10001, 2, 6, 123456}) +
-                quandel::card("GCOORD", {1, 12.5, 0, -0.25}) + quandel::card("GCOORD", {2, 0, 0, 0}));
-  EXPECT_EQ(run.lines(Output::check),
-            tableHead +
-                "101            Jt101                  101       12.500       0.000      -0.250  \n");
+            quandel::card("GNODE", {101, 1, 6, 123456}) + quandel::card("TDNODE", {4, 1, 105, 0}) +
+                "        Jt101   \n" + quandel::card("GNODE", {10001, 2, 6, 123456}) +
+                quandel::card("GCOORD", {1, 12.5, 0, -0.25}) +
+                quandel::card("GCOORD", {2, 0, 0, 0}));
+  EXPECT_EQ(
+      run.lines(Output::check),
+      tableHead +
+          "101            Jt101                  101       12.500       0.000      -0.250  \n");
 }
 
 TEST(DeckNodes, AreNumberedByPositionWhenNamesAreNoNumbers) {
@@ -54,9 +55,10 @@ TEST(DeckNodes, AreaJointsAreNamedOnceWhenNoOthersAre) {
   EXPECT_EQ(WRITAREAJNT(run.model), 0);
   EXPECT_EQ(run.lines(Output::model),
             quandel::card("TDNODE", {4, 2, 105, 0}) + "        Jt101    \n");
-  EXPECT_EQ(run.lines(Output::check),
-            tableHead +
-                "101            Jt101                   101        1.000       2.000       3.000  \n");
+  EXPECT_EQ(
+      run.lines(Output::check),
+      tableHead +
+          "101            Jt101                   101        1.000       2.000       3.000  \n");
   EXPECT_EQ(run.screen.lines.size(), 1U) << run.screen.text();
   EXPECT_TRUE(run.screen.has("non-structural boundary joint 77    not found"));
 }

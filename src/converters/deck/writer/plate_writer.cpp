@@ -59,8 +59,7 @@ float distance(const Vector& point, const Vector& a, const Vector& b) {
 }
 
 bool hasEqualCorners(const std::array<int, 4>& joints, int nodes) {
-  return nodes == 3 &&
-         (joints[0] == joints[1] || joints[0] == joints[2] || joints[1] == joints[2]);
+  return nodes == 3 && (joints[0] == joints[1] || joints[0] == joints[2] || joints[1] == joints[2]);
 }
 
 // Whether the outline crosses itself.
@@ -74,9 +73,9 @@ void nameLostTypes(const std::array<int, 5>& counts) {
   if (DECKUNITS.PLATESETOPT == setsOfTypes) return;
   for (std::size_t type = 1; type < counts.size(); ++type) {
     if (counts[type] == 0) continue;
-    nameLeftOut(Output::check, {"Warning: " + std::to_string(counts[type]) +
-                                " plate(s) of PGRUP type " + plateTypes[type] +
-                                " are written as ordinary isotropic plates."});
+    nameLeftOut(Output::check,
+                {"Warning: " + std::to_string(counts[type]) + " plate(s) of PGRUP type " +
+                 plateTypes[type] + " are written as ordinary isotropic plates."});
   }
 }
 
@@ -171,9 +170,9 @@ void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
       const PlateGroup& row = MODEL.PGRUPLIST(group);
       material = FINDMATER(MODEL, row.youngsModulus, row.yieldStress, row.density);
     } else {
-      nameLeftOut(Output::check, {"Warning: PGRUP " + plate.group.text() + " of plate " +
-                                  std::to_string(k) +
-                                  " not found. The thickness of the first one is used."});
+      nameLeftOut(Output::check,
+                  {"Warning: PGRUP " + plate.group.text() + " of plate " + std::to_string(k) +
+                   " not found. The thickness of the first one is used."});
     }
     if (material == 0) {
       SACSMSG(materialNotFound, k);

@@ -43,8 +43,9 @@ bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
   constexpr int crestNotUnderstood = 47;
   enum CrestUnit { length = 1, degrees, time };
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
-  card = {loadCase,       wave.theory,    static_cast<float>(wave.height * MODEL.LENFAC), wave.period, wave.crestStart,
-          wave.crestStep, wave.stepCount, wave.crestUnit == time};
+  card = {loadCase,       wave.theory,           static_cast<float>(wave.height * MODEL.LENFAC),
+          wave.period,    wave.crestStart,       wave.crestStep,
+          wave.stepCount, wave.crestUnit == time};
   const float waveLength =
       MODEL.GRAVACC * wave.period * wave.period / (2 * std::numbers::pi_v<float>);
   if (wave.crestUnit == length && waveLength > 0) {

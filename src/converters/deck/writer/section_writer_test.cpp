@@ -46,15 +46,35 @@ TEST(DeckSections, EachKindHasItsRecord) {
       {"TUB", {1000, 25}, "GPIPE", {0, 1000, 25, 1, 1, 0, 0}, M_PI * 25 * 975, "Pipe Section"},
       {"DTB", {100, 10}, "GPIPE", {0, 100, 10, 1, 1, 0, 0}, M_PI * 900, "Pipe Section, dented"},
       {"CON", {800, 20, 1200}, "GPIPE", {0, 1000, 20, 1, 1, 0, 0}, M_PI * 19600, "Cone Section"},
-      {"WF", {300, 20, 600, 12}, "GIORH", {600, 12, 300, 20, 300, 20, 1, 1, 0, 0, 0}, 18720,
+      {"WF",
+       {300, 20, 600, 12},
+       "GIORH",
+       {600, 12, 300, 20, 300, 20, 1, 1, 0, 0, 0},
+       18720,
        "I Section"},
-      {"WFC", {300, 20, 600, 12}, "GIORH", {600, 12, 300, 20, 300, 20, 1, 1, 0, 0, 0}, 18720,
+      {"WFC",
+       {300, 20, 600, 12},
+       "GIORH",
+       {600, 12, 300, 20, 300, 20, 1, 1, 0, 0, 0},
+       18720,
        "I Section"},
-      {"PGU", {300, 20, 600, 10, 400, 30}, "GIORH", {600, 10, 300, 20, 400, 30, 1, 1, 0, 0, 0},
-       23500, "Unsymmetrical I Section"},
-      {"BOX", {500, 10, 400, 20}, "GBOX", {500, 10, 20, 20, 400, 1, 1, 0, 0, 0, 0}, 25200,
+      {"PGU",
+       {300, 20, 600, 10, 400, 30},
+       "GIORH",
+       {600, 10, 300, 20, 400, 30, 1, 1, 0, 0, 0},
+       23500,
+       "Unsymmetrical I Section"},
+      {"BOX",
+       {500, 10, 400, 20},
+       "GBOX",
+       {500, 10, 20, 20, 400, 1, 1, 0, 0, 0, 0},
+       25200,
        "Box Section"},
-      {"CHL", {200, 75, 8, 11}, "GCHAN", {200, 8, 75, 11, 1, 1, 0, 0, 0, 0, 0}, 3074,
+      {"CHL",
+       {200, 75, 8, 11},
+       "GCHAN",
+       {200, 8, 75, 11, 1, 1, 0, 0, 0, 0, 0},
+       3074,
        "Channel Section"},
       {"ANG", {100, 75, 10}, "GLSEC", {100, 10, 75, 10, 1, 1, 0, 0, 0, 0, 0}, 1650, "L Section"},
       {"PRI", {200, 0, 50}, "GBARM", {200, 50, 50, 1, 1, 0, 0}, 10000, "Bar Section"},
@@ -158,8 +178,8 @@ TEST(DeckSections, PropertiesOfABarTakeThePlaceOfTheRectangles) {
   EXPECT_EQ(run.field("GBEAMG", 2, shearY), 700);
   EXPECT_EQ(run.field("GBEAMG", 2, shearZ), 800);
 
-  EXPECT_EQ(run.record("GBEAMG", 3),
-            quandel::card("GBEAMG", {3, 0, 900, 1.0E6, 2.0E6, 3.0E6, 0, 0, 0, 0, 900, 900, 0, 0, 0, 0}))
+  EXPECT_EQ(run.record("GBEAMG", 3), quandel::card("GBEAMG", {3, 0, 900, 1.0E6, 2.0E6, 3.0E6, 0, 0,
+                                                              0, 0, 900, 900, 0, 0, 0, 0}))
       << "what needs dimensions is 0";
 }
 

@@ -50,8 +50,8 @@ TEST(DeckSupports, ElasticOnesBecomeSpringsBehindMaterialsAndElements) {
   EXPECT_EQ(WRITSPRSTIF(run.model), 2);
   EXPECT_EQ(WRITSPRELEM(run.model), 0);
   EXPECT_EQ(run.lines(Output::model),
-            quandel::card("MGSPRNG", {4, 6, 1000, 0, 0, 0, 0, 0, 2000, 0, 0, 0,
-                                      0, 3000, 0, 0, 0, 1, 0, 0, 2, 0, 3, 0}) +
+            quandel::card("MGSPRNG", {4, 6,    1000, 0, 0, 0, 0, 0, 2000, 0, 0, 0,
+                                      0, 3000, 0,    0, 0, 1, 0, 0, 2,    0, 3, 0}) +
                 quandel::card("MGSPRNG", {5, 6, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
                                           0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
                 quandel::card("GELMNT1", {271, 271, 18, 0, 1, 0, 0, 0}) +

@@ -48,9 +48,9 @@ int putWaveLoadGeometry(const DeckModel& MODEL) {
   put(Output::waveLoad, "('MUDP',6X,F10.2)", {MODEL.MUDLINEZ * MODEL.LENFAC});
   put(Output::waveLoad, "C      ");
   if (DECKUNITS.REPORTFLAG) {
-    for (const std::string& line : {std::string(), std::string("Cross section table"),
-                                    std::string("        Name                Type"),
-                                    std::string(42, '-'), std::string()}) {
+    for (const std::string& line :
+         {std::string(), std::string("Cross section table"),
+          std::string("        Name                Type"), std::string(42, '-'), std::string()}) {
       put(Output::check, line);
     }
   }
