@@ -14,6 +14,7 @@
 #include "converters/ansys/read/node_and_element_commands.h"
 #include "converters/ansys/read/property_commands.h"
 #include "converters/ansys/read/reading_state.h"
+#include "converters/ansys/read/selected_components.h"
 #include "converters/ansys/shared_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/number_text.h"
@@ -165,13 +166,13 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},   {"CGLOC", APBRAC},     {"CMBLOCK", ANSBLK}, {"D", APBNBC},
-    {"DOMEGA", APBRAC}, {"E", APEADD},         {"EBLOCK", ANSBLK},  {"EN", APELEM},
-    {"ESYS", APEATT},   {"ET", elementType},   {"F", APBNLO},       {"LOCAL", APLOCD},
-    {"MAT", APEATT},    {"MP", APMISO},        {"MPDATA", APMATD},  {"N", APNODE},
-    {"NBLOCK", ANSBLK}, {"R", APREAL},         {"RLBLOCK", ANSBLK}, {"SECDATA", APSECD},
-    {"SECNUM", APEATT}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},
-    {"SFE", APBEUS},
+    {"ACEL", APBRAC},      {"CGLOC", APBRAC},   {"CM", APCOMP},      {"CMBLOCK", ANSBLK},
+    {"D", APBNBC},         {"DOMEGA", APBRAC},  {"E", APEADD},       {"EBLOCK", ANSBLK},
+    {"EN", APELEM},        {"ESEL", APSELE},    {"ESYS", APEATT},    {"ET", elementType},
+    {"F", APBNLO},         {"LOCAL", APLOCD},   {"MAT", APEATT},     {"MP", APMISO},
+    {"MPDATA", APMATD},    {"N", APNODE},       {"NBLOCK", ANSBLK},  {"NSEL", APSELE},
+    {"R", APREAL},         {"RLBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT},
+    {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},  {"SFE", APBEUS},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -305,6 +306,7 @@ int InputParse::handleCommand() {
     if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
     if (word == "REAL" || word == "TYPE") (void)APEATT(unit_, fields_);
     if (word == "REAL") return 0;
+    if (word == "ALLSEL") (void)APSELE(unit_, fields_);
     if (word == "KEYOP" || word == "KEYOPT") takeKeyOption(fields_);
     if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_places.h"
@@ -29,6 +30,12 @@ struct AnsysReadingState {
   std::unordered_map<int, int> nodeNumbers, elementNumbers;
   // What the next element that is given by its nodes alone will have.
   AnsysElement current{.material = 1, .type = 1, .real = 1, .section = 1};
+  // As members of a component; all of them to begin with.
+  struct Selection {
+    bool isKnown = true;
+    std::vector<int> members{1, -2147483647};
+  };
+  Selection selectedNodes, selectedElements;
   struct Places {
     int nodes = 0;  // of the store, that are in it
     AtPlaces<int> numbers;

@@ -1,0 +1,61 @@
+#include "converters/ansys/read/selected_components.h"
+
+#include <string>
+
+#include "converters/ansys/component_store.h"
+#include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/reading_state.h"
+
+namespace quandel {
+
+namespace {
+
+using Selection = AnsysReadingState::Selection;
+
+void select(const AnsysFields& FIELDS, std::string_view item, Selection& selection) {
+  const std::string_view how = FIELDS[2];
+  if (how == "ALL") {
+    selection = {};
+    return;
+  }
+  AnsysNumbers numbers(FIELDS);
+  const int first = numbers.integer(5), last = numbers.integer(6, first);
+  const bool isNew = how == "S" || how.empty();
+  const bool isRange = FIELDS[3] == item && FIELDS[4].empty() && numbers.integer(7, 1) == 1 &&
+                       numbers.legal && first >= 1 && last >= first;
+  if (!isRange || !(isNew || how == "A")) {
+    selection.isKnown = false;
+    return;
+  }
+  if (isNew) selection = {.members = {}};
+  selection.members.push_back(first);
+  if (last > first) selection.members.push_back(-last);
+}
+
+}  // namespace
+
+int APSELE(int, const AnsysFields& FIELDS) {
+  if (FIELDS[1] == "NSEL") {
+    select(FIELDS, "NODE", ANSREAD.selectedNodes);
+  } else if (FIELDS[1] == "ESEL") {
+    select(FIELDS, "ELEM", ANSREAD.selectedElements);
+  } else {
+    ANSREAD.selectedNodes = ANSREAD.selectedElements = {};
+  }
+  return 0;
+}
+
+int APCOMP(int, const AnsysFields& FIELDS) {
+  const std::string_view kind = FIELDS[3].substr(0, 4);
+  const bool isOfNodes = kind == "NODE";
+  if (kind == "KP" || kind == "LINE" || kind == "AREA" || kind == "VOLU") return commandWarning;
+  if (FIELDS[2].empty() || (!isOfNodes && kind != "ELEM")) return refuseCommand("CM");
+  const Selection& selection = isOfNodes ? ANSREAD.selectedNodes : ANSREAD.selectedElements;
+  if (!selection.isKnown) {
+    tellWord(asError, "Component $$$$$$$$$$$$$$$$$$$$ has an unknown selection.", FIELDS[2]);
+    return commandError;
+  }
+  return PCMREC({std::string(FIELDS[2]), std::string(kind), selection.members});
+}
+
+}  // namespace quandel
