@@ -17,10 +17,6 @@ namespace {
 constexpr std::string_view plateTypes = "IMSXY";
 enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // DECKUNITS.PLATESETOPT
 
-int cornerCount(const Plate& plate) {
-  return plate.corner[3].blank() || plate.corner[3] == "    0" ? 3 : 4;
-}
-
 // 0 when its label is unknown.
 int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
   const auto& groups = MODEL.PGRUPLIST;
@@ -62,12 +58,6 @@ bool hasEqualCorners(const std::array<int, 4>& joints, int nodes) {
   return nodes == 3 && (joints[0] == joints[1] || joints[0] == joints[2] || joints[1] == joints[2]);
 }
 
-// Whether the outline crosses itself.
-bool isCrossed(const Corners& p) {
-  const Vector normal = cross(p[0] - p[1], p[2] - p[1]), next = cross(p[1] - p[2], p[3] - p[2]);
-  return dot(normal, next) < 0;
-}
-
 // Without sets of them, plates of the other types are like isotropic ones.
 void nameLostTypes(const std::array<int, 5>& counts) {
   if (DECKUNITS.PLATESETOPT == setsOfTypes) return;
@@ -97,6 +87,22 @@ bool PLTDIAGCHK(const Corners& CORNERS, int NODES, float TOLERANCE) {
     return distance(a, b, d) < TOLERANCE || distance(c, b, d) < TOLERANCE;
   }
   return distance(b, a, c) < TOLERANCE || distance(d, a, c) < TOLERANCE;
+}
+
+int findCorners(const DeckModel& MODEL, const Plate& plate, PlateCorners& corners) {
+  corners = {.count = plate.corner[3].blank() || plate.corner[3] == "    0" ? 3 : 4};
+  for (int i = 0; i < corners.count; ++i) {
+    int joint = 0;
+    if (FINDJOINT(plate.corner[i], MODEL, joint) != 0) return -1;
+    corners.joint[i] = finalJoint(MODEL, joint);  // the members there have moved, too
+    corners.at[i] = MODEL.JOINTLIST(corners.joint[i]).at;
+  }
+  return 0;
+}
+
+bool areCrossed(const PlateCorners& corners) {
+  const auto& [a, b, c, d] = corners.at;
+  return corners.count == 4 && dot(cross(a - b, c - b), cross(b - c, d - c)) < 0;
 }
 
 void putPlateTableHead() {
@@ -131,14 +137,10 @@ int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
   if (DECKUNITS.REPORTFLAG && count > 0) putPlateTableHead();
   for (int k = 1; k <= count; ++k) {
     const Plate& plate = MODEL.PLATELIST(k);
-    const int nodes = cornerCount(plate), type = plateType(MODEL, plate);
-    std::array<int, 4> joints{};
-    Corners at{};
-    for (int i = 0; i < nodes; ++i) {
-      if (FINDJOINT(plate.corner[i], MODEL, joints[i]) != 0) return -1;
-      joints[i] = finalJoint(MODEL, joints[i]);  // the members there have moved, too
-      at[i] = MODEL.JOINTLIST(joints[i]).at;
-    }
+    const int type = plateType(MODEL, plate);
+    PlateCorners corners;
+    if (findCorners(MODEL, plate, corners) != 0) return -1;
+    auto& [nodes, joints, at] = corners;
     if (hasEqualCorners(joints, nodes) || PLTEDGECHK(at, nodes, tolerance) ||
         PLTDIAGCHK(at, nodes, tolerance)) {
       SACSMSG(degeneratePlate, k);
@@ -146,7 +148,7 @@ int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
       elements.skipped[k] = true;
       continue;
     }
-    if (nodes == 4 && isCrossed(at)) std::swap(joints[2], joints[3]);
+    if (areCrossed(corners)) std::swap(joints[2], joints[3]);
     const int element = MODEL.MEMBERLIST.size() + k;
     putRecord("GELMNT1", element, element, elementType(nodes, isMembrane(type)), 0, joints[0],
               joints[1], joints[2], joints[3]);

@@ -11,6 +11,16 @@ using Corners = std::array<Vector, 4>;
 bool PLTEDGECHK(const Corners& CORNERS, int NODES, float TOLERANCE);  // true: degenerate
 bool PLTDIAGCHK(const Corners& CORNERS, int NODES, float TOLERANCE);
 
+// The joints at the corners of a plate as its card names them; 0, or -1 when one is missing.
+struct PlateCorners {
+  int count = 0;  // 3 or 4
+  std::array<int, 4> joint{};
+  Corners at{};
+};
+[[nodiscard]] int findCorners(const DeckModel& MODEL, const Plate& plate, PlateCorners& corners);
+// Whether four corners cross over each other: then the last two change places in the element.
+bool areCrossed(const PlateCorners& corners);
+
 // What the plates leave for their references and sets.
 struct PlateElements {
   std::vector<bool> skipped;               // by plate, from 1

@@ -1,0 +1,122 @@
+#include "converters/deck/writer/strucad_member_writer.h"
+
+#include <algorithm>
+#include <array>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/material_lookup.h"
+#include "converters/deck/reader/sacs/wishbone.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/writer/beam_reference.h"
+#include "converters/deck/writer/end_release_writer.h"
+#include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/grouted_tubes.h"
+#include "converters/deck/writer/member_section.h"
+#include "converters/deck/writer/member_writer.h"
+#include "converters/deck/writer/plate_writer.h"
+#include "converters/deck/writer/wave_load_members.h"
+
+namespace quandel::deck {
+
+namespace {
+
+// Element types of the model.
+constexpr int beam = 15, wishboneSpringElement = 40;
+constexpr int shell4 = 24, shell3 = 25, membrane4 = 9, membrane3 = 3;
+
+bool isInnerTube(const DeckModel& model, int member) { return member > model.NMEMBWRITE; }
+
+int putBeams(DeckModel& model) {
+  constexpr int wrongReleases = 49;
+  if (DECKUNITS.REPORTFLAG && !model.MEMBERLIST.empty()) putMemberTableHead();
+  StrucadWaveLoadMembers waveLoads;
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {  // inner tubes are appended meanwhile
+    const int type = isWishboneElement(model, i) ? wishboneSpringElement : beam;
+    std::array<int, 2> node{};
+    for (int end = 0; end < 2; ++end) {
+      if (FINDJOINT(model.MEMBERLIST(i).end[end], model, node[end]) != 0) return -1;
+    }
+    if (isReleasedAltogether(model.MEMBERLIST(i))) {
+      SACSMSG(wrongReleases, i);
+      ++DECKUNITS.leftOut;
+    }
+    putRecord("GELMNT1", i, i, type, 0, node[0], node[1], 0, 0);
+    if (DECKUNITS.REPORTFLAG) {
+      bool isGrouted = false;
+      if (!isInnerTube(model, i) && GRTUBMEMCHK(model, i, isGrouted) != 0) return -1;
+      if (isGrouted && ADDINNERMEMB(model, i) != 0) return -1;
+      putMemberTableRow(model, i);
+    }
+    waveLoads.add(model, i);
+  }
+  waveLoads.end(model);
+  return 0;
+}
+
+int putPlates(const DeckModel& model) {
+  const bool hasTable = DECKUNITS.REPORTFLAG;
+  const bool areMembranes = hasTable && DECKUNITS.PLATESETOPT == 1;
+  if (hasTable && !model.PLATELIST.empty()) putPlateTableHead();
+  for (int k = 1; k <= model.PLATELIST.size(); ++k) {
+    PlateCorners corners;
+    if (findCorners(model, model.PLATELIST(k), corners) != 0) return -1;
+    auto& node = corners.joint;
+    if (areCrossed(corners)) std::swap(node[2], node[3]);
+    const int type = corners.count == 3 ? (areMembranes ? membrane3 : shell3)
+                                        : (areMembranes ? membrane4 : shell4);
+    const int element = model.MEMBERLIST.size() + k;
+    putRecord("GELMNT1", element, element, type, 0, node[0], node[1], node[2], node[3]);
+    if (hasTable) putPlateTableRow(model, k, corners.count, node);
+  }
+  if (hasTable) put(Output::check, "");
+  return 0;
+}
+
+int putReference(DeckModel& model, int number) {
+  constexpr int materialNotFound = 93;
+  BeamReference reference;
+  int row = 0;
+  if (FINDMEMSECT(model, number, reference.section, row) != 0) return -1;
+  const Group& group = model.GROUPLIST(row);
+  int& material = reference.material;
+  material = FINDMATER(model, group.youngsModulus, group.yieldStress, group.density);
+  if (material == 0) {
+    SACSMSG(materialNotFound, number);
+    ++DECKUNITS.leftOut;
+    material = 1;
+  }
+  if (isInnerTube(model, number) &&
+      GROUTMATER(model, reference.section - model.SECTIONLIST.size(), row, material) != 0) {
+    return -1;
+  }
+  const Member& member = model.MEMBERLIST(number);
+  for (int end = 0; end < 2; ++end) {
+    if (isEndReleased(member, end)) reference.fixity[end] = 2 * number - 1 + end;
+  }
+  reference.hasOffsets = hasOffsets(member);
+  putBeamReference(number, reference);
+  return 0;
+}
+
+int putReferences(DeckModel& model) {
+  for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
+    const bool isSpring = DECKUNITS.REPORTFLAG && isWishboneElement(model, i);
+    if ((isSpring ? WRITWBREF(model, i) : putReference(model, i)) != 0) return -1;
+  }
+  return 0;
+}
+
+}  // namespace
+
+int WRITMEMS3D(DeckModel& MODEL) {
+  MODEL.NMEMBWRITE = MODEL.MEMBERLIST.size();
+  putStrucadWaveLoadHead(MODEL);
+  if (putBeams(MODEL) != 0 || putPlates(MODEL) != 0 || putReferences(MODEL) != 0) return -1;
+  PlateElements allPlates;
+  allPlates.skipped.assign(MODEL.PLATELIST.size() + 1, false);
+  putPlateReferences(MODEL, allPlates);
+  return 0;
+}
+
+}  // namespace quandel::deck
