@@ -45,7 +45,7 @@ enum class Cards {
   count
 };
 
-// The log and the check file of a StruCAD*3D run are one file on one unit.
+// The log and the check file of a StruCAD*3D run are one file.
 enum class Output {
   model,
   log,
@@ -100,8 +100,11 @@ struct DeckUnits {
   std::vector<std::string>& cards(Cards kind) { return sorted[static_cast<int>(kind)]; }
 
   std::array<OutputLines, static_cast<int>(Output::count)> files;
-  OutputLines& output(Output file) { return files[static_cast<int>(file)]; }
-  int writeStatus = 0;  // I/O status of the first line that could not be written
+  OutputLines& output(Output file) {
+    return files[static_cast<int>(checkIsLog && file == Output::check ? Output::log : file)];
+  }
+  bool checkIsLog = false;  // in a StruCAD*3D run
+  int writeStatus = 0;      // I/O status of the first line that could not be written
 };
 extern DeckUnits DECKUNITS;
 

@@ -1,0 +1,97 @@
+#include "converters/deck/conversion_files.h"
+
+#include <utility>
+
+#include "converters/deck/conversion_messages.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+#include "platform/io_status.h"
+#include "platform/record_files.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int openingFailed = 1;
+
+std::string fullName(const ConversionFile& file) {
+  std::string name;
+  FILNAM(file.prefix, file.name, file.extension, name);
+  return name;
+}
+
+void report(std::string_view text, std::string_view name, int status) {
+  MSGPUT(text);
+  MSGPUT(name);
+  MSGOPR(status);
+  MSGUSE(asError);
+}
+
+bool create(const ConversionFile& file) {
+  const int status = OPENRF(file.unit, file.prefix, file.name, file.extension, "NEW", "FORMATTED");
+  if (status != ioSuccess) {
+    SACSMSG(openingFailed);
+    report("FILE:", fullName(file), status);
+    return false;
+  }
+  OutputLines& output = DECKUNITS.output(file.output);
+  output.unit = file.unit;
+  for (const std::string& line : std::exchange(output.kept, {})) put(file.output, line);
+  return true;
+}
+
+}  // namespace
+
+bool readDeckFile(int unit, std::string_view name, std::string_view extension, int NOTFOUND) {
+  int status = OPNFIL(unit, "", name, extension, "READ", "FORMATTED");
+  if (status == ioFileNotFound) {
+    SACSMSG(NOTFOUND);
+    return false;
+  }
+  if (status == ioSuccess) {
+    status = readDeck(unit, DECKUNITS.deck);
+    (void)CLOSUN(unit);  // it was only read
+    DECKUNITS.inputUnit = unit;
+  }
+  if (status == ioSuccess) return true;
+  std::string full;
+  FILNAM("", name, extension, full);
+  report("Error: The deck can't be read to its end:", full, status);
+  return false;
+}
+
+bool createFiles(const std::vector<ConversionFile>& files) {
+  for (const ConversionFile& file : files) {
+    if (!create(file)) return false;
+  }
+  return true;
+}
+
+bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
+  bool isWritten = true;
+  for (const ConversionFile& file : files) {
+    OutputLines& output = DECKUNITS.output(file.output);
+    if (output.unit == 0) {
+      // Nothing was created yet: the user reads in the reports what was wrong with the deck.
+      const bool isWanted = file.isReport && !output.kept.empty();
+      if (!isWanted || !create(file)) continue;
+    }
+    output.unit = 0;
+    if (!isComplete && !file.isReport) {
+      discardFile(file.unit);
+      continue;
+    }
+    const std::string name = fullName(file);
+    const int status = CLOSRF(file.unit);
+    if (status == ioSuccess) continue;
+    report("Error: The file could not be written completely:", name, status);
+    isWritten = false;
+  }
+  if (DECKUNITS.writeStatus != ioSuccess && isWritten) {
+    report("Error: The output files could not be written completely.", "", DECKUNITS.writeStatus);
+    isWritten = false;
+  }
+  return isWritten;
+}
+
+}  // namespace quandel::deck

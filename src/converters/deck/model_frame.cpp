@@ -1,0 +1,35 @@
+#include "converters/deck/model_frame.h"
+
+#include "converters/deck/conversion_entries.h"
+#include "converters/deck/run_state.h"
+#include "converters/deck/writer/combination_loads.h"
+#include "converters/deck/writer/fem_card.h"
+#include "foundation/utility/dates_and_identification.h"
+#include "platform/record_files.h"
+
+namespace quandel::deck {
+
+int putModelHead(const ProgramBanner& PROGRAM) {
+  putRecord("IDENT", 1, DECKUNITS.superelement, 0, 0);
+  const int unit = DECKUNITS.output(Output::model).unit;
+  ProgramBanner converter;
+  DECKTOID(converter.name, converter.title, converter.version, converter.item4, converter.item5,
+           converter.date);
+  int records = 0;
+  for (const ProgramBanner* banner : {&PROGRAM, &std::as_const(converter)}) {
+    const int status = PUTDATE(unit, true, banner->name, banner->version, banner->date, records);
+    if (status != 0) return -1;
+  }
+  return 0;
+}
+
+void putModelEnd() { putRecord("IEND", 0, 0, 0, 0); }
+
+int readLoadsBack(FemLoads& FEMLOADS) {
+  const int unit = DECKUNITS.output(Output::model).unit;
+  if (rewindUnit(unit) != ioSuccess) return -1;
+  const int status = READFEMLOADS(unit, FEMLOADS);
+  return backspaceUnit(unit) == ioSuccess ? status : -1;  // in front of the end of the file
+}
+
+}  // namespace quandel::deck

@@ -1,0 +1,201 @@
+#include "converters/deck/sacs_conversion.h"
+
+#include <algorithm>
+#include <string>
+
+#include "converters/deck/conversion_files.h"
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/model_frame.h"
+#include "converters/deck/output_units.h"
+#include "converters/deck/reader/load_matching.h"
+#include "converters/deck/reader/materials_and_axes.h"
+#include "converters/deck/reader/member_segments.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/sacs/pre_passes.h"
+#include "converters/deck/writer/air_drag.h"
+#include "converters/deck/writer/beam_axes_writer.h"
+#include "converters/deck/writer/combination_loads.h"
+#include "converters/deck/writer/concept_writer.h"
+#include "converters/deck/writer/direction_sets.h"
+#include "converters/deck/writer/drag_inertia_cards.h"
+#include "converters/deck/writer/end_release_writer.h"
+#include "converters/deck/writer/hydro_scaling.h"
+#include "converters/deck/writer/member_sets.h"
+#include "converters/deck/writer/member_writer.h"
+#include "converters/deck/writer/node_writer.h"
+#include "converters/deck/writer/non_structural_sets.h"
+#include "converters/deck/writer/sacs_load_writer.h"
+#include "converters/deck/writer/script_combinations.h"
+#include "converters/deck/writer/script_conditions.h"
+#include "converters/deck/writer/section_writer.h"
+#include "converters/deck/writer/support_writer.h"
+#include "converters/deck/writer/thickness_material_writer.h"
+#include "foundation/messages/message_library.h"
+#include "platform/number_editing.h"
+
+namespace quandel::deck {
+
+namespace {
+
+constexpr int deckNotFound = 101, emptyLine = 19;
+
+// Runs the steps of a conversion until one fails. Some announce themselves with a message.
+class Steps {
+ public:
+  template <class Step>
+  Steps& operator()(int message, Step step) {
+    if (status_ != 0) return *this;
+    if (message != 0) SACSMSG(message);
+    if constexpr (std::is_void_v<decltype(step())>) {
+      step();
+    } else {
+      status_ = step();
+    }
+    return *this;
+  }
+  int status() const { return status_; }
+
+ private:
+  int status_ = 0;
+};
+
+int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
+  Steps steps;
+  steps(0, [&] { return COUNTLOADS(model); });
+  steps(102, [&] { return READSACS(model); });
+  steps(0, [&] {
+    if (!model.JOINTLIST.empty()) return 0;
+    say(asError, "Error: The file has no joints: it is no SACS deck, or it is cut off.");
+    return -1;
+  });
+  steps(103, [] {});
+  steps(3, [&] { return SORTMATER(model); });
+  steps(4, [&] { return CALCLOCAXES(model); });
+  steps(5, [&] { return CHECKLOADS(model); });
+  steps(0, [&] {
+    DEADOPTCNT(model);
+    DEADBMLCNT(model);
+  });
+  steps(6, [&] { return SEGMENTMEMB(model); });
+  steps(0, [&] { return GRPOVTOMEM(model); });
+  steps(107, [&] { return READPASS2(model); });
+  steps(108, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
+  steps(0, [&] { PRIDIAM(model); });
+  return steps.status();
+}
+
+int writeCombinations(DeckModel& model) {
+  constexpr int loadCasesToo = 1, scriptAlone = 2, writing = 73, building = 18;
+  if (!model.LCOMBFOUND) return 0;
+  if (DECKUNITS.LCOMBMODE != scriptAlone) SACSMSG(writing);
+  if (DECKUNITS.LCOMBMODE == loadCasesToo) {
+    SACSMSG(building);
+    FemLoads loads;
+    if (readLoadsBack(loads) != 0 || WRITLCOMFEM(model, loads) != 0) return -1;
+  }
+  WRITLCOMJS(model);
+  SACSMSG(emptyLine);
+  return 0;
+}
+
+int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
+  Steps steps;
+  steps(0, [&] { return putModelHead(PROGRAM); });
+  steps(8, [&] { WRITJOINT(model); });
+  steps(0, [&] { return WRITAREAJNT(model); });
+  steps(9, [&] {
+    model.SEADENS *= model.DENSFAC;
+    model.NMEMBWRITE = model.MEMBERLIST.size();
+    return WRITMEM(model);
+  });
+  steps(89, [&] { WRITCDFN(model); });
+  steps(82, [&] { WRITMGRW(model); });
+  steps(132, [&] { return WRITAIRDRAG(model); });
+  steps(0, [&] { SCALEHYDCOF(model); });
+  steps(152, [&] { WRITCGWD(model); });
+  steps(10, [&] { WRITLOCAXES(model); });
+  steps(11, [&] { return WRITSECT(model); });
+  steps(12, [&] { WRITPLTHK(model); });
+  steps(13, [&] { WRITMATER(model); });
+  steps(14, [&] { WRITECCEN(model); });
+  steps(15, [&] { WRITFIXSACS(model); });
+  if (!model.SUPPORTLIST.empty()) steps(16, [&] { return WRITBNBCD(model); });
+  steps(72, [&] { WRITGRUPSET(model); });
+  steps(128, [&] { return WRITNSTRSET(model); });
+  steps(0, [&] {
+    WRITRESGRUP(model);
+    WRITRESGMOD(model);
+    return WRITBELOWMDL(model);
+  });
+  steps(17, [&] { return WRITLOADSACS(model); });
+  steps(0, [&] {
+    WRITLCNDJS(model);
+    return writeCombinations(model);
+  });
+  steps(0, [&] { WRITDESCOND(model); });
+  steps(emptyLine, [] {});
+  if (DECKUNITS.CONCEPTOPT == 1) steps(95, [&] { return WRITCONCEPT(model); });
+  steps(0, [&] {
+    constexpr int springsToGround = 156;
+    if (WRITSPRSTIF(model) == 0) return 0;
+    SACSMSG(springsToGround);
+    return WRITSPRELEM(model);
+  });
+  steps(0, [&] { putModelEnd(); });
+  return steps.status();
+}
+
+void putLoadReport(const DeckModel& model) {
+  std::size_t most = 0;
+  for (const LoadCase& one : model.LOADCASES) most = std::max(most, one.loads.size());
+  const auto line = [](std::string_view text, int estimated, std::size_t actual, int width) {
+    put(Output::check, std::string(text) + integerColumns(estimated, width) + "   Actual: " +
+                           integerColumns(static_cast<std::int64_t>(actual), width));
+  };
+  put(Output::check, "");
+  put(Output::check, "Estimated and actual need for memory related to loads");
+  put(Output::check, std::string(53, '-'));
+  line("Number of load cases (LOADCN cards) - Estimated: ", DECKUNITS.NLCEST,
+       static_cast<std::size_t>(model.LOADCASES.size()), 5);
+  line("Max number of basic loads per load case (LOAD cards)- Estimated: ", DECKUNITS.NLDEST, most,
+       6);
+}
+
+std::vector<ConversionFile> outputFiles(std::string_view FILE, std::string_view PREFIX,
+                                        std::span<const int> UNITS) {
+  const std::string deck(FILE), model = "T" + std::to_string(DECKUNITS.superelement);
+  return {
+      {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
+      {Output::log, UNITS[11], "", deck, ".LOG", true},
+      {Output::material, UNITS[12], "", deck, ".USF"},
+      {Output::memberList, UNITS[13], "", deck, ".JNL"},
+      {Output::waveLoad, UNITS[14], "", "sacstmp_BREKA", ".INP"},
+      {Output::combinations, UNITS[16], "", "sacstmp_CMB", ".JS"},
+      {Output::check, UNITS[20], "", deck, ".CHK", true},
+      {Output::nameMap, UNITS[25], "", "sacstmp_LoadCaseNameMap", ".txt"},
+      {Output::windMap, UNITS[26], "", "sacstmp_LoadCaseWindIndexMap", ".txt"},
+  };
+}
+
+}  // namespace
+
+int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
+              int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {
+  DECKUNITS.superelement = SUPERELEMENT;
+  DECKUNITS.femPrefix = PREFIX;
+  if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
+  if (!readDeckFile(UNITS[0], FILE, ".INP", deckNotFound)) return -1;
+
+  DeckModel model(DECKUNITS.MAXENT);
+  const std::vector<ConversionFile> files = outputFiles(FILE, PREFIX, UNITS);
+  const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
+                           writeModel(model, PROGRAM) == 0;
+  putLoadReport(model);
+  const bool isWritten = closeFiles(files, isConverted);
+  if (!isConverted || !isWritten) return -1;
+  SACSMSG(20);
+  SACSMSG(21);
+  return 0;
+}
+
+}  // namespace quandel::deck
