@@ -5,6 +5,7 @@
 
 #include "converters/deck/conversion_files.h"
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/conversion_steps.h"
 #include "converters/deck/model_frame.h"
 #include "converters/deck/output_units.h"
 #include "converters/deck/reader/load_matching.h"
@@ -38,26 +39,6 @@ namespace quandel::deck {
 namespace {
 
 constexpr int deckNotFound = 101, emptyLine = 19;
-
-// Runs the steps of a conversion until one fails. Some announce themselves with a message.
-class Steps {
- public:
-  template <class Step>
-  Steps& operator()(int message, Step step) {
-    if (status_ != 0) return *this;
-    if (message != 0) SACSMSG(message);
-    if constexpr (std::is_void_v<decltype(step())>) {
-      step();
-    } else {
-      status_ = step();
-    }
-    return *this;
-  }
-  int status() const { return status_; }
-
- private:
-  int status_ = 0;
-};
 
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;

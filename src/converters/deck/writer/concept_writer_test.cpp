@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "converters/deck/writer/non_structural_sets.h"
 #include "testing/deck_run.h"
 
@@ -20,7 +22,7 @@ std::string records(const DeckRun& run) {
     const bool isText = !isNew && card.find('.') == std::string::npos;
     if (isText) all += " '" + std::string(trimmedBoth(card)) + "'";
     for (std::size_t at = 8; !isText && at + 16 <= card.size(); at += 16)
-      all += " " + fixedColumns(std::stod(card.substr(at, 16)), 0, 0);
+      all += " " + std::to_string(std::lround(std::stod(card.substr(at, 16)))) + ".";
   }
   return all + "\n";
 }

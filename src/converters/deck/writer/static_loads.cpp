@@ -124,7 +124,7 @@ class MemberLoadWriter {
     if (std::max(beyond1, beyond2) <= rounding) return;
     nameLeftOut(
         Output::log,
-        {"Warning: Load reaches " + fixedColumns(std::max(beyond1, beyond2), 0, 1) +
+        {"Warning: Load reaches " + std::to_string(std::lround(std::max(beyond1, beyond2))) +
          " mm beyond its member, and is cut there: " + std::string(load.joint[0].trimmed()) + " " +
          std::string(load.joint[1].trimmed())});
   }
