@@ -24,7 +24,6 @@
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/write_files.h"
-#include "shell/not_yet_available.h"
 #include "shell/output_lines.h"
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
@@ -256,7 +255,7 @@ int startCommand(int command) {
     case create:
       return hasData() ? createDialogue() : -1;
     case convert:
-      return convertersAreAvailable() ? convertDialogue() : -1;
+      return convertDialogue();
     case merge:
       return mergeCommand();
     case openFile:

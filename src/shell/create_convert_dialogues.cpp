@@ -8,10 +8,10 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
+#include "converters/deck/conversion_entries.h"
 #include "foundation/messages/message_library.h"
 #include "operations/create/create_commands.h"
 #include "shell/command_loop.h"
-#include "shell/not_yet_available.h"
 #include "shell/program_entry.h"
 #include "shell/program_top.h"
 
@@ -95,7 +95,7 @@ int convertDialogue() {
 
   std::array<int, 27> units{};
   std::iota(units.begin(), units.end(), 40);
-  const auto convert = fromSacs ? CONVSACS : CONVS3D;
+  const auto convert = fromSacs ? deck::CONVSACS : deck::CONVS3D;
   const int status = convert(SESSION.converterFile, SESSION.converterPrefix, superelement,
                              SESSION.lastLengthUnit, SESSION.lastForceUnit, units, programBanner());
   return std::min(status, 0);

@@ -5,6 +5,7 @@
 
 #include "cmdinput/input_state.h"
 #include "converters/ansys/shared_state.h"
+#include "converters/deck/conversion_entries.h"
 #include "database/results/scratch_slots.h"
 #include "database/storage/start_and_close.h"
 #include "database/storage/storage_parameters.h"
@@ -36,8 +37,9 @@ namespace {
 // The banner of every library, by the number in its registered name. A converter that is not there
 // yet has none.
 constexpr std::pair<int, BannerRoutine> versionTable[] = {
-    {0, PRGBAN},    {1, KIFTOOLID}, {5, BANR00},    {6, CMIBAN},    {7, NUMVEKID},  {8, TYPKATID},
-    {10, MELDINID}, {11, UTVORKID}, {12, STRVEKID}, {13, SPAWNRID}, {15, RELVOXID},
+    {0, PRGBAN},    {1, KIFTOOLID}, {5, BANR00},          {6, CMIBAN},
+    {7, NUMVEKID},  {8, TYPKATID},  {10, MELDINID},       {11, UTVORKID},
+    {12, STRVEKID}, {13, SPAWNRID}, {14, deck::DECKTOID}, {15, RELVOXID},
 };
 
 std::string argument(std::string_view name) {

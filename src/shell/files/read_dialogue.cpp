@@ -12,10 +12,10 @@
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
 #include "shell/files/read_files.h"
-#include "shell/not_yet_available.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
+#include "workspace/unavailable_kinds.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
