@@ -99,17 +99,19 @@ TEST(DeckMembers, BecomeBeamsWithTheirInnerTubesBehindThem) {
   run.plate("101", "102", "103", "104");
   run.plate("101", "102", "103");
   ASSERT_EQ(run.writeMembers(), 0) << run.screen.text();
-  EXPECT_EQ(elementsOf(run.lines(Output::model)),
-            (std::vector<std::string>{"1 1 15 0 1 2 0 0 ", "2 2 15 0 2 3 0 0 ", "3 3 15 0 3 4 0 0 ",
-                                      "4 4 15 0 2 3 0 0 ", "5 5 24 0 1 2 3 4 ",
-                                      "6 6 25 0 1 2 3 0 "}));
+  EXPECT_EQ(
+      elementsOf(run.lines(Output::model)),
+      (std::vector<std::string>{"1 1 15 0 1 2 0 0 ", "2 2 15 0 2 3 0 0 ", "3 3 15 0 3 4 0 0 ",
+                                "4 4 15 0 2 3 0 0 ", "5 5 24 0 1 2 3 4 ", "6 6 25 0 1 2 3 0 "}));
   EXPECT_TRUE(run.screen.has("Erroneous end releases for element       3"));
   EXPECT_EQ(run.model.NMEMBWRITE, 3);
   const std::string table =
       "\nRelation table: SACS MEMBER BY END JOINTS - Velto element data\n"
-      "     SACS                     Velto                       End nodes         Original ends (if "
+      "     SACS                     Velto                       End nodes         Original ends "
+      "(if "
       "different)\n"
-      "     End1     End2   Segment  Element number     Type     End1     End2     End1     End2\n" +
+      "     End1     End2   Segment  Element number     Type     End1     End2     End1     "
+      "End2\n" +
       std::string(104, '-') +
       "\n"
       "      101      102         1               1  Beam_2n      101      102\n"
@@ -149,16 +151,17 @@ std::string writtenModel() {
   DECKUNITS.WISHBONEOPT = 1;
   run.model.LENFAC = 0.001;
   EXPECT_NE(run.model.GROUPLIST.add({.label = "W.B", .section = "I1"}), 0);
-  run.member("101", "102", {.offsetKind = 1, .release = {hinge, held}, .offset = {{{}, {0, 0, 50}}}});
+  run.member("101", "102",
+             {.offsetKind = 1, .release = {hinge, held}, .offset = {{{}, {0, 0, 50}}}});
   run.member("102", "103", {.group = "G1"});
   run.member("103", "104", {.gapType = 2});
   run.member("104", "105", {.group = "W.B", .release = {hinge, held}});
   run.plate("101", "102", "103", "104");
   run.plate("101", "102", "105");
   EXPECT_NE(run.model.SUPPORTLIST.add({.name = "  101", .fixity = {1, 1, 1, 0, 0, 0}}), 0);
-  EXPECT_NE(run.model.SUPPORTLIST.add(
-                {.name = "  102", .spring = true, .stiffness = {1, 2, 3, 4, 5, 6}}),
-            0);
+  EXPECT_NE(
+      run.model.SUPPORTLIST.add({.name = "  102", .spring = true, .stiffness = {1, 2, 3, 4, 5, 6}}),
+      0);
   DeckModel& model = run.model;
   EXPECT_EQ(SORTMATER(model), 0);
   EXPECT_EQ(CALCLOCAXES(model), 0);

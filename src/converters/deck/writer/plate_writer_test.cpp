@@ -50,8 +50,8 @@ std::string element(int number, int type, std::vector<double> nodes) {
   return quandel::card("GELMNT1", nodes);
 }
 std::string reference(int element, int material, int geometry) {
-  return quandel::card("GELREF1", {double(element), double(material), 0, 0, 0, 0, 0, 0,
-                                   double(geometry), 0, 0, 0});
+  return quandel::card(
+      "GELREF1", {double(element), double(material), 0, 0, 0, 0, 0, 0, double(geometry), 0, 0, 0});
 }
 
 TEST(DeckPlates, GoRoundTheirCorners) {
@@ -60,23 +60,23 @@ TEST(DeckPlates, GoRoundTheirCorners) {
   run.plate({"1", "2", "4", "3"});
   run.plate({"1", "2", "3", "0"});
   run.put();
-  EXPECT_EQ(run.lines(Output::model),
-            element(2, 24, {1, 2, 3, 4}) + element(3, 24, {1, 2, 3, 4}) +
-                element(4, 25, {1, 2, 3, 0}) + reference(2, 2, 3) + reference(3, 2, 3) +
-                reference(4, 2, 3));
-  EXPECT_EQ(run.lines(Output::check),
-            "\nRelation table: SACS PLATE BY CORNER JOINTS - Velto element data\n"
-            "   SACS                                Velto                End nodes\n"
-            "   Joint1   Joint2   Joint3   Joint4   Element number      Type    Node1    Node2    "
-            "Node3    Node4\n" +
-                std::string(99, '-') +
-                "\n"
-                "        1        2        3        4                2  Shell_4n        1        2  "
-                "      3        4\n"
-                "        1        2        3        4                3  Shell_4n        1        2  "
-                "      3        4\n"
-                "        1        2        3                         4  Shell_3n        1        2  "
-                "      3\n");
+  EXPECT_EQ(run.lines(Output::model), element(2, 24, {1, 2, 3, 4}) + element(3, 24, {1, 2, 3, 4}) +
+                                          element(4, 25, {1, 2, 3, 0}) + reference(2, 2, 3) +
+                                          reference(3, 2, 3) + reference(4, 2, 3));
+  EXPECT_EQ(
+      run.lines(Output::check),
+      "\nRelation table: SACS PLATE BY CORNER JOINTS - Velto element data\n"
+      "   SACS                                Velto                End nodes\n"
+      "   Joint1   Joint2   Joint3   Joint4   Element number      Type    Node1    Node2    "
+      "Node3    Node4\n" +
+          std::string(99, '-') +
+          "\n"
+          "        1        2        3        4                2  Shell_4n        1        2  "
+          "      3        4\n"
+          "        1        2        3        4                3  Shell_4n        1        2  "
+          "      3        4\n"
+          "        1        2        3                         4  Shell_3n        1        2  "
+          "      3\n");
 }
 
 TEST(DeckPlates, DegenerateOnesLeaveTheirNumberFree) {
@@ -145,11 +145,12 @@ TEST(DeckPlates, OfOtherTypesAreNamedOrBecomeSets) {
   run.plate({"1", "2", "3", "4"}, "X1");
   run.plate({"1", "2", "3", ""}, "S1");
   run.put();
-  EXPECT_TRUE(run.lines(Output::check)
-                  .ends_with("Warning: 2 plate(s) of PGRUP type S are written as ordinary isotropic "
-                             "plates.\n"
-                             "Warning: 1 plate(s) of PGRUP type X are written as ordinary isotropic "
-                             "plates.\n"));
+  EXPECT_TRUE(
+      run.lines(Output::check)
+          .ends_with("Warning: 2 plate(s) of PGRUP type S are written as ordinary isotropic "
+                     "plates.\n"
+                     "Warning: 1 plate(s) of PGRUP type X are written as ordinary isotropic "
+                     "plates.\n"));
   DECKUNITS.output(Output::model).kept.clear();
   DECKUNITS.output(Output::check).kept.clear();
   DECKUNITS.PLATESETOPT = 2;
@@ -165,11 +166,12 @@ TEST(DeckPlates, OfOtherTypesAreNamedOrBecomeSets) {
                 quandel::card("GSETMEMB", {7, 1, 1, 2}) + quandel::card("", {0, 2, 4}) +
                 quandel::card("TDSETNAM", {4, 2, 112, 0}) + "        PLATE_TYPE_X \n" +
                 quandel::card("GSETMEMB", {6, 2, 1, 2}) + quandel::card("", {0, 3}));
-  EXPECT_TRUE(run.lines(Output::check)
-                  .ends_with("         S   PLATE_TYPE_S    Membrane element type used in Velto. "
-                             "Define shear material and assign to plates.\n"
-                             "         X   PLATE_TYPE_X    Shell element type used in Velto. Define "
-                             "orthotropic material and assign to plates.\n"));
+  EXPECT_TRUE(
+      run.lines(Output::check)
+          .ends_with("         S   PLATE_TYPE_S    Membrane element type used in Velto. "
+                     "Define shear material and assign to plates.\n"
+                     "         X   PLATE_TYPE_X    Shell element type used in Velto. Define "
+                     "orthotropic material and assign to plates.\n"));
 }
 
 }  // namespace
