@@ -1,5 +1,6 @@
 // CHANGE: result cases get other numbers and names in several superelements at once.
 #include <algorithm>
+#include <limits>
 #include <span>
 #include <string>
 #include <string_view>
@@ -211,7 +212,7 @@ class CaseNaming {
     enum Answer { number = 0, byName, end };
     int usual = number;
     for (CaseNumbers one;;) {
-      const int next = one.number + 1;
+      const int next = std::min(one.number, std::numeric_limits<int>::max() - 1) + 1;
       int answer = number;
       ALTPTI(next);
       ALTINT();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -158,7 +159,8 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
 }
 
 Next askDestination(const WorkingCases& working, Combination& combination) {
-  const int nextNumber = working.highestNumber() + 1;
+  // A damaged file may have a case of the highest number.
+  const int nextNumber = std::min(working.highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
   int answer = ended, answers = 1;
   if (!askNameOrNumber(answer, combination.number, nextNumber, "COMBINATION RESULTCASE") ||
       answer == ended)
