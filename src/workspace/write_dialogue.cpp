@@ -15,7 +15,6 @@
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
-#include "workspace/unavailable_kinds.h"
 
 namespace quandel {
 namespace {
@@ -70,7 +69,6 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   int answer = usualKind;
   if (!askAlternative(answer, usualKind, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;
-  if (!fileKindIsAvailable("WRITE", kind)) return notAvailable;
 
   std::string extension, form;
   GETFXT(kind, extension, form);

@@ -42,20 +42,6 @@ void write(WriteState& WRITE, const ElementCards& element) {
   if (offsets > 0) cards.reals(element.offsetEnds);
 }
 
-// A node by its internal number. PAPA01 may have added it since the model was looked through.
-int findNode(WriteState& WRITE, int internal, ModelNode& node) {
-  if (internal >= 1 && internal <= static_cast<int>(WRITE.nodes.size())) {
-    node = WRITE.nodes[static_cast<std::size_t>(internal - 1)];
-    return 0;
-  }
-  GNODE record;
-  GCOORD place;
-  int status = WRITE.fetch({internal}, record);
-  if (status == 0) status = WRITE.fetch({internal}, place);
-  node = {record.number, record.freedoms, {place.x, place.y, place.z}};
-  return status;
-}
-
 void tellOfElement(std::string_view line, int number) {
   MSGPUT(line);
   MSGPUT("for element number $$$$$$$$");
@@ -108,7 +94,7 @@ int ElementWriter::addNodes(const NodeOrder& order) {
     const std::size_t place = nodes.size() == 1 ? 0 : static_cast<std::size_t>(order[j] - 1);
     ModelNode node;
     if (place < nodes.size() && nodes[place] > 0)
-      if (const int status = findNode(WRITE, nodes[place], node); status != 0) return status;
+      if (const int status = WRITE.findModelNode(nodes[place], node); status != 0) return status;
     cards_.integers.push_back(node.number);
   }
   return 0;
@@ -170,7 +156,7 @@ int ElementWriter::addBeam() {
   }
   for (std::size_t end = 0; end < 2; ++end) {
     ModelNode node;
-    if (const int status = findNode(WRITE, element_.nodes[places[end]], node); status != 0)
+    if (const int status = WRITE.findModelNode(element_.nodes[places[end]], node); status != 0)
       return status;
     ends[end] = node.position;
     const int number = isTwoNodeBeam() ? references_.eccentricity.at(end) : 0;
@@ -279,13 +265,10 @@ int writeElements(WriteState& WRITE) {
 
 int writeNodeMasses(WriteState& WRITE) {
   constexpr int nodeMassConfiguration = 13;
-  bool isThere = false;
-  int count = 0, status = WRITE.first(BNMASS::datatype, isThere);
-  for (BNMASS mass; status == 0 && isThere;) {
-    status = WRITE.next(mass, isThere);
-    if (status != 0 || !isThere) break;
+  int count = 0;
+  const int status = WRITE.forEach<BNMASS>([&](const BNMASS& mass) {
     ModelNode node;
-    if (status = findNode(WRITE, mass.node, node); status != 0) break;
+    if (const int failure = WRITE.findModelNode(mass.node, node); failure != 0) return failure;
     ++count;
     ElementCards element;
     element.number = static_cast<int>(
@@ -296,7 +279,8 @@ int writeNodeMasses(WriteState& WRITE) {
     element.property = WRITE.properties.count + count;
     element.integers = {node.number, node.number};
     write(WRITE, element);
-  }
+    return 0;
+  });
   if (status != 0 || count == 0) return status;
   MSGPUT("Number of point masses converted to elements : $$$$$$$$");
   MSGSETINT(count);

@@ -242,12 +242,9 @@ int ElementReader::storeNodeMass() {
     mass.masses.resize(
         static_cast<std::size_t>(READ.nodes[static_cast<std::size_t>(internal - 1)].freedoms));
   if (!mass.masses.empty()) mass.masses.front() = static_cast<float>(-cards_.property);
-  Record record;
-  if (!pack(mass, record)) return READ.inconsistent("PAGP02", "BNMASS");
   bool isStored = false;
   ++READ.nodeMasses;
-  const auto length = static_cast<std::size_t>(record.length());
-  const int status = READ.storeIfNew("BNMASS", record.cells().first(length), isStored);
+  const int status = READ.storeIfNew(mass, isStored);
   if (status != 0 || isStored) return status;
   MSGPUT("Node mass element $$$$$$$$ ignored for node $$$$$$$$");
   MSGPUT("since a node may have only one mass specification");

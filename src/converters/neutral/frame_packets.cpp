@@ -28,19 +28,15 @@ bool invert(const Matrix& matrix, Matrix& inverse) {
 }
 
 int writeFrames(WriteState& WRITE) {
-  bool isThere = false;
-  int status = WRITE.first(BNTRCOS::datatype, isThere);
-  for (BNTRCOS frame; status == 0 && isThere;) {
-    status = WRITE.next(frame, isThere);
-    if (status != 0 || !isThere) break;
+  return WRITE.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
     Matrix u{};
-    if (!invert(frame.cosines, u)) return fatalInconsistency;
+    if (!invert(frame.cosines, u)) return int{fatalInconsistency};
     WRITE.begin({framePacket, frame.number, rectangular, 4});
     std::array<float, 18> values{0, 0, 0, u[6], u[7], u[8], u[0], u[1], u[2]};
     std::ranges::copy(u, values.begin() + 9);
     WRITE.cards.reals(values);
-  }
-  return status;
+    return 0;
+  });
 }
 
 }  // namespace
@@ -114,14 +110,10 @@ int PAGMTR(ReadState& READ) {
   MSGUSE(0);
   if (count == 0) return 0;
 
-  bool isThere = false;
-  int status = READ.first(MTRSOL::datatype, isThere);
-  for (MTRSOL orientation; status == 0 && isThere;) {
-    status = READ.next(orientation, isThere);
-    if (status != 0 || !isThere) break;
+  return READ.forEach<MTRSOL>([&](const MTRSOL& orientation) {
     const auto frame = READ.frames.find(orientation.axes);
     const bool isUnknown = frame == READ.frames.end();
-    if (!isUnknown && frame->second.type == rectangular) continue;
+    if (!isUnknown && frame->second.type == rectangular) return 0;
     MSGPUT("Material transformation number $$$$$$$$ is referred");
     MSGPUT(isUnknown ? "from element $$$$$$$$, but does not exist"
                      : "from element $$$$$$$$, but is not cartesian ");
@@ -129,23 +121,18 @@ int PAGMTR(ReadState& READ) {
     MSGSETINT(READ.elements[static_cast<std::size_t>(orientation.element - 1)].number);
     MSGUSE(2);
     return isUnknown ? int{recordNotEstablished} : int{translationAbandoned};
-  }
-  return status;
+  });
 }
 
 namespace {
 
 // The nodes whose frame is not one of direction cosines.
 int findRoundFrames(ReadState& READ, std::vector<BNDOF>& nodes) {
-  bool isThere = false;
-  int status = READ.first(BNDOF::datatype, isThere);
-  for (BNDOF axes; status == 0 && isThere;) {
-    status = READ.next(axes, isThere);
-    if (status != 0 || !isThere) break;
+  return READ.forEach<BNDOF>([&](const BNDOF& axes) {
     const auto frame = READ.frames.find(axes.translationAxes);
     if (frame == READ.frames.end() || frame->second.type != rectangular) nodes.push_back(axes);
-  }
-  return status;
+    return 0;
+  });
 }
 
 int giveOwnFrame(ReadState& READ, BNDOF axes) {

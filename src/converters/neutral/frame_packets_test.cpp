@@ -1,7 +1,6 @@
 #include "converters/neutral/frame_packets.h"
 
 #include "testing/neutral_files.h"
-#include "workspace/unavailable_kinds.h"
 
 namespace quandel {
 namespace {
@@ -74,9 +73,7 @@ TEST_F(NeutralFramePackets, NodesInRoundFramesGetTheirOwn) {
   READ.frames[7] = {2, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 1}};
   READ.highestFrame = 7;
   store({{"BNDOF", {5, 1, 7, 7, 0}}, {"BNDOF", {5, 2, 7, 0, 0}}, {"BNDOF", {5, 3, 4, 4, 0}}});
-  const int status = PAGCTR(READ);
-  if (status == notAvailable) GTEST_SKIP() << "the directions of frames are still to come";
-  ASSERT_EQ(status, 0) << messages.text();
+  ASSERT_EQ(PAGCTR(READ), 0) << messages.text();
   EXPECT_EQ(storedNumbers("BNDOF", {1}), (std::vector<double>{5, 1, 8, 8, 0}));
   EXPECT_EQ(storedNumbers("BNDOF", {2}), (std::vector<double>{5, 2, 9, 0, 0}));
   EXPECT_EQ(storedNumbers("BNDOF", {3}), (std::vector<double>{5, 3, 4, 4, 0}));

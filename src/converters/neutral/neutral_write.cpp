@@ -1,5 +1,7 @@
 #include "converters/neutral/neutral_write.h"
 
+#include <algorithm>
+
 #include "cmdinput/questions.h"
 #include "converters/neutral/beam_loads.h"
 #include "converters/neutral/element_packets.h"
@@ -18,6 +20,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/datatype_dictionary.h"
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
@@ -64,6 +67,15 @@ int leaveOutGroup(WriteState& WRITE, std::string_view DGNAME, std::string_view K
   return 0;
 }
 
+void leaveOutImaginary(WriteState& WRITE, int isComplex, std::string_view DGNAME, int LOADCASE) {
+  if (isComplex != 1) return;
+  MSGPUT("Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$");
+  MSGSETTXT(DGNAME);
+  MSGSETINT(LOADCASE);
+  MSGUSE(asWarning);
+  WRITE.leaveOut("imaginary parts of loads");
+}
+
 // --- the packets --------------------------------------------------------------------------------
 
 namespace {
@@ -82,9 +94,27 @@ int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
   const int status = PAPP04(WRITE);
   return status == 0 ? PAPM04(WRITE) : status;
 }
-int writeEnd(WriteState& WRITE, SectionLibrary&) {
-  PAPP99(WRITE);
+
+// Loads that no packet of the file is for.
+int leaveOutLoads(WriteState& WRITE) {
+  constexpr std::array<std::string_view, 5> ofBoth{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
+                                                   "BEISTE"};
+  constexpr std::array<std::string_view, 2> ofIntergraph{"BGRAV", "BEUSLO"};
+  constexpr std::string_view prefix = "Load - ";
+  for (const Datatype& datatype : KIFDICT()) {
+    if (datatype.category != "LOAD" || std::ranges::count(ofBoth, datatype.name) != 0 ||
+        (WRITE.isIntergraph() && std::ranges::count(ofIntergraph, datatype.name) != 0))
+      continue;
+    std::string_view kind = datatype.description;
+    if (kind.starts_with(prefix)) kind.remove_prefix(prefix.size());
+    if (const int status = leaveOutGroup(WRITE, datatype.name, kind); status != 0) return status;
+  }
   return 0;
+}
+int writeEnd(WriteState& WRITE, SectionLibrary&) {
+  const int status = leaveOutLoads(WRITE);
+  if (status == 0) PAPP99(WRITE);
+  return status;
 }
 template <int (*writer)(WriteState&)>
 int write(WriteState& WRITE, SectionLibrary&) {

@@ -41,6 +41,8 @@ class WriteState : public NeutralTranslation {
 [[nodiscard]] int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY);
 // Names a datatype whose records the file has no place for, when there are any, and counts them.
 [[nodiscard]] int leaveOutGroup(WriteState& WRITE, std::string_view DGNAME, std::string_view KIND);
+// Tells that a load's imaginary part is lost, when it has one.
+void leaveOutImaginary(WriteState& WRITE, int isComplex, std::string_view DGNAME, int LOADCASE);
 // Progress: OPTION "BEGIN" or "END" of the packets of a type.
 void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET);
 

@@ -129,6 +129,11 @@ int ReadState::findElement(int external, std::string_view DATATYPE, int& interna
   return 0;
 }
 
+void ReadState::takeValues(std::span<float> values) {
+  if (values.empty() && HEADER.KC <= cards.taken() && !cards.nextIsBlank()) return;
+  cards.reals(values);
+}
+
 int ReadState::cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const {
   if (!cards.problem().empty()) MSGPUT(cards.problem());
   return report(cards.status(), ROUTINE, DATATYPE);

@@ -143,6 +143,8 @@ class ReadState : public NeutralTranslation {
   // is 0 with `internal` 0: the caller drops its entry and goes on.
   [[nodiscard]] int findElement(int external, std::string_view DATATYPE, int& internal);
 
+  // Reals on cards of their own. Writers put an empty card in the place of an empty list, or none.
+  void takeValues(std::span<float> values);
   // Reports a failure of `cards` with its place in the file; answers its status.
   int cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const;
   // Ends the message that the caller has put as one about a bad packet; answers fatalInconsistency.

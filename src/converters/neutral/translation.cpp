@@ -66,6 +66,26 @@ int NeutralTranslation::report(int STATUS, std::string_view ROUTINE,
   return STATUS;
 }
 
+namespace {
+
+template <class Item>
+bool findItem(const std::vector<Item>& items, int internal, Item& item) {
+  const bool isThere = internal >= 1 && internal <= std::ssize(items);
+  if (isThere) item = items[static_cast<std::size_t>(internal - 1)];
+  return isThere;
+}
+
+}  // namespace
+
+int NeutralTranslation::findModelNode(int internal, ModelNode& node) const {
+  return findItem(nodes, internal, node) ? 0 : report(referenceOutsideTable, "GRES73", "GNODE");
+}
+
+int NeutralTranslation::findModelElement(int internal, ModelElement& element) const {
+  return findItem(elements, internal, element) ? 0
+                                               : report(referenceOutsideTable, "GRES73", "GELMNT1");
+}
+
 int NeutralTranslation::count(std::string_view DGNAME, int& COUNT) const {
   std::array<int, 3> references{};
   int NREF = 0;

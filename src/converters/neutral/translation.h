@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "converters/neutral/neutral_types.h"
@@ -36,6 +37,9 @@ class NeutralTranslation {
   std::vector<ModelNode> nodes;
   std::vector<ModelElement> elements;
   bool isIntergraph() const { return FILETYPE == intergraphFile; }
+  // What a record refers to by an internal number. One that there is not is reported.
+  int findModelNode(int internal, ModelNode& node) const;
+  int findModelElement(int internal, ModelElement& element) const;
 
   // XLTERR with the packet in hand; answers STATUS.
   int report(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) const;
@@ -102,10 +106,27 @@ class NeutralTranslation {
     if (status == 0 && MORE) unpack(record_, fields);
     return status;
   }
+  // Calls `use` with each record of a group, in sequence, until it answers a status. It may fetch
+  // and store records of other groups.
+  template <class Type, class Use>
+  int forEach(Use use) {
+    bool isThere = false;
+    int status = first(Type::datatype, isThere);
+    for (Type fields; status == 0 && isThere;) {
+      status = next(fields, isThere);
+      if (status == 0 && isThere) status = use(std::as_const(fields));
+    }
+    return status;
+  }
   template <class Type>
   int store(const Type& fields) {
     if (!pack(fields, record_)) return refuseInexact(Type::datatype);
     return store(Type::datatype, packed());
+  }
+  template <class Type>
+  int storeIfNew(const Type& fields, bool& STORED) {
+    if (!pack(fields, record_)) return refuseInexact(Type::datatype);
+    return storeIfNew(Type::datatype, packed(), STORED);
   }
   template <class Type>
   int rewrite(std::initializer_list<int> IREF, const Type& fields) {

@@ -134,7 +134,6 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
       usual == std::end(offeredKinds) ? 1 : static_cast<int>(usual - std::begin(offeredKinds)) + 1;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE", words)) return 0;
   const int kind = offeredKinds[answer - 1].kind;
-  if (!fileKindIsAvailable("READ", kind)) return notAvailable;
 
   std::string extension, form;
   GETFXT(kind, extension, form);

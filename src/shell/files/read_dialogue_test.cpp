@@ -44,13 +44,6 @@ TEST_F(ReadDialogue, MissingFilesAreNamedWhole) {
   EXPECT_EQ(session.workingFileMode, scratchFile);
 }
 
-TEST_F(ReadDialogue, KindsWithoutAReaderAreRefusedAtOnce) {
-  for (const char* kind : {"PATRAN", "INTERGRAPH"}) {
-    EXPECT_NE(run(std::string("READ ") + kind), 0);
-    EXPECT_TRUE(output.has(std::string(kind) + " UNAVAILABLE")) << output.text();
-  }
-}
-
 // A formatted and an unformatted old results file, and answers that fit or do not.
 TEST_F(ReadDialogue, TheFormOfAnOldResultsFileIsFoundOut) {
   write("TEXT.RES", "       100         8\n");

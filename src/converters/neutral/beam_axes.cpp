@@ -1,0 +1,62 @@
+#include "converters/neutral/beam_axes.h"
+
+#include <algorithm>
+
+#include "converters/neutral/translation.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "kiftool/model_lookups.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+constexpr int twoNodeBeam = 15, threeNodeBeam = 23;
+
+// The ends of a beam of three nodes are its nodes.
+int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& axes) {
+  for (const std::size_t end : {0, 1}) {
+    ModelNode node;
+    const int internal = end == 0 ? element.nodes.front() : element.nodes.back();
+    if (const int status = STATE.findModelNode(internal, node); status != 0) return status;
+    std::ranges::copy(node.position, axes.ends.begin() + static_cast<std::ptrdiff_t>(3 * end));
+  }
+  axes.length = PDIST(3, std::span(axes.ends).first(3), std::span(axes.ends).last(3));
+  return 0;
+}
+
+}  // namespace
+
+int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
+  AXES = {};
+  GELMNT1 element;
+  int status = STATE.fetch({ELEMENT}, element);
+  if (status != 0 || (element.type != twoNodeBeam && element.type != threeNodeBeam)) return status;
+  GELREF1 references;
+  status = STATE.fetch({ELEMENT}, element.nodes.size(), references);
+  if (status != 0) return status;
+  if (element.type == threeNodeBeam) {
+    status = findOuterNodes(STATE, element, AXES);
+    if (status != 0) return status;
+  } else if (status = KIFELG(ELEMENT, AXES.length, AXES.ends); status != 0) {
+    return STATE.report(status, "KIFELG", "GELMNT1");
+  }
+
+  const int number = references.axes.at(0);
+  if (number < 1) return 0;
+  GUNIVEC normal;
+  if (status = STATE.fetch({number}, normal); status != 0) return status;
+  // The unit vector may be oblique: the local z axis is square to the beam.
+  std::array<float, 3> x{}, y{}, z{};
+  VSUB(std::span(AXES.ends).last(3), std::span(AXES.ends).first(3), 3, x);
+  VCROSS(normal.vector, x, y);
+  const float area = VLENGT(3, y);
+  AXES.isDefined = area > 1.0E-6F * AXES.length * VLENGT(3, normal.vector);
+  if (!AXES.isDefined) return 0;
+  VNORML(x, 3, x);
+  VNORML(y, 3, y);
+  VCROSS(x, y, z);
+  AXES.directions = {x[0], x[1], x[2], y[0], y[1], y[2], z[0], z[1], z[2]};
+  return 0;
+}
+
+}  // namespace quandel

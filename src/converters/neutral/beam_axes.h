@@ -1,0 +1,20 @@
+// beam_axes.h: the local axes along which neutral files have the loads on beams.
+#pragma once
+#include <array>
+
+#include "converters/neutral/load_directions.h"
+
+namespace quandel {
+
+class NeutralTranslation;
+
+struct BeamAxes {
+  std::array<float, 6> ends{};  // x, y, z of both, with their offsets
+  float length = 0;
+  bool isDefined = false;  // also false for elements that are no beams
+  Directions directions = globalDirections;
+};
+// Of an element by its internal number. 0 or a reported status.
+[[nodiscard]] int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES);
+
+}  // namespace quandel

@@ -1,0 +1,210 @@
+#include "converters/neutral/constraints.h"
+
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view scratchGroup = "UNEUB14";
+constexpr std::array<std::string_view, 5> codeNames{"FREE", "FIXED", "PRESCRIBED",
+                                                    "LINEAR-DEPENDENT", "SUPER"};
+
+struct Freedom {
+  int node = 0, freedom = 0;  // external; from 1
+};
+struct Term {
+  Freedom independent;
+  float factor = 0;
+};
+
+Freedom takeFreedom(CardReader& cards) {
+  const int node = cards.integer();
+  return {node, cards.integer()};
+}
+
+// What an equation says of one of its nodes.
+struct NodeInUse {
+  int internal = 0;
+  BNBCD boundary;
+  int& code(int freedom) { return boundary.codes[static_cast<std::size_t>(freedom - 1)]; }
+};
+
+// 0, or a reported status: no such node, or it has not this degree of freedom.
+int findFreedom(ReadState& READ, const Freedom& which, NodeInUse& node) {
+  int status = READ.findNode(which.node, scratchGroup, node.internal);
+  if (status == 0) status = READ.fetch({node.internal}, node.boundary);
+  if (status != 0) return status;
+  constexpr int mostFreedoms = 6;
+  const auto freedoms = static_cast<int>(node.boundary.codes.size());
+  const bool isThere =
+      which.freedom >= 1 && which.freedom <= freedoms && which.freedom <= mostFreedoms;
+  if (isThere) {
+    const int code = node.code(which.freedom);
+    if (code < freeFreedom || code > superFreedom) MSGSYSERR("NEUB14");
+    return 0;
+  }
+  MSGPUT("Node $$$$$$$$ has no dof $$$$$$$$");
+  MSGSETINT(which.node);
+  MSGSETINT(which.freedom);
+  return READ.inconsistent("NEUB14", scratchGroup);
+}
+
+// The first line names the freedom and what it is already.
+void tellAlready(std::string_view line, const Freedom& which, int code, std::string_view outcome,
+                 int level) {
+  MSGPUT(line);
+  MSGPUT(outcome);
+  MSGSETINT(which.node);
+  MSGSETINT(which.freedom);
+  MSGSETTXT(codeNames[static_cast<std::size_t>(code)]);
+  MSGUSE(level);
+}
+constexpr std::string_view neglected = "linear dependency specification neglected.";
+
+// Makes the independent freedom a retained one. False: it can't be, and the term is told.
+bool retain(ReadState& READ, const Freedom& which, NodeInUse& node, int& STATUS) {
+  constexpr std::string_view line = "Indepedent node $$$$$$$$ dof $$ already $$$$$$$$$$$$$$$$,";
+  int& code = node.code(which.freedom);
+  if (code == superFreedom) return true;
+  if (code == prescribedFreedom || code == dependentFreedom) {
+    tellAlready(line, which, code, neglected, asError);
+    READ.leaveOut("terms of linear dependencies");
+    return false;
+  }
+  tellAlready(line, which, code, "but is now forced into SUPER.", asWarning);
+  code = superFreedom;
+  STATUS = READ.rewrite({node.internal}, node.boundary);
+  return STATUS == 0;
+}
+
+NodeDependency& dependencyOf(ReadState& READ, int dependentNode, int independentNode) {
+  const auto pair =
+      static_cast<std::uint64_t>(dependentNode) << 32 | static_cast<std::uint64_t>(independentNode);
+  const auto [place, isNew] = READ.dependencyOfPair.emplace(pair, READ.dependencies.size());
+  if (isNew) READ.dependencies.push_back({dependentNode, independentNode, 0, {}});
+  return READ.dependencies[place->second];
+}
+
+void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, const Term& term,
+              int independentNode) {
+  const Freedom& independent = term.independent;
+  NodeDependency& pair = dependencyOf(READ, dependentNode, independentNode);
+  float& factor = pair.coefficients[static_cast<std::size_t>(dependent.freedom - 1)]
+                                   [static_cast<std::size_t>(independent.freedom - 1)];
+  if (factor != 0) {
+    MSGPUT("Linear dependency between dependent node $$$$$$ dof $");
+    MSGPUT("and independent node $$$$$$$ dof $, is previously defined.");
+    MSGPUT("Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$");
+    for (const int number :
+         {dependent.node, dependent.freedom, independent.node, independent.freedom})
+      MSGSETINT(number);
+    MSGSETREA(factor);
+    MSGSETREA(term.factor);
+    MSGUSE(asWarning);
+  }
+  factor = term.factor;
+  ++pair.terms;
+  MSGPUT("Dep node = $$$$ dof $, Indep node =$$$$ dof $, NDEP = $$$");
+  for (const int number :
+       {dependentNode, dependent.freedom, independentNode, independent.freedom, pair.terms})
+    MSGSETINT(number);
+  MSGUSE(asText);
+}
+
+// 0, or neutralReadError after a report.
+int checkSizes(const ReadState& READ) {
+  constexpr int mostTerms = 100;
+  const PacketHeader& header = READ.HEADER;
+  const int terms = header.N1, implicit = header.N2;
+  if (terms > mostTerms) {
+    MSGPUT("Too many dependencies. NT = $$$, is greater than Max. = $$$.");
+    MSGSETINT(terms);
+    MSGSETINT(mostTerms);
+  } else if (implicit != 0) {
+    MSGPUT("Cannot translate implicit dependencies. NDT = $$$, must be 0.");
+    MSGSETINT(implicit);
+  } else if (terms < 0 || header.KC != 2 + (terms + 1) / 2) {
+    MSGPUT("KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.");
+    MSGSETINT(header.KC);
+    MSGSETINT(terms);
+  } else {
+    return 0;
+  }
+  MSGUSE(asWarning);
+  return READ.report(neutralReadError, "NEUB14", scratchGroup);
+}
+
+std::vector<Term> takeTerms(ReadState& READ) {
+  std::vector<Term> terms(static_cast<std::size_t>(READ.HEADER.N1));
+  for (std::size_t i = 0; i < terms.size(); ++i) {
+    if (i % 2 == 0) READ.cards.next();
+    terms[i].independent = takeFreedom(READ.cards);
+    terms[i].factor = READ.cards.real();
+  }
+  return terms;
+}
+
+}  // namespace
+
+int NEUB14(ReadState& READ) {
+  READ.cards.pass(1);  // texts
+  READ.cards.next();
+  const Freedom dependent = takeFreedom(READ.cards);
+  const float constant = READ.cards.real();
+  if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
+  if (constant != 0) {
+    MSGPUT("Constant term is forced to 0.0. Old value : C0 = $$$$G$$$");
+    MSGSETREA(constant);
+    MSGUSE(asWarning);
+    READ.leaveOut("constant terms of linear dependencies");
+  }
+  if (const int status = checkSizes(READ); status != 0) return status;
+  const std::vector<Term> terms = takeTerms(READ);
+  if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
+
+  NodeInUse node;
+  int status = findFreedom(READ, dependent, node);
+  if (status != 0) return status;
+  if (int& code = node.code(dependent.freedom); code == freeFreedom) {
+    code = dependentFreedom;
+    if (status = READ.rewrite({node.internal}, node.boundary); status != 0) return status;
+  } else {
+    tellAlready("Node $$$$$$$$ dof $$ already $$$$$$$$$$$$$$$$,", dependent, code, neglected,
+                asError);
+    READ.leaveOut("linear dependencies");
+    return 0;
+  }
+  for (const Term& term : terms) {
+    NodeInUse other;
+    if (status = findFreedom(READ, term.independent, other); status != 0) return status;
+    if (retain(READ, term.independent, other, status))
+      keepTerm(READ, dependent, node.internal, term, other.internal);
+    if (status != 0) return status;
+  }
+  return 0;
+}
+
+int PAGMPC(ReadState& READ, int& COUNT) {
+  for (const NodeDependency& pair : READ.dependencies) {
+    BLDEP record{pair.dependentNode, pair.independentNode, 0, {}};
+    for (int i = 1; i <= std::ssize(pair.coefficients); ++i) {
+      const std::size_t before = record.terms.size();
+      for (int j = 1; const float factor : pair.coefficients[static_cast<std::size_t>(i - 1)]) {
+        if (factor != 0) record.terms.push_back({i, j, factor});
+        ++j;
+      }
+      if (record.terms.size() > before) ++record.dependentFreedoms;
+    }
+    ++COUNT;
+    if (const int status = READ.store(record); status != 0) return status;
+  }
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,478 @@
+#include "converters/neutral/element_loads.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "converters/neutral/beam_axes.h"
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/element_sides.h"
+#include "converters/neutral/load_cases.h"
+#include "converters/neutral/load_directions.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+using Vector = std::array<float, 3>;
+
+enum SurfaceLoadType { pressures = 1, vectors = 2, waterPressure = 3 };
+
+// The component that is normal to a face of a solid, from 0, and the sign of a pressure there.
+struct FaceNormal {
+  std::size_t component;
+  float sign;
+};
+constexpr std::array<FaceNormal, 6> faceNormals{
+    {{0, 1}, {0, -1}, {1, 1}, {1, -1}, {2, 1}, {2, -1}}};
+constexpr std::size_t shellNormal = 2;
+
+class LoadConversion {
+ public:
+  explicit LoadConversion(ReadState& state) : READ(state) {}
+  int run();
+
+ private:
+  int convert(const KeptLoad& load);
+  int convertForSlot();
+  int convertSurfaceLoad();
+  int convertLineLoad();
+  int convertBeamLoad();
+
+  // What the packet says.
+  bool isSurface() const { return load_->kind != 0; }
+  bool isBar() const { return shape_ == barShape; }
+  bool isSolid() const { return shape_ > quadShape; }
+  bool isPresent(std::size_t component) const { return load_->components[component] > 0; }
+  int componentsPresent() const {
+    return static_cast<int>(
+        std::ranges::count_if(load_->components, [](int flag) { return flag > 0; }));
+  }
+  float valueOfGroup(std::size_t component, int group) const;
+  float value(std::size_t component, const LoadedNode& node) const;
+  Vector vector(const LoadedNode& node) const;
+
+  // Where its nodes are and which way the load points there.
+  ModelNode nodeAt(int place) const;
+  int findGeometry();
+  void placeNodes(const std::vector<LoadedNode>& nodes);
+  int findDirections(std::size_t at, const LoadedNode& node, Directions& directions);
+  Vector asInterpreted(const Vector& values, const Directions& directions) const;
+
+  // The values of a surface load. isNeglected_ after a report.
+  int surfaceType() const;
+  void checkSurfaceLoad();
+  Vector surfaceValues(const LoadedNode& node);
+  float normalValue(std::size_t component, float value);
+
+  void neglect(std::string_view what, std::initializer_list<std::string_view> reasons);
+  template <class Load>
+  int store(const Load& load, const std::vector<LoadedNode>& nodes);
+  void list(const std::vector<LoadedNode>& nodes, const std::vector<float>& values) const;
+
+  ReadState& READ;
+  const KeptLoad* load_ = nullptr;
+  GELMNT1 element_;
+  int shape_ = noShape;
+  NodeOrder order_{};
+  int slot_ = 0;
+  LoadCaseSlot meaning_;
+  ElementOnGeometry geometry_;
+  std::vector<Vector> points_;  // of the loaded nodes, a little inside
+  bool isNeglected_ = false, isTractional_ = false, isStored_ = false;
+};
+
+// --- messages -----------------------------------------------------------------------------------
+
+void putElementAndSlot(int element, int slot) {
+  MSGPUT("element number $$$$$$$$ loadcase $$$$$$$$");
+  MSGSETINT(element);
+  MSGSETINT(slot);
+}
+
+void LoadConversion::neglect(std::string_view what,
+                             std::initializer_list<std::string_view> reasons) {
+  MSGPUT(what);
+  putElementAndSlot(element_.number, slot_);
+  for (const std::string_view reason : reasons) MSGPUT(reason);
+  MSGUSE(asWarning);
+  READ.leaveOut("distributed loads");
+  isNeglected_ = true;
+}
+
+void LoadConversion::list(const std::vector<LoadedNode>& nodes,
+                          const std::vector<float>& values) const {
+  if (READ.PRINTUNIT < 1) return;
+  const int coordinates = meaning_.coordinates;
+  std::string name(LOADINTERP[static_cast<std::size_t>(meaning_.interpretation)]);
+  name.resize(11, ' ');
+  const std::string way = load_->perNode > 0      ? "NODEWISE  "
+                          : load_->perElement > 0 ? "UNIFORM   "
+                                                  : "          ";
+  const std::string axes = coordinates == geometryCoordinates ? "HYPER"
+                           : coordinates == globalCoordinates ? "GLOBA"
+                           : coordinates > 0                  ? "TRANS"
+                                                              : "     ";
+  printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,A,2X,A,2X,A,1X,A,1X,A)",
+             {element_.number, meaning_.loadCase, slot_,
+              std::string(isSurface() ? "SURFACE   " : "LINE      "), way, name, axes,
+              coordinates > 0 ? integerColumns(coordinates, 5) : std::string(5, ' ')});
+  const std::size_t each = nodes.empty() ? 0 : values.size() / nodes.size();
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    const int number = nodeAt(nodes[i].node).number;
+    const std::size_t at = i * each;
+    if (each == 3) {
+      printUnder(READ.PRINTUNIT, "(1X,8X,2X,4X,'NODE',I8,2X,1P,3E12.3)",
+                 {number, values[at], values[at + 1], values[at + 2]});
+    } else if (each == 1) {
+      printUnder(READ.PRINTUNIT, "(1X,8X,2X,4X,'NODE',I8,2X,1P,E12.3)", {number, values[at]});
+    }
+  }
+}
+
+template <class Load>
+int LoadConversion::store(const Load& load, const std::vector<LoadedNode>& nodes) {
+  if (const int status = READ.store(load); status != 0) return status;
+  isStored_ = true;
+  list(nodes, load.values);
+  return 0;
+}
+
+// --- values of the packet -----------------------------------------------------------------------
+
+float LoadConversion::valueOfGroup(std::size_t component, int group) const {
+  if (group < 1 || !isPresent(component)) return 0;
+  const auto size = static_cast<std::size_t>(componentsPresent());
+  const auto before = static_cast<std::size_t>(std::ranges::count_if(
+      std::span(load_->components).first(component), [](int flag) { return flag > 0; }));
+  const std::size_t at = static_cast<std::size_t>(group - 1) * size + before;
+  return at < load_->values.size() ? load_->values[at] : 0.0F;
+}
+
+float LoadConversion::value(std::size_t component, const LoadedNode& node) const {
+  if (load_->perElement > 0) return valueOfGroup(component, 1);
+  const float first = valueOfGroup(component, node.group1);
+  return node.group2 == 0 ? first : (first + valueOfGroup(component, node.group2)) / 2;
+}
+
+Vector LoadConversion::vector(const LoadedNode& node) const {
+  return {value(0, node), value(1, node), value(2, node)};
+}
+
+// --- places and directions ----------------------------------------------------------------------
+
+ModelNode LoadConversion::nodeAt(int place) const {
+  const int internal = element_.nodes[static_cast<std::size_t>(place - 1)];
+  return internal > 0 ? READ.nodes[static_cast<std::size_t>(internal - 1)] : ModelNode{};
+}
+
+int LoadConversion::findGeometry() {
+  return meaning_.coordinates == geometryCoordinates
+             ? NEUBHX(READ, element_.internal, order_, geometry_)
+             : 0;
+}
+
+// A little inside: at a corner the directions may not be defined.
+void LoadConversion::placeNodes(const std::vector<LoadedNode>& nodes) {
+  constexpr float towardsNode = 0.999F, towardsCentre = 0.0009999871F;
+  points_.clear();
+  Vector centre{};
+  for (const LoadedNode& node : nodes) {
+    points_.push_back(meaning_.coordinates == geometryCoordinates
+                          ? geometry_.parameters[static_cast<std::size_t>(node.node - 1)]
+                          : nodeAt(node.node).position);
+    VADD(centre, points_.back(), 3, centre);
+  }
+  VSCALE(centre, towardsCentre / static_cast<float>(nodes.size()), 3, centre);
+  for (Vector& point : points_) {
+    VSCALE(point, towardsNode, 3, point);
+    VADD(point, centre, 3, point);
+  }
+}
+
+int LoadConversion::findDirections(std::size_t at, const LoadedNode& node, Directions& directions) {
+  directions = globalDirections;
+  const int coordinates = meaning_.coordinates;
+  int status = 0;
+  std::string name = "GLOBAL";
+  if (coordinates == geometryCoordinates) {
+    status = NEUBHT(points_[at], geometry_.kind, geometry_.coefficients, directions);
+    name = geometry_.kind == patchGeometry ? "PATCH" : "HYPERPATCH";
+  } else if (coordinates > 0) {
+    status = PAULDR(READ, coordinates, points_[at], directions);
+    name = std::to_string(coordinates);
+  }
+  if (status <= 0) return status;
+  MSGPUT("Load transformation problems for element $$$$$$$$");
+  MSGPUT("node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$");
+  for (const int number : {element_.number, nodeAt(node.node).number, slot_}) MSGSETINT(number);
+  MSGSETTXT(name);
+  MSGUSE(asWarning);
+  READ.leaveOut("directions of distributed loads");
+  return 0;
+}
+
+Vector LoadConversion::asInterpreted(const Vector& values, const Directions& directions) const {
+  Vector scaled = meaning_.components, global{};
+  const float length = VLENGT(3, values);
+  for (std::size_t i = 0; i < scaled.size(); ++i)
+    scaled[i] *= meaning_.interpretation == vectorLoads ? length : values[i];
+  MMULT(directions, scaled, global, 3, 3, 1);
+  return global;
+}
+
+// --- surface loads ------------------------------------------------------------------------------
+
+int LoadConversion::surfaceType() const {
+  switch (meaning_.interpretation) {
+    case normalLoads:
+      return pressures;
+    case hydroLoads:
+      return waterPressure;
+    default:
+      return vectors;
+  }
+}
+
+void LoadConversion::checkSurfaceLoad() {
+  if (meaning_.interpretation == componentLoads) return;
+  if (const int present = componentsPresent(); present != 1) {
+    neglect("Surface loads on are neglected for", {});
+    MSGPUT("Number of load components is $$$$$$$$ but");
+    MSGPUT("must be = 1 if NORMAL, VECTOR or HYDRO pressure");
+    MSGSETINT(present);
+    MSGUSE(asText);
+  } else if (isSolid() && (load_->face < 0 || load_->face > 6)) {
+    MSGPUT("NORMAL or HYDRO pressure on solid is neglected for");
+    putElementAndSlot(element_.number, slot_);
+    MSGPUT("Illegal face number $$$$$$ ( must be in range 1 to 6)");
+    MSGSETINT(load_->face);
+    MSGUSE(asWarning);
+    READ.leaveOut("distributed loads");
+    isNeglected_ = true;
+  }
+}
+
+// A value of a load that is normal to the face. Other components than the normal one are told.
+float LoadConversion::normalValue(std::size_t component, float value) {
+  const bool isPressure = meaning_.interpretation != vectorLoads;
+  const int face = isSolid() ? load_->face : 0;
+  if (face == 0 && component == shellNormal) return isPressure ? value : std::abs(value);
+  if (face != 0) {
+    const FaceNormal& normal = faceNormals[static_cast<std::size_t>(face - 1)];
+    if (component == normal.component)
+      return isPressure ? normal.sign * std::abs(value) : std::abs(value);
+  }
+  isTractional_ = true;
+  return std::abs(value);
+}
+
+Vector LoadConversion::surfaceValues(const LoadedNode& node) {
+  Vector values{};
+  for (std::size_t i = 0; i < values.size(); ++i) {
+    if (!isPresent(i)) continue;
+    values[i] = value(i, node);
+    if (meaning_.interpretation == componentLoads) continue;
+    if (meaning_.interpretation == hydroLoads) {
+      const float direction = std::nearbyint(values[i]);
+      if (std::abs(direction) != 1) {
+        neglect("HYDRO pressure is neglected for",
+                {"HYDRO pressure direction information must be +1 or -1 only"});
+        return values;
+      }
+      values[i] = direction;
+    }
+    values[i] = normalValue(i, values[i]);
+  }
+  return values;
+}
+
+int LoadConversion::convertSurfaceLoad() {
+  if (const int status = findGeometry(); status != 0) return status;
+  constexpr std::string_view neglected = "Surface loads are neglected for";
+  if (isBar()) {
+    neglect(neglected, {"Element type not implemented"});
+    return 0;
+  }
+  int side = 0;
+  std::vector<LoadedNode> nodes;
+  if (PAUSID(element_.type, load_->nodes, side, nodes) != 0) {
+    neglect(neglected, {"Non-consistent side information"});
+    return 0;
+  }
+  checkSurfaceLoad();
+  if (isNeglected_) return 0;
+
+  constexpr int middleSurface = 2;
+  if (!isSolid()) side = meaning_.surface == 0 ? middleSurface : meaning_.surface;
+  placeNodes(nodes);
+  const int type = surfaceType();
+  if (type == waterPressure) nodes.resize(1);
+  BEUSLO record{meaning_.loadCase, type, 0, element_.internal, side, {}, {}};
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    Directions directions{};
+    if (const int status = findDirections(i, nodes[i], directions); status != 0) return status;
+    const Vector values = surfaceValues(nodes[i]);
+    if (isNeglected_) return 0;
+    if (type == vectors) {
+      const Vector global = asInterpreted(values, directions);
+      record.values.insert(record.values.end(), global.begin(), global.end());
+    } else {
+      record.values.push_back(values[0] + values[1] + values[2]);  // one of them is present
+    }
+  }
+  if (isTractional_) {
+    const bool isVector = type == vectors;
+    MSGPUT(isVector ? "Non-zero tractional load is found for VECTOR loadcase"
+                    : "Non-zero tractional load is found for NORMAL/HYDRO load");
+    MSGPUT("element number $$$$$$$$ loadcase $$$$$$$$ face number $$$$");
+    for (const int number : {element_.number, slot_, load_->face}) MSGSETINT(number);
+    if (isVector) MSGPUT("Load is applied with its absolute value in vector direction");
+    MSGUSE(asWarning);
+    if (!isVector) {
+      READ.leaveOut("distributed loads");
+      return 0;
+    }
+  }
+  return store(record, nodes);
+}
+
+// --- line loads ---------------------------------------------------------------------------------
+
+// Their values stand along the local axes; the chosen interpretation does not apply.
+int LoadConversion::convertBeamLoad() {
+  BeamAxes axes;
+  if (const int status = findBeamAxes(READ, element_.internal, axes); status != 0) return status;
+  if (!axes.isDefined) {
+    MSGPUT("Element transformation is missing");
+    putElementAndSlot(element_.number, slot_);
+    MSGUSE(asError);
+    READ.leaveOut("loads on beams without local axes");
+    return 0;
+  }
+  const bool isAtEnd1 = load_->nodes[0] > 0, isAtEnd2 = load_->nodes[1] > 0;
+  const LoadedNode first{1, isAtEnd1 ? 1 : 0, 0};
+  const LoadedNode last{static_cast<int>(element_.nodes.size()),
+                        isAtEnd2 ? 1 + (isAtEnd1 ? 1 : 0) : 0, 0};
+  std::vector<LoadedNode> nodes{first, last};
+  std::vector<Vector> local{vector(first), vector(last)};
+  if (element_.nodes.size() == 3) {
+    Vector middle{};
+    VADD(local[0], local[1], 3, middle);
+    VSCALE(middle, 0.5F, 3, middle);
+    local.insert(local.begin() + 1, middle);
+    nodes.insert(nodes.begin() + 1, LoadedNode{2});
+  }
+  BELOAD1 record;
+  record.loadCase = meaning_.loadCase;
+  record.element = element_.internal;
+  for (const Vector& values : local) {
+    Vector global{};
+    MMULT(axes.directions, values, global, 3, 3, 1);
+    record.values.insert(record.values.end(), global.begin(), global.end());
+  }
+  return store(record, nodes);
+}
+
+int LoadConversion::convertLineLoad() {
+  if (const int status = findGeometry(); status != 0) return status;
+  int line = 0;
+  std::vector<LoadedNode> nodes;
+  if (NEUBLI(element_.type, load_->nodes, line, nodes) != 0) {
+    neglect("Line loads are neglected for", {"Non-consistent line information"});
+    return 0;
+  }
+  if (meaning_.interpretation == normalLoads || meaning_.interpretation == hydroLoads) {
+    neglect("Line loads neglected for a NORMAL/HYDRO load case", {});
+    return 0;
+  }
+  placeNodes(nodes);
+  BELLO2 record{meaning_.loadCase, 0, 0, element_.internal, line, {}, {}};
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    Directions directions{};
+    if (const int status = findDirections(i, nodes[i], directions); status != 0) return status;
+    const Vector global = asInterpreted(vector(nodes[i]), directions);
+    record.values.insert(record.values.end(), global.begin(), global.end());
+  }
+  return store(record, nodes);
+}
+
+// --- the loads ----------------------------------------------------------------------------------
+
+int LoadConversion::convertForSlot() {
+  isNeglected_ = isTractional_ = false;
+  countLoad(slot_, isSurface() ? surfaceLoads : isBar() ? beamLoads : lineLoads);
+  switch (meaning_.interpretation) {
+    case omittedLoads:
+      return 0;
+    case gravityLoads:
+    case temperatureLoads:
+      MSGPUT("Line/surface loads on are neglected for");
+      putElementAndSlot(element_.number, slot_);
+      MSGUSE(asWarning);
+      MSGPUT("No element loads must exist for the $$$$$$$$$$$ loadcase");
+      MSGSETTXT(LOADINTERP[static_cast<std::size_t>(meaning_.interpretation)]);
+      MSGUSE(asText);
+      return 0;
+    default:
+      if (isSurface()) return convertSurfaceLoad();
+      return isBar() ? convertBeamLoad() : convertLineLoad();
+  }
+}
+
+int LoadConversion::convert(const KeptLoad& load) {
+  load_ = &load;
+  if (const int status = READ.fetch({load.element}, element_); status != 0) return status;
+  int configuration = 0, nodes = 0;
+  if (ELBPAT(element_.type, shape_, configuration, nodes, order_) != 0 || shape_ == noShape) {
+    MSGPUT("Unknown KAVEL element type $$$$$$");
+    MSGSETINT(element_.type);
+    MSGUSE(asError);
+    return READ.report(fatalInconsistency, "ELBPAT", GELMNT1::datatype);
+  }
+  isStored_ = false;
+  bool hasUse = false;  // a load case that can have loads on elements
+  for (slot_ = load.loadSet; slot_ != 0; slot_ = meaning_.next) {
+    meaning_ = LCSLOTS[static_cast<std::size_t>(slot_)];
+    const int interpretation = meaning_.interpretation;
+    hasUse = hasUse || (interpretation >= normalLoads && interpretation <= hydroLoads);
+    if (const int status = convertForSlot(); status != 0) return status;
+  }
+  if (!hasUse) READ.leaveOut("distributed loads in other load cases");
+  return 0;
+}
+
+int LoadConversion::run() {
+  const auto kept = static_cast<int>(READ.keptLoads.size());
+  MSGPUT(" ");
+  MSGPUT("Processing $$$$$$$$ line/surface loads");
+  MSGSETINT(kept);
+  MSGUSE(asText);
+  printUnder(READ.PRINTUNIT, "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)", {});
+  int processed = 0, status = 0;
+  for (const KeptLoad& load : READ.keptLoads) {
+    ++processed;
+    if (status = convert(load); status != 0) break;
+  }
+  printUnder(READ.PRINTUNIT, "(/,3X,'TOTAL NUMBER OF LINE/SURFACE LOADS =',I8,/)", {processed});
+  MSGPUT("Number of line/surface loads processed $$$$$$$");
+  MSGSETINT(processed);
+  MSGUSE(asText);
+  if (processed != kept) {
+    MSGPUT("Not all of the $$$$$$$$ instances in packet 6");
+    MSGSETINT(kept);
+    MSGUSE(asError);
+  }
+  return status;
+}
+
+}  // namespace
+
+int NEUBLE(ReadState& READ) { return LoadConversion(READ).run(); }
+
+}  // namespace quandel

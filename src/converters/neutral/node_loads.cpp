@@ -1,0 +1,290 @@
+#include "converters/neutral/node_loads.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <vector>
+
+#include "converters/neutral/load_cases.h"
+#include "converters/neutral/load_directions.h"
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::size_t mostFreedoms = 6;  // that a packet tells
+
+// The freedoms of a node that have a value.
+struct NodeValues {
+  int frame = 0;
+  std::vector<int> flags;
+  std::vector<float> values;
+};
+
+void add(NodeValues& cards, bool isSet, float value) {
+  cards.flags.push_back(isSet ? 1 : 0);
+  if (isSet) cards.values.push_back(value);
+}
+
+void write(WriteState& WRITE, int PACKET, int node, int loadCase, const NodeValues& load) {
+  const int valueCards = (static_cast<int>(load.values.size()) + 4) / 5;
+  WRITE.begin({PACKET, node, loadCase, 1 + valueCards});
+  WRITE.cards.integer(load.frame);
+  for (const int flag : load.flags) WRITE.cards.integer(flag, 1);
+  WRITE.cards.end();
+  WRITE.cards.reals(load.values);
+}
+
+// Tells what a packet cannot: an imaginary part, and values of further freedoms.
+void tellWhatIsLeftOut(WriteState& WRITE, std::string_view DGNAME, const NodeLoad& load,
+                       const ModelNode& node) {
+  leaveOutImaginary(WRITE, load.isComplex, DGNAME, load.loadCase);
+  const auto isSet = [](float value) { return value != 0; };
+  if (load.values.size() <= mostFreedoms ||
+      std::ranges::none_of(std::span(load.values).subspan(mostFreedoms), isSet))
+    return;
+  MSGPUT("Node $$$$$$$$ has loads on more than 6 degrees of freedom");
+  MSGSETINT(node.number);
+  MSGUSE(asWarning);
+  WRITE.leaveOut("loads on further degrees of freedom");
+}
+
+int writeForce(WriteState& WRITE, const BNLOAD& load) {
+  ModelNode node;
+  if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
+  tellWhatIsLeftOut(WRITE, BNLOAD::datatype, load, node);
+  NodeValues cards;
+  for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i)
+    add(cards, load.values[i] != 0, load.values[i]);
+  write(WRITE, nodeForcePacket, node.number, load.loadCase, cards);
+  return 0;
+}
+
+int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
+  constexpr int displacements = 1;
+  ModelNode node;
+  if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
+  if (load.type != displacements) {
+    MSGPUT("Prescribed accelerations for node $$$$$$$$ loadcase $$$$ neglected");
+    MSGSETINT(node.number);
+    MSGSETINT(load.loadCase);
+    MSGUSE(asError);
+    WRITE.leaveOut("prescribed accelerations");
+    return 0;
+  }
+  BNDOF axes;
+  BNBCD boundary;
+  NodeValues cards;
+  bool isThere = false;
+  if (const int status = WRITE.fetchIfAny({load.node}, axes, isThere); status != 0) return status;
+  if (isThere) cards.frame = axes.translationAxes;
+  if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
+    return status;
+  if (!isThere) {
+    MSGPUT("Prescribed displacements for node $$$$$$$$ loadcase $$$$");
+    MSGPUT("neglected since no boundary conditions found on node.");
+    MSGSETINT(node.number);
+    MSGSETINT(load.loadCase);
+    MSGUSE(asError);
+    WRITE.leaveOut("prescribed displacements");
+    return 0;
+  }
+  tellWhatIsLeftOut(WRITE, BNDISPL::datatype, load, node);
+  for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i) {
+    const bool isPrescribed =
+        i < boundary.codes.size() && boundary.codes[i] == int{prescribedFreedom};
+    add(cards, isPrescribed, load.values[i]);
+  }
+  write(WRITE, nodeDisplacementPacket, node.number, load.loadCase, cards);
+  return 0;
+}
+
+}  // namespace
+
+int PAPP07(WriteState& WRITE, int PACKET) {
+  if (PACKET != nodeForcePacket && PACKET != nodeDisplacementPacket) {
+    MSGPUT("Unknown identifier : $$$$$$$$.");
+    MSGSETINT(PACKET);
+    MSGSYSERR("PAPP07");
+  }
+  const int status =
+      PACKET == nodeForcePacket
+          ? WRITE.forEach<BNLOAD>([&](const BNLOAD& load) { return writeForce(WRITE, load); })
+          : WRITE.forEach<BNDISPL>(
+                [&](const BNDISPL& load) { return writeDisplacement(WRITE, load); });
+  return errorReturnFrom("PAPP07", status);
+}
+
+// --- reading ------------------------------------------------------------------------------------
+
+namespace {
+
+class NodeLoadReader {
+ public:
+  explicit NodeLoadReader(ReadState& state)
+      : READ(state),
+        isForce_(state.HEADER.IT == nodeForcePacket),
+        datatype_(isForce_ ? BNLOAD::datatype : BNDISPL::datatype) {}
+  int read();
+
+ private:
+  int prepare(int slot);
+  int prescribe(int slot);
+  bool makePrescribed(int freedom, int& code);
+  void turnForces();
+  int storeFor(int slot);
+  void list(int slot) const;
+
+  ReadState& READ;
+  bool isForce_;
+  std::string_view datatype_;
+  int frame_ = 0, nodeFrame_ = 0;
+  std::array<int, mostFreedoms> flags_{};
+  int internal_ = 0;
+  ModelNode node_;
+  bool isDropped_ = false;
+  std::vector<float> given_, values_;  // as flagged, and one for each of the node's freedoms
+};
+
+// Codes that allow no prescribed displacement drop the packet: false.
+bool NodeLoadReader::makePrescribed(int freedom, int& code) {
+  if (code == superFreedom) {
+    MSGPUT("Node $$$$$$$$ dof $$ is SUPER,");
+    MSGPUT("prescribed DISPLACEMENT on first level neglected.");
+    MSGSETINT(node_.number);
+    MSGSETINT(freedom);
+    MSGUSE(asError);
+    READ.leaveOut("prescribed displacements");
+    return false;
+  }
+  if (code != freeFreedom && code != fixedFreedom) return true;
+  MSGPUT(code == freeFreedom ? "Node $$$$$$$$ dof $$ is specified as FREE, but changed into"
+                             : "Node $$$$$$$$ dof $$ is specified as FIXED, but changed into");
+  MSGPUT("fixed at prescribed displacement.");
+  MSGSETINT(node_.number);
+  MSGSETINT(freedom);
+  MSGUSE(code == freeFreedom ? asWarning : asText);
+  code = prescribedFreedom;
+  return true;
+}
+
+int NodeLoadReader::prescribe(int slot) {
+  if (nodeFrame_ != frame_) {
+    MSGPUT("DISPLACEMENT is specified with transformation $$$$$$$$");
+    MSGPUT("which is different from the NODE transformation $$$$$$$$");
+    MSGPUT("for node number $$$$$$$$ loadcase $$$$$$$$");
+    MSGPUT("DISPLACEMENT is assumed to be in the NODE transformation");
+    for (const int number : {frame_, nodeFrame_, node_.number, slot}) MSGSETINT(number);
+    MSGUSE(asError);
+    READ.leaveOut("directions of prescribed displacements");
+  }
+  BNBCD boundary;
+  if (const int status = READ.fetch({internal_}, boundary); status != 0) return status;
+  const std::vector<int> before = boundary.codes;
+  for (std::size_t i = 0; i < std::min(flags_.size(), boundary.codes.size()); ++i) {
+    isDropped_ = flags_[i] != 0 && !makePrescribed(static_cast<int>(i) + 1, boundary.codes[i]);
+    if (isDropped_) return 0;
+  }
+  return boundary.codes == before ? 0 : READ.rewrite({internal_}, boundary);
+}
+
+void NodeLoadReader::turnForces() {
+  if (frame_ <= 0) return;
+  Directions directions = globalDirections;
+  if (PAULDR(READ, frame_, node_.position, directions) != 0)
+    READ.leaveOut("directions of node forces");
+  for (std::size_t at = 0; at + 3 <= values_.size() && at < mostFreedoms; at += 3) {
+    std::array<float, 3> turned{};
+    const std::span part = std::span(values_).subspan(at, 3);
+    MMULT(directions, part, turned, 3, 3, 1);
+    std::ranges::copy(turned, part.begin());
+  }
+}
+
+// What is the same for all load cases. SLOT is the first that wants the load.
+int NodeLoadReader::prepare(int slot) {
+  if (const int status = READ.findNode(READ.HEADER.ID, datatype_, internal_); status != 0)
+    return status;
+  node_ = READ.nodes[static_cast<std::size_t>(internal_ - 1)];
+  BNDOF axes;
+  bool isThere = false;
+  if (const int status = READ.fetchIfAny({internal_}, axes, isThere); status != 0) return status;
+  if (isThere) nodeFrame_ = axes.translationAxes;
+  if (!isForce_)
+    if (const int status = prescribe(slot); status != 0 || isDropped_) return status;
+
+  values_.assign(static_cast<std::size_t>(node_.freedoms), 0);
+  auto given = given_.begin();
+  bool isLost = false;
+  for (std::size_t i = 0; i < flags_.size(); ++i) {
+    if (flags_[i] == 0) continue;
+    const float value = *given++;
+    if (i < values_.size())
+      values_[i] = value;
+    else
+      isLost = isLost || value != 0;
+  }
+  if (isLost) {
+    MSGPUT("Node $$$$$$$$ has only $ degrees of freedom, others are neglected");
+    MSGSETINT(node_.number);
+    MSGSETINT(node_.freedoms);
+    MSGUSE(asWarning);
+    READ.leaveOut("loads on degrees of freedom that nodes have not");
+  }
+  if (isForce_) turnForces();
+  return 0;
+}
+
+void NodeLoadReader::list(int slot) const {
+  if (READ.PRINTUNIT < 1) return;
+  if (READ.isFirstOfType()) {
+    printUnder(READ.PRINTUNIT, "(/,3X,'NODE-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)", {});
+  }
+  const std::string axes = frame_ == 0 ? "GLOBAL    " : frame_ > 0 ? "TRANSFORM " : "??????    ";
+  printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,A,2X,A,2X,I8,2X,I8)",
+             {node_.number, LCSLOTS[static_cast<std::size_t>(slot)].loadCase, slot,
+              std::string(isForce_ ? "FORCE     " : "DISP      "), axes, frame_, nodeFrame_});
+  const auto at = [&](std::size_t i) { return i < values_.size() ? values_[i] : 0.0F; };
+  for (std::size_t first = 0; first < values_.size() && first < mostFreedoms; first += 3) {
+    printUnder(READ.PRINTUNIT, "(1X,8X,2X,8X,2X,A10,2X,1P,3E12.3)",
+               {std::string(first == 0 ? "F1-F3 =   " : "F4-F6 =   "), at(first), at(first + 1),
+                at(first + 2)});
+  }
+}
+
+int NodeLoadReader::storeFor(int slot) {
+  const int loadCase = LCSLOTS[static_cast<std::size_t>(slot)].loadCase;
+  const NodeLoad load{loadCase, 1, 0, internal_, values_, {}};
+  const int status = isForce_ ? READ.store(BNLOAD{load}) : READ.store(BNDISPL{load});
+  if (status == 0) list(slot);
+  return status;
+}
+
+int NodeLoadReader::read() {
+  if (const int status = checkLoadSet(READ, datatype_); status != 0) return status;
+  READ.cards.next();
+  frame_ = READ.cards.integer();
+  for (int& flag : flags_) flag = READ.cards.integer(1);
+  given_.resize(flags_.size() - static_cast<std::size_t>(std::ranges::count(flags_, 0)));
+  READ.takeValues(given_);
+  if (READ.cards.status() != 0) return READ.cardFailure("PAGP07", datatype_);
+
+  for (int slot = READ.HEADER.IV; slot != 0; slot = LCSLOTS[static_cast<std::size_t>(slot)].next) {
+    countLoad(slot, isForce_ ? nodeForces : nodeDisplacements);
+    if (LCSLOTS[static_cast<std::size_t>(slot)].interpretation == omittedLoads) continue;
+    if (internal_ == 0)
+      if (const int status = prepare(slot); status != 0 || isDropped_) return status;
+    if (const int status = storeFor(slot); status != 0) return status;
+  }
+  return 0;
+}
+
+}  // namespace
+
+int PAGP07(ReadState& READ) { return NodeLoadReader(READ).read(); }
+
+}  // namespace quandel

@@ -1,0 +1,214 @@
+#include "converters/neutral/temperatures.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "converters/neutral/element_shapes.h"
+#include "converters/neutral/load_cases.h"
+#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+
+namespace quandel {
+namespace {
+
+constexpr int temperatureType = 1;
+
+int writeTemperature(WriteState& WRITE, const BEISTE& load) {
+  ModelElement element;
+  if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
+  if (load.type != temperatureType || load.form != BEISTE::uniform) {
+    MSGPUT("Element $$$$$$$ has varying temperature load. Not translated.");
+    MSGSETINT(element.number);
+    MSGUSE(asWarning);
+    WRITE.leaveOut("varying temperatures of elements");
+    return 0;
+  }
+  leaveOutImaginary(WRITE, load.isComplex, BEISTE::datatype, load.loadCase);
+  WRITE.begin({elementTemperaturePacket, element.number, load.loadCase, 1, 1});
+  WRITE.cards.reals(load.temperatures);
+  return 0;
+}
+
+const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[static_cast<std::size_t>(slot)]; }
+
+float takeTemperature(ReadState& READ) {
+  READ.cards.next();
+  return READ.cards.real();
+}
+
+void listTemperature(const ReadState& READ, std::string_view heading, std::string_view format,
+                     int slot, std::string_view what, float temperature) {
+  if (READ.PRINTUNIT < 1) return;
+  if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, heading, {});
+  printUnder(READ.PRINTUNIT, format,
+             {READ.HEADER.ID, slotAt(slot).loadCase, slot, std::string(what), temperature});
+}
+
+}  // namespace
+
+int PAPP11(WriteState& WRITE) {
+  return errorReturnFrom("PAPP11", WRITE.forEach<BEISTE>([&](const BEISTE& load) {
+    return writeTemperature(WRITE, load);
+  }));
+}
+
+// --- reading ------------------------------------------------------------------------------------
+
+int PAGP10(ReadState& READ) {
+  const float temperature = takeTemperature(READ);
+  if (READ.cards.status() != 0) return READ.cardFailure("PAGP10", "UNEUB10");
+  if (const int status = checkLoadSet(READ, "UNEUB10"); status != 0) return status;
+  bool isWanted = false, isTaken = false;
+  for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
+    isWanted = isWanted || slotAt(slot).interpretation != omittedLoads;
+    if (slotAt(slot).interpretation != temperatureLoads) {
+      countLoad(slot, elementTemperatures);
+      continue;
+    }
+    isTaken = true;
+    int node = 0;
+    if (const int status = READ.findNode(READ.HEADER.ID, "UNEUB10", node); status != 0)
+      return status;
+    const auto [place, isNew] =
+        READ.nodeTemperatures[slotAt(slot).loadCase].emplace(node, temperature);
+    if (!isNew && place->second != temperature) READ.leaveOut("second temperatures of nodes");
+    listTemperature(READ, "(/,3X,'NODE-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)",
+                    "(1X,I8,2X,2I8,2X,A,' = ',1P,E12.3)", slot, "TEMP", temperature);
+  }
+  if (isWanted && !isTaken) READ.leaveOut("temperatures of nodes in other load cases");
+  return 0;
+}
+
+int PAGP11(ReadState& READ) {
+  const float temperature = takeTemperature(READ);
+  if (READ.cards.status() != 0) return READ.cardFailure("PAGP11", BEISTE::datatype);
+  const int outOfRange = READ.HEADER.IV > highestLoadSet ? neutralReadError : fatalInconsistency;
+  if (const int status = checkLoadSet(READ, BEISTE::datatype, outOfRange); status != 0)
+    return status;
+  bool isWanted = false, isTaken = false;
+  for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
+    countLoad(slot, elementTemperatures);
+    const int interpretation = slotAt(slot).interpretation;
+    if (interpretation == omittedLoads) continue;
+    isWanted = true;
+    if (interpretation != temperatureLoads) {
+      MSGPUT("Element temperature loads neglected for loadcase $$$$$$");
+      MSGPUT("It must be defined as a temperature loadcase to be processed");
+      MSGSETINT(slot);
+      MSGUSE(asError);
+      continue;
+    }
+    isTaken = true;
+    int element = 0, nodes = 0;
+    const int found = READ.findElement(READ.HEADER.ID, BEISTE::datatype, element);
+    if (found != 0 || element == 0) return found;
+    if (ELTNND(READ.elements[static_cast<std::size_t>(element - 1)].type, nodes) != 0) nodes = 0;
+    const int status = READ.store(BEISTE{
+        slotAt(slot).loadCase, temperatureType, 0, BEISTE::uniform, element, nodes, {temperature}});
+    if (status != 0) return status;
+    listTemperature(READ, "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)",
+                    "(1X,I8,2X,2I8,2X,A,2X,'=',1P,E12.3)", slot, "TEMPERATURE", temperature);
+  }
+  if (isWanted && !isTaken) READ.leaveOut("temperatures of elements in other load cases");
+  return 0;
+}
+
+// --- at the end of the file ---------------------------------------------------------------------
+
+namespace {
+
+using TemperatureOfNode = std::unordered_map<int, float>;
+struct TemperatureCase {
+  int slot = 0;
+  const TemperatureOfNode* ofNode = nullptr;
+};
+
+std::vector<TemperatureCase> findCases(const ReadState& READ) {
+  std::vector<TemperatureCase> cases;
+  for (int slot = 1; slot <= highestSlot; ++slot) {
+    if (slotAt(slot).interpretation != temperatureLoads) continue;
+    const auto place = READ.nodeTemperatures.find(slotAt(slot).loadCase);
+    if (place != READ.nodeTemperatures.end()) cases.push_back({slot, &place->second});
+  }
+  return cases;
+}
+
+// Springs, dampers and masses have none.
+bool hasTemperature(int type) {
+  int shape = 0, configuration = 0, nodes = 0;
+  NodeOrder order{};
+  return ELBPAT(type, shape, configuration, nodes, order) == 0 && shape != noShape &&
+         !(shape == barShape && configuration >= 10);
+}
+
+void list(const ReadState& READ, const GELMNT1& element, int slot,
+          const std::vector<float>& temperatures) {
+  if (READ.PRINTUNIT < 1) return;
+  for (std::size_t i = 0; i < element.nodes.size(); ++i) {
+    ModelNode node;
+    if (element.nodes[i] > 0) node = READ.nodes[static_cast<std::size_t>(element.nodes[i] - 1)];
+    if (i == 0) {
+      printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,I8,2X,1(1P,E12.3))",
+                 {element.number, slotAt(slot).loadCase, slot, node.number, temperatures.front()});
+    } else {
+      printUnder(READ.PRINTUNIT, "(1X,8X,2X,16X,2X,I8,2X,1(1P,E12.3))",
+                 {node.number, temperatures[i]});
+    }
+  }
+}
+
+// COUNT grows by the records that were made.
+int storeElement(ReadState& READ, int internal, const std::vector<TemperatureCase>& cases,
+                 int& COUNT) {
+  GELMNT1 element;
+  if (const int status = READ.fetch({internal}, element); status != 0) return status;
+  std::vector<float> temperatures(element.nodes.size());
+  for (const auto& [slot, ofNode] : cases) {
+    bool isAny = false;
+    for (std::size_t i = 0; i < temperatures.size(); ++i) {
+      const auto place = ofNode->find(element.nodes[i]);
+      temperatures[i] = place == ofNode->end() ? 0.0F : place->second;
+      isAny = isAny || place != ofNode->end();
+    }
+    if (!isAny) continue;
+    countLoad(slot, elementTemperatures);
+    ++COUNT;
+    const int status =
+        READ.store(BEISTE{slotAt(slot).loadCase, temperatureType, 0, BEISTE::atNodes, internal,
+                          static_cast<int>(temperatures.size()), temperatures});
+    if (status != 0) return status;
+    list(READ, element, slot, temperatures);
+  }
+  return 0;
+}
+
+}  // namespace
+
+int PAGTEM(ReadState& READ) {
+  int loads = 0, created = 0;
+  for (const auto& [loadCase, ofNode] : READ.nodeTemperatures)
+    loads += static_cast<int>(ofNode.size());
+  MSGPUT(" ");
+  MSGPUT("Processing $$$$$$$$ node temperature loads");
+  MSGSETINT(loads);
+  MSGUSE(asText);
+  printUnder(READ.PRINTUNIT,
+             "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' NODE       TEMPERATURE')", {});
+  if (loads == 0)
+    printUnder(READ.PRINTUNIT, "(/,3X,'NO NODE TEMPERATURES HAVE BEEN DEFINED',/)", {});
+
+  const std::vector<TemperatureCase> cases = findCases(READ);
+  for (int i = 1; !cases.empty() && i <= std::ssize(READ.elements); ++i) {
+    if (!hasTemperature(READ.elements[static_cast<std::size_t>(i - 1)].type)) continue;
+    if (const int status = storeElement(READ, i, cases, created); status != 0) return status;
+  }
+  printUnder(READ.PRINTUNIT, "(/,3X,'NUMBER OF ELEMENT TEMPERATURES CREATED =',I8,/)", {created});
+  MSGPUT("Number of element temperature loads created $$$$$$$");
+  MSGSETINT(created);
+  MSGUSE(asText);
+  return 0;
+}
+
+}  // namespace quandel
