@@ -84,7 +84,7 @@ class LoadConversion {
   LoadCaseSlot meaning_;
   ElementOnGeometry geometry_;
   std::vector<Vector> points_;  // of the loaded nodes, a little inside
-  bool isNeglected_ = false, isTractional_ = false, isStored_ = false;
+  bool isNeglected_ = false, isTractional_ = false, isTurnedWrongly_ = false;
 };
 
 // --- messages -----------------------------------------------------------------------------------
@@ -138,7 +138,7 @@ void LoadConversion::list(const std::vector<LoadedNode>& nodes,
 template <class Load>
 int LoadConversion::store(const Load& load, const std::vector<LoadedNode>& nodes) {
   if (const int status = READ.store(load); status != 0) return status;
-  isStored_ = true;
+  if (isTurnedWrongly_) READ.leaveOut("directions of distributed loads");
   list(nodes, load.values);
   return 0;
 }
@@ -213,7 +213,7 @@ int LoadConversion::findDirections(std::size_t at, const LoadedNode& node, Direc
   for (const int number : {element_.number, nodeAt(node.node).number, slot_}) MSGSETINT(number);
   MSGSETTXT(name);
   MSGUSE(asWarning);
-  READ.leaveOut("directions of distributed loads");
+  isTurnedWrongly_ = true;
   return 0;
 }
 
@@ -405,7 +405,7 @@ int LoadConversion::convertLineLoad() {
 // --- the loads ----------------------------------------------------------------------------------
 
 int LoadConversion::convertForSlot() {
-  isNeglected_ = isTractional_ = false;
+  isNeglected_ = isTractional_ = isTurnedWrongly_ = false;
   countLoad(slot_, isSurface() ? surfaceLoads : isBar() ? beamLoads : lineLoads);
   switch (meaning_.interpretation) {
     case omittedLoads:
@@ -435,7 +435,6 @@ int LoadConversion::convert(const KeptLoad& load) {
     MSGUSE(asError);
     return READ.report(fatalInconsistency, "ELBPAT", GELMNT1::datatype);
   }
-  isStored_ = false;
   bool hasUse = false;  // a load case that can have loads on elements
   for (slot_ = load.loadSet; slot_ != 0; slot_ = meaning_.next) {
     meaning_ = LCSLOTS[static_cast<std::size_t>(slot_)];

@@ -39,7 +39,7 @@ class Corners {
     return std::ranges::equal(flags_, isOfSide, {}, [](std::int8_t flag) { return flag > 0; }) &&
            std::ranges::any_of(isOfSide, [](bool isIt) { return isIt; });
   }
-  bool isCorner(int node) const { return cornerAt(node) < corners_.size(); }
+  bool isCorner(int node) const { return std::ranges::count(corners_, node) != 0; }
   // Which of the values by flagged node is that of this corner.
   int groupOf(int node) const {
     const std::size_t corner = cornerAt(node);
@@ -49,8 +49,11 @@ class Corners {
   }
 
  private:
-  std::size_t cornerAt(int node) const {  // from 0
-    return static_cast<std::size_t>(std::ranges::find(corners_, node) - corners_.begin());
+  // From 0; behind all flags for a node that is no corner.
+  std::size_t cornerAt(int node) const {
+    const auto place = std::ranges::find(corners_, node);
+    return place == corners_.end() ? flags_.size()
+                                   : static_cast<std::size_t>(place - corners_.begin());
   }
   NodeFlags flags_;
   std::vector<int> corners_;

@@ -16,6 +16,7 @@ constexpr std::size_t ends = 2;
 int addNode(WriteState& WRITE, int internal, const GECCEN& offset, int added) {
   ModelNode node;
   if (const int status = WRITE.findModelNode(internal, node); status != 0) return status;
+  WRITE.hasChangedModel = true;
   node.number = WRITE.NODEINIT + added;
   node.freedoms = 6;
   VADD(node.position, offset.vector, 3, node.position);

@@ -117,16 +117,7 @@ int PAGI92(ReadState& READ) {
   mass.masses.insert(mass.masses.end(), further.begin(), further.end());
   mass.masses.resize(
       static_cast<std::size_t>(READ.nodes[static_cast<std::size_t>(mass.node - 1)].freedoms));
-
-  bool isStored = false;
-  const int status = READ.storeIfNew(mass, isStored);
-  if (status != 0 || isStored) return errorReturnFrom("PAGI92", status);
-  MSGPUT("Node mass ignored for node $$$$$$$$");
-  MSGPUT("since a node may have only one mass specification");
-  MSGSETINT(READ.HEADER.IV);
-  MSGUSE(asError);
-  READ.leaveOut("node masses");
-  return 0;
+  return errorReturnFrom("PAGI92", READ.store(mass));
 }
 
 // --- writing distributed loads ------------------------------------------------------------------

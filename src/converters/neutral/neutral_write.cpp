@@ -22,6 +22,7 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/datatype_dictionary.h"
 #include "platform/record_files.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 
@@ -260,6 +261,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
     if (outcome.status == 0 && status != 0) outcome = {status, file.routine};
   }
   if (outcome.status == 0) return 0;
+  if (WRITE.hasChangedModel) giveUpCommand();  // the offsets of beams are not in any file yet
   MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
   MSGSETINT(outcome.status);
   MSGSETTXT(outcome.routine);

@@ -22,7 +22,8 @@ class WriteState : public NeutralTranslation {
   int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)
   int NODEINIT = 0;      // additional nodes begin here; 0: eccentricities are written (INTERGRAPH)
   PropertyIds properties;
-  int eccentricEnds = 0;  // of two-node beams: the additional nodes there will be
+  bool hasChangedModel = false;  // by additional nodes
+  int eccentricEnds = 0;         // of two-node beams: the additional nodes there will be
 
   // Writes a header card and counts its packet. Data cards follow through `cards`.
   void begin(const PacketHeader& header) {
