@@ -66,6 +66,7 @@ class LoadConversion {
 
   // The values of a surface load. isNeglected_ after a report.
   int surfaceType() const;
+  std::array<std::int8_t, 8> cornersOfSurface() const;
   void checkSurfaceLoad();
   Vector surfaceValues(const LoadedNode& node);
   float normalValue(std::size_t component, float value);
@@ -292,6 +293,15 @@ Vector LoadConversion::surfaceValues(const LoadedNode& node) {
   return values;
 }
 
+// A shell has one face: a load on the whole element need not name it.
+std::array<std::int8_t, 8> LoadConversion::cornersOfSurface() const {
+  std::array<std::int8_t, 8> flags = load_->nodes;
+  const bool namesNone = std::ranges::none_of(flags, [](int flag) { return flag > 0; });
+  if (!isSolid() && load_->perElement > 0 && namesNone)
+    std::fill_n(flags.begin(), shape_ == triaShape ? 3 : 4, std::int8_t{1});
+  return flags;
+}
+
 int LoadConversion::convertSurfaceLoad() {
   if (const int status = findGeometry(); status != 0) return status;
   constexpr std::string_view neglected = "Surface loads are neglected for";
@@ -301,7 +311,7 @@ int LoadConversion::convertSurfaceLoad() {
   }
   int side = 0;
   std::vector<LoadedNode> nodes;
-  if (PAUSID(element_.type, load_->nodes, side, nodes) != 0) {
+  if (PAUSID(element_.type, cornersOfSurface(), side, nodes) != 0) {
     neglect(neglected, {"Non-consistent side information"});
     return 0;
   }

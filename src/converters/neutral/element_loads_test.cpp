@@ -63,9 +63,11 @@ TEST_F(NeutralElementLoads, PressureOnAShellKeepsItsSign) {
   convert(1, 1, 3, shell, {1, -2, 3, 4});
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}), (Numbers{13, 1, 1, 0, 0, 1, 4, 0, 2, 1, -2, 3, 4}));
   EXPECT_EQ(leftOut(), 0);
+  convert(1, 1, 3, {}, {9});  // the whole element has only one face
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 26U);
   convert(1, 1, 1, shell, {5});  // along the surface
   EXPECT_TRUE(messages.has("Non-zero tractional load is found for NORMAL/HYDRO load"));
-  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 13U);
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 26U);
   EXPECT_EQ(leftOut(), 1);
 }
 

@@ -71,6 +71,10 @@ int addNodes(WriteState& WRITE) {
   MSGPUT("Number of additional nodes created from eccentricities:$$$$$$$");
   MSGSETINT(added);
   MSGUSE(asText);
+  if (added > 0) {  // an offset holds an end to its node; two nodes need something between them
+    say(asWarning, "Nothing connects them with the nodes at which the beams ended");
+    WRITE.leaveOut("connections of offset ends with their nodes", added);
+  }
   return 0;
 }
 
