@@ -60,12 +60,19 @@ TEST_F(Examples, AModelGoesToAnsysAndComesBack) {
   EXPECT_TRUE(has("BACK.KIF", "BNLOAD "));
 }
 
+TEST_F(Examples, AModelGoesOutAsANeutralFileAndComesBack) {
+  ASSERT_EQ(start("neutral.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("TABLE.OUT", "\n 7       1       1       2")) << "the load on the first corner";
+  EXPECT_TRUE(has("BACK.KIF", "GELMNT1 "));
+  EXPECT_TRUE(has("BACK.KIF", "         -1.00000000E+02")) << read("BACK.KIF");
+}
+
 // Whoever runs the examples in the checkout finds nothing new in it.
 TEST_F(Examples, LeaveNothingThatGitSees) {
   const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";
   if (std::system((ignores + "build/ 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no checkout";
   for (const std::string name :
-       {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys"})
+       {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys", "neutral"})
     ASSERT_EQ(start(name + ".jnl"), 0) << name;
   for (const auto& entry : std::filesystem::directory_iterator(".")) {
     const std::string name = entry.path().filename().string();

@@ -15,7 +15,6 @@
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
-#include "workspace/unavailable_kinds.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
