@@ -85,7 +85,6 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   steps(8, [&] { WRITJOINT(model); });
   steps(0, [&] { return WRITAREAJNT(model); });
   steps(9, [&] {
-    model.SEADENS *= model.DENSFAC;
     model.NMEMBWRITE = model.MEMBERLIST.size();
     return WRITMEM(model);
   });

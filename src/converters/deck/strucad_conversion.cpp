@@ -71,7 +71,6 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   steps(0, [&] { return putModelHead(PROGRAM); });
   steps(8, [&] { WRITJOINT(model); });
   steps(9, [&] {
-    model.SEADENS *= model.DENSFAC;
     model.NMEMBWRITE = model.MEMBERLIST.size();
     return WRITMEMS3D(model);
   });

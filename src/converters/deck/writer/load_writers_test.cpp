@@ -1,7 +1,8 @@
 // The load cases of a deck: load records of the model, and the load block of the wave-load input.
 #include <gtest/gtest.h>
 
-#include <cmath>
+#include <cstdio>
+#include <cstdlib>
 
 #include "converters/deck/writer/sacs_load_writer.h"
 #include "converters/deck/writer/seastate_cards.h"
@@ -10,6 +11,12 @@
 
 namespace quandel::deck {
 namespace {
+
+double sixDigits(double value) {
+  char text[40];
+  std::snprintf(text, sizeof text, "%.6g", value);
+  return std::strtod(text, nullptr);
+}
 
 // A member of 10 m from joint 1 to joint 2 along Y, and load cases for it.
 struct LoadRun : DeckRun {
@@ -47,7 +54,7 @@ struct LoadRun : DeckRun {
       }
       if (!isIn || card.size() < 72) continue;
       for (std::size_t column = 8; column < 72; column += 16)
-        found.back().push_back(std::round(1000 * std::stod(card.substr(column, 16))) / 1000);
+        found.back().push_back(sixDigits(std::stod(card.substr(column, 16))));
     }
     return found;
   }
@@ -76,7 +83,7 @@ TEST(DeckLoadWriter, StaticLoads) {
   EXPECT_EQ(run.records("BNLOAD"), (std::vector<Numbers>{{1, 0, 0, 0, 1, 6, 1, 2, 3, 4, 5, 6}}));
   const std::vector<Numbers> expected = {
       {1, 2, 0, 0, 1, 4950, 4950, 6, 0, 100, 0, 0, 100, 0, 0, 0},
-      {1, 2, 0, 0, 1, 2.5, 9897.5, 6, 0, 0, 0, 100, 0, 0, 100, 0},
+      {1, 2, 0, 0, 1, 0, 9999.8, 6, 0, 0, 0, 50000, 0, 0, 50000, 0},
       {1, 1, 0, 0, 1, 2000, 5000, 6, 0, 0, 0, 4, 0, 0, 0, 0},
       {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 0, 4, 0, 0, 8, 0},
       {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 4, 0, 0, 8, 0, 0},

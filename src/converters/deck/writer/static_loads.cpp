@@ -25,24 +25,14 @@ struct Stretch {
   float first = 0, last = 0;
 };
 
-// A concentrated value becomes a uniform one over a hundredth of the member, wholly on it.
+// A concentrated value becomes a uniform one over a hundredth of the member about its place. Near
+// an end the stretch is shorter, so that the moments stay those of the deck.
 Stretch concentrated(float length, float position, float value) {
-  const float loaded = length / 100.0F;
-  Stretch stretch{position - loaded / 2, length - position - loaded / 2, value / loaded,
-                  value / loaded};
-  constexpr float inwards = 1.05F;
-  const auto moveIn = [](float& outside, float& other) {
-    if (outside >= 0) return;
-    other += inwards * outside;
-    outside -= inwards * outside;
-  };
-  moveIn(stretch.fromEnd1, stretch.fromEnd2);
-  moveIn(stretch.fromEnd2, stretch.fromEnd1);
-  if (stretch.fromEnd1 < 0) {  // far outside of the member
-    stretch.fromEnd1 = 0;
-    stretch.fromEnd2 = length - loaded;
-  }
-  return stretch;
+  const float shortest = length / 100000.0F;
+  const float half = std::clamp(std::min(position, length - position), shortest, length / 200.0F);
+  const float centre = std::clamp(position, half, length - half);
+  const float intensity = value / (2 * half);
+  return {centre - half, length - centre - half, intensity, intensity};
 }
 
 class MemberLoadWriter {
