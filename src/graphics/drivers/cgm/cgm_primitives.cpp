@@ -1,0 +1,145 @@
+// Markers, texts, arcs and pixels of the CGM driver.
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <string>
+
+#include "graphics/drivers/cgm/cgm_state.h"
+#include "graphics/kernel/national_letters.h"
+
+namespace quandel::cgm {
+namespace {
+
+DevicePoint difference(DevicePoint a, DevicePoint b) { return {a.x - b.x, a.y - b.y}; }
+float length(DevicePoint vector) { return std::hypot(vector.x, vector.y); }
+
+// ---- Texts ----
+
+// The character sets have 7 bits. Letters above them have a code in the languages that know them;
+// in others they lose their accents.
+char sevenBitCode(unsigned char letter, int language) {
+  constexpr std::string_view withoutAccents =
+      "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYPsaaaaaaaceeeeiiiidnooooo/ouuuuypy";
+  constexpr unsigned char firstLetter = 192, delete_ = 127, blankThatStays = 160;
+  if (letter < ' ' || letter == delete_ || letter == blankThatStays) return ' ';
+  if (letter < delete_) return static_cast<char>(letter);
+  for (const char position : nationalPositions) {
+    if (nationalLetter(static_cast<unsigned char>(position), language) == letter) return position;
+  }
+  return letter >= firstLetter ? withoutAccents[static_cast<std::size_t>(letter - firstLetter)]
+                               : '?';
+}
+
+struct TextBox {
+  DevicePoint up, baseline;
+  float height, length;  // of the letters and of the whole text
+};
+
+void CGTATR(const TextBox& BOX, std::size_t characters) {
+  constexpr float tolerance = 1e-4F, usualWidth = 0.7F;
+  SentAttributes& sent = CGMSTA.sent;
+  const float step = BOX.length / static_cast<float>(characters) / BOX.height;
+  const float width = CGMSTA.widthFactor / usualWidth;
+  const float up = CGMSTA.heightFactor / BOX.height;
+  CGATTR(sent.characterHeight, BOX.height);
+  CGATTR(sent.spacing, (1 - width) * step, tolerance);
+  CGATTR(sent.expansion, step * width, tolerance);
+  CGATTR(sent.orientation,
+         {BOX.up.x * up, BOX.up.y * up, BOX.baseline.x / BOX.length, BOX.baseline.y / BOX.length},
+         tolerance);
+  CGATTR(sent.textColour, CGMSTA.colour);
+  CGATTR(sent.language, CGMSTA.language);
+  CGATTR(sent.font, CGMSTA.font);
+}
+
+}  // namespace
+
+void CGTEXT(std::string_view TEXT) {
+  const DevicePoint up = difference(CGMSTA.auxiliary, CGMSTA.pen),
+                    baseline = difference(CGMSTA.end, CGMSTA.pen);
+  const TextBox box = {up, baseline, length(up) * CGMSTA.heightFactor, length(baseline)};
+  const bool visible = !TEXT.empty() && box.height > 0 && box.length > 0 && CGMSTA.widthFactor > 0;
+  CGPLIN();
+  if (visible) {
+    CGTATR(box, TEXT.size());
+    std::string codes;
+    for (const char letter : TEXT) {
+      codes += sevenBitCode(static_cast<unsigned char>(letter), CGMSTA.language);
+    }
+    CGKEYW(4, 4);
+    putPoint(CGMSTA.pen);
+    putChoice(1, "FINAL");
+    putString(codes);
+    CGENDE();
+  }
+  CGMSTA.pen = CGMSTA.end;
+}
+
+// ---- Markers and arcs ----
+
+void putMarker(int marker) {
+  constexpr std::array<int, 9> markerTypes = {1, -1, -2, 2, 5, -5, -6, 4, 3};
+  const auto kind = static_cast<std::size_t>(marker);
+  CGPLIN();
+  CGATTR(CGMSTA.sent.markerType, kind < markerTypes.size() ? markerTypes[kind] : 1);
+  CGATTR(CGMSTA.sent.markerColour, CGMSTA.colour);
+  CGATTR(CGMSTA.sent.markerSize, CGMSTA.markerSize);
+  CGKEYW(4, 3);
+  putPoint(CGMSTA.pen);
+  CGENDE();
+}
+
+void CGCIRC(bool CLOCKWISE) {
+  constexpr float samePoint = 1e-5F;
+  const DevicePoint centre = CGMSTA.auxiliary, start = difference(CGMSTA.pen, centre),
+                    end = difference(CGMSTA.end, centre), chord = difference(start, end);
+  const float radius = length(start);
+  CGPLIN();
+  CGMSTA.pen = CGMSTA.end;
+  if (!(radius > 0) || !(length(end) > 0)) return;
+  if (std::abs(chord.x) <= samePoint && std::abs(chord.y) <= samePoint) {
+    CGATTR(CGMSTA.sent.fillColour, CGMSTA.colour);
+    sendFillStyle(FillStyle::hollow);
+    CGKEYW(4, 12);
+    putPoint(centre);
+  } else {
+    CGATTR(CGMSTA.sent.lineType, lineTypeOf(CGMSTA.lineMode));
+    CGATTR(CGMSTA.sent.lineColour, CGMSTA.colour);
+    CGATTR(CGMSTA.sent.lineWidth, CGMSTA.lineWidth);
+    CGKEYW(4, 15);
+    putPoint(centre);
+    // Arcs of a metafile run anticlockwise.
+    putPoint(CLOCKWISE ? end : start);
+    putPoint(CLOCKWISE ? start : end);
+  }
+  CGREAL(radius);
+  CGENDE();
+}
+
+// ---- Pixels ----
+
+void CGCELL() {
+  const std::span<const std::int32_t> words = ORDBLK.from(5);
+  if (words.empty()) return;
+  std::vector<int> cells;
+  for (const std::int32_t word : words) cells.push_back(heldColour(word));
+  const MetafileState::Surface& surface = CGMSTA.surface;
+  const auto count = static_cast<int>(cells.size());
+  const float left = static_cast<float>(ORDBLK[3]), row = static_cast<float>(ORDBLK[4]);
+  const float right = (left + static_cast<float>(count)) * surface.pixelWidth();
+  const float top = row * surface.pixelHeight();
+  CGPLIN();
+  CGKEYW(4, 9);
+  putPoint({left * surface.pixelWidth(), top});
+  putPoint({right, (row - 1) * surface.pixelHeight()});
+  putPoint({right, top});
+  constexpr int rows = 1, usualPrecision = 0;
+  for (const int number : {count, rows, usualPrecision}) CGINTW(number);
+  constexpr int plainList = 0, packed = 1;
+  if (CGMBUF.encoding == Encoding::character) CGINTW(plainList);
+  if (CGMBUF.encoding == Encoding::binary) CGINTW(packed);
+  putCells(cells);
+  CGENDE();
+}
+
+}  // namespace quandel::cgm
