@@ -2,7 +2,8 @@
 //
 //   drawing 90 picture.eps
 //
-// The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 8 the order-stream file.
+// The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL pen
+// plotters, 8 the order-stream file.
 #include <array>
 #include <cmath>
 #include <cstdio>

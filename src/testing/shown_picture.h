@@ -1,11 +1,12 @@
-// shown_picture.h: a PostScript or SVG file as a viewer shows it.
+// shown_picture.h: a PostScript, SVG or HP-GL file as a viewer shows it.
 //
 //   if (!ShownPicture::viewerFor("beam.svg")) GTEST_SKIP() << "no viewer";
 //   const ShownPicture page("beam.svg");
 //   EXPECT_TRUE(page.opened()) << page.complaints();
 //   EXPECT_EQ(page.colourNear(100, 50), "#ff0000");    // in points from the lower left corner
 //
-// Ghostscript draws the pixels; an SVG file goes through rsvg-convert first.
+// Ghostscript draws the pixels; an SVG file goes through rsvg-convert first, a plot (.hgl) through
+// hp2xx, which puts the lower left corner of what is drawn at (0, 0).
 #pragma once
 #include <algorithm>
 #include <array>
@@ -22,7 +23,8 @@ namespace quandel {
 class ShownPicture {
  public:
   static bool viewerFor(const std::string& file) {
-    return run("command -v gs") && (!isSvg(file) || run("command -v rsvg-convert"));
+    return run("command -v gs") && (!isSvg(file) || run("command -v rsvg-convert")) &&
+           (!isPlot(file) || run("command -v hp2xx"));
   }
 
   explicit ShownPicture(const std::string& file) {
@@ -31,6 +33,10 @@ class ShownPicture {
     if (isSvg(file)) {
       page = file + ".ps";
       opened_ = run("rsvg-convert -f ps -o '" + page + "' '" + file + "'");
+    }
+    if (isPlot(file)) {
+      page = file + ".eps";
+      opened_ = run("hp2xx -q -t -m eps -f '" + page + "' '" + file + "' </dev/null");
     }
     opened_ = opened_ &&
               run("gs -q -dNOPAUSE -dBATCH -dSAFER -sDEVICE=ppmraw -r" +
@@ -66,6 +72,7 @@ class ShownPicture {
   static constexpr int scale = 4;  // pixels to a point
 
   static bool isSvg(const std::string& file) { return file.ends_with(".svg"); }
+  static bool isPlot(const std::string& file) { return file.ends_with(".hgl"); }
   static bool run(const std::string& command) {
     return std::system((command + " >viewer.log 2>&1").c_str()) == 0;
   }

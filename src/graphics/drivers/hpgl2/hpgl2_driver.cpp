@@ -1,9 +1,173 @@
+// The HP-GL/2 driver: one document on the handle that the caller opened, for a plotter or, inside
+// PCL commands, for a laser printer.
+//
+// Integer options: 1 the handle, 2 (not 0) the printer's other paper source, 3 (not 0) no PCL, 4
+// the paper (0 A4, 3 A3, 2 A2, 1 A1, 10 A0), 5 the colours (0 greys, 1 and 3 colours, 2 eight
+// pens), 6 and 7 another paper size in mm, 8 (above 0) turned by 90 degrees.
+#include <algorithm>
+#include <array>
+#include <cstddef>
+
+#include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/device_table.h"
+#include "graphics/drivers/hpgl2/hpgl2_state.h"
 
-namespace quandel {
+namespace quandel::hpgl2 {
+namespace {
 
-// HP-GL/2 is still to come: opening the device says so.
-void H2DRIV(DriverMode MODE) { NOTLOD(MODE, "HPG2"); }
+struct Surface {
+  int width, height;
+};
 
-}  // namespace quandel
+Surface surfaceOfPaper(int paper, bool forPens) {
+  switch (paper) {
+    case 10:
+      return {46080, 33200};
+    case 1:
+      return {32160, 22280};
+    case 2:
+      return {23320, 15320};
+    case 3:
+      return forPens ? Surface{15320, 11440} : Surface{16000, 11200};
+    default:
+      return forPens ? Surface{10440, 7800} : Surface{11200, 7800};
+  }
+}
+
+Surface surface() {
+  const auto units = [](int millimetres) {
+    constexpr int unitsOfMillimetre = 40, margins = 600, longest = 1000000;  // in mm
+    return unitsOfMillimetre * std::min(millimetres, longest) - margins;
+  };
+  const int width = startOption(6), height = startOption(7);
+  // A paper that is all margin is passed over.
+  if (width > 0 && height > 0 && units(width) > 0 && units(height) > 0) {
+    return {units(width), units(height)};
+  }
+  return surfaceOfPaper(startOption(4), H2STAT.hasPens());
+}
+
+void setUpSurface() {
+  const auto [width, height] = surface();
+  const float x = static_cast<float>(width), y = static_cast<float>(height), side = std::min(x, y);
+  constexpr float unitsOfMetre = 40000;
+  H2STAT.side = side;
+  H2STAT.characteristics = {x / side, y / side, 10000, side / unitsOfMetre, 1 / side, widestPen};
+  if (H2STAT.rotated) std::swap(H2STAT.characteristics[0], H2STAT.characteristics[1]);
+}
+
+void enterFromPcl() {
+  H2PUTS(
+      "\x1b"
+      "E\x1b&l26a");
+  H2PUTS(H2STAT.rotated ? "0o" : "1o");
+  H2PUTS(startOption(2) != 0 ? "2h0E" : "1h0E");
+  H2PUTS("\x1b*p0x0Y\x1b*c");
+  const auto frame = [](float extent) {
+    constexpr float decipoints = 0.709F;  // of a plotter unit
+    constexpr int quarterInch = 180;
+    return wholePart(extent * H2STAT.side * decipoints + 0.5F) + quarterInch;
+  };
+  H2INT(frame(H2STAT.characteristics[0]));
+  H2PUTS("x");
+  H2INT(frame(H2STAT.characteristics[1]));
+  H2PUTS("y0T\x1b%0B");
+}
+
+void start() {
+  H2STAT = {};
+  const int model = startOption(5);
+  H2STAT.colourModel = model >= 0 && model <= 3 ? model : 0;
+  constexpr int flags = 1033;  // patterns 3 to 10 are the driver's
+  answerStart(0, 0, H2STAT.hasPens() ? 1 : flags);
+  H2STAT.inPcl = startOption(3) == 0;
+  H2STAT.rotated = startOption(8) > 0;
+  H2STAT.text.language = std::clamp(startLanguage(), 0, 11);
+  setUpSurface();
+  H2STAT.pendingError = H2STAT.output.start(startHandle());
+
+  if (H2STAT.inPcl) enterFromPcl();
+  H2PUTS("IN");
+  if (!H2STAT.inPcl && H2STAT.rotated) H2PUTS("RO90;IP;");
+  if (H2STAT.hasPens()) {
+    H2STAT.highestPen = 7;
+  } else if (!H2STAT.hasGreys()) {
+    H2STAT.highestPen = 255;
+  }
+  if (!H2STAT.hasGreys()) {
+    H2PUTS("NP");
+    H2INT(H2STAT.highestPen + 1);
+  }
+  if (!H2STAT.hasPens()) H2PUTS("TR0AC");
+  H2PUTS(";DT\a");
+  constexpr int defined = 8;
+  for (int index = 0; index < defined && !H2STAT.hasPens(); ++index) {
+    putColour(index, startColours[static_cast<std::size_t>(index)]);
+  }
+  H2STAT.output.flush();
+}
+
+void answerCharacteristics() {
+  const int model = H2STAT.colourModel, notPens = H2STAT.hasPens() ? 0 : 1;
+  const std::array<int, 24> integers = {0,
+                                        0,
+                                        0,
+                                        0,
+                                        0,
+                                        0,
+                                        0,
+                                        0,
+                                        0,
+                                        1,
+                                        0,
+                                        1,
+                                        33,
+                                        8,
+                                        1,
+                                        1 + 2 * notPens,
+                                        model == 0 || model == 3 ? 1 : 0,
+                                        H2STAT.highestPen,
+                                        notPens,
+                                        1,
+                                        8};
+  answerInquiry(integers, H2STAT.characteristics);
+}
+
+// The caller's own commands. What was drawn before may have moved: the next point is absolute.
+void escapeFunction() {
+  constexpr int rawOutput = 2324;
+  if (H2STAT.picture > 0) H2ATTR();
+  endPolyline();
+  if (FUNBLK[1] == rawOutput) {
+    const int count = std::min(FUNBLK[2], static_cast<int>(OrderBlock::mostIntegers));
+    for (int i = 1; i <= count; ++i) {
+      H2STAT.output.put(static_cast<char>(ORDBLK.integer(static_cast<std::size_t>(i))));
+    }
+    H2STAT.output.flush();
+  }
+  H2STAT.move = Hpgl2State::moved;
+  H2STAT.absoluteNext = true;
+}
+
+void performFunction() {
+  switch (functionCharacter()) {
+    case '@':
+      return start();
+    case 'A':
+      return answerCharacteristics();
+    case 'C':
+      return answerStatus(H2STAT.pendingError);
+    case 'G':
+      return H2STAT.output.flush();
+    case 'I':
+      return escapeFunction();
+  }
+}
+
+}  // namespace
+}  // namespace quandel::hpgl2
+
+void quandel::H2DRIV(DriverMode MODE) {
+  if (MODE == DriverMode::order) hpgl2::H2ORDR();
+  if (MODE == DriverMode::function) hpgl2::performFunction();
+}

@@ -1,0 +1,59 @@
+#include "graphics/drivers/contract/plotter_label.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string_view>
+
+#include "graphics/kernel/national_letters.h"
+
+namespace quandel {
+namespace {
+
+// The characters from 160 on without their accents.
+constexpr std::string_view plainLetters =
+    " !cL Y  \"ca<--r-  23'u .,1o>   ?"
+    "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYTs"
+    "aaaaaaaceeeeiiiidnooooo/ouuuuyty";
+
+unsigned char sevenBitCode(unsigned char code, int language) {
+  constexpr unsigned char firstAccented = 160, deleteCode = 127;
+  if (code < ' ' || (code >= deleteCode && code < firstAccented)) return ' ';
+  if (code < deleteCode) return code;
+  for (const char position : nationalPositions) {
+    const unsigned char national = static_cast<unsigned char>(position);
+    if (nationalLetter(national, language) == code) return national;
+  }
+  return static_cast<unsigned char>(plainLetters[code - std::size_t{firstAccented}]);
+}
+
+}  // namespace
+
+std::optional<PlotterLabel> plotterLabel(DevicePoint start, DevicePoint end, DevicePoint top,
+                                         std::size_t characters, float widthFactor,
+                                         float heightFactor) {
+  constexpr float unitsOfCentimetre = 400, longest = 127;
+  const DevicePoint base = {end.x - start.x, end.y - start.y};
+  const DevicePoint up = {top.x - start.x, top.y - start.y};
+  const float length = std::hypot(base.x, base.y), area = base.x * up.y - base.y * up.x;
+  const auto isSize = [](float value) { return std::isfinite(value) && value != 0; };
+  if (characters == 0 || length < 1 || !isSize(area)) return std::nullopt;
+
+  PlotterLabel label;
+  label.width = widthFactor * length / static_cast<float>(characters) / unitsOfCentimetre;
+  label.height = std::abs(area / length) * heightFactor / unitsOfCentimetre;
+  if (!isSize(label.width) || !isSize(label.height)) return std::nullopt;
+  const float scale = longest / std::max({std::abs(base.x), std::abs(base.y), longest});
+  label.run = base.x * scale;
+  label.rise = base.y * scale;
+  label.slant = (base.x * up.x + base.y * up.y) / area;
+  return label;
+}
+
+std::string plotterLetters(std::string text, int language) {
+  std::ranges::transform(text, text.begin(), [&](char character) {
+    return static_cast<char>(sevenBitCode(static_cast<unsigned char>(character), language));
+  });
+  return text;
+}
+
+}  // namespace quandel

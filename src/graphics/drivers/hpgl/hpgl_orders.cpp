@@ -1,0 +1,268 @@
+// The orders of a picture as HP-GL. A move waits until something is drawn, and an attribute is
+// written when it changes.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+#include <utility>
+
+#include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/plotter_arc.h"
+#include "graphics/drivers/contract/plotter_label.h"
+#include "graphics/drivers/hpgl/hpgl_state.h"
+
+namespace quandel::hpgl {
+namespace {
+
+constexpr int solid = 1, dots = 2;
+
+void goToPosition() {
+  if (HPSTAT.move != HpglState::atPosition) movePen(HPSTAT.position());
+}
+
+void drawTo(DevicePoint point) {
+  HpglState& plotter = HPSTAT;
+  const bool dotsOnly = plotter.lineMode == dots;
+  if (!dotsOnly) goToPosition();
+  HPLTYP();
+  if (dotsOnly) movePen(wholeUnits(point));
+  HPPDPU(wholeUnits(point), true);
+  plotter.move = HpglState::atPosition;
+}
+
+void takePosition(int sub) {
+  constexpr int highest = 11, drawBit = 2, endOfBaseline = 1, topCorner = 2;
+  if (sub > highest) return;
+  HpglState& plotter = HPSTAT;
+  makeReady();
+  const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
+  if (sub / 4 == endOfBaseline) plotter.end = point;
+  if (sub / 4 == topCorner) plotter.auxiliary = point;
+  if (sub / 4 != 0) return;
+  if ((sub & drawBit) != 0) {
+    drawTo(point);
+  } else {
+    plotter.move = HpglState::moved;
+  }
+  plotter.current = point;
+}
+
+void drawArc(bool clockwise) {
+  HpglState& plotter = HPSTAT;
+  const DevicePoint end = plotter.end, centre = plotter.auxiliary;
+  if (!plotter.hasArcs()) {
+    plotter.current = end;
+    plotter.move = HpglState::moved;
+    return;
+  }
+  makeReady();
+  goToPosition();
+  HPLTYP();
+  if (!plotter.penIsDown) HPPUTS("PD");
+  plotter.penIsDown = true;
+  if (const auto arc = plotterArc(plotter.current, end, centre, clockwise)) {
+    constexpr float farthestCentre = 32767;
+    const bool tooFar = std::max(std::abs(centre.x), std::abs(centre.y)) > farthestCentre;
+    if (plotter.model <= 7475 && tooFar) {
+      if (plotter.pair == HpglState::continued) plotter.pair = HpglState::absolute;
+      HPPDPU(wholeUnits(end), true);
+    } else {
+      const PlotterPoint point = wholeUnits(centre);
+      HPPUTS("AA");
+      HPPUTI(point.x);
+      HPPUTS(",");
+      HPPUTI(point.y);
+      HPPUTS(",");
+      HPPUTR(arc->sweep);
+      HPPUTS(",");
+      HPPUTR(arc->chord);
+    }
+  }
+  plotter.current = end;
+  plotter.lastSent = plotter.position();
+  plotter.move = HpglState::atPosition;
+  plotter.pair = HpglState::absolute;
+}
+
+// ---- Markers ----
+
+void takeMarkerSize() {
+  constexpr float smallest = 0.1F, usual = 0.3F, smallestUnits = 5, usualUnits = 80;
+  HpglState& plotter = HPSTAT;
+  makeReady();
+  const float share = ORDBLK.real(3);
+  const float centimetres = 100 * share * plotter.characteristics[3];
+  const float units = share * plotter.side;
+  if (plotter.model > 7475) {
+    plotter.markerSize = centimetres >= smallest ? centimetres : usual;
+  } else {
+    plotter.markerSize = units >= smallestUnits ? units : usualUnits;
+  }
+}
+
+// A letter of the plotter's set of symbols, upright.
+void putSymbol(int marker) {
+  constexpr std::string_view symbols = "OCHDEAFBLGIJKNM";
+  constexpr float proportions = 5 / 3.75F, noticeable = 0.01F;
+  HpglState& plotter = HPSTAT;
+  HpglState::Text& text = plotter.text;
+  goToPosition();
+  if (!text.symbols) HPPUTS("SA");
+  text.symbols = true;
+  const float width = plotter.markerSize, height = width * proportions;
+  if (std::abs(height - text.height) > noticeable || std::abs(width - text.width) > noticeable) {
+    text.width = width;
+    text.height = height;
+    HPPUTS("SI");
+    HPPUTR(width);
+    HPPUTS(",");
+    HPPUTR(height);
+  }
+  if (text.rise != 0 || text.run <= 0) {
+    text.run = 20;
+    text.rise = 0;
+    HPPUTS("DI20.0,.0");
+  }
+  if (text.slant != 0) HPPUTS("SL");
+  text.slant = 0;
+  const std::size_t number = static_cast<std::size_t>(marker);
+  HPPUTS("LB");
+  plotter.output.put(symbols[number < symbols.size() ? number : 0]);
+  plotter.output.put(endOfLabel);
+  plotter.pair = HpglState::absolute;
+}
+
+void putStrokes(int marker) {
+  HpglState& plotter = HPSTAT;
+  const int half = wholePart(plotter.markerSize, farthestOut) / 2, step = half / 2;
+  const int lineMode = std::exchange(plotter.lineMode, solid);
+  HPLTYP();
+  plotter.lineMode = lineMode;
+  const PlotterPoint centre = plotter.position();
+  for (const MarkerStroke& stroke : markerStrokes(marker)) {
+    HPPDPU({centre.x - half + stroke.x * step, centre.y - half + stroke.y * step}, stroke.draw);
+  }
+}
+
+void putMarker(int marker) {
+  makeReady();
+  (HPSTAT.model > 7475 ? putSymbol : putStrokes)(marker);
+  HPSTAT.move = HpglState::moved;
+}
+
+// ---- Others ----
+
+void changeColour(int index) {
+  HpglState& plotter = HPSTAT;
+  const bool byOperator = plotter.model == 7470 && !plotter.oneWay;
+  plotter.wantedPen = index >= 0 && (index <= plotter.pens || byOperator) ? index : 1;
+  plotter.checkPending = plotter.penIsDue = true;
+}
+
+void bracketPicture(int picture) {
+  HpglState& plotter = HPSTAT;
+  if (picture > 0) {
+    if (!plotter.mapping.valid) HPTRAN();
+    plotter.pair = HpglState::absolute;
+    plotter.lineMode = solid;
+    plotter.dashScale = 1;
+    plotter.wantedPen = 1;
+    plotter.checkPending = plotter.penIsDue = true;
+  } else {
+    HPONOF(true);
+    HPPUTS("PU;");
+    plotter.penIsDown = false;
+    endBatch();
+  }
+  plotter.picture = picture;
+}
+
+void requestPage(int argument) {
+  constexpr int endOfDocument = 255;
+  if (argument < endOfDocument) HPSTAT.pageIsDue = HPSTAT.checkPending = true;
+}
+
+}  // namespace
+
+void HPTRAN() {
+  HPSTAT.mapping.compute(HPSTAT.side, HPSTAT.side, HPSTAT.origin.x, HPSTAT.origin.y);
+}
+
+// A line mode is a pattern plus ten times its length in percent, and 100 for one that fits whole
+// into each line.
+void HPLTYP() {
+  HpglState& plotter = HPSTAT;
+  const int mode = plotter.lineMode == dots ? solid : plotter.lineMode;
+  const bool isPattern = mode % 10 >= 3 && mode % 10 <= 8;
+  const bool sameScale = !isPattern || plotter.dashScale == plotter.dashScaleSent;
+  if (mode == plotter.lineModeSent && sameScale) return;
+  plotter.lineModeSent = mode;
+  plotter.dashScaleSent = plotter.dashScale;
+  interruptList();
+  HPPUTS("LT");
+  if (!isPattern) return;
+
+  constexpr std::array types = {"1,", "2,", "5,", "3,", "4,", "6,"};
+  constexpr int dotted = 3;
+  const int pattern = mode % 10, given = mode / 10;
+  const bool fitted = given >= 10 && plotter.model >= 7550;
+  const int percent = fitted ? given - 10 : given;
+  float length = static_cast<float>(percent);
+  if (percent == 0) {
+    const bool isLong = pattern == 5 || pattern >= 7;
+    length = plotter.dashLength * plotter.dashScale;
+    if (pattern == dotted) length /= 2;
+    if (isLong && plotter.dashesByPaper) length *= 2;
+  }
+  if (fitted) HPPUTS("-");
+  HPPUTS(types[static_cast<std::size_t>(pattern - dotted)]);
+  HPPUTR(length);
+}
+
+void HPORDR() {
+  HpglState& plotter = HPSTAT;
+  const OrderParts parts = orderParts(ORDBLK.code());
+  const int argument = parts.argument;
+  if (parts.orderClass == 5) return takePosition(parts.sub);
+  switch (parts.kind()) {
+    case order(4, 6):
+      return takeMarkerSize();
+    case order(4, 7):
+      // The smaller models have no spacing of letters.
+      if (plotter.model > 7549) plotter.text.widthFactor = ORDBLK.real(3);
+      plotter.text.heightFactor = ORDBLK.real(4);
+      return;
+    case order(4, 8):
+    case order(4, 9):
+      return plotter.mapping.takeViewport();
+    case order(4, 10):
+    case order(4, 11):
+      plotter.mapping.takeWindow();
+      return HPTRAN();
+    case order(7, 1):
+      return HPTEXT(orderText());
+    case order(8, 0):
+      return putMarker(argument);
+    case order(8, 1):
+      plotter.lineMode = argument;
+      return;
+    case order(8, 4):
+      return requestPage(argument);
+    case order(8, 8):
+    case order(8, 9):
+      return drawArc(argument == 1);
+    case order(8, 12):
+      plotter.text.language = std::clamp(argument, 1, 11);
+      return;
+    case order(10):
+      return bracketPicture(argument);
+    case order(11, 0):
+      return changeColour(ORDBLK[3]);
+    case order(12, 3):
+      plotter.dashScale = argument > 0 ? static_cast<float>(argument) / 10 : 1;
+      return;
+  }
+}
+
+}  // namespace quandel::hpgl

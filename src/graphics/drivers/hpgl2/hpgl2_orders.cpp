@@ -1,0 +1,202 @@
+// The orders of a picture as HP-GL/2. A move waits until something is drawn, and an attribute is
+// written when it changes.
+#include <algorithm>
+#include <cstddef>
+
+#include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/plotter_arc.h"
+#include "graphics/drivers/hpgl2/hpgl2_state.h"
+
+namespace quandel::hpgl2 {
+namespace {
+
+constexpr int dots = 2;
+
+void computeMapping() {
+  if (!H2STAT.mapping.valid) H2STAT.mapping.compute(H2STAT.side, H2STAT.side);
+}
+
+void drawTo(PlotterPoint point) {
+  const bool starts = H2STAT.move != Hpgl2State::atPosition;
+  if (H2STAT.area.fill.type != 0) {
+    H2PNT(point, true);  // no attribute may change among the corners
+  } else {
+    H2ATTR();
+    // A line without length is a dot as well.
+    const bool isDot = starts && point == H2STAT.position();
+    if (H2STAT.wanted.lineMode == dots || isDot) {
+      putDot(point);
+    } else {
+      if (starts) H2PNT(H2STAT.position(), false);
+      H2PNT(point, true);
+    }
+  }
+  H2STAT.move = Hpgl2State::atPosition;
+}
+
+void moveTo(PlotterPoint point) {
+  if (H2STAT.area.fill.type == 0) {
+    H2STAT.move = Hpgl2State::moved;
+    return;
+  }
+  jumpTo(point);
+  H2PUTS("PM");
+  H2STAT.area.hasBegun = true;
+  H2STAT.move = Hpgl2State::atPosition;
+}
+
+void takePosition(int sub) {
+  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+  const DevicePoint point = heldToEightDigits(H2STAT.mapping.orderPoint());
+  if (sub == endOfBaseline) H2STAT.end = point;
+  if (sub == topCorner) H2STAT.auxiliary = point;
+  if (sub > draw) return;
+  (sub == draw ? drawTo : moveTo)(wholeUnits(point));
+  H2STAT.current = point;
+}
+
+void putMarker(int marker) {
+  H2SOLID();
+  const int half = wholePart(H2STAT.markerSize, farthestOut) / 2, step = half / 2;
+  const PlotterPoint centre = H2STAT.position();
+  for (const MarkerStroke& stroke : markerStrokes(marker)) {
+    H2PNT({centre.x - half + stroke.x * step, centre.y - half + stroke.y * step}, stroke.draw);
+  }
+  H2STAT.move = Hpgl2State::moved;
+}
+
+void H2ARC(bool clockwise) {
+  H2ATTR();
+  endPolyline();
+  if (H2STAT.move != Hpgl2State::atPosition) jumpTo(H2STAT.position());
+  if (!H2STAT.penIsDown) H2PUTS("PD");
+  H2STAT.penIsDown = true;
+  const DevicePoint end = H2STAT.end;
+  if (const auto arc = plotterArc(H2STAT.current, end, H2STAT.auxiliary, clockwise)) {
+    const PlotterPoint centre = wholeUnits(H2STAT.auxiliary);
+    H2PUTS("AA");
+    H2INT(centre.x);
+    H2PUTS(",");
+    H2INT(centre.y);
+    H2PUTS(",");
+    H2REAL(arc->sweep);
+    H2PUTS(",");
+    H2REAL(arc->chord);
+    H2PUTS(";");
+  }
+  H2STAT.current = end;
+  H2STAT.lastSent = H2STAT.position();
+  H2STAT.move = Hpgl2State::atPosition;
+}
+
+void endPage(int argument) {
+  constexpr int endOfDocument = 255;
+  const bool isLast = argument >= endOfDocument;
+  if (H2STAT.inPcl) {
+    H2PUTS("\x1b%0A");
+    H2PUTS(isLast ? "\x1b"
+                    "E"
+                  : "\f\x1b%0B");
+  } else {
+    liftTo({0, 0});
+    H2PUTS(isLast ? ";SPPG;" : ";PG;");
+    H2STAT.polylineIsOpen = false;
+  }
+  H2PUTS("\r\n");
+  H2STAT.sent = Hpgl2State().sent;
+  H2STAT.area.sent = {};
+  H2STAT.output.flush();
+  if (isLast) H2STAT.output.stop();
+}
+
+void H2PICT(int picture) {
+  if (picture > 0) {
+    computeMapping();
+    H2STAT.wanted = {};
+    H2STAT.area.colour = 1;
+    H2STAT.absoluteNext = true;
+  } else {
+    endPolyline();
+    if (H2STAT.penIsDown) H2PUTS("PU;");
+    H2STAT.penIsDown = false;
+    H2STAT.output.flush();
+  }
+  H2STAT.picture = picture;
+}
+
+void changeColour(int index) {
+  const bool isGrey =
+      H2STAT.hasGreys() && index >= 0 && index < static_cast<int>(H2STAT.greyOf.size());
+  H2STAT.wanted.pen = index >= 0 && index <= H2STAT.highestPen ? index : 1;
+  H2STAT.area.colour = isGrey ? index : 1;
+}
+
+void changeColourTable(int first) {
+  for (int i = 0; i < orderColourCount(); ++i) putColour(first + i, orderColour(i));
+}
+
+int heldBelow(int value, int limit) { return value >= 0 && value < limit ? value : 0; }
+
+}  // namespace
+
+void H2ORDR() {
+  const OrderParts parts = orderParts(ORDBLK.code());
+  const int argument = parts.argument;
+  const float factor = argument > 0 ? static_cast<float>(argument) / 10 : 1;  // class 12
+  if (parts.orderClass == 5) return takePosition(parts.sub);
+  switch (parts.kind()) {
+    case order(4, 6): {
+      constexpr float smallest = 5, usual = 80;
+      const float size = ORDBLK.real(3) * H2STAT.side;
+      H2STAT.markerSize = size >= smallest ? size : usual;
+      return;
+    }
+    case order(4, 7):
+      H2STAT.text.widthFactor = ORDBLK.real(3);
+      H2STAT.text.heightFactor = ORDBLK.real(4);
+      return;
+    case order(4, 8):
+    case order(4, 9):
+      return H2STAT.mapping.takeViewport();
+    case order(4, 10):
+    case order(4, 11):
+      H2STAT.mapping.takeWindow();
+      return computeMapping();
+    case order(7, 1):
+      return H2TEXT(orderText());
+    case order(8, 0):
+      return putMarker(argument);
+    case order(8, 1):
+      H2STAT.wanted.lineMode = argument % 10 < 3 ? argument % 10 : argument;
+      return;
+    case order(8, 4):
+      return endPage(argument);
+    case order(8, 8):
+    case order(8, 9):
+      return H2ARC(argument == 1);
+    case order(8, 11):
+      return beginOrEndArea(argument);
+    case order(8, 12):
+      H2STAT.text.language = std::clamp(argument, 0, 11);
+      return;
+    case order(8, 13):
+      H2STAT.text.font = heldBelow(argument, 8);
+      return;
+    case order(10):
+      return H2PICT(argument);
+    case order(11, 0):
+      return changeColour(ORDBLK[3]);
+    case order(11, 1):
+      return changeColourTable(std::clamp(ORDBLK[3], -1000, 1000));
+    case order(11, 2):
+      return H2RFIL();
+    case order(12, 2):
+      H2STAT.wanted.width = std::min(usualPenWidth * factor, widestPen);
+      return;
+    case order(12, 3):
+      H2STAT.wanted.dashScale = factor;
+      return;
+  }
+}
+
+}  // namespace quandel::hpgl2
