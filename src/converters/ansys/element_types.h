@@ -54,6 +54,8 @@ struct AnsysTypeSlots {
   std::array<int, maximum + 1> type{};
   // READ: the third key option. Of MASS21 it says which masses its real constants are.
   std::array<int, maximum + 1> keyOption3{};
+  // READ: SHELL181, whose thickness is that of its section when it has one.
+  std::array<bool, maximum + 1> usesShellSections{};
 };
 extern AnsysTypeSlots ANSYSTYPES;
 

@@ -133,11 +133,14 @@ Vector3 ofBeam44(const AnsysElement& element, const RealConstantSet& set) {
   return at(atFirst);
 }
 
+// From the node to the centroid. Offsets of 0 put the node at the section's origin, which is at its
+// lower edge: that is where beams below a plate have it.
 Vector3 ofSection(const RealConstantSet& set) {
-  if (set.offsetText != "USER" || set.offsets == Vector3{}) return {};
+  if (set.offsetText != "USER" && set.offsetText != "ORIGIN") return {};
   const CrossSection section = crossSectionOf(set);
   if (section.datatype.empty()) return {};
   const Vector3 centroid = ANCCRS(set.code, section.fields, section.properties[sectionArea]);
+  if (set.offsetText == "ORIGIN") return centroid;
   return {set.offsets[0] + centroid[0], set.offsets[1] + centroid[1], centroid[2] - set.offsets[2]};
 }
 

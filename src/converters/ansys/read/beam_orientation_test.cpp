@@ -115,6 +115,19 @@ TEST_F(AnsysBeamOrientation, OffsetsOfASectionCountFromItsCentroid) {
   expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0.5F, -3});
 }
 
+TEST_F(AnsysBeamOrientation, ANodeAtTheOriginOfASectionIsBelowItsCentroid) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 4, 0, 0);
+  addSection(1, sectionI, {200, 200, 400, 15, 15, 10});  // the origin is in its lower edge
+  for (const std::string_view location : {"USER", "ORIGIN"}) {
+    RCDATA[1].offsetText = location;
+    const Vector3 eccentricity =
+        orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity;
+    EXPECT_NEAR(eccentricity[1], 0, 1e-3);
+    EXPECT_NEAR(eccentricity[2], 200, 1e-3) << location;
+  }
+}
+
 TEST_F(AnsysBeamOrientation, LocalSystemsGiveTheirXDirection) {
   Vector3 direction{};
   EXPECT_FALSE(GLOCDT(0, direction));

@@ -127,7 +127,8 @@ int elementType(int, const AnsysFields& FIELDS) {
     MSGUSE(asError);
     return commandError;
   }
-  if (type == 181) {
+  const bool isShell181 = type == 181;
+  if (isShell181) {
     say(asError, "Ansys element type 181 converted to Ansys element type 63");
     type = 63;
   } else if (type == 288) {
@@ -136,6 +137,7 @@ int elementType(int, const AnsysFields& FIELDS) {
   }
   ANSYSTYPES.type[static_cast<std::size_t>(slot)] = type;
   ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = numbers.integer(6);
+  ANSYSTYPES.usesShellSections[static_cast<std::size_t>(slot)] = isShell181;
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   return 0;
 }

@@ -105,7 +105,7 @@ int APREAL(int, const AnsysFields& FIELDS) {
     return commandError;
   }
   RealConstantSet set;
-  set.number = numbers.integer(3);
+  set.number = numbers.integer(3, -1);
   set.kind = readRealConstants;
   set.code = readSetCode;
   if (const RealConstantSet* const stored = GRCREC(set.number, set.kind)) {
@@ -113,7 +113,7 @@ int APREAL(int, const AnsysFields& FIELDS) {
   }
   const int start = numbers.integer(5);
   const int last = std::min(FIELDS.count(), 8);
-  if (!numbers.legal || set.number < 1 || start < 1 || start + last - 6 > usualRealConstants) {
+  if (!numbers.legal || set.number < 0 || start < 1 || start + last - 6 > usualRealConstants) {
     return refuseCommand("R");
   }
   auto place = static_cast<std::size_t>(start) - 1;
@@ -206,14 +206,15 @@ int APSECD(int, const AnsysFields& FIELDS) {
 }
 
 int APSECO(int, const AnsysFields& FIELDS) {
-  const bool isGiven = FIELDS[2] == "USER";
-  if (FIELDS.count() < (isGiven ? 3 : 4)) return 0;
+  const std::string_view location = FIELDS[2].substr(0, 10);
+  const bool movesNode = location == "USER" || location == "ORIGIN" || location == "SHRC";
+  if (FIELDS.count() < 4 && !movesNode && GCURSC() == 0) return 0;
   RealConstantSet* const section = currentSection("APSECO");
   if (section == nullptr) return commandError;
   AnsysNumbers numbers(FIELDS);
   const Vector3 offsets{section->offsets[0], numbers.real(3), numbers.real(4)};
   if (!numbers.legal) return refuseCommand("SECOFFSET");
-  section->offsetText = FIELDS[2].substr(0, 10);
+  section->offsetText = location;
   section->offsets = offsets;
   return 0;
 }

@@ -60,7 +60,7 @@ TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
   EXPECT_EQ(read({"SECTYPE,     1, BEAM, I, W360, 0", "SECOFFSET, USER, 0.1, 0.2",
                   "SECDATA, 300, 200, 100, 20, 10, 8", "SECTYPE, 2, BEAM, CTUBE", "SECDATA, 40, 50",
                   "sectype,3,pipe", "secdata,100,10", "sectype,0,beam,rect", "secdata,5,6",
-                  "secoffset,cent", "secoffset,user,,3", "sectype,1,beam,l,angle", "secdata,9",
+                  "secoffset,origin", "secoffset,cent", "secoffset,user,,3", "sectype,1,beam,l,angle", "secdata,9",
                   "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
@@ -75,6 +75,11 @@ TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
   EXPECT_EQ(GRCREC(3, readSection)->values, (Values{40, 50}));  // its radii
   EXPECT_EQ(GRCREC(4, readSection)->code, sectionRectangle);
   EXPECT_EQ(GRCREC(4, readSection)->offsets, (Vector3{0, 0, 3}));
+}
+
+TEST_F(AnsysPropertyCommands, ASectionCanHaveItsNodesAtItsOrigin) {
+  EXPECT_EQ(read({"sectype,1,beam,i", "secdata,2,2,4,1,1,1", "secoffset,origin", "finish"}), 0);
+  EXPECT_EQ(GRCREC(1, readSection)->offsetText, "ORIGIN");
 }
 
 TEST_F(AnsysPropertyCommands, UnsupportedSectionsAreKeptAndTold) {

@@ -189,6 +189,11 @@ bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& record
   }
   tellUnequalParts(set);
   take(section, beam);
+  if (set.offsetText == "SHRC" &&
+      (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {
+    tellLost("Section $$$$$$: its nodes are at the shear centre, which is not converted.",
+             set.number);
+  }
   std::vector<float> numbers{0, static_cast<float>(beam.number)};
   numbers.insert(numbers.end(), section.fields.begin(), section.fields.end());
   (void)records.store(section.datatype, std::move(numbers));
@@ -261,10 +266,25 @@ int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWri
   return mass.number;
 }
 
+// Sections of shells are not converted. The real constants that such an element names as well are
+// not its own.
+bool hasShellSection(const AnsysElement& element) {
+  if (!ANSYSTYPES.usesShellSections[static_cast<std::size_t>(element.type)]) return false;
+  const std::int64_t key = pairKey(element.section, readSection);
+  const RealConstantSet* const section = RCDATA.find(key);
+  if (section == nullptr || section->code != plainSet) return false;
+  if (ANSREAD.missingSets.insert(key).second) {
+    tellLost("Elements with shell section $$$$$$ get no thickness.", element.section);
+  }
+  return true;
+}
+
 }  // namespace
 
 int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY) {
   PROPERTY = 0;
+  const bool isThickness = DATATYPE == GELTH::datatype, isMass = DATATYPE == MGMASS::datatype;
+  if (isThickness && hasShellSection(ELEMENT)) return 0;
   RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) {
     if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
@@ -273,7 +293,6 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
     }
     return 0;
   }
-  const bool isThickness = DATATYPE == GELTH::datatype, isMass = DATATYPE == MGMASS::datatype;
   int& record = set->records[isThickness ? RealConstantSet::asThickness
                              : isMass    ? RealConstantSet::asMass
                                          : beamUse(ELEMENT)];
