@@ -1,5 +1,6 @@
 #include "converters/ansys/real_constant_store.h"
 
+#include <algorithm>
 #include <cmath>
 #include <tuple>
 #include <utility>
@@ -48,9 +49,14 @@ WeightedSum weightedSum(std::span<const float> values, const Vector3& offsets) {
   return result;
 }
 
-bool agree(std::span<const float> a, std::span<const float> b) {
+// In a model in metres all moments of inertia can be smaller than the tolerance: of the first
+// `properties` values, those below 1 agree within that part of their size. The others may be traces
+// that a calculation left in place of 0.
+bool agree(std::span<const float> a, std::span<const float> b, std::size_t properties) {
   for (std::size_t i = 0; i < a.size(); ++i) {
-    if (!(std::abs(a[i] - b[i]) <= ANSCOM.tolerance)) return false;
+    const float size = std::max(std::abs(a[i]), std::abs(b[i]));
+    const float unit = i < properties ? std::min(size, 1.0F) : 1.0F;
+    if (!(std::abs(a[i] - b[i]) <= ANSCOM.tolerance * unit)) return false;
   }
   return true;
 }
@@ -130,12 +136,13 @@ int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFF
   if (group == RCHEAD.bySum.end()) return 0;
   const WeightedSum wanted = weightedSum(VALUES, OFFSETS);
   const auto end = group->second.upper_bound(wanted.sum + wanted.reach);
+  constexpr std::size_t beforeEccentricities = 12;  // of BEAM44
   int first = 0;
   for (auto at = group->second.lower_bound(wanted.sum - wanted.reach); at != end; ++at) {
     const int position = at->second;
     const RealConstantSet& set = RCDATA[position];
-    if ((first == 0 || position < first) && agree(set.values, VALUES) &&
-        agree(set.offsets, OFFSETS)) {
+    if ((first == 0 || position < first) && agree(set.values, VALUES, beforeEccentricities) &&
+        agree(set.offsets, OFFSETS, 0)) {
       first = position;
     }
   }

@@ -95,6 +95,10 @@ TEST_F(AnsysRealConstants, SetsThatAgreeWithinTheToleranceAreOne) {
   EXPECT_EQ(number({2, 1}), 0);
   EXPECT_EQ(number({1, 2}, thicknessKind, {0, 0.5F, 0}), 4);
   EXPECT_EQ(number({7.0e9F, 3.000005F}), 5);
+  // Moments of inertia in metres.
+  append(7, thicknessKind, plainSet, {0.001F, 2.0e-6F});
+  EXPECT_EQ(number({0.001F, 2.00001e-6F}), 7);
+  EXPECT_EQ(number({0.001F, 4.0e-6F}), 0);
 }
 
 TEST_F(AnsysRealConstants, ManyValuesAreKeptWithAWarning) {

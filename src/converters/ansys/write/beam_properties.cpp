@@ -92,8 +92,8 @@ int readSections(KnownSections& known) {
 
 // An I section needs flanges that are wider than its web.
 void widenFlange(std::vector<float>& fields, int geometry) {
-  constexpr float least = 0.01F;
   const float web = fields[1];
+  const float least = std::min(0.01F, 0.001F * web);  // the model may be in metres
   float &top = fields[2], &bottom = fields[4];
   const bool isTop = std::abs(web - top) < least;
   if (!isTop && !(std::abs(web - bottom) < least)) return;

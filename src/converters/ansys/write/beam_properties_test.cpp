@@ -72,6 +72,13 @@ TEST_F(AnsysBeams, SectionsHaveTheDimensionsThatAnsysWants) {
   EXPECT_EQ(GEBREC(109)->type, slotBeam189);
 }
 
+TEST_F(AnsysBeams, FlangesInMetresKeepTheirWidth) {
+  EXPECT_TRUE(records.store(GIORH{1, 0.1F, 0.008F, 0.015F, 0.006F, 0.05F, 0.006F, 1, 1}));
+  add(101, kavelBeam, 1);
+  fillStores();
+  EXPECT_EQ(setOf(101).value(2), 0.015F) << messages.text();
+}
+
 TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
   storeBeam(1);
   beam.properties[shearCentreZ] = 0.5F;
