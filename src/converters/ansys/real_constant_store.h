@@ -64,8 +64,8 @@ void DARCBD();
 [[nodiscard]] int URCREC(RealConstantSet SET);
 RealConstantSet* GRCREC(int NUMBER, int KIND);  // null: none
 // The place of the first set with the same kind, code and number of values, whose values and
-// offsets differ by no more than the tolerance, or for small values that part of them. 0: none. Takes the same time however many sets
-// there are.
+// offsets differ by no more than the tolerance, or for small values that part of them. 0: none.
+// Takes the same time however many sets there are.
 int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS);
 
 // What is known of all sets together.

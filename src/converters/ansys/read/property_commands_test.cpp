@@ -60,8 +60,8 @@ TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
   EXPECT_EQ(read({"SECTYPE,     1, BEAM, I, W360, 0", "SECOFFSET, USER, 0.1, 0.2",
                   "SECDATA, 300, 200, 100, 20, 10, 8", "SECTYPE, 2, BEAM, CTUBE", "SECDATA, 40, 50",
                   "sectype,3,pipe", "secdata,100,10", "sectype,0,beam,rect", "secdata,5,6",
-                  "secoffset,origin", "secoffset,cent", "secoffset,user,,3", "sectype,1,beam,l,angle", "secdata,9",
-                  "finish"}),
+                  "secoffset,origin", "secoffset,cent", "secoffset,user,,3",
+                  "sectype,1,beam,l,angle", "secdata,9", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(RCDATA.count(), 4);

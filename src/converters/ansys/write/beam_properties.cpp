@@ -331,7 +331,8 @@ std::vector<float> beam44Values(const GBEAMG& beam, const BeamEnds& ends, bool i
   if (isEccentric) {
     std::size_t place = 13;
     for (const Vector3& offset : {ends.local.front(), ends.local.back()}) {
-      set(place++, 0.0F - offset[0]);  // the x axis of ANSYS runs from the first node to the last one
+      set(place++,
+          0.0F - offset[0]);  // the x axis of ANSYS runs from the first node to the last one
       set(place++, offset[1]);
       set(place++, offset[2]);
     }
