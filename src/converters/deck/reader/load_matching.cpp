@@ -14,8 +14,9 @@ namespace {
 constexpr int noMemberForLoad = 69;
 
 // Positions are told from 0 by their whole millimetres.
-void turnRound(Load& load, float length) {
+void turnRound(Load& load, const LoadedMember& member) {
   auto& value = load.value;
+  const float length = member.length;
   if (load.kind == LoadKind::concentrated) {
     value[loadStart] = length - value[loadStart];
   } else if (load.kind == LoadKind::moment) {
@@ -26,7 +27,7 @@ void turnRound(Load& load, float length) {
     if (hasLength) {
       value[loadStart] = length - start - loaded;
     } else if (hasStart) {  // it ran to the far end, which is end A
-      value[loadLength] = length - start;
+      value[loadLength] = length - start - member.flexibleStart;
       value[loadStart] = 0;
     }
     std::swap(value[loadIntensity], value[loadEndIntensity]);
@@ -47,10 +48,12 @@ void nameStandingJoints(DeckModel& model) {
 
 }  // namespace
 
-float loadedLength(const DeckModel& MODEL, int member) {
+LoadedMember loadedMember(const DeckModel& MODEL, int member) {
   const MemberGeometry& geometry = MODEL.MEMGEOM(member);
   const bool isSacs = MODEL.UNITSYS == "MN" || MODEL.UNITSYS == "EN";
-  return isSacs ? geometry.flexibleLength : geometry.jointDistance;
+  if (isSacs) return {geometry.flexibleLength, 0, geometry.flexibleLength};
+  const auto& [end1, end2] = geometry.endDistance;
+  return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
 }
 
 int CHECKLOADS(DeckModel& MODEL) {
@@ -64,7 +67,7 @@ int CHECKLOADS(DeckModel& MODEL) {
         SACSMSG(noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text());
       } else if (load.joint[0] != MODEL.MEMBERLIST(member).end[0]) {
         std::swap(load.joint[0], load.joint[1]);
-        if (load.reference == 1) turnRound(load, loadedLength(MODEL, member));
+        if (load.reference == 1) turnRound(load, loadedMember(MODEL, member));
       }
     }
   }

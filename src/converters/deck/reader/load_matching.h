@@ -8,8 +8,12 @@ namespace quandel::deck {
 // Loads on joints that were merged name the joint that stays.
 [[nodiscard]] int CHECKLOADS(DeckModel& MODEL);
 
-// The length along which the positions of loads count: in a SACS run between the offset ends of the
-// member, in a StruCAD*3D run between its joints.
-float loadedLength(const DeckModel& MODEL, int member);
+// How the positions of loads count along a member. In a SACS run they begin at its offset end A, in
+// a StruCAD*3D run at its joint A.
+struct LoadedMember {
+  float length = 0;                          // from where they count at one end to the other
+  float flexibleStart = 0, flexibleEnd = 0;  // positions of the offset ends
+};
+LoadedMember loadedMember(const DeckModel& MODEL, int member);
 
 }  // namespace quandel::deck

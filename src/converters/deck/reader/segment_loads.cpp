@@ -31,7 +31,13 @@ class DividedMember {
     joint_.insert(joint_.end(), newJoints.begin(), newJoints.end());
     joint_.push_back(b);
     position_.push_back(0);
-    for (const int row : segments) position_.push_back(position_.back() + loadedLength(model, row));
+    for (const int row : segments) {
+      position_.push_back(position_.back() + loadedMember(model, row).length);
+    }
+    const LoadedMember first = loadedMember(model, segments.front());
+    const LoadedMember last = loadedMember(model, segments.back());
+    start_ = first.flexibleStart;
+    end_ = position_.back() - last.length + last.flexibleEnd;
   }
 
   bool move(const LoadsByEnds::Place& place) {
@@ -85,7 +91,7 @@ class DividedMember {
     const float end = loadCase_->loads[row_].value[loadEndIntensity];
     const auto intensityBehind = [&](int segment) {
       if (segment == count_) return end;
-      const float t = position_[segment] / position_[count_];
+      const float t = (position_[segment] - start_) / (end_ - start_);
       return (1 - t) * start + t * end;
     };
     Load& first = loadCase_->loads[row_];
@@ -99,9 +105,9 @@ class DividedMember {
     constexpr float shortest = 10;  // no load is divided for a shorter piece on a segment
     constexpr float rounding = 0.05F;
     Load& load = loadCase_->loads[row_];
-    const float from = load.value[loadStart];
-    const float length =
-        load.value[loadLength] < 0.01F ? position_[count_] - from : load.value[loadLength];
+    const bool beginsWithMember = std::lround(load.value[loadStart]) == 0;
+    const float from = beginsWithMember ? start_ : load.value[loadStart];
+    const float length = load.value[loadLength] < 0.01F ? end_ - from : load.value[loadLength];
     const float to = from + length;
     int first = 1;
     while (first < count_ && position_[first] - shortest <= from) ++first;
@@ -109,7 +115,7 @@ class DividedMember {
     while (last < count_ && to > position_[last] + shortest) ++last;
 
     standOn(load, first);
-    load.value[loadStart] = from - position_[first - 1];
+    load.value[loadStart] = beginsWithMember && first == 1 ? 0 : from - position_[first - 1];
     if (first == last) {
       if (last < count_) load.value[loadLength] = length;  // 0 would leave out a last short segment
       return true;
@@ -144,6 +150,7 @@ class DividedMember {
   const int count_;
   std::vector<JointName> joint_;
   std::vector<float> position_;
+  float start_ = 0, end_ = 0;     // of what loads on the whole member cover
   LoadCase* loadCase_ = nullptr;  // of the load being moved
   std::size_t row_ = 0;
 };

@@ -25,14 +25,24 @@ struct Stretch {
   float first = 0, last = 0;
 };
 
-// A concentrated value becomes a uniform one over a hundredth of the member about its place. Near
-// an end the stretch is shorter, so that the moments stay those of the deck.
+// A concentrated value is spread over a hundredth of the member, wholly on it. Near an end that
+// stretch doesn't lie about its place: then the intensity changes along it, so that the moments
+// stay those of the deck.
 Stretch concentrated(float length, float position, float value) {
-  const float shortest = length / 100000.0F;
-  const float half = std::clamp(std::min(position, length - position), shortest, length / 200.0F);
-  const float centre = std::clamp(position, half, length - half);
-  const float intensity = value / (2 * half);
-  return {centre - half, length - centre - half, intensity, intensity};
+  const float loaded = length / 100.0F;
+  Stretch stretch{position - loaded / 2, length - position - loaded / 2};
+  constexpr float inwards = 1.05F;
+  const auto moveIn = [](float& outside, float& other) {
+    if (outside >= 0) return;
+    other += inwards * outside;
+    outside -= inwards * outside;
+  };
+  moveIn(stretch.fromEnd1, stretch.fromEnd2);
+  moveIn(stretch.fromEnd2, stretch.fromEnd1);
+  const float beside = (position - stretch.fromEnd1) / loaded - 0.5F;  // 0: in the middle
+  stretch.first = value / loaded * (1 - 6 * beside);
+  stretch.last = value / loaded * (1 + 6 * beside);
+  return stretch;
 }
 
 class MemberLoadWriter {
@@ -85,10 +95,14 @@ class MemberLoadWriter {
     const float length = geometry.flexibleLength;
     const bool countsJoints = from_ == LoadsFrom::joints;
     const float offset = countsJoints ? geometry.endDistance[0] : 0.0F;
-    if (load.kind == LoadKind::concentrated)
-      return concentrated(length, load.value[loadStart] - offset, load.value[loadIntensity]);
-    if (load.kind == LoadKind::moment)
-      return concentrated(length, load.value[momentPosition] - offset, load.value[loadMoment]);
+    if (load.kind == LoadKind::concentrated || load.kind == LoadKind::moment) {
+      const bool isMoment = load.kind == LoadKind::moment;
+      const float position = load.value[isMoment ? momentPosition : loadStart] - offset;
+      const float onMember = std::clamp(position, 0.0F, length);
+      const float beyond = std::abs(position - onMember);
+      if (beyond > toleranceOf(length)) nameBeyond(load, beyond, "is put on its end");
+      return concentrated(length, onMember, load.value[isMoment ? loadMoment : loadIntensity]);
+    }
 
     const float smallest = countsJoints ? 1.0F : 0.5F;  // anything below is the end of the member
     const float start = load.value[loadStart], loaded = load.value[loadLength];
@@ -99,24 +113,38 @@ class MemberLoadWriter {
     return stretch;
   }
 
-  // A load that reaches beyond an end is cut there.
+  // A load that reaches beyond an end is cut there. A little may stand beyond the end of a segment:
+  // then the rest has its force and moment, too.
   static void keepOnMember(const Load& load, float length, Stretch& stretch) {
     const float loaded = length - stretch.fromEnd1 - stretch.fromEnd2;
     const float beyond1 = std::max(-stretch.fromEnd1, 0.0F);
     const float beyond2 = std::max(-stretch.fromEnd2, 0.0F);
     if (beyond1 == 0 && beyond2 == 0) return;
     const float slope = loaded > 0 ? (stretch.last - stretch.first) / loaded : 0.0F;
-    stretch.first += slope * beyond1;
-    stretch.last -= slope * beyond2;
+    const double force = loaded * (stretch.first + stretch.last) / 2;
+    const double moment = loaded * loaded * (stretch.first + 2 * stretch.last) / 6 -
+                          force * beyond1;  // about the place where the rest begins
     stretch.fromEnd1 = std::clamp(stretch.fromEnd1, 0.0F, length);
     stretch.fromEnd2 = std::clamp(stretch.fromEnd2, 0.0F, length - stretch.fromEnd1);
-    const float rounding = 0.001F * length;
-    if (std::max(beyond1, beyond2) <= rounding) return;
-    nameLeftOut(
-        Output::log,
-        {"Warning: Load reaches " + std::to_string(std::lround(std::max(beyond1, beyond2))) +
-         " mm beyond its member, and is cut there: " + std::string(load.joint[0].trimmed()) + " " +
-         std::string(load.joint[1].trimmed())});
+    const double rest = length - stretch.fromEnd1 - stretch.fromEnd2;
+    if (std::max(beyond1, beyond2) <= toleranceOf(length) && rest > 0) {
+      stretch.first = static_cast<float>((4 * force - 6 * moment / rest) / rest);
+      stretch.last = static_cast<float>((6 * moment / rest - 2 * force) / rest);
+      return;
+    }
+    stretch.first += slope * beyond1;
+    stretch.last -= slope * beyond2;
+    nameBeyond(load, std::max(beyond1, beyond2), "is cut there");
+  }
+
+  // What may stand beyond an end without a word: a short piece on the next segment, and rounding.
+  static float toleranceOf(float length) { return std::max(10.1F, 0.001F * length); }
+
+  static void nameBeyond(const Load& load, float distance, std::string_view outcome) {
+    nameLeftOut(Output::log, {"Warning: Load reaches " + std::to_string(std::lround(distance)) +
+                              " mm beyond its member, and " + std::string(outcome) + ": " +
+                              std::string(load.joint[0].trimmed()) + " " +
+                              std::string(load.joint[1].trimmed())});
   }
 
   static Vector inGlobalAxes(const Load& load, const MemberGeometry& geometry, float value) {
