@@ -1,63 +1,30 @@
-// Random SACS decks are converted: forces and moments of each load case, and the weight of the
-// steel, must be those of the deck's own cards.
+// Random SACS decks are converted: forces and moments of each load case, the weight of the steel
+// and the stiffness of the springs must be those of the deck's own cards.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
-#include <array>
-#include <cmath>
-#include <cstdlib>
-#include <map>
+#include <algorithm>
+#include <numbers>
 #include <random>
-#include <sstream>
-#include <string>
-#include <vector>
 
+#include "testing/model_sums.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
 
-using Vector = std::array<double, 3>;
-Vector operator+(const Vector& a, const Vector& b) {
-  return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
-}
-Vector operator-(const Vector& a, const Vector& b) {
-  return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
-}
-Vector operator*(const Vector& a, double factor) {
-  return {a[0] * factor, a[1] * factor, a[2] * factor};
-}
-Vector cross(const Vector& a, const Vector& b) {
-  return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
-}
-double length(const Vector& a) { return std::hypot(a[0], a[1], a[2]); }
+using namespace sums;
 
-// Forces, and moments about the origin.
-struct Sum {
-  Vector force{}, moment{};
-  void add(const Vector& at, const Vector& f) {
-    force = force + f;
-    moment = moment + cross(at, f);
-  }
-  // A load on the stretch from a to b, whose intensity changes from first to last.
-  void addLine(const Vector& a, const Vector& b, const Vector& first, const Vector& last) {
-    const double span = length(b - a);
-    add(a + (b - a) * (1.0 / 3), first * (span / 2));  // two triangles
-    add(a + (b - a) * (2.0 / 3), last * (span / 2));
-  }
+// What one of the deck's units is in m, kN and t.
+struct Units {
+  const char* code;
+  double coarse, fine;  // of lengths
+  double force, moment, density, steel;
+  double spring, turningSpring;
 };
-
-// --- the deck -------------------------------------------------------------------------------
-
-std::string columns(double value, int width, int decimals) {
-  char text[40];
-  std::snprintf(text, sizeof text, "%*.*f", width, decimals, value);
-  return text;
-}
-void place(std::string& card, std::size_t column, const std::string& text) {
-  if (card.size() < column - 1 + text.size()) card.resize(column - 1 + text.size(), ' ');
-  card.replace(column - 1, text.size(), text);
-}
+constexpr Units metric{"MN", 1, 0.01, 1, 1, 1, 7.85, 1, 1};
+constexpr Units english{"EN",      0.3048, 0.0254,     4.44822,       4.44822 * 0.0254,
+                        0.0160185, 490,    0.17512677, 0.000112984788};
 
 struct DeckMember {
   int a, b;
@@ -66,27 +33,25 @@ struct DeckMember {
 
 class Deck {
  public:
-  explicit Deck(unsigned seed) : random_(seed) {}
+  Deck(unsigned seed, const Units& units) : random_(seed), units_(units) {}
 
   std::string text;
-  std::map<int, Sum> loads;  // kN and m, by load case
-  double mass = 0;           // t
+  SumsByCase loads;                // kN and m
+  double mass = 0;                 // t
+  std::array<double, 6> spring{};  // kN/m and kNm
 
   void make() {
-    text = "LDOPT       \n";
     std::string ldopt = "LDOPT";
     place(ldopt, 17, "    1.03    7.85  -50.00   50.00");
-    place(ldopt, 53, "MN");
-    text = ldopt + "\nGRUP\n";
-    // LG2 has two segments.
-    addGroup("LG1", 80, 2.0, 0);
-    addGroup("LG2", 60, 1.5, 2.0);
-    addGroup("LG2", 50, 1.0, 0);
+    place(ldopt, 53, units_.code);
+    put(ldopt);
+    makeGroups();
     makeJoints();
     makeMembers();
-    text += "LOAD\n";
+    makePlates();
+    put("LOAD");
     for (int loadCase = 1; loadCase <= 3; ++loadCase) makeLoads(loadCase);
-    text += "END\n";
+    put("END");
   }
 
  private:
@@ -94,73 +59,192 @@ class Deck {
     return std::round(std::uniform_real_distribution(from, to)(random_) * 100) / 100;
   }
   int whole(int from, int to) { return std::uniform_int_distribution(from, to)(random_); }
+  void put(const std::string& card) { text += card + "\n"; }
 
-  void addGroup(const std::string& label, double diameter, double wall, double segment) {
+  // --- sections -----------------------------------------------------------------------------
+
+  // Diameter and wall of a tube, or the name of a section.
+  struct Shape {
+    std::string section;
+    double diameter = 0, wall = 0;
+  };
+
+  static double pipeArea(double diameter, double wall) {
+    return std::numbers::pi * wall * (diameter - wall);
+  }
+
+  void putGroup(const std::string& label, const Shape& shape, double length, char mark = ' ') {
     std::string card = "GRUP";
     place(card, 6, label);
-    place(card, 18, columns(diameter, 6, 2) + columns(wall, 6, 3));
+    place(card, 9, std::string(1, mark));
+    place(card, 10, shape.section);
+    if (shape.section.empty()) {
+      place(card, 18, columns(shape.diameter, 6, 2) + columns(shape.wall, 6, 3));
+    }
     place(card, 31, "20.508.00035.50");
     place(card, 47, "1");
-    place(card, 71, " 7.850");
-    if (segment > 0) place(card, 77, columns(segment, 4, 1));
-    text += card + "\n";
-    constexpr double pi = 3.14159265358979;
-    const double inner = diameter - 2 * wall;
-    area_[label].push_back({segment, pi / 4 * (diameter * diameter - inner * inner) / 10000});
+    place(card, 71, columns(units_.steel, 6, 2));
+    if (length > 0) place(card, 77, columns(length, 4, 1));
+    put(card);
+  }
+
+  void addGroup(const std::string& label, const Shape& shape, double length, double area) {
+    putGroup(label, shape, length);
+    segments_[label].push_back({length * units_.coarse, area * units_.fine * units_.fine});
+  }
+
+  // A segment between two tubes has their mean size.
+  void addTaperedGroup(const std::string& label, const Shape& begin, const Shape& end,
+                       double length) {
+    putGroup(label, begin, length, 'B');
+    putGroup(label, end, length, 'E');
+    const double area = pipeArea((begin.diameter + end.diameter) / 2, (begin.wall + end.wall) / 2);
+    segments_[label].push_back({length * units_.coarse, area * units_.fine * units_.fine});
+  }
+
+  void addSection(const std::string& name, const std::string& kind, const std::string& properties,
+                  std::array<double, 4> d) {
+    std::string card = "SECT";
+    place(card, 6, name);
+    place(card, 16, kind);
+    place(card, 19, properties);
+    place(card, 50,
+          columns(d[0], 6, 2) + columns(d[1], 5, 2) + columns(d[2], 6, 2) + columns(d[3], 5, 2));
+    put(card);
+  }
+
+  void makeGroups() {
+    put("SECT");
+    addSection("CONE", "CON", "", {60, 2, 80, 0});
+    addSection("BEAM", "WF", "", {30, 2, 60, 1.5});
+    addSection("BOXED", "BOX", "", {50, 1.5, 40, 2});
+    addSection("BAR", "PRI", " 300.0 20000.0 10000.0 10000.0", {20, 0, 10, 0});
+    put("GRUP");
+    addGroup("LG1", {"", 80, 2}, 0, pipeArea(80, 2));
+    addGroup("LG2", {"", 60, 2}, 2, pipeArea(60, 2));  // a cone between two tubes
+    addGroup("LG2", {"CONE"}, 1.5, pipeArea(70, 2));
+    addGroup("LG2", {"", 80, 2}, 0, pipeArea(80, 2));
+    addTaperedGroup("LG3", {"", 40, 1}, {"", 60, 2}, 3);
+    addGroup("LG3", {"", 60, 2}, 0, pipeArea(60, 2));
+    addGroup("LG4", {"BEAM"}, 0, 2 * 30 * 2 + 56 * 1.5);
+    addGroup("LG5", {"BOXED"}, 2.5, 50 * 40 - 46 * 37);
+    addGroup("LG5", {"BAR"}, 0, 300);
+    addGroup("W.B", {"", 30, 1}, 0, pipeArea(30, 1));
+  }
+
+  // --- joints, members, plates --------------------------------------------------------------
+
+  void putJoint(const Vector& whole, const Vector& fine, const std::string& fixity) {
+    joints_.push_back(whole * units_.coarse + fine * units_.fine);
+    std::string card = "JOINT", numbers;
+    place(card, 7, columns(static_cast<double>(joints_.size()), 4, 0));
+    for (const double value : whole) numbers += columns(value, 7, 2);
+    for (const double value : fine) numbers += columns(value, 7, 2);
+    place(card, 12, numbers);
+    place(card, 55, fixity);
+    put(card);
   }
 
   void makeJoints() {
-    text += "JOINT\n";
+    put("JOINT");
+    const double storey = std::ceil(10 / units_.coarse);
+    Vector at{};
     for (int i = 0; i < 12; ++i) {
-      const Vector at{number(-30, 30), number(-30, 30), 10.0 * i + number(0, 5)};
-      joints_.push_back(at);
-      std::string card = "JOINT";
-      place(card, 7, columns(i + 1, 4, 0));
-      place(card, 12, columns(at[0], 7, 2) + columns(at[1], 7, 2) + columns(at[2], 7, 2));
-      if (i == 0) place(card, 55, "111111");
-      text += card + "\n";
+      at = {number(-30, 30), number(-30, 30), storey * i + number(0, 5)};
+      putJoint(at, {number(-9, 9), 0, 0}, i == 0 ? "111111" : i == 1 ? "222222" : "");
+      if (i == 1) putSpring();
     }
+    // The next one stands so close to the last one that both become one joint.
+    const Vector last = joints_.back();
+    putJoint(at, {(last[0] - at[0] * units_.coarse) / units_.fine, 0, 0.2}, "");
+    joints_.back() = last;
+    putJoint({at[0], at[1], at[2] + storey}, {}, "");
+  }
+
+  void putSpring() {
+    std::string card = "JOINT   2", numbers;
+    for (int i = 0; i < 6; ++i) {
+      const double stiffness = whole(10, 9000);
+      numbers += columns(stiffness, 6, 0) + ".";
+      spring[i] = stiffness * (i < 3 ? units_.spring : units_.turningSpring);
+    }
+    place(card, 12, numbers);
+    place(card, 55, "ELASTI");
+    put(card);
   }
 
   void makeMembers() {
-    text += "MEMBER\n";
+    put("MEMBER");
     for (int i = 0; i + 1 < static_cast<int>(joints_.size()); ++i) {
-      const bool hasOffsets = whole(0, 2) == 0;
-      const std::string label = whole(0, 1) == 0 ? "LG1" : "LG2";
+      const bool isShort = joints_[i] == joints_[i + 1];
+      const bool hasOffsets = !isShort && whole(0, 2) == 0;
+      const int group = whole(1, 6);
+      const std::string label = group == 6 ? "W.B" : "LG" + std::to_string(group);
       std::string card = "MEMBER" + std::string(hasOffsets ? "1" : "0");
       place(card, 8, columns(i + 1, 4, 0) + columns(i + 2, 4, 0));
       place(card, 17, label);
-      text += card + "\n";
+      if (group == 6 || whole(0, 3) == 0) place(card, 23, "000000000111");
+      put(card);
+      if (isShort) continue;
       DeckMember member{i, i + 1, joints_[i], joints_[i + 1]};
       if (hasOffsets) {
-        std::string offsets = "MEMBER OFFSETS";
-        std::string numbers;
+        std::string offsets = "MEMBER OFFSETS", numbers;
         for (Vector* end : {&member.end1, &member.end2}) {
           for (double& coordinate : *end) {
-            const double offset = std::round(number(-40, 40));  // cm
+            const double offset = whole(-40, 40);
             numbers += columns(offset, 6, 1);
-            coordinate += offset / 100;
+            coordinate += offset * units_.fine;
           }
         }
         place(offsets, 36, numbers);
-        text += offsets + "\n";
+        put(offsets);
       }
       double rest = length(member.end2 - member.end1);
-      for (const auto& [segment, area] : area_[label]) {
+      for (const auto& [segment, area] : segments_[label]) {
         const double here = segment > 0 ? segment : rest;
-        mass += here * area * 7.85;
+        mass += here * area * units_.steel * units_.density;
         rest -= here;
       }
       members_.push_back(member);
     }
   }
 
+  void makePlates() {
+    put("PGRUP");
+    std::string group = "PGRUP";
+    place(group, 7, "P01");
+    place(group, 11, "  1.50I20.500  0.3");
+    place(group, 73, columns(units_.steel, 8, 2));
+    put(group);
+    put("PLATE");
+    for (int i = 0; i < 4; ++i) {
+      const bool hasGroup = whole(0, 1) == 0;
+      const int a = whole(0, 3), b = whole(4, 7), c = whole(8, 11);
+      std::string card = "PLATE";
+      place(card, 7, "PL0" + std::to_string(i));
+      place(card, 12, columns(a + 1, 4, 0) + columns(b + 1, 4, 0) + columns(c + 1, 4, 0));
+      if (whole(0, 1) == 0) place(card, 24, columns(c + 1, 4, 0));
+      if (hasGroup) {
+        place(card, 28, "P01");
+      } else {
+        place(card, 33, "  2.50");
+        place(card, 48, " 20.500 0.30");
+        place(card, 70, columns(units_.steel, 5, units_.steel < 100 ? 2 : 1));
+      }
+      put(card);
+      mass += triangleArea(joints_[a], joints_[b], joints_[c]) * (hasGroup ? 1.5 : 2.5) *
+              units_.fine * units_.steel * units_.density;
+    }
+  }
+
+  // --- loads --------------------------------------------------------------------------------
+
   void makeLoads(int loadCase) {
     std::string card = "LOADCN";
     place(card, 7, columns(loadCase, 4, 0));
-    text += card + "\n";
+    put(card);
     Sum& sum = loads[loadCase];
-    for (int i = 0; i < 12; ++i) {
+    for (int i = 0; i < 15; ++i) {
       const int kind = whole(0, 3);
       if (kind == 0) {
         addJointLoad(sum);
@@ -181,9 +265,9 @@ class Deck {
               columns(moment[0], 7, 2));
     place(card, 46, columns(moment[1], 7, 2) + columns(moment[2], 7, 2));
     place(card, 61, "GLOB JOIN");
-    text += card + "\n";
-    sum.add(joints_[joint], force);
-    sum.moment = sum.moment + moment;
+    put(card);
+    sum.add(joints_[joint], force * units_.force);
+    sum.moment = sum.moment + moment * units_.moment;
   }
 
   // Either joint may come first: positions count from that end.
@@ -192,31 +276,33 @@ class Deck {
     const bool isReversed = whole(0, 1) == 1, isInMemberAxes = whole(0, 2) == 0;
     const int from = isReversed ? member.b : member.a, to = isReversed ? member.a : member.b;
     const Vector start = isReversed ? member.end2 : member.end1;
-    const Vector along = (isReversed ? member.end1 : member.end2) - start;
-    const double span = length(along);
-    const Vector x = (member.end2 - member.end1) * (1 / span);
+    const Vector end = isReversed ? member.end1 : member.end2;
+    const Vector along = (end - start) * (units_.coarse / length(end - start));
     const int axis = isInMemberAxes ? 0 : whole(0, 2);
     Vector direction{};
     direction[axis] = 1;
-    if (isInMemberAxes) direction = x;
+    if (isInMemberAxes) {
+      direction = (member.end2 - member.end1) * (1 / length(end - start));
+    }
 
     const double position = number(0.5, 4), value = number(-50, 50);
     std::string numbers, more;
-    const auto at = [&](double distance) { return start + along * (distance / span); };
+    const auto at = [&](double distance) { return start + along * distance; };
     std::string word = "CONC";
     if (kind == 1) {
       numbers = columns(position, 7, 2) + columns(value, 7, 2);
-      sum.add(at(position), direction * value);
+      sum.add(at(position), direction * (value * units_.force));
     } else if (kind == 2) {
       const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4), last = whole(0, 2) * 10.0;
       numbers = columns(position, 7, 2) + columns(value, 7, 2) + columns(loaded, 7, 2) +
                 columns(last, 7, 2);
-      sum.addLine(at(position), at(loaded > 0 ? position + loaded : span), direction * value,
-                  direction * last);
+      const double intensity = units_.force / units_.coarse;
+      sum.addLine(at(position), loaded > 0 ? at(position + loaded) : end,
+                  direction * (value * intensity), direction * (last * intensity));
       word = "UNIF";
     } else {
       more = columns(position, 7, 2) + columns(value, 7, 2);
-      sum.moment = sum.moment + direction * value;
+      sum.moment = sum.moment + direction * (value * units_.moment);
       word = "MOMT";
     }
     std::string card = "LOAD";
@@ -225,116 +311,43 @@ class Deck {
     place(card, 17, numbers);
     if (!more.empty()) place(card, 46, more);
     place(card, 61, (isInMemberAxes ? "MEMB " : "GLOB ") + word);
-    text += card + "\n";
+    put(card);
   }
 
   std::mt19937 random_;
+  const Units& units_;
   struct Segment {
-    double length, area;
+    double length, area;  // length 0: the rest
   };
-  std::map<std::string, std::vector<Segment>> area_;
+  std::map<std::string, std::vector<Segment>> segments_;
   std::vector<Vector> joints_;
   std::vector<DeckMember> members_;
-};
-
-// --- the model ------------------------------------------------------------------------------
-
-class Model {
- public:
-  explicit Model(const std::string& file) {
-    std::istringstream lines(file);
-    std::string name;
-    for (std::string line; std::getline(lines, line);) {
-      const bool isNew = !line.starts_with("        ");
-      if (isNew) {
-        name = line.substr(0, line.find(' '));
-        records_[name].emplace_back();
-      }
-      const bool isText = !isNew && line.find('E') == std::string::npos;
-      for (std::size_t at = 8; !isText && at + 16 <= line.size(); at += 16)
-        records_[name].back().push_back(std::strtod(line.substr(at, 16).c_str(), nullptr));
-    }
-    for (const auto& one : records_["GCOORD"]) nodes_[one[0]] = {one[1], one[2], one[3]};
-    for (const auto& one : records_["GECCEN"]) offsets_[one[0]] = {one[1], one[2], one[3]};
-    for (const auto& one : records_["GELMNT1"]) ends_[one[1]] = {nodes_[one[4]], nodes_[one[5]]};
-    for (const auto& one : records_["GELREF1"]) {
-      section_[one[0]] = one[8];
-      material_[one[0]] = one[1];
-      // A list of the ends' offsets follows behind a list of their releases.
-      std::size_t next = 12;
-      if (one[9] == -1) next += 2;
-      for (int end = 0; end < 2; ++end) {
-        const double offset = one[10] == -1 ? one[next + end] : one[10];
-        if (offset > 0) ends_[one[0]][end] = ends_[one[0]][end] + offsets_[offset];
-      }
-    }
-  }
-
-  std::map<int, Sum> loads() {
-    std::map<int, Sum> sums;
-    for (const auto& one : records_["BNLOAD"]) {
-      Sum& sum = sums[static_cast<int>(one[0])];
-      sum.add(nodes_[one[4]], {one[6], one[7], one[8]});
-      sum.moment = sum.moment + Vector{one[9], one[10], one[11]};
-    }
-    for (const auto& one : records_["BELOAD1"]) {
-      Sum& sum = sums[static_cast<int>(one[0])];
-      const auto& [end1, end2] = ends_[one[4]];
-      const double span = length(end2 - end1);
-      const Vector a = end1 + (end2 - end1) * (one[5] / span);
-      const Vector b = end2 + (end1 - end2) * (one[6] / span);
-      const Vector first{one[9], one[10], one[11]}, last{one[12], one[13], one[14]};
-      constexpr double moment = 4;
-      if (one[1] == moment) {
-        sum.moment = sum.moment + (first + last) * (length(b - a) / 2);
-      } else {
-        sum.addLine(a, b, first, last);
-      }
-    }
-    return sums;
-  }
-
-  double mass() {
-    std::map<double, double> area, density;
-    for (const auto& one : records_["GBEAMG"]) area[one[0]] = one[2];
-    for (const auto& one : records_["MISOSEL"]) density[one[0]] = one[3];
-    double sum = 0;
-    for (const auto& [element, ends] : ends_) {
-      sum += length(ends[1] - ends[0]) * area[section_[element]] * density[material_[element]];
-    }
-    return sum;
-  }
-
- private:
-  std::map<std::string, std::vector<std::vector<double>>> records_;
-  std::map<double, Vector> nodes_, offsets_;
-  std::map<double, std::array<Vector, 2>> ends_;
-  std::map<double, double> section_, material_;
 };
 
 struct DeckSums : TemporaryFolder, testing::WithParamInterface<unsigned> {};
 
 TEST_P(DeckSums, AreThoseOfTheCards) {
-  Deck deck(GetParam());
+  const bool isMetric = GetParam() % 2 == 0;
+  Deck deck(GetParam(), isMetric ? metric : english);
   deck.make();
   write("DECK.INP", deck.text);
   write("run.jnl", "CONVERT SACS DECK METER KILONEWTON ' ' 1\nEXIT\n");
   const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
   ASSERT_EQ(WEXITSTATUS(status), 0) << read("output") << read("DECK.LOG") << deck.text;
 
-  Model model(read("T1.FEM"));
-  std::map<int, Sum> found = model.loads();
-  for (const auto& [loadCase, expected] : deck.loads) {
-    for (int i = 0; i < 3; ++i) {
-      EXPECT_NEAR(found[loadCase].force[i], expected.force[i], 0.01) << "load case " << loadCase;
-      EXPECT_NEAR(found[loadCase].moment[i], expected.moment[i], 0.1) << "load case " << loadCase;
-    }
-  }
+  WrittenModel model(read("T1.FEM"));
+  expectSums(deck.loads, model.loads(), isMetric ? 0.2 : 4);  // kips per foot are large loads
   EXPECT_NEAR(model.mass() / deck.mass, 1, 1E-4);
+  const Records& records = model.records();
+  ASSERT_TRUE(records.contains("MGSPRNG"));
+  std::size_t place = 2;  // of the diagonal in the lower triangle, column by column
+  for (std::size_t i = 0; i < 6; place += 6 - i++) {
+    EXPECT_NEAR(records.at("MGSPRNG")[0].at(place) / deck.spring[i], 1, 1E-4) << i;
+  }
   if (HasFailure()) std::printf("%s\n", deck.text.c_str());
 }
 
-INSTANTIATE_TEST_SUITE_P(RandomDecks, DeckSums, testing::Range(1U, 13U));
+INSTANTIATE_TEST_SUITE_P(RandomDecks, DeckSums, testing::Range(1U, 25U));
 
 }  // namespace
 }  // namespace quandel

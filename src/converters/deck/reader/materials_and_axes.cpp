@@ -139,13 +139,15 @@ void measureMember(const Vector& a, const Vector& b, const Member& member,
   geometry.flexibleLength = geometry.jointDistance;
   geometry.endDistance = {};
   if (member.offsetKind != globalOffsets) return;
-  const std::array<Vector, 2> end{a + member.offset[0], b + member.offset[1]};
+  // Measured from joint A: far from the origin the offsets would lose digits.
+  const Vector joint = b - a;
+  const std::array<Vector, 2> end{member.offset[0], joint + member.offset[1]};
   geometry.flexibleLength = length(end[1] - end[0]);
   Vector foot;
   float distance = 0, along = 0;  // 0 at the first end, 1 at the second
-  PNTLIN(a, end[0], end[1], 3, foot, distance, along);
+  PNTLIN(Vector{}, end[0], end[1], 3, foot, distance, along);
   geometry.endDistance[0] = std::copysign(length(end[0] - foot), along > 0 ? -1.0F : 1.0F);
-  PNTLIN(b, end[0], end[1], 3, foot, distance, along);
+  PNTLIN(joint, end[0], end[1], 3, foot, distance, along);
   geometry.endDistance[1] = std::copysign(length(end[1] - foot), along < 1 ? -1.0F : 1.0F);
 }
 
