@@ -1,9 +1,11 @@
 #include "converters/deck/conversion_files.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
@@ -53,7 +55,15 @@ bool readDeckFile(int unit, std::string_view name, std::string_view extension, i
     (void)CLOSUN(unit);  // it was only read
     DECKUNITS.inputUnit = unit;
   }
-  if (status == ioSuccess) return true;
+  if (status == ioSuccess) {
+    const auto isEnd = [](const std::string& line) {
+      return equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
+    };
+    if (std::ranges::none_of(DECKUNITS.deck, isEnd)) {
+      say(asWarning, "Warning: The deck has no END card: it may be cut off.");
+    }
+    return true;
+  }
   std::string full;
   FILNAM("", name, extension, full);
   report("Error: The deck can't be read to its end:", full, status);

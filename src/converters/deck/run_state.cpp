@@ -49,8 +49,9 @@ std::span<const std::string> cardsBehindHead(Cards kind) {
   if (cards.empty()) return {};
   constexpr std::size_t nameColumns = 6;
   const std::string& head = cards.front();
-  if (head.size() > nameColumns &&
-      head.find_first_of("0123456789", nameColumns) != std::string::npos) {
+  const bool isDragTable = kind == Cards::dragInertia && head.size() > 4;  // such as "CDM AP"
+  if (isDragTable || (head.size() > nameColumns &&
+                      head.find_first_of("0123456789", nameColumns) != std::string::npos)) {
     nameSkippedHead(head);
   }
   return std::span(cards).subspan(1);

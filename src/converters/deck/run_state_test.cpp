@@ -45,6 +45,9 @@ TEST_F(DeckRunState, AHeadLineWithNumbersIsNamed) {
   EXPECT_EQ(DECKUNITS.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("JOINT  101"), std::string::npos);
   EXPECT_TRUE(cardsBehindHead(Cards::members).empty());
+  DECKUNITS.cards(Cards::dragInertia) = {"CDM AP"};
+  EXPECT_TRUE(cardsBehindHead(Cards::dragInertia).empty());
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
 }
 
 }  // namespace

@@ -109,7 +109,7 @@ class CardSorter {
     isModel_ = true;
     switch (kind.treatment) {
       case Treatment::copied:
-        copy(kind.cards, line);
+        if (!isRepeatedHead(kind.cards, line)) copy(kind.cards, line);
         break;
       case Treatment::combination:
         copy(Cards::combinations, line);
@@ -142,6 +142,13 @@ class CardSorter {
         break;
     }
     return 0;
+  }
+
+  // A deck put together from several has the head line of a block more than once.
+  static bool isRepeatedHead(Cards kind, const std::string& line) {
+    constexpr std::size_t longestName = 6;
+    return line.size() <= longestName && line.find(' ') == std::string::npos &&
+           kind != Cards::nonStructural && !DECKUNITS.cards(kind).empty();
   }
 
   void sortLoad(std::string line) {

@@ -22,7 +22,7 @@ using Lines = std::vector<std::string>;
 
 TEST(DeckCardSorting, CardsGoToTheirKinds) {
   SortRun run;
-  ASSERT_EQ(run.sort({"JOINT", "*JOINT 1", " JOINT 1", "", "joint  101", "CDM", "CDMX  1",
+  ASSERT_EQ(run.sort({"JOINT", "*JOINT 1", " JOINT 1", "", "joint  101", "JOINT", "CDM", "CDMX  1",
                       "SURFWT 1", "LCOMB 1", "ENDING", "JOINT  102"}),
             0);
   EXPECT_EQ(run.cards(Cards::joints), (Lines{"JOINT", "joint  101"})) << "nothing behind END";

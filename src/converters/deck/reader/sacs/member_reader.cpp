@@ -6,6 +6,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_list.h"
+#include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -63,6 +64,10 @@ class MemberReader {
 
   int readMember() {
     const std::string_view card = takeCard();
+    if (isOffsetsCard(card)) {
+      nameLeftOut(Output::check, {"Warning: Offsets of a member that has none:", card});
+      return 0;
+    }
     CardFields fields(card);
     Member member = mainCard(fields);
     if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
@@ -83,17 +88,7 @@ class MemberReader {
       put(Output::check, card);
       ++DECKUNITS.leftOut;
     }
-    const bool hasOffsets = member.offsetKind == 1 || member.offsetKind == 2;
-    if (hasOffsets) {
-      if (cards_.empty()) return missingCard(readingMember, card);
-      const std::string_view offsets = takeCard();
-      CardFields more(offsets);
-      for (int end = 0; end < 2; ++end) more.reals(36 + 18 * end, 6, member.offset[end]);
-      if (more.status() != ioSuccess) return unreadableCard(readingMember, offsets, more);
-      for (Vector& offset : member.offset) {
-        for (float& value : offset) value *= model_.INLENFAC;
-      }
-    }
+    if (const int status = takeOffsets(model_, card, 0, cards_, member); status != 0) return status;
     if (isRemoved(member, card)) return 0;
     const int row = model_.MEMBERLIST.add(member);
     if (row == 0) {

@@ -25,6 +25,18 @@ struct MemberRun : DeckRun {
   const Member& member(int row) const { return model.MEMBERLIST(row); }
 };
 
+TEST(DeckMemberReader, OffsetsThatAreMissingCostNoMember) {
+  MemberRun run;
+  run.joint("101");
+  run.joint("102", 5000);
+  ASSERT_EQ(run.read({memberCard(" 101 102", "LG1", "1"), memberCard(" 102 101"),
+                      card({{1, "MEMBER"}, {8, "OFFSETS"}, {36, "  10.0"}})}),
+            0);
+  ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
+  EXPECT_EQ(run.member(1).offsetKind, 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
+}
+
 TEST(DeckMemberReader, EveryFieldOfAMember) {
   MemberRun run;
   run.joint("101");

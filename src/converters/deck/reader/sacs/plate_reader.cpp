@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -84,7 +85,7 @@ class PlateReader {
     for (const std::string& card : cardsBehindHead(Cards::plates)) {
       CardFields fields(card);
       if (fields.isBlank(6, 90)) continue;
-      if (upperCase(trimmedBoth(fields.text(7, 14))) == "OFFSETS") {
+      if (isOffsetsCard(card)) {
         nameLeftOut(Output::log, {"Warning: Plate offsets cannot be converted !", card});
         continue;
       }

@@ -17,11 +17,12 @@ namespace {
 constexpr int readingCombination = 54, readingOverride = 57;
 constexpr int tooManyCombinations = 74, groupNotFound = 56;
 
-// The load case of that name, else that of the number; 0 when there is none.
+// The load case whose name is that number, else the one that has it; 0 when there is none.
 int findLoadCase(const DeckModel& model, std::string_view field) {
-  const int named = model.LCNAMES.findJustified(LoadName::left(field));
   int number = 0;
-  if (named != 0 || TXTOI4(field, number) != 0) return named;
+  if (TXTOI4(field, number) != 0) return 0;
+  const int named = model.LCNAMES.findJustified(LoadName::left(field));
+  if (named != 0) return named;
   return number >= 1 && number <= model.LOADCASES.size() ? number : 0;
 }
 

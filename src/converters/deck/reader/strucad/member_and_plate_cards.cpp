@@ -6,6 +6,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_list.h"
+#include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -16,10 +17,6 @@ namespace quandel::deck {
 namespace {
 
 constexpr int readingMember = 64, tooManyMembers = 63, readingPlate = 67, tooManyPlates = 66;
-
-bool isOffsets(const CardFields& card) {
-  return upperCase(trimmedBoth(card.text(8, 14))).starts_with("OFFSET");
-}
 
 Member memberOf(CardFields& card) {
   Member member;
@@ -84,27 +81,19 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
 
 int READS3DMEMB(DeckModel& MODEL) {
   beginMemberList("StruCAD");
-  const std::span<const std::string> cards = DECKUNITS.cards(Cards::members);
-  for (std::size_t next = 0; next < cards.size();) {
-    const std::string& card = cards[next++];
+  std::span<const std::string> cards = DECKUNITS.cards(Cards::members);
+  while (!cards.empty()) {
+    const std::string& card = cards.front();
+    cards = cards.subspan(1);
     CardFields fields(card);
-    if (isOffsets(fields)) {
+    if (isOffsetsCard(card)) {
       nameLeftOut(Output::check, {"Warning: Offsets of a member that has none:", card});
       continue;
     }
     Member member = memberOf(fields);
     const float density = fields.real(65, 70, 4);
     if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
-    if (member.offsetKind == 1 || member.offsetKind == 2) {
-      if (next == cards.size()) return missingCard(readingMember, card);
-      const std::string& offsets = cards[next++];
-      CardFields more(offsets);
-      for (int end = 0; end < 2; ++end) more.reals(36 + 18 * end, 6, member.offset[end], 1);
-      if (more.status() != ioSuccess) return unreadableCard(readingMember, offsets, more);
-      for (Vector& offset : member.offset) {
-        for (float& value : offset) value *= MODEL.INLENFAC;
-      }
-    }
+    if (const int status = takeOffsets(MODEL, card, 1, cards, member); status != 0) return status;
     if (std::trunc(1000 * density) != 0) {
       nameLeftOut(
           Output::check,
@@ -134,7 +123,7 @@ int READS3DPLATE(DeckModel& MODEL) {
   PlateGroups groups(MODEL);
   for (const std::string& card : DECKUNITS.cards(Cards::plates)) {
     CardFields fields(card);
-    if (isOffsets(fields)) {
+    if (isOffsetsCard(card)) {
       nameLeftOut(Output::check, {"Plate offsets cannot be converted !", card.substr(0, 80)});
       continue;
     }

@@ -120,6 +120,18 @@ TEST(StrucadCards, MembersWithOffsetsAndTheirList) {
   EXPECT_EQ(DECKUNITS.leftOut, 1);
 }
 
+TEST(StrucadCards, OffsetsAndMembersAreToldApart) {
+  const std::string offsets = card({{1, "MEMBER"}, {8, "OFFSETS"}, {36, "  10.0"}});
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), jointCard("1", "", ""), jointCard("2", "   10.0", ""),
+                      card({{1, "MEMBER1"}, {8, "1   2"}, {17, "LG1"}}),
+                      card({{1, "MEMBER0"}, {8, "2   1"}, {17, "LG1"}}), offsets}),
+            0);
+  ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
+  EXPECT_EQ(run.model.MEMBERLIST(1).offsetKind, 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 2);  // the offsets that are missing, and those of no member
+}
+
 TEST(StrucadCards, PlatesWithTheirOwnPropertiesShareGroups) {
   StrucadRun run;
   const auto plate = [](std::string_view corners, std::string_view thickness) {
@@ -147,7 +159,7 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
                       loadCard("X", "   1   2", "   2.00   5.00   3.00   7.00", "UNIF"),
                       loadCard("Q", "   1   2", "   2.00", "UNIF"),
                       card({{1, "CURR"}, {9, "    10.0"}, {17, "   2.000"}, {25, "   90.00"}}),
-                      "LOADCN  20", loadCard("", "   1", "   1.00", "JOIN"),
+                      "LOADCN  A1", "LOADCN  20", loadCard("", "   1", "   1.00", "JOIN"),
                       card({{1, "DEAD"}, {11, "-Z"}}),
                       card({{1, "LDCOMB"},
                             {8, "C1"},
@@ -157,19 +169,19 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
                             {29, "A1"}}),
                       card({{1, "LDCOMB"}, {8, "C1"}, {11, "  50.00"}, {19, "10"}})}),
             0);
-  ASSERT_EQ(run.model.LOADCASES.size(), 2);
+  ASSERT_EQ(run.model.LOADCASES.size(), 3);
   const LoadCase& first = run.model.LOADCASES(1);
   EXPECT_EQ(first.loads[0].value, (std::array<float, 6>{2000, 5, 3000, 7, 0, 0}));
   EXPECT_EQ(first.loads[0].direction, 1);
   EXPECT_EQ(first.loads[1].kind, LoadKind::none);
   EXPECT_FLOAT_EQ(first.current.points[0].velocity, 1028.8889F);
-  EXPECT_EQ(run.model.LOADCASES(2).loads[0].value[0], 1000);
-  EXPECT_EQ(run.model.LOADCASES(2).dead.direction, "-Z");
-  // A component goes by the name of its load case.
+  EXPECT_EQ(run.model.LOADCASES(3).loads[0].value[0], 1000);
+  EXPECT_EQ(run.model.LOADCASES(3).dead.direction, "-Z");
+  // A component goes by the name of its load case, when that is a number.
   ASSERT_EQ(run.model.LCOMBLIST.size(), 1);
   const auto& components = run.model.LCOMBLIST(1).components;
   ASSERT_EQ(components.size(), 2U);
-  EXPECT_EQ(components[0].loadCase, 2);
+  EXPECT_EQ(components[0].loadCase, 3);
   EXPECT_FLOAT_EQ(components[0].factor, 1.5F);
   EXPECT_EQ(components[1].loadCase, 1);
   EXPECT_EQ(run.lines(Output::check),
@@ -177,7 +189,8 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
             " LOADLB first storm\n"
             "Warning: Load not transferred, error in direction: \n"
             "Member:    1   2 Loadcase:  1 Line:  2\n"
-            "StruCAD LoadCN: LOADCN  20  ==> KAVEL LoadCase:   2\n"
+            "StruCAD LoadCN: LOADCN  A1  ==> KAVEL LoadCase:   2\n"
+            "StruCAD LoadCN: LOADCN  20  ==> KAVEL LoadCase:   3\n"
             "LoadCase A1 in combination C1  not included,\n"
             "cannot handle alphanumeric load names in combinations.\n");
   EXPECT_EQ(DECKUNITS.leftOut, 2);
