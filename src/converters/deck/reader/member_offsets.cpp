@@ -28,8 +28,8 @@ int takeOffsets(const DeckModel& MODEL, std::string_view MEMBERCARD, int DECIMAL
   if (CARDS.empty()) return missingCard(readingMember, MEMBERCARD);
   CardFields card(CARDS.front());
   if (!isOffsetsCard(CARDS.front()) && isMemberCard(MODEL, card)) {
-    nameLeftOut(Output::check, {"Warning: Member without the offsets that its card announces:",
-                                MEMBERCARD});
+    nameLeftOut(Output::check,
+                {"Warning: Member without the offsets that its card announces:", MEMBERCARD});
     MEMBER.offsetKind = 0;
     return 0;
   }
