@@ -45,7 +45,9 @@ void RLSDEV(int DEVICE);            // ends its output and closes it
 // Characteristics of the current device; at most 80 integers and 40 reals.
 void DATDEV(std::span<int> INTEGERS, std::span<float> REALS);
 
-// Options for the device or device window that is opened next; opening it clears them all.
+// Options for the device or device window that is opened next; opening it clears them all. Files
+// take the handle as integer option 1; what else a device knows stands at the top of its driver,
+// such as drivers/postscript/postscript_driver.cpp.
 void NITOPT(std::span<const int> VALUES);  // integer options from 1 on; the rest up to 10 become 0
 // Options from 1 on, of each kind; texts are kept without trailing blanks.
 void DEVOPT(std::span<const int> INTEGERS, std::span<const float> REALS = {},

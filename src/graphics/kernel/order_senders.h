@@ -3,8 +3,9 @@
 // An order has a class, a sub-order, an argument and argument words. What most of them draw has an
 // entry routine in plov.h; markers, arcs, line widths and rotated texts of the device are reached
 // with these routines alone, inside a picture:
-//   ORDATR(8, 0, m)            marker m, 0 to 8, at the current position; ORDGEN(4, 6, {size})
-//   before ORDATR(8, 2, w)            line width: 128 the device's own, 255 eight times that
+//   ORDATR(8, 0, m)            marker m, 0 to 8, at the current position
+//   ORDGEN(4, 6, {size})       the width of markers, as a part of the device's shorter side
+//   ORDATR(8, 2, w)            line width: 128 the device's own, 255 eight times that
 //   ORDGEN(5, 5, end), ORDGEN(5, 9, centre), ORDATR(8, 8, clockwise)      an arc
 //   ORDGEN(5, 9, top corner), ORDGEN(5, 5, end of the base line), TXTORD(7, 1, text)
 // Coordinates are those of the window, three reals a point.

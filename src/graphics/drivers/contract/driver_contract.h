@@ -31,6 +31,11 @@ constexpr OrderParts orderParts(int code) {
                : OrderParts{orderClass, (code >> 4) & 15, code >> 8};
 }
 
+// An argument that names a line type, marker, font or colour; others stand for the usual one.
+constexpr int heldBelow(int value, int limit, int usual) {
+  return value >= 0 && value < limit ? value : usual;
+}
+
 // The functions that the kernel sends.
 inline int functionCharacter() { return '@' + (FUNBLK[0] & 63); }
 

@@ -10,7 +10,7 @@
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
-namespace quandel {
+namespace quandel::postscript {
 namespace {
 
 constexpr int solid = 1, firstUserPattern = 3, lastUserPattern = 7, firstPredefined = 128;
@@ -146,4 +146,4 @@ void addCorner(DevicePoint point) {
   PSSTATE.area.extremes.take(point);
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

@@ -6,7 +6,7 @@
 #include "graphics/drivers/postscript/postscript_state.h"
 #include "graphics/kernel/driver_services.h"
 
-namespace quandel {
+namespace quandel::postscript {
 namespace {
 
 constexpr float pointsPerUnit = 0.24F;
@@ -109,4 +109,4 @@ void PSTRLR(int MODE) {
   PSSTATE.output.stop();
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

@@ -13,7 +13,7 @@
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
-namespace quandel {
+namespace quandel::postscript {
 
 PostScriptState PSSTATE;
 
@@ -199,10 +199,6 @@ void performFunction() {
 
 // ---- Orders ----
 
-int heldBelow(int value, int limit, int otherwise) {
-  return value >= 0 && value < limit ? value : otherwise;
-}
-
 void takePosition(int sub) {
   constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
   const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());
@@ -321,9 +317,9 @@ void processOrder() {
 
 }  // namespace
 
-void PSDRIV(DriverMode MODE) {
-  if (MODE == DriverMode::order) processOrder();
-  if (MODE == DriverMode::function) performFunction();
-}
+}  // namespace quandel::postscript
 
-}  // namespace quandel
+void quandel::PSDRIV(DriverMode MODE) {
+  if (MODE == DriverMode::order) postscript::processOrder();
+  if (MODE == DriverMode::function) postscript::performFunction();
+}

@@ -13,7 +13,7 @@
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
-namespace quandel {
+namespace quandel::postscript {
 namespace {
 
 using Path = PostScriptState::Path;
@@ -316,4 +316,4 @@ void changePatternScale(float scale) {
   PSATTR(LineAttribute::type);
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

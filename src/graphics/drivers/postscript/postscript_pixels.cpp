@@ -8,7 +8,7 @@
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
-namespace quandel {
+namespace quandel::postscript {
 namespace {
 
 using Image = PostScriptState::Image;
@@ -241,4 +241,4 @@ void endImage() {
   PSSTATE.position = PostScriptState::moved;
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

@@ -5,7 +5,7 @@
 #pragma once
 #include <string_view>
 
-namespace quandel {
+namespace quandel::postscript {
 
 // The letters of ISO 8859-1, fonts (Cfont, MfO, Sfont) and texts (GtX, GaX, Gtx2, Gax2, GtxJ,
 // GaxJ). Then line width, cap and miter limit.
@@ -171,4 +171,4 @@ nx PxR mul PxR scale nx 1 8 ImX rpat gpat bpat GiM SmX setmatrix}def
 /PhS{PxS/nx exch def translate scale ImX 0 nx put}def
 )ps";
 
-}  // namespace quandel
+}  // namespace quandel::postscript

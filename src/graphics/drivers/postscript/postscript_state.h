@@ -12,7 +12,7 @@
 #include "graphics/drivers/contract/driver_output.h"
 #include "graphics/drivers/contract/position_mapping.h"
 
-namespace quandel {
+namespace quandel::postscript {
 
 struct TenthsPoint {
   int x = 0, y = 0;
@@ -161,4 +161,4 @@ inline void endForAttribute() {
   if (PSSTATE.area.type == 0) PSENDP();
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

@@ -8,7 +8,7 @@
 #include "graphics/drivers/postscript/postscript_state.h"
 #include "graphics/kernel/national_letters.h"
 
-namespace quandel {
+namespace quandel::postscript {
 namespace {
 
 struct Font {
@@ -187,4 +187,4 @@ void PSFONT(std::string_view TEXT) {
       box.visible && text.justification == 0 ? PostScriptState::afterText : PostScriptState::moved;
 }
 
-}  // namespace quandel
+}  // namespace quandel::postscript

@@ -1,9 +1,251 @@
+// The SVG driver: documents of SVG 1.1, on the handle that the caller opened or in files of its
+// own.
+//
+// Integer options: 1 the handle, 2 the colour index of the background (-1 none), 5 the size of
+// patterns in tenths of a mm, 6 and 7 the size of the page in mm (150 by 150). Text options: 1 the
+// name of the file without ".svg", when no handle is given; 2 the title.
+//
+// Line modes 6 and above are solid; areas of mode 3 and above are outlines.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstddef>
+
+#include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/device_table.h"
+#include "graphics/drivers/svg/svg_state.h"
+#include "graphics/kernel/devices.h"
+#include "graphics/kernel/output_handles.h"
 
-namespace quandel {
+namespace quandel::svg {
 
-// SVG is still to come: opening the device says so.
-void SVDRIV(DriverMode MODE) { NOTLOD(MODE, "SVG."); }
+SvgState SVGSTA;
 
-}  // namespace quandel
+namespace {
+
+void setUpPage() {
+  constexpr int longestSide = 60;  // by the shorter one: coordinates have six digits
+  const int width = startOption(6), height = startOption(7);
+  if (width > 0 && height > 0 && std::max(width, height) / longestSide <= std::min(width, height)) {
+    SVGSTA.width = width;
+    SVGSTA.height = height;
+  }
+  const float shorter = static_cast<float>(std::min(SVGSTA.width, SVGSTA.height));
+  SVGSTA.unitsPerMm = svgSide / shorter;
+  SVGSTA.top = wholePart(svgSide * static_cast<float>(SVGSTA.height) / shorter + 0.5F);
+  const int tenths = startOption(5);
+  SVGSTA.patternSize = SVGSTA.unitsPerMm * (tenths > 0 ? 0.1F * static_cast<float>(tenths) : 2.5F);
+  SVGSTA.markerSize = 3 * SVGSTA.unitsPerMm;
+}
+
+int openOutput(const std::string& name) {
+  constexpr int standardOutput = 1, cannotOpen = 133;
+  int handle = startHandle();
+  if (handle == standardOutput && !name.empty()) {
+    SVGSTA.fileName = name + ".svg";
+    handle = OpenOutFile(SVGSTA.fileName);
+    if (handle < 0) return cannotOpen;
+  }
+  return SVGSTA.output.start(handle);
+}
+
+void start() {
+  constexpr int flags = 33;
+  answerStart(0, 0, flags);
+  std::array<std::string, 2> texts;
+  OPTGET({}, {}, texts);
+  SVGSTA = {};
+  SVGSTA.title = texts[1].empty() ? "PLOV-F SVG" : texts[1];
+  SVGSTA.text.language = startLanguage();
+  SVGSTA.background = startOption(2) > 255 ? 0 : startOption(2);
+  std::copy_n(startColours.begin(), fileColours, SVGSTA.colours.begin());
+  setUpPage();
+  SVGSTA.pendingError = openOutput(texts[0]);
+}
+
+// ---- Functions ----
+
+void answerCharacteristics() {
+  constexpr std::array<int, 24> integers = {0,  0,  0, 0, 0, 0,   0, 0, 0, 1, 1, 0,
+                                            33, 20, 1, 4, 0, 255, 1, 2, 0, 0, 0, 0};
+  const float width = static_cast<float>(SVGSTA.width), height = static_cast<float>(SVGSTA.height);
+  const float shorter = std::min(width, height);
+  answerInquiry(integers, std::array{width / shorter, height / shorter, 10000.0F, 0.001F * shorter,
+                                     0.125F * SVGSTA.patternSize / svgSide, 50.0F});
+}
+
+void setLineEnds() {
+  constexpr int cap = 2335, joinAndMiter = 2336;
+  SVCLOS();
+  const int integers = FUNBLK[2], reals = FUNBLK[4], value = std::clamp(ORDBLK.integer(1), 0, 2);
+  if (FUNBLK[1] == cap && integers > 0) SVGSTA.lineCap = value;
+  if (FUNBLK[1] != joinAndMiter) return;
+  if (integers > 0) SVGSTA.lineJoin = value;
+  if (reals > 0 && ORDBLK.answer(1) >= 1) SVGSTA.miterLimit = ORDBLK.answer(1);
+}
+
+void update() {
+  SVCLOS();
+  if (SVGSTA.area == 0) SVGSTA.position = SvgState::moved;
+  SVGSTA.output.flush();
+}
+
+void performFunction() {
+  switch (functionCharacter()) {
+    case '@':
+      return start();
+    case 'A':
+      return answerCharacteristics();
+    case 'C':
+      return answerStatus(SVGSTA.pendingError);
+    case 'G':
+      return update();
+    case 'I':
+      return setLineEnds();
+    case 'J':
+      for (const std::size_t word : {2, 3}) {
+        FUNBLK.setReal(word, FUNBLK.real(word) * textWidthFactor());
+      }
+      return;
+  }
+}
+
+// ---- Orders ----
+
+void takePosition(int sub) {
+  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+  const DevicePoint point = heldToSixDigits(SVGSTA.mapping.orderPoint());
+  if (sub == endOfBaseline) SVGSTA.end = point;
+  if (sub == topCorner) SVGSTA.auxiliary = point;
+  if (sub > draw) return;
+  if (sub == draw) {
+    (SVGSTA.area != 0 ? addCorner : drawLineTo)(point);
+  } else if (SVGSTA.area == 0) {
+    SVGSTA.position = SvgState::moved;
+  }
+  SVGSTA.pen = point;
+}
+
+void endPicture() {
+  if (SVGSTA.area != 0) endArea();
+  SVCLOS();
+  if (SVGSTA.pictureIsOpen) SVLITR("</g>^");
+  SVGSTA.pictureIsOpen = false;
+  SVGSTA.output.flush();
+}
+
+void beginPicture(int picture) {
+  constexpr int highestPicture = 268435455;
+  endPicture();
+  if (SVGSTA.headerPending) SVHEAD(1);
+  SVGSTA.headerPending = false;
+  if (!SVGSTA.mapping.valid) SVGSTA.mapping.compute(svgSide, svgSide);
+  SVGSTA.wanted = SVGSTA.current = {1, 1, SVGSTA.defaultLineWidth(), 1};
+  SVGSTA.path = {};
+  SVGSTA.position = SvgState::moved;
+  SVGSTA.pictureIsOpen = true;
+  SVLITR("<g id=\"");
+  putInteger(SVGSTA.output, picture, highestPicture);
+  SVLITR("\" stroke-width=\"");
+  SVREAL(SVGSTA.defaultLineWidth(), 1);
+  SVLITR("\">^");
+}
+
+void clear(int mode) {
+  constexpr int endOfDocument = 255;
+  if (mode != endOfDocument) {
+    SVGSTA.headerPending = true;
+    return;
+  }
+  endPicture();
+  SVHEAD(endOfDocument);
+}
+
+void takeWindow() {
+  SVGSTA.mapping.takeWindow();
+  SVGSTA.mapping.compute(svgSide, svgSide);
+}
+
+// From 128 on up to eight times the usual width; what is thinner than 0.1 would be written as 0.
+constexpr float thinnestLine = 0.1F;
+
+float lineWidthOf(int argument) {
+  const float usual = SVGSTA.defaultLineWidth(), value = static_cast<float>(argument);
+  if (argument >= 128) return usual + (value - 128) * 7 * usual / 127;
+  return std::max(value * usual / 128, thinnestLine);
+}
+
+float lineWidthOfFactor(int tenths) {
+  return std::max(static_cast<float>(tenths) / 10 * SVGSTA.defaultLineWidth(), thinnestLine);
+}
+
+void SVORDR() {
+  SvgState::Text& text = SVGSTA.text;
+  const OrderParts parts = orderParts(ORDBLK.code());
+  const int argument = parts.argument;
+  if (parts.orderClass == 5) return takePosition(parts.sub);
+  switch (parts.kind()) {
+    case order(4, 4):
+      text.alignment = ORDBLK.real(3);
+      return;
+    case order(4, 6): {
+      const float size = ORDBLK.real(3) * svgSide, mm = SVGSTA.unitsPerMm;
+      SVGSTA.markerSize = size >= 0.5F * mm ? size : 3 * mm;
+      return;
+    }
+    case order(4, 7):
+      text.widthFactor = ORDBLK.real(3);
+      text.heightFactor = ORDBLK.real(4);
+      return;
+    case order(4, 8):
+    case order(4, 9):
+      return SVGSTA.mapping.takeViewport();
+    case order(4, 10):
+    case order(4, 11):
+      return takeWindow();
+    case order(7, 1):
+      return SVTEXT(orderText());
+    case order(8, 0):
+      return SVMARK(heldBelow(argument, 9, 0));
+    case order(8, 1):
+      return changeLineType(heldBelow(argument, 6, 1));
+    case order(8, 2):
+      return changeLineWidth(lineWidthOf(argument), 0.1F);
+    case order(8, 4):
+      return clear(argument);
+    case order(8, 8):
+    case order(8, 9):
+      return SVARCS(argument == 0 ? 0 : 1);
+    case order(8, 11):
+      return beginOrEndArea(argument);
+    case order(8, 12):
+      text.language = std::clamp(argument, 0, 11);
+      return;
+    case order(8, 13):
+      text.font = heldBelow(argument, 20, 0);
+      return;
+    case order(10):
+      return argument > 0 ? beginPicture(argument) : endPicture();
+    case order(11, 0):
+      return changeColour(heldBelow(ORDBLK[3], 256, 1));
+    case order(11, 1):
+      return changeColourTable();
+    case order(12, 1):
+      SVGSTA.areaHighPart = argument / 4;
+      return;
+    case order(12, 2):
+      return changeLineWidth(lineWidthOfFactor(argument), 0);
+    case order(12, 3):
+      return changeDashScale(argument > 0 ? static_cast<float>(argument) / 10 : 1);
+  }
+}
+
+}  // namespace
+
+}  // namespace quandel::svg
+
+void quandel::SVDRIV(DriverMode MODE) {
+  if (MODE == DriverMode::order) svg::SVORDR();
+  if (MODE == DriverMode::function) svg::performFunction();
+}
