@@ -216,8 +216,12 @@ TEST_F(PostScriptFile, CirclesAndArcs) {
   arc({100, 200}, 0);
   arc({100, 200}, 1);
   arc({200, 100}, 1);  // a whole circle
+  ORDGEN(5, 5, {300, 100, 0});
+  ORDGEN(5, 9, {200, 100, 0});
+  ORDATR(8, 8, 0);  // round its start: nothing
+  ORDGEN(5, 3, {300, 150, 0});
   EXPECT_EQ(drawn(), (Lines{"100 100 100 0 90 0 1 PcA", "PvE", "100 100 100 0 90 1 1 PcA", "PvE",
-                            "100 100 100 0 -360 1 1 PcA", "PvE"}));
+                            "100 100 100 0 -360 1 1 PcA", "PvE", "300 100 PvS", "1 0 50 1 PvV"}));
 }
 
 TEST_F(PostScriptFile, PixelsAreRunLengthCoded) {

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
 namespace quandel::postscript {
@@ -57,13 +58,6 @@ void stretchShortLine() {
 void putStep(TenthsPoint from, TenthsPoint to) {
   putTenths(to.x - from.x);
   putTenths(to.y - from.y);
-}
-
-// Degrees from 0 to below 360.
-float directionFrom(DevicePoint centre, DevicePoint point) {
-  float angle = std::atan2(point.y - centre.y, point.x - centre.x) * 57.29578F;
-  if (angle < 0) angle += 360;
-  return angle > 359.995F ? 0 : angle;
 }
 
 // Takes in the arc that runs anticlockwise between these angles.
@@ -170,34 +164,35 @@ void drawLineTo(DevicePoint point) {
 void PSARC(int DIRECTION) {
   constexpr float fullCircle = 360;
   const DevicePoint start = PSSTATE.pen, end = PSSTATE.end, centre = PSSTATE.auxiliary;
-  if (PSSTATE.area.type != 0) endArea();
-  const bool isNew = joinArc();
   const auto apart = [](DevicePoint a, DevicePoint b, float least) {
     return std::abs(a.x - b.x) >= least || std::abs(a.y - b.y) >= least;
   };
-  if (apart(start, centre, 1)) {
-    const float radius = std::hypot(start.x - centre.x, start.y - centre.y);
-    const float from = directionFrom(centre, start);
-    const bool isCircle = !apart(end, start, 2);
-    const float to =
-        isCircle ? from + (DIRECTION == 1 ? -fullCircle : fullCircle) : directionFrom(centre, end);
-    for (const float value : {centre.x, centre.y, radius, from, to}) PSPUTR(value, 1);
-    PSPUTI(DIRECTION);
-    PSSTATE.output.put(isNew ? "1 PcA" : "0 PcA");
-    PSSTATE.output.endLine();
-    PSSTATE.path.written += static_cast<int>(std::abs(to - from) / 5);
-
-    PSSTATE.box.take(start);
-    PSSTATE.box.take(end);
-    if (isCircle) {
-      takeArcIntoBox(centre, radius, 0, fullCircle);
-    } else {
-      takeArcIntoBox(centre, radius, DIRECTION == 1 ? to : from, DIRECTION == 1 ? from : to);
-    }
-  }
+  if (PSSTATE.area.type != 0) endArea();
   PSSTATE.pen = end;
+  if (!apart(start, centre, 1)) {  // nothing to see, and nothing to go on from
+    PSSTATE.position = PostScriptState::moved;
+    return;
+  }
+  const bool isNew = joinArc();
+  const float radius = std::hypot(start.x - centre.x, start.y - centre.y);
+  const float from = degreesOf(start.x - centre.x, start.y - centre.y);
+  const bool isCircle = !apart(end, start, 2);
+  const float to = isCircle ? from + (DIRECTION == 1 ? -fullCircle : fullCircle)
+                            : degreesOf(end.x - centre.x, end.y - centre.y);
+  for (const float value : {centre.x, centre.y, radius, from, to}) PSPUTR(value, 1);
+  PSPUTI(DIRECTION);
+  PSPUTS(isNew ? "1 PcA^" : "0 PcA^");
+  PSSTATE.path.written += static_cast<int>(std::abs(to - from) / 5);
   PSSTATE.position = PostScriptState::drawing;
   PSSTATE.arcIsOpen = true;
+
+  PSSTATE.box.take(start);
+  PSSTATE.box.take(end);
+  if (isCircle) {
+    takeArcIntoBox(centre, radius, 0, fullCircle);
+  } else {
+    takeArcIntoBox(centre, radius, DIRECTION == 1 ? to : from, DIRECTION == 1 ? from : to);
+  }
 }
 
 void putMarker(int marker) {

@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <string_view>
 
+#include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 #include "graphics/kernel/national_letters.h"
 
@@ -54,42 +55,15 @@ void define(int number) {
   PSPUTS(font.outlineOf >= 0 ? "MfO^" : "Cfont^");
 }
 
-struct Box {
-  float length, cell;              // of the base line, and of each character of it
-  float width, height, slant = 0;  // of the letters
-  float angle = 0;                 // of the base line, in degrees
-  bool visible = false;
-};
-
-Box boxOf(std::size_t characters) {
-  const DevicePoint start = PSSTATE.pen;
-  const float dx = PSSTATE.end.x - start.x, dy = PSSTATE.end.y - start.y;
-  const float upX = PSSTATE.auxiliary.x - start.x, upY = PSSTATE.auxiliary.y - start.y;
-  const float area = dx * upY - dy * upX;
-  Box box = {};
-  box.length = std::hypot(dx, dy);
-  if (characters == 0 || !(box.length > 0)) return box;
-  box.cell = box.length / static_cast<float>(characters);
-  box.width = PSSTATE.text.widthFactor * box.cell;
-  box.height = area / box.length * PSSTATE.text.heightFactor;
-  box.visible = box.width >= 1 && box.height >= 1;
-  if (!box.visible) return box;
-  box.slant = (dx * upX + dy * upY) / area;
-  box.angle = std::atan2(dy, dx) * 57.29578F;
-  if (box.angle < 0) box.angle += 360;
-  if (box.angle > 359.995F) box.angle = 0;
-  return box;
-}
-
-void putFontMatrix(const Box& box) {
+void putFontMatrix(const TextBox& box) {
   PostScriptState::Text& text = PSSTATE.text;
-  const bool same = text.matrixFont == text.font && std::abs(box.width - text.width) < 0.1F &&
-                    std::abs(box.height - text.height) < 0.1F &&
+  const bool same = text.matrixFont == text.font && std::abs(box.letterWidth - text.width) < 0.1F &&
+                    std::abs(box.letterHeight - text.height) < 0.1F &&
                     std::abs(box.slant - text.slant) < 0.01F;
   if (same) return;
   text.matrixFont = text.font;
-  text.width = box.width;
-  text.height = box.height;
+  text.width = box.letterWidth;
+  text.height = box.letterHeight;
   text.slant = box.slant;
   const Font& font = fontOf(text.font);
   const bool isSymbols = text.font >= firstSymbolFont;
@@ -97,9 +71,9 @@ void putFontMatrix(const Box& box) {
     PSPUTS(font.name);
     PSPUTS(" findfont ");
   }
-  const float height = box.height * font.size;
+  const float height = box.letterHeight * font.size;
   PSPUTS("[");
-  PSPUTR(box.width * font.size / 0.7F, 2);
+  PSPUTR(box.letterWidth * font.size / 0.7F, 2);
   PSPUTS("0 ");
   PSPUTR(height * box.slant, 2);
   PSPUTR(height, 2);
@@ -136,7 +110,7 @@ void putString(std::string_view text) {
   PSNEWL(44);
 }
 
-void putText(std::string_view characters, const Box& box) {
+void putText(std::string_view characters, const TextBox& box) {
   const PostScriptState::Text& text = PSSTATE.text;
   const Font& font = fontOf(text.font);
   putFontMatrix(box);
@@ -160,9 +134,9 @@ void putText(std::string_view characters, const Box& box) {
   }
   if (spaced) PSPUTR(static_cast<float>(characters.size() - 1) * spacing, 1);
   PSPUTR(text.justification, 2);
-  const float share = text.justification * (box.length - box.cell + box.width) / box.length;
-  PSPUTR(start.x + share * (PSSTATE.end.x - start.x), 1);
-  PSPUTR(start.y + share * (PSSTATE.end.y - start.y), 1);
+  const float share = text.justification * (box.length - box.cell + box.letterWidth) / box.length;
+  PSPUTR(start.x + share * (box.baseline.x), 1);
+  PSPUTR(start.y + share * (box.baseline.y), 1);
   PSPUTS(spaced ? "GaxJ^" : "GtxJ^");
 }
 
@@ -172,7 +146,8 @@ void PSFONT(std::string_view TEXT) {
   PostScriptState::Text& text = PSSTATE.text;
   PSENDP();
   define(text.font);
-  const Box box = boxOf(TEXT.size());
+  const TextBox box = textBoxOf(PSSTATE.pen, PSSTATE.end, PSSTATE.auxiliary, TEXT.size(),
+                                text.widthFactor, text.heightFactor);
   if (box.visible) {
     putText(TEXT, box);
     const DevicePoint start = PSSTATE.pen, end = PSSTATE.end, top = PSSTATE.auxiliary;

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/svg/svg_state.h"
 
 namespace quandel::svg {
@@ -16,6 +17,7 @@ using Path = SvgState::Path;
 
 constexpr int dots = 2, dotted = 3, dashed = 4, dashDot = 5;  // line types
 constexpr std::size_t mostWaiting = 100;
+constexpr std::size_t longLine = 60, longOutline = 63;  // characters
 constexpr int longestPath = 500;
 
 bool isArea() { return SVGSTA.path.kind >= Path::area; }
@@ -51,7 +53,6 @@ void putDashes() {
 
 // The element up to its outline.
 void putHead() {
-  constexpr std::size_t longLine = 60;
   constexpr float usualMiter = 4;
   SVLITR("<path fill=\"none\" stroke=");
   SVCOLR(SVGSTA.current.colour);
@@ -97,12 +98,6 @@ void writeAndGoOn(Path::Kind next) {
   SVGSTA.path.kind = goesOn ? next : Path::fresh;
 }
 
-float directionFrom(DevicePoint centre, DevicePoint point) {
-  float angle = std::atan2(point.y - centre.y, point.x - centre.x) * 180 / 3.1415927F;
-  if (angle < 0) angle += 360;
-  return angle > 359.995F ? 0 : angle;
-}
-
 // Brings the path to the start of an arc.
 void joinArc() {
   Path& path = SVGSTA.path;
@@ -142,7 +137,6 @@ WholePoint rounded(DevicePoint point) {
 }
 
 void SVPATH(bool CLOSE) {
-  constexpr std::size_t longLine = 60, longOutline = 63;
   Path& path = SVGSTA.path;
   std::vector<WholePoint>& points = path.points;
   const bool asDots = SVGSTA.current.lineType == dots && !isArea() && points.size() > 1;
@@ -225,31 +219,34 @@ void drawLineTo(DevicePoint point) {
 }
 
 void SVARCS(int DIRECTION) {
-  if (SVGSTA.area != 0) endArea();
-  joinArc();
   const DevicePoint start = SVGSTA.pen, end = SVGSTA.end, centre = SVGSTA.auxiliary;
   const float dx = start.x - centre.x, dy = start.y - centre.y;
-  Path& path = SVGSTA.path;
-  if (std::abs(dx) >= 1 || std::abs(dy) >= 1) {
-    const int radius = wholePart(std::hypot(dx, dy) + 0.5F);
-    const float from = directionFrom(centre, start);
-    float sweep = 360;
-    if (std::abs(end.x - start.x) >= 2 || std::abs(end.y - start.y) >= 2) {
-      sweep = directionFrom(centre, end) - from;
-      if (DIRECTION == 1) sweep = -sweep;
-      if (sweep < 0) sweep += 360;
-    }
-    path.last = rounded(end);
-    SVNEWL(60);
-    SVLITR(" ");
-    // From a half circle on the end alone does not tell the way: a quarter is drawn first.
-    const bool isHalf = sweep >= 179 && sweep <= 181, isWhole = sweep == 360;
-    if (isHalf || isWhole) {
-      const float turn = DIRECTION == 1 ? -1.0F : 1.0F;
-      putArc(radius, from, false, DIRECTION, rounded({centre.x - turn * dy, centre.y + turn * dx}));
-    }
-    putArc(radius, from, sweep > 181, DIRECTION, path.last);
+  if (SVGSTA.area != 0) endArea();
+  if (std::abs(dx) < 1 && std::abs(dy) < 1) {  // nothing to see
+    SVGSTA.pen = end;
+    SVGSTA.position = SvgState::moved;
+    return;
   }
+  joinArc();
+  const int radius = wholePart(std::hypot(dx, dy) + 0.5F);
+  const float from = degreesOf(dx, dy);
+  float sweep = 360;
+  if (std::abs(end.x - start.x) >= 2 || std::abs(end.y - start.y) >= 2) {
+    sweep = degreesOf(end.x - centre.x, end.y - centre.y) - from;
+    if (DIRECTION == 1) sweep = -sweep;
+    if (sweep < 0) sweep += 360;
+  }
+  SVNEWL(longLine);
+  SVLITR(" ");
+  // From a half circle on the end alone does not tell the way: a quarter is drawn first.
+  const bool isHalf = sweep >= 179 && sweep <= 181, isWhole = sweep == 360;
+  if (isHalf || isWhole) {
+    const float turn = DIRECTION == 1 ? -1.0F : 1.0F;
+    putArc(radius, from, false, DIRECTION, rounded({centre.x - turn * dy, centre.y + turn * dx}));
+  }
+  Path& path = SVGSTA.path;
+  path.last = rounded(end);
+  putArc(radius, from, sweep > 181, DIRECTION, path.last);
   path.points.assign(1, path.last);
   path.kind = Path::onward;
   SVGSTA.pen = end;

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/svg/svg_state.h"
 #include "graphics/kernel/national_letters.h"
 
@@ -42,40 +43,14 @@ constexpr std::array<Font, 20> fonts = {{
 
 const Font& currentFont() { return fonts[static_cast<std::size_t>(SVGSTA.text.font)]; }
 
-struct Box {
-  DevicePoint baseline;
-  float length = 0, cell = 0;  // of the base line, and of each character of it
-  float letterWidth = 0;
-  SvgState::TextLook look;
-  bool visible = false;
-};
-
-Box boxOf(std::size_t characters) {
-  const SvgState::Text& text = SVGSTA.text;
-  const DevicePoint start = SVGSTA.pen;
-  Box box;
-  box.baseline = {SVGSTA.end.x - start.x, SVGSTA.end.y - start.y};
-  const auto [dx, dy] = box.baseline;
-  const float upX = SVGSTA.auxiliary.x - start.x, upY = SVGSTA.auxiliary.y - start.y;
-  const float area = dx * upY - dy * upX;
-  box.length = std::hypot(dx, dy);
-  if (characters == 0 || !(box.length > 0)) return box;
-  box.cell = box.length / static_cast<float>(characters);
-  box.letterWidth = text.widthFactor * box.cell;
-  const float height = area / box.length * text.heightFactor;
-  box.visible = box.letterWidth >= 1 && height >= 1;
-  if (!box.visible) return box;
+SvgState::TextLook lookOf(const TextBox& box) {
   constexpr float degrees = 57.29578F;
-  float angle = std::atan2(dy, dx) * degrees;
-  if (angle < 0) angle += 360;
-  if (angle > 359.995F) angle = 0;
-  box.look = {angle,
-              std::atan((upX * dx + upY * dy) / area) * degrees,
-              box.letterWidth / height / 0.7F,
-              currentFont().size * height,
-              text.widthFactor,
-              text.font};
-  return box;
+  return {box.angle,
+          std::atan(box.slant) * degrees,
+          box.letterWidth / box.letterHeight / 0.7F,
+          currentFont().size * box.letterHeight,
+          SVGSTA.text.widthFactor,
+          SVGSTA.text.font};
 }
 
 bool continuesText(const SvgState::TextLook& look) {
@@ -91,7 +66,7 @@ struct Anchor {
   const char* name = "";
   WholePoint place;
 };
-Anchor anchorOf(const Box& box) {
+Anchor anchorOf(const TextBox& box) {
   const float alignment = SVGSTA.text.alignment;
   const DevicePoint start = SVGSTA.pen;
   if (alignment == 0) return {"", rounded(start)};
@@ -116,9 +91,9 @@ void putNumber(std::string_view before, float value, int decimals) {
   SVREAL(value, decimals);
 }
 
-void openText(const Box& box) {
+void openText(const TextBox& box, const SvgState::TextLook& look) {
   const Font& font = currentFont();
-  const auto& [angle, slant, stretch, size, widthFactor, number] = box.look;
+  const auto& [angle, slant, stretch, size, widthFactor, number] = look;
   const Anchor anchor = anchorOf(box);
   const bool isStretched = std::abs(stretch - 1) > 0.01F;
   SVLITR("<g transform=\"translate(");
@@ -177,12 +152,14 @@ float textWidthFactor() { return currentFont().width; }
 void SVTEXT(std::string_view TEXT) {
   SvgState::Text& text = SVGSTA.text;
   if (SVGSTA.area != 0) endArea();
-  const Box box = boxOf(TEXT.size());
+  const TextBox box = textBoxOf(SVGSTA.pen, SVGSTA.end, SVGSTA.auxiliary, TEXT.size(),
+                                text.widthFactor, text.heightFactor);
   if (box.visible) {
-    if (!continuesText(box.look)) {
+    const SvgState::TextLook look = lookOf(box);
+    if (!continuesText(look)) {
       SVCLOS();
-      openText(box);
-      text.last = box.look;
+      openText(box, look);
+      text.last = look;
     }
     putCharacters(TEXT);
   }
