@@ -33,6 +33,16 @@ TEST_F(WriteAnsys, WritesBothFilesAndClosesThem) {
   EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
 }
 
+TEST_F(WriteAnsys, LoadsThatAnsysDoesNotGetAreTold) {
+  write("HOT.FEM", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
+                       card("GCOORD", {1, 0, 0, 0}) + card("BNTEMP", {1, 1, 0, 0, 1, 1, 80}) +
+                       endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' HOT ALL"), 0) << output.text();
+  EXPECT_EQ(run("WRITE ANSYS ' ' HOT 1 1"), 0) << output.text();
+  EXPECT_TRUE(output.has("1 records of type BNTEMP   are not converted:")) << output.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(WriteAnsys, TheOptionsOfAnEarlierCommandAreForgotten) {
   EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 0 2 2 2 1 'A TITLE' 1 1 ' ' STEP"), 0) << output.text();
   EXPECT_TRUE(ANSCOM.options.olderRelease && ANSCOM.options.groupedNaming && LSTFIL.wanted);

@@ -19,9 +19,11 @@
 #include "converters/ansys/write/packet_report.h"
 #include "converters/ansys/write/point_masses_and_sets.h"
 #include "converters/translator_report.h"
+#include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_lookups.h"
 #include "platform/record_files.h"
 
@@ -173,12 +175,33 @@ bool Translation::writeLoads() {
   return isWritten("CLOSRF", CLOSRF(loads_)) && writeLoadsteps(loadcases);
 }
 
+// Loads, and other records that change how the structure behaves, without a place in the files.
+void tellOtherRecords() {
+  constexpr std::string_view converted[] = {"TDLOAD", "BGRAV",  "BNLOAD", "BNDISPL",
+                                            "BRIGAC", "BEUSLO", "BELLO2", "BELOAD1"};
+  constexpr std::string_view ofTheModel[] = {"BNIEQ", "BEMASS1"};
+  for (const Datatype& datatype : KIFDICT()) {
+    const bool isLost = datatype.category == "LOAD"
+                            ? std::ranges::find(converted, datatype.name) == std::end(converted)
+                            : std::ranges::find(ofTheModel, datatype.name) != std::end(ofTheModel);
+    const int records = isLost ? groupSize(datatype.name).records : 0;
+    if (records == 0) continue;
+    MSGPUT("$$$$$$$ records of type $$$$$$$$ are not converted:");
+    MSGSETINT(records);
+    MSGSETTXT(datatype.name);
+    MSGPUT(datatype.description);
+    MSGUSE(asError);
+    noteNotConverted(records);
+  }
+}
+
 int Translation::run() {
   if (!isDone("ANPINI", ANPINI())) return status_;
   tellTranslation("Translation to $$$$$$$$$$ started");
   MSGPUT(" ");
   MSGUSE(asText);
   if (!fillStores() || !writeModel() || !writeLoads()) return status_;
+  tellOtherRecords();
   AnsysOutput file(model_);
   file.line("/go");
   file.line("finish");
