@@ -9,7 +9,8 @@ namespace {
 
 class Examples : public TemporaryFolder {
  protected:
-  Examples() { std::filesystem::create_symlink(QUANDEL_SOURCE_DIR "/examples", "examples"); }
+  // A copy: what becomes of a deck is written beside it.
+  Examples() { std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples"); }
   static int start(const std::string& name) {
     const std::string command =
         "'" QUANDEL_PROGRAM "' examples/" + name + " </dev/null >output 2>&1";
@@ -67,16 +68,29 @@ TEST_F(Examples, AModelGoesOutAsANeutralFileAndComesBack) {
   EXPECT_TRUE(has("BACK.KIF", "         -1.00000000E+02")) << read("BACK.KIF");
 }
 
+TEST_F(Examples, ADeckBecomesAModel) {
+  ASSERT_EQ(start("deck.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("sacstmp_CMB.JS", "LCOM_10.addCase(LCN_WAVE,    1.0000);"));
+  EXPECT_TRUE(has("sacstmp_BREKA.INP", "CONS              1.   9.80665 1.025E+00 1.899E-06"));
+  EXPECT_TRUE(has("sacstmp_BREKA.INP",
+                  "WINX   3.0    38.000     0.000     1.000    10.000   0.12500   0.00000 0.00 1.00"
+                  "\nSEA          3. 5.00    12.000    11.500     0.000              10.000      -18."
+                  "\nSEAOPT       3.   0. 1.00   3. 1.00   0.   5.   2.   3.        0.  -1.\n"));
+  EXPECT_TRUE(has("JACKET.KIF", "BELOAD1 "));
+  EXPECT_TRUE(has("JACKET.KIF", "GECCEN "));
+}
+
 // Whoever runs the examples in the checkout finds nothing new in it.
 TEST_F(Examples, LeaveNothingThatGitSees) {
   const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";
   if (std::system((ignores + "build/ 2>/dev/null").c_str()) != 0) GTEST_SKIP() << "no checkout";
   for (const std::string name :
-       {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys", "neutral"})
+       {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys", "neutral", "deck"})
     ASSERT_EQ(start(name + ".jnl"), 0) << name;
-  for (const auto& entry : std::filesystem::directory_iterator(".")) {
-    const std::string name = entry.path().filename().string();
-    if (name == "examples" || name == "output") continue;
+  const std::filesystem::path checkout = QUANDEL_SOURCE_DIR;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(".")) {
+    const std::string name = entry.path().lexically_normal().string();
+    if (name == "output" || std::filesystem::exists(checkout / name)) continue;
     EXPECT_EQ(std::system((ignores + "'" + name + "'").c_str()), 0) << name;
   }
 }

@@ -12,7 +12,7 @@ constexpr int mostStressModifiers = 100;
 constexpr int mostAreas = 2000;
 constexpr int mostDummySets = 100;
 
-const std::vector<DirectionalCoefficients> noEntries;
+const DirectionalTable::Entries noEntries;
 
 }  // namespace
 
@@ -75,23 +75,29 @@ int LoadNames::countJustified(const LoadName& name) const {
 
 void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {
   if (rows() < row) rows_.resize(row);
-  auto& entries = of(row);
+  std::shared_ptr<Entries>& list = rows_.at(row - 1);
+  if (list == nullptr) {
+    list = std::make_shared<Entries>();
+  } else if (list.use_count() > 1) {
+    list = std::make_shared<Entries>(*list);
+  }
   const auto place =
-      std::ranges::lower_bound(entries, entry.loadCase, {}, &DirectionalCoefficients::loadCase);
-  if (place != entries.end() && place->loadCase == entry.loadCase) {
+      std::ranges::lower_bound(*list, entry.loadCase, {}, &DirectionalCoefficients::loadCase);
+  if (place != list->end() && place->loadCase == entry.loadCase) {
     *place = entry;
   } else {
-    entries.insert(place, entry);
+    list->insert(place, entry);
   }
 }
 
-std::vector<DirectionalCoefficients>& DirectionalTable::of(int row) {
+void DirectionalTable::share(int row, const DirectionalTable& from, int fromRow) {
   if (rows() < row) rows_.resize(row);
-  return rows_.at(row - 1);
+  rows_.at(row - 1) = fromRow > from.rows() ? nullptr : from.rows_.at(fromRow - 1);
 }
 
-const std::vector<DirectionalCoefficients>& DirectionalTable::of(int row) const {
-  return row > rows() ? noEntries : rows_.at(row - 1);
+const DirectionalTable::Entries& DirectionalTable::of(int row) const {
+  const bool isEmpty = row > rows() || rows_.at(row - 1) == nullptr;
+  return isEmpty ? noEntries : *rows_.at(row - 1);
 }
 
 }  // namespace quandel::deck

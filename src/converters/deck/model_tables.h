@@ -9,6 +9,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
@@ -265,18 +266,19 @@ struct DirectionalCoefficients {
   bool areFactors = false;
 };
 
-// Those of group or member rows; only what a card gave takes room. A row's entries stand in the
-// order of their load cases.
+// Those of group or member rows, in the order of their load cases. One card may hold for thousands
+// of members in thousands of load cases: rows share a list until one of them is changed.
 class DirectionalTable {
  public:
+  using Entries = std::vector<DirectionalCoefficients>;
   void set(int row, const DirectionalCoefficients& entry);  // replaces that of the same load case
-  const std::vector<DirectionalCoefficients>& of(int row) const;
-  std::vector<DirectionalCoefficients>& of(int row);
+  void share(int row, const DirectionalTable& from, int fromRow);  // takes over all it has
+  const Entries& of(int row) const;  // the same object for rows that share it
   int rows() const { return static_cast<int>(rows_.size()); }  // the last row that was set
   void clear() { rows_.clear(); }
 
  private:
-  std::vector<std::vector<DirectionalCoefficients>> rows_;
+  std::vector<std::shared_ptr<Entries>> rows_;  // null: no entries
 };
 
 struct MarineGrowthZone {
@@ -364,6 +366,8 @@ struct DeckModel {
   std::vector<SeastateCases> WINDIDX;  // of load case i at place i - 1
   int NWINDIDX = 0;                    // number of load cases with those of the wave-load input
   std::vector<int> WLCNUM;             // wave-load case number of load case i at place i - 1
+
+  std::unordered_set<int> WITHOUTSECTION;  // members whose section is unknown: the user was told
 
   int NMEMBWRITE = 0;  // members when the member writer starts; it appends inner tubes
   int NSETNO = 0;      // number of the set written last

@@ -115,6 +115,8 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
 
   DeckModel model(DECKUNITS.MAXENT);
   model.GRAVACC = 9810;
+  constexpr int mostCombinations = 2000;
+  model.LCOMBLIST = Table<LoadCombination>(mostCombinations);
   const std::vector<ConversionFile> files = outputFiles(FILE, PREFIX, UNITS);
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;

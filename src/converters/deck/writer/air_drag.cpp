@@ -96,8 +96,7 @@ struct DryMembers {
     const SectionName& name = model.GROUPLIST(row).section;
     const int section = name.blank() ? 0 : model.SECTIONLIST.find(name);
     if (!name.blank() && section == 0) {
-      SACSMSG(sectionNotFound, 0, name.view());
-      ++DECKUNITS.leftOut;
+      SACSMSG(sectionNotFound, 0, name.view());  // the element without section was counted
       return;
     }
     const bool isTube = name.blank() || isTubular(model.SECTIONLIST(section).kind);

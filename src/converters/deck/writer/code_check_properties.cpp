@@ -63,7 +63,8 @@ class Parameters {
     std::vector<double> values = {static_cast<double>(fields), static_cast<double>(concept_),
                                   static_cast<double>(count)};
     values.insert(values.end(), pairs_.begin(), pairs_.end());
-    values.resize(std::min(fields, values.size() + 3) / 4 * 4, 0.0);
+    constexpr std::size_t ofTenPairs = 23;  // the last card has three numbers then
+    values.resize(std::min(fields, ofTenPairs), 0.0);
     putRecord("SPROCODE", std::span<const double>(values).first(4));
     putValues(std::span<const double>(values).subspan(4));
   }

@@ -105,6 +105,23 @@ TEST(DeckConcepts, CodeCheckLengths) {
   }
 }
 
+TEST(DeckConcepts, TheLastCardOfTenPairsHasThreeNumbers) {
+  ConceptRun run;
+  run.group("LG1", "W1");
+  run.model.GROUPLIST(1).checkLength = {5000, 4000, 3000, 0};
+  run.model.GROUPLIST(1).classCode = 4;
+  run.model.CODECHECK = "AA";
+  run.model.OPTCOL33 = 'B';
+  Member& member = run.member(1, 2, "LG1");
+  member.checkLength = {6000, 7000};
+  member.lengthFactor = {2, 3};
+  ASSERT_EQ(WRITCONCEPT(run.model), 0);
+  EXPECT_NE(records(run).find("SPROCODE 24. 1. 10. 600. 6000. 601. 7000. 603. 2. 604. 3. 608. 2. "
+                              "609. 2. 610. 5000. 611. 4000. 612. 3000. 615. 1.\n"),
+            std::string::npos)
+      << records(run);
+}
+
 TEST(DeckNonStructuralSets, KeepJointsAndDeletedElements) {
   ConceptRun run;
   run.member(1, 2, "LG1");

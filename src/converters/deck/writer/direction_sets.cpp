@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <map>
+#include <unordered_map>
 #include <vector>
 
 #include "converters/deck/run_state.h"
@@ -15,7 +16,7 @@ namespace quandel::deck {
 
 namespace {
 
-using Entries = std::vector<DirectionalCoefficients>;
+using Entries = DirectionalTable::Entries;
 
 // Equal for members that share a set: their values, and the sum of these, in thousandths.
 std::vector<std::int64_t> thousandths(const Entries& entries) {
@@ -71,11 +72,17 @@ void WRITCGWD(const DeckModel& MODEL) {
   const DirectionalTable& table = MODEL.MEMDIRCOEF;
   std::vector<std::vector<int>> sets;  // their members
   std::map<std::vector<std::int64_t>, std::size_t> known;
+  std::unordered_map<const Entries*, std::size_t> shared;  // sets of lists that members share
   for (int i = 1; i <= table.rows(); ++i) {
-    if (table.of(i).empty()) continue;
-    const auto [place, isNew] = known.try_emplace(thousandths(table.of(i)), sets.size());
-    if (isNew) sets.emplace_back();
-    sets[place->second].push_back(i);
+    const Entries& entries = table.of(i);
+    if (entries.empty()) continue;
+    const auto [set, isOther] = shared.try_emplace(&entries, 0);
+    if (isOther) {
+      const auto [place, isNew] = known.try_emplace(thousandths(entries), sets.size());
+      if (isNew) sets.emplace_back();
+      set->second = place->second;
+    }
+    sets[set->second].push_back(i);
   }
   for (std::size_t set = 0; set < sets.size(); ++set) {
     putSetCards(static_cast<int>(set) + 1, table.of(sets[set].front()));

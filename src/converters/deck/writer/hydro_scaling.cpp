@@ -1,6 +1,8 @@
 #include "converters/deck/writer/hydro_scaling.h"
 
+#include <algorithm>
 #include <cmath>
+#include <map>
 #include <optional>
 
 #include "converters/deck/reader/joint_lookup.h"
@@ -112,20 +114,31 @@ void HYDCOEFMEM(DeckModel& MODEL) {
 }
 
 void SCALEHYDCOF(DeckModel& MODEL) {
-  for (int i = 1; i <= MODEL.MEMDIRCOEF.rows(); ++i) {
-    std::optional<Factors> factors;
-    bool isKnown = false;
-    for (DirectionalCoefficients& entry : MODEL.MEMDIRCOEF.of(i)) {
-      if (!entry.areFactors || !(sumOf(entry.coefficients) > 0)) continue;
-      if (!isKnown) factors = tableFactors(MODEL, i);
-      isKnown = true;
-      if (factors) {
-        entry.coefficients = entry.coefficients * *factors;
-      } else {
-        entry.coefficients = {};
-        entry.waveDirection = 0;
+  const auto isScaled = [](const DirectionalCoefficients& entry) {
+    return entry.areFactors && sumOf(entry.coefficients) > 0;
+  };
+  // Members that share their entries and have the same factors share the outcome.
+  using Source = std::pair<const DirectionalTable::Entries*, std::array<float, 4>>;
+  std::map<Source, int> rows;
+  DirectionalTable scaled;
+  const DirectionalTable before = MODEL.MEMDIRCOEF;
+  for (int i = 1; i <= before.rows(); ++i) {
+    const DirectionalTable::Entries& entries = before.of(i);
+    if (std::ranges::none_of(entries, isScaled)) continue;
+    const std::optional<Factors> factors = tableFactors(MODEL, i);
+    const Factors f = factors.value_or(Factors{-1, -1, -1, -1});
+    const Source source{&entries, {f.normalDrag, f.axialDrag, f.normalInertia, f.axialInertia}};
+    const auto [place, isNew] = rows.try_emplace(source, scaled.rows() + 1);
+    if (isNew) {
+      scaled.share(place->second, before, i);
+      for (DirectionalCoefficients entry : entries) {
+        if (!isScaled(entry)) continue;
+        entry.coefficients = factors ? entry.coefficients * *factors : HydroCoefficients();
+        if (!factors) entry.waveDirection = 0;
+        scaled.set(place->second, entry);
       }
     }
+    MODEL.MEMDIRCOEF.share(i, scaled, place->second);
   }
 }
 

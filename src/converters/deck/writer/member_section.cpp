@@ -31,7 +31,7 @@ int FINDMEMSECT(DeckModel& MODEL, int MEMBER, int& SECTION, int& GROUP) {
       SECTION = MODEL.SECTIONLIST.size();
     }
   }
-  if (SECTION == 0) {
+  if (SECTION == 0 && MODEL.WITHOUTSECTION.insert(MEMBER).second) {
     const std::string number = std::to_string(MEMBER);
     nameLeftOut(Output::log, {"Warning: Section not found or not supported, beam " +
                               rightAligned(number, std::max<std::size_t>(number.size(), 4)) +

@@ -53,6 +53,10 @@ TEST(DeckMemberSection, ByTheNameOrTheTubeOfTheSegment) {
   EXPECT_EQ(run.find("LG3"), Found(0, 4));
   EXPECT_EQ(run.lines(Output::log),
             "Warning: Section not found or not supported, beam    7 ,section        \n");
+  int section = -1, row = 0;
+  EXPECT_EQ(FINDMEMSECT(run.model, 7, section, row), 0);
+  EXPECT_EQ(section, 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 1) << "named once, however many writers ask";
   run.section("G_1_LG3", "TUB", {1000, 25});
   EXPECT_EQ(run.find("LG3"), Found(6, 4)) << "sections added later are found";
 }

@@ -52,12 +52,13 @@ TEST(DeckNodes, AreaJointsAreNamedOnceWhenNoOthersAre) {
   WRITJOINT(run.model);
   EXPECT_EQ(run.lines(Output::model).find("TDNODE"), std::string::npos);
   DECKUNITS.output(Output::model).kept.clear();
+  DECKUNITS.output(Output::check).kept.clear();
   EXPECT_EQ(WRITAREAJNT(run.model), 0);
   EXPECT_EQ(run.lines(Output::model),
             quandel::card("TDNODE", {4, 2, 105, 0}) + "        Jt101    \n");
   EXPECT_EQ(
       run.lines(Output::check),
-      tableHead +
+      "Warning: 1 AREA card(s): what acts on their areas is not converted.\n" + tableHead +
           "101            Jt101                   101        1.000       2.000       3.000  \n");
   EXPECT_EQ(run.screen.lines.size(), 1U) << run.screen.text();
   EXPECT_TRUE(run.screen.has("non-structural boundary joint 77    not found"));

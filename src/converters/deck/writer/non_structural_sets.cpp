@@ -59,7 +59,6 @@ std::vector<std::string> distinctLabels(const DeckModel& model) {
     for (; count > 0; ++count) {
       const std::string suffix = "_" + std::to_string(count);
       constexpr std::size_t widest = 8;
-      // A short label keeps all its letters.
       const std::size_t room = std::max(read.size(), suffix.size() + 1);
       label = read.substr(0, std::min(room, widest) - suffix.size()) + suffix;
       if (!used.contains(label)) break;
@@ -87,17 +86,21 @@ class DeletedElements {
   // Beams with an end at one of the joints, then plates with a corner there.
   std::vector<int> of(const DummySet& set) const {
     std::vector<int> elements;
-    std::set<JointName> names;
+    std::set<int> joints;
     for (const Name<4>& name : set.remove) {
-      names.insert(JointName::right(name.view()));
       const int joint = findJoint(model_, name);
+      joints.insert(joint);
       elements.insert(elements.end(), membersAt_[joint].begin(), membersAt_[joint].end());
     }
     for (int plate = 1; plate <= model_.PLATELIST.size(); ++plate) {
       const auto& corner = model_.PLATELIST(plate).corner;
-      const bool isTriangle = corner[3].blank() || corner[3].trimmed() == "    0";
+      const bool isTriangle = corner[3].blank() || corner[3] == "    0";
       const auto end = corner.begin() + (isTriangle ? 3 : 4);
-      if (std::any_of(corner.begin(), end, [&](const auto& name) { return names.contains(name); }))
+      const auto isAtJoint = [&](const JointName& name) {
+        const int joint = model_.JOINTLIST.find(name);
+        return joint != 0 && joints.contains(finalJoint(model_, joint));
+      };
+      if (std::any_of(corner.begin(), end, isAtJoint))
         elements.push_back(model_.MEMBERLIST.size() + plate);
     }
     return elements;

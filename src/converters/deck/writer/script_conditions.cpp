@@ -52,7 +52,9 @@ void numberWaveLoadCases(DeckModel& model) {
     const bool isAlone = one.wave == -1 && one.wind == -1 && one.current == -1;
     if (isAlone && one.stillWater > 0 && one.repeated > 0) numberStillWater(one);
   }
-  if (isFull) SACSMSG(tooManyConditions, mostConditions);
+  if (!isFull) return;
+  SACSMSG(tooManyConditions, mostConditions);
+  ++DECKUNITS.leftOut;
 }
 
 class ConditionWriter {

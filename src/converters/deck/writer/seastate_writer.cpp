@@ -26,6 +26,11 @@ bool matches(const Name<4>& code, std::string_view pattern) {
 }
 bool isDepth(float depth) { return std::abs(depth) >= 0.1F; }  // else the deck gave none
 
+void limitReached(int message, int limit) {  // what lies beyond it is left out
+  SACSMSG(message, limit);
+  ++DECKUNITS.leftOut;
+}
+
 // What tells the wind's growth with height on a WINX card.
 struct WindProfile {
   float factor = 0, referenceHeight = 0, exponent = 0, value7 = 0, formula = 0;
@@ -88,7 +93,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       if (loadCase(i).wave.accepted) putWave(i);
     }
-    if (total_ > mostCases) SACSMSG(tooManySeastates, mostCases);
+    if (total_ > mostCases) limitReached(tooManySeastates, mostCases);
     const std::vector<int> others = numberStillWater();
     for (int i = 1; i <= count_; ++i) putWindOnly(i);
     for (int i = 1; i <= count_; ++i) putCurrentOnly(i);
@@ -111,7 +116,7 @@ class SeastateWriter {
       for (int i = 1; i <= count_; ++i) {
         if (!loadCase(i).wave.accepted && isWanted(i) && ++total_ <= mostCases) cases[i] = total_;
       }
-      if (total_ > mostCases) SACSMSG(tooManySeastates, mostCases);
+      if (total_ > mostCases) limitReached(tooManySeastates, mostCases);
     };
     number(windCase_, [this](int i) {
       const auto& wind = loadCase(i).wind;
@@ -156,7 +161,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       const float depth = depthOf(loadCase(i));
       if (!isDepth(depth) || findDepth(depth) != 0) continue;
-      if (depths_.size() == mostDepths) return SACSMSG(tooManyDepths, mostDepths);
+      if (depths_.size() == mostDepths) return limitReached(tooManyDepths, mostDepths);
       depths_.push_back(depth);
     }
   }
@@ -318,7 +323,7 @@ class SeastateWriter {
       cases(i).repeated = newNumber();
       others.push_back(i);
     }
-    if (!others.empty() && total_ > mostCases) SACSMSG(tooManySeastates, mostCases);
+    if (!others.empty() && total_ > mostCases) limitReached(tooManySeastates, mostCases);
     return others;
   }
   void putNumberedStillWater(int i) {

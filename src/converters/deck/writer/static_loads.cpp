@@ -177,7 +177,7 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
     const std::string_view code = dead.direction.view();
     const auto axis = std::string_view("XYZ").find(code[1]);
     const bool isUp = code[0] == ' ' || code[0] == '+', isDown = code[0] == '-';
-    Vector acceleration{};
+    std::array<double, 3> acceleration{};
     if (axis != std::string_view::npos && (isUp || isDown)) {
       acceleration[axis] = (isUp ? MODEL.GRAVACC : -MODEL.GRAVACC) * MODEL.LENFAC;
     }

@@ -80,8 +80,15 @@ class OverrideCards {
   }
 
   // The coefficients for each load case with a wave that the card holds for.
-  void setDirections(DirectionalTable& table, int row, const Override& override) const {
+  void setDirections(DirectionalTable& table, int row, const Override& override) {
     if (!override.coefficients) return;
+    const auto isReplaced = [this](const DirectionalCoefficients& entry) {
+      return waveDirections_.contains(entry.loadCase);
+    };
+    if (override.loadCase == 0 && std::ranges::all_of(table.of(row), isReplaced)) {
+      table.share(row, forAllWaves_, rowForAllWaves(override));
+      return;
+    }
     const auto set = [&](int loadCase, float direction) {
       table.set(row, {loadCase, *override.coefficients, direction, override.areFactors});
     };
@@ -154,8 +161,24 @@ class OverrideCards {
     return override;
   }
 
+  // The row of forAllWaves_ with these coefficients.
+  int rowForAllWaves(const Override& override) {
+    const HydroCoefficients& c = *override.coefficients;
+    const std::array<float, 7> key{c.axialDrag,       c.normalDrag1,    c.normalDrag2,
+                                   c.axialInertia,    c.normalInertia1, c.normalInertia2,
+                                   override.areFactors ? 1.0F : 0.0F};
+    const auto [place, isNew] = rowsForAllWaves_.try_emplace(key, rowsForAllWaves_.size() + 1);
+    if (!isNew) return place->second;
+    for (const auto& [loadCase, direction] : waveDirections_) {
+      forAllWaves_.set(place->second, {loadCase, c, direction, override.areFactors});
+    }
+    return place->second;
+  }
+
   const float length_, density_;
   const Cards kind_;
+  DirectionalTable forAllWaves_;  // cards that say the same share a row
+  std::map<std::array<float, 7>, int> rowsForAllWaves_;
   std::map<int, float> waveDirections_;  // of the load cases with a wave
   std::vector<std::string> unprocessed_;
   int count_ = 0;

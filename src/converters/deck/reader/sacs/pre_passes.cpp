@@ -28,19 +28,19 @@ int weightOf(const std::string& line) {
   return isDistributed ? distributedLoad : 1;
 }
 
-// The coefficients of a group for each load case: those of the member's own segment, and where it
-// has none, those that another segment got.
-std::vector<DirectionalCoefficients> coefficientsOf(const DeckModel& model, int member) {
-  const Member& segment = model.MEMBERLIST(member);
+// The coefficients of each group row for each load case: its own, and where it has none, those that
+// another segment of the group got.
+DirectionalTable coefficientsOfGroups(const DeckModel& model) {
   DirectionalTable merged;
-  for (int row = model.GROUPLIST.find(segment.group); row != 0; row = model.GROUPLIST.next(row)) {
-    for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(row)) merged.set(1, entry);
+  for (int own = 1; own <= model.GROUPLIST.size(); ++own) {
+    const auto take = [&](int row) {
+      for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(row)) merged.set(own, entry);
+    };
+    const GroupLabel& label = model.GROUPLIST(own).label;
+    for (int row = model.GROUPLIST.find(label); row != 0; row = model.GROUPLIST.next(row)) take(row);
+    take(own);
   }
-  const int own = groupRow(model, segment);
-  if (own != 0) {
-    for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(own)) merged.set(1, entry);
-  }
-  return merged.of(1);
+  return merged;
 }
 
 }  // namespace
@@ -105,6 +105,7 @@ void DEADBMLCNT(DeckModel& MODEL) {
 
 int GRPOVTOMEM(DeckModel& MODEL) {
   if (MODEL.GRPDIRCOEF.rows() == 0) return 0;
+  const DirectionalTable ofGroups = coefficientsOfGroups(MODEL);
   const int count = MODEL.MEMBERLIST.size();
   for (int first = 1; first <= count; ++first) {
     if (MODEL.MEMBERLIST(first).segment != 1) continue;
@@ -114,9 +115,8 @@ int GRPOVTOMEM(DeckModel& MODEL) {
         say(asError, "Broken chain of segments at member " + std::to_string(first));
         return -1;
       }
-      for (const DirectionalCoefficients& entry : coefficientsOf(MODEL, row)) {
-        MODEL.MEMDIRCOEF.set(row, entry);
-      }
+      const int group = groupRow(MODEL, MODEL.MEMBERLIST(row));
+      if (group != 0) MODEL.MEMDIRCOEF.share(row, ofGroups, group);
     }
   }
   return 0;
