@@ -41,8 +41,8 @@ void writeDeck(const std::string& path, int members, int loadCases) {
   file << "LDOPT              1.025    7.85  -50.00   50.00    MN\nGRUP\n";
   constexpr int groups = 200;
   for (int i = 0; i < groups; ++i) {
-    file << line("GRUP G%02X         %6.2f%6.3f 20.50 8.0035.50 1                      F 7.850",
-                 i, 40.0 + i, 2.0);
+    file << line("GRUP G%02X         %6.2f%6.3f 20.50 8.0035.50 1                      F 7.850", i,
+                 40.0 + i, 2.0);
   }
   const auto group = [](int i) { return i % groups; };
   file << "MEMBER\n";

@@ -72,10 +72,11 @@ TEST_F(Examples, ADeckBecomesAModel) {
   ASSERT_EQ(start("deck.jnl"), 0) << read("output");
   EXPECT_TRUE(has("sacstmp_CMB.JS", "LCOM_10.addCase(LCN_WAVE,    1.0000);"));
   EXPECT_TRUE(has("sacstmp_BREKA.INP", "CONS              1.   9.80665 1.025E+00 1.899E-06"));
-  EXPECT_TRUE(has("sacstmp_BREKA.INP",
-                  "WINX   3.0    38.000     0.000     1.000    10.000   0.12500   0.00000 0.00 1.00"
-                  "\nSEA          3. 5.00    12.000    11.500     0.000              10.000      -18."
-                  "\nSEAOPT       3.   0. 1.00   3. 1.00   0.   5.   2.   3.        0.  -1.\n"));
+  EXPECT_TRUE(
+      has("sacstmp_BREKA.INP",
+          "WINX   3.0    38.000     0.000     1.000    10.000   0.12500   0.00000 0.00 1.00"
+          "\nSEA          3. 5.00    12.000    11.500     0.000              10.000      -18."
+          "\nSEAOPT       3.   0. 1.00   3. 1.00   0.   5.   2.   3.        0.  -1.\n"));
   EXPECT_TRUE(has("JACKET.KIF", "BELOAD1 "));
   EXPECT_TRUE(has("JACKET.KIF", "GECCEN "));
 }

@@ -164,8 +164,12 @@ class OverrideCards {
   // The row of forAllWaves_ with these coefficients.
   int rowForAllWaves(const Override& override) {
     const HydroCoefficients& c = *override.coefficients;
-    const std::array<float, 7> key{c.axialDrag,       c.normalDrag1,    c.normalDrag2,
-                                   c.axialInertia,    c.normalInertia1, c.normalInertia2,
+    const std::array<float, 7> key{c.axialDrag,
+                                   c.normalDrag1,
+                                   c.normalDrag2,
+                                   c.axialInertia,
+                                   c.normalInertia1,
+                                   c.normalInertia2,
                                    override.areFactors ? 1.0F : 0.0F};
     const auto [place, isNew] = rowsForAllWaves_.try_emplace(key, rowsForAllWaves_.size() + 1);
     if (!isNew) return place->second;

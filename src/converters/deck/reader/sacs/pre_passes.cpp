@@ -37,7 +37,8 @@ DirectionalTable coefficientsOfGroups(const DeckModel& model) {
       for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(row)) merged.set(own, entry);
     };
     const GroupLabel& label = model.GROUPLIST(own).label;
-    for (int row = model.GROUPLIST.find(label); row != 0; row = model.GROUPLIST.next(row)) take(row);
+    for (int row = model.GROUPLIST.find(label); row != 0; row = model.GROUPLIST.next(row))
+      take(row);
     take(own);
   }
   return merged;
