@@ -3,7 +3,7 @@
 //   drawing 90 picture.eps
 //
 // The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL pen
-// plotters, 8 the order-stream file.
+// plotters, 13 the pen-plot file, 8 the order-stream file.
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -81,8 +81,8 @@ int main(int count, char** arguments) {
   const int device = std::atoi(arguments[1]);
   const std::string_view name = arguments[2];
   PLOV();
-  constexpr int orderStream = 8;  // opens its file itself
-  const int file = device == orderStream ? 1 : OpenOutFile(name);
+  const bool opensItsFile = device == 8 || device == 13;
+  const int file = opensItsFile ? 1 : OpenOutFile(name);
   if (file < 0) {
     std::fprintf(stderr, "%s cannot be created\n", arguments[2]);
     return 1;
@@ -114,5 +114,5 @@ int main(int count, char** arguments) {
   star();
   ENDPIC();
   RLSDEV(device);
-  return device == orderStream || CloseFd(file) == 0 ? 0 : 1;
+  return opensItsFile || CloseFd(file) == 0 ? 0 : 1;
 }

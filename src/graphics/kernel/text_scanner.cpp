@@ -1,6 +1,7 @@
 #include "graphics/kernel/text_scanner.h"
 
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "graphics/kernel/driver_interface.h"
@@ -8,6 +9,7 @@
 #include "graphics/kernel/primitives.h"
 #include "graphics/kernel/stroke_fonts.h"
 #include "graphics/kernel/transformations.h"
+#include "graphics/kernel/viewing.h"
 
 namespace quandel {
 namespace {
@@ -163,6 +165,9 @@ void TXTOUT() {
   PrimitiveState& primitive = KRNSTA.primitive;
   primitive.positionKind = 1;
   const int outside = TXTBOX();
+  // A text whose box lies inside is drawn whole, with what hangs below its line.
+  std::optional<ClippingOff> whole;
+  if (outside == 0) whole.emplace();
   if (character.font > 0) return STRTXT();
   // A kept picture has no place for the device's letters.
   const bool byDevice = outside == 0 && character.piece.size() > longestForStrokes &&

@@ -57,6 +57,22 @@ TEST_F(Texts, OtherLettersStandAroundThePenAndKeepTheirWidths) {
                              "5.3 24 16 0", "5.1 28 20 0", "5.3 28 30 0"}));
 }
 
+TEST_F(Texts, ATextInsideTheWindowIsDrawnWithWhatHangsBelowIt) {
+  CSIZES(21, 21);
+  CSIZEL(0.7F, 1);
+  CFONT(1);
+  CLICTL(1);
+  BGNPIC(1);
+  LINE(10, 0, 0);  // on the window's lower edge
+  CHARC("L");
+  LINE(10, 50, 0);
+  LINE(10, 150, 1);  // clipped again
+  const Orders sent = drawn();
+  EXPECT_EQ(sent.at(0).substr(sent.at(0).size() - 4), "10 0") << "the top of the letter";
+  EXPECT_NE(sent.at(1).find(" -11 "), std::string::npos) << sent.at(1);
+  EXPECT_EQ(sent.back(), "5.3 10 100 0");
+}
+
 TEST_F(Texts, CommandsInATextMoveThePen) {
   struct Case {
     std::string text;

@@ -164,7 +164,8 @@ TransformMatrix DEVMAT() {
   const ViewState& view = KRNSTA.view;
   TransformMatrix m = identityMatrix;
   const auto setAxis = [&](std::size_t axis, float step) {
-    const float points = std::trunc(1 / step);
+    // A step of 0.001 as it is stored makes 999.9999 points.
+    const float points = std::trunc(1 / step + 0.01F);
     const float size = view.viewport[2 * axis], centre = view.viewport[2 * axis + 1];
     const float extent = view.window[2 * axis], middle = view.window[2 * axis + 1];
     const float scale = points * size / extent;

@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "graphics/plov.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
@@ -24,7 +25,7 @@ void expectNear(const TransformMatrix& matrix, const TransformMatrix& expected) 
   for (std::size_t i = 0; i < 16; ++i) EXPECT_NEAR(matrix[i], expected[i], 1e-5) << i;
 }
 
-class GraphicsTransformations : public testing::Test {
+class GraphicsTransformations : public TemporaryFolder {
  protected:
   GraphicsTransformations() { PLOV(); }
 };
@@ -111,6 +112,9 @@ TEST_F(GraphicsTransformations, WindowToRasterUsesTheStepsOfTheDevice) {
   EXPECT_NEAR(matrix[0], 10000, 1);
   EXPECT_NEAR(matrix[5], 10000, 1);
   EXPECT_NEAR(matrix[12], 0, 1);
+  setDeviceOption(1, std::string_view("plot"));
+  NITDEV(13);  // steps of 1/16000, which are a little more as they are stored
+  EXPECT_EQ(DEVMAT()[0], 1600);
 }
 
 }  // namespace

@@ -126,6 +126,20 @@ TEST_F(PenPlot, MarkersPensAndFrames) {
                 {10, 18, 3}, {10, 22, 2}, {8, 20, 3}, {12, 20, 2}, {0, 0, 16}, {4, 0, 12}}));
 }
 
+TEST_F(PenPlot, NationalLettersByTheirOwnCodes) {
+  const auto text = [&](std::string_view letter) {
+    return drawn([&] {
+      ORDATR(8, 12, 2);
+      ORDGEN(5, 9, {10, 30, 0});
+      ORDGEN(5, 5, {20, 20, 0});
+      TXTORD(7, 1, letter);
+    });
+  };
+  const std::vector<Triplet> ring = text("]");  // an A with a ring in this language
+  EXPECT_GT(ring.size(), 5U);
+  EXPECT_EQ(text("\xC5"), ring);
+}
+
 TEST_F(PenPlot, FarPointsAndBadDashesEnd) {
   const std::vector<Triplet> moves = drawn([] {
     ORDATR(8, 1, 3);
