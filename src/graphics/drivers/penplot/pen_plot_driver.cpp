@@ -176,7 +176,8 @@ void drawLetters(const std::string& text) {
     };
     bool moved = true;  // a letter starts at its lower left corner
     DevicePoint start = origin;
-    for (const GlyphStroke& stroke : glyphStrokes(static_cast<unsigned char>(character), plotter.language)) {
+    for (const GlyphStroke& stroke :
+         glyphStrokes(static_cast<unsigned char>(character), plotter.language)) {
       const DevicePoint point = onPaper(stroke);
       if (!stroke.draw) {
         start = point;
