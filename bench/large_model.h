@@ -19,7 +19,11 @@ inline void addCard(std::string& text, std::string_view name, const std::array<f
   text += '\n';
 }
 
-inline void writeModel(const std::string& path, int count) {
+// What other programs want to know of a model, too: a material, a thickness and a load at each
+// node.
+enum class ModelData { Geometry, All };
+
+inline void writeModel(const std::string& path, int count, ModelData data = ModelData::Geometry) {
   constexpr std::size_t blockSize = std::size_t{1} << 20;
   std::ofstream file(path, std::ios::binary);
   std::string text;
@@ -37,6 +41,21 @@ inline void writeModel(const std::string& path, int count) {
   for (int i = 1; i <= count; ++i) {
     add("GELMNT1", {real(i), real(i), 24, 0});
     add("", {real(i), real(i % count + 1), real((i + 1) % count + 1), real((i + 2) % count + 1)});
+  }
+  if (data == ModelData::All) {
+    add("MISOSEL", {1, 2.1e11F, 0.3F, 7850});
+    add("", {0, 1.2e-5F, 0, 0});
+    add("GELTH", {1, 0.01F, 0, 0});
+    for (int i = 1; i <= count; ++i) {
+      add("GELREF1", {real(i), 1, 0, 0});
+      add("", {0, 0, 0, 0});
+      add("", {1, 0, 0, 0});
+    }
+    for (int i = 1; i <= count; ++i) {
+      add("BNLOAD", {1, 1, 0, 0});
+      add("", {real(i), 6, 0, 0});
+      add("", {real(i) / -7, 0, 0, 0});
+    }
   }
   file << text << "IEND                0.00            0.00            0.00            0.00\n";
   if (file.flush()) return;

@@ -12,6 +12,9 @@
 #include "kiftool/model_records.h"
 
 namespace quandel {
+namespace {
+constexpr float shortestBeam = 1.0E-5F;
+}
 
 bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, float LENGTH) {
   constexpr int pointLoad = 2;
@@ -27,7 +30,7 @@ bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, float
     reason = "Cannot translate moment on element $$$$$$$$";
   else if (load.type < 0)
     reason = "Cannot translate load that follows element $$$$$$$$";
-  else if (load.fromEnd1 + load.fromEnd2 >= LENGTH && LENGTH > 0)
+  else if (LENGTH >= shortestBeam && load.fromEnd1 + load.fromEnd2 >= LENGTH)
     reason = "Load on element $$$$$$$$ ends before it begins";
   if (!reason.empty()) {
     tell(reason, asError);
@@ -42,9 +45,8 @@ bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, float
 
 int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int ELEMENTNUMBER,
            std::span<float, 6> INTENSITIES) {
-  constexpr float shortest = 1.0E-5F;
   const double length = PDIST(3, ENDS.first<3>(), ENDS.last<3>());
-  if (length < shortest) {
+  if (length < shortestBeam) {
     MSGPUT("Line load is given, but element $$$$$$$ has no lenght");
     MSGSETINT(ELEMENTNUMBER);
     MSGUSE(asError);

@@ -74,6 +74,7 @@ int PAGI90(ReadState& READ) {
   std::array<float, 4> values{};
   READ.cards.reals(values);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGI90", BGRAV::datatype);
+  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BGRAV::datatype);
   if (READ.HEADER.N1 == rotational)
     return ignoreGravity(READ, "Rotational INERTIA LOAD case $$$$ ignored");
   if (isTransformed != 0) return ignoreGravity(READ, "Transformed INERTIA LOAD case $$$$ ignored");
@@ -115,8 +116,16 @@ int PAGI92(ReadState& READ) {
   }
   mass.masses.assign(first.begin(), first.end());
   mass.masses.insert(mass.masses.end(), further.begin(), further.end());
-  mass.masses.resize(
-      static_cast<std::size_t>(READ.nodes[static_cast<std::size_t>(mass.node - 1)].freedoms));
+  const int freedoms = READ.nodes[static_cast<std::size_t>(mass.node - 1)].freedoms;
+  const auto isSet = [](float value) { return value != 0; };
+  if (std::any_of(mass.masses.begin() + freedoms, mass.masses.end(), isSet)) {
+    MSGPUT("Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected");
+    MSGSETINT(READ.HEADER.IV);
+    MSGSETINT(freedoms);
+    MSGUSE(asWarning);
+    READ.leaveOut("masses on degrees of freedom that nodes have not");
+  }
+  mass.masses.resize(static_cast<std::size_t>(freedoms));
   return errorReturnFrom("PAGI92", READ.store(mass));
 }
 
@@ -463,6 +472,8 @@ int DistributedLoadReader::readSurfaceLoad() {
 
 int DistributedLoadReader::read() {
   if (const int status = takeCards(); status != 0) return status;
+  // Their load sets are load cases and may have numbers above those of the slots.
+  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BELOAD1::datatype);
   const int status = READ.findElement(READ.HEADER.ID, BELOAD1::datatype, element_);
   if (status != 0 || element_ == 0) return status;
   switch (kind_) {

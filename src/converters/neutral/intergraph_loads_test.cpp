@@ -73,6 +73,8 @@ TEST_F(NeutralIntergraphLoads, GravityIsASizeAndADirection) {
   EXPECT_EQ(readPacket(READ, header(90, {0, 5, 2, 0}) + "       1" + values, PAGI90), 0);
   EXPECT_EQ(READ.leftOut().at("inertia loads"), 2);
   EXPECT_TRUE(storedNumbers("BGRAV", {4}).empty());
+  EXPECT_EQ(readPacket(READ, header(90, {0, 0, 2}) + "       0" + values, PAGI90),
+            fatalInconsistency);
 }
 
 TEST_F(NeutralIntergraphLoads, NodeMassesHaveOneNumberForEachFreedom) {
@@ -92,6 +94,10 @@ TEST_F(NeutralIntergraphLoads, NodeMassesHaveOneNumberForEachFreedom) {
       0);
   EXPECT_EQ(storedNumbers("BNMASS", {2}), (Numbers{6, 2, 3, 1, 2, 3}));
   EXPECT_TRUE(messages.has("Nodal mass offsets neglected"));
+  EXPECT_TRUE(READ.leftOut().contains("offsets of node masses"));
+  EXPECT_EQ(READ.leftOut().size(), 1U);
+  ASSERT_EQ(readPacket(READ, header(92, {0, 20, 2}) + reals({1, 2, 3, 4}) + "\n", PAGI92), 0);
+  EXPECT_EQ(READ.leftOut().size(), 2U);  // the fourth one has no place
   EXPECT_EQ(readPacket(READ, header(92, {0, 99, 2}) + "\n\n", PAGI92), fatalInconsistency);
 }
 

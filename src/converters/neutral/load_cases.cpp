@@ -25,6 +25,10 @@ std::string_view readerOf(int packetType) {
       return "PAGP10";
     case elementTemperaturePacket:
       return "PAGP11";
+    case inertiaLoadPacket:
+      return "PAGI90";
+    case intergraphLoadPacket:
+      return "PAGI93";
     default:
       return "PAGP06";
   }
