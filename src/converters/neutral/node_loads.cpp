@@ -241,7 +241,7 @@ int NodeLoadReader::prepare(int slot) {
 
 void NodeLoadReader::list(int slot) const {
   if (READ.PRINTUNIT < 1) return;
-  if (READ.isFirstOfType()) {
+  if (READ.beginsListing()) {
     printUnder(READ.PRINTUNIT, "(/,3X,'NODE-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)", {});
   }
   const std::string axes = frame_ == 0 ? "GLOBAL    " : frame_ > 0 ? "TRANSFORM " : "??????    ";

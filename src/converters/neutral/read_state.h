@@ -8,6 +8,7 @@
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "converters/neutral/neutral_cards.h"
@@ -153,6 +154,13 @@ class ReadState : public NeutralTranslation {
   }
   // Whether the packet in hand is the first one of its type: listings begin with a heading.
   bool isFirstOfType() const { return COUNTS[static_cast<std::size_t>(HEADER.IT)] == 1; }
+  // The same for packets of which only some are listed: true once for each type.
+  bool beginsListing() {
+    return !std::exchange(isListed_[static_cast<std::size_t>(HEADER.IT)], true);
+  }
+
+ private:
+  std::array<bool, 100> isListed_{};
 };
 
 }  // namespace quandel

@@ -38,10 +38,10 @@ float takeTemperature(ReadState& READ) {
   return READ.cards.real();
 }
 
-void listTemperature(const ReadState& READ, std::string_view heading, std::string_view format,
-                     int slot, std::string_view what, float temperature) {
+void listTemperature(ReadState& READ, std::string_view heading, std::string_view format, int slot,
+                     std::string_view what, float temperature) {
   if (READ.PRINTUNIT < 1) return;
-  if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, heading, {});
+  if (READ.beginsListing()) printUnder(READ.PRINTUNIT, heading, {});
   printUnder(READ.PRINTUNIT, format,
              {READ.HEADER.ID, slotAt(slot).loadCase, slot, std::string(what), temperature});
 }
