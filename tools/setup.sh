@@ -64,11 +64,17 @@ install_tools() {
   return 0
 }
 
-# The tests that look at plot files need a program that shows them, and are skipped without it.
+# Some tests look at plot files, or open windows. Without the programs and libraries for it they are
+# skipped.
 install_viewers() {
   local missing=() as_root=()
   has gs || missing+=(ghostscript)
   has rsvg-convert || missing+=(librsvg2-bin)
+  has Xvfb || missing+=(xvfb)
+  has xdotool || missing+=(xdotool)
+  [ -e /usr/include/cairo/cairo.h ] || missing+=(libcairo2-dev)
+  [ -e /usr/include/X11/Xlib.h ] || missing+=(libx11-dev)
+  [ -d /usr/share/fonts/truetype/liberation ] || missing+=(fonts-liberation)
   if [ ${#missing[@]} -eq 0 ] || ! has apt-get; then return; fi
   if [ "$(id -u)" -ne 0 ]; then
     sudo -n true 2>/dev/null || return

@@ -9,13 +9,9 @@
 #include <string_view>
 #include <vector>
 
-namespace quandel {
+#include "platform/canvas.h"
 
-struct ScreenRectangle {
-  int left = 0, top = 0, width = 0, height = 0;
-  int bottom() const { return top + height; }
-  friend bool operator==(const ScreenRectangle&, const ScreenRectangle&) = default;
-};
+namespace quandel {
 
 struct HostFont {
   std::string name;

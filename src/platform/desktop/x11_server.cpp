@@ -1,0 +1,482 @@
+// Windows of an X display. Pictures go there as pixels (XPutImage): what is drawn lies in memory,
+// so that a display which goes away costs nothing.
+#include <cairo/cairo.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <map>
+#include <vector>
+
+#include "platform/desktop/module.h"
+// Xlib defines words like None and Bool for itself.
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+#include <X11/cursorfont.h>
+#include <X11/keysym.h>
+#include <poll.h>
+
+namespace quandel::desktop {
+
+namespace {
+
+bool connectionLost = false;
+
+int ignoreError(Display*, XErrorEvent*) { return 0; }
+int noteLoss(Display*) {
+  connectionLost = true;
+  return 0;
+}
+void goOn(Display*, void*) { connectionLost = true; }
+
+struct ServerWindow {
+  Window id = 0;
+  ScreenRectangle place;
+  std::vector<std::uint32_t> shown;  // its pixels as last sent
+  int width = 0, height = 0;         // of these
+  bool isExposed = true;             // the server wants them again
+};
+
+class X11Server : public WindowServer {
+ public:
+  explicit X11Server(Display* display)
+      : display_(display), screen_(DefaultScreen(display)), root_(RootWindow(display, screen_)) {
+    closeAsked_ = atom("WM_DELETE_WINDOW");
+    clipboard_ = atom("CLIPBOARD");
+    utf8_ = atom("UTF8_STRING");
+    targets_ = atom("TARGETS");
+    transfer_ = atom("QUANDEL_CLIPBOARD");
+  }
+  ~X11Server() override {
+    if (!connectionLost) XCloseDisplay(display_);
+  }
+
+  ScreenData screen() const override {
+    ScreenData data;
+    data.workArea = {0, 0, DisplayWidth(display_, screen_), DisplayHeight(display_, screen_)};
+    const int millimetres = DisplayWidthMM(display_, screen_);
+    if (millimetres > 0)
+      data.pixelsPerInch = static_cast<int>(data.workArea.width * 25.4 / millimetres + 0.5);
+    const char* wanted = XGetDefault(display_, "Xft", "dpi");
+    if (wanted && std::atoi(wanted) > 0) data.pixelsPerInch = std::atoi(wanted);
+    data.pixelsPerInch = std::clamp(data.pixelsPerInch, 72, 480);
+    readWorkArea(data.workArea);
+    return data;
+  }
+
+  int open(std::string_view title, ScreenRectangle place) override {
+    const int number = ++last_;
+    ServerWindow& window = windows_[number];
+    window.place = place;
+    window.id = XCreateSimpleWindow(display_, root_, place.left, place.top, size(place.width),
+                                    size(place.height), 0, 0, WhitePixel(display_, screen_));
+    XSelectInput(display_, window.id,
+                 ExposureMask | StructureNotifyMask | ButtonPressMask | ButtonReleaseMask |
+                     PointerMotionMask | KeyPressMask);
+    XSetWindowBackgroundPixmap(display_, window.id, 0);  // no flicker when it grows
+    XSetWMProtocols(display_, window.id, &closeAsked_, 1);
+    XSizeHints hints{};
+    hints.flags = PPosition | PSize;
+    XSetWMNormalHints(display_, window.id, &hints);
+    setTitle(number, title);
+    return number;
+  }
+  void close(int window) override {
+    if (!find(window)) return;
+    XDestroyWindow(display_, windows_[window].id);
+    windows_.erase(window);
+    XFlush(display_);
+  }
+  void setPlace(int window, ScreenRectangle place) override {
+    if (!find(window)) return;
+    windows_[window].place = place;
+    XMoveResizeWindow(display_, windows_[window].id, place.left, place.top, size(place.width),
+                      size(place.height));
+    XFlush(display_);
+  }
+  void show(int window, Shown shown) override {
+    if (!find(window)) return;
+    const Window id = windows_[window].id;
+    if (shown == Shown::Hidden) XWithdrawWindow(display_, id, screen_);
+    if (shown == Shown::Normal) XMapWindow(display_, id);
+    if (shown == Shown::Minimised) XIconifyWindow(display_, id, screen_);
+    XFlush(display_);
+  }
+  void raise(int window) override {
+    if (!find(window)) return;
+    XRaiseWindow(display_, windows_[window].id);
+    XFlush(display_);
+  }
+  void setTitle(int window, std::string_view title) override {
+    if (!find(window)) return;
+    XStoreName(display_, windows_[window].id, std::string(title).c_str());
+  }
+  void setCursor(int window, int shape) override {
+    static constexpr unsigned shapes[] = {XC_left_ptr,
+                                          XC_crosshair,
+                                          XC_watch,
+                                          XC_xterm,
+                                          XC_hand2,
+                                          XC_fleur,
+                                          XC_sb_h_double_arrow,
+                                          XC_sb_v_double_arrow,
+                                          XC_top_left_corner,
+                                          XC_top_right_corner,
+                                          XC_pencil,
+                                          XC_question_arrow,
+                                          XC_plus,
+                                          XC_target,
+                                          XC_tcross,
+                                          XC_dotbox,
+                                          XC_center_ptr};
+    if (!find(window)) return;
+    const std::size_t index = shape >= 0 && shape <= 16 ? static_cast<std::size_t>(shape) : 0;
+    const Cursor cursor = XCreateFontCursor(display_, shapes[index]);
+    XDefineCursor(display_, windows_[window].id, cursor);
+    XFreeCursor(display_, cursor);
+  }
+
+  void showPicture(int window, const Canvas& picture) override {
+    if (connectionLost || !find(window)) return;
+    ServerWindow& target = windows_[window];
+    const auto& canvas = static_cast<const CairoCanvas&>(picture);
+    cairo_surface_flush(canvas.surface());
+    const unsigned char* data = cairo_image_surface_get_data(canvas.surface());
+    const int stride = cairo_image_surface_get_stride(canvas.surface());
+    const int width = canvas.width(), height = canvas.height();
+    if (target.width != width || target.height != height) {
+      target.shown.assign(static_cast<std::size_t>(width) * height, 0);
+      target.width = width;
+      target.height = height;
+      target.isExposed = true;
+    }
+    // Only the rows that differ.
+    const std::size_t rowBytes = static_cast<std::size_t>(width) * 4;
+    int first = height, last = -1;
+    for (int y = 0; y < height; ++y) {
+      std::uint32_t* before = &target.shown[static_cast<std::size_t>(y) * width];
+      const unsigned char* now = data + static_cast<std::ptrdiff_t>(y) * stride;
+      if (!target.isExposed && std::memcmp(before, now, rowBytes) == 0) continue;
+      std::memcpy(before, now, rowBytes);
+      first = std::min(first, y);
+      last = y;
+    }
+    target.isExposed = false;
+    if (last >= first) send(target, first, last - first + 1);
+  }
+
+  bool nextEvent(Event& event) override {
+    while (!connectionLost && XPending(display_) > 0) {
+      XEvent arrived;
+      XNextEvent(display_, &arrived);
+      if (translate(arrived, event)) return true;
+    }
+    return false;
+  }
+  int descriptor() const override { return ConnectionNumber(display_); }
+  bool isLost() const override { return connectionLost; }
+
+  int modifierKeys() const override {
+    Window root, child;
+    int x, y, inX, inY;
+    unsigned mask = 0;
+    XQueryPointer(display_, root_, &root, &child, &x, &y, &inX, &inY, &mask);
+    return modifiersOf(mask);
+  }
+
+  std::string clipboardText() override {
+    if (windows_.empty()) return "";
+    const Window owner = windows_.begin()->second.id;
+    if (XGetSelectionOwner(display_, clipboard_) == 0) return "";
+    XConvertSelection(display_, clipboard_, utf8_, transfer_, owner, CurrentTime);
+    XFlush(display_);
+    constexpr int attempts = 50, pause = 20;  // a second in all
+    for (int i = 0; i < attempts && !connectionLost; ++i) {
+      XEvent event;
+      // Our own offer is answered meanwhile.
+      while (XCheckTypedEvent(display_, SelectionRequest, &event)) answer(event.xselectionrequest);
+      if (XCheckTypedWindowEvent(display_, owner, SelectionNotify, &event))
+        return event.xselection.property == 0 ? "" : takeProperty(owner);
+      pollfd input{ConnectionNumber(display_), POLLIN, 0};
+      (void)poll(&input, 1, pause);
+    }
+    return "";
+  }
+  void offerClipboard(std::string_view text) override {
+    if (windows_.empty()) return;
+    offered_.clear();
+    for (const char c : text) {  // from Latin-1
+      const auto code = static_cast<unsigned char>(c);
+      if (code >= 0x80) {
+        offered_ += static_cast<char>(0xC0 | code >> 6);
+        offered_ += static_cast<char>(0x80 | (code & 0x3F));
+      } else {
+        offered_ += c;
+      }
+    }
+    XSetSelectionOwner(display_, clipboard_, windows_.begin()->second.id, CurrentTime);
+    XFlush(display_);
+  }
+  void beep() override {
+    XBell(display_, 0);
+    XFlush(display_);
+  }
+
+ private:
+  static unsigned size(int length) { return static_cast<unsigned>(std::max(length, 1)); }
+  Atom atom(const char* name) { return XInternAtom(display_, name, False); }
+  bool find(int window) const { return !connectionLost && windows_.contains(window); }
+
+  void readWorkArea(ScreenRectangle& area) const {
+    Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* data = nullptr;
+    const Atom name = XInternAtom(display_, "_NET_WORKAREA", True);
+    if (name == 0 || XGetWindowProperty(display_, root_, name, 0, 4, False, XA_CARDINAL, &type,
+                                        &format, &count, &rest, &data) != Success)
+      return;
+    if (data && format == 32 && count == 4) {
+      long values[4];
+      std::memcpy(values, data, sizeof values);
+      if (values[2] > 0 && values[3] > 0)
+        area = {static_cast<int>(values[0]), static_cast<int>(values[1]),
+                static_cast<int>(values[2]), static_cast<int>(values[3])};
+    }
+    if (data) XFree(data);
+  }
+
+  void send(ServerWindow& target, int first, int rows) {
+    Visual* visual = DefaultVisual(display_, screen_);
+    const int depth = DefaultDepth(display_, screen_);
+    std::uint32_t* pixels = &target.shown[static_cast<std::size_t>(first) * target.width];
+    cairo_surface_t* converted = nullptr;
+    char* data = reinterpret_cast<char*>(pixels);
+    int stride = target.width * 4;
+    if (depth != 24 && depth != 32) {  // screens of 16 and 30 bits have pixels of their own
+      const cairo_format_t format = depth == 30 ? CAIRO_FORMAT_RGB30 : CAIRO_FORMAT_RGB16_565;
+      cairo_surface_t* source = cairo_image_surface_create_for_data(
+          reinterpret_cast<unsigned char*>(pixels), CAIRO_FORMAT_RGB24, target.width, rows, stride);
+      converted = cairo_image_surface_create(format, target.width, rows);
+      cairo_t* context = cairo_create(converted);
+      cairo_set_source_surface(context, source, 0, 0);
+      cairo_paint(context);
+      cairo_destroy(context);
+      cairo_surface_destroy(source);
+      cairo_surface_flush(converted);
+      data = reinterpret_cast<char*>(cairo_image_surface_get_data(converted));
+      stride = cairo_image_surface_get_stride(converted);
+    }
+    XImage* image = XCreateImage(display_, visual, static_cast<unsigned>(depth), ZPixmap, 0, data,
+                                 size(target.width), size(rows), 32, stride);
+    if (image) {
+      image->byte_order = LSBFirst;
+      XPutImage(display_, target.id, DefaultGC(display_, screen_), image, 0, 0, 0, first,
+                size(target.width), size(rows));
+      image->data = nullptr;  // not Xlib's
+      XDestroyImage(image);
+      XFlush(display_);
+    }
+    if (converted) cairo_surface_destroy(converted);
+  }
+
+  static int modifiersOf(unsigned mask) {
+    return ((mask & ShiftMask) != 0 ? shiftKey : 0) | ((mask & ControlMask) != 0 ? controlKey : 0) |
+           ((mask & Mod1Mask) != 0 ? altKey : 0);
+  }
+
+  // False when the program has nothing to do with it.
+  bool translate(XEvent& arrived, Event& event) {
+    using Kind = WindowEvent::Kind;
+    event = {};
+    if (arrived.type == SelectionRequest) {
+      answer(arrived.xselectionrequest);
+      return false;
+    }
+    const auto found = std::find_if(windows_.begin(), windows_.end(), [&](const auto& one) {
+      return one.second.id == arrived.xany.window;
+    });
+    if (found == windows_.end()) return false;
+    event.window = found->first;
+    ServerWindow& window = found->second;
+    const auto held = [&](unsigned state) {
+      event.event.leftHeld = (state & Button1Mask) != 0;
+      event.event.rightHeld = (state & Button3Mask) != 0;
+    };
+    switch (arrived.type) {
+      case Expose:
+        window.isExposed = true;
+        event.event.kind = Kind::Move;  // wakes the program, which shows its windows again
+        return false;
+      case ConfigureNotify:
+        return resized(arrived.xconfigure, window, event);
+      case ClientMessage:
+        if (static_cast<Atom>(arrived.xclient.data.l[0]) != closeAsked_) return false;
+        event.event.kind = Kind::CloseAsked;
+        return true;
+      case MotionNotify:
+        event.event.kind = Kind::Move;
+        event.event.at = {arrived.xmotion.x, arrived.xmotion.y};
+        held(arrived.xmotion.state);
+        return true;
+      case ButtonPress:
+      case ButtonRelease:
+        return button(arrived.xbutton, arrived.type == ButtonPress, event, held);
+      case KeyPress:
+        return key(arrived.xkey, event);
+      default:
+        return false;
+    }
+  }
+
+  bool resized(const XConfigureEvent& arrived, ServerWindow& window, Event& event) {
+    const bool isSame =
+        window.place.width == arrived.width && window.place.height == arrived.height;
+    Window child;
+    int x = 0, y = 0;
+    XTranslateCoordinates(display_, window.id, root_, 0, 0, &x, &y, &child);
+    window.place = {x, y, arrived.width, arrived.height};
+    event.event.kind = WindowEvent::Kind::Resized;
+    event.place = window.place;
+    return !isSame;
+  }
+
+  template <class Held>
+  static bool button(const XButtonEvent& arrived, bool isPressed, Event& event, Held held) {
+    using Kind = WindowEvent::Kind;
+    event.event.at = {arrived.x, arrived.y};
+    held(arrived.state);
+    constexpr unsigned wheelUp = 4, wheelDown = 5;
+    if (arrived.button == wheelUp || arrived.button == wheelDown) {
+      event.event.kind = Kind::Wheel;
+      event.event.value = arrived.button == wheelUp ? 1 : -1;
+      return isPressed;
+    }
+    if (arrived.button > 3) return false;
+    event.event.kind = isPressed ? Kind::Press : Kind::Release;
+    event.event.value = arrived.button == 1 ? 1 : arrived.button == 3 ? 2 : 3;
+    return true;
+  }
+
+  static bool key(XKeyEvent& arrived, Event& event) {
+    using Kind = WindowEvent::Kind;
+    char text[16];
+    KeySym symbol = 0;
+    const int count = XLookupString(&arrived, text, sizeof text, &symbol, nullptr);
+    if (symbol == XK_Escape && (arrived.state & ShiftMask) != 0) {
+      event.isAbort = true;
+      return true;
+    }
+    event.event.at = {arrived.x, arrived.y};
+    event.event.kind = Kind::Key;
+    static constexpr struct {
+      KeySym symbol;
+      int value;
+    } special[] = {{XK_Left, keyLeft},    {XK_Up, keyUp},         {XK_Right, keyRight},
+                   {XK_Down, keyDown},    {XK_Home, keyHome},     {XK_End, keyEnd},
+                   {XK_Prior, keyPageUp}, {XK_Next, keyPageDown}, {XK_Insert, keyInsert}};
+    for (const auto& one : special) {
+      if (one.symbol != symbol) continue;
+      event.event.value = one.value;
+      return true;
+    }
+    if (symbol >= XK_F1 && symbol <= XK_F16) {
+      event.event.value = static_cast<int>(symbol - XK_F1) + 1;
+      return true;
+    }
+    event.event.kind = Kind::Character;
+    if (symbol >= 0xA0 && symbol <= 0xFF) {  // these symbols are Latin-1 codes
+      event.event.value = static_cast<int>(symbol);
+      return true;
+    }
+    if (count != 1) return false;
+    event.event.value = static_cast<unsigned char>(text[0]);
+    return true;
+  }
+
+  // --- clipboard --------------------------------------------------------------------------
+
+  std::string takeProperty(Window window) {
+    std::string text;
+    Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* data = nullptr;
+    constexpr long most = 1L << 18;  // words of 4 bytes: a megabyte
+    if (XGetWindowProperty(display_, window, transfer_, 0, most, True, AnyPropertyType, &type,
+                           &format, &count, &rest, &data) == Success &&
+        data && format == 8) {
+      text = toLatin1(std::string_view(reinterpret_cast<char*>(data), count));
+    }
+    if (data) XFree(data);
+    return text;
+  }
+  static std::string toLatin1(std::string_view utf8) {
+    std::string text;
+    for (std::size_t i = 0; i < utf8.size(); ++i) {
+      const auto code = static_cast<unsigned char>(utf8[i]);
+      if (code < 0x80) {
+        text += utf8[i];
+      } else if ((code == 0xC2 || code == 0xC3) && i + 1 < utf8.size()) {
+        text += static_cast<char>((code & 3) << 6 | (utf8[++i] & 0x3F));
+      } else if (code >= 0xC0) {
+        text += '?';  // no letter of Latin-1; the bytes that follow belong to it
+      }
+    }
+    return text;
+  }
+  void answer(const XSelectionRequestEvent& request) {
+    XEvent reply{};
+    reply.xselection.type = SelectionNotify;
+    reply.xselection.requestor = request.requestor;
+    reply.xselection.selection = request.selection;
+    reply.xselection.target = request.target;
+    reply.xselection.time = request.time;
+    if (request.target == targets_) {
+      const Atom offered[] = {targets_, utf8_};
+      XChangeProperty(display_, request.requestor, request.property, XA_ATOM, 32, PropModeReplace,
+                      reinterpret_cast<const unsigned char*>(offered), 2);
+      reply.xselection.property = request.property;
+    } else if (request.target == utf8_) {
+      XChangeProperty(display_, request.requestor, request.property, utf8_, 8, PropModeReplace,
+                      reinterpret_cast<const unsigned char*>(offered_.data()),
+                      static_cast<int>(offered_.size()));
+      reply.xselection.property = request.property;
+    }
+    XSendEvent(display_, request.requestor, False, 0, &reply);
+    XFlush(display_);
+  }
+
+  Display* display_;
+  int screen_;
+  Window root_;
+  Atom closeAsked_, clipboard_, utf8_, targets_, transfer_;
+  std::map<int, ServerWindow> windows_;
+  int last_ = 0;
+  std::string offered_;
+};
+
+}  // namespace
+
+std::unique_ptr<WindowServer> openX11Server(std::string& reason) {
+  const char* name = std::getenv("DISPLAY");
+  if (!name || !*name) {
+    reason = "DISPLAY is not set";
+    return nullptr;
+  }
+  Display* display = XOpenDisplay(nullptr);
+  if (!display) {
+    reason = std::string("Cannot open display ") + name;
+    return nullptr;
+  }
+  connectionLost = false;
+  XSetErrorHandler(ignoreError);
+  // Without these Xlib ends the program when the display goes away, and its data with it.
+  XSetIOErrorHandler(noteLoss);
+  XSetIOErrorExitHandler(display, goOn, nullptr);
+  return std::make_unique<X11Server>(display);
+}
+
+}  // namespace quandel::desktop
