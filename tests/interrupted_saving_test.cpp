@@ -113,6 +113,9 @@ class InterruptedSaving : public TemporaryFolder {
     std::filesystem::remove("OUT.KIF");
     if (run("OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
       return "not readable:\n" + read("output");
+    return written();
+  }
+  static std::string written() {
     std::istringstream lines(read("OUT.KIF"));
     std::string kept;
     bool isDate = false;
@@ -124,14 +127,16 @@ class InterruptedSaving : public TemporaryFolder {
   }
 };
 
-class InterruptedCommand : public InterruptedSaving, public testing::WithParamInterface<Command> {};
+class InterruptedCommand : public InterruptedSaving,
+                           public testing::WithParamInterface<std::tuple<Command, bool>> {};
 
 TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
   write("FIRST.KIF", model(10));
   write("MORE.KIF", model(20));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
   const std::string before = contents("READ"), dataBase = read("W.KIN");
-  const std::string commands = GetParam().open + std::string(GetParam().text);
+  const auto& [command, isKilled] = GetParam();
+  const std::string commands = command.open + std::string(command.text);
   ASSERT_EQ(run(commands), 0) << read("output");
   const int changes = *changesOnDisk;
   const std::string after = contents("READ");
@@ -141,31 +146,54 @@ TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
 
   std::map<std::string, std::string> known;  // what a file on the disk holds
   int olds = 0, news = 0;
-  for (const bool isKilled : {true, false}) {
-    for (int at = 1; at <= changes; ++at) {
-      const Fault kind = isKilled ? Fault::Kill : at % 2 == 0 ? Fault::OneError : Fault::FullDisk;
-      SCOPED_TRACE(testing::Message() << "fault " << static_cast<int>(kind) << " at change " << at
-                                      << " of " << changes);
-      write("W.KIN", dataBase);
-      std::filesystem::remove("W.KIN.saving");
-      const int status = run(commands, kind, at);
-      const std::string output = read("output");
-      const std::string onDisk = read("W.KIN") + read("W.KIN.saving");
-      if (known[onDisk].empty()) {
-        known[onDisk] = contents("READ");
-        if (std::filesystem::exists("W.KIN.saving")) {
-          ASSERT_EQ(contents("WRITE"), known[onDisk]);
-          ASSERT_FALSE(std::filesystem::exists("W.KIN.saving"));
-        }
+  for (int at = 1; at <= changes; ++at) {
+    const Fault kind = isKilled ? Fault::Kill : at % 2 == 0 ? Fault::OneError : Fault::FullDisk;
+    SCOPED_TRACE(testing::Message()
+                 << "fault " << static_cast<int>(kind) << " at change " << at << " of " << changes);
+    write("W.KIN", dataBase);
+    std::filesystem::remove("W.KIN.saving");
+    const int status = run(commands, kind, at);
+    const std::string output = read("output");
+    const std::string onDisk = read("W.KIN") + read("W.KIN.saving");
+    if (known[onDisk].empty()) {
+      known[onDisk] = contents("READ");
+      if (std::filesystem::exists("W.KIN.saving")) {
+        ASSERT_EQ(contents("WRITE"), known[onDisk]);
+        ASSERT_FALSE(std::filesystem::exists("W.KIN.saving"));
       }
-      const std::string& now = known[onDisk];
-      ASSERT_TRUE(now == before || now == after) << now.substr(0, 2000) << output;
-      ASSERT_TRUE(status != 0 || now == after) << output;
-      ++(now == before ? olds : news);
     }
+    const std::string& now = known[onDisk];
+    ASSERT_TRUE(now == before || now == after) << now.substr(0, 2000) << output;
+    ASSERT_TRUE(status != 0 || now == after) << output;
+    ++(now == before ? olds : news);
   }
   EXPECT_GT(olds, 0);
   EXPECT_GT(news, 0);
+}
+
+// A scratch file has no saved state to go back to: what is left of it is not used.
+TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
+  write("FIRST.KIF", model(10));
+  const std::string load = "READ KIF ' ' FIRST ALL\n", store = "WRITE KIF ' ' OUT ALL\n",
+                    turn = "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n";
+  ASSERT_EQ(run(load + store), 0);
+  const int changesBefore = *changesOnDisk;
+  const std::string before = written();
+  ASSERT_EQ(run(load + turn + store), 0);
+  const int changes = *changesOnDisk;
+  const std::string after = written();
+  ASSERT_NE(before, after);
+  ASSERT_GT(changes, changesBefore);
+  int dropped = 0;
+  for (int at = changesBefore + 1; at <= changes; ++at) {
+    SCOPED_TRACE(testing::Message() << "at change " << at << " of " << changes);
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(run(load + turn + store, Fault::OneError, at), 1);
+    const std::string now = written();
+    EXPECT_TRUE(now.empty() || now == before || now == after) << read("output");
+    dropped += now.empty() ? 1 : 0;
+  }
+  EXPECT_GT(dropped, 0);
 }
 
 // This test has the data base open for writing, as another window would have.
@@ -195,8 +223,12 @@ constexpr Command commands[] = {
     {"Create", "CREATE RESULT-COMBINATION 3 1 REAL 1 1 0 2 0 2 1 0 1 0 END END\n"},
     {"SecondRead", "READ KIF ' ' MORE ALL\n"},
 };
-INSTANTIATE_TEST_SUITE_P(Commands, InterruptedCommand, testing::ValuesIn(commands),
-                         [](const auto& one) { return std::string(one.param.name); });
+std::string nameOf(const testing::TestParamInfo<std::tuple<Command, bool>>& one) {
+  const auto& [command, isKilled] = one.param;
+  return std::string(command.name) + (isKilled ? "Killed" : "Failing");
+}
+INSTANTIATE_TEST_SUITE_P(Commands, InterruptedCommand,
+                         testing::Combine(testing::ValuesIn(commands), testing::Bool()), nameOf);
 
 }  // namespace
 }  // namespace quandel

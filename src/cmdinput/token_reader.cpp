@@ -95,6 +95,12 @@ void readAnswers(std::string_view prompt) {
   if (!in.commandWord) noteInputLeftEarly();
 }
 
+// "../" ends the command as ".." does, and hardly anybody means that.
+void refusePath() {
+  showRefusal("   ?../?  ENDS THE COMMAND. GIVE A PATH THAT BEGINS SO IN QUOTES: '../'");
+  noteInputLeftEarly();
+}
+
 }  // namespace
 
 void ECHLIN(int UNIT, std::string_view TEXT) { (void)writePrompt(UNIT, " " + std::string(TEXT)); }
@@ -273,7 +279,10 @@ void GETPAR(std::string_view PROMPT, bool& HELP) {
     PUTCAR(c, quotes);
     if (abortSigns == in.ABTSTR.size()) {
       in.RDSTAT = false;
-      return complete();
+      complete();
+      GETCAI(c, quotes, inside);
+      if (c == '/' || c == '\\') refusePath();
+      return;
     }
     if (help) {
       HELP = true;

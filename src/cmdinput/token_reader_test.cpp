@@ -59,6 +59,17 @@ TEST(TokenReader, takesALineApart) {
   }
 }
 
+// Who types a path wants it taken as one, and an unattended run must not end as if all was done.
+TEST(TokenReader, tellsThatAPathMayNotBeginLikeTheEndOfACommand) {
+  TypedInput input({"one ../models/ two"});
+  EXPECT_EQ(nextItems(2), "[ONE]^");
+  EXPECT_TRUE(input.output.has("IN QUOTES: '../'")) << input.output.text();
+  EXPECT_TRUE(inputWasLeftEarly());
+
+  TypedInput quoted({"one '../models/' two"});
+  EXPECT_EQ(nextItems(3), "[ONE][../MODELS/][TWO]");
+}
+
 TEST(TokenReader, goesOnAlongTheLinesOfOneCommand) {
   TypedInput input({"one two", "", "'' three", "%% not for anybody", "four"});
   EXPECT_EQ(nextItems(6), "[ONE][TWO][ ][ ][THREE][FOUR]");

@@ -10,7 +10,7 @@
 namespace quandel {
 
 bool isUsable(int status, std::string_view WHAT, int NUMBER) {
-  if (status >= 0) return true;
+  if (status >= 0 && status != pointerTableCorrupted) return true;
   clearStorageError();
   std::string what(WHAT), reason;
   if (NUMBER != 0) what += " " + std::to_string(NUMBER);

@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
+#include <sstream>
 #include <string>
 
 namespace quandel {
@@ -43,7 +43,9 @@ class TemporaryFolder : public testing::Test {
   }
   static std::string read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
+    std::ostringstream text;  // in blocks: tests read many files
+    text << file.rdbuf();
+    return text.str();
   }
   const TestFolder ownFolder;
   const std::filesystem::path& folder = ownFolder.path();

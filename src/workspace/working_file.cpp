@@ -117,10 +117,13 @@ void reportSavedBeside(int failure) {
 void saveCommand(int& DATARD, int& MODE) {
   int failure = failedWrite(workingFile.unit);
   const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
-  if (isGivenUp && MODE == scratchFile) {
+  if (isGivenUp && MODE == scratchFile) {  // nothing may be used that is changed in part
     say(asError, {"ERROR: THE COMMAND COULD NOT BE COMPLETED.",
-                  "       THE SCRATCH WORKING FILE MAY HOLD PART OF ITS WORK."});
-    return noteFailedCommand();
+                  "       THE SCRATCH WORKING FILE HELD PART OF ITS WORK, AND IS EMPTY NOW.",
+                  "       NEXT STEP: USE 'READ' COMMAND."});
+    noteFailedCommand();
+    closeWithoutSaving(workingFile.unit);
+    return useScratchWorkingFile(DATARD, MODE);
   }
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = saveFile(workingFile.unit);

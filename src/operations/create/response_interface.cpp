@@ -416,7 +416,8 @@ int CRTORF(int MODE, std::string& PREFIX) {
   const int status = createInterface(MODE == torfResponses, PREFIX);
   selectFiles(command, workingFile, workingFile);
   int top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
+  const int selected = CSEL73(top);
+  return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;
 }
 
 }  // namespace quandel

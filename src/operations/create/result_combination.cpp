@@ -480,14 +480,6 @@ int combineAll() {
   }
 }
 
-void recommendExit() {
-  constexpr std::string_view frame = "***************************************************";
-  say(asText, {frame, "* NOTE: IT IS RECOMMENDED TO EXIT THE PROGRAM AT  *",
-               "*       THIS POINT, TO ENSURE THAT COMBINATIONS   *",
-               "*       ARE PROPERLY SAVED.                       *"});
-  say(asText, {"*       USE \"OPEN KIN-DIRECT-ACCESS\" IN NEXT RUN. *", frame});
-}
-
 }  // namespace
 
 int RESCMB(int DATAREAD) {
@@ -498,9 +490,9 @@ int RESCMB(int DATAREAD) {
   } else {
     status = combineAll();
   }
-  recommendExit();
   int top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") ? status : -1;
+  const int selected = CSEL73(top);
+  return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;
 }
 
 }  // namespace quandel

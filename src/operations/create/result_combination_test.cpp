@@ -36,7 +36,6 @@ TEST_F(ResultCombination, FactorsAndPhasesAreStored) {
       << output.text();
   EXPECT_TRUE(output.has("THERE ARE    3 RESULTCASES REGISTERED.")) << output.text();
   EXPECT_TRUE(output.has("COMBINED RESULTCASE     99 WRITTEN TO    1 SUPERELEMENT(S)."));
-  EXPECT_TRUE(output.has("*       USE \"OPEN KIN-DIRECT-ACCESS\" IN NEXT RUN. *"));
 
   // Reference 3 is free, but 5 is the first one behind all others.
   EXPECT_EQ(stored(1, "RDRESCMB", {5}), (Numbers{10, 5, 0, 2, 1, 1, 0, 2, -1.5F, 1.5707964F}));

@@ -364,9 +364,9 @@ bool hierarchyIsWhole(const std::string& fullName) {
 // Merges the open file into a superelement of the working file, which keeps all of it or nothing.
 bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
   const int found = CSEL73(reference);
-  if (found == referenceNotFound || found < 0) {
-    MSGPUT(found < 0 ? "SUPERELEMENT IS DAMAGED ON WORKING FILE."
-                     : "SUPERELEMENT IS ABSENT ON WORKING FILE.");
+  if (found != 0) {
+    MSGPUT(found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
+                                      : "SUPERELEMENT IS DAMAGED ON WORKING FILE.");
     skipSuperelement();
     clearStorageError();
     return false;

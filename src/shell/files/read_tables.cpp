@@ -295,7 +295,8 @@ int identifySuperelement() {
 
 int prepareSuperelement(SeriesTable& table) {
   int top = 1;
-  if (const int status = CSEL73(top); status < 0) return status;
+  const int selected = CSEL73(top);
+  if (selected < 0 || selected == pointerTableCorrupted) return -std::abs(selected);
   if (const int status = identifySuperelement(); status < 0) return status;
   if (const int status = prepareGroup("RDSERIES", 1, table.firstSeries); status < 0) return status;
   if (const int status = prepareGroup("RVABSCIS", 2, table.abscissa); status < 0) return status;

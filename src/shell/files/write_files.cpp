@@ -116,7 +116,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
     reportAbsent(type, output.fullName);
     return true;
   }
-  if (found < 0) {
+  if (found != 0) {
     reportFailedCopy("ERROR: THE SUPERELEMENT IS DAMAGED ON THE WORKING FILE.", output.fullName,
                      found);
     clearStorageError();

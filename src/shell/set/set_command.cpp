@@ -11,6 +11,7 @@
 #include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
+#include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/journal_files.h"
 #include "operations/copy/copy_command.h"
@@ -27,7 +28,7 @@ namespace {
 
 // Offered at the next SET.
 struct SetDefaults {
-  std::string extensionName = "R1", permanentName = "R1";
+  std::string permanentName = "R1";
   int largestExtension = 2147450880;  // bytes
 };
 SetDefaults defaults;
@@ -161,9 +162,30 @@ int SETPRM(std::string& PREFIX, int& DATARD, int& MODE) {
   return 0;
 }
 
+namespace {
+
+// The working file, or its last extension, which the new one continues.
+const MdFileEntry& lastOfWorkingFile() {
+  const MdFileEntry* file = mdFile(workingFile.unit);
+  while (file->extensionLink > 0) file = mdFile(file->extensionLink / entryLength);
+  return *file;
+}
+
+// What is offered for the extension: it stands beside the file that it continues, and no other data
+// base has its name. `prefix` stays when that file has it, too.
+std::string offerExtension(std::string& prefix) {
+  const MdFileEntry& file = lastOfWorkingFile();
+  if (file.isScratch) return "R1";
+  const std::string name = file.name.substr(0, file.name.rfind('.'));
+  if (prefix.empty() || !name.starts_with(prefix)) prefix = name.substr(0, name.rfind('/') + 1);
+  return name.substr(prefix.size());
+}
+
+}  // namespace
+
 int SETEXT(std::string& PREFIX) {
+  std::string name = offerExtension(PREFIX);
   if (!askText(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
-  std::string& name = defaults.extensionName;
   if (!askText(name, name, "EXTENSION FILE NAME")) return 0;
   int& size = defaults.largestExtension;
   if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},
