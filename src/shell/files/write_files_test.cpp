@@ -58,6 +58,30 @@ TEST_F(WriteFiles, ASingleModelIsWrittenInEveryForm) {
   EXPECT_TRUE(std::filesystem::exists("T3.FEM.bak"));
 }
 
+// The end of a data base that was copied in part reads as zeros: here the header of one data group.
+TEST_F(WriteFiles, AModelThatHasLostADataGroupIsNotWrittenWithoutIt) {
+  write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) +
+                      card("GNODE", {1, 1, 6, 123456}) + endCard());
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0);
+  ASSERT_EQ(run("OPEN KIN ' ' OTHER NEW"), 0);
+  std::string dataBase = read("W.KIN");
+  constexpr std::size_t inFront = 8;  // bytes of the header's name before its letters
+  const std::size_t name = dataBase.find("GCOORD  ");
+  ASSERT_NE(name, dataBase.npos);
+  dataBase.replace(name - inFront, 24, 24, '\0');
+  write("W.KIN", dataBase);
+
+  ASSERT_EQ(run("OPEN KIN ' ' W OLD WRITE"), 0) << output.text();
+  for (const char* command : {"WRITE KIF ' ' OUT ALL", "WRITE FEM ' ' OUT 1", "MERGE KIF ' ' R3",
+                              "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END"}) {
+    EXPECT_EQ(run(command), -1) << command;
+    EXPECT_TRUE(output.has("Pointer table is empty or corrupted.")) << command << output.text();
+  }
+  EXPECT_FALSE(std::filesystem::exists("OUT.KIF"));
+  EXPECT_FALSE(std::filesystem::exists("OUT.FEM"));
+}
+
 TEST_F(WriteFiles, AModelFileHoldsModelAndLoadsOfOneSuperelement) {
   readHierarchy();
   ASSERT_EQ(run("WRITE FEM ' ' PART 1"), 0) << output.text();

@@ -197,6 +197,17 @@ TEST_F(SetCommand, TheWorkingFileGoesOnInThreeExtensions) {
   EXPECT_TRUE(output.has("ERROR: File is protected against writing.")) << output.text();
 }
 
+// Else the extension of a second data base would take the name of the first one's.
+TEST_F(SetCommand, AnExtensionIsOfferedTheNameAndPlaceOfItsDataBase) {
+  std::filesystem::create_directory("sub");
+  for (const char* open : {"OPEN KIN ' ' ONE NEW", "OPEN KIN 'sub/' TWO NEW"}) {
+    ASSERT_EQ(run(open), 0) << output.text();
+    set("EXTENSION,,,,EXTENSION,,,,END");
+  }
+  for (const char* name : {"ONE.KIN2", "ONE.KIN3", "sub/TWO.KIN2", "sub/TWO.KIN3"})
+    EXPECT_TRUE(std::filesystem::exists(name)) << name;
+}
+
 TEST_F(SetCommand, CommandsCanBeTakenFromAFileThatIsThere) {
   write("RUNS.JNL", " PRINT\n");
   set("COMMAND ' ' RUNS END");
