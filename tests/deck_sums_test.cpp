@@ -327,16 +327,24 @@ class Deck {
 struct DeckSums : TemporaryFolder, testing::WithParamInterface<unsigned> {};
 
 TEST_P(DeckSums, AreThoseOfTheCards) {
-  const bool isMetric = GetParam() % 2 == 0;
+  const bool isMetric = GetParam() % 2 == 0, isInFeet = GetParam() % 3 == 0;
   Deck deck(GetParam(), isMetric ? metric : english);
   deck.make();
   write("DECK.INP", deck.text);
-  write("run.jnl", "CONVERT SACS DECK METER KILONEWTON ' ' 1\nEXIT\n");
+  write("run.jnl", std::string("CONVERT SACS DECK ") +
+                       (isInFeet ? "FEET KIP" : "METER KILONEWTON") + " ' ' 1\nEXIT\n");
   const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
   ASSERT_EQ(WEXITSTATUS(status), 0) << read("output") << read("DECK.LOG") << deck.text;
 
   WrittenModel model(read("T1.FEM"));
-  expectSums(deck.loads, model.loads(), isMetric ? 0.2 : 4);  // kips per foot are large loads
+  SumsByCase found = model.loads();
+  if (isInFeet) {
+    constexpr double kip = 4.4482216, foot = 0.3048;
+    for (auto& [loadCase, sum] : found) sum = {sum.force * kip, sum.moment * (kip * foot)};
+    expectSums(deck.loads, found, isMetric ? 0.2 : 4);
+    return;
+  }
+  expectSums(deck.loads, found, isMetric ? 0.2 : 4);  // kips per foot are large loads
   EXPECT_NEAR(model.mass() / deck.mass, 1, 1E-4);
   const Records& records = model.records();
   ASSERT_TRUE(records.contains("MGSPRNG"));

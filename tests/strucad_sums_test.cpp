@@ -251,19 +251,20 @@ class StrucadDeck {
     Vector direction{};
     direction[axis] = units_.force;
 
-    const double position = number(2, 5), value = number(-50, 50);
+    // A force may stand on the rigid end, too. A load without a start begins at the offset end.
+    const bool isAtEnd = whole(0, 4) == 0;
+    const double position = isAtEnd ? 0 : number(2, 5), value = number(-50, 50);
     std::string numbers = columns(position, 7, 2) + columns(value, 7, 2);
     std::string word = "CONC";
     if (whole(0, 2) == 0) {
       sum.add(at(position), direction * value);
     } else {
-      const bool isWhole = whole(0, 2) == 0;
-      const double loaded = isWhole || whole(0, 1) == 0 ? 0 : number(1, 4), last = whole(0, 2) * 10;
-      numbers = columns(isWhole ? 0 : position, 7, 2) + columns(value, 7, 2) +
-                columns(loaded, 7, 2) + columns(last, 7, 2);
+      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4), last = whole(0, 2) * 10;
+      numbers += columns(loaded, 7, 2) + columns(last, 7, 2);
+      const Vector begin = isAtEnd ? start : at(position);
       direction = direction * (1 / units_.coarse);
-      sum.addLine(isWhole ? start : at(position), loaded > 0 ? at(position + loaded) : end,
-                  direction * value, direction * last);
+      sum.addLine(begin, loaded > 0 ? begin + x * (loaded * units_.coarse) : end, direction * value,
+                  direction * last);
       word = "UNIF";
     }
     std::string card = "LOAD";

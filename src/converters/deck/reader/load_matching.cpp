@@ -24,8 +24,8 @@ void turnRound(Load& load, const LoadedMember& member) {
   } else if (load.kind == LoadKind::distributed) {
     const float start = value[loadStart], loaded = value[loadLength];
     const bool hasStart = start >= 1.0F, hasLength = loaded >= 1.0F;
-    if (hasLength) {
-      value[loadStart] = length - start - loaded;
+    if (hasLength) {  // without a start it begins at the offset end
+      value[loadStart] = (hasStart ? length - start : member.flexibleEnd) - loaded;
     } else if (hasStart) {  // it ran to the far end, which is end A
       value[loadLength] = length - start - member.flexibleStart;
       value[loadStart] = 0;

@@ -95,12 +95,17 @@ class MemberLoadWriter {
     const float length = geometry.flexibleLength;
     const bool countsJoints = from_ == LoadsFrom::joints;
     const float offset = countsJoints ? geometry.endDistance[0] : 0.0F;
+    // How far a load may reach beyond either end: over the rigid part up to its joint.
+    std::array<float, 2> reach{toleranceOf(length), toleranceOf(length)};
+    for (int end = 0; end < 2 && countsJoints; ++end) {
+      reach[end] += std::max(geometry.endDistance[end], 0.0F);
+    }
     if (load.kind == LoadKind::concentrated || load.kind == LoadKind::moment) {
       const bool isMoment = load.kind == LoadKind::moment;
       const float position = load.value[isMoment ? momentPosition : loadStart] - offset;
-      const float onMember = std::clamp(position, 0.0F, length);
-      const float beyond = std::abs(position - onMember);
-      if (beyond > toleranceOf(length)) nameBeyond(load, beyond, "is put on its end");
+      const bool isWithinReach = position >= -reach[0] && position <= length + reach[1];
+      const float onMember = isWithinReach ? position : std::clamp(position, 0.0F, length);
+      if (!isWithinReach) nameBeyond(load, std::abs(position - onMember), "is put on its end");
       return concentrated(length, onMember, load.value[isMoment ? loadMoment : loadIntensity]);
     }
 
@@ -109,13 +114,14 @@ class MemberLoadWriter {
     Stretch stretch{std::abs(start) < smallest ? 0.0F : start - offset, 0,
                     load.value[loadIntensity], load.value[loadEndIntensity]};
     if (std::abs(loaded) >= smallest) stretch.fromEnd2 = length - loaded - stretch.fromEnd1;
-    keepOnMember(load, length, stretch);
+    keepOnMember(load, length, reach, stretch);
     return stretch;
   }
 
-  // A load that reaches beyond an end is cut there. A little may stand beyond the end of a segment:
-  // then the rest has its force and moment, too.
-  static void keepOnMember(const Load& load, float length, Stretch& stretch) {
+  // What stands beyond an end, but within reach, adds its force and moment to the rest. A load that
+  // reaches farther is cut.
+  static void keepOnMember(const Load& load, float length, const std::array<float, 2>& reach,
+                           Stretch& stretch) {
     const float loaded = length - stretch.fromEnd1 - stretch.fromEnd2;
     const float beyond1 = std::max(-stretch.fromEnd1, 0.0F);
     const float beyond2 = std::max(-stretch.fromEnd2, 0.0F);
@@ -127,7 +133,7 @@ class MemberLoadWriter {
     stretch.fromEnd1 = std::clamp(stretch.fromEnd1, 0.0F, length);
     stretch.fromEnd2 = std::clamp(stretch.fromEnd2, 0.0F, length - stretch.fromEnd1);
     const double rest = length - stretch.fromEnd1 - stretch.fromEnd2;
-    if (std::max(beyond1, beyond2) <= toleranceOf(length) && rest > 0) {
+    if (beyond1 <= reach[0] && beyond2 <= reach[1] && rest > 0) {
       stretch.first = static_cast<float>((4 * force - 6 * moment / rest) / rest);
       stretch.last = static_cast<float>((6 * moment / rest - 2 * force) / rest);
       return;
