@@ -29,12 +29,17 @@ struct OutputFiles {
 };
 OutputFiles outputFiles;
 
-OutputFile* outputFile(int handle) {
+// Also one that was closed.
+OutputFile* anyOutputFile(int handle) {
   if (handle >= 0 && handle < 3) return &outputFiles.standard[static_cast<std::size_t>(handle)];
   const std::size_t index = static_cast<std::size_t>(handle) - firstHandle;
   if (handle < firstHandle || index >= outputFiles.opened.size()) return nullptr;
-  OutputFile& file = outputFiles.opened[index];
-  return file.descriptor >= 0 ? &file : nullptr;
+  return &outputFiles.opened[index];
+}
+
+OutputFile* outputFile(int handle) {
+  OutputFile* const file = anyOutputFile(handle);
+  return file && file->descriptor >= 0 ? file : nullptr;
 }
 
 void dropCarriageReturn(std::string& line) {
@@ -64,9 +69,10 @@ bool outputIsOpen(int HANDLE) {
 }
 
 int WriteCharCodes(int HANDLE, std::string_view TEXT) {
-  OutputFile* const file = outputFile(HANDLE);
+  OutputFile* const file = anyOutputFile(HANDLE);
   if (!file || file->lost) return -1;
-  if (writeBytes(file->descriptor, TEXT)) return 0;
+  // What comes for a file that was closed before its device is lost too.
+  if (file->descriptor >= 0 && writeBytes(file->descriptor, TEXT)) return 0;
   file->lost = true;
   LOSTOUTPUT.pending = true;
   return -1;

@@ -31,7 +31,9 @@ TEST_F(OutputHandles, OnlyFilesThatWereOpenedHereAreWritten) {
   EXPECT_EQ(WriteCharCodes(second, "two"), 0);
   EXPECT_EQ(CloseFd(first), 0);
   EXPECT_EQ(CloseFd(first), -1);
+  EXPECT_FALSE(LOSTOUTPUT.pending);
   EXPECT_EQ(WriteCharCodes(first, "late"), -1);
+  EXPECT_TRUE(LOSTOUTPUT.pending) << "the file was closed before its device";
   EXPECT_EQ(read(longName), "one");
   EXPECT_EQ(read("second"), "two");
 }

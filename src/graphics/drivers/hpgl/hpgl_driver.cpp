@@ -226,7 +226,21 @@ void release() {
   state.output.stop();
 }
 
-void drive(DriverMode mode) {
+// A plotter's state waits here while one of another type is in use.
+struct OtherPlotters {
+  std::array<HpglState, plotters.size()> states;
+  std::size_t inUse = 0;  // HPSTAT is this one's
+};
+OtherPlotters otherPlotters;
+
+// `plotter` is its place in the table of plotters.
+void drive(std::size_t plotter, DriverMode mode) {
+  OtherPlotters& others = otherPlotters;
+  if (plotter != others.inUse) {
+    std::swap(HPSTAT, others.states[others.inUse]);
+    std::swap(HPSTAT, others.states[plotter]);
+    others.inUse = plotter;
+  }
   if (mode == DriverMode::order) HPORDR();
   if (mode == DriverMode::function) performFunction();
   if (mode == DriverMode::release) release();
@@ -237,10 +251,10 @@ void drive(DriverMode mode) {
 
 namespace quandel {
 
-void HPDR05(DriverMode MODE) { hpgl::drive(MODE); }
-void HPDR10(DriverMode MODE) { hpgl::drive(MODE); }
-void HPDR18(DriverMode MODE) { hpgl::drive(MODE); }
-void HPDR44(DriverMode MODE) { hpgl::drive(MODE); }
-void HPDR47(DriverMode MODE) { hpgl::drive(MODE); }
+void HPDR05(DriverMode MODE) { hpgl::drive(0, MODE); }
+void HPDR10(DriverMode MODE) { hpgl::drive(1, MODE); }
+void HPDR18(DriverMode MODE) { hpgl::drive(2, MODE); }
+void HPDR44(DriverMode MODE) { hpgl::drive(3, MODE); }
+void HPDR47(DriverMode MODE) { hpgl::drive(4, MODE); }
 
 }  // namespace quandel

@@ -184,6 +184,26 @@ TEST_F(HpglPlot, PagesOfA7550) {
   EXPECT_EQ(written(), "SPPG;\x1b.)");
 }
 
+TEST_F(HpglPlot, PlottersOfTwoTypesAtOnce) {
+  begin(plotter7475, 11040);
+  end();
+  const int other = OpenOutFile("other.hgl");
+  setDeviceOption(1, other);
+  setDeviceOption(3, 1);
+  NITDEV(plotter7550);
+  const std::string begun = read("other.hgl");
+  SELDEV(plotter7475);
+  ORDSUB(10, 2);
+  move(10, 20);
+  draw(15, 20);
+  EXPECT_EQ(end(), "PA0,0SP1PR10,20LTPDPR5,0PU;");
+  EXPECT_EQ(read("other.hgl"), begun);
+  RLSDEV(plotter7475);
+  EXPECT_EQ(written(), "SPPR-15,-20;\x1b.)");
+  RLSDEV(plotter7550);
+  EXPECT_EQ(read("other.hgl"), begun + "SPPG;\x1b.)");
+}
+
 TEST_F(HpglPlot, RepliesAreDecoded) {
   using hpgl::HPREAD;
   using hpgl::HPSTAT;

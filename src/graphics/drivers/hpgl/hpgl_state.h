@@ -1,4 +1,4 @@
-// hpgl_state.h: what the files of the HP-GL driver share. One plotter is in use at a time.
+// hpgl_state.h: what the files of the HP-GL driver share.
 //
 // All lengths are plotter units, about 0.025 mm.
 #pragma once
@@ -68,7 +68,7 @@ struct HpglState {
   PlotterPoint position() const { return wholeUnits(current); }
   bool hasArcs() const { return model != 7470 && (model != 7440 || enhanced); }
 };
-extern HpglState HPSTAT;
+extern HpglState HPSTAT;  // of the plotter that the current order is for
 
 // ---- Commands ----
 

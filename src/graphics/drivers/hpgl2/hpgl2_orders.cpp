@@ -168,6 +168,7 @@ void H2ORDR() {
       return putMarker(argument);
     case order(8, 1):
       H2STAT.wanted.lineMode = argument % 10 < 3 ? argument % 10 : argument;
+      if (H2STAT.wanted.lineMode == dots) H2STAT.sent.lineMode = -1;  // is sent each time
       return;
     case order(8, 4):
       return endPage(argument);

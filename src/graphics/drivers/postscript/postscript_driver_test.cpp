@@ -204,6 +204,25 @@ TEST_F(PostScriptFile, TextsAreFittedIntoTheirBox) {
                             "(no) 0 0 Gtx2", "([) 0 308 50 GtX"}));
 }
 
+TEST_F(PostScriptFile, AlignedTextsHaveTheirOwnPlace) {
+  begin();
+  const auto text = [](float end) {  // letters of 14 by 20 in cells of 20 by 40
+    ORDGEN(5, 9, {end - 40, 90, 0});
+    ORDGEN(5, 5, {end, 50, 0});
+    TXTORD(7, 1, "on");
+  };
+  ORDGEN(4, 7, {0.7F, 0.5F});
+  ORDGEN(5, 1, {100, 50, 0});
+  text(140);
+  ORDGEN(4, 4, {0.5F});
+  text(180);
+  ORDGEN(4, 4, {0.0F});
+  text(220);
+  // The letters without the space behind them take 20 + 14: their middle is 17 from the start.
+  EXPECT_EQ(drawn(), (Lines{"/Courier /PfA 0 Cfont", "[34.31 0 0 34.31 0 0] 0 Sfont",
+                            "(on) 0 100 50 GtX", "(on) 0 0.5 157 50 GtxJ", "(on) 0 180 50 GtX"}));
+}
+
 TEST_F(PostScriptFile, CirclesAndArcs) {
   begin();
   const auto arc = [](std::array<float, 2> end, int clockwise) {

@@ -120,7 +120,7 @@ void putText(std::string_view characters, const TextBox& box) {
   putString(characters);
 
   const DevicePoint start = PSSTATE.pen;
-  if (PSSTATE.position == PostScriptState::afterText) {
+  if (PSSTATE.position == PostScriptState::afterText && text.justification == 0) {
     // Goes on where the text before ended, however wide its letters were.
     PSPUTR(box.angle - text.angle, 2);
     PSPUTR(text.angle, 2);

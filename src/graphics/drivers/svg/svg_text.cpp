@@ -163,11 +163,9 @@ void SVTEXT(std::string_view TEXT) {
     }
     putCharacters(TEXT);
   }
-  SVGSTA.position = SvgState::afterText;
-  if (!box.visible || text.alignment != 0) {
-    SVCLOS();
-    SVGSTA.position = SvgState::moved;
-  }
+  // Only a text that was shown can be continued.
+  SVGSTA.position = box.visible ? SvgState::afterText : SvgState::moved;
+  if (box.visible && text.alignment != 0) SVCLOS();
   SVGSTA.pen = SVGSTA.end;
 }
 
