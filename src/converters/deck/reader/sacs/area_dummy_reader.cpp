@@ -18,6 +18,10 @@ int limitReached(int message, int limit, int reading) {
   return -1;
 }
 
+bool isEmpty(const DummySet& set) {
+  return set.label.blank() && set.keep.empty() && set.remove.empty();
+}
+
 // Adds the joints of a KEEP or DELETE card; beyond the limit the rest of the card is left out.
 void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t limit,
                int message) {
@@ -56,6 +60,8 @@ int READDUMMY(DeckModel& MODEL) {
     const CardFields card(line);
     const std::string key = cardKey(line);
     if (key == "DUMM") {
+      const bool isHead = !sets.empty() && isEmpty(sets(sets.size()));  // the card before
+      if (isHead) sets.removeLast();
       if (sets.add({.label = card.text(7, 14)}) == 0) {
         return limitReached(tooManySets, sets.limit(), readingSets);
       }

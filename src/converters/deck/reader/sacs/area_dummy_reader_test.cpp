@@ -34,7 +34,7 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
 TEST(DeckDummyReader, EachDummyCardBeginsASet) {
   DeckRun run;
   run.cards(Cards::nonStructural,
-            {"KEEP    101", "DUMMY BOATLAND", "KEEP    101  102       104", "DELETE  201",
+            {"KEEP    101", "DUMMY", "DUMMY BOATLAND", "KEEP    101  102       104", "DELETE  201",
              "keep    105", card({{1, "DELETE"}, {73, " 202"}}), "DUMMY BOATLAND"});
   ASSERT_EQ(READDUMMY(run.model), 0);
   ASSERT_EQ(run.model.DUMMYLIST.size(), 2);

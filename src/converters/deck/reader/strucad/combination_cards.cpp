@@ -38,6 +38,8 @@ void nameSkipped(std::string_view field, std::string_view combination) {
 }  // namespace
 
 int READS3DLCOMB(DeckModel& MODEL) {
+  constexpr int mostCombinations = 2000;
+  MODEL.LCOMBLIST = Table<LoadCombination>(mostCombinations);
   std::string last;
   for (const std::string& card : DECKUNITS.cards(Cards::combinations)) {
     CardFields fields(card);

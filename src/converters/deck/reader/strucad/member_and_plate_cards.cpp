@@ -145,6 +145,9 @@ int READS3DPLATE(DeckModel& MODEL) {
         SACSMSG(tooManyPlates, MODEL.PGRUPLIST.limit());
         return -1;
       }
+    } else if (own.thickness != 0) {
+      nameLeftOut(Output::check,
+                  {"Warning: PLATE has properties of its own. Those of its group hold:", card});
     }
     if (MODEL.PLATELIST.add(plate) == 0) return -1;
   }

@@ -196,6 +196,18 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
   EXPECT_EQ(DECKUNITS.leftOut, 2);
 }
 
+TEST(StrucadCards, TwoThousandCombinations) {
+  StrucadRun run;
+  std::vector<std::string>& deck = DECKUNITS.deck;
+  deck = {unitCard("M"), "LOADCN   1"};
+  for (int i = 0; i < 2000; ++i) {
+    const std::string name = i % 2 == 0 ? "C01" : "C02";
+    deck.push_back(card({{1, "LDCOMB"}, {8, name}, {11, " 100.00"}, {19, " 1"}}));
+  }
+  EXPECT_EQ(READS3D(run.model), 0);
+  EXPECT_EQ(run.model.LCOMBLIST.size(), 2000);
+}
+
 TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
   const auto wave = [](std::string_view type, std::string_view crest, std::string_view criterion) {
     return card({{1, "WAVE"},
