@@ -37,12 +37,13 @@ std::vector<std::string> sortedNames(const fs::path& folder) {
 // What differs from run to run is put out of the text.
 std::string masked(const std::string& text) {
   static const std::regex date("[0-9]{2}-[A-Z]{3}-[0-9]{4}"), time("[0-9]{2}:[0-9]{2}:[0-9]{2}"),
-      names("(COMPUTER|USER): .*");
+      names("(COMPUTER|USER): .*"), dateOfIntergraph("[A-Z]{3} [0-9]{2} (HH:MM:SS) [0-9]{4}");
   std::istringstream lines(text);
   std::string result;
   for (std::string line; std::getline(lines, line);) {
     line = std::regex_replace(line, date, "DD-MMM-YYYY");
     line = std::regex_replace(line, time, "HH:MM:SS");
+    line = std::regex_replace(line, dateOfIntergraph, "MMM DD $1 YYYY");
     line = std::regex_replace(line, names, "$1:");
     result += line.substr(0, line.find_last_not_of(" \r") + 1) + "\n";
   }

@@ -209,9 +209,13 @@ int LoadConversion::findDirections(std::size_t at, const LoadedNode& node, Direc
     name = std::to_string(coordinates);
   }
   if (status <= 0) return status;
+  const int nodeNumber = nodeAt(node.node).number;
   MSGPUT("Load transformation problems for element $$$$$$$$");
-  MSGPUT("node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$");
-  for (const int number : {element_.number, nodeAt(node.node).number, slot_}) MSGSETINT(number);
+  MSGSETINT(element_.number);
+  MSGPUT(isSurface() ? "node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$"
+                     : "loadcase $$$$$$$ node $$$$$$$ transformation $$$$$$$$$$");
+  MSGSETINT(isSurface() ? nodeNumber : slot_);
+  MSGSETINT(isSurface() ? slot_ : nodeNumber);
   MSGSETTXT(name);
   MSGUSE(asWarning);
   isTurnedWrongly_ = true;

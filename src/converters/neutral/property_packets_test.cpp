@@ -207,6 +207,8 @@ TEST_F(NeutralPropertyPackets, SolidsTakeTheirMaterialAndItsAxes) {
   EXPECT_EQ(storedNumbers("GELREF1", {1}),
             (std::vector<double>{13, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
   EXPECT_TRUE(messages.has("Element property    7 has a transformation, but does not refer"));
+  // Without values there are no cards either.
+  EXPECT_EQ(readPacket(READ, property({8, 3, 8, 8, 1}, {}), NEUB04), 0);
 }
 
 TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {

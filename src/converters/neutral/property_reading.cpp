@@ -44,7 +44,7 @@ int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
     return READ.inconsistent(ROUTINE, "GELREF1");
   }
   values_.resize(static_cast<std::size_t>(count));
-  READ.cards.reals(values_);
+  READ.takeValues(values_);
   return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
 }
 
