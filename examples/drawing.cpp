@@ -3,7 +3,8 @@
 //   drawing 90 picture.eps
 //
 // The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL pen
-// plotters, 13 the pen-plot file, 8 the order-stream file.
+// plotters, 13 the pen-plot file, 8 the order-stream file; 6 the printer and 72 the screen, which
+// take no file (give "-"). The screen stays until a key or a button is pressed in it.
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -81,14 +82,17 @@ int main(int count, char** arguments) {
   const int device = std::atoi(arguments[1]);
   const std::string_view name = arguments[2];
   PLOV();
-  const bool opensItsFile = device == 8 || device == 13;
+  constexpr int printer = 6, screen = 72;
+  const bool opensItsFile = device == 8 || device == 13 || device == printer || device == screen;
   const int file = opensItsFile ? 1 : OpenOutFile(name);
   if (file < 0) {
     std::fprintf(stderr, "%s cannot be created\n", arguments[2]);
     return 1;
   }
-  setDeviceOption(1, file);
-  setDeviceOption(1, name);
+  if (device != screen) {
+    setDeviceOption(1, file);
+    setDeviceOption(1, name);
+  }
   NITDEV(device);
   COTRGB(2, std::array{0.8F, 0.2F}, std::array{0.1F, 0.5F}, std::array{0.1F, 0.9F});
 
@@ -113,6 +117,11 @@ int main(int count, char** arguments) {
   BGNPIC(2);
   star();
   ENDPIC();
+  if (device == screen) {
+    constexpr int anyKey = 211;
+    std::array<int, 4> event{};
+    (void)INWAIT(-1, std::array{anyKey}, event, {});
+  }
   RLSDEV(device);
   return opensItsFile || CloseFd(file) == 0 ? 0 : 1;
 }

@@ -126,7 +126,8 @@ bool PrintJob::send() {
   return false;
 }
 
-std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM) {
+std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM,
+                                        PageShape shape) {
   const DesktopModule* module = desktopModule();
   if (!module) {
     PROBLEM = desktopModuleProblem();
@@ -145,7 +146,12 @@ std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PRO
     return nullptr;
   }
   close(file);
-  const Paper paper = usualPaper();
+  Paper paper = usualPaper();
+  const bool isWide = paper.width > paper.height;
+  if ((shape == PageShape::High && isWide) || (shape == PageShape::Wide && !isWide)) {
+    std::swap(paper.width, paper.height);
+    std::swap(paper.widthMm, paper.heightMm);
+  }
   return std::make_unique<PrintJob>(std::move(printer), std::string(title), paper,
                                     module->newPageFile(path, title, paper), path);
 }

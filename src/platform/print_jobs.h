@@ -33,7 +33,10 @@ class PrintJob {
   std::string path_, problem_;
 };
 
+enum class PageShape { AsItIs, High, Wide };
+
 // Null without a printer or without the module for it; the reason is in PROBLEM.
-std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM);
+std::unique_ptr<PrintJob> startPrintJob(std::string_view title, std::string& PROBLEM,
+                                        PageShape shape = PageShape::AsItIs);
 
 }  // namespace quandel

@@ -1,0 +1,293 @@
+#include "graphics/drivers/raster/raster_orders.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/text_box.h"
+#include "graphics/kernel/national_letters.h"
+
+namespace quandel {
+
+namespace {
+
+std::string inLanguage(std::string codes, int language) {
+  for (char& code : codes) {
+    code = static_cast<char>(nationalLetter(static_cast<unsigned char>(code), language));
+  }
+  return codes;
+}
+
+}  // namespace
+
+Point RasterOrders::whole(DevicePoint point) { return {wholePart(point.x), wholePart(point.y)}; }
+
+void RasterOrders::computeMapping() { mapping.compute(scale, scale, 0.5F, 0.5F); }
+
+void RasterOrders::beginPicture() {
+  if (!mapping.valid) computeMapping();
+  now_.lineType = 1;
+  now_.lineWidth = 0;
+  now_.colour = usualColour;
+}
+
+void RasterOrders::flush() {
+  if (!line_.isLine()) return;
+  picture.polyline(std::exchange(line_.points, {}), linePen_);
+  pendingStart_ = newLine;
+}
+
+void RasterOrders::endArea() {
+  if (fill_ == 0) return;
+  picture.polygon(std::exchange(corners_, {}), now_.colour, fill_ == 1);
+  fill_ = 0;
+  pendingStart_ = newLine;
+}
+
+bool RasterOrders::perform(const OrderParts& parts) {
+  switch (parts.orderClass) {
+    case 4:
+      takeCoordinateData(parts.sub);
+      return true;
+    case 5:
+      takePosition(parts.sub);
+      return true;
+    case 7:
+      if (parts.sub == 1) drawText(orderText());
+      return true;
+    case 8:
+      if (parts.sub == 4) return false;
+      takeAttribute(parts);
+      return true;
+    case 11:
+      if (parts.sub == 0 && colourMode == 0) now_.colour = heldBelow(ORDBLK[3], lastColour + 1, 1);
+      if (parts.sub == 1) takeColours();
+      if (parts.sub == 6) drawPixels();
+      return true;
+    case 12:
+      if (parts.sub == 1) patternBank_ = parts.argument / 4;
+      if (parts.sub == 2) {
+        const int width = std::min(parts.argument / 10, 6);
+        now_.lineWidth = width > 1 ? width : 0;
+      }
+      return true;
+    case 13:
+      if (parts.sub != 2) return false;
+      saveOrRestore(parts.argument == 1);
+      return true;
+    default:
+      return false;
+  }
+}
+
+// ---- Positions and lines ----
+
+void RasterOrders::takeCoordinateData(int sub) {
+  enum { alignment = 4, markerSize = 6, proportions = 7, viewport, viewportToo, window, windowToo };
+  if (sub == alignment) alignment_ = ORDBLK.real(3);
+  if (sub == markerSize) {
+    constexpr float smallest = 0.5F, usual = 2.5F;
+    const float millimetres = unitSize * 1000;
+    float size = ORDBLK.real(3) * millimetres;
+    if (!(size >= smallest)) size = usual;
+    now_.markerHalf = millimetres > 0 ? wholePart(size / millimetres * scale) / 2 : 0;
+  }
+  if (sub == proportions) {
+    widthFactor_ = ORDBLK.real(3);
+    now_.heightFactor = ORDBLK.real(4);
+  }
+  if (sub == viewport || sub == viewportToo) mapping.takeViewport();
+  if (sub == window || sub == windowToo) {
+    mapping.takeWindow();
+    if (!mapping.valid) computeMapping();
+  }
+}
+
+void RasterOrders::takePosition(int sub) {
+  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+  const DevicePoint point = heldToSixDigits(mapping.orderPoint());
+  if (sub < draw) {
+    now_.pen = point;
+    if (!isCollectingArea()) pendingStart_ = newLine;
+  } else if (sub == draw) {
+    drawTo(point);
+  } else if (sub == endOfBaseline) {
+    second_ = point;
+  } else if (sub == topCorner) {
+    third_ = point;
+  }
+}
+
+void RasterOrders::drawTo(DevicePoint point) {
+  if (isCollectingArea()) {
+    corners_.push_back(whole(point));
+    now_.pen = point;
+    return;
+  }
+  const RasterPen pen{now_.colour, now_.lineType, now_.lineWidth};
+  if (pen != linePen_ || line_.lineIsFull()) flush();
+  linePen_ = pen;
+  if (pendingStart_ != nothing || line_.points.empty()) {
+    flush();
+    line_.restart(whole(now_.pen));
+  }
+  line_.points.push_back(whole(point));
+  now_.pen = point;
+  pendingStart_ = nothing;
+}
+
+// ---- Attributes ----
+
+void RasterOrders::takeAttribute(const OrderParts& parts) {
+  enum { marker, lineType, lineWidth, arc = 8, arcToo, area = 11, languageOfText, font };
+  switch (parts.sub) {
+    case marker:
+      return drawMarker(parts.argument);
+    case lineType:
+      now_.lineType = heldBelow(parts.argument, 11, 1);
+      return;
+    case lineWidth: {
+      const int width = wholePart((static_cast<float>(parts.argument) - 115.25F) / 25.5F) + 1;
+      now_.lineWidth = width > 1 ? width : 0;
+      return;
+    }
+    case arc:
+    case arcToo:  // arcs are not drawn: only the pen moves
+      flush();
+      now_.pen = second_;
+      pendingStart_ = newLine;
+      return;
+    case area:
+      return startArea(parts.argument);
+    case languageOfText:
+      language = std::clamp(parts.argument, 0, 11);
+      return;
+    case font:
+      now_.font = heldBelow(parts.argument, 16, 0);
+      return;
+    default:
+      return;
+  }
+}
+
+void RasterOrders::startArea(int argument) {
+  if (isCollectingArea()) return endArea();
+  constexpr int off = 2, firstPattern = 128;
+  if (argument == 0) return;
+  flush();
+  line_.points.clear();
+  corners_.clear();
+  const int most = std::min(lastColour, 26), patterns = most * (most + 1) / 2 * 24;
+  const int pattern = argument + firstPattern * patternBank_;
+  if (argument == 1 || (colourMode > 0 && argument != off)) {
+    fill_ = 1;
+  } else if (argument >= firstPattern && pattern - firstPattern + 1 <= patterns) {
+    fill_ = pattern;
+  }
+}
+
+void RasterOrders::drawMarker(int marker) {
+  flush();
+  line_.points.clear();
+  linePen_ = {now_.colour, 1, 0};
+  constexpr int plusAndCross = 8;
+  const Point centre = whole(now_.pen);
+  const int step = now_.markerHalf / 2;
+  std::vector<Point> figure;
+  for (const MarkerStroke& stroke : markerStrokes(std::min(marker, plusAndCross))) {
+    if (!stroke.draw && figure.size() > 1) picture.polyline(figure, linePen_);
+    if (!stroke.draw) figure.clear();
+    figure.push_back({centre.x + (stroke.x - 2) * step, centre.y + (stroke.y - 2) * step});
+  }
+  if (figure.size() > 1) picture.polyline(figure, linePen_);
+  pendingStart_ = newLine;
+}
+
+void RasterOrders::saveOrRestore(bool saves) {
+  if (saves) {
+    saved_ = now_;
+    saved_.language = language;
+    return;
+  }
+  flush();
+  now_ = saved_;
+  language = saved_.language;
+  pendingStart_ = newLine;
+}
+
+// ---- Texts ----
+
+void RasterOrders::drawText(const std::string& codes) {
+  flush();
+  line_.points.clear();
+  const TextBox box =
+      textBoxOf(now_.pen, second_, third_, codes.size(), widthFactor_, now_.heightFactor);
+  const DevicePoint pen = now_.pen;
+  now_.pen = second_;
+  const bool continues = pendingStart_ == afterText;
+  pendingStart_ = alignment_ == 0 ? afterText : newLine;
+  if (!box.visible) {
+    textEnd_ = second_;
+    return;
+  }
+  // The last character has no space behind it.
+  const float shown = box.length - box.cell * (1 - widthFactor_);
+  const float part = alignment_ * shown / box.length;
+  const DevicePoint start =
+      continues && alignment_ == 0
+          ? textEnd_
+          : DevicePoint{pen.x + part * box.baseline.x, pen.y + part * box.baseline.y};
+  constexpr float slanted = 0.1F;
+  const RasterText how{whole(start),        now_.colour, now_.font, wholePart(box.letterHeight),
+                       box.slant > slanted, alignment_,  box.angle};
+  const std::string text = inLanguage(codes, language);
+  picture.text(text, how);
+  const auto width = static_cast<float>(picture.widthOf(text, how));
+  textEnd_ = {start.x + width * box.baseline.x / box.length,
+              start.y + width * box.baseline.y / box.length};
+}
+
+void RasterOrders::answerTextExtent() {
+  const int count = -FUNBLK[1];
+  if (count < 0 || !(scale > 0)) return;
+  std::string codes;
+  for (int i = 0; i < std::min<int>(count, OrderBlock::mostIntegers); ++i)
+    codes += static_cast<char>(ORDBLK.integer(static_cast<std::size_t>(i) + 1));
+  second_ = {FUNBLK.real(2) * scale, FUNBLK.real(3) * scale};
+  third_ = {FUNBLK.real(4) * scale, FUNBLK.real(5) * scale};
+  const TextBox box = textBoxOf({}, second_, third_, codes.size(), widthFactor_, now_.heightFactor);
+  const RasterText how{{}, 1, now_.font, wholePart(box.letterHeight), false, 0, 0};
+  const int width = box.visible ? picture.widthOf(inLanguage(codes, language), how) : 0;
+  FUNBLK.setReal(2, static_cast<float>(width) / scale);
+  FUNBLK.setReal(3, 0);
+}
+
+// ---- Colours and pixels ----
+
+void RasterOrders::takeColours() {
+  const int first = ORDBLK[3];
+  if (first < 0 || first > lastColour || lastColour < 2) return;
+  flush();
+  std::vector<ColourTriple> triples;
+  for (int i = 0; i < std::min(orderColourCount(), lastColour - first + 1); ++i)
+    triples.push_back(orderColour(i));
+  picture.setColours(first, triples);
+}
+
+void RasterOrders::drawPixels() {
+  flush();
+  const Point first{ORDBLK[3], ORDBLK[4]};
+  const std::span<const std::int32_t> given = ORDBLK.from(5);
+  if (given.empty()) return;
+  if (colourMode != 0) {
+    const int last = first.x + static_cast<int>(given.size()) - 1;
+    return picture.polyline({first, {last, first.y}}, {usualColour, 1, 0});
+  }
+  std::vector<std::int32_t> indexes(given.begin(), given.end());
+  for (std::int32_t& index : indexes) index = heldBelow(index, lastColour + 1, 1);
+  picture.pixelRow(first, indexes);
+}
+
+}  // namespace quandel

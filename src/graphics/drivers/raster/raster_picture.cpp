@@ -1,0 +1,94 @@
+#include "graphics/drivers/raster/raster_picture.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "graphics/drivers/contract/start_colours.h"
+
+namespace quandel {
+
+namespace {
+
+Colour colourFrom(const ColourTriple& triple) {
+  const auto part = [](int value) { return static_cast<std::uint8_t>(std::clamp(value, 0, 255)); };
+  return {part(triple.red), part(triple.green), part(triple.blue)};
+}
+
+Lettering letteringOf(const RasterText& how) {
+  static constexpr Face faces[] = {Face::Courier, Face::Arial, Face::Times, Face::Times};
+  return {faces[how.font & 3], std::max(2 * how.height, 1), (how.font & 4) != 0,
+          (how.font & 8) != 0 || how.isSlanted};
+}
+
+}  // namespace
+
+void RasterPicture::useStartColours(bool darkBackground) {
+  std::ranges::fill(colours, Colour{});
+  for (std::size_t i = 0; i < startColours.size(); ++i) colours[i] = colourFrom(startColours[i]);
+  if (darkBackground) std::swap(colours[0], colours[1]);
+}
+
+void RasterPicture::setColours(int first, std::span<const ColourTriple> triples) {
+  for (std::size_t i = 0; i < triples.size(); ++i) {
+    const long long index = first + static_cast<long long>(i);
+    if (index >= 0 && index < std::ssize(colours))
+      colours[static_cast<std::size_t>(index)] = colourFrom(triples[i]);
+  }
+}
+
+Colour RasterPicture::colourOf(int index) const {
+  static constexpr Colour fixed[] = {{0, 0, 0}, {255, 255, 255}, {192, 192, 192}};
+  if (index < 0) return fixed[std::min(-index, 3) - 1];
+  return index < std::ssize(colours) ? colours[static_cast<std::size_t>(index)] : Colour{};
+}
+
+Point RasterPicture::onCanvas(Point point) const {
+  constexpr int farthest = 1000000;  // beyond it is out of sight, and numbers stay small
+  const int x = std::clamp(point.x, -farthest, farthest);
+  const int y = std::clamp(point.y, -farthest, farthest);
+  return {x + left, canvas->height() - 1 - bottom - y};
+}
+
+void RasterPicture::polyline(std::vector<Point> points, const RasterPen& pen) const {
+  enum LineType { nothing, solid, dot, dots, dashes, dashDot };
+  if (!canvas || points.empty() || pen.lineType == nothing) return;
+  if (pen.lineType == dot) points = {points.back()};
+  for (Point& point : points) point = onCanvas(point);
+  const LineStyle style = pen.lineType == dots      ? LineStyle::Dotted
+                          : pen.lineType == dashes  ? LineStyle::Dashed
+                          : pen.lineType == dashDot ? LineStyle::DashDot
+                                                    : LineStyle::Solid;
+  canvas->line(points, {colourOf(override >= 0 ? override : pen.colour),
+                        std::max(pen.width, 1) * penUnit, style});
+}
+
+void RasterPicture::polygon(std::vector<Point> corners, int colour, bool isSolid) const {
+  if (!canvas || corners.size() < 2) return;
+  for (Point& corner : corners) corner = onCanvas(corner);
+  const Colour inside = colourOf(override >= 0 ? override : colour);
+  canvas->polygon(corners, inside, isSolid ? inside : colourOf(0));
+}
+
+void RasterPicture::pixelRow(Point first, std::span<const std::int32_t> indexes) const {
+  if (!canvas) return;
+  std::vector<Colour> row;
+  for (const std::int32_t index : indexes) row.push_back(colourOf(index));
+  canvas->pixels(onCanvas(first), row);
+}
+
+int RasterPicture::widthOf(const std::string& text, const RasterText& how) const {
+  return canvas ? canvas->measure(text, letteringOf(how)).width : 0;
+}
+
+void RasterPicture::text(const std::string& text, const RasterText& how) const {
+  if (!canvas) return;
+  const double angle = how.degrees * std::numbers::pi / 180;
+  const double shift = widthOf(text, how) * static_cast<double>(how.alignment);
+  const Point start{how.at.x - static_cast<int>(std::lround(shift * std::cos(angle))),
+                    how.at.y - static_cast<int>(std::lround(shift * std::sin(angle)))};
+  canvas->text(onCanvas(start), text, letteringOf(how),
+               colourOf(override >= 0 ? override : how.colour), how.degrees);
+}
+
+}  // namespace quandel

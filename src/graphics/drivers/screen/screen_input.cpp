@@ -1,0 +1,340 @@
+// What the user does in the device windows, as the kernel asks for it.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "graphics/drivers/screen/screen_state.h"
+
+namespace quandel {
+
+namespace {
+
+enum ToolCode : int {
+  locatorTool = 3,
+  bellTool = 4,
+  keyboardTool = 201,
+  anyKeyTool = 211,
+  firstButton = 401,
+  lastButton = 405,
+  windowToInquire = 801,
+  inputWindowList = 802,
+  windowChanges = 811,
+  windowSizes = 812,
+  cursorShape = 901,
+  freshness = 902,
+  windowEvents = 911,
+};
+
+// The driver's form of a number has its hundreds in units of 256.
+int toolCode(int word) { return word / 256 * 100 + word % 256; }
+
+void keepListUpToDate() {
+  if (WSSTAT.followsSelected) WSSTAT.inputWindows = {WSSTAT.selected};
+}
+
+bool listens(int window) { return std::ranges::count(WSSTAT.inputWindows, window) > 0; }
+
+// Of a point in pixels from the upper left corner of a window.
+DevicePoint unitsIn(int window, Point at) {
+  const DeviceWindow& device = WSSTAT.at(window);
+  return {static_cast<float>(at.x) / device.scale(),
+          static_cast<float>(device.height - at.y) / device.scale()};
+}
+Point pixelsIn(int window, DevicePoint at) {
+  const DeviceWindow& device = WSSTAT.at(window);
+  return {static_cast<int>(std::lround(at.x * device.scale())),
+          device.height - static_cast<int>(std::lround(at.y * device.scale()))};
+}
+
+// Waits for one event that the tool takes. False: the wait ended without one.
+class InputWait {
+ public:
+  InputWait(ScreenState::Tool& tool, float seconds) : tool_(tool), seconds_(seconds) {}
+
+  bool take() {
+    for (const int window : WSSTAT.inputWindows) useCursor(window, tool_.echo > 0 ? 1 : 3);
+    const bool isTaken = loop();
+    for (const int window : WSSTAT.inputWindows) useCursor(window, 0);
+    setRubberBand(displayWindow(bandWindow_), Band::None);
+    tool_.event[2] = isTaken ? modifierKeys() : 0;
+    return isTaken;
+  }
+
+ private:
+  static int displayWindow(int window) {
+    return WSSTAT.exists(window) ? WSSTAT.at(window).window : 0;
+  }
+  static void useCursor(int window, int shape) {
+    if (WSSTAT.exists(window) && WSSTAT.at(window).cursor < 0)
+      setCursor(displayWindow(window), shape);
+  }
+
+  bool loop() {
+    for (;;) {
+      while (!WSSTAT.events.empty()) {
+        const ScreenEvent event = WSSTAT.events.front();
+        WSSTAT.events.pop_front();
+        if (takes(event)) return true;
+      }
+      const int wait = seconds_ < 0 ? -1 : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
+      if (waitForEvent(wait) != Waited::Event) {
+        if (displayIsOpen() || WSSTAT.events.empty()) return false;
+      }
+      (void)dispatchEvent();
+    }
+  }
+
+  bool done(const ScreenEvent& from, int kind, int value, int extra = 0) {
+    tool_.event = {value, kind, 0, extra};
+    WSSTAT.inputWindow = from.window;
+    if (kind < ScreenEvent::resized) tool_.position = unitsIn(from.window, from.event.at);
+    return true;
+  }
+
+  bool takes(const ScreenEvent& arrived) {
+    using Kind = WindowEvent::Kind;
+    const WindowEvent& event = arrived.event;
+    if (!WSSTAT.exists(arrived.window)) return false;
+    if (event.kind == Kind::CloseAsked || event.kind == Kind::Closed)
+      return WSSTAT.reportsWindows && done(arrived, ScreenEvent::closed, arrived.window);
+    if (event.kind == Kind::Resized)
+      return WSSTAT.reportsWindows && done(arrived, ScreenEvent::resized, arrived.window);
+    const bool isKey = event.kind == Kind::Character || event.kind == Kind::Key;
+    // A key belongs to the window that has the focus, wherever the pointer is.
+    if (!isKey && bandWindow_ == 0 && !listens(arrived.window)) return false;
+    switch (event.kind) {
+      case Kind::Press:
+        return press(arrived);
+      case Kind::Release:
+        if (tool_.echo > 0) {
+          if (bandWindow_ == 0) return false;
+          tool_.anchor = unitsIn(bandWindow_, bandFrom_);
+        }
+        return done(arrived, ScreenEvent::button, event.value);
+      case Kind::Move:
+        if (bandWindow_ != 0) {
+          setRubberBand(displayWindow(bandWindow_), bandKind(), bandFrom_, event.at);
+          return false;
+        }
+        return tool_.reportsMotion && done(arrived, ScreenEvent::moved, 0);
+      case Kind::Character:
+        return done(arrived, ScreenEvent::character, event.value);
+      case Kind::Key: {
+        constexpr int lastFunctionKey = 16;
+        if (event.value <= lastFunctionKey)
+          return done(arrived, ScreenEvent::functionKey, event.value);
+        const int held = (event.leftHeld ? 1 : 0) + (event.rightHeld ? 2 : 0);
+        return bandWindow_ == 0 && done(arrived, ScreenEvent::navigationKey, held, event.value);
+      }
+      default:
+        return false;
+    }
+  }
+
+  Band bandKind() const { return tool_.echo == 7 ? Band::Line : Band::Box; }
+
+  bool press(const ScreenEvent& arrived) {
+    if (tool_.echo <= 0)
+      return tool_.reportsPress && done(arrived, ScreenEvent::button, arrived.event.value, 1);
+    bandWindow_ = arrived.window;
+    bandFrom_ = tool_.hasStart ? pixelsIn(arrived.window, tool_.position) : arrived.event.at;
+    setRubberBand(displayWindow(bandWindow_), bandKind(), bandFrom_, arrived.event.at);
+    return false;
+  }
+
+  ScreenState::Tool& tool_;
+  const float seconds_;
+  int bandWindow_ = 0;  // while a button is held
+  Point bandFrom_;
+};
+
+ScreenState::Tool* toolOf(int code) {
+  if (code == locatorTool) return &WSSTAT.locator;
+  return code == keyboardTool || code == anyKeyTool ? &WSSTAT.keyboard : nullptr;
+}
+
+std::size_t integersAsked() {
+  return static_cast<std::size_t>(std::clamp(FUNBLK[2], 0, static_cast<int>(ORDBLK.mostIntegers)));
+}
+
+void answerTool(int code, const ScreenState::Tool& tool) {
+  const std::size_t asked = integersAsked();
+  for (std::size_t i = 0; i < asked; ++i)
+    ORDBLK.integer(i + 1) = i < tool.event.size() ? tool.event[i] : 0;
+  if (code == keyboardTool && asked > 0) {  // four characters: three blanks follow
+    constexpr int blanks = 0x20202000;
+    ORDBLK.integer(1) = blanks | (tool.event[0] & 255);
+  }
+  if (asked < ORDBLK.mostIntegers) ORDBLK.integer(asked + 1) = WSSTAT.inputWindow;
+  ORDBLK.setAnswer(1, tool.position.x);
+  ORDBLK.setAnswer(2, tool.position.y);
+  ORDBLK.setAnswer(3, tool.anchor.x);
+  ORDBLK.setAnswer(4, tool.anchor.y);
+}
+
+// Sizes of a window and of what it lies in, or whether it has changed.
+void answerWindow(int code) {
+  const int number = WSSTAT.inquiredWindow;
+  if (number < 1 || number > ScreenState::mostWindows) {
+    WSSTAT.pendingError = windowNumberInvalid;
+    return;
+  }
+  if (!WSSTAT.exists(number)) {
+    WSSTAT.pendingError = windowMissing;
+    return;
+  }
+  const DeviceWindow& window = WSSTAT.at(number);
+  if (code == windowChanges) {
+    const ScreenRectangle place = clientPlace(window.window);
+    ORDBLK.integer(1) = window.window;
+    ORDBLK.integer(2) = place.width != window.width || place.height != window.height ? 1 : 0;
+    return;
+  }
+  const int parentHeight = window.kind == DeviceWindow::child ? WSSTAT.at(window.parent).height
+                                                              : screenData().workArea.height;
+  ORDBLK.integer(1) = 0;
+  ORDBLK.integer(2) = window.width;
+  ORDBLK.integer(3) = parentHeight - window.height;
+  ORDBLK.integer(4) = parentHeight;
+  constexpr float metresPerInch = 0.0254F;
+  const float scale = window.scale();
+  ORDBLK.setAnswer(1, static_cast<float>(window.width) / scale);
+  ORDBLK.setAnswer(2, static_cast<float>(window.height) / scale);
+  ORDBLK.setAnswer(3, 10000);
+  ORDBLK.setAnswer(4, scale * metresPerInch / static_cast<float>(screenData().pixelsPerInch));
+}
+
+void controlTool(ScreenState::Tool& tool, std::size_t integers, std::size_t reals) {
+  enum Option {
+    sample = -2,
+    start = 5,
+    line = 7,
+    box,
+    press = 11,
+    lineFromStart = 17,
+    boxFromStart,
+    motion = 31
+  };
+  const int option = integers > 0 ? ORDBLK.integer(1) : 0;
+  const bool isOn = integers >= 2 && ORDBLK.integer(2) == 1;
+  if (option == sample) {
+    WSSTAT.samples = true;
+    return;
+  }
+  if (option != motion && reals >= 1)
+    tool.position = {ORDBLK.answer(1), ORDBLK.answer(reals >= 2 ? 2 : 1)};
+  switch (option) {
+    case press:
+      tool.reportsPress = isOn;
+      return;
+    case motion:
+      tool.reportsMotion = isOn;
+      return;
+    case line:
+    case box:
+    case lineFromStart:
+    case boxFromStart:
+      tool.hasStart = option >= lineFromStart;
+      tool.echo = tool.hasStart ? option - 10 : option;
+      return;
+    case start:
+      tool.hasStart = reals >= 1;
+      tool.echo = 0;
+      return;
+    default:
+      tool.echo = 0;
+      return;
+  }
+}
+
+void controlWindowList() {
+  const int number = ORDBLK.integer(1), isOn = ORDBLK.integer(2);
+  std::vector<int>& list = WSSTAT.inputWindows;
+  if (number == -1) {
+    WSSTAT.followsSelected = true;
+  } else if (number == 0) {
+    WSSTAT.followsSelected = false;
+    list.clear();
+    for (int i = 1; isOn != 0 && i <= ScreenState::mostWindows; ++i)
+      if (WSSTAT.exists(i)) list.push_back(i);
+  } else if (number < 0 || number > ScreenState::mostWindows) {
+    WSSTAT.pendingError = windowNumberInvalid;
+  } else if (!WSSTAT.exists(number)) {
+    WSSTAT.pendingError = windowMissing;
+  } else {
+    keepListUpToDate();
+    WSSTAT.followsSelected = false;
+    std::erase(list, number);
+    if (isOn == 1) list.push_back(number);
+  }
+}
+
+}  // namespace
+
+void requestInput() {
+  const int code = toolCode(ORDBLK.integer(1));
+  constexpr int noInput = -1;
+  FUNBLK[3] = noInput;
+  keepListUpToDate();
+  std::erase_if(WSSTAT.inputWindows, [](int window) { return !WSSTAT.exists(window); });
+  ScreenState::Tool* tool = toolOf(code);
+  if (!tool || WSSTAT.inputWindows.empty()) return;
+  if (InputWait(*tool, FUNBLK.real(5)).take()) FUNBLK[3] = 1;
+}
+
+void answerInput() {
+  const int code = toolCode(FUNBLK[1]);
+  const bool isSample = std::exchange(WSSTAT.samples, false);
+  if (const ScreenState::Tool* tool = toolOf(code)) return answerTool(code, *tool);
+  if (code >= firstButton && code <= lastButton) {
+    ORDBLK.integer(1) = isSample && WSSTAT.keyboard.event[0] == code - firstButton + 1 ? 1 : 0;
+    ORDBLK.integer(2) = WSSTAT.inputWindow;
+  } else if (code == windowChanges || code == windowSizes) {
+    answerWindow(code);
+  } else {
+    WSSTAT.pendingError = toolNotServed;
+  }
+}
+
+void controlInput() {
+  const int code = toolCode(FUNBLK[1]);
+  const std::size_t integers = integersAsked(),
+                    reals = static_cast<std::size_t>(
+                        std::clamp(FUNBLK[4], 0, static_cast<int>(ORDBLK.mostReals)));
+  const int first = ORDBLK.integer(1), second = ORDBLK.integer(2);
+  if (ScreenState::Tool* tool = toolOf(code)) return controlTool(*tool, integers, reals);
+  if (code >= firstButton && code <= lastButton) {
+    if (first == -2) WSSTAT.samples = true;
+    return;
+  }
+  const auto checked = [&] {
+    if (WSSTAT.exists(first)) return true;
+    const bool isNumber = first >= 1 && first <= ScreenState::mostWindows;
+    WSSTAT.pendingError = isNumber ? windowMissing : windowNumberInvalid;
+    return false;
+  };
+  switch (code) {
+    case bellTool:
+      return beep();
+    case windowToInquire:
+      WSSTAT.inquiredWindow = first;
+      return;
+    case inputWindowList:
+      return controlWindowList();
+    case cursorShape:
+      if (!checked()) return;
+      WSSTAT.at(first).cursor = second;
+      return setCursor(WSSTAT.at(first).window, std::max(second, 0));
+    case freshness:
+      if (checked()) WSSTAT.at(first).isFresh = !(integers > 1 && second == 1);
+      return;
+    case windowEvents:
+      WSSTAT.reportsWindows = first != 0;
+      return;
+    default:
+      WSSTAT.pendingError = toolNotServed;
+  }
+}
+
+}  // namespace quandel

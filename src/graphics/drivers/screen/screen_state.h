@@ -1,0 +1,99 @@
+// screen_state.h: the screen device: its windows, and what the user does in them.
+#pragma once
+#include <array>
+#include <deque>
+#include <vector>
+
+#include "graphics/drivers/raster/raster_orders.h"
+#include "platform/display.h"
+
+namespace quandel {
+
+struct DeviceWindow {
+  enum Kind : int { none, topLevel, child };
+  int kind = none;
+  int parent = 0;  // device window of a child
+  int window = 0;  // its number on the display
+  int width = 1, height = 1;
+  int colour = 0;       // of its background
+  int cursor = -1;      // shape of its own; -1: that of the input
+  bool isFresh = true;  // opened or cleared since it was last drawn in
+  float scale() const { return static_cast<float>(std::max(std::min(width, height), 1)); }
+};
+
+// Something that the user did in a window.
+struct ScreenEvent {
+  enum Kind : int {
+    button = 1,
+    character,
+    functionKey,
+    navigationKey,
+    moved,
+    resized = 11,
+    exposed,
+    closed
+  };
+  int window = 0;
+  WindowEvent event;
+};
+
+struct ScreenState {
+  static constexpr int mostWindows = 30;
+  std::array<DeviceWindow, mostWindows + 1> windows;  // [0] is not used
+  int selected = 1;  // the window that the next picture is drawn in
+  int current = 0;   // that of the mapping
+  RasterOrders orders;
+  int overrideColour = 1;
+  bool flushesAfterFunctions = false;
+  int pendingError = 0;
+
+  // Input.
+  std::deque<ScreenEvent> events;
+  bool followsSelected = true;
+  std::vector<int> inputWindows = {1};
+  int inputWindow = 1;
+  bool reportsWindows = false;  // resized and closed windows are events, too
+  bool samples = false;
+  int inquiredWindow = 1;
+  struct Tool {
+    int echo = 0;  // 7 a line, 8 a box from where the button was pressed
+    bool hasStart = false, reportsMotion = false, reportsPress = false;
+    DevicePoint position{0.5F, 0.5F}, anchor;
+    std::array<int, 4> event{};
+  };
+  Tool locator, keyboard;  // codes 3, and 201 and 211
+
+  DeviceWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
+  bool exists(int number) const {
+    return number >= 1 && number <= mostWindows &&
+           windows[static_cast<std::size_t>(number)].kind != DeviceWindow::none;
+  }
+};
+extern ScreenState WSSTAT;
+
+enum ScreenError : int {
+  screenNotOpened = 234,
+  toolNotServed = 411,
+  windowMissing = 1001,
+  windowExists = 1011,
+  firstWindowStays = 1021,
+  newParentMissing = 1031,
+  topLevelHasNoParent = 1041,
+  windowNumberInvalid = 1051,
+  parentMissing = 1071,
+};
+
+// Class 2, and the clear orders.
+void WSOPEN(int WINDOW, int KIND, int PARENT);
+void performWindowOrder(const OrderParts& parts);
+void clearScreenWindow(int number);
+void clearAllWindows();
+void releaseAllWindows();
+void readWindowSize(int number);
+
+// Functions "F", "H" and "I".
+void requestInput();
+void answerInput();
+void controlInput();
+
+}  // namespace quandel
