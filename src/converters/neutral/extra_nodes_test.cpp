@@ -25,6 +25,7 @@ TEST_F(NeutralExtraNodes, StandWhereOffsetEndsAre) {
   WRITE.NODEINIT = 1000;
   ASSERT_EQ(PAPA01(WRITE), 0) << messages.text();
   EXPECT_EQ(WRITE.COUNTS[nodePacket], WRITE.eccentricEnds);
+  EXPECT_TRUE(WRITE.hasChangedModel);  // a WRITE that fails later is given up
   const std::string cards = written();
   EXPECT_NE(cards.find(" 1    1002       0       2"), cards.npos) << cards;
   EXPECT_TRUE(messages.has("Number of additional nodes created from eccentricities:      3"));
@@ -53,6 +54,7 @@ TEST_F(NeutralExtraNodes, NumbersThatNoRecordHoldsAreRefusedBeforeAnythingChange
   WriteState WRITE = startWriting(intergraphFile);
   WRITE.NODEINIT = 16777216;
   EXPECT_EQ(PAPA01(WRITE), fatalInconsistency);
+  EXPECT_FALSE(WRITE.hasChangedModel);
   EXPECT_EQ(written(), "");
   EXPECT_EQ(storedNumbers("GELMNT1", {1}), (Numbers{7, 70, 1, 15, 0, 1, 1}));
 }
