@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/deck/model_tables.h"
+
 namespace quandel::deck {
 namespace {
 
@@ -29,6 +31,23 @@ TEST(DeckNamesAndRows, RowsOfOneNameAreFoundInTheirOrder) {
   EXPECT_EQ(table.add({"C"}), 0) << "the table is full";
   EXPECT_EQ(table.find("C"), 0);
   EXPECT_THROW(table(0), std::out_of_range);
+}
+
+TEST(DeckDirectionalTable, RowsShareTheirEntriesUntilOneChanges) {
+  DirectionalTable groups, members;
+  groups.set(2, {.loadCase = 7, .waveDirection = 45});
+  groups.set(2, {.loadCase = 3, .waveDirection = 90});
+  members.share(1, groups, 2);
+  members.share(4, groups, 2);
+  EXPECT_EQ(&members.of(1), &members.of(4));
+  EXPECT_TRUE(members.of(2).empty());
+  members.set(4, {.loadCase = 3, .waveDirection = 0});
+  ASSERT_EQ(members.of(4).size(), 2U);
+  EXPECT_EQ(members.of(4)[0].waveDirection, 0);
+  EXPECT_EQ(members.of(1)[0].waveDirection, 90);
+  EXPECT_EQ(groups.of(2)[0].waveDirection, 90);
+  members.share(1, groups, 9);
+  EXPECT_TRUE(members.of(1).empty());
 }
 
 }  // namespace
