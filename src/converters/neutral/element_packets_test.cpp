@@ -177,6 +177,14 @@ TEST_F(NeutralElementPackets, WhatHasNoCounterpartIsNamedAndPassed) {
   EXPECT_EQ(storedNumbers("GELMNT1", {1}), (std::vector<double>{7, 3, 1, 15, 0, 1, 2}));
   EXPECT_TRUE(messages.has("Local coordinate system is undefined"));
   EXPECT_EQ(storedNumbers("GUNIVEC", {1}), std::vector<double>{});
+  // One value behind the nodes is no place of an end.
+  ASSERT_EQ(readPacket(READ,
+                       element({4, 2, 3, 1, 0, 0, 0, 0}, {2, 1, 8, 0}, {0, 0, 5}) +
+                           numbers({10, 20}) + "\n" + reals({0.5}) + "\n",
+                       PAGP02),
+            0);
+  EXPECT_TRUE(messages.has("Element eccentricities are neglected"));
+  EXPECT_EQ(READ.leftOut().at("eccentricities"), 1);
 }
 
 TEST_F(NeutralElementPackets, RefusesWhatCannotBeMeant) {

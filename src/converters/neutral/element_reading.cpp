@@ -291,7 +291,9 @@ void ElementReader::addReleases() {
 
 void ElementReader::addOffsets() {
   if (cards_.offsetEnds.empty()) return;
-  if (!isBar()) return tell("Element eccentricities are neglected", asWarning, "eccentricities");
+  // Other programs may have values of another kind there.
+  const bool arePlaces = isBar() && cards_.offsetEnds.size() % 3 == 0;
+  if (!arePlaces) return tell("Element eccentricities are neglected", asWarning, "eccentricities");
   GELREF1::Reference& eccentricity = references_.eccentricity;
   eccentricity.common = -1;
   eccentricity.perNode.resize(element_.nodes.size());

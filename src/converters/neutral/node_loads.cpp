@@ -280,6 +280,10 @@ int NodeLoadReader::read() {
       if (const int status = prepare(slot); status != 0 || isDropped_) return status;
     if (const int status = storeFor(slot); status != 0) return status;
   }
+  // INTERGRAPH files give a load case its loads on elements and its gravity, selected or not:
+  // without those on nodes it is only a part of what it was.
+  if (internal_ == 0 && READ.isIntergraph())
+    READ.leaveOut("loads on nodes in load cases that were not selected");
   return 0;
 }
 

@@ -98,6 +98,16 @@ TEST_F(NeutralNodeLoadReading, AnEmptyLoadHasAnEmptyCardOrNone) {
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}).size(), 20U);
 }
 
+// Those on elements come with every load case of an INTERGRAPH file.
+TEST_F(NeutralNodeLoadReading, LoadCasesNotSelectedAreToldWhereOtherLoadsCome) {
+  const std::string load = " 7" + numbers({10, 5, 2}) + "\n       0100000\n" + reals({1});
+  ReadState intergraph{intergraphFile, unit};
+  ASSERT_EQ(readPacket(intergraph, load, PAGP07), 0);
+  EXPECT_EQ(intergraph.leftOut().size(), 1U);
+  ASSERT_EQ(readPacket(READ, load, PAGP07), 0);
+  EXPECT_TRUE(READ.leftOut().empty());
+}
+
 TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
   store({{"BNBCD", {9, 1, 6, 0, 1, 2, 0, 0, 0}}, {"BNBCD", {6, 2, 3, 0, 4, 0}}});
   ASSERT_EQ(read(8, 10, "       0111000", reals({0.5, 0, -1})), 0) << messages.text();
