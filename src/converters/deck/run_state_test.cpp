@@ -12,7 +12,7 @@ namespace {
 using DeckRunState = TemporaryFolder;
 
 TEST_F(DeckRunState, TheDeckIsReadAsPeopleHaveIt) {
-  write("a.inp", "JOINT\t101\r\n" + std::string(88, 'x') + "1234\n\nEND  ");
+  write("a.inp", "\xEF\xBB\xBFJOINT\t101\r\n" + std::string(88, 'x') + "1234\n\nEND  ");
   ASSERT_EQ(openUnit(40, "a.inp", OpenMode::ReadOnly, RecordForm::Formatted), ioSuccess);
   std::vector<std::string> lines;
   EXPECT_EQ(readDeck(40, lines), ioSuccess);

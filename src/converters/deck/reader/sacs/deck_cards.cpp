@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
@@ -74,6 +75,30 @@ constexpr CardKind SACSCARDS[] = {
     {"WTCM", Treatment::notConverted},
 };
 
+// Whether a line that may be the title is one although it begins like a card: "PLATFORM A", "DEAD
+// AND LIVE LOADS".
+bool isTitle(std::string_view line) {
+  const std::string text = upperCase(line);
+  const auto lettersFrom = [&text](std::size_t start) {
+    const std::size_t end = text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ", start);
+    return std::min(end, text.size()) - start;
+  };
+  constexpr std::size_t longestName = 6;
+  const std::size_t first = lettersFrom(0);
+  if (first > longestName) {
+    return !text.starts_with("OPTIONS") && !text.starts_with("LOADCN") &&
+           !text.starts_with("LOADLB");
+  }
+  constexpr std::string_view loadCards[] = {"LOAD", "DEAD", "WAVE", "WIND", "CURR"};
+  const std::size_t second = text.find_first_not_of(' ', first);
+  const bool isLoadCard =
+      std::ranges::find(loadCards, text.substr(0, first)) != std::end(loadCards);
+  if (!isLoadCard || second == first || second == std::string::npos) return false;
+  const std::size_t length = lettersFrom(second);
+  const std::size_t end = second + length;
+  return length >= 3 && (end == text.size() || text[end] == ' ');
+}
+
 bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
 
 struct CardCount {
@@ -86,12 +111,18 @@ class CardSorter {
   CardSorter(DeckModel& model, SortedDeck& deck) : model_(model), deck_(deck) {}
 
   int sortAll() {
-    for (const std::string& line : DECKUNITS.deck) {
+    bool mayBeTitle = true;  // the first line, and the one behind LDOPT
+    for (std::string& line : DECKUNITS.deck) {
       if (endsDeck(line)) break;
       if (isPassedOver(line)) continue;
-      const auto* kind = std::ranges::find(SACSCARDS, cardKey(line), &CardKind::key);
+      const std::string key = cardKey(line);
+      const auto* kind = std::ranges::find(SACSCARDS, key, &CardKind::key);
+      const bool isPlace = std::exchange(mayBeTitle, key == "LDOP");
       if (kind == std::end(SACSCARDS)) {
         listUnknown(line);
+      } else if (isPlace && isTitle(line)) {
+        listUnknown(line);
+        line.clear();  // no later pass may take it for a card
       } else if (const int status = sort(*kind, line); status != 0) {
         return status;
       }

@@ -42,6 +42,24 @@ TEST(DeckCardSorting, HeadingsInFrontOfTheModelAreListedOnly) {
   EXPECT_NE(run.lines(Output::log).find("LCSEL            2\n"), std::string::npos);
 }
 
+TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
+  for (const char* title : {"PLATFORM A-12, IN PLACE", "Loadout of the jacket", "OPTIMUM LEGS 2",
+                            "DEAD AND LIVE LOADS", "WAVE ANALYSIS", "CENTRAL PLATFORM"}) {
+    SCOPED_TRACE(title);
+    SortRun run;
+    ASSERT_EQ(run.sort({"LDOPT", title, "OPTIONS", "LCSEL ST", "JOINT", "PLATE", "GRPOV",
+                        "GRPOV  1", "LOAD", "LOADCN   1"}),
+              0);
+    EXPECT_EQ(run.lines(Output::check), std::string(title) + "\nLCSEL ST\n");
+    EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV  1", "LOADCN   1"}));
+    EXPECT_EQ(run.cards(Cards::plates), (Lines{"PLATE"}));
+    EXPECT_EQ(DECKUNITS.leftOut, 0);
+  }
+  SortRun run;
+  ASSERT_EQ(run.sort({"LDOPT", "LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}), 0);
+  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOADCNDEAD", "LOAD Z  101"})) << "these are cards";
+}
+
 TEST(DeckCardSorting, TheFirstCardOfASeastateBlockIsItsHead) {
   SortRun run;
   const Lines deck{"LOAD",   "LOADCN   1", "WAVE",       "WAVE 1", "CURR",   "CURR 1",

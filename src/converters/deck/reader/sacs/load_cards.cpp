@@ -288,6 +288,9 @@ class LoadReader {
     }
     load.reference = static_cast<std::int8_t>(referencePlace + 1);
     const auto wanted = static_cast<LoadKind>(kindPlace + 1);
+    if (wanted == LoadKind::moment && value[loadMoment] == 0 && !card.isBlank(17, 44)) {
+      refuse("Warning: Load without a moment in columns 53 to 59: ", " Type: " + kind);
+    }
     load.value = converted(wanted, value);
     const char direction = capital(card.text(6, 6));
     const auto axis = std::string_view("XYZ").find(direction == ' ' ? 'Z' : direction);

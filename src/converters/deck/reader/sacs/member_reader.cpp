@@ -69,6 +69,11 @@ class MemberReader {
       return 0;
     }
     CardFields fields(card);
+    constexpr std::size_t behindKey = 4;
+    if (fields.isBlank(8, 15) || (card.size() > behindKey && card[behindKey] == '2')) {
+      nameLeftOut(Output::check, {"Warning: MEMBER card without joints skipped:", card});
+      return 0;
+    }
     Member member = mainCard(fields);
     if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
     if (capital(fields.text(16, 16)) == 'A') {

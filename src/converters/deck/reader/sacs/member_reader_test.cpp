@@ -30,11 +30,12 @@ TEST(DeckMemberReader, OffsetsThatAreMissingCostNoMember) {
   run.joint("101");
   run.joint("102", 5000);
   ASSERT_EQ(run.read({memberCard(" 101 102", "LG1", "1"), memberCard(" 102 101"),
-                      card({{1, "MEMBER"}, {8, "OFFSETS"}, {36, "  10.0"}})}),
+                      card({{1, "MEMBER"}, {8, "OFFSETS"}, {36, "  10.0"}}),
+                      card({{1, "MEMB2"}, {46, " 12.5"}})}),
             0);
   ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
   EXPECT_EQ(run.member(1).offsetKind, 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(DECKUNITS.leftOut, 3) << "the second card of a member, too, was not announced";
 }
 
 TEST(DeckMemberReader, EveryFieldOfAMember) {

@@ -34,7 +34,7 @@ constexpr CardKind copiedKinds[] = {
     {"PGRU", 7, 13, Cards::plateGroups},     {"PLAT", 7, 15, Cards::plates},
     {"LOAD", 6, 12, Cards::loads},           {"LDCO", 8, 14, Cards::combinations},
     {"GRPO", 13, 19, Cards::groupOverrides}, {"DEAD", 6, 12, Cards::loads},
-    {"CURR", 8, 14, Cards::loads},           {"WAVE", 8, 14, Cards::loads},
+    {"CURR", 8, 32, Cards::loads},           {"WAVE", 8, 14, Cards::loads},
 };
 
 struct UnitSystem {
@@ -108,7 +108,13 @@ class CardSorter {
     isModel_ = true;
     const bool isHeading = card.isBlank(kind->first, kind->last) ||
                            (kind->cards == Cards::members && upperCase(card.text(5, 5)) != "E");
-    if (!isHeading) DECKUNITS.cards(kind->cards).push_back(line);
+    constexpr std::size_t nameColumns = 6;
+    if (!isHeading) {
+      DECKUNITS.cards(kind->cards).push_back(line);
+    } else if (line.size() > nameColumns &&
+               line.find_first_of("0123456789", nameColumns) != std::string::npos) {
+      nameLeftOut(Output::check, {"Warning: Card without a name or joint skipped:", line});
+    }
   }
 
   bool readOptions(CardFields& card) {

@@ -153,6 +153,17 @@ std::string loadCard(std::string_view direction, std::string_view joints, std::s
   return card({{1, "LOAD"}, {6, direction}, {8, joints}, {17, values}, {61, "GLOB"}, {66, kind}});
 }
 
+TEST(StrucadCards, CardsThatResembleHeadLinesAreReadOrNamed) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("S"), "MEMBER", "MEMB2    101 12.5", "LOADCN   1", "CURR",
+                      card({{1, "CURR"}, {9, "       0"}, {17, "   1.000"}}),
+                      card({{1, "CURR"}, {9, "      20"}, {17, "   2.000"}})}),
+            0);
+  EXPECT_EQ(run.model.LOADCASES(1).current.points.size(), 2U);
+  EXPECT_NE(run.lines(Output::check).find("MEMB2    101 12.5\n"), std::string::npos);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+}
+
 TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
   StrucadRun run;
   ASSERT_EQ(run.read({unitCard("S"), "LOADCN  10", "LOADLB first storm",
