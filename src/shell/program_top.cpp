@@ -22,6 +22,7 @@
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
 #include "foundation/utility/program_start.h"
+#include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "kiftool/toolkit_start.h"
 #include "platform/processes.h"
@@ -88,14 +89,16 @@ void startPictures(const ProgramBanner& program) {
     return;
   }
   constexpr int messageUnit = 67;
-  constexpr std::array scales = {1.0F, 0.5F, 0.5F};
+  constexpr std::array direction = {1.0F, 0.5F, 0.5F};
+  constexpr int upAxis = 3;
   constexpr std::array<int, 25> colours = {8, 19, 11, 17, 19, 19, 2, 11, 8, 5, 5, 5};
   constexpr std::array<int, 10> switches = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
   constexpr std::array<float, 25> sizes = {4.0F, 7.5F, 20.0F, 10.0F, 4.0F, 10.0F, 0.0F, 4.0F};
   PLOV();
   SETFNU(messageUnit);
   WINRCT(program.name, program.version);
-  PICSTA(72, scales, colours, switches, 3, sizes, 1);
+  PICSTA(screenDevice, direction, colours, switches, std::array{upAxis}, sizes);
+  reportNoPictureWindows();
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/journal_files.h"
 #include "foundation/utility/units_and_flags.h"
+#include "graphics/picwin/window_layer.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
