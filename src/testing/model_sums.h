@@ -13,25 +13,11 @@
 #include <string>
 #include <vector>
 
+#include "foundation/mathematics/space_vectors.h"
+
 namespace quandel::sums {
 
 using Vector = std::array<double, 3>;
-inline Vector operator+(const Vector& a, const Vector& b) {
-  return {a[0] + b[0], a[1] + b[1], a[2] + b[2]};
-}
-inline Vector operator-(const Vector& a, const Vector& b) {
-  return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
-}
-inline Vector operator*(const Vector& a, double factor) {
-  return {a[0] * factor, a[1] * factor, a[2] * factor};
-}
-inline double dot(const Vector& a, const Vector& b) {
-  return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-}
-inline Vector cross(const Vector& a, const Vector& b) {
-  return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
-}
-inline double length(const Vector& a) { return std::hypot(a[0], a[1], a[2]); }
 
 inline double triangleArea(const Vector& a, const Vector& b, const Vector& c) {
   return length(cross(b - a, c - a)) / 2;

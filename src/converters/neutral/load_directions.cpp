@@ -6,6 +6,7 @@
 #include "converters/neutral/cubic_geometry.h"
 #include "converters/neutral/read_state.h"
 #include "database/results/result_status.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 
@@ -26,12 +27,6 @@ bool normalise(Vector& vector) {
 Vector difference(std::span<const float, 3> to, std::span<const float, 3> from) {
   Vector result{};
   VSUB(to, from, 3, result);
-  return result;
-}
-
-Vector cross(const Vector& a, const Vector& b) {
-  Vector result{};
-  VCROSS(a, b, result);
   return result;
 }
 

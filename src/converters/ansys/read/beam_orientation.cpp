@@ -6,6 +6,7 @@
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/property_records.h"
 #include "converters/ansys/section_centroid.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -15,20 +16,6 @@
 namespace quandel {
 
 namespace {
-
-float length(const Vector3& vector) { return VLENGT(3, vector); }
-Vector3 difference(const Vector3& a, const Vector3& b) {
-  return {a[0] - b[0], a[1] - b[1], a[2] - b[2]};
-}
-Vector3 unit(Vector3 vector) {
-  VNORML(vector, 3, vector);
-  return vector;
-}
-Vector3 cross(const Vector3& a, const Vector3& b) {
-  Vector3 product{};
-  VCROSS(a, b, product);
-  return product;
-}
 
 // An orientation node that is not given, or is one of the beam's own ends, says nothing.
 const AnsysNode* orientationNodeOf(const AnsysElement& element) {
@@ -53,7 +40,7 @@ Vector3 towards(const Vector3& first, const Vector3& last, const Vector3& node) 
   Vector3 foot{};
   float distance = 0, place = 0;
   PNTLIN(node, first, last, 3, foot, distance, place);
-  const Vector3 along = difference(last, first), across = difference(node, foot);
+  const Vector3 along = last - first, across = node - foot;
   if (!(distance > ANSCOM.tolerance * length(along))) return {};
   return unit(cross(along, cross(across, along)));
 }
@@ -66,7 +53,7 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   REFERENCES.transformation = 0;
   const std::span<const int> nodes = beamEnds(ELEMENT);
   const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
-  const Vector3 along = difference(last, first);
+  const Vector3 along = last - first;
   if (!(length(along) > 0)) {
     tellLost("Element $$$$$$$$ has no length and gets no local axes.", ELEMENT.number);
     return 0;
@@ -99,7 +86,7 @@ int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES) {
     ANEMSG(-referenceNotFound, "GNBREC", GCOORD::datatype);
     return -referenceNotFound;
   }
-  const Vector3 along = difference(last->place, first->place);
+  const Vector3 along = last->place - first->place;
   GUNIVEC direction;
   RecordReader reader;
   const int status = reader.fetch(direction, {TRANSFORMATION});
@@ -123,7 +110,7 @@ Vector3 ofBeam44(const AnsysElement& element, const RealConstantSet& set) {
     return Vector3{set.value(place), set.value(place + 1), set.value(place + 2)};
   };
   constexpr float rounding = 1.0e-4F;
-  if (length(difference(at(atFirst), at(atLast))) > rounding * length(at(atFirst))) {
+  if (length(at(atFirst) - at(atLast)) > rounding * length(at(atFirst))) {
     MSGPUT("Eccentricities of element $$$$$$$$ are not the same at both ends.");
     MSGSETINT(element.number);
     MSGPUT("That of its first end is used.");

@@ -10,6 +10,7 @@
 #include "converters/ansys/section_centroid.h"
 #include "converters/ansys/write/element_properties.h"
 #include "database/results/text_groups.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/sections/beam_sections.h"
 
@@ -143,7 +144,6 @@ void makeReady(KnownSections::CrossSection& section, int geometry) {
 
 // --- eccentricities -----------------------------------------------------------------------------
 
-float dot(const Vector3& a, const Vector3& b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 float size(const Vector3& a) { return VLENGT(3, a); }
 
 // A beam's ends as ANSYS sees them: x runs from the last node to the first one.

@@ -7,7 +7,7 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/material_lookup.h"
 #include "converters/deck/run_state.h"
-#include "converters/deck/vectors.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 
 namespace quandel::deck {

@@ -11,7 +11,7 @@
 #include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/reader/segment_loads.h"
 #include "converters/deck/run_state.h"
-#include "converters/deck/vectors.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/text/text_fields.h"
 
 namespace quandel::deck {

@@ -8,7 +8,7 @@
 
 #include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/materials_and_axes.h"
-#include "converters/deck/vectors.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "converters/deck/vectors.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "converters/deck/writer/fem_card.h"
 
 namespace quandel::deck {

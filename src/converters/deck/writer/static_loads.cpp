@@ -7,7 +7,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
-#include "converters/deck/vectors.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/script_names.h"
 #include "platform/number_editing.h"
