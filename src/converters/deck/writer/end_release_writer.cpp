@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/mathematics/space_vectors.h"
 #include "converters/deck/writer/fem_card.h"
+#include "foundation/mathematics/space_vectors.h"
 
 namespace quandel::deck {
 

@@ -6,9 +6,9 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/material_lookup.h"
 #include "converters/deck/run_state.h"
-#include "foundation/mathematics/space_vectors.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/node_writer.h"
+#include "foundation/mathematics/space_vectors.h"
 
 namespace quandel::deck {
 

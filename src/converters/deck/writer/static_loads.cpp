@@ -7,9 +7,9 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
-#include "foundation/mathematics/space_vectors.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/script_names.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
