@@ -35,17 +35,17 @@ void putCause(int status, int packetType) {
 void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
             std::string_view DATATYPE) {
   putCause(STATUS, HEADER.empty() ? 0 : HEADER[0]);
-  MSGUSE(3);
+  MSGUSE(asFault);
 
   MSGPUT("Packet header of last record read was :");
   MSGPUT(" IT      ID        IV       KC       N1       N2       N3 ");
   MSGPUT(" $$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ ");
   for (std::size_t i = 0; i < 7; ++i) MSGSETINT(i < HEADER.size() ? HEADER[i] : 0);
-  MSGUSE(0);
+  MSGUSE(asText);
 
   MSGPUT("Last routine called was $$$$$$$$$$$");
   MSGSETTXT(ROUTINE);
-  MSGUSE(0);
+  MSGUSE(asText);
 
   if (!isDataBaseStatus(STATUS)) return;
   MSGPUT("Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$");
@@ -54,7 +54,7 @@ void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
   std::string text;
   ETXT73(STATUS, text);
   MSGPUT(text);
-  MSGUSE(3);
+  MSGUSE(asFault);
 }
 
 }  // namespace quandel

@@ -38,7 +38,7 @@ void RecordWriter::tellNotStored(int STATUS, std::string_view, std::string_view 
   MSGPUT("ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.");
   MSGSETTXT(DGNAME);
   MSGPUT(text);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 bool RecordWriter::check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME) {

@@ -58,7 +58,7 @@ class WrittenNames {
       MSGPUT("Set " + std::string(trimmed(given)));
       MSGPUT("is named $$$$$$$$ in the ANSYS file.");
       MSGSETTXT(written);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     }
     return written;
   }
@@ -154,7 +154,7 @@ void tellExcluded(const AnsysComponent& component, int number) {
     MSGPUT("Internal name of element $$$$$$$$ not found");
     MSGSETINT(number);
   }
-  MSGUSE(1);
+  MSGUSE(asWarning);
   noteNotConverted();
 }
 

@@ -23,7 +23,7 @@ bool invert(const Matrix& matrix, Matrix& inverse) {
   std::array<float, 15> work{};
   std::array<int, 3> order{};
   if (MINVRS(matrix, 3, inverse, work, order) == 0) return true;
-  say(2, "Error inverting transformation matrix");
+  say(asError, "Error inverting transformation matrix");
   return false;
 }
 
@@ -73,7 +73,7 @@ int PAGP05(ReadState& READ) {
     MSGPUT("Type number $$$$ is unknown");
     MSGSETINT(number);
     MSGSETINT(type);
-    MSGUSE(3);
+    MSGUSE(asFault);
     return READ.inconsistent("PAGP05", "UNEUB05");
   }
 
@@ -107,7 +107,7 @@ int PAGMTR(ReadState& READ) {
   MSGPUT(" ");
   MSGPUT("Verifying $$$$$$$$ elements with material transformations");
   MSGSETINT(count);
-  MSGUSE(0);
+  MSGUSE(asText);
   if (count == 0) return 0;
 
   return READ.forEach<MTRSOL>([&](const MTRSOL& orientation) {
@@ -119,7 +119,7 @@ int PAGMTR(ReadState& READ) {
                      : "from element $$$$$$$$, but is not cartesian ");
     MSGSETINT(orientation.axes);
     MSGSETINT(READ.elements[static_cast<std::size_t>(orientation.element - 1)].number);
-    MSGUSE(2);
+    MSGUSE(asError);
     return isUnknown ? int{recordNotEstablished} : int{translationAbandoned};
   });
 }
@@ -162,7 +162,7 @@ int PAGCTR(ReadState& READ) {
   MSGPUT("with Spherical and Cylindrical transformations.");
   MSGSETINT(READ.framesMade);
   MSGSETINT(READ.framesMade);
-  MSGUSE(0);
+  MSGUSE(asText);
   return 0;
 }
 

@@ -67,11 +67,11 @@ bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
   MSGPUT("PATRAN loadcase number $$$$$$ already referred $$$$$ times");
   MSGSETINT(loadSet);
   MSGSETINT(uses);
-  MSGUSE(0);
+  MSGUSE(asText);
 
   if (meaning.interpretation == omittedLoads) {
     if (uses > 1) {
-      say(0, {"Option OMITTED neglected for since this PATRAN loadcase",
+      say(asText, {"Option OMITTED neglected for since this PATRAN loadcase",
               "already referred more than one time"});
       return true;
     }
@@ -80,7 +80,7 @@ bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
     if (use.lastExtraSlot == highestSlot) {
       MSGPUT("Maximum number of repeated use of PATRAN loadcases $$$$$$$ exceeed");
       MSGSETINT(highestSlot - highestLoadSet);
-      MSGUSE(2);
+      MSGUSE(asError);
       return false;
     }
     slotAt(last).next = ++use.lastExtraSlot;
@@ -103,7 +103,7 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
       MSGSETINT(loadSet);
       MSGPUT("Must be between 1 and $$$$$$$$$");
       MSGSETINT(highestLoadSet);
-      MSGUSE(2);
+      MSGUSE(asError);
       return false;
     }
     LoadCaseSlot meaning = selection.meaning;
@@ -153,7 +153,7 @@ bool isListed(const LoadCaseSlot& slot) {
 void printLoadCaseTable(int PRINTUNIT) {
   constexpr int standardOutput = 6;  // it gets the messages, too
   const auto print = [&](const std::string& line) {
-    say(0, line);
+    say(asText, line);
     if (PRINTUNIT > 0 && PRINTUNIT != standardOutput) (void)writeLine(PRINTUNIT, " " + line);
   };
   print(" ");

@@ -105,7 +105,7 @@ int passOver(ReadState& READ) {
   if (READ.isFirstOfType()) {
     MSGPUT("Packet $$ : is not translated");
     MSGSETINT(type);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   if (!isMeshGeometry(type))
     READ.leaveOut("packets of type " + std::to_string(type) + ", " +
@@ -115,7 +115,7 @@ int passOver(ReadState& READ) {
 
 int readGeometry(ReadState& READ, int (*reader)(ReadState&)) {
   if (READ.needsGeometry) return reader(READ);
-  if (READ.isFirstOfType()) say(1, "Patch/Hyperpatch data found, but not required in this run");
+  if (READ.isFirstOfType()) say(asWarning, "Patch/Hyperpatch data found, but not required in this run");
   return 0;
 }
 
@@ -184,14 +184,14 @@ void tellCount(const ReadState& READ, int type) {
   MSGPUT("Packet $$ : number of records read $$$$$$$$");
   MSGSETINT(type);
   MSGSETINT(READ.COUNTS[static_cast<std::size_t>(type)]);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void tellElements(std::string_view line, int count) {
   if (count == 0) return;
   MSGPUT(line);
   MSGSETINT(count);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void endGroup(const ReadState& READ, PacketGroup& group) {
@@ -210,7 +210,7 @@ void beginGroup(const ReadState& READ, PacketGroup& group) {
     MSGPUT("Packet numbers are not in increasing order : $$ follows $$");
     MSGSETINT(type);
     MSGSETINT(before);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   group.type = type;
 }
@@ -220,7 +220,7 @@ void tellFirst(int type) {
   MSGPUT("Packet $$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
   MSGSETINT(type);
   MSGSETTXT(nameOfPacketRead(type));
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
@@ -232,11 +232,11 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     const int status = READ.cards.readHeader(header);
     if (status == endOfNeutralFile) {
       if (group.type == 0) {
-        say(2, "ERROR: THE FILE HOLDS NO DATA.");
+        say(asError, "ERROR: THE FILE HOLDS NO DATA.");
         return endOfNeutralFile;
       }
       endGroup(READ, group);
-      say(1, "End of file detected before reaching packet 99");
+      say(asWarning, "End of file detected before reaching packet 99");
       return 0;
     }
     READ.HEADER = header;
@@ -283,7 +283,7 @@ int complete(ReadState& READ) {
   if (const int elements = READ.elementsBySection.withoutProperty(); elements > 0) {
     MSGPUT("$$$$$$$$ elements have no property in the file");
     MSGSETINT(elements);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   int dependencies = 0;
   int status = PAGMTR(READ);
@@ -309,7 +309,7 @@ int NEUBRO(ReadState& READ, SectionLibrary& LIBRARY) {
   if (status != 0) {
     MSGPUT("ERROR status detected = $$$$$$$$");
     MSGSETINT(status);
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   READ.reportLeftOut();
   return status;
@@ -422,7 +422,7 @@ bool askMeaning(LoadCaseSlot& meaning) {
 // What INTERGRAPH files cannot have is refused: load cases keep their numbers there.
 bool isPossible(const ReadState& READ, const LoadSelection& selection, int loadCase) {
   if (!READ.isIntergraph() || selection.first == loadCase) return true;
-  say(2,
+  say(asError,
       {"Loadcase numbers may not be renumbered, but must be", "the same in KAVEL and INTERGRAPH"});
   return false;
 }
@@ -434,7 +434,7 @@ bool isPossible(const ReadState& READ, int interpretation) {
   MSGSETTXT(LOADINTERP[static_cast<std::size_t>(interpretation)]);
   MSGPUT("when translating to INTERGRAPH");
   MSGPUT("Use option NORMAL, HYDRO or TEMPERATURE");
-  MSGUSE(2);
+  MSGUSE(asError);
   return false;
 }
 

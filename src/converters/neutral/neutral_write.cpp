@@ -43,7 +43,7 @@ void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET) {
     MSGSETTXT(OPTION);
     MSGSYSERR("PAPMSG");
   }
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
@@ -161,13 +161,13 @@ int checkFile(const WriteState& WRITE) {
   if (const int io = WRITE.cards.status(); io != 0) {
     MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
     MSGOPR(io);
-    MSGUSE(2);
+    MSGUSE(asError);
     return neutralReadError;
   }
   if (WRITE.cards.unfit() == 0) return 0;
   MSGPUT("$$$$$$$$ numbers do not fit their columns in the neutral file.");
   MSGSETINT(static_cast<int>(WRITE.cards.unfit()));
-  MSGUSE(2);
+  MSGUSE(asError);
   return fatalInconsistency;
 }
 
@@ -198,17 +198,17 @@ int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY) {
   WRITE.COUNTS = {};
   tellProgress("Translation to $$$$$$$$$$ started", WRITE);
   MSGPUT(" ");
-  MSGUSE(0);
+  MSGUSE(asText);
   const int status = writePackets(WRITE, LIBRARY);
   WRITE.reportLeftOut();
   if (status == 0) {
     tellProgress("Translation to $$$$$$$$$$ completed", WRITE);
-    MSGUSE(0);
+    MSGUSE(asText);
   } else {
     tellProgress("Translation to $$$$$$$$$$ is not completed", WRITE);
     MSGPUT("Error return from $$$$$$ ");
     MSGSETTXT("PAPFEM");
-    MSGUSE(2);
+    MSGUSE(asError);
   }
   MSGJNLSET(1, 2);
   return status;
@@ -265,7 +265,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
   MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
   MSGSETINT(outcome.status);
   MSGSETTXT(outcome.routine);
-  MSGUSE(2);
+  MSGUSE(asError);
   return outcome.status;
 }
 

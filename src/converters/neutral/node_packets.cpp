@@ -50,11 +50,11 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
       MSGPUT("Node $$$$$$$$ has prescribed displacement in dof $$");
       MSGSETINT(node.number);
       MSGSETINT(freedom);
-      MSGUSE(1);
+      MSGUSE(asWarning);
     } else if (code == dependentFreedom) {
       MSGPUT("Node $$$$$$$$ is fixed. Linear dependency neglected");
       MSGSETINT(node.number);
-      MSGUSE(1);
+      MSGUSE(asWarning);
       WRITE.leaveOut("linear dependencies");
     }
   }

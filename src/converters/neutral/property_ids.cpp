@@ -99,7 +99,7 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
       MSGPUT("           for element number : $$$$$$$$ ");
       MSGSETINT(element.type);
       MSGSETINT(element.number);
-      MSGUSE(2);
+      MSGUSE(asError);
       return use;
   }
   use.material = material;

@@ -106,7 +106,7 @@ void tellNotFound(std::string_view what, int external, NumberMap::Outcome outcom
   line += outcome == NumberMap::ambiguous ? "is used more than once" : "not found";
   MSGPUT(line);
   MSGSETINT(external);
-  MSGUSE(2);
+  MSGUSE(asError);
 }
 
 }  // namespace

@@ -32,7 +32,7 @@ int writeTitle(WriteState& WRITE) {
   Record identification;
   if (const int status = WRITE.fetch("IDENT", {1}, identification); status != 0) return status;
   if (identification.integer(2) != 1) {
-    say(2, "Cannot translate higher level superelements");
+    say(asError, "Cannot translate higher level superelements");
     return translationAbandoned;
   }
   std::string name;
@@ -107,7 +107,7 @@ int PAGP25(ReadState& READ) {
   }
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP25", "TEXT");
   if (lines.empty()) return 0;
-  say(0, lines.front());
+  say(asText, lines.front());
   if (const int status = READ.storeText("TEXT", {}, "", lines); status != 0) return status;
   list(READ.PRINTUNIT, lines);
   return 0;
@@ -164,7 +164,7 @@ void tellOrigin(const Origin& origin, bool withVersion) {
   MSGSETTXT(origin.time);
   MSGSETTXT(origin.program);
   if (withVersion) MSGSETTXT(origin.version);
-  MSGUSE(0);
+  MSGUSE(asText);
 }
 
 // In the columns of the identification lines.
@@ -194,7 +194,7 @@ int PAGP26(ReadState& READ) {
   if (isKnown) {
     tellOrigin(origin, !READ.isIntergraph());
   } else {
-    say(1, {"Date is not on " + std::string(fileTypeName(READ.FILETYPE)) + " format", card});
+    say(asWarning, {"Date is not on " + std::string(fileTypeName(READ.FILETYPE)) + " format", card});
   }
 
   const Program program = thisProgram();

@@ -56,7 +56,7 @@ int errorReturnFrom(std::string_view ROUTINE, int status) {
   if (status == 0) return 0;
   MSGPUT("Error return from $$$$$$ ");
   MSGSETTXT(ROUTINE);
-  MSGUSE(2);
+  MSGUSE(asError);
   return status;
 }
 
@@ -197,11 +197,11 @@ void NeutralTranslation::leaveOut(std::string_view KIND, int COUNT) {
 void NeutralTranslation::reportLeftOut() const {
   if (leftOut_.empty()) return;
   MSGPUT("Not translated:");
-  MSGUSE(1);
+  MSGUSE(asWarning);
   for (const auto& [kind, count] : leftOut_) {
     MSGPUT("$$$$$$$$ " + kind);
     MSGSETINT(count);
-    MSGUSE(1);
+    MSGUSE(asWarning);
   }
   noteFailedCommand();
 }

@@ -43,18 +43,18 @@ void ANPMSG(std::string_view OPTION, const AnsysCounts& COUNTS, int PACKET) {
     MSGPUT("Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
     MSGSETINT(PACKET);
     MSGSETTXT(name.title);
-    MSGUSE(0);
+    MSGUSE(asText);
   } else if (option == "END") {
     MSGPUT("Packet $$$ : number of $$$$$$$$$$$$$$$$$$$$ written $$$$$$$$");
     MSGSETINT(PACKET);
     MSGSETTXT(name.counted);
     MSGSETINT(COUNTS.at(packet));
     MSGPUT(" ");
-    MSGUSE(0);
+    MSGUSE(asText);
   } else {
     MSGPUT("Unknown OPTION word : $$$$$$$$$$$$, is used");
     MSGSETTXT(option);
-    MSGUSE(0);
+    MSGUSE(asText);
     MSGSYSERR("ANPMSG");
   }
 }
