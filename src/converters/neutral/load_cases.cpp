@@ -72,7 +72,7 @@ bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
   if (meaning.interpretation == omittedLoads) {
     if (uses > 1) {
       say(asText, {"Option OMITTED neglected for since this PATRAN loadcase",
-              "already referred more than one time"});
+                   "already referred more than one time"});
       return true;
     }
     slotAt(loadSet) = meaning;

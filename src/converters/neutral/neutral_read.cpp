@@ -115,7 +115,8 @@ int passOver(ReadState& READ) {
 
 int readGeometry(ReadState& READ, int (*reader)(ReadState&)) {
   if (READ.needsGeometry) return reader(READ);
-  if (READ.isFirstOfType()) say(asWarning, "Patch/Hyperpatch data found, but not required in this run");
+  if (READ.isFirstOfType())
+    say(asWarning, "Patch/Hyperpatch data found, but not required in this run");
   return 0;
 }
 

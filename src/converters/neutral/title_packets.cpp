@@ -194,7 +194,8 @@ int PAGP26(ReadState& READ) {
   if (isKnown) {
     tellOrigin(origin, !READ.isIntergraph());
   } else {
-    say(asWarning, {"Date is not on " + std::string(fileTypeName(READ.FILETYPE)) + " format", card});
+    say(asWarning,
+        {"Date is not on " + std::string(fileTypeName(READ.FILETYPE)) + " format", card});
   }
 
   const Program program = thisProgram();
