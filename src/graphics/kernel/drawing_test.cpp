@@ -175,14 +175,28 @@ constexpr std::array squareX = {0.0F, 4.0F, 4.0F, 0.0F}, squareY = {0.0F, 0.0F, 
 
 TEST_F(Drawing, AreasThatTheDeviceCannotFillGetHatchLines) {
   KRNSTA.device.current().flags = trueColour;
-  WINDW({0, 100, 0, 50});  // lines 1 apart
+  WINDW({0, 100, 0, 100});  // lines 1 apart
   BGNPIC(1);
   POLY(squareX, squareY, 6);  // 0 degrees
   LINE(9, 9, 1);
   ENDPIC();
-  EXPECT_EQ(orders.texts(), (Orders{"4.11 100 50 50 25 1 0.5", "10 1", "12.1 1", "5.1 0 3 0",
+  EXPECT_EQ(orders.texts(), (Orders{"4.11 100 50 100 50 1 0.5", "10 1", "12.1 1", "5.1 0 3 0",
                                     "5.3 4 3 0", "5.1 4 2 0", "5.3 0 2 0", "5.1 0 1 0", "5.3 4 1 0",
                                     "5.1 0 0 0", "5.3 9 9 0", "10 0"}));
+}
+
+TEST_F(Drawing, HatchLinesOfADiagramStandAsOnTheDevice) {
+  KRNSTA.device.current().flags = trueColour;
+  WINDW({0, 0.125F, 0, 500e6F});  // strains and stresses
+  BGNPIC(1);
+  POLY(std::array{0.0F, 0.125F, 0.125F, 0.0F}, std::array{0.0F, 0.0F, 12e6F, 12e6F}, 6);
+  POLY(std::array{0.0F, 0.125F, 0.125F, 0.0F}, std::array{1e6F, 1e6F, 500e6F, 500e6F}, 5);
+  ENDPIC();
+  const Orders sent = orders.texts();
+  EXPECT_EQ(Orders(sent.begin() + 3, sent.begin() + 7),
+            (Orders{"5.1 0 1e+07 0", "5.3 0.125 1e+07 0", "5.1 0.125 5e+06 0", "5.3 0 5e+06 0"}));
+  // From corner to corner there are 1.41 widths.
+  EXPECT_NEAR(static_cast<double>(sent.size()), 9 + 2 * 141, 4);
 }
 
 TEST_F(Drawing, AFarOffCornerTakesNoEndlessHatch) {

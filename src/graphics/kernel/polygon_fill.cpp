@@ -153,19 +153,26 @@ HeightRange heights(const Corners& area) {
   return {lowest->y, highest->y};
 }
 
-// Hatch lines run through the origin and 1/100 of the window's width apart.
+// Hatch lines run through the origin and 1/100 of the window's width apart. Where the axes have
+// different scales, as in a diagram, angles and distances are those on the device.
 void drawHatch(Corners area, double angle) {
-  const double distance = 0.01 * KRNSTA.view.window[0];
+  const ExtentsAndCentres &window = KRNSTA.view.window, &viewport = KRNSTA.view.viewport;
+  const double yScale =
+      static_cast<double>(viewport[2]) * window[0] / (static_cast<double>(viewport[0]) * window[2]);
   const double sine = std::sin(angle), cosine = std::cos(angle);
   for (HomogeneousPoint& corner : area) {
-    corner = {static_cast<float>(corner.x * cosine + corner.y * sine),
-              static_cast<float>(corner.y * cosine - corner.x * sine), corner.z, 1};
+    const double y = corner.y * yScale;
+    corner = {static_cast<float>(corner.x * cosine + y * sine),
+              static_cast<float>(y * cosine - corner.x * sine), corner.z, 1};
   }
   const auto send = [&](int code, const Crossing& end, double y) {
     sendPosition(code, {static_cast<float>(end.x * cosine - y * sine),
-                        static_cast<float>(end.x * sine + y * cosine), static_cast<float>(end.z)});
+                        static_cast<float>((end.x * sine + y * cosine) / yScale),
+                        static_cast<float>(end.z)});
   };
+  constexpr double mostLines = 10000;
   const HeightRange range = heights(area);
+  const double distance = std::max(0.01 * window[0], (range.highest - range.lowest) / mostLines);
   bool leftToRight = true;
   for (double line = std::floor(range.highest / distance); line * distance >= range.lowest;
        --line) {

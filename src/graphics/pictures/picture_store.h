@@ -41,7 +41,7 @@ struct StoredOrder {
   int orderClass = 0, sub = 0, argument = 0;
   int code = 0;
   int x = 0, y = 0;                        // of a position, in parts of the viewport
-  std::array<std::int32_t, 128> values{};  // what follows the code of any other order
+  std::array<std::int32_t, 125> values{};  // what follows the code of any other order
   std::size_t count = 0;
   std::span<const std::int32_t> words() const { return std::span(values).first(count); }
 };
