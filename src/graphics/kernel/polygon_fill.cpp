@@ -170,13 +170,15 @@ void drawHatch(Corners area, double angle) {
                         static_cast<float>((end.x * sine + y * cosine) / yScale),
                         static_cast<float>(end.z)});
   };
-  constexpr double mostLines = 10000;
+  constexpr int mostLines = 10000;
   const HeightRange range = heights(area);
-  const double distance = std::max(0.01 * window[0], (range.highest - range.lowest) / mostLines);
+  const double height = range.highest - range.lowest;
+  if (!std::isfinite(height)) return;
+  const double distance = std::max(0.01 * window[0], height / mostLines);
+  const double first = std::floor(range.highest / distance);
   bool leftToRight = true;
-  for (double line = std::floor(range.highest / distance); line * distance >= range.lowest;
-       --line) {
-    const double y = line * distance;
+  for (int line = 0; line <= mostLines && (first - line) * distance >= range.lowest; ++line) {
+    const double y = (first - line) * distance;
     std::vector<Crossing> ends = crossings(area, y);
     if (!leftToRight) std::ranges::reverse(ends);
     for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {

@@ -6,7 +6,8 @@
 // abstract unit, 8 (1) black on white instead of white on black.
 //
 // LibreOffice reads the binary encoding alone. It keeps the first definition of a colour (0 to 7
-// have one from the start) and shows nothing of a picture with an area of over 4095 corners.
+// have one from the start), shows nothing of a picture with an area of over 4095 corners, fills
+// patterns with the last fill colour, and takes coordinates below 0 as very large ones.
 #include <algorithm>
 #include <array>
 #include <cmath>
