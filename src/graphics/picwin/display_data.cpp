@@ -11,7 +11,22 @@ namespace quandel {
 ViewportTable VWPTAB;
 
 namespace {
+
 constexpr int divisionByZero = -1001, wrongNumber = -1003, twoViewportsAtMost = -1004;
+
+// Width and height of what pictures are drawn on.
+std::array<float, 2> pictureSurface() {
+  std::array<float, 2> surface{};
+  const DisplaySlot* display = DSPTAB.lastSlot();
+  const bool hasWindows =
+      display && display->isDevice(screenDevice) && PWDTAB.at(pictureWindow).isDefined;
+  const int before = KRNSTA.device.current().window;
+  if (hasWindows) SELDWI(pictureWindow);
+  DEVINF(surface);
+  if (hasWindows) SELDWI(before);
+  return surface;
+}
+
 }  // namespace
 
 SurfaceData DSPDAT() {
@@ -65,8 +80,7 @@ void AXLAB(int AXIS) {
 
 void PWDLAY() {
   constexpr float largestSurface = 3;
-  std::array<float, 2> surface{};
-  DEVINF(surface);
+  std::array<float, 2> surface = pictureSurface();
   for (float& side : surface) {
     if (side > largestSurface) side = 1;
   }

@@ -16,11 +16,10 @@ struct NamedColour {
   float hue = 0, lightness = 0, saturation = 0;
 };
 
-constexpr int white = 19, middleGrey = 20, black = 21;
 constexpr int darkBlueIndex = 16, greenIndex = 17;
 
 // Number 1 first.
-constexpr std::array<NamedColour, 24> namedColours = {{
+constexpr std::array<NamedColour, lastColourNumber> namedColours = {{
     {310, 0.3F, 1}, {310, 0.5F, 1}, {310, 0.7F, 1},  // violet
     {200, 0.3F, 1}, {200, 0.5F, 1}, {200, 0.7F, 1},  // blue
     {120, 0.3F, 1}, {120, 0.5F, 1}, {120, 0.7F, 1},  // green
@@ -32,12 +31,13 @@ constexpr std::array<NamedColour, 24> namedColours = {{
     {0, 0, 0},                                       // black
     {0, 0.5F, 0},   {0, 0.75F, 0},  {0, 0.94F, 0},   // grey
 }};
-constexpr int colourCount = static_cast<int>(namedColours.size());
 
 int& indexOf(int number) { return COLOURINDEXES.indexes[static_cast<std::size_t>(number)]; }
 
 // A number without a colour is taken as white.
-int knownColour(int number) { return number >= 1 && number <= colourCount ? number : white; }
+int knownColour(int number) {
+  return number >= 1 && number <= lastColourNumber ? number : whiteColour;
+}
 
 void define(int index, int number) {
   const NamedColour& colour = namedColours[static_cast<std::size_t>(number) - 1];
@@ -60,8 +60,8 @@ int substituteOf(int number) {
 }
 
 void assignAll(int index, int blackIndex) {
-  for (int number = 1; number <= colourCount; ++number) indexOf(number) = index;
-  indexOf(black) = blackIndex;
+  for (int number = 1; number <= lastColourNumber; ++number) indexOf(number) = index;
+  indexOf(blackColour) = blackIndex;
 }
 
 }  // namespace
@@ -71,18 +71,18 @@ void ICLTAB(bool DEFINE, int KIND) {
   if (KIND != DisplaySlot::nullDevice) COLOURINDEXES.indexes.fill(-1);
   switch (KIND) {
     case DisplaySlot::ordinary:
-      indexOf(white) = 1;
-      indexOf(black) = 0;
+      indexOf(whiteColour) = 1;
+      indexOf(blackColour) = 0;
       break;
     case DisplaySlot::hardcopy:
     case DisplaySlot::screen:
     case DisplaySlot::definedElsewhere:
-      for (int number = 1; number <= colourCount; ++number) {
+      for (int number = 1; number <= lastColourNumber; ++number) {
         indexOf(number) = firstOfScreen + number - 1;
       }
-      indexOf(middleGrey) = indexOf(white);  // which has one of its own
-      indexOf(white) = 1;
-      indexOf(black) = 0;
+      indexOf(middleGreyColour) = indexOf(whiteColour);  // which has one of its own
+      indexOf(whiteColour) = 1;
+      indexOf(blackColour) = 0;
       break;
     case DisplaySlot::oneColour:
       assignAll(1, 0);
@@ -91,8 +91,8 @@ void ICLTAB(bool DEFINE, int KIND) {
       assignAll(0, 1);
       break;
     case DisplaySlot::nullDevice:
-      indexOf(white) = 0;
-      indexOf(black) = 1;
+      indexOf(whiteColour) = 0;
+      indexOf(blackColour) = 1;
       break;
     case DisplaySlot::sixteenColours: {
       constexpr std::array indexes = {4, 4,  4,  4,  4,  4, 8,  3, 9,  7, 7,
@@ -107,12 +107,12 @@ void ICLTAB(bool DEFINE, int KIND) {
   if (!DEFINE || KIND == DisplaySlot::definedElsewhere) return;
 
   constexpr int lastOfDevice = 7;
-  for (int number = 1; number <= colourCount; ++number) {
+  for (int number = 1; number <= lastColourNumber; ++number) {
     if (indexOf(number) > lastOfDevice) define(indexOf(number), number);
   }
   if (KIND == DisplaySlot::oneColour || KIND == DisplaySlot::oneColourInverted) {
-    define(darkBlueIndex, black);
-    define(greenIndex, black);
+    define(darkBlueIndex, blackColour);
+    define(greenIndex, blackColour);
   } else {
     TWOCOL(darkBlueIndex, greenIndex);
   }
@@ -120,7 +120,7 @@ void ICLTAB(bool DEFINE, int KIND) {
 
 void SETCOL(int NUMBER) {
   const int number = knownColour(NUMBER);
-  if (number != black && indexOf(number) < 0 && COLOURINDEXES.used < highestIndex()) {
+  if (number != blackColour && indexOf(number) < 0 && COLOURINDEXES.used < highestIndex()) {
     indexOf(number) = ++COLOURINDEXES.used;
     define(indexOf(number), number);
   }
@@ -129,7 +129,7 @@ void SETCOL(int NUMBER) {
 
 int colourIndex(int NUMBER) {
   const int number = knownColour(NUMBER);
-  if (number == black) return 0;
+  if (number == blackColour) return 0;
   if (indexOf(number) >= 0) return indexOf(number);
   return COLOURINDEXES.used < highestIndex() ? COLOURINDEXES.used : substituteOf(number);
 }

@@ -11,7 +11,8 @@
 //   WINDW({0, surface.width, 0, surface.height});
 //   VPORT({0, surface.width, 0, surface.height});
 //   BGNPIC(4);
-//   SETCOL(PICLAYER.textColour);
+//   SETCOL(textColour);
+//   LINE(0, surface.height / 2, 0);
 //   CHARC(shownText(name) + "@.");
 //   ENDPIC();
 //   SELDWI(pictureWindow);
@@ -113,7 +114,8 @@ extern PictureWindowTable PWDTAB;
 
 // Defines a window. One beside a window of another parent ends the program.
 void PWDDEF(int NUMBER, const PictureWindow& PLAN);
-// Sizes and places the windows 2 to 7 in the screen's window, as large as that is now.
+// Sizes and places the windows 2 to 7 in the screen's window, as large as that is now, and the
+// viewports in the picture window. Nothing is drawn anew. Window 1 is selected afterwards.
 void PWDSIZ();
 // 1 opens the graphic command window, any other mode closes it. Without a display it stays closed:
 // CMDWINSTATE.active tells.
@@ -179,9 +181,6 @@ struct PictureLayer {
   } place;
   PlotPaper paper;
 
-  // Colour numbers.
-  int faceColour = 23, lightColour = 24, darkColour = 22, textColour = 21, highlightColour = 22;
-
   float margin = 0, tolerance = 0;  // of pictures: SCLPIC
   std::array<float, 2> screenSizes{};
   float pictureScale = 1;
@@ -202,8 +201,24 @@ void PICSTA(int CODE, std::span<const float> DIRECTIONS, std::span<const int> IS
 // Sets the paper: "P" or "L", and "A0" to "A5" or "US-LETTER". Anything else leaves it.
 void PAPSIZ(std::string_view ORIENTATION, std::string_view NAME);
 
-// ---- Colours, by number: 1 to 18 violet, blue, green, yellow, orange and red, each dark, middle
-// and light; 19 white, 20 middle grey, 21 black, 22 to 24 grey ----
+// ---- Colours, by number ----
+
+enum ColourNumber : int {
+  // 1 to 18: violet, blue, green, yellow, orange and red, each dark, middle and light.
+  whiteColour = 19,
+  middleGreyColour,
+  blackColour,
+  darkGreyColour,
+  greyColour,
+  lightGreyColour,
+  lastColourNumber = lightGreyColour,
+
+  faceColour = greyColour,  // of windows and buttons, and of their edges
+  lightEdgeColour = lightGreyColour,
+  darkEdgeColour = darkGreyColour,
+  textColour = blackColour,
+  highlightedTextColour = darkGreyColour,
+};
 
 struct ColourAssignment {
   static constexpr int most = 127;

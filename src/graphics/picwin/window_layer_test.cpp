@@ -77,6 +77,12 @@ TEST_F(PictureWindows, NarrowWindowsKeepRoomForTheAlternatives) {
     PWDSIZ();
     expectAllFit();
     EXPECT_GE(shownAt(alternativesWindow).width, std::min(width / 3, 150));
+    // Each viewport is a part of the picture window, whose shorter side is 1.
+    const ScreenRectangle picture = shownAt(pictureWindow);
+    const float side = static_cast<float>(std::min(picture.width, picture.height));
+    EXPECT_GE(VWPTAB.at(1).left, 0);
+    EXPECT_LE(VWPTAB.at(1).right, static_cast<float>(picture.width) / side);
+    EXPECT_LE(VWPTAB.at(1).top, static_cast<float>(picture.height) / side);
   }
 }
 

@@ -16,8 +16,6 @@ PictureWindowTable PWDTAB;
 
 namespace {
 
-constexpr int blackBackground = 21, greyBackground = 23;
-
 // Lays out the windows of one parent.
 class ParentLayout {
  public:
@@ -95,16 +93,17 @@ class ParentLayout {
 void defineWindows() {
   using enum SizeUnit;
   using enum SizeRule;
-  constexpr int black = blackBackground, grey = greyBackground;
   // Parent, sibling, corners, colour, unit, rules, width and height, offset.
-  PWDDEF(wholeWindow, {.colour = black});
-  PWDDEF(promptWindow, {1, 0, 1, 1, grey, layout, share, absolute, 100, 10, 0, 0});
-  PWDDEF(pictureWindow, {1, promptWindow, 1, 4, black, layout, square, share, 0, 100, 0, 0});
-  PWDDEF(menuColumn, {1, pictureWindow, 1, 2, grey, layout, absolute, share, 30, 100, 0, 0});
-  PWDDEF(alternativesWindow, {1, menuColumn, 1, 2, grey, layout, share, share, 100, 100, 0, 0});
-  PWDDEF(menuHeadings, {menuColumn, 0, 1, 1, grey, percentOfWidth, share, share, 50, 100, 0, 0});
-  PWDDEF(menuEntries,
-         {menuColumn, menuHeadings, 1, 2, grey, percentOfWidth, share, share, 100, 100, 0, 0});
+  PWDDEF(wholeWindow, {.colour = blackColour});
+  PWDDEF(promptWindow, {1, 0, 1, 1, faceColour, layout, share, absolute, 100, 10, 0, 0});
+  PWDDEF(pictureWindow, {1, promptWindow, 1, 4, blackColour, layout, square, share, 0, 100, 0, 0});
+  PWDDEF(menuColumn, {1, pictureWindow, 1, 2, faceColour, layout, absolute, share, 30, 100, 0, 0});
+  PWDDEF(alternativesWindow,
+         {1, menuColumn, 1, 2, faceColour, layout, share, share, 100, 100, 0, 0});
+  PWDDEF(menuHeadings,
+         {menuColumn, 0, 1, 1, faceColour, percentOfWidth, share, share, 50, 100, 0, 0});
+  PWDDEF(menuEntries, {menuColumn, menuHeadings, 1, 2, faceColour, percentOfWidth, share, share,
+                       100, 100, 0, 0});
 }
 
 // WINDOW-SIZE is the height in percent. The window stays on the screen.
@@ -167,6 +166,8 @@ void PWDSIZ() {
   }
   SELDWI(wholeWindow);
   INPDWI(wholeWindow, 1);
+  PWDLAY();
+  SCLPIC();
 }
 
 void WINSIZ(int MODE) {
@@ -189,7 +190,6 @@ void WINSIZ(int MODE) {
   constexpr int keysAndButtons = 211;
   PICLAYER.inputDevice = keysAndButtons;
   SELDWI(pictureWindow);
-  PWDLAY();
 }
 
 }  // namespace quandel
