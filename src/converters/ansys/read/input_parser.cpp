@@ -143,13 +143,15 @@ int elementType(int, const AnsysFields& FIELDS) {
 }
 
 // KEYOP or KEYOPT: slot, number of the option, value.
-void takeKeyOption(const AnsysFields& FIELDS) {
+int takeKeyOption(int, const AnsysFields& FIELDS) {
   constexpr int known = 3;
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
-  if (numbers.legal && slot >= 1 && slot <= AnsysTypeSlots::maximum && option == known) {
+  if (!numbers.legal) return refuseCommand(FIELDS[1]);
+  if (slot >= 1 && slot <= AnsysTypeSlots::maximum && option == known) {
     ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = value;
   }
+  return 0;
 }
 
 // "_LSNUM=  3": ANSYS begins its loadstep files with their number.
@@ -183,10 +185,35 @@ AnsysHandler handlerOf(std::string_view word) {
   return found != std::end(convertedCommands) && found->word == word ? found->handler : nullptr;
 }
 
+// Those that only say how others are meant, and are counted as not implemented.
+AnsysHandler settingOf(std::string_view word) {
+  if (word == "REAL" || word == "TYPE") return APEATT;
+  if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
+  return word == "ALLSEL" ? APSELE : nullptr;
+}
+
+bool isConverted(std::string_view word) {
+  return handlerOf(word) != nullptr || settingOf(word) != nullptr;
+}
+
+// Whether a line with several commands has one behind the first that would be converted alone.
+bool hasFurtherCommand(const AnsysFields& fields) {
+  if (fields[1] == "COM" || fields[1] == "TITLE") return false;
+  std::string_view rest = fields.text();
+  for (std::size_t end = rest.find('$'); end != rest.npos; end = rest.find('$')) {
+    rest.remove_prefix(end + 1);
+    if (isConverted(trimmedBoth(rest.substr(0, rest.find_first_of(",$"))))) return true;
+  }
+  return false;
+}
+
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
-constexpr std::string_view lossyCommands[] = {"CGOMEGA", "CGOMGA", "DCGOMG", "EMORE",  "NANG",
-                                              "NMODIF",  "NROTAT", "OMEGA",  "RMODIF", "RMORE"};
+constexpr std::string_view lossyCommands[] = {
+    "AMESH",  "BF",     "BFE",   "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",
+    "CPINTF", "DA",     "DK",    "DL",   "EGEN",   "EMORE",   "ENGEN",  "FILL",
+    "FK",     "LMESH",  "NANG",  "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT",
+    "RBE3",   "RMODIF", "RMORE", "SF",   "SFA",    "SFL",     "VMESH",  "DCGOMG"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;
@@ -217,7 +244,7 @@ class InputParse {
   std::string line_;
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
-  bool toldSkipped_ = false;
+  bool toldSkipped_ = false, toldIndented_ = false;
   bool isFinished_ = false;
   // WRITE ANSYS puts gravity in front of its point masses, which is no load of the model.
   bool isBehindOwnMasses_ = false;
@@ -269,16 +296,22 @@ int InputParse::convert(std::string_view word, AnsysHandler handler) {
   return status == outOfMemory ? status : 0;
 }
 
-// What follows the first FINISH is not read.
+// What follows the first FINISH is not read. That is an error when it is part of the model.
 void InputParse::finish() {
   isFinished_ = true;
-  bool isMore = false;
-  while (!isMore && readLine(unit_, line_) == ioSuccess) {
-    isMore = ANPDIR(line_, fields_) == AnsysLineKind::command && fields_[1] != "FINISH" &&
-             !fields_[1].starts_with('_');
+  int status = 0;
+  while (status != commandError && readLine(unit_, line_) == ioSuccess) {
+    if (ANPDIR(line_, fields_) != AnsysLineKind::command || fields_[1] == "FINISH" ||
+        fields_[1].starts_with('_')) {
+      continue;
+    }
+    status = handlerOf(fields_[1]) != nullptr ? commandError : commandWarning;
   }
-  if (isMore) say(asWarning, "Commands behind the first FINISH are not read.");
-  ANCMDI("FINISH", "IMPLEMENTED", isMore ? commandWarning : 0);
+  if (status != 0) {
+    say(status == commandError ? asError : asWarning,
+        "Commands behind the first FINISH are not read.");
+  }
+  ANCMDI("FINISH", "IMPLEMENTED", status);
 }
 
 int InputParse::handleCommand() {
@@ -306,10 +339,10 @@ int InputParse::handleCommand() {
       return 0;
     }
     if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
-    if (word == "REAL" || word == "TYPE") (void)APEATT(unit_, fields_);
+    if (const AnsysHandler setting = settingOf(word); setting && setting(unit_, fields_) != 0) {
+      noteNotConverted();
+    }
     if (word == "REAL") return 0;
-    if (word == "ALLSEL") (void)APSELE(unit_, fields_);
-    if (word == "KEYOP" || word == "KEYOPT") takeKeyOption(fields_);
     if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
       if (isLoss(word, fields_)) {
@@ -321,6 +354,13 @@ int InputParse::handleCommand() {
   }
   ANCMDI(word, "UNKNOWN", commandWarning);
   tellUnsupported(word);
+  if (isIndented && isConverted(word)) {
+    if (!toldIndented_) say(asError, "Commands behind blanks are not read.");
+    toldIndented_ = true;
+    noteNotConverted();
+  } else if (isLoss(word, fields_)) {
+    noteNotConverted();
+  }
   return 0;
 }
 
@@ -343,6 +383,13 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
+    }
+    if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
+        hasFurtherCommand(fields_)) {
+      MSGPUT("Several commands on a line are not converted:");
+      MSGPUT(trimmed(fields_.text()));
+      MSGUSE(asError);
+      noteNotConverted();
     }
     if (kind != AnsysLineKind::command) continue;
     if (const int status = handleCommand(); status != 0) return status;

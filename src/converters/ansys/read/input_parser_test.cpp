@@ -60,6 +60,10 @@ TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
   EXPECT_EQ(NODDAT.count(), 1);
   EXPECT_TRUE(messages.has("Commands behind the first FINISH are not read.")) << messages.text();
   EXPECT_FALSE(messages.has("End of file")) << messages.text();
+  EXPECT_EQ(ANCMDR(), -1);
+
+  INLOGD();
+  EXPECT_EQ(read({"finish", "/solu", "solve"}), 0);
   EXPECT_EQ(ANCMDR(), 1);
 
   messages.clear();
@@ -133,6 +137,24 @@ TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {
   EXPECT_EQ(read({"OMEGA,0,0,3.5", "finish"}), 0);
   EXPECT_TRUE(messages.has("Unsupported command OMEGA")) << messages.text();
   EXPECT_EQ(ANCMDR(), -1);
+}
+
+// Each of these lines has a part of the model that is not taken over.
+TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
+  const auto forget = [] {
+    INLOGD();
+    ANSCOM.notConverted = 0;
+  };
+  for (const char* const line :
+       {"csys,0 $ d,1,all", "/solu$ d,1,all", "type,2 $ real,2", "keyop,1,3,k", " d,1,all",
+        "cp,1,ux,1,2", "bfe,1,temp,1,20", "egen,9,1,1"}) {
+    forget();
+    EXPECT_EQ(read({line, "finish"}), 0);
+    EXPECT_EQ(ANCMDR(), -1) << line;
+  }
+  forget();
+  EXPECT_EQ(read({"/title,10 $ d,1,all", "csys,0 $ csys,1", "nlgeom,0", "finish"}), 0);
+  EXPECT_EQ(ANCMDR(), 1) << messages.text();
 }
 
 }  // namespace

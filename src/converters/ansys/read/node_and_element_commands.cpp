@@ -46,7 +46,7 @@ int readNodePart(const AnsysFields& FIELDS) {
 }
 
 int readWholeNode(const AnsysFields& FIELDS) {
-  if (FIELDS.count() < 3) return refuseCommand("N");
+  if (FIELDS.given() < 3) return refuseCommand("N");
   AnsysNumbers numbers(FIELDS);
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);

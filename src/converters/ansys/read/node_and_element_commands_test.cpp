@@ -17,13 +17,14 @@ Numbers nodesOf(int element) {
 TEST_F(AnsysNodeCommands, NodesGetPlaceAndAnglesInAnyOrder) {
   EXPECT_EQ(read({"n,r5.3,loc,    5,    0,    0,    1.000000,    2.000000,    3.000000",
                   "N,UNBL,ANG,5,,,10", "n,r5.3,loc,,7,8,,,4.", "n,7,,,3.", "n,r5.3,ang,9,0,0,1",
-                  "finish"}),
+                  "n,8,", "finish"}),
             0);
   EXPECT_EQ(GNBREC(5)->place, (Vector3{1, 2, 3}));
   EXPECT_EQ(GNBREC(5)->angles, (Vector3{10, 0, 0}));
   EXPECT_EQ(GNBREC(6)->place, (Vector3{0, 0, 4}));  // the next number
   EXPECT_EQ(GNBREC(6)->solidModel, (std::array{7, 8}));
   EXPECT_EQ(GNBREC(7)->place, (Vector3{0, 0, 3}));
+  EXPECT_NE(GNBREC(8), nullptr);  // blank coordinates are 0
   EXPECT_TRUE(messages.has("The data of node      7 may not be complete.")) << messages.text();
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
 }

@@ -83,7 +83,12 @@ int APMATD(int, const AnsysFields& FIELDS) {
   PropertyLine line{.command = "MPDATA", .handler = "APMATD", .label = FIELDS[2 + further]};
   line.material = numbers.integer(3 + further);
   line.start = numbers.integer(4 + further, 1);
-  readValues(numbers, 5 + further, std::min(FIELDS.count(), further > 0 ? 9 : 10), line);
+  int last = std::min(FIELDS.count(), further > 0 ? 9 : 10);
+  // The length tells how many values there are: the others on the line only fill it.
+  if (const int length = further > 0 ? numbers.integer(3) : 0; length >= line.start) {
+    last = std::min(last, 7 + (length - line.start));
+  }
+  readValues(numbers, 5 + further, last, line);
   return storeProperty(line, static_cast<int>(materialLabels.size()), numbers);
 }
 

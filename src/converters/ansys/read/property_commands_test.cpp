@@ -9,11 +9,11 @@ using AnsysPropertyCommands = AnsysInput;
 using Values = std::vector<float>;
 
 TEST_F(AnsysPropertyCommands, MaterialsComeInThreeForms) {
-  EXPECT_EQ(
-      read({"MPTEMP,R5.0, 1, 1,  0.000000000    ,",
-            "MPDATA,R5.0, 1,EX  ,        1, 1,  210000.00    ,", "MPDATA,UNBL,1,PRXY,1,1,0.3,",
-            "mpdata,dens,1,1,7.85-009", "mp,nuxy,2,.25", "MP,EX,1", "finish"}),
-      0);
+  EXPECT_EQ(read({"MPTEMP,R5.0, 1, 1,  0.000000000    ,",
+                  "MPDATA,R5.0, 1,EX  ,        1, 1,  210000.00    ,",
+                  "MPDATA,UNBL,1,PRXY,1,1,0.3,0.0,0.0", "mpdata,dens,1,1,7.85-009", "mp,nuxy,2,.25",
+                  "MP,EX,1", "finish"}),
+            0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   EXPECT_FLOAT_EQ(FMATRC(1)->value(slotEX), 210000);
   EXPECT_FLOAT_EQ(FMATRC(1)->value(slotPRXY), 0.3F);
