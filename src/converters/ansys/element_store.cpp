@@ -1,6 +1,7 @@
 #include "converters/ansys/element_store.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "converters/ansys/node_store.h"
 
@@ -34,6 +35,7 @@ void DAEBDT() {
 namespace {
 
 int refuseTooLarge() {
+  ++ANSCOM.largeElements;
   say(asWarning, "Cannot handle element with more than 8 nodes!!");
   return elementTooLarge;
 }
@@ -51,7 +53,13 @@ void tellNodeCount(int element) {
   MSGUSE(asWarning);
 }
 
-const AnsysCounterpart* counterpartOf(const AnsysElement& element) {
+// Each type once: a model may have many elements of it.
+void tellType(int type, std::unordered_set<int>& toldTypes) {
+  if (toldTypes.insert(type).second) tell("Ansys element type $$$ is not converted.", type);
+}
+
+const AnsysCounterpart* counterpartOf(const AnsysElement& element,
+                                      std::unordered_set<int>& toldTypes) {
   const int type = ANATYP(element.type);
   if (type < 0) {
     tell("Type of element $$$$$$$$ not found", element.number);
@@ -59,6 +67,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element) {
   }
   const int shape = element.shape != 0 ? element.shape : ELSHAP(type, element.nodeList());
   if (shape == 0) {
+    tellType(type, toldTypes);
     tell("Shape of element number $$$$$$$$ not found", element.number);
     return nullptr;
   }
@@ -67,7 +76,8 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element) {
     MSGPUT("No corresponding KAVEL element found");
     MSGPUT("for element number $$$$$$$$ with");
     MSGSETINT(element.number);
-    MSGPUT("SHAPE/NODES/TYPE as $$$$$/$$/$$");
+    MSGPUT(correspondingType(type) > 99 ? "SHAPE/NODES/TYPE as $$$$$/$$/$$$"
+                                        : "SHAPE/NODES/TYPE as $$$$$/$$/$$");
     MSGSETINT(shape);
     MSGSETINT(element.nodeCount);
     MSGSETINT(correspondingType(type));
@@ -142,8 +152,9 @@ int GLSTEL() { return ANSCOM.lastElement; }
 int checkElements() {
   for (AnsysNode& node : NODDAT) node.mark = unusedNode;
   int notConverted = 0;
+  std::unordered_set<int> toldTypes;
   for (AnsysElement& element : ELMDAT) {
-    element.counterpart = counterpartOf(element);
+    element.counterpart = counterpartOf(element, toldTypes);
     if (element.counterpart != nullptr && !hasItsNodes(element, *element.counterpart)) {
       element.counterpart = nullptr;
     }

@@ -57,6 +57,7 @@ struct AnsysState {
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
   int lastElement = 0;                              // stored or updated, 0: none
+  int largeElements = 0;                            // READ: refused, with more than 8 nodes
   int notConverted = 0;                             // what this run left out, each with its message
 };
 extern AnsysState ANSCOM;

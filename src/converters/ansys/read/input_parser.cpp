@@ -185,10 +185,20 @@ AnsysHandler handlerOf(std::string_view word) {
   return found != std::end(convertedCommands) && found->word == word ? found->handler : nullptr;
 }
 
+// The system in which nodes are typed.
+int takeNodeSystem(int, const AnsysFields& FIELDS) {
+  constexpr int unknown = -1;
+  AnsysNumbers numbers(FIELDS);
+  const int system = numbers.integer(2);
+  ANSREAD.nodeSystem = numbers.legal ? system : unknown;
+  return 0;
+}
+
 // Those that only say how others are meant, and are counted as not implemented.
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
   if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
+  if (word == "CSYS") return takeNodeSystem;
   return word == "ALLSEL" ? APSELE : nullptr;
 }
 
@@ -210,10 +220,10 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",  "BF",     "BFE",   "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",
-    "CPINTF", "DA",     "DK",    "DL",   "EGEN",   "EMORE",   "ENGEN",  "FILL",
-    "FK",     "LMESH",  "NANG",  "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT",
-    "RBE3",   "RMODIF", "RMORE", "SF",   "SFA",    "SFL",     "VMESH",  "DCGOMG"};
+    "AMESH",  "BF",    "BFE",    "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",     "CPINTF",
+    "DA",     "DK",    "DL",     "EGEN", "EMORE",  "ENGEN",   "FILL",   "FK",     "LMESH",
+    "NANG",   "NDELE", "NUMMRG", "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT", "RBE3",
+    "RMODIF", "RMORE", "SF",     "SFA",  "SFL",    "VMESH",   "DCGOMG"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;
@@ -227,6 +237,23 @@ bool isLoss(std::string_view word, const AnsysFields& fields) {
 void tellUnsupported(std::string_view word) {
   tellWord(asText, "Unsupported command $$$$$$$$$$ found", word);
 }
+
+// TREF, and BFUNIF or TUNIF: a temperature of the whole model, which is a load when it is not the
+// reference. ANSYS writes a word for one that was not given.
+class UniformTemperature {
+ public:
+  bool isLoss(std::string_view word, const AnsysFields& fields) {
+    const bool isUniform = word == "TUNIF" || (word == "BFUNIF" && fields[2] == "TEMP");
+    if (!isUniform && word != "TREF") return false;
+    AnsysNumbers numbers(fields);
+    const float temperature = numbers.real(word == "BFUNIF" ? 3 : 2, reference_);
+    if (!isUniform) reference_ = temperature;
+    return numbers.legal && temperature != reference_;
+  }
+
+ private:
+  float reference_ = 0;
+};
 
 class InputParse {
  public:
@@ -248,6 +275,7 @@ class InputParse {
   bool isFinished_ = false;
   // WRITE ANSYS puts gravity in front of its point masses, which is no load of the model.
   bool isBehindOwnMasses_ = false;
+  UniformTemperature temperature_;
 };
 
 int reportStatus(int status) {
@@ -345,7 +373,7 @@ int InputParse::handleCommand() {
     if (word == "REAL") return 0;
     if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
-      if (isLoss(word, fields_)) {
+      if (isLoss(word, fields_) || temperature_.isLoss(word, fields_)) {
         tellUnsupported(word);
         noteNotConverted();
       }
@@ -358,7 +386,7 @@ int InputParse::handleCommand() {
     if (!toldIndented_) say(asError, "Commands behind blanks are not read.");
     toldIndented_ = true;
     noteNotConverted();
-  } else if (isLoss(word, fields_)) {
+  } else if (isLoss(word, fields_) || temperature_.isLoss(word, fields_)) {
     noteNotConverted();
   }
   return 0;

@@ -147,13 +147,15 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
   };
   for (const char* const line :
        {"csys,0 $ d,1,all", "/solu$ d,1,all", "type,2 $ real,2", "keyop,1,3,k", " d,1,all",
-        "cp,1,ux,1,2", "bfe,1,temp,1,20", "egen,9,1,1"}) {
+        "cp,1,ux,1,2", "bfe,1,temp,1,20", "egen,9,1,1", "tunif,80", "bfuniF,temp,80"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;
   }
   forget();
-  EXPECT_EQ(read({"/title,10 $ d,1,all", "csys,0 $ csys,1", "nlgeom,0", "finish"}), 0);
+  EXPECT_EQ(read({"/title,10 $ d,1,all", "csys,0 $ antype,1", "nlgeom,0", "TREF,  20.0",
+                  "BFUNIF,TEMP,_TINY", "bfunif,temp,20", "finish"}),
+            0);
   EXPECT_EQ(ANCMDR(), 1) << messages.text();
 }
 

@@ -5,6 +5,7 @@
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/reading_state.h"
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
@@ -55,6 +56,10 @@ int readWholeNode(const AnsysFields& FIELDS) {
   tellNumber(asWarning, "The data of node $$$$$$ may not be complete.", node.number);
   if (FIELDS[3] == "P") {
     say(asText, "N command is skipped");
+    return commandError;
+  }
+  if (ANSREAD.nodeSystem != 0) {
+    tellNumber(asError, "Node $$$$$$$$ is not given in the global Cartesian system.", node.number);
     return commandError;
   }
   node.place = {numbers.real(3), numbers.real(4), numbers.real(5)};

@@ -11,7 +11,7 @@ AnsysReadingState ANSREAD;
 
 void QDREAN() {
   ANSCOM.counts = {};
-  ANSCOM.notConverted = 0;
+  ANSCOM.largeElements = ANSCOM.notConverted = 0;
   ANSCOM.options.olderRelease = false;
   ANSYSTYPES = {};
   ANSREAD = {};
