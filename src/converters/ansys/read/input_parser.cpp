@@ -220,10 +220,10 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",  "BF",    "BFE",    "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",     "CPINTF",
-    "DA",     "DK",    "DL",     "EGEN", "EMORE",  "ENGEN",   "FILL",   "FK",     "LMESH",
-    "NANG",   "NDELE", "NUMMRG", "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT", "RBE3",
-    "RMODIF", "RMORE", "SF",     "SFA",  "SFL",    "VMESH",   "DCGOMG"};
+    "AMESH",  "BF",     "BFE",   "CDREAD", "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",
+    "CPINTF", "DA",     "DK",    "DL",     "EGEN", "EMORE",  "ENGEN",   "FILL",   "FK",
+    "LMESH",  "NANG",   "NDELE", "NUMMRG", "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT",
+    "RBE3",   "RMODIF", "RMORE", "SF",     "SFA",  "SFL",    "VMESH",   "DCGOMG"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;
@@ -298,6 +298,7 @@ void InputParse::followDirective() {
     isSkipping_ = false;
   } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
     say(asError, "Unknown preprocessor directive found");
+    if (word == "REPEAT" || word == "USE") noteNotConverted();  // they may make nodes and elements
   }
 }
 
@@ -411,6 +412,10 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
+      if (fields_[1] == "INPUT" && !isSkipping_) {
+        tellUnsupported("/INPUT");
+        noteNotConverted();
+      }
     }
     if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
         hasFurtherCommand(fields_)) {
