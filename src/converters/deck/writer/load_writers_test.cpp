@@ -241,6 +241,30 @@ TEST(DeckLoadWriter, SeveralWaterDepths) {
             std::string::npos);
 }
 
+TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {
+  const struct {
+    float waveDepth, deadDepth, deadDensity;
+    int leftOut;
+  } cases[] = {{0, 0, 0, 0},
+               {100000, 100000, 1.025E-9F, 0},
+               {102500, 0, 0, 1},
+               {0, 102500, 0, 1},
+               {0, 0, 1.0E-9F, 1}};
+  for (const auto& test : cases) {
+    LoadRun run;
+    run.model.WATERDEPTH = 100000;
+    run.model.SEADENS = 1.025E-9F;
+    LoadCase& one = run.add("1");
+    one.wave = {.accepted = true, .depth = test.waveDepth, .period = 10, .crestUnit = 3};
+    one.dead.given = true;
+    one.dead.direction = "-Z";
+    one.dead.waterDepth = test.deadDepth;
+    one.dead.density = test.deadDensity;
+    ASSERT_EQ(WRITLOADSACS(run.model), 0);
+    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << run.lines(Output::log);
+  }
+}
+
 TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
   LoadRun run;
   run.model.UNITSYS = "ME";

@@ -39,10 +39,20 @@ void putSea(const SeaCard& card) {
           numberColumns(card.byTime ? card.stepCount : -card.stepCount, 10, 0));
 }
 
+bool losesDepth(const DeckModel& MODEL, float depth) {
+  constexpr float rounding = 1;  // mm
+  return DECKUNITS.MULTIDEPTH == 0 && depth > 0 && std::abs(depth - MODEL.WATERDEPTH) > rounding;
+}
+
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
   constexpr int crestNotUnderstood = 47;
   enum CrestUnit { length = 1, degrees, time };
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
+  if (losesDepth(MODEL, wave.depth)) {
+    nameLeftOut(Output::log,
+                {"Warning: The water depth of a WAVE card is not converted, that of LDOPT holds: ",
+                 "Loadcase: " + integerColumns(loadCase, 4)});
+  }
   card = {loadCase,       wave.theory,           static_cast<float>(wave.height * MODEL.LENFAC),
           wave.period,    wave.crestStart,       wave.crestStep,
           wave.stepCount, wave.crestUnit == time};

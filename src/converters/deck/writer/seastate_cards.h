@@ -15,6 +15,9 @@ std::string directionColumns(float degrees);
 // The head of the load block, up to the mudline.
 void putLoadHead(const DeckModel& MODEL);
 
+// Whether the sea is written with another water depth than a card gives: that of LDOPT.
+bool losesDepth(const DeckModel& MODEL, float depth);
+
 struct SeaCard {
   int loadCase = 0;
   float theory = 9, height = 0, period = 0;  // calm water

@@ -9,6 +9,7 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/script_names.h"
+#include "converters/deck/writer/seastate_cards.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "platform/number_editing.h"
 
@@ -191,6 +192,12 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
     put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
                          " includes gravity. Check that all parameters have been passed");
     put(Output::log, REMARK);
+    const bool losesDensity =
+        dead.density > 0 && std::abs(dead.density - MODEL.SEADENS) > 0.001F * dead.density;
+    if (losesDensity || losesDepth(MODEL, dead.waterDepth)) {
+      nameLeftOut(Output::log, {"Warning: The water depth and density of its DEAD card are not "
+                                "converted, those of LDOPT hold."});
+    }
   }
 }
 

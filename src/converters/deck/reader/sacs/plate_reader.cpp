@@ -150,6 +150,9 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
                      .yieldStress = fields.real(30, 35),
                      .density = fields.real(73, 80)};
     if (fields.status() != ioSuccess) return unreadableCard(readingGroup, card, fields);
+    if (!fields.isBlank(36, 72)) {
+      nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
+    }
     if (group.density < 1) {
       if (group.density != 0) {
         nameLeftOut(Output::check, {"Warning: Density below 1 taken as 0:", card});

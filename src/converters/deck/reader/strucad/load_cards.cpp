@@ -77,6 +77,11 @@ class LoadReader {
 
   void readCurrent(CardFields& card) {
     std::vector<CurrentPoint>& points = loadCase().current.points;
+    if (!points.empty() && !card.isBlank(25, 32) &&
+        card.real(25, 32, 2) != points.front().direction) {
+      nameLeftOut(Output::check,
+                  {"Warning: Current has the direction of its first CURR card: " + caseText()});
+    }
     CurrentPoint point{card.real(9, 16, 3) * coarse_,
                        card.real(17, 24, 3) * (units_.isUs ? coarse_ : knots)};
     point.direction = points.empty() ? card.real(25, 32, 2) : points.front().direction;

@@ -94,6 +94,9 @@ int READS3DMEMB(DeckModel& MODEL) {
     const float density = fields.real(65, 70, 4);
     if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
     if (const int status = takeOffsets(MODEL, card, 1, cards, member); status != 0) return status;
+    if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
+      nameLeftOut(Output::check, {"Warning: chord angle below 1 degree is not used:", card});
+    }
     if (std::trunc(1000 * density) != 0) {
       nameLeftOut(
           Output::check,

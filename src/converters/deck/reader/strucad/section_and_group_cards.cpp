@@ -86,6 +86,11 @@ int READS3DSECT(DeckModel& MODEL) {
     }
     const Section section = sectionOf(fields, units);
     if (fields.status() != ioSuccess) return unreadableCard(readingSection, card, fields);
+    if (kind != "TUB" && kind != "PRI" && !fields.isBlank(19, 48)) {
+      nameLeftOut(Output::check, {"Warning: SECT has properties of its own. They are derived from "
+                                  "its dimensions:",
+                                  card});
+    }
     if (MODEL.SECTIONLIST.add(section) == 0) {
       return tableFull("sections", MODEL.SECTIONLIST.limit(), readingSection);
     }
@@ -134,6 +139,9 @@ int READS3DPGRUP(DeckModel& MODEL) {
     const float density = fields.real(73, 80, 5);
     group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
     if (fields.status() != ioSuccess) return unreadableCard(readingPlateGroup, card, fields);
+    if (!fields.isBlank(36, 72)) {
+      nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
+    }
     if (MODEL.PGRUPLIST.add(group) == 0) {
       return tableFull("plate groups", MODEL.PGRUPLIST.limit(), readingPlateGroup);
     }

@@ -11,7 +11,7 @@ namespace quandel::deck {
 namespace {
 
 struct StrucadRun : DeckRun {
-  int read(std::initializer_list<std::string> lines) {
+  int read(const std::vector<std::string>& lines) {
     DECKUNITS.deck = lines;
     return READS3D(model);
   }
@@ -162,6 +162,31 @@ TEST(StrucadCards, CardsThatResembleHeadLinesAreReadOrNamed) {
   EXPECT_EQ(run.model.LOADCASES(1).current.points.size(), 2U);
   EXPECT_NE(run.lines(Output::check).find("MEMB2    101 12.5\n"), std::string::npos);
   EXPECT_EQ(DECKUNITS.leftOut, 1);
+}
+
+TEST(StrucadCards, DataWithoutACounterpartAreNamed) {
+  const struct {
+    const char* what;
+    std::vector<std::string> deck;
+  } cases[] = {
+      {"section", {card({{1, "SECT"}, {6, "W1"}, {16, "WF"}, {19, " 100.0"}, {50, " 300.0"}})}},
+      {"stiffeners", {card({{1, "PGRUP"}, {7, "P1"}, {11, " 10.00"}, {45, "ST1"}})}},
+      {"small angle",
+       {jointCard("1", "", ""), jointCard("2", "   10.0", ""),
+        card({{1, "MEMBER"}, {8, "   1   2"}, {17, "LG1"}, {36, "    45"}})}},
+      {"turning current",
+       {"LOADCN   1", card({{1, "CURR"}, {9, "     0.0"}, {17, "     1.0"}, {25, "    90.0"}}),
+        card({{1, "CURR"}, {9, "    20.0"}, {17, "     1.0"}, {25, "    90.0"}}),
+        card({{1, "CURR"}, {9, "    30.0"}, {17, "     1.0"}, {25, "    45.0"}})}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    StrucadRun run;
+    std::vector<std::string> deck{unitCard("S")};
+    deck.insert(deck.end(), test.deck.begin(), test.deck.end());
+    ASSERT_EQ(run.read(deck), 0) << run.screen.text();
+    EXPECT_EQ(DECKUNITS.leftOut, 1) << run.lines(Output::check);
+  }
 }
 
 TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
