@@ -180,6 +180,17 @@ LeadingDigits leadingDigits(double magnitude) {
   }
 }
 
+// Writes a number below 100,000,000 with 8 digits: pairs of them side by side in one word.
+void writeEightDigits(char* to, std::uint64_t number) {
+  static_assert(std::endian::native == std::endian::little);
+  const std::uint64_t fours = number / 10000 + (number % 10000 << 32);
+  const std::uint64_t hundreds = fours * 10486 >> 20 & 0x0000007F0000007F;
+  const std::uint64_t pairs = hundreds + ((fours - 100 * hundreds) << 16);
+  const std::uint64_t tens = pairs * 103 >> 10 & 0x000F000F000F000F;
+  const std::uint64_t text = tens + ((pairs - 10 * tens) << 8) + 0x3030303030303030;
+  std::memcpy(to, &text, sizeof text);
+}
+
 template <int width, int decimals>
 void editCard(char* field, double value) {
   if (!std::isfinite(value)) {
@@ -194,11 +205,11 @@ void editCard(char* field, double value) {
   constexpr int start = width - decimals - 6;  // of the digits; the exponent takes 4 columns
   std::memset(field, ' ', start);
   if (std::signbit(value)) field[start - 1] = '-';
-  if (value == 0)
-    std::memset(field + start + 1, '0', decimals + 1);
-  else
-    std::to_chars(field + start + 1, field + width, leading.digits);
-  field[start] = field[start + 1];
+  static_assert(decimals % 8 == 0);
+  std::uint64_t digits = leading.digits;
+  for (int at = start + 2 + decimals - 8; at > start; at -= 8, digits /= 100'000'000)
+    writeEightDigits(field + at, digits % 100'000'000);
+  field[start] = static_cast<char>('0' + digits);
   field[start + 1] = '.';
   writeExponent(field + width - 4, leading.exponent);
 }
@@ -324,8 +335,8 @@ constexpr std::array<double, 23> powersOfTen{1e0,  1e1,  1e2,  1e3,  1e4,  1e5, 
                                              1e8,  1e9,  1e10, 1e11, 1e12, 1e13, 1e14, 1e15,
                                              1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
 
-// The value of 8 characters when all are digits, else -1.
-std::int64_t eightDigits(const char* from) {
+// The value of 8 characters when all are digits, else -1. Every number of a file passes here.
+[[gnu::always_inline]] inline std::int64_t eightDigits(const char* from) {
   static_assert(std::endian::native == std::endian::little);
   std::uint64_t text;
   std::memcpy(&text, from, sizeof text);

@@ -80,9 +80,11 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
   MSGPUT("FILE NAME = " + std::string(fullName));
   const ResultFileSlot& file = inputFile();
   if (file.isSequential()) {
+    // The card that begins the next record may have been read to find the end of this one.
+    const bool isReadAhead = !file.recordName.empty();
     // No "$" field: one would be sought in the file's name first.
-    MSGPUT("RECORD " + integerColumns(file.recordsRead, 10));
-    if (!isBlank(file.line)) MSGPUT(file.line);
+    MSGPUT("RECORD " + integerColumns(file.recordsRead - (isReadAhead ? 1 : 0), 10));
+    if (!isReadAhead && !isBlank(file.line)) MSGPUT(file.line);
   }
   putStatusText(status);
   MSGUSE(asError);

@@ -66,23 +66,26 @@ int findGroup(std::string_view name, int file) {
 
 bool tracing() { return RESULTFILES.printSwitch > 3; }
 
+// Apart from what every stored and every read record passes.
+[[gnu::noinline]] void traceTable(std::string_view name, int IND, int NREF, int IREC) {
+  ReportLine(5)
+      .text("Pointer table, IDGR: ")
+      .text(padded(name, 8))
+      .text("  IND:")
+      .integer(IND, 4)
+      .text("  NREF:")
+      .integer(NREF, 2)
+      .text("  IREC:")
+      .integer(IREC, 2)
+      .print();
+}
+
 int foundInTable(int k, std::string_view name, int& IND, int& NREF, int& IREC) {
   const DataGroup& group = DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
   IND = tablePosition(k);
   NREF = group.references();
   IREC = group.type();
-  if (tracing()) {
-    ReportLine(5)
-        .text("Pointer table, IDGR: ")
-        .text(padded(name, 8))
-        .text("  IND:")
-        .integer(IND, 4)
-        .text("  NREF:")
-        .integer(NREF, 2)
-        .text("  IREC:")
-        .integer(IREC, 2)
-        .print();
-  }
+  if (tracing()) traceTable(name, IND, NREF, IREC);
   return 0;
 }
 

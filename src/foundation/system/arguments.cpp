@@ -1,6 +1,7 @@
 #include "foundation/system/arguments.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <fstream>
 #include <optional>
 
@@ -103,6 +104,14 @@ bool needsQuotes(std::string_view value) {
          value[0] == '"' || value[0] == '\'';
 }
 
+// Whether a word that begins with "/" leads into a folder that is there, as no argument does.
+bool isInFolder(const std::string& word) {
+  const std::size_t last = word.rfind('/');
+  std::error_code unknown;
+  return last > 0 && last < word.npos && word.find('=') == word.npos &&
+         std::filesystem::is_directory(word.substr(0, last), unknown);
+}
+
 }  // namespace
 
 std::string argumentLine(const std::vector<std::string>& words) {
@@ -113,7 +122,8 @@ std::string argumentLine(const std::vector<std::string>& words) {
     const std::string& word = words[i];
     if (word.empty() && !valueExpected) continue;
     const bool mayBePath = i == 0 || valueExpected;
-    const bool named = word.starts_with('/') && !(mayBePath && fileExists(word));
+    const bool named =
+        word.starts_with('/') && !(mayBePath && fileExists(word)) && !isInFolder(word);
     std::size_t valueAt = 0;  // where in the word its value begins
     if (named) {
       valueAt = std::min(word.find('='), word.size() - 1) + 1;

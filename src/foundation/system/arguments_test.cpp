@@ -162,7 +162,9 @@ TEST_F(Arguments, TheWordsOfTheShellMeanWhatWasTyped) {
                {{path, "/MODE=x"}, "ARG1", path},
                {{"runs/new model", "/MODE=x"}, "ARG1", "runs/new model"},
                {{"/STATUS=OLD", "a/b", "c", "d", "e"}, "ARG3", "d"},
-               {{"/STATUS=OLD", "a/b"}, "ARG1", "a/b"}};
+               {{"/STATUS=OLD", "a/b"}, "ARG1", "a/b"},
+               {{"/STATUS=OLD", path}, "ARG1", path},
+               {{"/STATUS=OLD", path + "-is-not-there"}, "ARG1", path + "-is-not-there"}};
   for (const auto& [words, name, value] : cases) {
     ArgValues = {};
     const std::string line = argumentLine(words);
