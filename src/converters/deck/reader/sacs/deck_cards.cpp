@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/deck_title.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -74,30 +75,6 @@ constexpr CardKind SACSCARDS[] = {
     {"WGTJ", Treatment::notConverted},
     {"WTCM", Treatment::notConverted},
 };
-
-// Whether a line that may be the title is one although it begins like a card: "PLATFORM A", "DEAD
-// AND LIVE LOADS".
-bool isTitle(std::string_view line) {
-  const std::string text = upperCase(line);
-  const auto lettersFrom = [&text](std::size_t start) {
-    const std::size_t end = text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ", start);
-    return std::min(end, text.size()) - start;
-  };
-  constexpr std::size_t longestName = 6;
-  const std::size_t first = lettersFrom(0);
-  if (first > longestName) {
-    return !text.starts_with("OPTIONS") && !text.starts_with("LOADCN") &&
-           !text.starts_with("LOADLB");
-  }
-  constexpr std::string_view loadCards[] = {"LOAD", "DEAD", "WAVE", "WIND", "CURR"};
-  const std::size_t second = text.find_first_not_of(' ', first);
-  const bool isLoadCard =
-      std::ranges::find(loadCards, text.substr(0, first)) != std::end(loadCards);
-  if (!isLoadCard || second == first || second == std::string::npos) return false;
-  const std::size_t length = lettersFrom(second);
-  const std::size_t end = second + length;
-  return length >= 3 && (end == text.size() || text[end] == ' ');
-}
 
 bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/deck_title.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/reader_steps.h"
 #include "converters/deck/reader/strucad/combination_cards.h"
@@ -100,7 +101,7 @@ class CardSorter {
 
   void sort(const std::string& key, const std::string& line, const CardFields& card) {
     const auto* kind = std::ranges::find(copiedKinds, key, &CardKind::key);
-    if (kind == std::end(copiedKinds)) {
+    if (kind == std::end(copiedKinds) || (!isModel_ && isTitle(line))) {
       put(Output::check, line);
       if (isModel_) ++DECKUNITS.leftOut;  // what comes before it are titles
       return;

@@ -48,6 +48,17 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
   }
 }
 
+TEST(StrucadCards, ATitleMayBeginLikeACard) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({"PLATFORM C INPLACE ANALYSIS", unitCard("S"), "DEAD WEIGHT STUDY", "JOINT",
+                      jointCard("1", "", "")}),
+            0);
+  EXPECT_TRUE(run.model.PLATELIST.empty());
+  EXPECT_TRUE(run.model.LOADCASES.empty());
+  EXPECT_EQ(run.lines(Output::check), "PLATFORM C INPLACE ANALYSIS\nDEAD WEIGHT STUDY\n");
+  EXPECT_EQ(DECKUNITS.leftOut, 0);
+}
+
 TEST(StrucadCards, JointsAndSupports) {
   StrucadRun run;
   ASSERT_EQ(run.read({unitCard("M"), "JOINT", "joint 1     12.5         -3.0    3.0",
