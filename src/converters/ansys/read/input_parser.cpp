@@ -185,12 +185,12 @@ AnsysHandler handlerOf(std::string_view word) {
   return found != std::end(convertedCommands) && found->word == word ? found->handler : nullptr;
 }
 
-// The system in which nodes are typed.
+// The system in which nodes are typed. One that is defined with a command of its own is active.
 int takeNodeSystem(int, const AnsysFields& FIELDS) {
-  constexpr int unknown = -1;
   AnsysNumbers numbers(FIELDS);
   const int system = numbers.integer(2);
-  ANSREAD.nodeSystem = numbers.legal ? system : unknown;
+  ANSREAD.nodeSystem =
+      FIELDS[1] == "CSYS" && numbers.legal ? system : AnsysReadingState::unknownSystem;
   return 0;
 }
 
@@ -198,7 +198,7 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
   if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
-  if (word == "CSYS") return takeNodeSystem;
+  if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
   return word == "ALLSEL" ? APSELE : nullptr;
 }
 
@@ -220,10 +220,10 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",  "BF",     "BFE",   "CDREAD", "CE",   "CERIG",  "CGOMEGA", "CGOMGA", "CP",
-    "CPINTF", "DA",     "DK",    "DL",     "EGEN", "EMORE",  "ENGEN",   "FILL",   "FK",
-    "LMESH",  "NANG",   "NDELE", "NUMMRG", "NGEN", "NMODIF", "NSYM",    "OMEGA",  "NROTAT",
-    "RBE3",   "RMODIF", "RMORE", "SF",     "SFA",  "SFL",    "VMESH",   "DCGOMG"};
+    "AMESH",  "BF",    "BFE",    "CDREAD", "CE",     "CERIG", "CGOMEGA", "CGOMGA", "CP",
+    "CPINTF", "DA",    "DK",     "DL",     "DSYM",   "EGEN",  "EMORE",   "ENGEN",  "FILL",
+    "FK",     "LMESH", "NANG",   "NDELE",  "NUMMRG", "NGEN",  "NMODIF",  "NSYM",   "OMEGA",
+    "NROTAT", "RBE3",  "RMODIF", "RMORE",  "SF",     "SFA",   "SFL",     "VMESH",  "DCGOMG"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;

@@ -161,6 +161,15 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
     tellWord(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
     return commandError;
   }
+  // A second offset of -1 marks a point load; the field behind the offsets makes them ratios.
+  const bool isRatio = !isOnNextLine && numbers.integer(11) != 0 && offsets != decltype(offsets){};
+  if (isRatio || offsets[1] == -1) {
+    tellNumber(asWarning,
+               "SFBEAM command for element $$$$$$$$ has a point load or relative offsets.",
+               element);
+    say(asWarning, "This is not handled.");
+    return commandError;
+  }
   return storedBy("APBELO", "Error in USLORC called from $$$$$$ !!",
                   USLBRC(ANSREAD.loadStep, element, values, loadKey, offsets));
 }
@@ -220,6 +229,7 @@ int APLOCD(int, const AnsysFields& FIELDS) {
   constexpr std::array<std::string_view, 3> labels{"LOC", "ANG", "PRM"};
   if (!isReleaseMark(FIELDS[2], "R5.0")) {
     say(asError, "Only the LOCAL,R5.0 syntax is supported!!");
+    ANSREAD.nodeSystem = AnsysReadingState::unknownSystem;
     return commandError;
   }
   const auto label = std::ranges::find(labels, FIELDS[3]);

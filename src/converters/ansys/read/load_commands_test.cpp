@@ -75,6 +75,8 @@ TEST_F(AnsysLoadCommands, BeamLoadsHaveValuesOnTheirLineOrTheNext) {
   expectError("sfbeam,5,6,pres,1", "SURFACE LOAD ON BEAM data is illegal!!");
   expectError("sfbeam,5,0,pres,1", "SURFACE LOAD ON BEAM data is illegal!!");
   expectError("sfbeam,5,1,conv,1", "unknown surface load on beam type CONV");
+  expectError("sfbeam,5,1,pres,1,,,,0.2,-1", "has a point load or relative offsets");
+  expectError("sfbeam,5,1,pres,1,1,,,0.2,0.3,1", "has a point load or relative offsets");
   expectError("sfbeam,all,1,pres,1", "SFBEAM command is illegal");
 }
 

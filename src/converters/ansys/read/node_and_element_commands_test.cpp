@@ -30,14 +30,15 @@ TEST_F(AnsysNodeCommands, NodesGetPlaceAndAnglesInAnyOrder) {
 }
 
 TEST_F(AnsysNodeCommands, PlacesInOtherCoordinateSystemsAreRefused) {
-  EXPECT_EQ(read({"csys,1", "n,1,10,90", "N,R5.3,LOC,2,0,0,1,2,3", "csys", "n,3,10", "csys,c",
-                  "n,4,10", "finish"}),
-            0);
+  EXPECT_EQ(
+      read({"csys,1", "n,1,10,90", "N,R5.3,LOC,2,0,0,1,2,3", "csys", "n,3,10", "csys,c", "n,4,10",
+            "csys,0", "local,11,1", "n,4,10", "csys,0", "cs,12,1,1,2,3", "n,4,10", "finish"}),
+      0);
   EXPECT_EQ(GNBREC(1), nullptr);
   EXPECT_NE(GNBREC(2), nullptr);  // ANSYS writes all places along the global axes
   EXPECT_NE(GNBREC(3), nullptr);
   EXPECT_EQ(GNBREC(4), nullptr);
-  EXPECT_EQ(errorsOf("N"), 2) << messages.text();
+  EXPECT_EQ(errorsOf("N"), 4) << messages.text();
 }
 
 TEST_F(AnsysNodeCommands, BadNodesAreRefused) {

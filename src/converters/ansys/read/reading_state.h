@@ -20,8 +20,9 @@ constexpr int readingInterrupted = -1;  // by the user: the status of a step
 struct AnsysReadingState {
   int loadStep = 1;            // the load case of every load that is read
   bool loadStepGiven = false;  // the file set it itself
-  int nodeSystem = 0;          // the coordinate system of typed nodes
-  int properties = 0;          // property numbers given so far
+  static constexpr int unknownSystem = -1;
+  int nodeSystem = 0;  // the coordinate system of typed nodes
+  int properties = 0;  // property numbers given so far
   // Told once each: real-constant sets and sections (their keys) and materials that elements refer
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;
