@@ -41,7 +41,12 @@ std::optional<PlotterLabel> plotterLabel(DevicePoint start, DevicePoint end, Dev
   PlotterLabel label;
   label.width = widthFactor * length / static_cast<float>(characters) / unitsOfCentimetre;
   label.height = std::abs(area / length) * heightFactor / unitsOfCentimetre;
-  if (!isSize(label.width) || !isSize(label.height)) return std::nullopt;
+  // A size that would be written as 0 makes a plotter refuse the command.
+  const auto isWritten = [](float value) {
+    constexpr float smallest = 0.0005F;
+    return std::isfinite(value) && std::abs(value) >= smallest;
+  };
+  if (!isWritten(label.width) || !isWritten(label.height)) return std::nullopt;
   const float scale = longest / std::max({std::abs(base.x), std::abs(base.y), longest});
   label.run = base.x * scale;
   label.rise = base.y * scale;

@@ -88,6 +88,7 @@ void start() {
   HPSTAT.pendingError = HPSTAT.output.start(startHandle());
   if (HPSTAT.pendingError != 0) return;
   setUpPlotter();
+  HPSTAT.markerSize = HPSTAT.usualMarkerSize();
   HPONOF(true);
   setUpLine();
   HPPUTS("DF");

@@ -135,8 +135,8 @@ TEST_F(HpglPlot, LinesAndTheirTypes) {
 TEST_F(HpglPlot, MarkersAndArcs) {
   begin(plotter7550, 10870);
   move(100, 100);
+  ORDATR(8, 0, 3);  // before any size was given
   ORDGEN(4, 6, {0.0F});
-  ORDATR(8, 0, 3);
   ORDATR(8, 0, 99);
   EXPECT_EQ(end(), "SP1PA100,100SASI.3,.4DI20.0,.0LBD\aPA100,100LBO\aPU;");
   RLSDEV(plotter7550);

@@ -88,17 +88,14 @@ void drawArc(bool clockwise) {
 // ---- Markers ----
 
 void takeMarkerSize() {
-  constexpr float smallest = 0.1F, usual = 0.3F, smallestUnits = 5, usualUnits = 80;
+  constexpr float smallestCentimetres = 0.1F, smallestUnits = 5;
   HpglState& plotter = HPSTAT;
   makeReady();
   const float share = ORDBLK.real(3);
-  const float centimetres = 100 * share * plotter.characteristics[3];
-  const float units = share * plotter.side;
-  if (plotter.model > 7475) {
-    plotter.markerSize = centimetres >= smallest ? centimetres : usual;
-  } else {
-    plotter.markerSize = units >= smallestUnits ? units : usualUnits;
-  }
+  const bool inCentimetres = plotter.model > 7475;
+  const float size = share * (inCentimetres ? 100 * plotter.characteristics[3] : plotter.side);
+  const float smallest = inCentimetres ? smallestCentimetres : smallestUnits;
+  plotter.markerSize = size >= smallest ? size : plotter.usualMarkerSize();
 }
 
 // A letter of the plotter's set of symbols, upright.

@@ -66,6 +66,7 @@ struct HpglState {
   } text;
 
   PlotterPoint position() const { return wholeUnits(current); }
+  float usualMarkerSize() const { return model > 7475 ? 0.3F : 80; }
   bool hasArcs() const { return model != 7470 && (model != 7440 || enhanced); }
 };
 extern HpglState HPSTAT;  // of the plotter that the current order is for

@@ -46,8 +46,11 @@ void putFill(const Hpgl2State::Fill& fill) {
 void endArea() {
   Hpgl2State::Area& area = H2STAT.area;
   // Without a corner the plotter would fill the area before it once more.
-  if (area.hasBegun) H2PUTS(";PM2FP");
-  H2STAT.polylineIsOpen = area.hasBegun = false;
+  if (area.hasBegun) {
+    H2PUTS(";PM2FP");
+    H2STAT.polylineIsOpen = area.hasBegun = false;
+  }
+  endPolyline();
   area.fill = {};
   H2STAT.move = Hpgl2State::moved;
   H2STAT.absoluteNext = true;

@@ -141,11 +141,17 @@ TEST_F(Hpgl2File, AreasArePolygons) {
   area(1);
   ORDATR(8, 11, 1);  // all of it was clipped away: the one before must not be filled again
   ORDATR(8, 11, 0);
+  ORDATR(8, 11, 1);  // corners alone, as other devices take them
+  draw(0, 0);
+  draw(10, 0);
+  draw(10, 10);
+  draw(0, 0);
+  ORDATR(8, 11, 0);
   area(128 + 9);  // the third shade of the second pen
   move(0, 0);
   draw(10, 0);  // as before the areas: dashed, with the first pen
   EXPECT_EQ(end(),
-            "SP1LTPW.2FT1" + polygon + "SP2FT10,15PU" + polygon + "SP1LT2,5.0,1PUPA0,0PE7s_;PU;");
+            "SP1LTPW.2FT1" + polygon + "PU" + polygon + "SP2FT10,15PU" + polygon + "SP1LT2,5.0,1PUPA0,0PE7s_;PU;");
 }
 
 TEST_F(Hpgl2File, PatternsMayTakeSeveralOrders) {
@@ -184,6 +190,8 @@ TEST_F(Hpgl2File, TextsAreFittedIntoTheirBox) {
   // Letters of the language, one that it lacks, and what would end the label.
   TXTORD(7, 1, "A\xC6\xFC[\a");
   TXTORD(7, 1, "no length");
+  position(5, 401, 0);
+  TXTORD(7, 1, "narrow");  // a size of 0 would be an error
   ORDATR(8, 13, 7);
   ORDATR(8, 12, 127);
   move(300, 0);

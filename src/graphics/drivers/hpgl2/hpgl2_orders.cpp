@@ -16,9 +16,21 @@ void computeMapping() {
   if (!H2STAT.mapping.valid) H2STAT.mapping.compute(H2STAT.side, H2STAT.side);
 }
 
+void moveTo(PlotterPoint point) {
+  if (H2STAT.area.fill.type == 0) {
+    H2STAT.move = Hpgl2State::moved;
+    return;
+  }
+  jumpTo(point);
+  H2PUTS("PM");
+  H2STAT.area.hasBegun = true;
+  H2STAT.move = Hpgl2State::atPosition;
+}
+
 void drawTo(PlotterPoint point) {
   const bool starts = H2STAT.move != Hpgl2State::atPosition;
   if (H2STAT.area.fill.type != 0) {
+    if (!H2STAT.area.hasBegun) return moveTo(point);
     H2PNT(point, true);  // no attribute may change among the corners
   } else {
     H2ATTR();
@@ -31,17 +43,6 @@ void drawTo(PlotterPoint point) {
       H2PNT(point, true);
     }
   }
-  H2STAT.move = Hpgl2State::atPosition;
-}
-
-void moveTo(PlotterPoint point) {
-  if (H2STAT.area.fill.type == 0) {
-    H2STAT.move = Hpgl2State::moved;
-    return;
-  }
-  jumpTo(point);
-  H2PUTS("PM");
-  H2STAT.area.hasBegun = true;
   H2STAT.move = Hpgl2State::atPosition;
 }
 
