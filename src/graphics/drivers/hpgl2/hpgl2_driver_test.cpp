@@ -150,8 +150,8 @@ TEST_F(Hpgl2File, AreasArePolygons) {
   area(128 + 9);  // the third shade of the second pen
   move(0, 0);
   draw(10, 0);  // as before the areas: dashed, with the first pen
-  EXPECT_EQ(end(),
-            "SP1LTPW.2FT1" + polygon + "PU" + polygon + "SP2FT10,15PU" + polygon + "SP1LT2,5.0,1PUPA0,0PE7s_;PU;");
+  EXPECT_EQ(end(), "SP1LTPW.2FT1" + polygon + "PU" + polygon + "SP2FT10,15PU" + polygon +
+                       "SP1LT2,5.0,1PUPA0,0PE7s_;PU;");
 }
 
 TEST_F(Hpgl2File, PatternsMayTakeSeveralOrders) {
