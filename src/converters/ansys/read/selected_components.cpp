@@ -35,12 +35,17 @@ void select(const AnsysFields& FIELDS, std::string_view item, Selection& selecti
 }  // namespace
 
 int APSELE(int, const AnsysFields& FIELDS) {
-  if (FIELDS[1] == "NSEL") {
-    select(FIELDS, "NODE", ANSREAD.selectedNodes);
-  } else if (FIELDS[1] == "ESEL") {
-    select(FIELDS, "ELEM", ANSREAD.selectedElements);
-  } else {
-    ANSREAD.selectedNodes = ANSREAD.selectedElements = {};
+  const std::string_view word = FIELDS[1];
+  Selection &nodes = ANSREAD.selectedNodes, &elements = ANSREAD.selectedElements;
+  if (word == "NSEL") {
+    select(FIELDS, "NODE", nodes);
+  } else if (word == "ESEL") {
+    select(FIELDS, "ELEM", elements);
+  } else if (word == "ALLSEL" && FIELDS[2] != "BELOW") {
+    nodes = elements = {};
+  } else {  // by what belongs to another selection
+    nodes.isKnown = nodes.isKnown && word.starts_with("ESL");
+    elements.isKnown = elements.isKnown && word.starts_with("NSL");
   }
   return 0;
 }

@@ -4,7 +4,8 @@
 
 namespace quandel {
 
-// NSEL, ESEL and ALLSEL. A selection by anything but numbers is only remembered as unknown.
+// NSEL, ESEL, ALLSEL and others that select. A selection by anything but numbers is only remembered
+// as unknown.
 [[nodiscard]] int APSELE(int UNIT, const AnsysFields& FIELDS);
 [[nodiscard]] int APCOMP(int UNIT, const AnsysFields& FIELDS);  // CM
 

@@ -31,6 +31,13 @@ TEST_F(AnsysSelectedComponents, AreToldWhenTheSelectionIsNotKnown) {
   EXPECT_TRUE(messages.has("Component BOTTOM               has an unknown selection."))
       << messages.text();
   EXPECT_EQ(errorsOf("CM"), 1);
+
+  for (const char* const selection : {"cmsel,s,TOP", "nsle,s", "allsel,below,elem"}) {
+    EXPECT_EQ(read({"allsel", selection, "cm,A,node"}), 0);
+    EXPECT_EQ(CMBLOCKS.count(), 1) << selection;
+  }
+  EXPECT_EQ(read({"allsel", "nsle", "cm,A,elem", "allsel", "esln", "cm,A,node"}), 0);
+  EXPECT_EQ(CMBLOCKS.count(), 3);
 }
 
 }  // namespace
