@@ -199,8 +199,8 @@ AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
   if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
   if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
-  const bool isSelection = word == "ALLSEL" || word == "CMSEL" || word.starts_with("NSL") ||
-                           word.starts_with("ESL");
+  const bool isSelection =
+      word == "ALLSEL" || word == "CMSEL" || word.starts_with("NSL") || word.starts_with("ESL");
   return isSelection ? APSELE : nullptr;
 }
 
