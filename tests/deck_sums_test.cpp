@@ -35,6 +35,7 @@ class Deck {
  public:
   Deck(unsigned seed, const Units& units) : random_(seed), units_(units) {}
 
+  bool losesReleases = false;  // of a member that is removed
   std::string text;
   SumsByCase loads;                // kN and m
   double mass = 0;                 // t
@@ -183,7 +184,10 @@ class Deck {
       std::string card = "MEMBER" + std::string(hasOffsets ? "1" : "0");
       place(card, 8, columns(i + 1, 4, 0) + columns(i + 2, 4, 0));
       place(card, 17, label);
-      if (group == 6 || whole(0, 3) == 0) place(card, 23, "000000000111");
+      if (group == 6 || whole(0, 3) == 0) {
+        place(card, 23, "000000000111");
+        losesReleases |= isShort;
+      }
       put(card);
       if (isShort) continue;
       DeckMember member{i, i + 1, joints_[i], joints_[i + 1]};
@@ -334,7 +338,8 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
   write("run.jnl", std::string("CONVERT SACS DECK ") +
                        (isInFeet ? "FEET KIP" : "METER KILONEWTON") + " ' ' 1\nEXIT\n");
   const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
-  ASSERT_EQ(WEXITSTATUS(status), 0) << read("output") << read("DECK.LOG") << deck.text;
+  ASSERT_EQ(WEXITSTATUS(status), deck.losesReleases ? 1 : 0)
+      << read("output") << read("DECK.LOG") << deck.text;
 
   WrittenModel model(read("T1.FEM"));
   SumsByCase found = model.loads();

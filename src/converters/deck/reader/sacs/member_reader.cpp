@@ -169,6 +169,14 @@ class MemberReader {
                            " mm is removed and  adjacent members connected. Tolerance is " +
                            fixedColumns(DECKUNITS.MINMEMBLEN, 10, 5) + " mm.");
     put(Output::check, card.substr(0, 80));
+    const auto isReleased = [](const auto& end) {
+      return std::ranges::any_of(end, [](int digit) { return digit != 0; });
+    };
+    if (std::ranges::any_of(member.release, isReleased)) {  // such as between a pile and its leg
+      nameLeftOut(
+          Output::log,
+          {"Warning: The releases of a removed member are lost, its joints are one:", card});
+    }
     // Either end may have been merged before: then all of these joints become one.
     const int kept = finalJoint(model_, member.deckEnd[0]);
     const int merged = finalJoint(model_, member.deckEnd[1]);

@@ -114,6 +114,7 @@ TEST(DeckMemberReader, TheEndsOfAShortMemberBecomeOneJoint) {
                       memberCard("   2   3"), memberCard("   1   4")}),
             0);
   EXPECT_EQ(run.model.MEMBERLIST.size(), 2) << "one of exactly 10 mm stays";
+  EXPECT_EQ(DECKUNITS.leftOut, 1) << "its releases are lost";
   EXPECT_EQ(run.member(1).end[1].text(), "    3");
   EXPECT_EQ(run.model.JOINTMAP, (std::vector<int>{0, 1, 0, 0}));
   EXPECT_EQ(run.lines(Output::check),
