@@ -28,6 +28,7 @@ struct Area {
   std::unique_ptr<Canvas> picture;
   int serverWindow = 0;  // of a window of the screen
   bool isShown = true;
+  int cursor = 0;
   Band band = Band::None;
   Point bandFrom, bandTo;
   bool isChanged = true;
@@ -40,6 +41,7 @@ struct DisplayState {
   std::map<int, Area> areas;
   int last = 0;
   int pressed = 0;  // the area that keeps the mouse until its button is released
+  int pointed = 0;  // the one under the pointer, whose cursor is shown; 0 until the mouse moves
   bool hasAbort = false, isLost = false;
   std::deque<WindowServer::Event> waiting;
   std::string problem;
@@ -80,6 +82,12 @@ int areaAt(int window, Point at) {
       return areaAt(*child, {at.x - inner.place.left, at.y - inner.place.top});
   }
   return window;
+}
+
+void showCursor(int window) {
+  const Area* area = areaOf(window);
+  const Area* top = areaOf(topOf(window));
+  if (top) display.server->setCursor(top->serverWindow, area->cursor);
 }
 
 // A new picture keeps what the old one had.
@@ -165,6 +173,7 @@ void deliver(const WindowServer::Event& arrived) {
                          event.kind == Kind::Move || event.kind == Kind::Wheel;
   if (isOfMouse) {
     const int under = areaAt(window, event.at);
+    if (std::exchange(display.pointed, under) != under && displayIsOpen()) showCursor(under);
     window = display.pressed != 0 && areaOf(display.pressed) ? display.pressed : under;
     const Point origin = originOf(window);
     event.at = {event.at.x - origin.x, event.at.y - origin.y};
@@ -293,8 +302,10 @@ void setWindowTitle(int window, std::string_view title) {
 }
 
 void setCursor(int window, int shape) {
-  const Area* top = areaOf(topOf(window));
-  if (top && displayIsOpen()) display.server->setCursor(top->serverWindow, shape);
+  Area* area = areaOf(window);
+  if (!area || !displayIsOpen()) return;
+  area->cursor = shape;
+  if (!areaOf(display.pointed) || display.pointed == window) showCursor(window);
 }
 
 void setRubberBand(int window, Band band, Point from, Point to) {

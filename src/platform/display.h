@@ -43,7 +43,8 @@ void placeWindow(int window, ScreenRectangle place);
 ScreenRectangle clientPlace(int window);
 Canvas* windowCanvas(int window);  // null when there is no such window
 void setWindowTitle(int window, std::string_view title);
-void setCursor(int window, int shape);  // 0 to 16; 0 is the arrow
+// 0 to 16: 0 the arrow, 1 a cross, 3 upwards, 5 busy, 8 for letters. Areas have their own.
+void setCursor(int window, int shape);
 
 // Drawn over the picture, never into it.
 enum class Band { None, Line, Box };

@@ -114,28 +114,21 @@ class X11Server : public WindowServer {
     XStoreName(display_, windows_[window].id, std::string(title).c_str());
   }
   void setCursor(int window, int shape) override {
-    static constexpr unsigned shapes[] = {XC_left_ptr,
-                                          XC_crosshair,
-                                          XC_watch,
-                                          XC_xterm,
-                                          XC_hand2,
-                                          XC_fleur,
-                                          XC_sb_h_double_arrow,
-                                          XC_sb_v_double_arrow,
-                                          XC_top_left_corner,
-                                          XC_top_right_corner,
-                                          XC_pencil,
-                                          XC_question_arrow,
-                                          XC_plus,
-                                          XC_target,
-                                          XC_tcross,
-                                          XC_dotbox,
-                                          XC_center_ptr};
+    // Arrow, cross, cross, upwards, cross, busy, no, turned size, letters, cross, help, starting,
+    // and the sizes: both diagonals, all, up and down, left and right.
+    static constexpr unsigned shapes[] = {
+        XC_left_ptr,           XC_crosshair,           XC_crosshair,
+        XC_center_ptr,         XC_crosshair,           XC_watch,
+        XC_X_cursor,           XC_bottom_left_corner,  XC_xterm,
+        XC_crosshair,          XC_question_arrow,      XC_watch,
+        XC_bottom_left_corner, XC_bottom_right_corner, XC_fleur,
+        XC_sb_v_double_arrow,  XC_sb_h_double_arrow};
     if (!find(window)) return;
     const std::size_t index = shape >= 0 && shape <= 16 ? static_cast<std::size_t>(shape) : 0;
     const Cursor cursor = XCreateFontCursor(display_, shapes[index]);
     XDefineCursor(display_, windows_[window].id, cursor);
     XFreeCursor(display_, cursor);
+    XFlush(display_);  // a command may run for long now
   }
 
   void showPicture(int window, const Canvas& picture) override {

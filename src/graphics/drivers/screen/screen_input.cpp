@@ -88,7 +88,9 @@ class InputWait {
   bool done(const ScreenEvent& from, int kind, int value, int extra = 0) {
     tool_.event = {value, kind, 0, extra};
     WSSTAT.inputWindow = from.window;
-    if (kind < ScreenEvent::resized) tool_.position = unitsIn(from.window, from.event.at);
+    if (kind < ScreenEvent::resized) {
+      tool_.position = WSSTAT.pointer = unitsIn(from.window, from.event.at);
+    }
     return true;
   }
 
@@ -171,6 +173,21 @@ void answerTool(int code, const ScreenState::Tool& tool) {
   ORDBLK.setAnswer(2, tool.position.y);
   ORDBLK.setAnswer(3, tool.anchor.x);
   ORDBLK.setAnswer(4, tool.anchor.y);
+}
+
+// The kernel finds what lies under the pointer. It needs the size of the area to search.
+void answerHits() {
+  constexpr int kernelSearches = -1;
+  const std::size_t asked = integersAsked();
+  for (std::size_t i = 0; i < asked; ++i) ORDBLK.integer(i + 1) = kernelSearches;
+  if (asked < ORDBLK.mostIntegers) ORDBLK.integer(asked + 1) = WSSTAT.inputWindow;
+  const float threeMillimetres = static_cast<float>(screenData().pixelsPerInch) * 3 / 25.4F;
+  const float usual = threeMillimetres / WSSTAT.at(WSSTAT.inputWindow).scale();
+  const ScreenState::Tool& locator = WSSTAT.locator;
+  ORDBLK.setAnswer(1, WSSTAT.pointer.x);
+  ORDBLK.setAnswer(2, WSSTAT.pointer.y);
+  ORDBLK.setAnswer(3, locator.hasStart ? locator.position.x : usual);
+  ORDBLK.setAnswer(4, locator.hasStart ? locator.position.y : usual);
 }
 
 // Sizes of a window and of what it lies in, or whether it has changed.
@@ -286,6 +303,7 @@ void requestInput() {
 void answerInput() {
   const int code = toolCode(FUNBLK[1]);
   const bool isSample = std::exchange(WSSTAT.samples, false);
+  if (code == locatorTool && isSample) return answerHits();
   if (const ScreenState::Tool* tool = toolOf(code)) return answerTool(code, *tool);
   if (code >= firstButton && code <= lastButton) {
     ORDBLK.integer(1) = isSample && WSSTAT.keyboard.event[0] == code - firstButton + 1 ? 1 : 0;

@@ -51,7 +51,8 @@ struct ScreenState {
   std::deque<ScreenEvent> events;
   bool followsSelected = true;
   std::vector<int> inputWindows = {1};
-  int inputWindow = 1;
+  int inputWindow = 1;          // of the last event
+  DevicePoint pointer;          // where it was, there
   bool reportsWindows = false;  // resized and closed windows are events, too
   bool samples = false;
   int inquiredWindow = 1;

@@ -1,0 +1,141 @@
+#include "graphics/picwin/prompt_window.h"
+
+#include <algorithm>
+#include <array>
+#include <numeric>
+
+#include "foundation/text/text_fields.h"
+#include "graphics/picwin/window_drawing.h"
+#include "graphics/plov.h"
+
+namespace quandel {
+
+AlternativesShown ALTERNATIVESSHOWN;
+
+namespace {
+
+using Kept = WindowPicture::Kept;
+
+// Draws the entries of the alternatives window and notes what each answers.
+class AlternativesList {
+ public:
+  explicit AlternativesList(const WindowPicture& picture) : lines_(picture.surface) {}
+
+  void showValueRequest() {
+    const CommandWindowRequest& request = CMDWINREQ;
+    lines_.addHeading("Give " + request.kindName);
+    if (request.defaultAlternative != 0) return;
+    const std::string_view value = trimmedBoth(request.defaultText);
+    addDefault(value.empty() ? "' '" : value);
+    lines_.addAtBottom(answering("", {" "}));
+  }
+
+  void showAlternatives() {
+    const CommandWindowRequest& request = CMDWINREQ;
+    const int standard = request.defaultAlternative;
+    const bool hasNumber = request.numberField && standard == 0;
+    if (hasNumber) addDefault(trimmedBoth(request.defaultText));
+
+    const std::vector<std::size_t> order = alternativesInOrder(request.alternatives, request.list);
+    const std::size_t bottomLine = standard >= 1 || hasNumber ? 1 : 0;
+    std::size_t room = static_cast<std::size_t>(std::max(lines_.room(), 2));
+    room -= std::min(room - 1, bottomLine);
+    const bool hasPages = order.size() > room;
+    const std::size_t onPage = hasPages ? std::max<std::size_t>(room - 1, 1) : room;
+    const std::size_t pages = (order.size() + onPage - 1) / onPage;
+    const std::size_t page =
+        pages == 0 ? 0 : static_cast<std::size_t>(ALTERNATIVESSHOWN.page) % pages;
+    const std::size_t end = std::min(order.size(), (page + 1) * onPage);
+    for (std::size_t i = page * onPage; i < end; ++i) {
+      const std::string& text = request.alternatives[order[i]];
+      if (order[i] + 1 == static_cast<std::size_t>(std::max(standard, 0))) {
+        lines_.add(answering("", {text, Entry::Look::standard}));
+      } else if (request.markers[order[i]] != 0) {
+        lines_.add({.text = text, .isDimmed = true});
+      } else {
+        lines_.add(answering(text, {text}));
+      }
+    }
+    if (hasPages) {
+      lines_.skip((page + 1) * onPage - end);
+      const std::string next = "More: " + std::to_string(page + 1) + " of " + std::to_string(pages);
+      lines_.add({.text = next,
+                  .look = Entry::Look::pressed,
+                  .isValue = true,
+                  .name = alternativeName,
+                  .number = AlternativesShown::nextPage});
+    }
+    if (bottomLine > 0) lines_.addAtBottom(answering("", {" "}));
+  }
+
+ private:
+  // An empty line takes the default, however long that is.
+  void addDefault(std::string_view value) {
+    lines_.add(answering("", {.text = value, .look = Entry::Look::standard, .isValue = true}));
+  }
+  static Entry answering(std::string_view line, Entry entry) {
+    ALTERNATIVESSHOWN.answers.emplace_back(line);
+    entry.name = alternativeName;
+    entry.number = static_cast<int>(ALTERNATIVESSHOWN.answers.size());
+    return entry;
+  }
+
+  EntryLines lines_;
+};
+
+}  // namespace
+
+std::vector<std::size_t> alternativesInOrder(const std::vector<std::string>& alternatives,
+                                             bool sorted) {
+  constexpr std::array<std::string_view, 4> last = {"END", "#", "DELETE", "EXIT"};
+  std::vector<std::size_t> order(alternatives.size());
+  std::iota(order.begin(), order.end(), std::size_t{0});
+  const auto rank = [&](std::size_t i) {
+    const auto found = std::ranges::find(last, trimmed(alternatives[i]));
+    return found == last.end() ? 0 : found - last.begin() + 1;
+  };
+  if (!sorted) return order;
+  std::ranges::stable_sort(order, [&](std::size_t a, std::size_t b) {
+    const auto rankA = rank(a), rankB = rank(b);
+    return rankA != rankB ? rankA < rankB : rankA == 0 && alternatives[a] < alternatives[b];
+  });
+  return order;
+}
+
+void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LINE) {
+  const WindowPicture picture(promptWindow, PICNUM(promptKind), Kept::no);
+  const SurfaceData& surface = picture.surface;
+  const float margin = 6 * surface.pixelWidth, room = surface.width - 2 * margin;
+  const float first = surface.height / 2;
+  const float second = first - std::min(1.8F * KRNSTA.character.height, surface.height / 3);
+  writeAt(margin, first, fittingEnd(trimmed(TEXT), room));
+
+  const std::string prompt = fittingEnd(PROMPT, room);
+  if (LINE.empty()) {
+    std::array<float, 4> x{}, y{};
+    float endX = 0, endY = 0;
+    DATCBX(margin, second, widthOf(prompt), 1, endX, endY, x, y);
+    const float above = 0.2F * KRNSTA.character.height;  // capitals are taller than they say
+    const DrawnBox box = {x[0], x[1], y[0], y[2] + above};
+    drawOutline(box.grownBy(3 * surface.pixelWidth, 2 * surface.pixelHeight), Relief::sunken);
+    SETCOL(textColour);
+  }
+  // Of a long line the end is seen: there it is being typed.
+  const std::string begun = LINE.empty() ? prompt : prompt + " " + std::string(LINE);
+  writeAt(margin, second, fittingEnd(begun, room));
+}
+
+void PRMWIN(std::string_view LINE) { PRMBOX(CMDWINREQ.message, CMDWINREQ.prompt, LINE); }
+
+void ALTWIN() {
+  const CommandWindowRequest& request = CMDWINREQ;
+  ALTERNATIVESSHOWN.answers.clear();
+  constexpr int picture = 4;
+  const WindowPicture drawn(alternativesWindow, picture, Kept::yes);
+  if (!request.alternativesMode && !request.valueMode) return;
+  drawOutline(drawn.whole(), Relief::raised);
+  AlternativesList list(drawn);
+  request.valueMode ? list.showValueRequest() : list.showAlternatives();
+}
+
+}  // namespace quandel

@@ -1,0 +1,36 @@
+// prompt_window.h: the question that is being asked (CMDWINREQ), as the command window shows it:
+// the prompt with what was typed, and the answers that can be clicked.
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+// The names of what can be clicked in the command window; a number within each follows.
+enum ClickedName : int {
+  alternativeName = 4094,
+  learnedButtonName = 4093,
+  learnName = 4086,
+  linkedButtonName = 4085,
+  toggleButtonName = 4084,
+  selectionItemName = 4081,
+};
+
+// Another prompt with the line typed so far, and a text above it.
+void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LINE);
+void PRMWIN(std::string_view LINE);  // the prompt of the question, and the line typed so far
+void ALTWIN();                       // the alternatives, or the default of a value
+
+struct AlternativesShown {
+  int page = 0;
+  static constexpr int nextPage = 4095;  // the number of the entry that leads there
+  std::vector<std::string> answers;      // by the number within alternativeName, from 1
+};
+extern AlternativesShown ALTERNATIVESSHOWN;
+
+// The order in which alternatives are shown: by name, with END, #, DELETE and EXIT at the end.
+std::vector<std::size_t> alternativesInOrder(const std::vector<std::string>& alternatives,
+                                             bool sorted);
+
+}  // namespace quandel
