@@ -160,7 +160,7 @@ float edgeOf(const ViewportArea& area) {
 
 // The box around the model with its axes, in place of the model, which may take long to draw.
 void drawModelOutline(int viewport) {
-  constexpr int picture = 3, black = 21, white = 19, solid = 1, dashed = 4;
+  constexpr int picture = 3, solid = 1, dashed = 4;
   const ModelBox& box = MODELVIEWS.extents;
   const PictureView& view = *viewOf(viewport);
   const ViewportArea& area = VWPTAB.at(viewport);
@@ -179,10 +179,10 @@ void drawModelOutline(int viewport) {
   VPORT({area.left, area.right, area.bottom, area.top});
   CLICTL(1);
   BGNPIC(picture);
-  SETCOL(black);
+  SETCOL(blackColour);
   POLY(std::array{area.left, area.right, area.right, area.left},
        std::array{area.bottom, area.bottom, area.top, area.top}, 1);
-  SETCOL(white);
+  SETCOL(whiteColour);
   // The corner that lies farthest from the eye hides its three edges.
   unsigned farthest = 0;
   for (unsigned axis = 0; axis < 3; ++axis) {
