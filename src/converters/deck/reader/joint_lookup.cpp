@@ -39,6 +39,12 @@ int finalJoint(const DeckModel& MODEL, int joint) {
   return joint;
 }
 
+bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector& AT) {
+  const int row = MODEL.JOINTLIST.find(NAME);
+  if (row == 0) return false;
+  return MODEL.JOINTLIST(row).at != AT || MODEL.SUPPORTLIST.find(NAME) != 0;
+}
+
 bool HASSPECCHR(std::string_view TEXT) {
   return !std::ranges::all_of(trimmed(TEXT), [](char c) { return c == ' ' || isPlain(c); });
 }

@@ -55,6 +55,16 @@ TEST(DeckReadingOrder, MembersOfMergedJointsHangOnTheOneThatStays) {
   EXPECT_EQ(run.model.MEMBERLIST(1).end[1].text(), "    4");
 }
 
+TEST(DeckReadingOrder, ALoadCaseWithTheNameOfAnotherIsNamed) {
+  DeckReading run;
+  ASSERT_EQ(run.read({"JOINT", jointCard(" 101", "   0.0"), "LOAD", "LOADCN   1", "LOADCN   2",
+                      "LOADCN1"}),
+            0);
+  EXPECT_EQ(run.model.LOADCASES.size(), 3);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos);
+}
+
 TEST(DeckReadingOrder, AReaderThatFailsEndsTheReading) {
   DeckReading run;
   EXPECT_EQ(run.read({"JOINT", jointCard(" 101", " 1.0.0"), "GRUP", "GRUP LG1"}), -1);

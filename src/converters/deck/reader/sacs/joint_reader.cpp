@@ -118,7 +118,12 @@ class JointReader {
     const float coarse = isMetric_ ? 100.0F : 12.0F;
     Vector at;
     for (int i = 0; i < 3; ++i) at[i] = (numbers_[i] * coarse + numbers_[i + 3]) * length_;
-    if (model_.JOINTLIST.add({joint, at}) == 0) return false;
+    if (isDefinedAgain(model_, joint, at)) {
+      nameLeftOut(Output::check,
+                  {"Warning: JOINT is defined again. The first definition holds:", card_});
+      return true;
+    }
+    if (model_.JOINTLIST.find(joint) == 0 && model_.JOINTLIST.add({joint, at}) == 0) return false;
     if (at[2] <= model_.MUDLINEZ + model_.WATERDEPTH) DECKUNITS.ALLDRY = false;
     hasPreset_ = false;
     const bool isPileHead = word == "PILEHD";

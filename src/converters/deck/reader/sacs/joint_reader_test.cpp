@@ -36,6 +36,19 @@ TEST(DeckJointReader, CoordinatesAreMillimetres) {
   }
 }
 
+TEST(DeckJointReader, AJointIsDefinedOnce) {
+  DeckRun run;
+  run.cards(Cards::joints,
+            {"JOINT", jointCard(" 101", tenTwenty, ""), jointCard(" 101", tenTwenty, "111000"),
+             jointCard(" 101", thousand, ""), jointCard(" 101", tenTwenty, "111111")});
+  ASSERT_EQ(READJOIN(run.model), 0);
+  ASSERT_EQ(run.model.JOINTLIST.size(), 1);
+  EXPECT_FLOAT_EQ(run.model.JOINTLIST(1).at[0], 10125);
+  ASSERT_EQ(run.model.SUPPORTLIST.size(), 1) << "a card may add a support to a joint";
+  EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 1, 0, 0, 0}));
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
+}
+
 TEST(DeckJointReader, FixityFields) {
   struct Case {
     std::string_view field;
@@ -121,11 +134,11 @@ TEST(DeckJointReader, APresetBecomesAStiffSpringAndIsNamed) {
 
 TEST(DeckJointReader, LimitsAndBadCardsStopTheConversion) {
   DeckRun run("MN", 2);
-  const std::string joint = jointCard("1#1", tenTwenty, "");
-  run.cards(Cards::joints, {"JOINT", joint, joint});
+  run.cards(Cards::joints,
+            {"JOINT", jointCard("1#1", tenTwenty, ""), jointCard("2", tenTwenty, "")});
   EXPECT_EQ(READJOIN(run.model), 0);
   EXPECT_TRUE(run.screen.has("Warning: JOINT 1#1    contains special characters"));
-  run.cards(Cards::joints, {"JOINT", joint});
+  run.cards(Cards::joints, {"JOINT", jointCard("3", tenTwenty, "")});
   EXPECT_EQ(READJOIN(run.model), -1);
   EXPECT_TRUE(run.screen.has("Max number of JOINT cards (      2 )   exceeded."));
 

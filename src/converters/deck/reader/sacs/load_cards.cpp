@@ -101,6 +101,7 @@ class LoadReader {
 
   int startCase(const std::string& card, CardFields& fields) {
     if (number_ >= DECKUNITS.NLCEST) return tooManyCases;
+    constexpr std::size_t nameColumn = 6, nameWidth = 4;
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
     fields.reals(12, 7, factor);
@@ -112,6 +113,12 @@ class LoadReader {
     const int number = model_.LOADCASES.add(started);
     if (number == 0) return tooManyCases;
     number_ = number;
+    const int first = model_.LCNAMES.findJustified(card.substr(nameColumn, nameWidth));
+    if (first != 0 && first != number) {
+      nameLeftOut(Output::log, {"Warning: LOADCN has the name of load case " +
+                                    std::to_string(first) + ", which combinations have:",
+                                card});
+    }
     lines_ = 0;
     hasKinematics_ = false;
     put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));

@@ -1,6 +1,7 @@
 #include "converters/deck/reader/strucad/joint_cards.h"
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -42,7 +43,12 @@ int READS3DJOIN(DeckModel& MODEL) {
     const JointName joint = JointName::right(name);
     Vector at;
     for (int i = 0; i < 3; ++i) at[i] = number[i] * units.coarse + number[i + 3] * units.length;
-    bool hasRoom = MODEL.JOINTLIST.add({joint, at}) != 0;
+    if (isDefinedAgain(MODEL, joint, at)) {
+      nameLeftOut(Output::check,
+                  {"Warning: JOINT is defined again. The first definition holds:", card});
+      continue;
+    }
+    bool hasRoom = MODEL.JOINTLIST.find(joint) != 0 || MODEL.JOINTLIST.add({joint, at}) != 0;
     if (hasRoom && !isBlank(fixity) && fixity != "000000") {
       if (fixity != "PILEHD" && fixity.find_first_not_of("012 ") != std::string::npos) {
         nameLeftOut(Output::check, {"Warning: Fixity not understood:", card});

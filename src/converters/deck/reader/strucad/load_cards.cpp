@@ -51,7 +51,13 @@ class LoadReader {
 
   void startCase(const std::string& card, const CardFields& fields) {
     number_ = model_.LOADCASES.add({});
-    model_.LCNAMES.add(padded(fields.text(7, 10), 4));
+    const std::string name = padded(fields.text(7, 10), 4);
+    if (const int first = model_.LCNAMES.findJustified(name); first != 0) {
+      nameLeftOut(Output::check, {"Warning: LOADCN has the name of load case " +
+                                      std::to_string(first) + ", which combinations have:",
+                                  card});
+    }
+    model_.LCNAMES.add(name);
     put(Output::check,
         "StruCAD LoadCN: " + padded(card, 11) + " ==> KAVEL LoadCase: " + atLeast(number_, 3));
   }
