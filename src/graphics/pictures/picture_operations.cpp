@@ -119,7 +119,7 @@ void HGHPIC(int PICTURE, int VALUE) {
   checkedArgument(2, VALUE, 0, highestValue);
   if (!deviceIs(kernelReplays) || !KRNSTA.device.current().has(highlights)) return;
   if (KRNSTA.picture.bufferSelected == 0) return;
-  if (const StoredPicture picture = PICFND(PICTURE)) highlightPicture(picture);
+  if (const StoredPicture picture = PICFND(PICTURE)) highlightPicture(picture, VALUE);
 }
 
 }  // namespace quandel

@@ -191,10 +191,10 @@ void PICSHW(const StoredPicture& PICTURE, bool SHOW) {
   SNDFUN(0, 'G');
 }
 
-void highlightPicture(const StoredPicture& picture) {
+void highlightPicture(const StoredPicture& picture, int colour) {
   {
     const DirectToDriver direct;
-    ORDATR(pictureControl, highlight, 1);
+    ORDGEN(pictureControl, highlight, std::array<std::int32_t, 1>{colour});
   }
   PICSHW(picture, true);
   const DirectToDriver direct;

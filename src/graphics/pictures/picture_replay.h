@@ -9,7 +9,7 @@ namespace quandel {
 void PICPLY(const StoredPicture& PICTURE);  // sends its orders to the current device
 // Draws or erases a picture, or leaves it to the next redraw.
 void PICSHW(const StoredPicture& PICTURE, bool SHOW);
-void highlightPicture(const StoredPicture& picture);
+void highlightPicture(const StoredPicture& picture, int colour);
 
 // The pictures of a slot that have all these flags, by rising priority. Those of one device window,
 // or of all when it is -1. None of the buffer device, which keeps them in a form of its own.

@@ -140,9 +140,9 @@ TEST_F(ModelViewing, ThePointerZoomsToABoxOrToTwoClicks) {
   openScreen();
   showModel();
   happens(Press, {140, 140});
-  happens(Release, {420, 420});  // 280 of 561 pixels; the viewport has 0.998
+  happens(Release, {420, 420});  // half of the surface; the viewport has 0.998 of it
   EXPECT_EQ(ZOMTWO(3), 0);
-  EXPECT_NEAR(PICLAYER.views[0].size, 14.3 * 280 / 561 / 0.998, 1e-3);
+  EXPECT_NEAR(PICLAYER.views[0].size, 14.3 * 280 / 560 / 0.998, 1e-3);
   const float size = PICLAYER.views[0].size;
   for (const Point at : {Point{140, 140}, Point{420, 420}}) {
     happens(Press, at);
@@ -169,11 +169,11 @@ TEST_F(ModelViewing, DraggingMovesAndTurnsTheModel) {
   happens(Release, {336, 280});
   ZOMDRG();
   // What was in the middle is 56 pixels farther to the right now.
-  expectPoint(modelPoint(1, {0.5F, 0.5F}), 1.5, 2 - 14.3 * 56 / 561 / 0.998, 6);
+  expectPoint(modelPoint(1, {0.5F, 0.5F}), 1.5, 2 - 14.3 * 56 / 560 / 0.998, 6);
 
   happens(Press, {280, 280});
   happens(Move, {300, 280});
-  happens(Move, {395, 280});  // 115 pixels are 90.2 degrees
+  happens(Move, {395, 280});  // 115 pixels are 90.4 degrees
   happens(Resized, {}, 0);    // ends it, and is left for the command window
   ROTDRG();
   const SpaceVector<float>& direction = PICLAYER.views[0].direction;

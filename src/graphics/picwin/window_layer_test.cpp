@@ -57,10 +57,10 @@ TEST_F(PictureWindows, AScreenOfUsualSize) {
   // 10 to 125 % of 768 wide (76 to 960), 20 to 100 % high (153 to 768).
   EXPECT_EQ(shownAt(wholeWindow).width, 884);
   EXPECT_EQ(shownAt(wholeWindow).height, 615);
-  // 615 pixels are 162.7 mm, so that a unit is 884 / 162.7 = 5.433 pixels.
+  // From the first row of pixels to the last are 162.5 mm: a unit is 884 / 162.5 = 5.442 pixels.
   EXPECT_EQ(shownAt(promptWindow), (ScreenRectangle{0, 561, 884, 54}));
   EXPECT_EQ(shownAt(pictureWindow), (ScreenRectangle{0, 0, 561, 561}));
-  EXPECT_EQ(shownAt(menuColumn), (ScreenRectangle{561, 0, 162, 561}));
+  EXPECT_EQ(shownAt(menuColumn), (ScreenRectangle{561, 0, 163, 561}));
   expectAllFit();
   EXPECT_EQ(colourOf(pictureWindow), (Colour{0, 0, 0}));
   EXPECT_EQ(colourOf(alternativesWindow), (Colour{191, 191, 191}));

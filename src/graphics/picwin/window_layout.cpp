@@ -20,8 +20,8 @@ namespace {
 class ParentLayout {
  public:
   explicit ParentLayout(const SurfaceData& surface)
-      : width(static_cast<int>(surface.width / surface.pixelWidth)),
-        height(static_cast<int>(surface.height / surface.pixelHeight)),
+      : width(static_cast<int>(surface.width / surface.pixelWidth) + 1),
+        height(static_cast<int>(surface.height / surface.pixelHeight) + 1),
         surface_(surface) {}
 
   void place(int number) const {

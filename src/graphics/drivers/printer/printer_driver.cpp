@@ -87,7 +87,10 @@ void beginNewDocument() {
   if (WPSTAT.isPageEmpty) return;
   WPSTAT.orders.flush();
   endDocument();
-  if (!beginDocument()) WPSTAT.pendingError = notOpened;
+  if (!beginDocument()) {
+    WPSTAT.pendingError = notOpened;
+    LOSTOUTPUT.pending = true;  // the next picture has no paper
+  }
 }
 
 void processOrder() {
@@ -154,8 +157,11 @@ void answerCharacteristics() {
                                         1};
   const DevicePoint size = WPSTAT.job ? usableSize() : DevicePoint{1, 1};
   const float scale = WPSTAT.orders.scale;
+  // Patterns are made of dots as wide as the thinnest line. Single pixels would only look grey, and
+  // a page of them is millions of boxes.
+  const auto dot = static_cast<float>(WPSTAT.orders.picture.penUnit);
   const std::array<float, 6> reals = {size.x / scale,         size.y / scale, 10000,
-                                      WPSTAT.orders.unitSize, 1 / scale,      0.1F};
+                                      WPSTAT.orders.unitSize, dot / scale,    0.1F};
   answerInquiry(integers, reals);
 }
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <fstream>
 
+#include "graphics/drivers/raster/raster_picture.h"
 #include "graphics/plov.h"
 #include "platform/window_server.h"
 #include "testing/temporary_folder.h"
@@ -42,6 +43,33 @@ TEST_F(PrinterDriver, EachClearedPictureIsAJobAndAnEmptyPageIsNone) {
   drawLine();
   RLSDEV(6);
   EXPECT_EQ(read("jobs"), "job\njob\n");
+}
+
+// Dots of 0.15 mm, as wide as the lines, and not the printer's own.
+TEST_F(PrinterDriver, PatternsCanBeSeen) {
+  PLOV();
+  ASSERT_EQ(NITDEV(6), 0);
+  std::array<float, 5> sizes{};
+  DATDEV({}, sizes);
+  EXPECT_NEAR(sizes[4] * sizes[3] * 1000, 0.13, 0.03);
+  RLSDEV(6);
+
+  const auto canvas = desktopModule()->newCanvas(12, 9);
+  RasterPicture picture;
+  picture.canvas = canvas.get();
+  picture.penUnit = 3;
+  picture.useStartColours(false);
+  picture.pixelRow({1, 1}, std::array{2, 3, 3});
+  constexpr Colour none{}, red{255, 0, 0}, green{0, 255, 0};
+  for (const auto& [place, colour] :
+       std::initializer_list<std::pair<Point, Colour>>{{{2, 4}, none},
+                                                       {{3, 3}, red},
+                                                       {{5, 5}, red},
+                                                       {{3, 2}, none},
+                                                       {{3, 6}, none},
+                                                       {{6, 3}, green},
+                                                       {{11, 5}, green}})
+    EXPECT_EQ(canvas->at(place), colour) << place.x << " " << place.y;
 }
 
 }  // namespace

@@ -281,12 +281,9 @@ void RasterOrders::drawPixels() {
   const Point first{ORDBLK[3], ORDBLK[4]};
   const std::span<const std::int32_t> given = ORDBLK.from(5);
   if (given.empty()) return;
-  if (colourMode != 0) {
-    const int last = first.x + static_cast<int>(given.size()) - 1;
-    return picture.polyline({first, {last, first.y}}, {usualColour, 1, 0});
-  }
   std::vector<std::int32_t> indexes(given.begin(), given.end());
-  for (std::int32_t& index : indexes) index = heldBelow(index, lastColour + 1, 1);
+  for (std::int32_t& index : indexes)
+    index = colourMode != 0 ? usualColour : heldBelow(index, lastColour + 1, 1);
   picture.pixelRow(first, indexes);
 }
 

@@ -72,6 +72,20 @@ void RasterPicture::polygon(std::vector<Point> corners, int colour, bool isSolid
 
 void RasterPicture::pixelRow(Point first, std::span<const std::int32_t> indexes) const {
   if (!canvas) return;
+  if (penUnit > 1) {
+    const auto place = [&](long long dots) {
+      constexpr long long farthest = 1000000;  // beyond it is out of sight
+      return static_cast<int>(std::clamp(dots * penUnit, -farthest, farthest));
+    };
+    for (std::size_t from = 0, to = 0; from < indexes.size(); from = to) {
+      while (to < indexes.size() && indexes[to] == indexes[from]) ++to;
+      const int dots = static_cast<int>(to - from);
+      const Point corner =
+          onCanvas({place(first.x + static_cast<long long>(from)), place(first.y) + penUnit - 1});
+      canvas->fill({corner.x, corner.y, dots * penUnit, penUnit}, colourOf(indexes[from]));
+    }
+    return;
+  }
   std::vector<Colour> row;
   for (const std::int32_t index : indexes) row.push_back(colourOf(index));
   canvas->pixels(onCanvas(first), row);

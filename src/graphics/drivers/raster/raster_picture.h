@@ -32,8 +32,8 @@ class RasterPicture {
  public:
   Canvas* canvas = nullptr;  // null: nothing is drawn
   int left = 0, bottom = 0;  // margins
-  int penUnit = 1;           // pixels of a step of the line width
-  int override = -1;         // takes the place of every colour from 0 on
+  int penUnit = 1;    // pixels of a step of the line width, and of each side of a pattern's dots
+  int override = -1;  // takes the place of every colour from 0 on
 
   // Index 0 is the background and 1 the foreground.
   std::array<Colour, 256> colours{};
@@ -43,6 +43,7 @@ class RasterPicture {
 
   void polyline(std::vector<Point> points, const RasterPen& pen) const;
   void polygon(std::vector<Point> corners, int colour, bool isSolid) const;
+  // Both count in dots.
   void pixelRow(Point first, std::span<const std::int32_t> indexes) const;
   void text(const std::string& text, const RasterText& how) const;
   int widthOf(const std::string& text, const RasterText& how) const;

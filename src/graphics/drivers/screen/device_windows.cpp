@@ -52,7 +52,10 @@ void forget(int number) {
   WSSTAT.at(number) = {};
   if (!WSSTAT.followsSelected) std::erase(WSSTAT.inputWindows, number);
   if (WSSTAT.selected == number) WSSTAT.selected = 1;
-  if (WSSTAT.current == number) WSSTAT.current = 0;
+  if (WSSTAT.current == number) {
+    WSSTAT.current = 0;
+    WSSTAT.orders.picture.canvas = nullptr;
+  }
   std::erase_if(WSSTAT.events, [&](const ScreenEvent& event) { return event.window == number; });
 }
 
@@ -96,9 +99,17 @@ void readWindowSize(int number) {
   DeviceWindow& window = WSSTAT.at(number);
   const ScreenRectangle place = clientPlace(window.window);
   if (place.width == window.width && place.height == window.height) return;
+  const int widthBefore = window.width, heightBefore = window.height;
   window.width = std::max(place.width, 1);
   window.height = std::max(place.height, 1);
-  if (WSSTAT.current == number) WSSTAT.current = 0;  // the next picture has a new mapping
+  Canvas* canvas = windowCanvas(window.window);
+  if (WSSTAT.current == number) WSSTAT.orders.picture.canvas = canvas;
+  if (!canvas) return;
+  const Colour background = WSSTAT.orders.picture.colourOf(window.colour);
+  if (window.width > widthBefore)
+    canvas->fill({widthBefore, 0, window.width - widthBefore, window.height}, background);
+  if (window.height > heightBefore)
+    canvas->fill({0, heightBefore, window.width, window.height - heightBefore}, background);
 }
 
 void WSOPEN(int WINDOW, int KIND, int PARENT) {
@@ -116,7 +127,7 @@ void WSOPEN(int WINDOW, int KIND, int PARENT) {
                                 [WINDOW](const WindowEvent& event) { listen(WINDOW, event); }});
   readWindowSize(WINDOW);
   clearScreenWindow(WINDOW);
-  if (options(1) == 0) showWindow(window.window, Shown::Normal);
+  showWindow(window.window, options(1) == 0 ? Shown::Normal : Shown::Hidden);
   WSSTAT.selected = WINDOW;
 }
 

@@ -59,15 +59,16 @@ void bracketPicture(int picture) {
 }
 
 void takeDriverState(const OrderParts& parts) {
-  enum { clearAll, reset, saveOrRestore, colourMode, overrideColour };
+  enum { clear, nextPicture, saveOrRestore, colourMode, overrideColour };
   RasterOrders& orders = WSSTAT.orders;
   switch (parts.sub) {
-    case clearAll:
-      return clearAllWindows();
-    case reset:
+    case clear:  // the pictures of one window, or of all, are drawn anew
+      if (parts.argument == 0) return clearAllWindows();
+      if (WSSTAT.exists(parts.argument)) clearScreenWindow(parts.argument);
+      return;
+    case nextPicture:  // of those that are drawn anew
       orders.flush();
-      WSSTAT.current = 0;
-      useSelectedWindow();
+      bracketPicture(1);
       return orders.restart();
     case colourMode:
       orders.flush();
@@ -113,8 +114,8 @@ void answerCharacteristics() {
   useSelectedWindow();
   const DeviceWindow& window = WSSTAT.at(std::max(WSSTAT.selected, 1));
   const float scale = window.scale();
-  const std::array<float, 6> reals = {static_cast<float>(window.width) / scale,
-                                      static_cast<float>(window.height) / scale,
+  const std::array<float, 6> reals = {window.unitsWide(),
+                                      window.unitsHigh(),
                                       10000,
                                       displayIsOpen() ? unitSizeOf(window) : 1,
                                       1 / (scale + 0.1F),

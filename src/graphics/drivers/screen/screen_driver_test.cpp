@@ -22,7 +22,7 @@ struct Screen : testing::Test {
   // In kernel units, of which the shorter side has one.
   static Colour at(float x, float y) {
     const Canvas& picture = *windowCanvas(WSSTAT.at(1).window);
-    return picture.at({static_cast<int>(x * 300), 299 - static_cast<int>(y * 300)});
+    return picture.at({static_cast<int>(x * 299 + 0.5F), 299 - static_cast<int>(y * 299 + 0.5F)});
   }
 };
 
@@ -43,6 +43,46 @@ TEST_F(Screen, LinesAreasAndPixelsInColour) {
   EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->width(), 400);
 }
 
+// Whoever draws a frame around all that can be drawn on sees its four sides.
+TEST_F(Screen, TheSurfaceEndsWithTheLastPixels) {
+  std::array<float, 2> size{};
+  DATDEV({}, size);
+  WINDW({0, size[0], 0, size[1]});
+  VPORT({0, size[0], 0, size[1]});
+  BGNPIC(1);
+  LINE(0, 0, 0);
+  LINE(size[0], 0, 1);
+  LINE(size[0], size[1], 1);
+  LINE(0, size[1], 1);
+  LINE(0, 0, 1);
+  ENDPIC();
+  const Canvas& picture = *windowCanvas(WSSTAT.at(1).window);
+  for (const Point side : {Point{0, 150}, {399, 150}, {200, 0}, {200, 299}})
+    EXPECT_EQ(picture.at(side), white) << side.x << " " << side.y;
+  EXPECT_EQ(picture.at({398, 150}), black);
+}
+
+TEST_F(Screen, KeptPicturesAreErasedAndHighlightedInTheirColours) {
+  int buffer = 0;
+  ALOBUF(4000, 4000, 10, buffer);
+  RETAIN(1);
+  const auto drawBar = [](int picture, int colour, float y) {
+    BGNPIC(picture);
+    if (colour != 1) COTIND(colour);
+    POLY(std::array{0.1F, 0.4F, 0.4F, 0.1F}, std::array{y, y, y + 0.1F, y + 0.1F}, 1);
+    ENDPIC();
+  };
+  drawBar(1, 1, 0.1F);
+  drawBar(2, 2, 0.5F);
+  HGHPIC(1, 3);
+  EXPECT_EQ(at(0.2F, 0.15F), green);
+  VISPIC(1, 0);
+  EXPECT_EQ(at(0.2F, 0.15F), black);
+  EXPECT_EQ(at(0.2F, 0.55F), red);
+  VISPIC(1, 1);
+  EXPECT_EQ(at(0.2F, 0.15F), white);  // not in the colour that was used last
+}
+
 TEST_F(Screen, WindowsInWindows) {
   NITOPT(std::array{0, 2, 100, 200, 100, 150, 1, 0, 0, 0});
   NITDWI(2, 2, 1);
@@ -52,6 +92,16 @@ TEST_F(Screen, WindowsInWindows) {
   RSZDWI(2, 60, 40, 1);
   EXPECT_EQ(clientPlace(WSSTAT.at(2).window).width, 60);
   EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({5, 5}), red);
+  RSZDWI(2, 120, 80, 1);
+  EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({115, 5}), red);
+  EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({5, 75}), red);
+  constexpr int scrollWindow = 912;
+  BGNPIC(1);
+  POLY(std::array{0.0F, 1.0F, 1.0F, 0.0F}, std::array{0.0F, 0.0F, 1.0F, 1.0F}, 1);
+  ENDPIC();
+  WRITOL(scrollWindow, std::array{2, 20}, {});
+  EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({5, 19}), red);
+  EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({5, 20}), white);
 }
 
 TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
@@ -77,6 +127,29 @@ TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
   EXPECT_EQ(event[1], 2);
   EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), 0);
   EXPECT_GT(window, 0);
+}
+
+TEST_F(Screen, AHeldButtonIsSeenBetweenEvents) {
+  using Kind = WindowEvent::Kind;
+  constexpr int pointer = 201, leftButton = 401, rightButton = 402, motion = 31;
+  std::array<int, 4> event{};
+  ECHTOL(pointer, std::array{motion, 1}, {});
+  const auto leftIsHeldAfter = [&](const WindowEvent& one) {
+    WSSTAT.events.push_back({1, one});
+    EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
+    int tool = 0, left = 0, right = 0;
+    SMPBUT(leftButton, tool, left);
+    SMPBUT(rightButton, tool, right);
+    EXPECT_EQ(right, 0);
+    return left == 1;
+  };
+  WSSTAT.events.push_back({1, {Kind::Press, {10, 10}, 1}});
+  EXPECT_TRUE(leftIsHeldAfter({Kind::Move, {299, 0}, 0, true}));
+  float x = 0, y = 0;
+  SMPLOC(pointer, x, y);
+  EXPECT_FLOAT_EQ(x, 1);
+  EXPECT_FLOAT_EQ(y, 1);
+  EXPECT_FALSE(leftIsHeldAfter({Kind::Release, {20, 10}, 1, true}));
 }
 
 }  // namespace

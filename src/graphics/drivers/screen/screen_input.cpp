@@ -24,6 +24,7 @@ enum ToolCode : int {
   cursorShape = 901,
   freshness = 902,
   windowEvents = 911,
+  scrollWindow = 912,
 };
 
 // The driver's form of a number has its hundreds in units of 256.
@@ -39,12 +40,27 @@ bool listens(int window) { return std::ranges::count(WSSTAT.inputWindows, window
 DevicePoint unitsIn(int window, Point at) {
   const DeviceWindow& device = WSSTAT.at(window);
   return {static_cast<float>(at.x) / device.scale(),
-          static_cast<float>(device.height - at.y) / device.scale()};
+          static_cast<float>(device.height - 1 - at.y) / device.scale()};
 }
 Point pixelsIn(int window, DevicePoint at) {
   const DeviceWindow& device = WSSTAT.at(window);
   return {static_cast<int>(std::lround(at.x * device.scale())),
-          device.height - static_cast<int>(std::lround(at.y * device.scale()))};
+          device.height - 1 - static_cast<int>(std::lround(at.y * device.scale()))};
+}
+
+void followMouse(const ScreenEvent& arrived) {
+  using Kind = WindowEvent::Kind;
+  const WindowEvent& event = arrived.event;
+  const bool isButton = event.kind == Kind::Press || event.kind == Kind::Release;
+  if (!isButton && event.kind != Kind::Move) return;
+  WSSTAT.mouse = {arrived.window, event.at, {event.leftHeld, event.rightHeld}};
+  if (isButton && (event.value == 1 || event.value == 2)) {
+    WSSTAT.mouse.held[static_cast<std::size_t>(event.value) - 1] = event.kind == Kind::Press;
+  }
+}
+
+bool isHeld(int button) {
+  return (button == 1 || button == 2) && WSSTAT.mouse.held[static_cast<std::size_t>(button) - 1];
 }
 
 // Waits for one event that the tool takes. False: the wait ended without one.
@@ -98,6 +114,7 @@ class InputWait {
     using Kind = WindowEvent::Kind;
     const WindowEvent& event = arrived.event;
     if (!WSSTAT.exists(arrived.window)) return false;
+    followMouse(arrived);
     if (event.kind == Kind::CloseAsked || event.kind == Kind::Closed)
       return WSSTAT.reportsWindows && done(arrived, ScreenEvent::closed, arrived.window);
     if (event.kind == Kind::Resized)
@@ -216,8 +233,8 @@ void answerWindow(int code) {
   ORDBLK.integer(4) = parentHeight;
   constexpr float metresPerInch = 0.0254F;
   const float scale = window.scale();
-  ORDBLK.setAnswer(1, static_cast<float>(window.width) / scale);
-  ORDBLK.setAnswer(2, static_cast<float>(window.height) / scale);
+  ORDBLK.setAnswer(1, window.unitsWide());
+  ORDBLK.setAnswer(2, window.unitsHigh());
   ORDBLK.setAnswer(3, 10000);
   ORDBLK.setAnswer(4, scale * metresPerInch / static_cast<float>(screenData().pixelsPerInch));
 }
@@ -237,6 +254,10 @@ void controlTool(ScreenState::Tool& tool, std::size_t integers, std::size_t real
   const bool isOn = integers >= 2 && ORDBLK.integer(2) == 1;
   if (option == sample) {
     WSSTAT.samples = true;
+    const ScreenState::Mouse& mouse = WSSTAT.mouse;
+    const bool isSeen = WSSTAT.exists(mouse.window) && listens(mouse.window);
+    if (&tool == &WSSTAT.keyboard)  // the locator keeps the area that it searches
+      tool.position = isSeen ? unitsIn(mouse.window, mouse.at) : DevicePoint{};
     return;
   }
   if (option != motion && reals >= 1)
@@ -263,6 +284,16 @@ void controlTool(ScreenState::Tool& tool, std::size_t integers, std::size_t real
       tool.echo = 0;
       return;
   }
+}
+
+// Downwards, or upwards below 0.
+void scroll(const DeviceWindow& window, int pixels) {
+  Canvas* canvas = windowCanvas(window.window);
+  if (!canvas) return;
+  const int distance = std::clamp(pixels, -window.height, window.height);
+  canvas->copy(*canvas, {0, distance});
+  canvas->fill({0, distance > 0 ? 0 : window.height + distance, window.width, std::abs(distance)},
+               WSSTAT.orders.picture.colourOf(window.colour));
 }
 
 void controlWindowList() {
@@ -306,7 +337,7 @@ void answerInput() {
   if (code == locatorTool && isSample) return answerHits();
   if (const ScreenState::Tool* tool = toolOf(code)) return answerTool(code, *tool);
   if (code >= firstButton && code <= lastButton) {
-    ORDBLK.integer(1) = isSample && WSSTAT.keyboard.event[0] == code - firstButton + 1 ? 1 : 0;
+    ORDBLK.integer(1) = isSample && isHeld(code - firstButton + 1) ? 1 : 0;
     ORDBLK.integer(2) = WSSTAT.inputWindow;
   } else if (code == windowChanges || code == windowSizes) {
     answerWindow(code);
@@ -349,6 +380,9 @@ void controlInput() {
       return;
     case windowEvents:
       WSSTAT.reportsWindows = first != 0;
+      return;
+    case scrollWindow:
+      if (checked()) scroll(WSSTAT.at(first), second);
       return;
     default:
       WSSTAT.pendingError = toolNotServed;

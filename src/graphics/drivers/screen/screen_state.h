@@ -12,13 +12,18 @@ namespace quandel {
 struct DeviceWindow {
   enum Kind : int { none, topLevel, child };
   int kind = none;
-  int parent = 0;  // device window of a child
-  int window = 0;  // its number on the display
-  int width = 1, height = 1;
-  int colour = 0;       // of its background
-  int cursor = -1;      // shape of its own; -1: that of the input
-  bool isFresh = true;  // opened or cleared since it was last drawn in
-  float scale() const { return static_cast<float>(std::max(std::min(width, height), 1)); }
+  int parent = 0;             // device window of a child
+  int window = 0;             // its number on the display
+  int width = 1, height = 1;  // pixels
+  int colour = 0;             // of its background
+  int cursor = -1;            // shape of its own; -1: that of the input
+  bool isFresh = true;        // opened or cleared since it was last drawn in
+  // The surface that is drawn on goes from the middle of the first pixel to that of the last: of
+  // the shorter side it has one unit.
+  float scale() const { return static_cast<float>(steps(std::min(width, height))); }
+  float unitsWide() const { return static_cast<float>(steps(width)) / scale(); }
+  float unitsHigh() const { return static_cast<float>(steps(height)) / scale(); }
+  static int steps(int pixels) { return std::max(pixels - 1, 1); }
 };
 
 // Something that the user did in a window.
@@ -62,6 +67,11 @@ struct ScreenState {
     DevicePoint position{0.5F, 0.5F}, anchor;
     std::array<int, 4> event{};
   };
+  struct Mouse {  // after the last event that was looked at
+    int window = 0;
+    Point at;
+    std::array<bool, 2> held{};  // the left and the right button
+  } mouse;
   Tool locator, keyboard;  // codes 3, and 201 and 211
 
   DeviceWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
