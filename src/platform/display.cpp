@@ -12,6 +12,7 @@
 
 #include "platform/interrupt.h"
 #include "platform/terminal.h"
+#include "platform/text_area.h"
 
 namespace quandel {
 
@@ -169,6 +170,10 @@ void deliver(const WindowServer::Event& arrived) {
     fitPicture(*top);
     top->isChanged = true;
   }
+  if (event.kind == Kind::CloseAsked) {  // it may have been moved
+    top->place.left = arrived.place.left;
+    top->place.top = arrived.place.top;
+  }
   const bool isOfMouse = event.kind == Kind::Press || event.kind == Kind::Release ||
                          event.kind == Kind::Move || event.kind == Kind::Wheel;
   if (isOfMouse) {
@@ -236,7 +241,7 @@ int createWindow(const WindowPlan& plan) {
   area.onEvent = plan.onEvent;
   fitPicture(area);
   if (plan.parent == 0) {
-    area.serverWindow = display.server->open(plan.title, plan.place);
+    area.serverWindow = display.server->open(plan.title, plan.place, plan.isBeside);
     area.isShown = false;
   } else {
     display.areas.at(plan.parent).areas.push_back(number);
@@ -319,6 +324,7 @@ void setRubberBand(int window, Band band, Point from, Point to) {
 // --- events ---------------------------------------------------------------------------------
 
 void refreshWindows() {
+  showHostWindows();
   if (!displayIsOpen()) return;
   for (auto& [window, area] : display.areas) {
     if (area.parent != 0 || !area.isShown) continue;

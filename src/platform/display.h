@@ -34,6 +34,8 @@ struct WindowPlan {
   ScreenRectangle place;  // of its contents: on the screen, or in its parent
   int parent = 0;
   std::function<void(const WindowEvent&)> onEvent;
+  // Accompanies the others: it appears behind them and leaves the keyboard to them.
+  bool isBeside = false;
 };
 int createWindow(const WindowPlan& plan);  // its number; 0 without a display
 void destroyWindow(int window);            // with its areas

@@ -126,6 +126,10 @@ TEST(XDisplay, ClicksAndKeysArriveAndItsEndIsTold) {
       {"Test", {100, 50, 300, 200}, 0, [&](const WindowEvent& event) { heard.push_back(event); }});
   windowCanvas(window)->fill({0, 0, 300, 200}, red);
   showWindow(window, Shown::Normal);
+  // One that accompanies it never lies on top.
+  const int beside =
+      createWindow({.title = "Messages", .place = {100, 50, 300, 200}, .isBeside = true});
+  showWindow(beside, Shown::Normal);
   const auto hear = [&](Kind kind) {
     for (int i = 0; i < 100; ++i) {
       if (waitForEvent(100) == Waited::Event) (void)dispatchEvent();

@@ -52,7 +52,9 @@ class WindowServer {
  public:
   virtual ~WindowServer() = default;
   virtual ScreenData screen() const = 0;
-  virtual int open(std::string_view title, ScreenRectangle place) = 0;  // hidden at first
+  // Hidden at first. `isBeside`: it accompanies the others, and appears behind them and without
+  // taking the keyboard.
+  virtual int open(std::string_view title, ScreenRectangle place, bool isBeside) = 0;
   virtual void close(int window) = 0;
   virtual void setPlace(int window, ScreenRectangle place) = 0;
   virtual void show(int window, Shown shown) = 0;
@@ -64,7 +66,7 @@ class WindowServer {
   struct Event {
     int window = 0;
     WindowEvent event;
-    ScreenRectangle place;  // Resized: of the contents, on the screen
+    ScreenRectangle place;  // Resized, CloseAsked: of the contents, on the screen
     bool isAbort = false;   // Shift+Esc
   };
   virtual bool nextEvent(Event& event) = 0;  // false: none waits

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/display.h"
 #include "platform/terminal.h"
 
 namespace quandel {
@@ -54,9 +55,14 @@ CharacterSize characterSize(const HostFont& font) {
 
 void showHostBox(const ShownBox& box, bool seenAlready) {
   HOSTSCREEN.boxes.push_back(box);
-  if (seenAlready) return;
   std::string text = box.text;
   while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+  if (displayIsOpen()) {
+    if (box.beep) beep();
+    (void)askBox({box.caption, text, {"OK"}});
+    return;
+  }
+  if (seenAlready) return;
   showError(text);
 }
 

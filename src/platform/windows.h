@@ -1,7 +1,7 @@
 // windows.h: windows of text, buttons and boxes, in a form that needs no display.
 //
 // They keep their contents, places and sizes in memory; tests press buttons, close windows and
-// read what they show. A display, when there is one, is the business of the graphics.
+// read what they show. While a display is open, text_area.cpp shows those that hold text.
 #pragma once
 #include <deque>
 #include <functional>
@@ -32,10 +32,12 @@ struct HostWindow {
   std::string title;
   ScreenRectangle place;
   bool exists = false, visible = false, minimised = false;
-  std::string text;  // of its edit control; lines end with CR LF
+  std::string text;     // of its edit control; lines end with CR LF
+  int textVersion = 0;  // another one when more has changed than text added at the end
   std::size_t textLimit = 0;
   std::size_t selectionFrom = 0, selectionTo = 0;
-  int firstVisibleLine = 0;
+  int firstVisibleLine = 0, firstVisibleColumn = 0;
+  bool comesToFront = false;  // once, when the display shows it next
   ScreenRectangle editPlace;
   HostFont editFont, buttonFont;
   std::vector<HostButton> buttons;
@@ -61,10 +63,11 @@ struct PrintedDocument {
 struct HostScreen {
   ScreenRectangle desktop{0, 0, 1024, 768};
   int pixelsPerInch = 96;
-  int scrollBar = 17;              // its thickness
-  int frame = 4, caption = 23;     // of a window: on each side, and above its contents
-  std::deque<HostWindow> windows;  // [number - 1]; none leaves it
-  std::vector<ShownBox> boxes;     // shown so far
+  int scrollBar = 17;                 // its thickness
+  int frame = 4, caption = 23;        // of a window: on each side, and above its contents
+  std::deque<HostWindow> windows;     // [number - 1]; none leaves it
+  std::function<void()> onNewScreen;  // the display has another size or finer pixels than this
+  std::vector<ShownBox> boxes;        // shown so far
   HostPrinter printer;
   std::vector<PrintedDocument> printed;
 };
@@ -77,8 +80,8 @@ void moveHostWindow(int number, ScreenRectangle place);
 ScreenRectangle clientArea(const HostWindow& window);  // left and top are 0
 CharacterSize characterSize(const HostFont& font);
 
-// Without a display nobody could close a box: it is kept, and its text goes to standard error
-// unless the user has seen it already.
+// Waits for the user on a display. Without one nobody could close a box: it is kept, and its text
+// goes to standard error unless the user has seen it already.
 void showHostBox(const ShownBox& box, bool seenAlready);
 
 }  // namespace quandel

@@ -29,6 +29,7 @@
 #include "shell/run_files.h"
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
+#include "shell/text_windows.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
@@ -219,7 +220,9 @@ int openCommand() {
 
 void printCommand() {
   JNLOFF();
+  beginPrintText();
   MPRINT(SESSION.dataRead);
+  endPrintText();
   WRTLOG();
   JNLON();
 }

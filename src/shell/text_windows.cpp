@@ -1,6 +1,10 @@
 #include "shell/text_windows.h"
 
 #include <algorithm>
+#include <memory>
+
+#include "platform/display.h"
+#include "platform/print_jobs.h"
 
 namespace quandel {
 
@@ -63,8 +67,26 @@ void append(TextWindow& record, std::string_view text) {
     return static_cast<int>(std::ranges::count(lines, '\n'));
   };
   record.lines = hasAll ? record.lines + linesOf(text) : 1 + linesOf(window->text);
+  if (!hasAll) ++window->textVersion;
   window->visible = record.shown = true;
   scrollToLastLine(*window, record.lines);
+}
+
+// Another screen than was expected: letters and places that suit it.
+void useNewScreen() {
+  for (const TextWindow& record : TEXTWINS.windows) {
+    HostWindow* window = hostWindow(record.window);
+    if (!window) continue;
+    window->editFont = editFont();
+    window->buttonFont = buttonFont();
+  }
+  LayoutTextWins();
+  for (const TextWindow& record : TEXTWINS.windows) {
+    HostWindow* window = hostWindow(record.window);
+    if (!window) continue;
+    layOutControls(*window);
+    scrollToLastLine(*window, record.lines);
+  }
 }
 
 // Opens the window of one of the two records, or gives it a new title. `index` is the record's
@@ -77,6 +99,7 @@ void openWindow(int& index, int owner, TextWindow record) {
     return;
   }
   if (owner == 0) return;
+  HOSTSCREEN.onNewScreen = useNewScreen;
   record.ownerWindow = owner;
   record.editLimit = fullWindow;
   index = static_cast<int>(TEXTWINS.windows.size());
@@ -86,7 +109,11 @@ void openWindow(int& index, int owner, TextWindow record) {
 TextWindow& printRecord() { return TEXTWINS.windows[static_cast<std::size_t>(TEXTWINS.print)]; }
 
 void clearPrintText() {
-  if (HostWindow* window = hostWindow(printRecord().window)) TextWinAppend(window->text, "", 0);
+  HostWindow* window = hostWindow(printRecord().window);
+  if (!window) return;
+  TextWinAppend(window->text, "", 0);
+  ++window->textVersion;
+  window->firstVisibleLine = 0;
 }
 void printAll() {
   if (const HostWindow* window = hostWindow(printRecord().window)) {
@@ -107,6 +134,61 @@ std::vector<HostButton> printButtons() {
       {" Print All ", "Hardcopy of all text", printAll, {}},
       {" Print Selected ", "Hardcopy of selected text", printSelected, {}},
   };
+}
+
+std::vector<std::vector<std::string>> pagesOf(std::string_view text, std::size_t linesPerPage,
+                                              std::size_t mostPages) {
+  std::vector<std::vector<std::string>> pages;
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find("\r\n"), text.size());
+    if (pages.empty() || pages.back().size() == linesPerPage) {
+      if (pages.size() == mostPages) break;
+      pages.emplace_back();
+    }
+    pages.back().emplace_back(text.substr(0, end));
+    text.remove_prefix(std::min(end + 2, text.size()));
+  }
+  return pages;
+}
+
+// Letters of the window's size, or smaller when the longest line needs it.
+Lettering letteringOnPaper(PrintJob& job, std::string_view text) {
+  const Paper& paper = job.paper();
+  const double dotsPerInch = paper.height * 25.4 / paper.heightMm;
+  Lettering letters;
+  letters.lineHeight = static_cast<int>(editFont().points * 1.2 * dotsPerInch / 72);
+  std::size_t longest = 0;
+  for (std::size_t from = 0; from < text.size();) {
+    const std::size_t end = std::min(text.find('\n', from), text.size());
+    longest = std::max(longest, end - from);
+    from = end + 1;
+  }
+  const int width = job.page().measure(std::string(longest, 'M'), letters).width;
+  if (width > paper.width)
+    letters.lineHeight =
+        std::max(static_cast<int>(1LL * letters.lineHeight * paper.width / width), 1);
+  return letters;
+}
+
+// Empty, or why it was not printed.
+std::string printOnPaper(const std::string& title, std::string_view text) {
+  std::string problem;
+  const std::unique_ptr<PrintJob> job = startPrintJob(title, problem);
+  if (!job) return problem;
+  const Lettering letters = letteringOnPaper(*job, text);
+  const int ascent = job->page().measure("A", letters).ascent;
+  const int linesPerPage = std::max(job->paper().height / letters.lineHeight, 1);
+  bool isFirst = true;
+  for (const auto& page : pagesOf(text, static_cast<std::size_t>(linesPerPage), text.size())) {
+    if (!isFirst) job->newPage();
+    isFirst = false;
+    int top = 0;
+    for (const std::string& line : page) {
+      job->page().text({0, top + ascent}, line, letters, {});
+      top += letters.lineHeight;
+    }
+  }
+  return job->send() ? "" : job->problem();
 }
 
 bool printerIsReady() {
@@ -160,6 +242,21 @@ int MsgWinLine(std::string_view TEXT) {
   return 1;
 }
 
+void beginPrintText() {
+  TEXTWINS.isPrinting = true;
+  TEXTWINS.printStopped = false;
+  if (!displayIsOpen() || TEXTWINS.print < 0) return;
+  witextw(printRecord());
+  if (HostWindow* window = hostWindow(printRecord().window)) window->comesToFront = true;
+}
+
+void endPrintText() { TEXTWINS.isPrinting = false; }
+
+void PrintWinLine(std::string_view TEXT) {
+  if (!displayIsOpen() || TEXTWINS.print < 0 || TEXTWINS.printStopped) return;
+  append(printRecord(), TEXT);
+}
+
 void witextw(TextWindow& RECORD) {
   if (hostWindow(RECORD.window)) return;
   RECORD.window = createHostWindow(RECORD.title, RECORD.lastPlace);
@@ -198,21 +295,17 @@ void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMI
 }
 
 void HardcopyText(const TextWindow& RECORD, std::string_view TEXT) {
+  const std::string title = RECORD.name.empty() ? "Hardcopy" : RECORD.name;
+  if (displayIsOpen()) {
+    const std::string problem = printOnPaper(title, TEXT);
+    if (!problem.empty()) showHostBox({"Error", problem, "error", true}, false);
+    return;
+  }
   const HostPrinter& printer = HOSTSCREEN.printer;
   if (!printerIsReady()) return;
-  PrintedDocument document{RECORD.name.empty() ? "Hardcopy" : RECORD.name, {}};
   const int lineHeight = characterSize(editFont()).height;
   const auto linesPerPage = static_cast<std::size_t>(std::max(printer.pageHeight / lineHeight, 1));
-  while (!TEXT.empty()) {
-    const std::size_t end = std::min(TEXT.find("\r\n"), TEXT.size());
-    if (document.pages.empty() || document.pages.back().size() == linesPerPage) {
-      if (document.pages.size() == printer.mostPages) break;
-      document.pages.emplace_back();
-    }
-    document.pages.back().emplace_back(TEXT.substr(0, end));
-    TEXT.remove_prefix(std::min(end + 2, TEXT.size()));
-  }
-  HOSTSCREEN.printed.push_back(std::move(document));
+  HOSTSCREEN.printed.push_back({title, pagesOf(TEXT, linesPerPage, printer.mostPages)});
 }
 
 }  // namespace quandel

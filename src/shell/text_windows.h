@@ -26,7 +26,8 @@ struct TextWindow {
 struct TextWindows {
   std::deque<TextWindow> windows;  // in the order of their creation; at most 10 are laid out
   int message = -1, print = -1;    // index, -1 none
-  bool printStopped = false;
+  bool printStopped = false;       // by its button, until the next PRINT
+  bool isPrinting = false;         // the command PRINT runs
 };
 extern TextWindows TEXTWINS;
 
@@ -34,9 +35,14 @@ int OpenMsgWin(std::string_view TITLE, int OWNER);
 int OpenPrintWin(std::string_view TITLE, int OWNER);
 void LayoutTextWins();
 int MsgWinLine(std::string_view TEXT);  // 0: there is no Message window
-void witextw(TextWindow& RECORD);       // creates the window of a record that has none
+// On a display, what PRINT says is also in the Print window: all between these two.
+void beginPrintText();
+void endPrintText();
+void PrintWinLine(std::string_view TEXT);
+void witextw(TextWindow& RECORD);  // creates the window of a record that has none
 // Lines get CR LF. A LIMIT above 0 drops the older half when the text would become longer.
 void TextWinAppend(std::string& CONTENT, std::string_view TEXT, std::size_t LIMIT);
+// On the default printer. On a display, a box tells why it can't be printed.
 void HardcopyText(const TextWindow& RECORD, std::string_view TEXT);
 
 }  // namespace quandel

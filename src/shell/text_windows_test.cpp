@@ -3,6 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "platform/display.h"
+#include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
@@ -151,6 +157,60 @@ TEST_F(TextWindowsTest, PrintButtonsPrintClearAndStop) {
   EXPECT_EQ(printWindow().text, "");
   press(stop);
   EXPECT_TRUE(TEXTWINS.printStopped);
+}
+
+TEST_F(TextWindowsTest, OnADisplayThePrintWindowShowsWhatPrintSays) {
+  openBoth();
+  beginPrintText();
+  PrintWinLine("without a display\r\n");
+  endPrintText();
+  EXPECT_EQ(printWindow().text, "");
+
+  if (!openMemoryDisplay({{0, 0, 1600, 1200}, 120}, {})) GTEST_SKIP() << displayProblem();
+  beginPrintText();
+  PrintWinLine("one\r\n");
+  TEXTWINS.printStopped = true;
+  PrintWinLine("two\r\n");
+  endPrintText();
+  beginPrintText();
+  PrintWinLine("three\r\n");
+  endPrintText();
+  EXPECT_EQ(printWindow().text, "one\r\nthree\r\n") << "it is stopped until the next command";
+
+  refreshWindows();
+  EXPECT_EQ(printWindow().editFont.points, 7) << "the letters suit the display";
+  EXPECT_EQ(messageWindow().place.bottom(), 1200);
+  EXPECT_EQ(printWindow().buttons[0].place.top, printWindow().editPlace.bottom() + 4);
+}
+
+// Printers that are scripts: they come first in the PATH.
+class PrintedTexts : public TemporaryFolder {
+ protected:
+  static void script(const std::string& name, const std::string& command) {
+    std::ofstream(name) << "#!/bin/sh\n" << command << "\n";
+    std::filesystem::permissions(name, std::filesystem::perms::owner_all);
+  }
+};
+
+TEST_F(PrintedTexts, GoToThePrinterFromADisplay) {
+  if (!openMemoryDisplay({{0, 0, 1024, 768}, 96}, {})) GTEST_SKIP() << displayProblem();
+  setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
+  setenv("TMPDIR", folder.c_str(), 1);
+  script("lpstat", "echo 'system default destination: laser'");
+  script("lp", "echo \"$1 $2 $3 $4\" >words; for last; do :; done; cp \"$last\" page.pdf");
+  TextWindow record;
+  record.name = "Print";
+  std::string text;
+  for (int i = 0; i < 200; ++i) text += std::string(127, 'M') + "\r\n";  // more than a page
+  HardcopyText(record, text);
+  EXPECT_EQ(read("words"), "-d laser -t Print\n");
+  EXPECT_TRUE(read("page.pdf").starts_with("%PDF"));
+  EXPECT_TRUE(HOSTSCREEN.boxes.empty());
+
+  script("lp", "echo 'lp: out of paper' >&2; exit 1");
+  HardcopyText(record, text);
+  ASSERT_EQ(HOSTSCREEN.boxes.size(), 1U);
+  EXPECT_EQ(HOSTSCREEN.boxes[0].text, "lp: out of paper");
 }
 
 }  // namespace

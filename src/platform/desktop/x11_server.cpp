@@ -37,6 +37,7 @@ struct ServerWindow {
   std::vector<std::uint32_t> shown;  // its pixels as last sent
   int width = 0, height = 0;         // of these
   bool isExposed = true;             // the server wants them again
+  bool isBeside = false;
 };
 
 class X11Server : public WindowServer {
@@ -66,19 +67,24 @@ class X11Server : public WindowServer {
     return data;
   }
 
-  int open(std::string_view title, ScreenRectangle place) override {
+  int open(std::string_view title, ScreenRectangle place, bool isBeside) override {
     const int number = ++last_;
     ServerWindow& window = windows_[number];
     window.place = place;
+    window.isBeside = isBeside;
     window.id = XCreateSimpleWindow(display_, root_, place.left, place.top, size(place.width),
                                     size(place.height), 0, 0, WhitePixel(display_, screen_));
     XSelectInput(display_, window.id,
                  ExposureMask | StructureNotifyMask | ButtonPressMask | ButtonReleaseMask |
-                     PointerMotionMask | KeyPressMask);
+                     PointerMotionMask | KeyPressMask | (isBeside ? LeaveWindowMask : 0));
     XSetWindowBackgroundPixmap(display_, window.id, 0);  // no flicker when it grows
     XSetWMProtocols(display_, window.id, &closeAsked_, 1);
     XSizeHints hints{};
     hints.flags = PPosition | PSize;
+    if (isBeside) {  // it comes back to where it was, whatever frame it gets
+      hints.flags |= PWinGravity;
+      hints.win_gravity = StaticGravity;
+    }
     XSetWMNormalHints(display_, window.id, &hints);
     setTitle(number, title);
     return number;
@@ -100,7 +106,11 @@ class X11Server : public WindowServer {
     if (!find(window)) return;
     const Window id = windows_[window].id;
     if (shown == Shown::Hidden) XWithdrawWindow(display_, id, screen_);
-    if (shown == Shown::Normal) XMapWindow(display_, id);
+    if (shown == Shown::Normal) {
+      if (windows_[window].isBeside) leaveKeyboard(id);
+      XMapWindow(display_, id);
+      if (windows_[window].isBeside) putBehindOthers(id);
+    }
     if (shown == Shown::Minimised) XIconifyWindow(display_, id, screen_);
     XFlush(display_);
   }
@@ -222,6 +232,23 @@ class X11Server : public WindowServer {
   Atom atom(const char* name) { return XInternAtom(display_, name, False); }
   bool find(int window) const { return !connectionLost && windows_.contains(window); }
 
+  // Window managers give the keyboard to a new window, but not to one that no user asked for.
+  void leaveKeyboard(Window id) {
+    const long never = 0;
+    XChangeProperty(display_, id, atom("_NET_WM_USER_TIME"), XA_CARDINAL, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(&never), 1);
+  }
+  // Behind those of the program, not behind those of others.
+  void putBehindOthers(Window id) {
+    const auto other = std::find_if(windows_.begin(), windows_.end(),
+                                    [](const auto& one) { return !one.second.isBeside; });
+    if (other == windows_.end()) return;
+    XWindowChanges changes{};
+    changes.sibling = other->second.id;
+    changes.stack_mode = Below;
+    XReconfigureWMWindow(display_, id, screen_, CWSibling | CWStackMode, &changes);
+  }
+
   void readWorkArea(ScreenRectangle& area) const {
     Atom type = 0;
     int format = 0;
@@ -308,11 +335,17 @@ class X11Server : public WindowServer {
       case ClientMessage:
         if (static_cast<Atom>(arrived.xclient.data.l[0]) != closeAsked_) return false;
         event.event.kind = Kind::CloseAsked;
+        event.place = window.place;
         return true;
       case MotionNotify:
         event.event.kind = Kind::Move;
         event.event.at = {arrived.xmotion.x, arrived.xmotion.y};
         held(arrived.xmotion.state);
+        return true;
+      case LeaveNotify:  // the last place of the pointer, outside
+        event.event.kind = Kind::Move;
+        event.event.at = {arrived.xcrossing.x, arrived.xcrossing.y};
+        held(arrived.xcrossing.state);
         return true;
       case ButtonPress:
       case ButtonRelease:
