@@ -1,6 +1,7 @@
 #include "shell/text_windows.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 
 #include "platform/display.h"
@@ -47,6 +48,14 @@ ScreenRectangle sizeForText(const TextWindow& record, const HostWindow& window) 
   const CharacterSize letter = characterSize(window.editFont);
   return {0, 0, screen.scrollBar + record.columns * letter.width + 2 * screen.frame,
           screen.scrollBar + record.rows * letter.height + 2 * screen.frame + screen.caption};
+}
+
+// Whether the user has put it elsewhere: by more than window managers correct.
+bool wasMoved(const TextWindow& record) {
+  const ScreenRectangle &now = record.lastPlace, &first = record.laidOutAt;
+  const int most = HOSTSCREEN.caption;
+  return now.width > 0 &&
+         (std::abs(now.left - first.left) > most || std::abs(now.top - first.top) > most);
 }
 
 void scrollToLastLine(HostWindow& window, int lines) {
@@ -224,13 +233,14 @@ int OpenPrintWin(std::string_view TITLE, int OWNER) {
 void LayoutTextWins() {
   const ScreenRectangle& desktop = HOSTSCREEN.desktop;
   for (std::size_t i = 0; i < std::min(TEXTWINS.windows.size(), mostWindowsLaidOut); ++i) {
-    const TextWindow& record = TEXTWINS.windows[i];
+    TextWindow& record = TEXTWINS.windows[i];
     const HostWindow* window = hostWindow(record.window);
     if (!window) return;
     ScreenRectangle place = sizeForText(record, *window);
     place.left = desktop.left;
     place.top = desktop.bottom() - static_cast<int>(i + 1) * place.height;
     moveHostWindow(record.window, place);
+    record.laidOutAt = place;
   }
 }
 
@@ -265,6 +275,7 @@ void witextw(TextWindow& RECORD) {
   window.editFont = editFont();
   window.buttonFont = buttonFont();
   window.buttons = RECORD.buttons;
+  window.comesToFront = wasMoved(RECORD);  // it may lie on others: that was the user's choice
   window.onResize = [&window] { layOutControls(window); };
   window.onDestroy = [&window, &RECORD] {  // the next text opens it again at this place
     RECORD.lastPlace = window.place;

@@ -21,6 +21,7 @@ struct TextWindow {
   bool shown = false;
   int lines = 0;                            // of its text
   ScreenRectangle lastPlace{10, 10, 0, 0};  // where the window was when it was closed
+  ScreenRectangle laidOutAt;                // where LayoutTextWins put it
   std::vector<HostButton> buttons;
 };
 struct TextWindows {
