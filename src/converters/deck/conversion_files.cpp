@@ -1,6 +1,7 @@
 #include "converters/deck/conversion_files.h"
 
 #include <algorithm>
+#include <cctype>
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
@@ -59,8 +60,15 @@ bool readDeckFile(int unit, std::string_view name, std::string_view extension, i
     const auto isEnd = [](const std::string& line) {
       return equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
     };
-    if (std::ranges::none_of(DECKUNITS.deck, isEnd)) {
+    const auto isCard = [](const std::string& line) {
+      return !line.empty() && std::isalpha(static_cast<unsigned char>(line.front())) != 0 &&
+             !equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
+    };
+    const auto end = std::ranges::find_if(DECKUNITS.deck, isEnd);
+    if (end == DECKUNITS.deck.end()) {
       say(asWarning, "Warning: The deck has no END card: it may be cut off.");
+    } else if (std::any_of(end, DECKUNITS.deck.end(), isCard)) {
+      say(asWarning, "Warning: What stands behind the first END card is not converted.");
     }
     return true;
   }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/deck/conversion_files.h"
 #include "platform/record_files.h"
 #include "testing/deck_run.h"
 #include "testing/temporary_folder.h"
@@ -20,6 +21,22 @@ TEST_F(DeckRunState, TheDeckIsReadAsPeopleHaveIt) {
             (std::vector<std::string>{"JOINT   101", std::string(88, 'x') + "12", "", "END"}));
   EXPECT_EQ(closeUnit(40), ioSuccess);
   EXPECT_NE(readDeck(40, lines), ioSuccess);
+}
+
+TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
+  const struct {
+    const char *deck, *warning;
+  } cases[] = {{"JOINT\nEND\n\n* remark\n\x1A", ""},
+               {"JOINT\n", "no END card"},
+               {"JOINT\nEND\nLOADCN   1\nEND\n", "behind the first END card is not converted"}};
+  for (const auto& test : cases) {
+    const DeckRun run;
+    write("A.INP", test.deck);
+    EXPECT_TRUE(readDeckFile(40, "A", ".INP", 101));
+    const bool isWarned = *test.warning != '\0';
+    EXPECT_EQ(run.screen.has("Warning"), isWarned);
+    EXPECT_TRUE(!isWarned || run.screen.has(test.warning)) << test.warning;
+  }
 }
 
 TEST_F(DeckRunState, ALineThatCannotBeWrittenIsRemembered) {

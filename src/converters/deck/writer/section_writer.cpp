@@ -145,6 +145,13 @@ class SectionWriter {
       putShape(number, shape);
     }
     putProperties(number, properties);
+    const auto isWrong = [&properties](int place) { return !(properties[place] >= 0); };
+    if (std::ranges::any_of(std::array{sectionArea, torsionalConstant, inertiaY, inertiaZ},
+                            isWrong)) {
+      nameLeftOut(Output::log, {"Warning: Section " + section.name.text() +
+                                " can't have the dimensions of its card: its area or a stiffness "
+                                "is negative."});
+    }
     putNamed("TDSECT", number, section.name.view(), nameColumns);
     return 0;
   }

@@ -102,6 +102,15 @@ TEST(DeckSections, ATeeHasHardlyASecondFlange) {
             quandel::card("GIORH", {1, 200, 10, 100, 20, 1.001F * 10, 20, 1, 1, 0, 0, 0}));
 }
 
+TEST(DeckSections, ImpossibleDimensionsAreNamed) {
+  Sections run;
+  run.add({.name = "L150", .kind = "ANG", .dimension = {150, 150, 15}});
+  run.add({.name = "TURNED", .kind = "ANG", .dimension = {150, 15, 150}});
+  ASSERT_EQ(WRITSECT(run.model), 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_NE(run.lines(Output::log).find("Section TURNED  can't have"), std::string::npos);
+}
+
 TEST(DeckSections, AreWrittenInTheOutputUnits) {
   Sections run;
   run.model.LENFAC = 0.001;
