@@ -4,11 +4,14 @@
 #include <array>
 #include <utility>
 
+#include "foundation/system/named_entries.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/text_fields.h"
 #include "graphics/drivers/screen/screen_state.h"
+#include "graphics/picwin/list_windows.h"
 #include "graphics/picwin/menu_column.h"
 #include "graphics/picwin/prompt_window.h"
+#include "graphics/picwin/views.h"
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "platform/display.h"
@@ -29,6 +32,7 @@ struct UserAction {
   enum Button { left = 1, middle, right };  // `value` of a click
   int value = 0;
   int window = 0;
+  float height = 0;  // of the pointer in the window
 };
 
 // The pointer's shapes in the windows while an answer is awaited, and while a command runs.
@@ -55,7 +59,7 @@ UserAction nextAction() {
   ECHTOL(windowEvents, std::array{0}, {});
   if (tool <= 0) return {};
 
-  UserAction action{UserAction::other, event[0], 0};
+  UserAction action{UserAction::other, event[0], 0, position[1]};
   READWI(action.window);
   switch (event[1]) {
     case ScreenEvent::button: {
@@ -90,20 +94,18 @@ void pasteClipboard() {
   }
 }
 
-// What lies under the pointer: its name, and the number within it.
-struct ClickedPart {
-  int name = 0, number = 0;
-};
-ClickedPart clickedPart(int window) {
+// What lies under the pointer: the picture, the name and the numbers within it.
+using Hit = std::array<int, 8>;
+Hit clickedPart(int window) {
   constexpr int hitTool = 3, areaFollows = 5;
   SELDWI(window);
   const SurfaceData surface = DSPDAT();
   ECHTOL(hitTool, std::array{areaFollows, 1}, std::array{surface.pixelWidth, surface.pixelHeight});
-  std::array<int, 8> hit{};
+  Hit hit{};
   int count = 0;
   SMPHIT(hitTool, hit, count);
   SELDWI(pictureWindow);
-  return {hit[1], hit[2]};
+  return hit;
 }
 
 void layOutAgain() {
@@ -120,6 +122,47 @@ void showButtons(int name, bool isPressed) {
   MENBAR();
 }
 
+// Answers whether the button shows the model in another way.
+bool changeView(int name) {
+  constexpr int view = 1, zUpwards = 3, zoomIn = 3, zoomOut = 4;
+  switch (name) {
+    case redrawName:
+      break;
+    case fitName:
+      FITVEW();
+      break;
+    case zoomInName:
+    case zoomOutName:
+      (void)ZOMTWO(name == zoomInName ? zoomIn : zoomOut);  // has told the user
+      break;
+    case rotateName:
+      ROTDRG();
+      break;
+    case moveName:
+      ZOMDRG();
+      break;
+    case alongXName:
+      SETVEW(view, {1, 0, 0}, zUpwards);
+      break;
+    case alongYName:
+      SETVEW(view, {0, 1, 0}, zUpwards);
+      break;
+    case alongZName:
+      SETVEW(view, {0, 0, 1}, zUpwards);
+      break;
+    case defaultViewName: {
+      SpaceVector<float> direction{};
+      DEFVEW(direction);
+      SETVEW(view, direction, zUpwards);
+      FITVEW();
+      break;
+    }
+    default:
+      return false;
+  }
+  return true;
+}
+
 // ---- A question ----
 
 class Question {
@@ -128,8 +171,7 @@ class Question {
     ALTERNATIVESSHOWN.page = 0;
     PICPRI(-1, 5);
     MENBAR();
-    ALTWIN();
-    PRMWIN("");
+    showQuestion();
     setCursors(true);
     const Answer answer = wait(line);
     setCursors(false);
@@ -137,6 +179,21 @@ class Question {
   }
 
  private:
+  void showQuestion() const {
+    ALTWIN();
+    LSTWIN(0);
+    PRMWIN(typed_.text);
+  }
+
+  // Whoever draws the model does it here.
+  void redrawPicture() const {
+    setCursors(false);
+    (void)CallByName("PICT-REDRAW");  // there may be no model
+    MENBAR();
+    showQuestion();
+    setCursors(true);
+  }
+
   Answer wait(std::string& line) {
     while (!COMMANDDIALOGUE.isClosed) {
       const UserAction action = nextAction();
@@ -148,8 +205,7 @@ class Question {
           break;
         case UserAction::resized:
           layOutAgain();
-          ALTWIN();
-          PRMWIN(typed_.text);
+          showQuestion();
           break;
         case UserAction::click:
           if (clicked(action, line)) return given;
@@ -183,8 +239,19 @@ class Question {
       return true;
     }
     if (action.value != UserAction::left) return false;
-    const auto [name, number] = clickedPart(action.window);
+    const Hit hit = clickedPart(action.window);
+    const int name = hit[1], number = hit[2];
     switch (name) {
+      case listName:
+        return LSTPCK(hit, action.height, line) == 1;
+      case drawingName: {
+        std::string text = " ";
+        int index = number;
+        setCursors(false);
+        CallEntryStrI(GetEntryPtr("PICT-DRAWRUT"), text, index);
+        setCursors(true);
+        return false;
+      }
       case alternativeName:
         return tookAlternative(number, line);
       case learnName:
@@ -202,9 +269,11 @@ class Question {
           SelectionItem& item = MENUCOLUMN.items[static_cast<std::size_t>(number) - 1];
           item.isToggled = !item.isToggled;
           MENBAR();
+          PRMWIN(typed_.text);
         }
         return false;
       default:
+        if (changeView(name)) redrawPicture();
         return false;
     }
   }

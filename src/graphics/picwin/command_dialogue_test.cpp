@@ -4,9 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "foundation/messages/message_library.h"
+#include "foundation/system/named_entries.h"
 #include "graphics/drivers/screen/screen_state.h"
+#include "graphics/picwin/list_windows.h"
 #include "graphics/picwin/menu_column.h"
 #include "graphics/picwin/prompt_window.h"
+#include "graphics/picwin/views.h"
 #include "graphics/picwin/window_drawing.h"
 #include "graphics/plov.h"
 #include "testing/captured_output.h"
@@ -242,6 +245,49 @@ TEST_F(CommandDialogue, AButtonLearnsAndPlaysCommands) {
   learnAnswer("C", false);
   EXPECT_EQ(COMMANDDIALOGUE.learnedLines,
             (std::vector<std::string>{std::string(70, 'A') + " BBBBBBBBB", "C"}));
+}
+
+int timesDrawn = 0;
+void drawTheModel() { ++timesDrawn; }
+
+TEST_F(CommandDialogue, ButtonsChangeTheView) {
+  ASSERT_EQ(RegNamedEntry(drawTheModel, "PICT-REDRAW"), 0);
+  MODELVIEWS.extents.add({0, 0, 0});
+  MODELVIEWS.extents.add({3, 4, 12});
+  MENUCOLUMN.buttons = {{.name = fitName, .text = "Fit"},
+                        {.name = alongYName, .text = "Y"},
+                        {.name = defaultViewName, .text = "Default"}};
+  clickLine(2, menuHeadings);
+  clickLine(3, menuHeadings);
+  type("A\r");
+  EXPECT_EQ(ask(), (Answered{1, "A"}));
+  EXPECT_EQ(timesDrawn, 2);
+  EXPECT_FLOAT_EQ(PICLAYER.views[0].size, 14.3F);
+  EXPECT_EQ(PICLAYER.views[0].direction, (std::array{0.0F, 1.0F, 0.0F}));
+  clickLine(4, menuHeadings);
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_EQ(PICLAYER.views[0].direction, MODELVIEWS.defaultDirection);
+}
+
+TEST_F(CommandDialogue, TheListsOfAChosenItemAreClicked) {
+  ListWindow& list = LISTWINDOWS.lists[0];
+  list = {.title = "BEAMS", .lines = {}, .item = 1};
+  for (int line = 101; line <= 125; ++line) list.lines.push_back("BEAM " + std::to_string(line));
+  MENUCOLUMN.items = {{.text = "Beams", .isOn = true}};
+  constexpr int listWindow = 8;
+  offer({"ADD", "COPY"}, -1);
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_EQ(list.state, ListWindow::hidden);
+  clickLine(3, menuHeadings);
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_EQ(list.state, ListWindow::shown);
+  const ScreenRectangle place = placeOf(listWindow);
+  click(listWindow, {place.width - 13, place.height - 30});  // the lower end of the bar
+  click(listWindow, {40, 10});
+  EXPECT_EQ(ask(), (Answered{1, "BEAM 116"}));
+  clickLine(3, menuHeadings);
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_EQ(list.state, ListWindow::hidden);
 }
 
 TEST_F(CommandDialogue, PartsOfPicturesHaveTextsAndKeys) {

@@ -21,6 +21,7 @@ struct MenuButton {
 struct SelectionItem {
   std::string text;
   bool isOn = false, isToggled = false;
+  bool isChosen() const { return isOn && isToggled; }
 };
 
 struct MenuColumn {

@@ -5,6 +5,8 @@
 #include <numeric>
 
 #include "foundation/text/text_fields.h"
+#include "graphics/picwin/list_windows.h"
+#include "graphics/picwin/menu_column.h"
 #include "graphics/picwin/window_drawing.h"
 #include "graphics/plov.h"
 
@@ -125,7 +127,14 @@ void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LIN
   writeAt(margin, second, fittingEnd(begun, room));
 }
 
-void PRMWIN(std::string_view LINE) { PRMBOX(CMDWINREQ.message, CMDWINREQ.prompt, LINE); }
+void PRMWIN(std::string_view LINE) {
+  PRMBOX(CMDWINREQ.message, CMDWINREQ.prompt, LINE);
+  const std::vector<SelectionItem>& items = MENUCOLUMN.items;
+  if (std::ranges::none_of(items, &SelectionItem::isChosen)) return hideLists();
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    if (items[i].isChosen()) openLists(static_cast<int>(i) + 1);
+  }
+}
 
 void ALTWIN() {
   const CommandWindowRequest& request = CMDWINREQ;

@@ -11,16 +11,28 @@ namespace quandel {
 enum ClickedName : int {
   alternativeName = 4094,
   learnedButtonName = 4093,
+  redrawName = 4092,
+  fitName = 4090,
+  zoomInName = 4089,  // to a part that is marked in the picture
+  zoomOutName = 4088,
+  rotateName = 4087,
   learnName = 4086,
   linkedButtonName = 4085,
   toggleButtonName = 4084,
   selectionItemName = 4081,
+  alongXName = 4079,
+  alongYName = 4078,
+  alongZName = 4077,
+  defaultViewName = 4076,
+  drawingName = 4075,
+  moveName = 4074,
 };
 
 // Another prompt with the line typed so far, and a text above it.
 void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LINE);
-void PRMWIN(std::string_view LINE);  // the prompt of the question, and the line typed so far
-void ALTWIN();                       // the alternatives, or the default of a value
+// The prompt of the question, and the line typed so far. Also shows the lists of the items chosen.
+void PRMWIN(std::string_view LINE);
+void ALTWIN();  // the alternatives, or the default of a value
 
 struct AlternativesShown {
   int page = 0;
