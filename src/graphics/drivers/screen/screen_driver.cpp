@@ -89,7 +89,11 @@ void takeDriverState(const OrderParts& parts) {
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   if (!displayIsOpen()) return;
-  if (WSSTAT.orders.perform(parts)) return;
+  if (WSSTAT.orders.perform(parts)) {
+    // After kept pictures, also those of other windows, the open one goes on in its own.
+    if (parts.kind() == order(13, 2) && parts.argument != 1) useSelectedWindow();
+    return;
+  }
   constexpr int endOfDevice = 255;
   switch (parts.orderClass) {
     case 2:

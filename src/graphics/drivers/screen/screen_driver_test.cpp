@@ -83,6 +83,29 @@ TEST_F(Screen, KeptPicturesAreErasedAndHighlightedInTheirColours) {
   EXPECT_EQ(at(0.2F, 0.15F), white);  // not in the colour that was used last
 }
 
+TEST_F(Screen, AnOpenPictureStaysInItsWindowWhenAnotherIsDrawnAnew) {
+  int buffer = 0;
+  ALOBUF(4000, 4000, 10, buffer);
+  RETAIN(1);
+  NITOPT(std::array{0, 0, 300, 400, 0, 100, 1, 0, 0, 0});
+  NITDWI(2, 2, 1);
+  BGNPIC(7);
+  LINE(0, 0, 0);
+  LINE(1, 1, 1);
+  ENDPIC();
+  SELDWI(1);
+  RETAIN(0);  // it is drawn while it is open
+  BGNPIC(8);
+  LINE(0.1F, 0.2F, 0);
+  LINE(0.4F, 0.2F, 1);
+  VISPIC(7, 0);
+  LINE(0.4F, 0.6F, 1);
+  ENDPIC();
+  EXPECT_EQ(at(0.25F, 0.2F), white);
+  EXPECT_EQ(at(0.4F, 0.4F), white);
+  EXPECT_EQ(windowCanvas(WSSTAT.at(2).window)->at({50, 49}), black);
+}
+
 TEST_F(Screen, WindowsInWindows) {
   NITOPT(std::array{0, 2, 100, 200, 100, 150, 1, 0, 0, 0});
   NITDWI(2, 2, 1);
