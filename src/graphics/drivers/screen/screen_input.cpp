@@ -63,6 +63,13 @@ bool isHeld(int button) {
   return (button == 1 || button == 2) && WSSTAT.mouse.held[static_cast<std::size_t>(button) - 1];
 }
 
+// Shift is 1, Ctrl 4 and Alt 8.
+int heldKeys() {
+  const int keys = modifierKeys();
+  return ((keys & shiftKey) != 0 ? 1 : 0) + ((keys & controlKey) != 0 ? 4 : 0) +
+         ((keys & altKey) != 0 ? 8 : 0);
+}
+
 // Waits for one event that the tool takes. False: the wait ended without one.
 class InputWait {
  public:
@@ -73,7 +80,7 @@ class InputWait {
     const bool isTaken = loop();
     for (const int window : WSSTAT.inputWindows) useCursor(window, 0);
     setRubberBand(displayWindow(bandWindow_), Band::None);
-    tool_.event[2] = isTaken ? modifierKeys() : 0;
+    tool_.event[2] = isTaken ? heldKeys() : 0;
     return isTaken;
   }
 
