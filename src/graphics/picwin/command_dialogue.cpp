@@ -2,19 +2,20 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <optional>
 #include <utility>
 
 #include "foundation/system/named_entries.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/text_fields.h"
-#include "graphics/drivers/screen/screen_state.h"
 #include "graphics/picwin/list_windows.h"
 #include "graphics/picwin/menu_column.h"
+#include "graphics/picwin/picture_selection.h"
 #include "graphics/picwin/prompt_window.h"
+#include "graphics/picwin/user_actions.h"
 #include "graphics/picwin/views.h"
-#include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
-#include "platform/display.h"
 
 namespace quandel {
 
@@ -25,16 +26,6 @@ namespace {
 enum ControlCode : int { cancelLine = 3, paste = 22 };
 enum Answer : int { windowClosed = -1, elsewhere = 0, given = 1 };
 
-// ---- What the user does ----
-
-struct UserAction {
-  enum Kind { none, click, key, resized, closed, other } kind = none;
-  enum Button { left = 1, middle, right };  // `value` of a click
-  int value = 0;
-  int window = 0;
-  float height = 0;  // of the pointer in the window
-};
-
 // The pointer's shapes in the windows while an answer is awaited, and while a command runs.
 void setCursors(bool isWaiting) {
   constexpr int cursorTool = 901, arrow = 0, letters = 8, busy = 5;
@@ -42,70 +33,6 @@ void setCursors(bool isWaiting) {
     const int shape = !isWaiting ? busy : window == promptWindow ? letters : arrow;
     ECHTOL(cursorTool, std::array{window, shape}, {});
   }
-}
-
-UserAction nextAction() {
-  constexpr int windowEvents = 911, noEcho = 5;
-  if (std::deque<char>& pasted = COMMANDDIALOGUE.pasted; !pasted.empty()) {
-    const char code = pasted.front();
-    pasted.pop_front();
-    return {UserAction::key, static_cast<unsigned char>(code), promptWindow};
-  }
-  std::array<int, 4> event{};
-  std::array<float, 4> position{};
-  ECHTOL(PICLAYER.inputDevice, std::array{noEcho}, {});
-  ECHTOL(windowEvents, std::array{1}, {});
-  const int tool = INWAIT(-1, std::array{PICLAYER.inputDevice}, event, position);
-  ECHTOL(windowEvents, std::array{0}, {});
-  if (tool <= 0) return {};
-
-  UserAction action{UserAction::other, event[0], 0, position[1]};
-  READWI(action.window);
-  switch (event[1]) {
-    case ScreenEvent::button: {
-      constexpr int rightOfScreen = 2;
-      action.kind = UserAction::click;
-      if (event[0] != UserAction::left) {
-        action.value = event[0] == rightOfScreen ? UserAction::right : UserAction::middle;
-      }
-      break;
-    }
-    case ScreenEvent::character:
-      action.kind = UserAction::key;
-      break;
-    case ScreenEvent::resized:
-      action.kind = UserAction::resized;
-      break;
-    case ScreenEvent::closed:
-      action.kind = UserAction::closed;
-      break;
-    default:
-      break;
-  }
-  return action;
-}
-
-void pasteClipboard() {
-  const std::string text = clipboardText();
-  std::deque<char>& pasted = COMMANDDIALOGUE.pasted;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '\n' && i > 0 && text[i - 1] == '\r') continue;
-    pasted.push_back(text[i] == '\n' ? '\r' : text[i]);
-  }
-}
-
-// What lies under the pointer: the picture, the name and the numbers within it.
-using Hit = std::array<int, 8>;
-Hit clickedPart(int window) {
-  constexpr int hitTool = 3, areaFollows = 5;
-  SELDWI(window);
-  const SurfaceData surface = DSPDAT();
-  ECHTOL(hitTool, std::array{areaFollows, 1}, std::array{surface.pixelWidth, surface.pixelHeight});
-  Hit hit{};
-  int count = 0;
-  SMPHIT(hitTool, hit, count);
-  SELDWI(pictureWindow);
-  return hit;
 }
 
 void layOutAgain() {
@@ -119,48 +46,89 @@ void showButtons(int name, bool isPressed) {
   for (MenuButton& button : MENUCOLUMN.buttons) {
     if (button.name == name) button.isPressed = isPressed;
   }
-  MENBAR();
 }
 
-// Answers whether the button shows the model in another way.
-bool changeView(int name) {
-  constexpr int view = 1, zUpwards = 3, zoomIn = 3, zoomOut = 4;
-  switch (name) {
+void toggle(MenuButton* button) {
+  if (button) button->isPressed = !button->isPressed;
+}
+
+// The program draws its pictures anew.
+void redrawPictures() {
+  setCursors(false);
+  (void)CallByName("PICT-REDRAW");
+  setCursors(true);
+}
+
+void viewAlong(const SpaceVector<float>& direction) {
+  constexpr int view = 1, zUpwards = 3;
+  SETVEW(view, direction, zUpwards);
+}
+
+// What the buttons do with the view. False: it is none of them.
+bool changeView(int button) {
+  constexpr int zoomIn = 3, zoomOut = 4;
+  switch (button) {
     case redrawName:
-      break;
+      return true;
     case fitName:
       FITVEW();
-      break;
+      return true;
     case zoomInName:
     case zoomOutName:
-      (void)ZOMTWO(name == zoomInName ? zoomIn : zoomOut);  // has told the user
-      break;
+      (void)ZOMTWO(button == zoomInName ? zoomIn : zoomOut);  // it has told the user
+      return true;
     case rotateName:
       ROTDRG();
-      break;
+      return true;
     case moveName:
       ZOMDRG();
-      break;
+      return true;
     case alongXName:
-      SETVEW(view, {1, 0, 0}, zUpwards);
-      break;
     case alongYName:
-      SETVEW(view, {0, 1, 0}, zUpwards);
-      break;
     case alongZName:
-      SETVEW(view, {0, 0, 1}, zUpwards);
-      break;
+      viewAlong({button == alongXName ? 1.0F : 0.0F, button == alongYName ? 1.0F : 0.0F,
+                 button == alongZName ? 1.0F : 0.0F});
+      return true;
     case defaultViewName: {
       SpaceVector<float> direction{};
       DEFVEW(direction);
-      SETVEW(view, direction, zUpwards);
+      viewAlong(direction);
       FITVEW();
-      break;
+      return true;
     }
     default:
       return false;
   }
-  return true;
+}
+
+// Empty: given up.
+std::string askForButtonName() {
+  TypedLine name;
+  while (!USERACTIONS.isClosed) {
+    PRMBOX("Learn - Name - Sequence of commands - Learn", "Give button name", name.text);
+    const UserAction action = nextAction();
+    if (action.kind == UserAction::none) break;
+    if (action.kind == UserAction::resized) layOutAgain();
+    if (action.kind == UserAction::key && name.take(action.value)) return name.text;
+    if (action.kind != UserAction::click) continue;
+    if (action.value == UserAction::left) return name.text;
+    if (action.value == UserAction::right) break;
+    name.text.clear();
+  }
+  return "";
+}
+
+void beginOrEndLearning() {
+  CommandDialogueState& state = COMMANDDIALOGUE;
+  if (state.isLearning) {
+    state.isLearning = false;
+    if (!state.learnedLines.empty()) BUTADD(state.learnedName, state.learnedLines);
+  } else {
+    state.learnedName = askForButtonName();
+    state.isLearning = !isBlank(state.learnedName);
+    state.learnedLines.clear();
+  }
+  showButtons(learnName, state.isLearning);
 }
 
 // ---- A question ----
@@ -169,9 +137,8 @@ class Question {
  public:
   Answer ask(std::string& line) {
     ALTERNATIVESSHOWN.page = 0;
-    PICPRI(-1, 5);
-    MENBAR();
-    showQuestion();
+    PICPRI(-1, usualPriority);
+    show();
     setCursors(true);
     const Answer answer = wait(line);
     setCursors(false);
@@ -179,37 +146,38 @@ class Question {
   }
 
  private:
-  void showQuestion() const {
+  static constexpr int usualPriority = 5;
+
+  void show() const {
+    MENBAR();
     ALTWIN();
     LSTWIN(0);
     PRMWIN(typed_.text);
   }
 
-  // Whoever draws the model does it here.
-  void redrawPicture() const {
-    setCursors(false);
-    (void)CallByName("PICT-REDRAW");  // there may be no model
-    MENBAR();
-    showQuestion();
-    setCursors(true);
-  }
-
   Answer wait(std::string& line) {
-    while (!COMMANDDIALOGUE.isClosed) {
-      const UserAction action = nextAction();
+    while (!USERACTIONS.isClosed) {
+      const bool showsParts = !MENUCOLUMN.items.empty() && selectionEcho() == PointerEcho::none;
+      const UserAction action = nextAction(selectionEcho(), showsParts);
       switch (action.kind) {
         case UserAction::none:
           return elsewhere;
-        case UserAction::closed:
-          COMMANDDIALOGUE.isClosed = true;
-          break;
         case UserAction::resized:
           layOutAgain();
-          showQuestion();
+          show();
           break;
-        case UserAction::click:
-          if (clicked(action, line)) return given;
+        case UserAction::pressed:
+          pressed_ = action;
           break;
+        case UserAction::moved:
+          followDrag(action);
+          break;
+        case UserAction::click: {
+          const bool wasDragged = std::exchange(isDragged_, false);
+          pressed_.reset();
+          if (!wasDragged && clicked(action, line)) return given;
+          break;
+        }
         case UserAction::key:
           if (typed(action.value, line)) return given;
           break;
@@ -220,6 +188,16 @@ class Question {
     return windowClosed;
   }
 
+  // Shows what the pointer passes in the picture while a button is held.
+  void followDrag(const UserAction& action) {
+    if (!pressed_ || pressed_->window != pictureWindow || action.window != pictureWindow) return;
+    constexpr float fewestPixels = 5;
+    const SurfaceData surface = DSPDAT();
+    isDragged_ |= std::abs(action.at.x - pressed_->at.x) > fewestPixels * surface.pixelWidth ||
+                  std::abs(action.at.y - pressed_->at.y) > fewestPixels * surface.pixelHeight;
+    if (isDragged_) CMDLIN(textsAtPointer());
+  }
+
   bool typed(int code, std::string& line) {
     if (code == paste) {
       pasteClipboard();
@@ -228,7 +206,7 @@ class Question {
     const bool isFinished = typed_.take(code);
     if (isFinished) line = typed_.text;
     // Of a text that is pasted only the result is shown.
-    if (!isFinished && COMMANDDIALOGUE.pasted.empty()) PRMWIN(typed_.text);
+    if (!isFinished && USERACTIONS.pasted.empty()) PRMWIN(typed_.text);
     return isFinished;
   }
 
@@ -238,44 +216,44 @@ class Question {
       line = "..";
       return true;
     }
+    if (action.window == pictureWindow) return tookLines(pickedLines(action), line);
     if (action.value != UserAction::left) return false;
-    const Hit hit = clickedPart(action.window);
-    const int name = hit[1], number = hit[2];
+    const std::vector<PictureHit> hits = hitsAtPointer(action.window, 0);
+    if (hits.empty()) return false;
+    const int name = hits.front()[1], number = hits.front()[2];
     switch (name) {
-      case listName:
-        return LSTPCK(hit, action.height, line) == 1;
-      case drawingName: {
-        std::string text = " ";
-        int index = number;
-        setCursors(false);
-        CallEntryStrI(GetEntryPtr("PICT-DRAWRUT"), text, index);
-        setCursors(true);
-        return false;
-      }
       case alternativeName:
         return tookAlternative(number, line);
-      case learnName:
-        learnOrEnd();
-        return false;
+      case listName:
+        return LSTPCK(hits.front(), action.at.y, line) == 1;
       case linkedButtonName:
       case learnedButtonName:
-        return tookButton(name, number, line);
-      case toggleButtonName:
-        toggle(MENUCOLUMN.button(number));
-        MENBAR();
-        return false;
-      case selectionItemName:
-        if (number >= 1 && number <= static_cast<int>(MENUCOLUMN.items.size())) {
-          SelectionItem& item = MENUCOLUMN.items[static_cast<std::size_t>(number) - 1];
-          item.isToggled = !item.isToggled;
-          MENBAR();
-          PRMWIN(typed_.text);
-        }
-        return false;
+        return tookButton(number, line);
       default:
-        if (changeView(name)) redrawPicture();
+        changeMenu(name, number);
         return false;
     }
+  }
+
+  // Buttons that answer nothing.
+  void changeMenu(int name, int number) const {
+    if (name == learnName) {
+      beginOrEndLearning();
+    } else if (name == toggleButtonName) {
+      MenuButton* button = MENUCOLUMN.button(number);
+      toggle(button);
+      PICTURESELECTION.selectsAll = button && button->isPressed;
+    } else if (name == selectionItemName) {
+      if (SelectionItem* item = MENUCOLUMN.item(number)) item->isToggled = !item->isToggled;
+    } else if (name == backgroundName) {
+      BACDRW();
+    } else if (name == drawingName) {
+      std::string none = " ";
+      CallEntryStrI(GetEntryPtr("PICT-DRAWRUT"), none, number);
+    } else if (changeView(name)) {
+      redrawPictures();
+    }
+    show();
   }
 
   static bool tookAlternative(int number, std::string& line) {
@@ -290,59 +268,27 @@ class Question {
     return true;
   }
 
-  static void toggle(MenuButton* button) {
-    if (button) button->isPressed = !button->isPressed;
+  // The first line answers this question, the others the next ones.
+  static bool tookLines(const std::vector<std::string>& lines, std::string& line) {
+    if (lines.empty()) return false;
+    line = lines.front();
+    COMMANDDIALOGUE.waiting.assign(lines.begin() + 1, lines.end());
+    return true;
   }
 
-  static bool tookButton(int name, int number, std::string& line) {
+  static bool tookButton(int number, std::string& line) {
     MenuButton* button = MENUCOLUMN.button(number);
-    if (!button || button->commands.empty()) return false;
-    std::deque<std::string>& toPlay = COMMANDDIALOGUE.toPlay;
-    toPlay.assign(button->commands.begin(), button->commands.end());
-    line = toPlay.front();
-    toPlay.pop_front();
-    if (name == linkedButtonName) {
+    if (!button || !tookLines(button->commands, line)) return false;
+    if (button->name == linkedButtonName) {
       toggle(MENUCOLUMN.button(button->linked));
       toggle(button);
     }
     return true;
   }
 
-  void learnOrEnd() {
-    CommandDialogueState& state = COMMANDDIALOGUE;
-    if (state.isLearning) {
-      state.isLearning = false;
-      std::erase(state.learnedLines, "");
-      if (!state.learnedLines.empty()) BUTADD(state.learnedName, state.learnedLines);
-    } else {
-      state.learnedName = askForName();
-      state.isLearning = !state.learnedName.empty();
-      state.learnedLines.clear();
-    }
-    showButtons(learnName, state.isLearning);
-    PRMWIN(typed_.text);
-  }
-
-  // Empty: given up.
-  static std::string askForName() {
-    TypedLine name;
-    for (;;) {
-      PRMBOX("Learn - Name - Sequence of commands - Learn", "Give button name", name.text);
-      const UserAction action = nextAction();
-      if (action.kind == UserAction::none || action.kind == UserAction::closed) {
-        COMMANDDIALOGUE.isClosed |= action.kind == UserAction::closed;
-        return "";
-      }
-      if (action.kind == UserAction::resized) layOutAgain();
-      if (action.kind == UserAction::key && name.take(action.value)) return name.text;
-      if (action.kind != UserAction::click) continue;
-      if (action.value == UserAction::left) return name.text;
-      if (action.value == UserAction::right) return "";
-      name.text.clear();
-    }
-  }
-
   TypedLine typed_;
+  std::optional<UserAction> pressed_;  // while a button is held
+  bool isDragged_ = false;
 };
 
 }  // namespace
@@ -376,6 +322,7 @@ void learnAnswer(std::string_view answer, bool isCommand) {
   constexpr std::size_t lineField = 80;
   constexpr std::string_view defaultAnswer = ",";
   std::vector<std::string>& lines = COMMANDDIALOGUE.learnedLines;
+  if (isCommand && isBlank(answer)) return;
   const std::string_view text = isBlank(answer) ? defaultAnswer : trimmed(answer);
   if (isCommand || lines.empty() || lines.back().size() + 1 + text.size() > lineField) {
     lines.emplace_back(text);
@@ -387,12 +334,12 @@ void learnAnswer(std::string_view answer, bool isCommand) {
 int readWindowLine(int UNIT, std::string& LINE) {
   CommandDialogueState& state = COMMANDDIALOGUE;
   if (!CMDWINSTATE.active || UNIT != CMDWINSTATE.terminalUnit) return elsewhere;
-  if (state.isClosed) return windowClosed;
+  if (USERACTIONS.isClosed) return windowClosed;
   Answer answer = given;
   LINE.clear();
-  if (!state.toPlay.empty()) {
-    LINE = std::move(state.toPlay.front());
-    state.toPlay.pop_front();
+  if (!state.waiting.empty()) {
+    LINE = std::move(state.waiting.front());
+    state.waiting.pop_front();
   } else {
     answer = Question().ask(LINE);
   }

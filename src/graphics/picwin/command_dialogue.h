@@ -22,10 +22,8 @@ struct TypedLine {
 
 // What stays between two questions.
 struct CommandDialogueState {
-  bool isClosed = false;
-  std::deque<char> pasted;         // not yet typed
-  std::deque<std::string> toPlay;  // lines of a button
-  bool isLearning = false;         // the answers are kept for a button
+  std::deque<std::string> waiting;  // lines that answer the next questions
+  bool isLearning = false;          // the answers are kept for a button
   std::string learnedName;
   std::vector<std::string> learnedLines;
 };

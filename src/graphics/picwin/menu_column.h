@@ -20,7 +20,9 @@ struct MenuButton {
 // What can be chosen in the picture.
 struct SelectionItem {
   std::string text;
-  bool isOn = false, isToggled = false;
+  bool isOn = false, isToggled = false;  // the program offers it, and the user wants it
+  int data = 0;                          // handed to "PICT-PRINT"
+  int colour = 0;                        // of its labels
   bool isChosen() const { return isOn && isToggled; }
 };
 
@@ -30,6 +32,10 @@ struct MenuColumn {
   MenuButton* button(int number) {
     const bool exists = number >= 1 && number <= static_cast<int>(buttons.size());
     return exists ? &buttons[static_cast<std::size_t>(number) - 1] : nullptr;
+  }
+  SelectionItem* item(int number) {
+    const bool exists = number >= 1 && number <= static_cast<int>(items.size());
+    return exists ? &items[static_cast<std::size_t>(number) - 1] : nullptr;
   }
 };
 extern MenuColumn MENUCOLUMN;

@@ -108,9 +108,11 @@ void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LIN
   const WindowPicture picture(promptWindow, PICNUM(promptKind), Kept::no);
   const SurfaceData& surface = picture.surface;
   const float margin = 6 * surface.pixelWidth, room = surface.width - 2 * margin;
-  const float first = surface.height / 2;
-  const float second = first - std::min(1.8F * KRNSTA.character.height, surface.height / 3);
-  writeAt(margin, first, fittingEnd(trimmed(TEXT), room));
+  // Two lines from the middle downwards, or higher up in a low window.
+  const float letters = KRNSTA.character.height, line = 1.8F * letters;
+  const float second = std::max(surface.height / 2 - line, 0.45F * letters);
+  const float first = std::min(second + line, surface.height - 0.95F * letters);
+  writeAt(margin, first, fittingEnd(trimmedBoth(TEXT), room));
 
   const std::string prompt = fittingEnd(PROMPT, room);
   if (LINE.empty()) {
@@ -134,6 +136,25 @@ void PRMWIN(std::string_view LINE) {
   for (std::size_t i = 0; i < items.size(); ++i) {
     if (items[i].isChosen()) openLists(static_cast<int>(i) + 1);
   }
+}
+
+void CMDLIN(std::string_view TEXT) {
+  SELDWI(promptWindow);
+  const SurfaceData surface = DSPDAT();
+  WINDW({0, surface.width, 0, surface.height});
+  VPORT({0, surface.width, 0, surface.height});
+  const float left = 0.75F * surface.width, margin = 2 * surface.pixelWidth;
+  BGNPIC(1);
+  IDEN();
+  SOFCHA(0);
+  SETCSZ(usualLetters);
+  drawFilled({left + margin, surface.width - margin, margin, surface.height - margin},
+             Relief::sunken);
+  SETCOL(textColour);
+  writeAt(left + 3 * margin, surface.height / 2,
+          fittingEnd(trimmed(TEXT), surface.width - left - 6 * margin));
+  ENDPIC();
+  SELDWI(pictureWindow);
 }
 
 void ALTWIN() {

@@ -11,7 +11,7 @@ namespace quandel {
 enum ClickedName : int {
   alternativeName = 4094,
   learnedButtonName = 4093,
-  redrawName = 4092,
+  redrawName = 4092,  // 4091 are the lists
   fitName = 4090,
   zoomInName = 4089,  // to a part that is marked in the picture
   zoomOutName = 4088,
@@ -20,6 +20,7 @@ enum ClickedName : int {
   linkedButtonName = 4085,
   toggleButtonName = 4084,
   selectionItemName = 4081,
+  backgroundName = 4080,
   alongXName = 4079,
   alongYName = 4078,
   alongZName = 4077,
@@ -32,6 +33,7 @@ enum ClickedName : int {
 void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LINE);
 // The prompt of the question, and the line typed so far. Also shows the lists of the items chosen.
 void PRMWIN(std::string_view LINE);
+void CMDLIN(std::string_view TEXT);  // a text at the right end of the prompt window
 void ALTWIN();  // the alternatives, or the default of a value
 
 struct AlternativesShown {

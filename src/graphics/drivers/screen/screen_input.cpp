@@ -204,12 +204,16 @@ void answerHits() {
   constexpr int kernelSearches = -1;
   const std::size_t asked = integersAsked();
   for (std::size_t i = 0; i < asked; ++i) ORDBLK.integer(i + 1) = kernelSearches;
-  if (asked < ORDBLK.mostIntegers) ORDBLK.integer(asked + 1) = WSSTAT.inputWindow;
+  const ScreenState::HitShape& shape = WSSTAT.hitShape;
+  const bool isFixed = shape.fixedWindow != 0;
+  const int window = isFixed ? shape.fixedWindow : WSSTAT.inputWindow;
+  if (asked < ORDBLK.mostIntegers) ORDBLK.integer(asked + 1) = window;
   const float threeMillimetres = static_cast<float>(screenData().pixelsPerInch) * 3 / 25.4F;
-  const float usual = threeMillimetres / WSSTAT.at(WSSTAT.inputWindow).scale();
+  const float usual = threeMillimetres / WSSTAT.at(window).scale();
   const ScreenState::Tool& locator = WSSTAT.locator;
-  ORDBLK.setAnswer(1, WSSTAT.pointer.x);
-  ORDBLK.setAnswer(2, WSSTAT.pointer.y);
+  ORDBLK.setAnswer(1, isFixed ? shape.at.x : WSSTAT.pointer.x);
+  ORDBLK.setAnswer(2, isFixed ? shape.at.y : WSSTAT.pointer.y);
+  if (shape.kind > 0) return ORDBLK.setAnswer(3, -10 * static_cast<float>(shape.kind) - 0.5F);
   ORDBLK.setAnswer(3, locator.hasStart ? locator.position.x : usual);
   ORDBLK.setAnswer(4, locator.hasStart ? locator.position.y : usual);
 }
@@ -303,6 +307,25 @@ void scroll(const DeviceWindow& window, int pixels) {
                WSSTAT.orders.picture.colourOf(window.colour));
 }
 
+// The locator also says where hits are looked for.
+void controlHits(std::size_t integers, std::size_t reals) {
+  enum Option { polygonFollows = -3, sample = -2, touched = 8, partsInside = 10, fixedWindow = 31 };
+  ScreenState::HitShape& shape = WSSTAT.hitShape;
+  const int option = integers > 0 ? ORDBLK.integer(1) : 0;
+  if (option == polygonFollows) {
+    shape.isKnown = ORDBLK.integer(4) > 0;  // its last part
+  } else if (option == fixedWindow) {
+    const int window = integers > 2 ? ORDBLK.integer(3) : WSSTAT.inputWindow;
+    shape.fixedWindow =
+        ORDBLK.integer(2) == 1 && integers > 1 && WSSTAT.exists(window) ? window : 0;
+    shape.at = reals > 1 ? DevicePoint{ORDBLK.answer(1), ORDBLK.answer(2)} : DevicePoint{};
+  } else {
+    const bool isInShape = shape.isKnown && option >= touched && option <= partsInside;
+    if (option != sample) shape.kind = isInShape ? option - touched + 1 : 0;
+    controlTool(WSSTAT.locator, integers, reals);
+  }
+}
+
 void controlWindowList() {
   const int number = ORDBLK.integer(1), isOn = ORDBLK.integer(2);
   std::vector<int>& list = WSSTAT.inputWindows;
@@ -359,6 +382,7 @@ void controlInput() {
                     reals = static_cast<std::size_t>(
                         std::clamp(FUNBLK[4], 0, static_cast<int>(ORDBLK.mostReals)));
   const int first = ORDBLK.integer(1), second = ORDBLK.integer(2);
+  if (code == locatorTool) return controlHits(integers, reals);
   if (ScreenState::Tool* tool = toolOf(code)) return controlTool(*tool, integers, reals);
   if (code >= firstButton && code <= lastButton) {
     if (first == -2) WSSTAT.samples = true;

@@ -73,6 +73,13 @@ struct ScreenState {
     std::array<bool, 2> held{};  // the left and the right button
   } mouse;
   Tool locator, keyboard;  // codes 3, and 201 and 211
+  // Hits are looked for in a polygon that the kernel has, instead of at the pointer.
+  struct HitShape {
+    bool isKnown = false;
+    int kind = 0;         // 1 what it touches, 2 lines inside, 3 named parts inside; 0 the pointer
+    int fixedWindow = 0;  // hits are looked for here, the polygon from `at` on; 0: at the pointer
+    DevicePoint at;
+  } hitShape;
 
   DeviceWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
   bool exists(int number) const {
