@@ -54,9 +54,8 @@ class PicturePicking : public testing::Test {
     RETAIN(0);
     LPSPIC(picture, 1);
     PICLAYER.items.itemOfName[{picture, 1}] = picture;
-    PICLAYER.items.items[picture] = {oneText, 17,     17, picture + 500, letter | 0x20202000,
-                                     blanks,  blanks, 0,  0,             0,
-                                     0};
+    PICLAYER.items.items[picture] = {
+        oneText, 17, 17, picture + 500, letter | 0x20202000, blanks, blanks, 0, 0, 0, 0};
   }
   static Point pixel(double x, double y) {
     return {static_cast<int>(x * pictureSide), static_cast<int>((1 - y) * pictureSide)};
