@@ -34,7 +34,7 @@ void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LIN
 // The prompt of the question, and the line typed so far. Also shows the lists of the items chosen.
 void PRMWIN(std::string_view LINE);
 void CMDLIN(std::string_view TEXT);  // a text at the right end of the prompt window
-void ALTWIN();  // the alternatives, or the default of a value
+void ALTWIN();                       // the alternatives, or the default of a value
 
 struct AlternativesShown {
   int page = 0;
