@@ -108,7 +108,10 @@ std::string askForButtonName() {
     PRMBOX("Learn - Name - Sequence of commands - Learn", "Give button name", name.text);
     const UserAction action = nextAction();
     if (action.kind == UserAction::none) break;
-    if (action.kind == UserAction::resized) layOutAgain();
+    if (action.kind == UserAction::resized) {
+      layOutAgain();
+      ALTWIN();
+    }
     if (action.kind == UserAction::key && name.take(action.value)) return name.text;
     if (action.kind != UserAction::click) continue;
     if (action.value == UserAction::left) return name.text;
@@ -278,12 +281,13 @@ class Question {
 
   static bool tookButton(int number, std::string& line) {
     MenuButton* button = MENUCOLUMN.button(number);
-    if (!button || !tookLines(button->commands, line)) return false;
+    if (!button) return false;
     if (button->name == linkedButtonName) {
       toggle(MENUCOLUMN.button(button->linked));
       toggle(button);
+      MENBAR();
     }
-    return true;
+    return tookLines(button->commands, line);
   }
 
   TypedLine typed_;

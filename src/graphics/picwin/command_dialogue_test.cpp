@@ -12,6 +12,7 @@
 #include "graphics/picwin/views.h"
 #include "graphics/picwin/window_drawing.h"
 #include "graphics/plov.h"
+#include "platform/interrupt.h"
 #include "testing/captured_output.h"
 
 namespace quandel {
@@ -133,11 +134,23 @@ TEST_F(CommandDialogue, LinesAreTyped) {
 
 TEST_F(CommandDialogue, PastedLinesAnswerOneAfterTheOther) {
   askForText("OLD");
-  offerClipboard("A B\r\n\nC");
+  offerClipboard("A \026\003\bB\r\n\nC");  // keys among the text do nothing
   type("x\026D\r");
   EXPECT_EQ(ask(), (Answered{1, "xA B"}));
   EXPECT_EQ(ask(), (Answered{1, ""}));
   EXPECT_EQ(ask(), (Answered{1, "CD"}));
+}
+
+// The window goes on taking input: the terminal is read only when a line was typed there.
+TEST_F(CommandDialogue, CtrlCAtTheTerminalDropsWhatWasTyped) {
+  askForText("OLD");
+  WINSIZ(0);
+  const auto key = [](int code) { return ScriptedEvent{1, {Kind::Character, {}, code}}; };
+  ASSERT_TRUE(openMemoryDisplay({{0, 0, 1024, 768}, 96}, {key('C'), key('\r')}));
+  WINSIZ(1);
+  type("AB");
+  raiseInterrupt();
+  EXPECT_EQ(ask(), (Answered{1, "C"}));
 }
 
 TEST_F(CommandDialogue, OnlyTheMouseClicks) {

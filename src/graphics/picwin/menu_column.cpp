@@ -42,6 +42,7 @@ void drawSelection(EntryLines& lines) {
   if (MENUCOLUMN.items.empty()) return;
   lines.addSeparator();
   lines.addHeading("Select:");
+  drawButtons(MenuButton::selection, lines);
   int number = 0;
   for (const SelectionItem& item : MENUCOLUMN.items) {
     lines.add({.text = item.text,

@@ -8,7 +8,8 @@
 namespace quandel {
 
 struct MenuButton {
-  enum Place { headings, entries } place = headings;  // the left or the right half of the column
+  // The left half of the column, there above the items that can be chosen, or the right half.
+  enum Place { headings, selection, entries } place = headings;
   enum Kind { command, learn, label, separator } kind = command;
   int name = 0;  // what a click finds (ClickedName); 0: it cannot be clicked
   std::string text;

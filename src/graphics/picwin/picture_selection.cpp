@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "foundation/messages/message_library.h"
 #include "foundation/system/named_entries.h"
@@ -61,12 +62,14 @@ void drawOver(Draw draw) {
 std::vector<std::string> pickedPart(const UserAction& click) {
   const std::vector<PickedPart> parts = partsAtPointer();
   if (parts.empty()) return {};
-  // Another click at the same place takes what lies below.
-  const auto last = std::ranges::find(parts, PICLAYER.items.highlighted, &PickedPart::picture);
-  const PickedPart& part =
-      last == parts.end() || last + 1 == parts.end() ? parts.front() : *(last + 1);
+  // Another click at the same place takes what lies below, but first what the user was told.
+  const bool isLeft = click.value == UserAction::left;
+  const bool takesTold = std::exchange(PICTURESELECTION.hasTold, !isLeft) && isLeft;
+  auto last = std::ranges::find(parts, PICLAYER.items.highlighted, &PickedPart::picture);
+  if (last != parts.end() && !takesTold) ++last;
+  const PickedPart& part = last == parts.end() ? parts.front() : *last;
   SelectionItem& item = *MENUCOLUMN.item(part.item);
-  if (click.value == UserAction::left && PICTURESELECTION.selectsAll) {
+  if (isLeft && PICTURESELECTION.selectsAll) {
     std::string text = part.text;
     int mode = click.withShift ? 2 : 1;
     CallEntryS2I(GetEntryPtr("PICT-PRINT"), text, item.data, mode);
@@ -74,7 +77,7 @@ std::vector<std::string> pickedPart(const UserAction& click) {
   }
   removeHighlight();
   PICHGH(part.picture);
-  if (click.value == UserAction::left) return {part.text};
+  if (isLeft) return {part.text};
   drawOver([&] {
     constexpr float labelLetters = 3;
     constexpr std::size_t labelField = 20;
@@ -117,6 +120,7 @@ std::vector<PicturePosition> markedShape(const UserAction& first) {
     corners.push_back(next.at);
     isLast = !next.withShift;
   }
+  RDRDWI(pictureWindow);  // without the lines
   return corners.size() >= fewest ? corners : std::vector<PicturePosition>{};
 }
 
@@ -128,7 +132,7 @@ std::vector<std::string> partsWithin(std::span<const PicturePosition> shape) {
     if (PICLAYER.items.selected.insert(key).second) PICHGH(part.picture);
     lines.push_back(part.text);
   }
-  const auto& [readOut, selectsAll, begin, end] = PICTURESELECTION;
+  const std::string &begin = PICTURESELECTION.begin, &end = PICTURESELECTION.end;
   if (lines.empty()) return lines;
   if (!begin.empty()) lines.front().insert(0, begin + " ");
   if (!end.empty()) lines.push_back(end);

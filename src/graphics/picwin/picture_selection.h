@@ -20,6 +20,7 @@ struct PictureSelection {
   } readOut = parts;
   bool selectsAll = false;  // all items can be picked, and a click only prints what they are
   std::string begin, end;   // words around the parts of a shape
+  bool hasTold = false;     // what the highlighted part is called: a click takes it
 };
 extern PictureSelection PICTURESELECTION;
 

@@ -88,6 +88,10 @@ TEST_F(PicturePicking, AClickTakesThePartUnderThePointer) {
   EXPECT_EQ(std::min(first, second) + std::max(first, second), "AB");
   click(pixel(0.7, 0.5), 3);  // the middle button only tells
   EXPECT_EQ(ask(), "status 0");
+  click(pixel(0.25, 0.5), 3);
+  click(pixel(0.25, 0.5), 3);  // tells what lies below, which is taken then
+  click(pixel(0.25, 0.5));
+  EXPECT_EQ(ask(), second);
   MENUCOLUMN.items[0].isToggled = false;
   click(pixel(0.7, 0.5));
   EXPECT_EQ(ask(), "status 0");

@@ -85,6 +85,34 @@ class AlternativesList {
   EntryLines lines_;
 };
 
+// The prompt stands in a frame: sunken where an answer is awaited, raised once one is being typed.
+void drawPrompt(std::string_view text, std::string_view prompt, std::string_view line,
+                Relief relief) {
+  const WindowPicture picture(promptWindow, PICNUM(promptKind), Kept::no);
+  const SurfaceData& surface = picture.surface;
+  const float margin = 6 * surface.pixelWidth, room = surface.width - 2 * margin;
+  // Two lines from the middle downwards, or higher up in a low window.
+  const float letters = KRNSTA.character.height, step = 1.8F * letters;
+  const float second = std::max(surface.height / 2 - step, 0.45F * letters);
+  const float first = std::min(second + step, surface.height - 0.95F * letters);
+  writeAt(margin, first, fittingEnd(trimmedBoth(text), room));
+
+  // Of a long line the end is seen: there it is being typed.
+  const std::string shownPrompt = fittingEnd(prompt, room);
+  const std::string begun = line.empty() ? shownPrompt : shownPrompt + "  " + std::string(line);
+  const std::string shown = fittingEnd(begun, room);
+  if (shown == begun) {
+    std::array<float, 4> x{}, y{};
+    float endX = 0, endY = 0;
+    DATCBX(margin, second, widthOf(shownPrompt), 1, endX, endY, x, y);
+    const float above = 0.2F * letters;  // capitals are taller than they say
+    const DrawnBox box = {x[0], x[1], y[0], y[2] + above};
+    drawOutline(box.grownBy(3 * surface.pixelWidth, 2 * surface.pixelHeight), relief);
+    SETCOL(textColour);
+  }
+  writeAt(margin, second, shown);
+}
+
 }  // namespace
 
 std::vector<std::size_t> alternativesInOrder(const std::vector<std::string>& alternatives,
@@ -105,32 +133,12 @@ std::vector<std::size_t> alternativesInOrder(const std::vector<std::string>& alt
 }
 
 void PRMBOX(std::string_view TEXT, std::string_view PROMPT, std::string_view LINE) {
-  const WindowPicture picture(promptWindow, PICNUM(promptKind), Kept::no);
-  const SurfaceData& surface = picture.surface;
-  const float margin = 6 * surface.pixelWidth, room = surface.width - 2 * margin;
-  // Two lines from the middle downwards, or higher up in a low window.
-  const float letters = KRNSTA.character.height, line = 1.8F * letters;
-  const float second = std::max(surface.height / 2 - line, 0.45F * letters);
-  const float first = std::min(second + line, surface.height - 0.95F * letters);
-  writeAt(margin, first, fittingEnd(trimmedBoth(TEXT), room));
-
-  const std::string prompt = fittingEnd(PROMPT, room);
-  if (LINE.empty()) {
-    std::array<float, 4> x{}, y{};
-    float endX = 0, endY = 0;
-    DATCBX(margin, second, widthOf(prompt), 1, endX, endY, x, y);
-    const float above = 0.2F * KRNSTA.character.height;  // capitals are taller than they say
-    const DrawnBox box = {x[0], x[1], y[0], y[2] + above};
-    drawOutline(box.grownBy(3 * surface.pixelWidth, 2 * surface.pixelHeight), Relief::sunken);
-    SETCOL(textColour);
-  }
-  // Of a long line the end is seen: there it is being typed.
-  const std::string begun = LINE.empty() ? prompt : prompt + " " + std::string(LINE);
-  writeAt(margin, second, fittingEnd(begun, room));
+  drawPrompt(TEXT, PROMPT, LINE, Relief::raised);
 }
 
 void PRMWIN(std::string_view LINE) {
-  PRMBOX(CMDWINREQ.message, CMDWINREQ.prompt, LINE);
+  drawPrompt(CMDWINREQ.message, CMDWINREQ.prompt, LINE,
+             LINE.empty() ? Relief::sunken : Relief::raised);
   const std::vector<SelectionItem>& items = MENUCOLUMN.items;
   if (std::ranges::none_of(items, &SelectionItem::isChosen)) return hideLists();
   for (std::size_t i = 0; i < items.size(); ++i) {

@@ -93,11 +93,14 @@ UserAction nextAction(PointerEcho echo, bool reportsMotion) {
   return action;
 }
 
+// Only text is pasted: a control character would act as a key, and Ctrl-V paste again.
 void pasteClipboard() {
   const std::string text = clipboardText();
   for (std::size_t i = 0; i < text.size(); ++i) {
     if (text[i] == '\n' && i > 0 && text[i - 1] == '\r') continue;
-    USERACTIONS.pasted.push_back(text[i] == '\n' ? '\r' : text[i]);
+    const char code = text[i] == '\n' ? '\r' : text[i];
+    const bool isControl = static_cast<unsigned char>(code) < ' ' || code == '\177';
+    if (!isControl || code == '\r' || code == '\t') USERACTIONS.pasted.push_back(code);
   }
 }
 

@@ -101,9 +101,12 @@ class InputWait {
         if (takes(event)) return true;
       }
       const int wait = seconds_ < 0 ? -1 : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
-      if (waitForEvent(wait) != Waited::Event) {
-        if (displayIsOpen() || WSSTAT.events.empty()) return false;
+      const Waited waited = waitForEvent(wait);
+      if (waited == Waited::Interrupt) {  // Ctrl-C at the terminal counts as typed in the window
+        constexpr int cancel = 3;
+        return done({WSSTAT.inputWindow, {}}, ScreenEvent::character, cancel);
       }
+      if (waited != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) return false;
       (void)dispatchEvent();
     }
   }
