@@ -354,6 +354,12 @@ bool dispatchEvent() {
   return true;
 }
 
+void tendWindows() {
+  collectEvents();
+  while (!display.waiting.empty()) (void)dispatchEvent();
+  refreshWindows();
+}
+
 Waited waitForEvent(int milliseconds) {
   using Clock = std::chrono::steady_clock;
   const Clock::time_point end = Clock::now() + std::chrono::milliseconds(milliseconds);

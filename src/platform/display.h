@@ -54,6 +54,8 @@ void setRubberBand(int window, Band band, Point from = {}, Point to = {});
 
 bool dispatchEvent();  // hands the next event to its window; false when none waits
 void refreshWindows();
+// While a command runs: hands over what has arrived, and shows what was drawn.
+void tendWindows();
 
 enum class Waited { Event, TerminalLine, Interrupt, Lost, Timeout };
 // Waits for an event, for a line at the terminal when there is one, or for Ctrl-C. Below 0 ms: as

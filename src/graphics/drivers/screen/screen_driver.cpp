@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 
+#include "cmdinput/command_window.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/screen/screen_state.h"
 
@@ -22,6 +23,7 @@ void start() {
     WSSTAT.pendingError = screenNotOpened;
     return;
   }
+  CMDWINSTATE.abortKey = askToAbort;
   // Schemes 1 and 2 are light.
   const int scheme = startOption(9);
   WSSTAT.orders.picture.useStartColours(scheme != 1 && scheme != 2);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "cmdinput/command_window.h"
 #include "graphics/drivers/screen/screen_state.h"
 #include "graphics/plov.h"
 
@@ -150,6 +151,21 @@ TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
   EXPECT_EQ(event[1], 2);
   EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), 0);
   EXPECT_GT(window, 0);
+}
+
+TEST_F(Screen, TheAbortKeyIsConfirmedInABox) {
+  EXPECT_EQ(CheckAbortKey(), 0);
+  const std::pair<WindowEvent, int> answers[] = {
+      {{WindowEvent::Kind::Character, {}, '\r'}, 27},  // Yes
+      {{WindowEvent::Kind::CloseAsked}, 0}};
+  for (const auto& [answer, expected] : answers) {
+    openMemoryDisplay({{0, 0, 1024, 768}, 96}, {{0, {}, true}, {1, answer}});
+    EXPECT_TRUE(dispatchEvent());
+    WSSTAT.lastLook = {};
+    EXPECT_EQ(CheckAbortKey(), expected);
+    WSSTAT.lastLook = {};
+    EXPECT_EQ(CheckAbortKey(), 0) << "once for each time it was pressed";
+  }
 }
 
 TEST_F(Screen, AHeldButtonIsSeenBetweenEvents) {

@@ -1,6 +1,7 @@
 // screen_state.h: the screen device: its windows, and what the user does in them.
 #pragma once
 #include <array>
+#include <chrono>
 #include <deque>
 #include <vector>
 
@@ -80,6 +81,7 @@ struct ScreenState {
     int fixedWindow = 0;  // hits are looked for here, the polygon from `at` on; 0: at the pointer
     DevicePoint at;
   } hitShape;
+  std::chrono::steady_clock::time_point lastLook;  // for the abort key
 
   DeviceWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
   bool exists(int number) const {
@@ -113,5 +115,8 @@ void readWindowSize(int number);
 void requestInput();
 void answerInput();
 void controlInput();
+
+// 27 when the user pressed Shift+Esc and confirmed that the running command is to end, else 0.
+int askToAbort();
 
 }  // namespace quandel

@@ -1,0 +1,19 @@
+// Shift+Esc while a command runs. The same look keeps the windows alive.
+#include "graphics/drivers/screen/screen_state.h"
+
+namespace quandel {
+
+int askToAbort() {
+  using namespace std::chrono_literals;
+  constexpr int escape = 27, yes = 0;
+  if (!displayIsOpen()) return 0;
+  const auto now = std::chrono::steady_clock::now();
+  if (now - WSSTAT.lastLook < 50ms) return 0;  // long loops ask all the time
+  WSSTAT.lastLook = now;
+  tendWindows();
+  if (!takeAbortKey()) return 0;
+  const Box question{"Abort command", "Enter YES to abort command, NO to continue", {"Yes", "No"}};
+  return askBox(question) == yes ? escape : 0;
+}
+
+}  // namespace quandel
