@@ -318,6 +318,8 @@ int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
     status = readSets(UNIT, FIELDS);
   } else if (command == "CMBLOCK") {
     status = readComponent(UNIT, FIELDS);
+  } else if (command == "SECBLOCK") {  // layers of a shell, or cells: sections that SECTYPE refused
+    status = Block(UNIT, command, false).skip();
   } else {
     say(asText, "UNKNOW BLOCK FOUND !!!");
   }

@@ -115,6 +115,16 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
+// The first key option of SHELL63 takes its bending or its membrane stiffness away.
+void takeShellStiffness(int slot, int value) {
+  constexpr int shell63 = 63;
+  if (value == 0 || ANATYP(slot) != shell63) return;
+  tellNumber(asError, "Shells of element type $$$$ have only a part of their stiffness (KEYOPT 1).",
+             slot);
+  say(asError, "This is not handled.");
+  noteNotConverted();
+}
+
 int elementType(int, const AnsysFields& FIELDS) {
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2);
@@ -139,18 +149,18 @@ int elementType(int, const AnsysFields& FIELDS) {
   ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = numbers.integer(6);
   ANSYSTYPES.usesShellSections[static_cast<std::size_t>(slot)] = isShell181;
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
+  takeShellStiffness(slot, numbers.integer(4));
   return 0;
 }
 
 // KEYOP or KEYOPT: slot, number of the option, value.
 int takeKeyOption(int, const AnsysFields& FIELDS) {
-  constexpr int known = 3;
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
   if (!numbers.legal) return refuseCommand(FIELDS[1]);
-  if (slot >= 1 && slot <= AnsysTypeSlots::maximum && option == known) {
-    ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = value;
-  }
+  if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
+  if (option == 1) takeShellStiffness(slot, value);
+  if (option == 3) ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = value;
   return 0;
 }
 
@@ -197,6 +207,7 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
 // Those that only say how others are meant, and are counted as not implemented.
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
+  if (word == "SECBLOCK") return ANSBLK;
   if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
   if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
   const bool isSelection =
@@ -222,18 +233,30 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",  "BF",    "BFE",    "CDREAD", "CE",     "CERIG", "CGOMEGA", "CGOMGA", "CP",
-    "CPINTF", "DA",    "DK",     "DL",     "DSYM",   "EGEN",  "EMORE",   "ENGEN",  "FILL",
-    "FK",     "LMESH", "NANG",   "NDELE",  "NUMMRG", "NGEN",  "NMODIF",  "NSYM",   "OMEGA",
-    "NROTAT", "RBE3",  "RMODIF", "RMORE",  "SF",     "SFA",   "SFL",     "VMESH",  "DCGOMG"};
+    "AMESH", "BF",     "BFE",    "CDREAD", "CE",      "CERIG",  "CGOMEGA", "CGOMGA", "CMGRP",
+    "CP",    "CPINTF", "DA",     "DCGOMG", "DDELE",   "DK",     "DL",      "DSYM",   "EDELE",
+    "EGEN",  "EMORE",  "ENGEN",  "FDELE",  "FILL",    "FK",     "LMESH",   "M",      "NANG",
+    "NDELE", "NGEN",   "NMODIF", "NROTAT", "NSYM",    "NUMMRG", "OMEGA",   "RBE3",   "RMODIF",
+    "RMORE", "SF",     "SFA",    "SFDELE", "SFEDELE", "SFL",    "TB",      "VMESH"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
-  if (std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) return false;
+  // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.
+  const bool isSectionControl = word == "SECCONTROL" || word == "SECCONTROLS";
+  if (!isSectionControl && std::ranges::find(lossyCommands, word) == std::end(lossyCommands)) {
+    return false;
+  }
+  constexpr int lastSectionControl = 5;
+  const int last = isSectionControl ? std::min(fields.count(), lastSectionControl) : fields.count();
   AnsysNumbers numbers(fields);
-  for (int field = 2; field <= fields.count(); ++field) {
+  for (int field = 2; field <= last; ++field) {
     if (numbers.real(field) != 0 || !numbers.legal) return true;
   }
   return false;
+}
+
+// ANSYS reads no further.
+bool endsInput(AnsysLineKind kind, const AnsysFields& fields) {
+  return kind == AnsysLineKind::slashCommand && (fields[1] == "EOF" || fields[1] == "EXIT");
 }
 
 void tellUnsupported(std::string_view word) {
@@ -267,6 +290,7 @@ class InputParse {
   int handleCommand();  // outOfMemory, or 0
   int convert(std::string_view word, AnsysHandler handler);
   void noteSkippedCommand();
+  void endWithoutFinish() const;
   void finish();
 
   int unit_;
@@ -305,7 +329,7 @@ void InputParse::followDirective() {
 }
 
 void InputParse::noteSkippedCommand() {
-  if (toldSkipped_ || handlerOf(fields_[1]) == nullptr) return;
+  if (toldSkipped_) return;
   toldSkipped_ = true;
   say(asError, "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
   noteNotConverted();
@@ -332,8 +356,9 @@ void InputParse::finish() {
   isFinished_ = true;
   int status = 0;
   while (status != commandError && readLine(unit_, line_) == ioSuccess) {
-    if (ANPDIR(line_, fields_) != AnsysLineKind::command || fields_[1] == "FINISH" ||
-        fields_[1].starts_with('_')) {
+    const AnsysLineKind kind = ANPDIR(line_, fields_);
+    if (endsInput(kind, fields_)) break;
+    if (kind != AnsysLineKind::command || fields_[1] == "FINISH" || fields_[1].starts_with('_')) {
       continue;
     }
     status = handlerOf(fields_[1]) != nullptr ? commandError : commandWarning;
@@ -356,7 +381,7 @@ int InputParse::handleCommand() {
     return 0;
   }
   if (isSkipping_) {
-    noteSkippedCommand();
+    if (handlerOf(word) != nullptr) noteSkippedCommand();
     return 0;
   }
   const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
@@ -395,14 +420,16 @@ int InputParse::handleCommand() {
   return 0;
 }
 
+void InputParse::endWithoutFinish() const {
+  if (!LSTFIL.wanted) say(asWarning, "End of file detected before reaching FINISH command");
+}
+
 int InputParse::run() {
   while (!isFinished_) {
     if (TRMNAT()) return reportStatus(-1);
     const int read = readLine(unit_, line_);
     if (read == ioEndOfFile) {
-      if (!LSTFIL.wanted) {
-        say(asWarning, "End of file detected before reaching FINISH command");
-      }
+      endWithoutFinish();
       return 0;
     }
     if (read != ioSuccess) {
@@ -411,6 +438,13 @@ int InputParse::run() {
       return reportStatus(readError);
     }
     const AnsysLineKind kind = ANPDIR(line_, fields_);
+    if (endsInput(kind, fields_)) {
+      if (!isSkipping_) {
+        endWithoutFinish();
+        return 0;
+      }
+      noteSkippedCommand();  // whether the file goes on depends on the condition
+    }
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";

@@ -148,16 +148,48 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
   for (const char* const line :
        {"csys,0 $ d,1,all", "/solu$ d,1,all", "type,2 $ real,2", "keyop,1,3,k", " d,1,all",
         "cp,1,ux,1,2", "bfe,1,temp,1,20", "egen,9,1,1", "*repeat,5,1,1", "/input,mesh,cdb",
-        "tunif,80", "bfuniF,temp,80"}) {
+        "tunif,80", "bfuniF,temp,80", "ddele,1,ux", "tb,bkin,1", "m,1,ux", "cmgrp,all,a,b",
+        "et,1,63,2", "seccontrols,0,0,0,12.5"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;
   }
   forget();
   EXPECT_EQ(read({"/title,10 $ d,1,all", "csys,0 $ antype,1", "nlgeom,0", "TREF,  20.0",
-                  "BFUNIF,TEMP,_TINY", "bfunif,temp,20", "finish"}),
+                  "BFUNIF,TEMP,_TINY", "bfunif,temp,20", "et,1,63,,1", "keyop,1,1,0", "et,2,188,1",
+                  "keyop,2,1,1", "seccontrols,0,0,0,0,1,1,1", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 1) << messages.text();
+  EXPECT_EQ(read({"et,1,181", "keyopt,1,1,1", "finish"}), 0);
+  EXPECT_TRUE(messages.has("Shells of element type    1 have only a part")) << messages.text();
+  EXPECT_EQ(ANCMDR(), -1);
+}
+
+TEST_F(AnsysInputParser, ReadsNothingBehindTheEndOfTheInput) {
+  for (const char* const end : {"/eof", "/EXIT,NOSAVE"}) {
+    EXPECT_EQ(read({"n,1,0,0,0", end, "n,2,0,0,0", "finish"}), 0);
+    EXPECT_EQ(read({"finish", end, "n,2,0,0,0"}), 0);
+  }
+  EXPECT_NE(GNBREC(1), nullptr);
+  EXPECT_EQ(GNBREC(2), nullptr);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  // Whether it ends here can't be told.
+  EXPECT_EQ(read({"*if,a,eq,1,then", "/eof", "*endif", "n,2,0,0,0", "finish"}), 0);
+  EXPECT_NE(GNBREC(2), nullptr);
+  EXPECT_EQ(ANCMDR(), -1);
+}
+
+// Its layers follow as lines of numbers.
+TEST_F(AnsysInputParser, AShellSectionIsOneErrorAndItsLayersAreNoCommands) {
+  EXPECT_EQ(
+      read({"sectype,     1,shell,,", "secoffset,mid", "secblock,     1",
+            "  0.100000000E-01,       1,  0.00000000    ,   3",
+            "seccontrols,  0.00000000    ,  0.00000000    ,  0.00000000", "n,1,0,0,0", "finish"}),
+      0);
+  EXPECT_EQ(errorsOf("SECTYPE"), 1) << messages.text();
+  EXPECT_EQ(countOf("SECBLOCK").total, 1);
+  EXPECT_NE(GNBREC(1), nullptr);
+  EXPECT_EQ(ANCMDR(), -1);
 }
 
 }  // namespace

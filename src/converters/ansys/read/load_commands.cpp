@@ -220,7 +220,8 @@ int APBRAC(int, const AnsysFields& FIELDS) {
   }
   AnsysNumbers numbers(FIELDS);
   const Vector3 vector{numbers.real(2), numbers.real(3), numbers.real(4)};
-  if (FIELDS.count() < kind->fewestFields || !numbers.legal) return refuseCommand(kind->name);
+  // Blank components are 0, also when all are.
+  if (FIELDS.given() < kind->fewestFields || !numbers.legal) return refuseCommand(kind->name);
   return storedBy("APBRAC", "Error in UACCRC called from $$$$$$ !!",
                   UACCRC(ANSREAD.loadStep, vector, vector, kind->kind));
 }

@@ -107,7 +107,7 @@ TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
 }
 
 TEST_F(AnsysLoadCommands, AccelerationsAddUp) {
-  EXPECT_EQ(read({"ACEL,  0.00000000    ,  0.00000000    ,  9.81000000    ", "acel,,,1",
+  EXPECT_EQ(read({"ACEL,  0.00000000    ,  0.00000000    ,  9.81000000    ", "acel,,,1", "acel,,,",
                   "cgloc,1,2,3", "domega,,.5", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
