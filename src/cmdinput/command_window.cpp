@@ -15,8 +15,10 @@ int GRCMDW(int UNIT, std::string& LINE) {
 }
 
 int CheckAbortKey() {
-  if (interruptWaiting() && takeInterrupt()) return 1;
-  return CMDWINSTATE.abortKey ? CMDWINSTATE.abortKey() : 0;
+  int answer = interruptWaiting() && takeInterrupt() ? 1 : 0;
+  if (answer == 0 && CMDWINSTATE.abortKey) answer = CMDWINSTATE.abortKey();
+  CMDWINSTATE.wasAborted |= answer > 0;
+  return answer;
 }
 
 }  // namespace quandel

@@ -15,6 +15,8 @@ struct CommandWindowState {
   int (*readLine)(int UNIT, std::string& LINE) = nullptr;
   // Greater than 0 when the user asked to abort and confirmed it.
   int (*abortKey)() = nullptr;
+  // A command was aborted: answers that still wait for its questions are void.
+  bool wasAborted = false;
 };
 extern CommandWindowState CMDWINSTATE;
 

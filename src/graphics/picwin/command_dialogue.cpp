@@ -339,6 +339,10 @@ int readWindowLine(int UNIT, std::string& LINE) {
   CommandDialogueState& state = COMMANDDIALOGUE;
   if (!CMDWINSTATE.active || UNIT != CMDWINSTATE.terminalUnit) return elsewhere;
   if (USERACTIONS.isClosed) return windowClosed;
+  if (std::exchange(CMDWINSTATE.wasAborted, false)) {
+    state.waiting.clear();
+    USERACTIONS.pasted.clear();
+  }
   Answer answer = given;
   LINE.clear();
   if (!state.waiting.empty()) {

@@ -141,6 +141,18 @@ TEST_F(CommandDialogue, PastedLinesAnswerOneAfterTheOther) {
   EXPECT_EQ(ask(), (Answered{1, "CD"}));
 }
 
+TEST_F(CommandDialogue, AnAbortedCommandLeavesNoAnswersBehind) {
+  askForText("OLD");
+  offerClipboard("WRITE\nA\nB\n");
+  type("\026");
+  EXPECT_EQ(ask(), (Answered{1, "WRITE"}));
+  COMMANDDIALOGUE.waiting = {"OF A BUTTON"};
+  raiseInterrupt();
+  EXPECT_EQ(CheckAbortKey(), 1);
+  type("C\r");
+  EXPECT_EQ(ask(), (Answered{1, "C"}));
+}
+
 // The window goes on taking input: the terminal is read only when a line was typed there.
 TEST_F(CommandDialogue, CtrlCAtTheTerminalDropsWhatWasTyped) {
   askForText("OLD");
