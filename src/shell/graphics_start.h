@@ -1,10 +1,11 @@
-// graphics_start.h: whether the commands come from the graphic command window. They don't yet: that
-// is said once, and they come from the terminal.
+// graphics_start.h: whether the commands come from the graphic command window.
 #pragma once
 
 namespace quandel {
 
+// Whether WINSIZ may open the window: there is a display, and somebody at the keyboard. Commands
+// from a pipe or a file never wait for a window.
+bool picturesStarted();
 void reportNoPictureWindows();
-bool picturesStarted();  // whether WINSIZ may open the graphic command window
 
 }  // namespace quandel

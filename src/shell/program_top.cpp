@@ -22,6 +22,8 @@
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
 #include "foundation/utility/program_start.h"
+#include "graphics/picwin/command_dialogue.h"
+#include "graphics/picwin/views.h"
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "kiftool/toolkit_start.h"
@@ -98,7 +100,9 @@ void startPictures(const ProgramBanner& program) {
   SETFNU(messageUnit);
   WINRCT(program.name, program.version);
   PICSTA(screenDevice, direction, colours, switches, std::array{upAxis}, sizes);
-  reportNoPictureWindows();
+  NITVEW(std::array{upAxis});
+  CMDWINSTATE.readLine = readWindowLine;
+  if (!picturesStarted()) reportNoPictureWindows();
 }
 
 }  // namespace
