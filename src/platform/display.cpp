@@ -364,7 +364,7 @@ Waited waitForEvent(int milliseconds) {
   using Clock = std::chrono::steady_clock;
   const Clock::time_point end = Clock::now() + std::chrono::milliseconds(milliseconds);
   for (;;) {
-    if (takeInterrupt()) return Waited::Interrupt;
+    if (interruptWaiting()) return Waited::Interrupt;
     refreshWindows();
     collectEvents();
     if (!display.waiting.empty() || !display.script.empty()) return Waited::Event;

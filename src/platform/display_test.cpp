@@ -1,13 +1,11 @@
 #include "platform/display.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <cstdlib>
-#include <filesystem>
 #include <memory>
+
+#include "testing/x_server.h"
 
 namespace quandel {
 namespace {
@@ -89,37 +87,9 @@ TEST_F(MemoryDisplay, AbortKeyIsTakenOnce) {
   EXPECT_FALSE(takeAbortKey());
 }
 
-// A real X server without a screen.
-class XServer {
- public:
-  explicit XServer(std::string display) : display_(std::move(display)) {
-    process_ = fork();
-    if (process_ == 0) {
-      execlp("Xvfb", "Xvfb", display_.c_str(), "-screen", "0", "800x600x24", "-nolisten", "tcp",
-             nullptr);
-      _exit(127);
-    }
-    setenv("DISPLAY", display_.c_str(), 1);
-    for (int i = 0; i < 100 && !isThere(); ++i) usleep(50000);
-  }
-  ~XServer() { stop(); }
-  void stop() {
-    if (process_ <= 0) return;
-    kill(process_, SIGKILL);
-    waitpid(process_, nullptr, 0);
-    process_ = -1;
-  }
-  bool isThere() const { return std::filesystem::exists("/tmp/.X11-unix/X" + display_.substr(1)); }
-
- private:
-  std::string display_;
-  pid_t process_ = -1;
-};
-
 TEST(XDisplay, ClicksAndKeysArriveAndItsEndIsTold) {
-  if (std::system("command -v Xvfb xdotool >/dev/null 2>&1") != 0)
-    GTEST_SKIP() << "Xvfb or xdotool is not installed";
-  XServer server(":" + std::to_string(1000 + getpid() % 30000));
+  if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
+  XServer server;
   if (!openDisplay()) GTEST_SKIP() << displayProblem();
   std::vector<WindowEvent> heard;
   const int window = createWindow(

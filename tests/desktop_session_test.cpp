@@ -1,0 +1,57 @@
+// The program at a desktop: its command window, on an X server of its own, with mouse and keyboard.
+#include <gtest/gtest.h>
+
+#include "testing/terminal_session.h"
+#include "testing/x_server.h"
+
+namespace quandel {
+namespace {
+
+class DesktopSession : public TerminalSession {
+ protected:
+  static void act(const std::string& actions) {
+    EXPECT_EQ(std::system(("xdotool " + actions + " >/dev/null 2>&1").c_str()), 0) << actions;
+  }
+  static void answer(const std::string& line) {
+    act("type '" + line + "'");
+    act("key Return");
+  }
+};
+
+TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
+  if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
+  const std::string examples = std::string(QUANDEL_SOURCE_DIR) + "/examples/";
+  std::filesystem::copy(examples + "T1.FEM", "T1.FEM");
+  XServer server;
+  start("/HEADER=SHORT", "dumb", true);
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  if (shown.find("Cannot open display") != shown.npos) GTEST_SKIP() << shown;
+
+  act("mousemove 880 135 click 1");  // Read
+  ASSERT_TRUE(waitFor("TYPE OF INTERFACE FILE?")) << shown;
+  act("mousemove 880 23 click 1");  // Fem formatted
+  ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
+  act("key Return");  // its default
+  ASSERT_TRUE(waitFor("INTERFACE FILE NAME?")) << shown;
+  answer("T9");
+  ASSERT_TRUE(waitFor("FILE NOT FOUND")) << shown;
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  answer("read fem");
+  ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
+  act("click 3");  // gives the command up
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  // Ctrl-C at the terminal leaves the window as it is.
+  ASSERT_TRUE(type("\x03", "\n # ")) << shown;
+  answer("read fem ./ T1 all");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  ASSERT_TRUE(type("write kif ./ BACK all\n", "\n # ")) << shown;
+
+  server.stop();  // as if the window was closed: everything is saved
+  EXPECT_EQ(end(), 0) << shown;
+  EXPECT_NE(read("BACK.KIF").find("GNODE"), std::string::npos);
+  const std::string journal = read("QUANDEL.JNL");
+  EXPECT_NE(journal.find(" WRITE KIF-FORMATTED ./ BACK ALL"), journal.npos) << journal;
+}
+
+}  // namespace
+}  // namespace quandel
