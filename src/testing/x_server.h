@@ -13,9 +13,7 @@ namespace quandel {
 // A real X server without a screen.
 class XServer {
  public:
-  static bool isInstalled() {
-    return std::system("command -v Xvfb xdotool >/dev/null 2>&1") == 0;
-  }
+  static bool isInstalled() { return std::system("command -v Xvfb xdotool >/dev/null 2>&1") == 0; }
 
   XServer() : display_(":" + std::to_string(1000 + getpid() % 30000)) {
     process_ = fork();
