@@ -153,16 +153,12 @@ TEST_F(CommandDialogue, AnAbortedCommandLeavesNoAnswersBehind) {
   EXPECT_EQ(ask(), (Answered{1, "C"}));
 }
 
-// The window goes on taking input: the terminal is read only when a line was typed there.
-TEST_F(CommandDialogue, CtrlCAtTheTerminalDropsWhatWasTyped) {
+// It ends the command as it does without a window.
+TEST_F(CommandDialogue, CtrlCIsLeftToTheReaderOfTheTerminal) {
   askForText("OLD");
-  WINSIZ(0);
-  const auto key = [](int code) { return ScriptedEvent{1, {Kind::Character, {}, code}}; };
-  ASSERT_TRUE(openMemoryDisplay({{0, 0, 1024, 768}, 96}, {key('C'), key('\r')}));
-  WINSIZ(1);
-  type("AB");
   raiseInterrupt();
-  EXPECT_EQ(ask(), (Answered{1, "C"}));
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_TRUE(takeInterrupt());
 }
 
 TEST_F(CommandDialogue, OnlyTheMouseClicks) {

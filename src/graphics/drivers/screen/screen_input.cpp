@@ -101,12 +101,10 @@ class InputWait {
         if (takes(event)) return true;
       }
       const int wait = seconds_ < 0 ? -1 : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
-      const Waited waited = waitForEvent(wait);
-      if (waited == Waited::Interrupt) {  // Ctrl-C at the terminal counts as typed in the window
-        constexpr int cancel = 3;
-        return done({WSSTAT.inputWindow, {}}, ScreenEvent::character, cancel);
+      // A line typed at the terminal, or Ctrl-C there, is left to whoever reads the terminal.
+      if (waitForEvent(wait) != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) {
+        return false;
       }
-      if (waited != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) return false;
       (void)dispatchEvent();
     }
   }
