@@ -161,6 +161,18 @@ TEST_F(CommandDialogue, CtrlCIsLeftToTheReaderOfTheTerminal) {
   EXPECT_TRUE(takeInterrupt());
 }
 
+// Shift+Esc at a question, and Return at the box.
+TEST_F(CommandDialogue, TheAbortKeyAsksAtOnce) {
+  askForText("OLD");
+  const int box = createWindow({"The next window", {0, 0, 10, 10}, 0, nullptr});
+  WINSIZ(0);
+  const ScriptedEvent shiftEscape{0, {}, true}, yes{box, {Kind::Character, {}, '\r'}};
+  ASSERT_TRUE(openMemoryDisplay({{0, 0, 1024, 768}, 96}, {shiftEscape, yes}));
+  WINSIZ(1);
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_TRUE(takeInterrupt());
+}
+
 TEST_F(CommandDialogue, OnlyTheMouseClicks) {
   offer({"ADD", "COPY"}, -1);
   for (const int key : {1, 35, 38}) {  // F1, right, end

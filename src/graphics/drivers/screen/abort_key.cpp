@@ -3,17 +3,22 @@
 
 namespace quandel {
 
+bool abortIsConfirmed() {
+  constexpr int yes = 0;
+  if (!takeAbortKey()) return false;
+  const Box question{"Abort command", "Enter YES to abort command, NO to continue", {"Yes", "No"}};
+  return askBox(question) == yes;
+}
+
 int askToAbort() {
   using namespace std::chrono_literals;
-  constexpr int escape = 27, yes = 0;
+  constexpr int escape = 27;
   if (!displayIsOpen()) return 0;
   const auto now = std::chrono::steady_clock::now();
   if (now - WSSTAT.lastLook < 50ms) return 0;  // long loops ask all the time
   WSSTAT.lastLook = now;
   tendWindows();
-  if (!takeAbortKey()) return 0;
-  const Box question{"Abort command", "Enter YES to abort command, NO to continue", {"Yes", "No"}};
-  return askBox(question) == yes ? escape : 0;
+  return abortIsConfirmed() ? escape : 0;
 }
 
 }  // namespace quandel

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "graphics/drivers/screen/screen_state.h"
+#include "platform/interrupt.h"
 
 namespace quandel {
 
@@ -100,11 +101,17 @@ class InputWait {
         WSSTAT.events.pop_front();
         if (takes(event)) return true;
       }
-      const int wait = seconds_ < 0 ? -1 : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
-      // A line typed at the terminal, or Ctrl-C there, is left to whoever reads the terminal.
-      if (waitForEvent(wait) != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) {
+      constexpr int betweenLooks = 200;  // for Shift+Esc
+      const int wait =
+          seconds_ < 0 ? betweenLooks : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
+      const Waited waited = waitForEvent(wait);
+      if (abortIsConfirmed()) {
+        raiseInterrupt();
         return false;
       }
+      if (waited == Waited::Timeout && seconds_ < 0) continue;
+      // A line typed at the terminal, or Ctrl-C there, is left to whoever reads the terminal.
+      if (waited != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) return false;
       (void)dispatchEvent();
     }
   }

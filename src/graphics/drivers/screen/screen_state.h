@@ -118,5 +118,6 @@ void controlInput();
 
 // 27 when the user pressed Shift+Esc and confirmed that the running command is to end, else 0.
 int askToAbort();
+bool abortIsConfirmed();  // Shift+Esc was typed, and the box answered with yes
 
 }  // namespace quandel
