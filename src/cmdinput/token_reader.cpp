@@ -16,6 +16,7 @@
 #include "foundation/utility/named_values.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
+#include "platform/interrupt.h"
 #include "platform/terminal.h"
 
 namespace quandel {
@@ -163,6 +164,8 @@ int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
   ENDOFINPUT = answer == -1;
   if (ENDOFINPUT) return ioSuccess;
   if (answer == 0) {
+    // Started from a menu the window has no terminal that would notice the abort key.
+    if (CMDWINSTATE.active && !inputIsTerminal() && takeInterrupt()) return lineDropped;
     const int status = readInputLine(UNIT, LINE, ENDOFINPUT);
     if (status != ioSuccess || ENDOFINPUT) return status;
   }

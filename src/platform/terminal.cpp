@@ -6,6 +6,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <signal.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "platform/byte_files.h"
@@ -59,6 +60,12 @@ void openStandardStreams() {
 }
 
 bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
+
+bool inputLeadsNowhere() {
+  struct stat input {}, nowhere {};
+  return fstat(STDIN_FILENO, &input) == 0 && stat("/dev/null", &nowhere) == 0 &&
+         S_ISCHR(input.st_mode) && input.st_rdev == nowhere.st_rdev;
+}
 
 bool outputIsTerminal() { return isatty(STDOUT_FILENO) == 1; }
 

@@ -10,6 +10,7 @@ namespace quandel {
 void openStandardStreams();
 
 bool inputIsTerminal();  // standard input is a keyboard
+bool inputLeadsNowhere();  // it is /dev/null, as for a program started from a menu
 bool outputIsTerminal();
 void showOnTerminal(std::string_view line);    // a line on standard output
 void promptOnTerminal(std::string_view text);  // without a line end
