@@ -14,9 +14,9 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
+#include "platform/interrupt.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
-#include "platform/interrupt.h"
 #include "platform/terminal.h"
 
 namespace quandel {

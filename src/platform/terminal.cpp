@@ -62,7 +62,8 @@ void openStandardStreams() {
 bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
 
 bool inputLeadsNowhere() {
-  struct stat input {}, nowhere {};
+  struct stat input {
+  }, nowhere{};
   return fstat(STDIN_FILENO, &input) == 0 && stat("/dev/null", &nowhere) == 0 &&
          S_ISCHR(input.st_mode) && input.st_rdev == nowhere.st_rdev;
 }

@@ -9,7 +9,7 @@ namespace quandel {
 // the next files to be opened would take their place, and messages would be written into a model.
 void openStandardStreams();
 
-bool inputIsTerminal();  // standard input is a keyboard
+bool inputIsTerminal();    // standard input is a keyboard
 bool inputLeadsNowhere();  // it is /dev/null, as for a program started from a menu
 bool outputIsTerminal();
 void showOnTerminal(std::string_view line);    // a line on standard output
