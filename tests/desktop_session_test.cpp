@@ -53,5 +53,24 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   EXPECT_NE(journal.find(" WRITE KIF-FORMATTED ./ BACK ALL"), journal.npos) << journal;
 }
 
+TEST_F(DesktopSession, EndsWhenTheTerminalIsClosedAtAQuestion) {
+  if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
+  XServer server;
+  start("/HEADER=SHORT", "dumb", true);
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  if (shown.find("Cannot open display") != shown.npos) GTEST_SKIP() << shown;
+  ASSERT_TRUE(type("read fem\n", "FILE PREFIX?")) << shown;
+  close(terminal);
+  int status = -1;
+  pid_t ended = 0;
+  for (int i = 0; i < 1000 && ended == 0; ++i) {
+    ended = waitpid(program, &status, WNOHANG);
+    if (ended == 0) usleep(10000);
+  }
+  if (ended == 0) kill(program, SIGKILL);
+  EXPECT_EQ(ended, program) << "it still runs";
+  EXPECT_NE(read("QUANDEL.JNL").find("CLOSED DATE"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace quandel

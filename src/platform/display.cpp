@@ -372,7 +372,7 @@ Waited waitForEvent(int milliseconds) {
 
     std::array<pollfd, 2> inputs{
         {{display.server->descriptor(), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}}};
-    if (!terminalIsOurs()) inputs[1].fd = -1;
+    if (!terminalIsOurs()) inputs[1].events = 0;  // only its closing, which is the end of the input
     // An interrupt just before the wait would not end it: it never sleeps for long.
     constexpr int longest = 200;
     int wait = longest;
