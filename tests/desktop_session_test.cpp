@@ -21,7 +21,8 @@ class DesktopSession : public TerminalSession {
 TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
   const std::string examples = std::string(QUANDEL_SOURCE_DIR) + "/examples/";
-  std::filesystem::copy(examples + "T1.FEM", "T1.FEM");
+  std::filesystem::create_directory("b\303\245");  // "å", as file systems have it
+  std::filesystem::copy(examples + "T1.FEM", "b\303\245/T1.FEM");
   XServer server;
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
@@ -42,7 +43,9 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   // Ctrl-C at the terminal leaves the window as it is.
   ASSERT_TRUE(type("\x03", "\n # ")) << shown;
-  answer("read fem ./ T1 all");
+  act("type 'read fem b'");
+  act("key aring");
+  answer("/ T1 all");
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   ASSERT_TRUE(type("write kif ./ BACK all\n", "\n # ")) << shown;
 

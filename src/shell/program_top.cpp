@@ -27,6 +27,7 @@
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "kiftool/toolkit_start.h"
+#include "platform/letters.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
 #include "shell/command_loop.h"
@@ -86,6 +87,13 @@ void startDataBase() {
   MSGUSE(asText);
 }
 
+// What was typed in the window, with the letters that the names of files have.
+int readLineOfWindow(int UNIT, std::string& LINE) {
+  const int answer = readWindowLine(UNIT, LINE);
+  LINE = toUtf8(LINE);
+  return answer;
+}
+
 void startPictures(const ProgramBanner& program) {
   if (trimmed(argument("RUN-MODE")) == "BATCH" || trimmed(argument("INTERFACE")) == "COMMAND") {
     return;
@@ -101,7 +109,7 @@ void startPictures(const ProgramBanner& program) {
   WINRCT(program.name, program.version);
   PICSTA(screenDevice, direction, colours, switches, std::array{upAxis}, sizes);
   NITVEW(std::array{upAxis});
-  CMDWINSTATE.readLine = readWindowLine;
+  CMDWINSTATE.readLine = readLineOfWindow;
   if (!picturesStarted()) reportNoPictureWindows();
 }
 

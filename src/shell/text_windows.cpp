@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "platform/display.h"
+#include "platform/letters.h"
 #include "platform/print_jobs.h"
 
 namespace quandel {
@@ -64,11 +65,12 @@ void scrollToLastLine(HostWindow& window, int lines) {
   if (lines > visible) window.firstVisibleLine = lines - visible;
 }
 
-void append(TextWindow& record, std::string_view text) {
+void append(TextWindow& record, std::string_view line) {
   witextw(record);
   HostWindow* window = hostWindow(record.window);
   if (!window) return;
   // Only a text that lost its beginning is counted anew: every line of the program comes here.
+  const std::string text = toLatin1(line);
   const std::size_t before = window->text.size();
   TextWinAppend(window->text, text, record.trims ? record.editLimit : 0);
   const bool hasAll = before > 0 && window->text.size() >= before + text.size();
@@ -181,6 +183,7 @@ Lettering letteringOnPaper(PrintJob& job, std::string_view text) {
 
 // Empty, or why it was not printed.
 std::string printOnPaper(const std::string& title, std::string_view text) {
+  if (text.empty()) return "";
   std::string problem;
   const std::unique_ptr<PrintJob> job = startPrintJob(title, problem);
   if (!job) return problem;

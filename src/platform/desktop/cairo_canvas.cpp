@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "platform/letters.h"
+
 namespace quandel::desktop {
 
 namespace {
@@ -32,7 +34,7 @@ void choose(cairo_t* context, const Lettering& lettering) {
 
 std::string fromLatin1(std::string_view text) {
   std::string utf8;
-  for (const char c : text) {
+  for (const char c : toLatin1(text)) {  // paths may come as the files have them
     const auto code = static_cast<unsigned char>(c);
     if (code < 0x20 || code == 0x7F) {
       utf8 += ' ';
