@@ -429,11 +429,18 @@ int askBox(const Box& box) {
   const int height = textHeight + buttonHeight + 3 * margin;
   const ScreenRectangle screen = screenData().workArea;
 
-  int chosen = -1;
+  int chosen = -1,
+      marked = 0;  // Return takes the marked one; Tab or its first letter marks another
   std::vector<ScreenRectangle> places;
   const auto onEvent = [&](const WindowEvent& event) {
     using Kind = WindowEvent::Kind;
-    if (event.kind == Kind::Character && (event.value == '\r' || event.value == ' ')) chosen = 0;
+    if (event.kind == Kind::Character) {
+      if (event.value == '\r' || event.value == ' ') chosen = marked;
+      if (event.value == '\t') marked = marked == lastButton ? 0 : marked + 1;
+      for (std::size_t i = 0; i < box.buttons.size(); ++i)
+        if (box.buttons[i].size() > 0 && (event.value | 0x20) == (box.buttons[i].front() | 0x20))
+          marked = static_cast<int>(i);
+    }
     if (event.kind == Kind::CloseAsked || event.kind == Kind::Closed) chosen = lastButton;
     if (event.kind != Kind::Release) return;
     for (std::size_t i = 0; i < places.size(); ++i)
@@ -462,9 +469,15 @@ int askBox(const Box& box) {
     places.push_back(place);
     left += buttonWidth + 8;
   }
+  const auto frame = [&](int button, Colour colour) {
+    const ScreenRectangle& place = places[static_cast<std::size_t>(button)];
+    const Point a{place.left - 2, place.top - 2}, b{place.right() + 1, place.bottom() + 1};
+    picture.line(std::array{a, Point{b.x, a.y}, b, Point{a.x, b.y}, a}, {colour});
+  };
   showWindow(window, Shown::Normal);
   raiseWindow(window);
   while (chosen < 0) {
+    for (int i = 0; i < static_cast<int>(places.size()); ++i) frame(i, i == marked ? black : grey);
     const Waited waited = waitForEvent(-1);
     if (waited == Waited::Event) {
       (void)dispatchEvent();

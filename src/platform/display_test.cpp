@@ -76,6 +76,10 @@ TEST_F(MemoryDisplay, BoxesAreAnsweredByMouseKeyOrTheirEnd) {
   EXPECT_EQ(askBox(box), 1);  // nobody answers
   open({{1, {Kind::Character, {}, '\r'}}});
   EXPECT_EQ(askBox(box), 0);
+  open({{1, {Kind::Character, {}, 'n'}},
+        {1, {Kind::Character, {}, 'o'}},
+        {1, {Kind::Character, {}, '\r'}}});
+  EXPECT_EQ(askBox(box), 1);
   open({{1, {Kind::CloseAsked}}});
   EXPECT_EQ(askBox(box), 1);
 }
