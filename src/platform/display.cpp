@@ -429,8 +429,8 @@ int askBox(const Box& box) {
   const int height = textHeight + buttonHeight + 3 * margin;
   const ScreenRectangle screen = screenData().workArea;
 
-  int chosen = -1,
-      marked = 0;  // Return takes the marked one; Tab or its first letter marks another
+  int chosen = -1;
+  int marked = 0;  // Return takes this one; Tab or its first letter marks another
   std::vector<ScreenRectangle> places;
   const auto onEvent = [&](const WindowEvent& event) {
     using Kind = WindowEvent::Kind;
@@ -470,9 +470,11 @@ int askBox(const Box& box) {
     left += buttonWidth + 8;
   }
   const auto frame = [&](int button, Colour colour) {
+    Canvas* current = windowCanvas(window);  // another one once the box was resized
+    if (!current) return;
     const ScreenRectangle& place = places[static_cast<std::size_t>(button)];
     const Point a{place.left - 2, place.top - 2}, b{place.right() + 1, place.bottom() + 1};
-    picture.line(std::array{a, Point{b.x, a.y}, b, Point{a.x, b.y}, a}, {colour});
+    current->line(std::array{a, Point{b.x, a.y}, b, Point{a.x, b.y}, a}, {colour});
   };
   showWindow(window, Shown::Normal);
   raiseWindow(window);
