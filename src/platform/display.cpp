@@ -484,7 +484,7 @@ int askBox(const Box& box) {
     if (waited == Waited::Event) {
       (void)dispatchEvent();
     } else if (waited != Waited::Timeout) {
-      chosen = waited == Waited::TerminalLine ? 0 : lastButton;
+      chosen = lastButton;  // a line typed at the terminal is an answer to something else
     }
   }
   destroyWindow(window);
