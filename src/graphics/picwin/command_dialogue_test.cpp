@@ -173,6 +173,15 @@ TEST_F(CommandDialogue, TheAbortKeyAsksAtOnce) {
   EXPECT_TRUE(takeInterrupt());
 }
 
+TEST_F(CommandDialogue, ClicksWhileACommandRunsAnswerNothing) {
+  offer({"ADD", "COPY"}, -1);
+  clickLine(1);
+  WSSTAT.lastLook = {};
+  EXPECT_EQ(CheckAbortKey(), 0);  // as every command calls it after an answer, and in long loops
+  clickLine(2);
+  EXPECT_EQ(ask(), (Answered{1, "COPY"}));
+}
+
 TEST_F(CommandDialogue, OnlyTheMouseClicks) {
   offer({"ADD", "COPY"}, -1);
   for (const int key : {1, 35, 38}) {  // F1, right, end

@@ -18,6 +18,11 @@ int askToAbort() {
   if (now - WSSTAT.lastLook < 50ms) return 0;  // long loops ask all the time
   WSSTAT.lastLook = now;
   tendWindows();
+  // A click answers the question that the user sees, and none is shown now.
+  std::erase_if(WSSTAT.events, [](const ScreenEvent& event) {
+    return event.event.kind == WindowEvent::Kind::Press ||
+           event.event.kind == WindowEvent::Kind::Release;
+  });
   return abortIsConfirmed() ? escape : 0;
 }
 
