@@ -75,8 +75,7 @@ int main() {
   const double plain = bestSeconds([&] {
     const std::size_t blockBytes = static_cast<std::size_t>(DHSPAR.NWR) * sizeof(std::int64_t);
     for (std::int64_t at = 0; at < totalWords; at += DHSPAR.NWR) {
-      if (pwrite(static_cast<int>(entry.packet.handle), &source[static_cast<std::size_t>(at)],
-                 blockBytes, at * 8) < 0) {
+      if (pwrite(static_cast<int>(entry.packet.handle), &source[at], blockBytes, at * 8) < 0) {
         std::abort();
       }
     }

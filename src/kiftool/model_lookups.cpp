@@ -87,9 +87,7 @@ int KIFFND(std::string_view NAME, int& NW, std::span<const int> IPOS, std::span<
   std::vector<float> numbers;
   int length = 0;
   const auto integer = [&](int position) {
-    return position >= 1 && position <= length
-               ? nearestInteger(numbers[static_cast<std::size_t>(position - 1)])
-               : 0;
+    return position >= 1 && position <= length ? nearestInteger(numbers[position - 1]) : 0;
   };
   for (;;) {
     if (const int status = readWhole(baseReading, name, numbers, length).status; status != 0)
@@ -144,7 +142,7 @@ int KIFMXL(int& MAXLC) {
     const GroupSize size = groupSize(datatype.name);
     if (size.status < 0) return size.status;
     if (size.status == 0 && size.records > 0) {
-      MAXLC = std::max(MAXLC, size.highest[static_cast<std::size_t>(loadCase - keys.begin())]);
+      MAXLC = std::max(MAXLC, size.highest[loadCase - keys.begin()]);
     }
   }
   return 0;

@@ -24,7 +24,7 @@ std::string nameWithReferences(std::string_view DGNAME, std::span<const float> n
   if (recordType == 5) places[1] = 6;
   std::string text(DGNAME);
   for (int i = 0; i < std::min(NREF, 3); ++i) {
-    const std::size_t place = places[static_cast<std::size_t>(i)];
+    const std::size_t place = places[i];
     if (place <= numbers.size()) text += " " + std::to_string(nearestInteger(numbers[place - 1]));
   }
   return text;

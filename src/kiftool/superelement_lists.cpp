@@ -135,7 +135,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
   IPINIT();
   for (int next = 0;;) {
     if (next < std::ssize(current.subordinates)) {
-      const int subordinate = current.subordinates[static_cast<std::size_t>(next++)];
+      const int subordinate = current.subordinates[next++];
       if (subordinate == 0) continue;
       // Each is met once, unless the hierarchy runs in a ring.
       if (--left <= 0 || INTEGERSTACK.depth >= 2 * deepest)

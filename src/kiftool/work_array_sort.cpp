@@ -42,15 +42,13 @@ void writeColumn(int array, const Column& column) {
 
 // The places (from 0) of the keys in ascending order, those of equal keys in the order of `places`.
 void sortPlaces(const Column& keys, Column& places) {
-  std::ranges::stable_sort(
-      places, {}, [&](std::int32_t place) { return keys[static_cast<std::size_t>(place)]; });
+  std::ranges::stable_sort(places, {}, [&](std::int32_t place) { return keys[place]; });
 }
 
 Column inOrder(const Column& column, const Column& places) {
   Column ordered;
   ordered.reserve(column.size());
-  for (const std::int32_t place : places)
-    ordered.push_back(column[static_cast<std::size_t>(place)]);
+  for (const std::int32_t place : places) ordered.push_back(column[place]);
   return ordered;
 }
 
@@ -162,12 +160,12 @@ void IPINIT() { INTEGERSTACK = {}; }
 
 void IPUSH(int IVAL) {
   if (INTEGERSTACK.depth == std::ssize(INTEGERSTACK.values)) stopOnStack("IPUSH", -2);
-  INTEGERSTACK.values[static_cast<std::size_t>(INTEGERSTACK.depth++)] = IVAL;
+  INTEGERSTACK.values[INTEGERSTACK.depth++] = IVAL;
 }
 
 void IPOP(int& IVAL) {
   if (IPEMPT()) stopOnStack("IPOP", -1);
-  IVAL = INTEGERSTACK.values[static_cast<std::size_t>(--INTEGERSTACK.depth)];
+  IVAL = INTEGERSTACK.values[--INTEGERSTACK.depth];
 }
 
 bool IPEMPT() { return INTEGERSTACK.depth == 0; }

@@ -472,7 +472,7 @@ int askBox(const Box& box) {
   const auto frame = [&](int button, Colour colour) {
     Canvas* current = windowCanvas(window);  // another one once the box was resized
     if (!current) return;
-    const ScreenRectangle& place = places[static_cast<std::size_t>(button)];
+    const ScreenRectangle& place = places[button];
     const Point a{place.left - 2, place.top - 2}, b{place.right() + 1, place.bottom() + 1};
     current->line(std::array{a, Point{b.x, a.y}, b, Point{a.x, b.y}, a}, {colour});
   };

@@ -371,7 +371,7 @@ void TextArea::release(HostWindow& host, Point at) {
   const bool isChosen = std::exchange(grabbed_, Grabbed::Nothing) == Grabbed::Button &&
                         button >= 0 && button == buttonAt(host, at);
   if (!isChosen) return;
-  const auto action = host.buttons[static_cast<std::size_t>(button)].action;
+  const auto action = host.buttons[button].action;
   if (action) action();  // it may destroy the window
 }
 
@@ -468,7 +468,7 @@ void TextArea::drawButtons(Canvas& picture, const HostWindow& host) const {
   }
 
   if (pointed_ < 0 || pressed_ >= 0 || pointed_ >= static_cast<int>(host.buttons.size())) return;
-  const HostButton& button = host.buttons[static_cast<std::size_t>(pointed_)];
+  const HostButton& button = host.buttons[pointed_];
   if (button.toolTip.empty() || button.place.width == 0) return;
   constexpr int margin = 4;
   const int width = picture.measure(button.toolTip, lettering).width + 2 * margin;

@@ -20,7 +20,7 @@ int createHostWindow(std::string_view title, ScreenRectangle place) {
 
 HostWindow* hostWindow(int number) {
   if (number < 1 || number > static_cast<int>(HOSTSCREEN.windows.size())) return nullptr;
-  HostWindow& window = HOSTSCREEN.windows[static_cast<std::size_t>(number - 1)];
+  HostWindow& window = HOSTSCREEN.windows[number - 1];
   return window.exists ? &window : nullptr;
 }
 

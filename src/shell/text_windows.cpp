@@ -104,7 +104,7 @@ void useNewScreen() {
 // place in the table, -1 while there is none.
 void openWindow(int& index, int owner, TextWindow record) {
   if (index >= 0) {
-    TextWindow& known = TEXTWINS.windows[static_cast<std::size_t>(index)];
+    TextWindow& known = TEXTWINS.windows[index];
     known.title = record.title;
     if (HostWindow* window = hostWindow(known.window)) window->title = record.title;
     return;
@@ -117,7 +117,7 @@ void openWindow(int& index, int owner, TextWindow record) {
   witextw(TEXTWINS.windows.emplace_back(std::move(record)));
 }
 
-TextWindow& printRecord() { return TEXTWINS.windows[static_cast<std::size_t>(TEXTWINS.print)]; }
+TextWindow& printRecord() { return TEXTWINS.windows[TEXTWINS.print]; }
 
 void clearPrintText() {
   HostWindow* window = hostWindow(printRecord().window);
@@ -251,7 +251,7 @@ int MsgWinLine(std::string_view TEXT) {
   if (TEXTWINS.message < 0) return 0;
   std::string line(TEXT);
   if (!line.ends_with('\n')) line += '\n';
-  append(TEXTWINS.windows[static_cast<std::size_t>(TEXTWINS.message)], line);
+  append(TEXTWINS.windows[TEXTWINS.message], line);
   return 1;
 }
 

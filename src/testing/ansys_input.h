@@ -34,7 +34,7 @@ class AnsysInput : public testing::Test {
     return ANPARS(ScratchLines::unit);
   }
   static const AnsysCommandCount& countOf(std::string_view command) {
-    return ANSCMDS.commands[static_cast<std::size_t>(std::abs(ANCMDT(command)))];
+    return ANSCMDS.commands[std::abs(ANCMDT(command))];
   }
   static int errorsOf(std::string_view command) { return countOf(command).errors; }
 };

@@ -27,7 +27,7 @@ inline std::int64_t establishFile(std::int64_t number, const std::string& name, 
   if (std::ssize(MDFILES.entries) < number)
     MDFILES.entries.resize(static_cast<std::size_t>(number));
   DHSPAR.NMDF = std::ssize(MDFILES.entries);
-  MdFileEntry& entry = MDFILES.entries[static_cast<std::size_t>(number - 1)];
+  MdFileEntry& entry = MDFILES.entries[number - 1];
   const std::int64_t result =
       ICAT00(entryLength * (number - 1) + 1, sectorSize, entry.lengthLimit, number, name, ISTAT, 2);
   entry.sectorSize = 1;

@@ -49,7 +49,7 @@ class NeutralFiles : public ToolkitData {
     EXPECT_EQ(openUnit(unit, path("cards"), OpenMode::ReadOnly, RecordForm::Formatted), 0);
     READ.cards = CardReader(unit);
     EXPECT_EQ(READ.cards.readHeader(READ.HEADER), 0) << READ.cards.problem();
-    ++READ.COUNTS[static_cast<std::size_t>(READ.HEADER.IT)];
+    ++READ.COUNTS[READ.HEADER.IT];
     const int status = reader(READ);
     std::string rest;
     if (status == 0) {

@@ -59,7 +59,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
       NEWTRY(1);
       continue;
     }
-    const int reference = isWholeFile ? 0 : LIST[static_cast<std::size_t>(place - 1)];
+    const int reference = isWholeFile ? 0 : LIST[place - 1];
     if (std::ranges::find(SEL, reference) == SEL.end()) SEL.push_back(reference);
   }
 }

@@ -27,7 +27,7 @@ int askSuperelement(const SuperelementTable& TABLE, std::string_view PROMPT,
   int key = 1;
   const Range keys{1, static_cast<int>(TABLE.references.size())};
   if (!askInteger(key, key, PROMPT, keys, {REFUSAL})) return -1;
-  return TABLE.references[static_cast<std::size_t>(key - 1)];
+  return TABLE.references[key - 1];
 }
 
 }  // namespace quandel

@@ -73,7 +73,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string extension, form;
   GETFXT(kind, extension, form);
   selectFiles(routine, workingFile, workingFile);
-  std::string& remembered = REMEMBEREDNAMES.write[static_cast<std::size_t>(kind)];
+  std::string& remembered = REMEMBEREDNAMES.write[kind];
   std::string name = remembered;
   offerName(kind, name);
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;

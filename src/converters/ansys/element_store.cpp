@@ -113,8 +113,7 @@ bool hasItsNodes(const AnsysElement& element, const AnsysCounterpart& counterpar
 void markNodes(const AnsysElement& element) {
   const int ordinary = element.nodeCount - (element.hasOrientationNode() ? 1 : 0);
   for (int i = 0; i < element.nodeCount; ++i) {
-    (void)MRKNOD(element.nodes[static_cast<std::size_t>(i)],
-                 i < ordinary ? ordinaryNode : guidingNode);
+    (void)MRKNOD(element.nodes[i], i < ordinary ? ordinaryNode : guidingNode);
   }
 }
 

@@ -62,7 +62,7 @@ int ELSHAP(int ANSYSTYPE, std::span<const int> NODES) {
 void declareWrittenTypes() {
   ANSYSTYPES = {};
   for (const int type : {63, 4, 44, 93, 21, 189, 188, 8}) {
-    ANSYSTYPES.type[static_cast<std::size_t>(++ANSYSTYPES.count)] = type;
+    ANSYSTYPES.type[++ANSYSTYPES.count] = type;
   }
 }
 
@@ -88,7 +88,7 @@ int ANTSLT(int KAVELTYPE, int ECCENTRICITY) {
 
 int ANATYP(int SLOT) {
   if (SLOT < 1 || SLOT > ANSYSTYPES.count) return -1;
-  const int type = ANSYSTYPES.type[static_cast<std::size_t>(SLOT)];
+  const int type = ANSYSTYPES.type[SLOT];
   return type == 0 ? -1 : type;
 }
 

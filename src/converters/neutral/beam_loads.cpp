@@ -142,8 +142,8 @@ void takeLoad(ReadState& READ, KeptLoad& load) {
 // Whether a slot of the load set wants it. The others count it here.
 bool isWanted(const KeptLoad& load) {
   bool isIt = false;
-  for (int slot = load.loadSet; slot != 0; slot = LCSLOTS[static_cast<std::size_t>(slot)].next) {
-    if (LCSLOTS[static_cast<std::size_t>(slot)].interpretation != omittedLoads)
+  for (int slot = load.loadSet; slot != 0; slot = LCSLOTS[slot].next) {
+    if (LCSLOTS[slot].interpretation != omittedLoads)
       isIt = true;
     else
       countLoad(slot, load.kind == 0 ? lineLoads : surfaceLoads);

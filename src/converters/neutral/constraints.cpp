@@ -32,7 +32,7 @@ Freedom takeFreedom(CardReader& cards) {
 struct NodeInUse {
   int internal = 0;
   BNBCD boundary;
-  int& code(int freedom) { return boundary.codes[static_cast<std::size_t>(freedom - 1)]; }
+  int& code(int freedom) { return boundary.codes[freedom - 1]; }
 };
 
 // 0, or a reported status: no such node, or it has not this degree of freedom.
@@ -62,7 +62,7 @@ void tellAlready(std::string_view line, const Freedom& which, int code, std::str
   MSGPUT(outcome);
   MSGSETINT(which.node);
   MSGSETINT(which.freedom);
-  MSGSETTXT(codeNames[static_cast<std::size_t>(code)]);
+  MSGSETTXT(codeNames[code]);
   MSGUSE(level);
 }
 constexpr std::string_view neglected = "linear dependency specification neglected.";
@@ -95,8 +95,7 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
               int independentNode) {
   const Freedom& independent = term.independent;
   NodeDependency& pair = dependencyOf(READ, dependentNode, independentNode);
-  float& factor = pair.coefficients[static_cast<std::size_t>(dependent.freedom - 1)]
-                                   [static_cast<std::size_t>(independent.freedom - 1)];
+  float& factor = pair.coefficients[dependent.freedom - 1][independent.freedom - 1];
   if (factor != 0) {
     MSGPUT("Linear dependency between dependent node $$$$$$ dof $");
     MSGPUT("and independent node $$$$$$$ dof $, is previously defined.");
@@ -195,7 +194,7 @@ int PAGMPC(ReadState& READ, int& COUNT) {
     BLDEP record{pair.dependentNode, pair.independentNode, 0, {}};
     for (int i = 1; i <= std::ssize(pair.coefficients); ++i) {
       const std::size_t before = record.terms.size();
-      for (int j = 1; const float factor : pair.coefficients[static_cast<std::size_t>(i - 1)]) {
+      for (int j = 1; const float factor : pair.coefficients[i - 1]) {
         if (factor != 0) record.terms.push_back({i, j, factor});
         ++j;
       }

@@ -110,7 +110,7 @@ void LoadConversion::list(const std::vector<LoadedNode>& nodes,
                           const std::vector<float>& values) const {
   if (READ.PRINTUNIT < 1) return;
   const int coordinates = meaning_.coordinates;
-  std::string name(LOADINTERP[static_cast<std::size_t>(meaning_.interpretation)]);
+  std::string name(LOADINTERP[meaning_.interpretation]);
   name.resize(11, ' ');
   const std::string way = load_->perNode > 0      ? "NODEWISE  "
                           : load_->perElement > 0 ? "UNIFORM   "
@@ -168,8 +168,8 @@ Vector LoadConversion::vector(const LoadedNode& node) const {
 // --- places and directions ----------------------------------------------------------------------
 
 ModelNode LoadConversion::nodeAt(int place) const {
-  const int internal = element_.nodes[static_cast<std::size_t>(place - 1)];
-  return internal > 0 ? READ.nodes[static_cast<std::size_t>(internal - 1)] : ModelNode{};
+  const int internal = element_.nodes[place - 1];
+  return internal > 0 ? READ.nodes[internal - 1] : ModelNode{};
 }
 
 int LoadConversion::findGeometry() {
@@ -185,7 +185,7 @@ void LoadConversion::placeNodes(const std::vector<LoadedNode>& nodes) {
   Vector centre{};
   for (const LoadedNode& node : nodes) {
     points_.push_back(meaning_.coordinates == geometryCoordinates
-                          ? geometry_.parameters[static_cast<std::size_t>(node.node - 1)]
+                          ? geometry_.parameters[node.node - 1]
                           : nodeAt(node.node).position);
     VADD(centre, points_.back(), 3, centre);
   }
@@ -269,7 +269,7 @@ float LoadConversion::normalValue(std::size_t component, float value) {
   const int face = isSolid() ? load_->face : 0;
   if (face == 0 && component == shellNormal) return isPressure ? value : std::abs(value);
   if (face != 0) {
-    const FaceNormal& normal = faceNormals[static_cast<std::size_t>(face - 1)];
+    const FaceNormal& normal = faceNormals[face - 1];
     if (component == normal.component)
       return isPressure ? normal.sign * std::abs(value) : std::abs(value);
   }
@@ -430,7 +430,7 @@ int LoadConversion::convertForSlot() {
       putElementAndSlot(element_.number, slot_);
       MSGUSE(asWarning);
       MSGPUT("No element loads must exist for the $$$$$$$$$$$ loadcase");
-      MSGSETTXT(LOADINTERP[static_cast<std::size_t>(meaning_.interpretation)]);
+      MSGSETTXT(LOADINTERP[meaning_.interpretation]);
       MSGUSE(asText);
       return 0;
     default:
@@ -451,7 +451,7 @@ int LoadConversion::convert(const KeptLoad& load) {
   }
   bool hasUse = false;  // a load case that can have loads on elements
   for (slot_ = load.loadSet; slot_ != 0; slot_ = meaning_.next) {
-    meaning_ = LCSLOTS[static_cast<std::size_t>(slot_)];
+    meaning_ = LCSLOTS[slot_];
     const int interpretation = meaning_.interpretation;
     hasUse = hasUse || (interpretation >= normalLoads && interpretation <= hydroLoads);
     if (const int status = convertForSlot(); status != 0) return status;

@@ -15,10 +15,9 @@ class NeutralElementLoads : public NeutralFiles {
   NeutralElementLoads() {
     const std::array<std::array<float, 3>, 8> places{
         {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 1}, {1, 1, 1}, {0, 1, 1}}};
-    for (int i = 0; i < 8; ++i)
-      READ.addNode(10 * (i + 1), {10 * (i + 1), 6, places[static_cast<std::size_t>(i)]});
+    for (int i = 0; i < 8; ++i) READ.addNode(10 * (i + 1), {10 * (i + 1), 6, places[i]});
     for (double i = 1; i <= 8; ++i) {
-      const auto& [x, y, z] = places[static_cast<std::size_t>(i - 1)];
+      const auto& [x, y, z] = places[i - 1];
       store({{"GCOORD", {5, i, x, y, z}}});
     }
     store({{"GELMNT1", {9, 70, 1, 24, 0, 1, 2, 3, 4}},
@@ -43,7 +42,7 @@ class NeutralElementLoads : public NeutralFiles {
   void convert(int element, int kind, int component, std::array<std::int8_t, 8> nodes,
                std::vector<float> values, int face = 0) {
     KeptLoad load{4, element, kind, values.size() == 1 ? 1 : 0, values.size() == 1 ? 0 : 1};
-    load.components[static_cast<std::size_t>(component - 1)] = 1;
+    load.components[component - 1] = 1;
     load.nodes = nodes;
     load.face = face;
     load.values = std::move(values);

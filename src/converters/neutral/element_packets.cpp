@@ -223,7 +223,7 @@ int ElementWriter::writeNext(int internal) {
   if (status != 0) return status;
   cards_ = {};
   cards_.number = element_.number;
-  cards_.property = WRITE.properties.ofElement[static_cast<std::size_t>(internal - 1)];
+  cards_.property = WRITE.properties.ofElement[internal - 1];
   NodeOrder order{};
   const bool isKnown =
       ELBPAT(element_.type, cards_.shape, cards_.configuration, cards_.nodes, order) == 0;

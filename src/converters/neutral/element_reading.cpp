@@ -229,7 +229,7 @@ int ElementReader::findNodes() {
   for (std::size_t end = 0; end < beamEnds; ++end) {
     const std::size_t place = endPlaces_[end];
     if (place < nodes.size() && nodes[place] > 0)
-      ends_[end] = READ.nodes[static_cast<std::size_t>(nodes[place] - 1)].position;
+      ends_[end] = READ.nodes[nodes[place] - 1].position;
   }
   return 0;
 }
@@ -238,9 +238,7 @@ int ElementReader::findNodes() {
 int ElementReader::storeNodeMass() {
   const int internal = element_.nodes.front();
   BNMASS mass{internal, {}};
-  if (internal > 0)
-    mass.masses.resize(
-        static_cast<std::size_t>(READ.nodes[static_cast<std::size_t>(internal - 1)].freedoms));
+  if (internal > 0) mass.masses.resize(static_cast<std::size_t>(READ.nodes[internal - 1].freedoms));
   if (!mass.masses.empty()) mass.masses.front() = static_cast<float>(-cards_.property);
   bool isStored = false;
   ++READ.nodeMasses;

@@ -49,7 +49,7 @@ constexpr auto rowOfType = [] {
   std::array<signed char, highestType + 1> rows{};
   rows.fill(-1);
   signed char row = 0;
-  for (const ElementRow& element : PATELTYPES) rows[static_cast<std::size_t>(element.type)] = row++;
+  for (const ElementRow& element : PATELTYPES) rows[element.type] = row++;
   return rows;
 }();
 
@@ -77,7 +77,7 @@ bool isConfiguration(const ElementRow& row, int configuration) {
 int ELBPAT(int TYPE, int& SHAPE, int& CONFIG, int& NODES, NodeOrder& ORDER) {
   SHAPE = CONFIG = NODES = 0;
   if (TYPE < 1 || TYPE > highestType) return -1;
-  const int place = rowOfType[static_cast<std::size_t>(TYPE)];
+  const int place = rowOfType[TYPE];
   if (place < 0) return 0;
   const ElementRow& row = PATELTYPES[place];
   SHAPE = row.shape;
@@ -106,7 +106,7 @@ std::string shapeName(int SHAPE) {
   constexpr std::array<std::string_view, 8> names{"XXX",   "BAR", "TRIA",  "QUAD",
                                                   "TETRA", "XXX", "WEDGE", "HEX"};
   if (SHAPE < 1 || SHAPE > 8) return std::to_string(SHAPE);
-  return std::string(names[static_cast<std::size_t>(SHAPE - 1)]);
+  return std::string(names[SHAPE - 1]);
 }
 
 }  // namespace quandel

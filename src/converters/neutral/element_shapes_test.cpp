@@ -42,8 +42,8 @@ TEST(NeutralElementShapes, EveryTypeComesBackWithItsNodes) {
     EXPECT_EQ(order, orderBack);
     // Every node of the element has its place; corners come first.
     std::array<bool, 21> isUsed{};
-    for (int j = 0; j < nodes; ++j) isUsed[static_cast<std::size_t>(order[j])] = true;
-    for (int j = 1; j <= nodes; ++j) EXPECT_TRUE(isUsed[static_cast<std::size_t>(j)]) << type;
+    for (int j = 0; j < nodes; ++j) isUsed[order[j]] = true;
+    for (int j = 1; j <= nodes; ++j) EXPECT_TRUE(isUsed[j]) << type;
   }
   EXPECT_EQ(counterparts, 27);
   int shape = 1, configuration = 1, nodes = 1;

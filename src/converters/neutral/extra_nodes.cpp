@@ -65,7 +65,7 @@ int addNodes(WriteState& WRITE) {
   }
   int added = 0;
   for (int i = 1; i <= std::ssize(WRITE.elements); ++i) {
-    if (WRITE.elements[static_cast<std::size_t>(i - 1)].type != beamType) continue;
+    if (WRITE.elements[i - 1].type != beamType) continue;
     if (const int status = moveEnds(WRITE, i, added); status != 0) return status;
   }
   MSGPUT("Number of additional nodes created from eccentricities:$$$$$$$");

@@ -54,7 +54,7 @@ void listFrame(const ReadState& READ, std::span<const float, 18> values) {
       "A1-A3   =", "B1-B3   =", "C1-C3   =", "R11-R31 =", "R21-R32 =", "R31-R33 ="};
   if (READ.isFirstOfType()) printUnder(READ.PRINTUNIT, "(/,1X,'TRANS-NO',2X,' TYPE ',/)", {});
   printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,A5)",
-             {READ.HEADER.ID, std::string(names[static_cast<std::size_t>(READ.HEADER.IV)])});
+             {READ.HEADER.ID, std::string(names[READ.HEADER.IV])});
   for (std::size_t i = 0; i < labels.size(); ++i) {
     printUnder(READ.PRINTUNIT, "(1X,8X,2X,A10,1P,3E12.3)",
                {std::string(labels[i]) + " ", values[3 * i], values[3 * i + 1], values[3 * i + 2]});
@@ -118,7 +118,7 @@ int PAGMTR(ReadState& READ) {
     MSGPUT(isUnknown ? "from element $$$$$$$$, but does not exist"
                      : "from element $$$$$$$$, but is not cartesian ");
     MSGSETINT(orientation.axes);
-    MSGSETINT(READ.elements[static_cast<std::size_t>(orientation.element - 1)].number);
+    MSGSETINT(READ.elements[orientation.element - 1].number);
     MSGUSE(asError);
     return isUnknown ? int{recordNotEstablished} : int{translationAbandoned};
   });
@@ -138,7 +138,7 @@ int findRoundFrames(ReadState& READ, std::vector<BNDOF>& nodes) {
 int giveOwnFrame(ReadState& READ, BNDOF axes) {
   const int before = axes.translationAxes, own = ++READ.highestFrame;
   Directions directions = globalDirections;
-  const ModelNode& node = READ.nodes[static_cast<std::size_t>(axes.node - 1)];
+  const ModelNode& node = READ.nodes[axes.node - 1];
   if (const int status = PAULDR(READ, before, node.position, directions); status != 0)
     return status;
   for (int* place : {&axes.translationAxes, &axes.rotationAxes})

@@ -116,7 +116,7 @@ int PAGI92(ReadState& READ) {
   }
   mass.masses.assign(first.begin(), first.end());
   mass.masses.insert(mass.masses.end(), further.begin(), further.end());
-  const int freedoms = READ.nodes[static_cast<std::size_t>(mass.node - 1)].freedoms;
+  const int freedoms = READ.nodes[mass.node - 1].freedoms;
   const auto isSet = [](float value) { return value != 0; };
   if (std::any_of(mass.masses.begin() + freedoms, mass.masses.end(), isSet)) {
     MSGPUT("Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected");
@@ -391,7 +391,7 @@ bool DistributedLoadReader::findRange(BELOAD1& load, float length, float& first,
 int DistributedLoadReader::readLineLoad() {
   countLoad(READ.HEADER.IV, beamLoads);
   constexpr int beam = 15;
-  if (READ.elements[static_cast<std::size_t>(element_ - 1)].type != beam)
+  if (READ.elements[element_ - 1].type != beam)
     return leaveOut("Can only translate line loads for beam elements");
 
   const std::string& direction = texts_[0];
@@ -446,7 +446,7 @@ int DistributedLoadReader::readSurfaceLoad() {
   }
   int shape = 0, configuration = 0, nodes = 0;
   NodeOrder order{};
-  const int elementType = READ.elements[static_cast<std::size_t>(element_ - 1)].type;
+  const int elementType = READ.elements[element_ - 1].type;
   if (ELBPAT(elementType, shape, configuration, nodes, order) != 0) {
     MSGPUT("Unknown KAVEL element type $$$$$$");
     MSGSETINT(elementType);

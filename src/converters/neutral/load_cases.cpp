@@ -14,7 +14,7 @@ std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
 
 namespace {
 
-LoadCaseSlot& slotAt(int number) { return LCSLOTS[static_cast<std::size_t>(number)]; }
+LoadCaseSlot& slotAt(int number) { return LCSLOTS[number]; }
 
 std::string_view readerOf(int packetType) {
   switch (packetType) {
@@ -137,7 +137,7 @@ std::string coordinatesText(int coordinates) {
 std::string tableRow(int loadSet, const LoadCaseSlot& slot) {
   std::string row = integerColumns(slot.loadCase, 4) + " " + integerColumns(loadSet, 4) + " ";
   for (const int count : slot.counts) row += integerColumns(count, 5);
-  const std::string_view name = LOADINTERP[static_cast<std::size_t>(slot.interpretation)];
+  const std::string_view name = LOADINTERP[slot.interpretation];
   row += "  " + std::string(name.substr(0, 4)) + " " + coordinatesText(slot.coordinates);
   for (const float component : slot.components) row += fixedColumns(component, 6, 2);
   return row;

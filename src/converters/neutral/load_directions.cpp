@@ -102,7 +102,7 @@ namespace {
 
 std::string_view nameOfKind(int KIND) {
   constexpr std::array<std::string_view, 3> names{"LINE", "PATCH", "HYPERPATCH"};
-  return names[static_cast<std::size_t>(KIND - lineGeometry)];
+  return names[KIND - lineGeometry];
 }
 
 int reportMissing(const ReadState& READ, std::string_view record, int KIND) {
@@ -124,11 +124,11 @@ int NEUBHX(const ReadState& READ, int ELEMENT, const NodeOrder& ORDER,
   if (kind == lineGeometry) {
     MSGPUT("Only patch and hyperpatch is implemented");
     MSGPUT("Element $$$$$$$$ is on a line $$$$$$$$");
-    MSGSETINT(READ.elements[static_cast<std::size_t>(ELEMENT - 1)].number);
+    MSGSETINT(READ.elements[ELEMENT - 1].number);
     MSGSETINT(number);
     MSGUSE(asError);
   }
-  const auto& ofKind = READ.geometries[static_cast<std::size_t>(kind)];
+  const auto& ofKind = READ.geometries[kind];
   const auto geometry = ofKind.find(number);
   if (geometry == ofKind.end() || geometry->second.coefficients.empty())
     return reportMissing(READ, "UNEUB3", kind);
@@ -140,8 +140,7 @@ int NEUBHX(const ReadState& READ, int ELEMENT, const NodeOrder& ORDER,
     const int entry = entries[i];
     if (entry >= 1 && entry <= std::ssize(nodes)) {
       if (ORDER[i] < 1) continue;  // more entries than the element has nodes
-      GEOMETRY.parameters[static_cast<std::size_t>(ORDER[i] - 1)] =
-          nodes[static_cast<std::size_t>(entry - 1)].parameters;
+      GEOMETRY.parameters[ORDER[i] - 1] = nodes[entry - 1].parameters;
       continue;
     }
     MSGPUT("Not able to retrive parametric coordinates");

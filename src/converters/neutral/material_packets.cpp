@@ -41,9 +41,7 @@ enum MaterialType { isotropic = 1, anisotropicPlate = 2, anisotropicSolid = 6 };
 constexpr std::array<std::string_view, 14> typeNames{
     "", "ISO", "ANI", "ORT", "TIS", "TAN", "A3S", "A3F", "XXX", "XXX", "XXX", "HAL", "LAM", "MIX"};
 bool hasName(int type) { return type >= 1 && type < std::ssize(typeNames); }
-std::string typeName(int type) {
-  return hasName(type) ? std::string(typeNames[static_cast<std::size_t>(type)]) : "";
-}
+std::string typeName(int type) { return hasName(type) ? std::string(typeNames[type]) : ""; }
 
 // --- writing ------------------------------------------------------------------------------------
 
@@ -115,7 +113,7 @@ MISOSEL isotropicMaterial(int number, const MaterialValues& values) {
 template <std::size_t N>
 std::array<float, N> choose(const MaterialValues& values, const std::array<int, N>& places) {
   std::array<float, N> chosen{};
-  for (std::size_t i = 0; i < N; ++i) chosen[i] = values[static_cast<std::size_t>(places[i])];
+  for (std::size_t i = 0; i < N; ++i) chosen[i] = values[places[i]];
   return chosen;
 }
 

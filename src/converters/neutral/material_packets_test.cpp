@@ -29,13 +29,13 @@ TEST_F(NeutralMaterialPackets, IsotropicOnesComeBack) {
     WriteState WRITE = startWriting(FILETYPE);
     ASSERT_EQ(PAPP03(WRITE), 0) << messages.text();
     EXPECT_EQ(WRITE.leftOut().at("materials"), 1);
-    cards[static_cast<std::size_t>(FILETYPE)] = written();
+    cards[FILETYPE] = written();
   }
   EXPECT_EQ(cards[intergraphFile].substr(cards[patranFile].size() - 1), "M12             \n");
   for (const int FILETYPE : {patranFile, intergraphFile}) {
     files.open(FILETYPE + 1, "NEW");
     ReadState READ(FILETYPE, unit);
-    EXPECT_EQ(readPacket(READ, cards[static_cast<std::size_t>(FILETYPE)], PAGP03), 0);
+    EXPECT_EQ(readPacket(READ, cards[FILETYPE], PAGP03), 0);
     EXPECT_EQ(storedNumbers("MISOSEL", {1}), steel);
   }
 }

@@ -184,7 +184,7 @@ void tellCount(const ReadState& READ, int type) {
   if (type == 0) return;
   MSGPUT("Packet $$ : number of records read $$$$$$$$");
   MSGSETINT(type);
-  MSGSETINT(READ.COUNTS[static_cast<std::size_t>(type)]);
+  MSGSETINT(READ.COUNTS[type]);
   MSGUSE(asText);
 }
 
@@ -248,7 +248,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
       endGroup(READ, group);
       beginGroup(READ, group);
     }
-    ++READ.COUNTS[static_cast<std::size_t>(header.IT)];
+    ++READ.COUNTS[header.IT];
     if (READ.isFirstOfType()) tellFirst(header.IT);
     if (header.IT == endPacket) return 0;
     if (const int result = readPacket(READ, LIBRARY); result != 0) return result;
@@ -262,7 +262,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
 int storeGravity(ReadState& READ) {
   bool isFirst = true;
   for (int slot = 1; slot <= highestSlot; ++slot) {
-    const LoadCaseSlot& gravity = LCSLOTS[static_cast<std::size_t>(slot)];
+    const LoadCaseSlot& gravity = LCSLOTS[slot];
     if (gravity.interpretation != gravityLoads) continue;
     const auto& [x, y, z] = gravity.components;
     const std::array<float, 9> record{9, static_cast<float>(gravity.loadCase), 0, 0, 0, x, y, z, 0};
@@ -432,7 +432,7 @@ bool isPossible(const ReadState& READ, int interpretation) {
                            interpretation == temperatureLoads;
   if (!READ.isIntergraph() || isAvailable) return true;
   MSGPUT("Option $$$$$$$$$$$$$$ not available");
-  MSGSETTXT(LOADINTERP[static_cast<std::size_t>(interpretation)]);
+  MSGSETTXT(LOADINTERP[interpretation]);
   MSGPUT("when translating to INTERGRAPH");
   MSGPUT("Use option NORMAL, HYDRO or TEMPERATURE");
   MSGUSE(asError);

@@ -36,7 +36,7 @@ void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET) {
   } else if (OPTION == "END") {
     MSGPUT("Packet $$$ : number of records written $$$$$$$$");
     MSGSETINT(PACKET);
-    MSGSETINT(COUNTS[static_cast<std::size_t>(PACKET)]);
+    MSGSETINT(COUNTS[PACKET]);
     MSGPUT(" ");
   } else {
     MSGPUT("Unknown OPTION word : $$$$$$$$$$$$, is used");

@@ -29,7 +29,7 @@ class WriteState : public NeutralTranslation {
   void begin(const PacketHeader& header) {
     HEADER = header;
     cards.header(header);
-    ++COUNTS[static_cast<std::size_t>(header.IT)];
+    ++COUNTS[header.IT];
   }
 };
 

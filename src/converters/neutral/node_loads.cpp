@@ -209,7 +209,7 @@ void NodeLoadReader::turnForces() {
 int NodeLoadReader::prepare(int slot) {
   if (const int status = READ.findNode(READ.HEADER.ID, datatype_, internal_); status != 0)
     return status;
-  node_ = READ.nodes[static_cast<std::size_t>(internal_ - 1)];
+  node_ = READ.nodes[internal_ - 1];
   BNDOF axes;
   bool isThere = false;
   if (const int status = READ.fetchIfAny({internal_}, axes, isThere); status != 0) return status;
@@ -246,7 +246,7 @@ void NodeLoadReader::list(int slot) const {
   }
   const std::string axes = frame_ == 0 ? "GLOBAL    " : frame_ > 0 ? "TRANSFORM " : "??????    ";
   printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,A,2X,A,2X,I8,2X,I8)",
-             {node_.number, LCSLOTS[static_cast<std::size_t>(slot)].loadCase, slot,
+             {node_.number, LCSLOTS[slot].loadCase, slot,
               std::string(isForce_ ? "FORCE     " : "DISP      "), axes, frame_, nodeFrame_});
   const auto at = [&](std::size_t i) { return i < values_.size() ? values_[i] : 0.0F; };
   for (std::size_t first = 0; first < values_.size() && first < mostFreedoms; first += 3) {
@@ -257,7 +257,7 @@ void NodeLoadReader::list(int slot) const {
 }
 
 int NodeLoadReader::storeFor(int slot) {
-  const int loadCase = LCSLOTS[static_cast<std::size_t>(slot)].loadCase;
+  const int loadCase = LCSLOTS[slot].loadCase;
   const NodeLoad load{loadCase, 1, 0, internal_, values_, {}};
   const int status = isForce_ ? READ.store(BNLOAD{load}) : READ.store(BNDISPL{load});
   if (status == 0) list(slot);
@@ -273,9 +273,9 @@ int NodeLoadReader::read() {
   READ.takeValues(given_);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP07", datatype_);
 
-  for (int slot = READ.HEADER.IV; slot != 0; slot = LCSLOTS[static_cast<std::size_t>(slot)].next) {
+  for (int slot = READ.HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) {
     countLoad(slot, isForce_ ? nodeForces : nodeDisplacements);
-    if (LCSLOTS[static_cast<std::size_t>(slot)].interpretation == omittedLoads) continue;
+    if (LCSLOTS[slot].interpretation == omittedLoads) continue;
     if (internal_ == 0)
       if (const int status = prepare(slot); status != 0 || isDropped_) return status;
     if (const int status = storeFor(slot); status != 0) return status;

@@ -120,8 +120,7 @@ int readNodes(WriteState& WRITE) {
     int status = WRITE.fetch({i}, node);
     if (status == 0) status = WRITE.fetch({i}, place);
     if (status != 0) return status;
-    WRITE.nodes[static_cast<std::size_t>(i - 1)] = {
-        node.number, node.freedoms, {place.x, place.y, place.z}};
+    WRITE.nodes[i - 1] = {node.number, node.freedoms, {place.x, place.y, place.z}};
   }
   return 0;
 }
@@ -162,7 +161,7 @@ void number(PropertyIds& properties) {
   for (PropertyUse& use : properties.inOrder) {
     if (combination(use) != combination(before)) ++properties.count;
     use.identifier = properties.count;
-    properties.ofElement[static_cast<std::size_t>(use.element - 1)] = properties.count;
+    properties.ofElement[use.element - 1] = properties.count;
     before = use;
   }
 }

@@ -84,7 +84,7 @@ int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, Property
     for (const int hinge : {use.hinge1, use.hinge2})
       if (const int status = addFixation(hinge, values); status != 0) return status;
   }
-  const int type = WRITE.elements[static_cast<std::size_t>(use.element - 1)].type;
+  const int type = WRITE.elements[use.element - 1].type;
   int shape = 0, configuration = 0, nodes = 0;
   NodeOrder order{};
   if (const int status = ELBPAT(type, shape, configuration, nodes, order); status != 0)

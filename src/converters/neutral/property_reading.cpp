@@ -192,7 +192,7 @@ int PropertyReader::storeSection(Outcome& outcome) {
     outcome = withoutRecord;
     return 0;
   }
-  auto [record, expected] = shapes[static_cast<std::size_t>(code)];
+  auto [record, expected] = shapes[code];
   if (code == 0) {
     const bool isWhole = values_.count() == general || values_.count() == general + 14;
     record = GBEAMG::datatype;
@@ -386,7 +386,7 @@ int PropertyReader::storeMass() {
   for (int row = 0; row < rows; ++row) {
     int at = row;  // in the first column; the next one is shorter
     for (int column = 0; column <= row; at += mass.freedoms - ++column)
-      mass.matrix[static_cast<std::size_t>(at)] = values_[value++];
+      mass.matrix[at] = values_[value++];
   }
   return READ.store(mass);
 }
@@ -447,7 +447,7 @@ int PropertyReader::findType(int& type) const {
 }
 
 int PropertyReader::changeType(int element, int type) {
-  ModelElement& known = READ.elements[static_cast<std::size_t>(element - 1)];
+  ModelElement& known = READ.elements[element - 1];
   if (known.type == type) return 0;
   MSGPUT("Different element type on element record and property record");
   MSGPUT("for element $$$$$$$ property $$$$$$$$");
@@ -470,7 +470,7 @@ int PropertyReader::completeFixations(int element, const GELREF1& references) {
     if (fixations_[0].isFixed() && fixations_[1].isFixed()) return 0;  // as it is
     MSGPUT("Hinghe stiffness data neglected for element $$$$$$$$");
     MSGPUT("with section $$$$$$$$ since pin flags on element not set");
-    setIntegers({READ.elements[static_cast<std::size_t>(element - 1)].number, number_});
+    setIntegers({READ.elements[element - 1].number, number_});
     MSGUSE(asWarning);
     READ.leaveOut("end releases");
     return 0;

@@ -120,7 +120,7 @@ int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>
 int completeReferences(ReadState& READ, int element, int material, bool hasSection,
                        GELREF1& references) {
   int nodes = 0;
-  if (ELTNND(READ.elements[static_cast<std::size_t>(element - 1)].type, nodes) != 0) nodes = 0;
+  if (ELTNND(READ.elements[element - 1].type, nodes) != 0) nodes = 0;
   const auto size = static_cast<std::size_t>(std::max(nodes, 0));
   if (const int status = READ.fetch({element}, size, references); status != 0) return status;
   references.material = material;

@@ -28,14 +28,13 @@ int& NumberMap::place(int external) {
       // Those that lie within the list now move there: each number has one place.
       std::erase_if(sparse_, [&](const auto& entry) {
         if (entry.first < 0 || static_cast<std::size_t>(entry.first) >= dense_.size()) return false;
-        dense_[static_cast<std::size_t>(entry.first)] = entry.second;
+        dense_[entry.first] = entry.second;
         return true;
       });
     }
     return dense_[at];
   }
-  if (external >= 0 && static_cast<std::size_t>(external) < dense_.size())
-    return dense_[static_cast<std::size_t>(external)];
+  if (external >= 0 && static_cast<std::size_t>(external) < dense_.size()) return dense_[external];
   return sparse_[external];
 }
 
@@ -52,7 +51,7 @@ void NumberMap::addLeftOut(int external) {
 NumberMap::Answer NumberMap::find(int external) const {
   int entry = 0;
   if (external >= 0 && static_cast<std::size_t>(external) < dense_.size()) {
-    entry = dense_[static_cast<std::size_t>(external)];
+    entry = dense_[external];
   } else if (const auto far = sparse_.find(external); far != sparse_.end()) {
     entry = far->second;
   }

@@ -153,11 +153,9 @@ class ReadState : public NeutralTranslation {
     return report(fatalInconsistency, ROUTINE, DATATYPE);
   }
   // Whether the packet in hand is the first one of its type: listings begin with a heading.
-  bool isFirstOfType() const { return COUNTS[static_cast<std::size_t>(HEADER.IT)] == 1; }
+  bool isFirstOfType() const { return COUNTS[HEADER.IT] == 1; }
   // The same for packets of which only some are listed: true once for each type.
-  bool beginsListing() {
-    return !std::exchange(isListed_[static_cast<std::size_t>(HEADER.IT)], true);
-  }
+  bool beginsListing() { return !std::exchange(isListed_[HEADER.IT], true); }
 
  private:
   std::array<bool, 100> isListed_{};

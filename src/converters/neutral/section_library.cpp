@@ -128,13 +128,13 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
   if (!askText(NAME, "", "STL library file name")) return 0;
   int status = 1, unit = 1;
   if (!askAlternative(status, 1, "STL library file status", statuses)) return 0;
-  LIBRARYSTATUS = statuses[static_cast<std::size_t>(status - 1)];
+  LIBRARYSTATUS = statuses[status - 1];
   ConverterSettings settings{};
   if (!askAlternative(unit, 1, "Current units", units) ||
       !askReal(settings[1], 0.01F, "Geometry verification tolerance") ||
       !askReal(settings[2], 0.01F, "Property verification tolerance"))
     return 0;
-  settings[0] = millimetres[static_cast<std::size_t>(unit - 1)];
+  settings[0] = millimetres[unit - 1];
   SETTINGS = settings;
 
   if (LIBRARYSTATUS == "NONE") return 0;

@@ -42,7 +42,7 @@ void scale(float FACTOR, Powers powers, std::span<float> VALUES) {
   std::array<float, 5> factors{1};
   for (std::size_t i = 1; i < factors.size(); ++i) factors[i] = factors[i - 1] * FACTOR;
   const std::size_t count = std::min(powers.size(), VALUES.size());
-  for (std::size_t i = 0; i < count; ++i) VALUES[i] *= factors[static_cast<std::size_t>(powers[i])];
+  for (std::size_t i = 0; i < count; ++i) VALUES[i] *= factors[powers[i]];
 }
 
 }  // namespace

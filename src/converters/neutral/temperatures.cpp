@@ -31,7 +31,7 @@ int writeTemperature(WriteState& WRITE, const BEISTE& load) {
   return 0;
 }
 
-const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[static_cast<std::size_t>(slot)]; }
+const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[slot]; }
 
 float takeTemperature(ReadState& READ) {
   READ.cards.next();
@@ -104,7 +104,7 @@ int PAGP11(ReadState& READ) {
     int element = 0, nodes = 0;
     const int found = READ.findElement(READ.HEADER.ID, BEISTE::datatype, element);
     if (found != 0 || element == 0) return found;
-    if (ELTNND(READ.elements[static_cast<std::size_t>(element - 1)].type, nodes) != 0) nodes = 0;
+    if (ELTNND(READ.elements[element - 1].type, nodes) != 0) nodes = 0;
     const int status = READ.store(BEISTE{
         slotAt(slot).loadCase, temperatureType, 0, BEISTE::uniform, element, nodes, {temperature}});
     if (status != 0) return status;
@@ -148,7 +148,7 @@ void list(const ReadState& READ, const GELMNT1& element, int slot,
   if (READ.PRINTUNIT < 1) return;
   for (std::size_t i = 0; i < element.nodes.size(); ++i) {
     ModelNode node;
-    if (element.nodes[i] > 0) node = READ.nodes[static_cast<std::size_t>(element.nodes[i] - 1)];
+    if (element.nodes[i] > 0) node = READ.nodes[element.nodes[i] - 1];
     if (i == 0) {
       printUnder(READ.PRINTUNIT, "(/,1X,I8,2X,2I8,2X,I8,2X,1(1P,E12.3))",
                  {element.number, slotAt(slot).loadCase, slot, node.number, temperatures.front()});
@@ -201,7 +201,7 @@ int PAGTEM(ReadState& READ) {
 
   const std::vector<TemperatureCase> cases = findCases(READ);
   for (int i = 1; !cases.empty() && i <= std::ssize(READ.elements); ++i) {
-    if (!hasTemperature(READ.elements[static_cast<std::size_t>(i - 1)].type)) continue;
+    if (!hasTemperature(READ.elements[i - 1].type)) continue;
     if (const int status = storeElement(READ, i, cases, created); status != 0) return status;
   }
   printUnder(READ.PRINTUNIT, "(/,3X,'NUMBER OF ELEMENT TEMPERATURES CREATED =',I8,/)", {created});

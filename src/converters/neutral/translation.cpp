@@ -71,7 +71,7 @@ namespace {
 template <class Item>
 bool findItem(const std::vector<Item>& items, int internal, Item& item) {
   const bool isThere = internal >= 1 && internal <= std::ssize(items);
-  if (isThere) item = items[static_cast<std::size_t>(internal - 1)];
+  if (isThere) item = items[internal - 1];
   return isThere;
 }
 

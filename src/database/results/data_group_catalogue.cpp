@@ -19,7 +19,7 @@ template <std::size_t count>
 constexpr void place(std::array<CataloguedGroup, positions>& table, int code,
                      const Placed (&groups)[count]) {
   for (const Placed& group : groups) {
-    table[static_cast<std::size_t>(group.position - 1)] = {group.name, code};
+    table[group.position - 1] = {group.name, code};
   }
 }
 

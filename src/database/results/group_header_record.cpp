@@ -74,7 +74,7 @@ int writeGroupHeader(ResultFileSlot& file, std::string_view DGNAME, const Refere
     ReportLine line(5);
     line.text("Pointer table information stored. IDGR: ").text(padded(name, 8)).integer(NTAB, 6);
     for (int i = 0; i < std::min(referenceCount(std::abs(NTAB)), 3); ++i) {
-      line.integer(extents[static_cast<std::size_t>(i)], 11);
+      line.integer(extents[i], 11);
     }
     line.print();
   }

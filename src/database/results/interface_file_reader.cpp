@@ -220,8 +220,8 @@ template <class Number>
 void RecordReader<Number>::put(int position, const CardNumbers& numbers) {
   const int count = std::min(cardSize, room() - position + 1);
   for (int i = 0; i < count; ++i) {
-    const double value = numbers[static_cast<std::size_t>(i)];
-    record_[static_cast<std::size_t>(position - 1 + i)] =
+    const double value = numbers[i];
+    record_[position - 1 + i] =
         std::isinf(value) ? static_cast<Number>(value) : inPrecision<Number>(value, inRange_);
   }
 }
@@ -292,9 +292,7 @@ int RecordReader<Number>::makeTable() {
     const int status = accept(readContinuation<double>(file_, more, isWide(file_)));
     if (status != ioSuccess) return readError(status);
   }
-  const auto number = [&header](int i) {
-    return nearestInteger(header[static_cast<std::size_t>(i - 1)]);
-  };
+  const auto number = [&header](int i) { return nearestInteger(header[i - 1]); };
 
   int code = count - 1;
   std::array<int, 3> extents{number(2), number(3), 0};
@@ -468,8 +466,7 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
       ReportLine(lines.fromFirstColumn ? 5 : 8).text(text).print();
 
     const auto elements = static_cast<std::size_t>(packText(text, packed));
-    for (std::size_t i = 0; i < elements; ++i)
-      setTextElement(record_[static_cast<std::size_t>(used++)], packed[i]);
+    for (std::size_t i = 0; i < elements; ++i) setTextElement(record_[used++], packed[i]);
   }
   file_.nextLine = 0;
   return 0;

@@ -87,9 +87,8 @@ class InterfaceFileReaderTest : public testing::Test {
     result.LREC = LREC;
     int NW = 0;
     result.status = routine(result.name, NW, record, result.LREC);
-    EXPECT_EQ(record[static_cast<std::size_t>(LREC)], -77) << "written behind the array";
-    for (int i = 0; i < std::min(NW, LREC); ++i)
-      result.numbers.push_back(record[static_cast<std::size_t>(i)]);
+    EXPECT_EQ(record[LREC], -77) << "written behind the array";
+    for (int i = 0; i < std::min(NW, LREC); ++i) result.numbers.push_back(record[i]);
     return result;
   }
 };

@@ -69,8 +69,7 @@ std::vector<Number> textRecord(std::vector<Number> numbers,
   for (const std::string_view line : lines) {
     std::array<std::int32_t, maximumTextElements> elements{};
     const int count = packText(line, elements);
-    for (int i = 0; i < count; ++i)
-      setTextElement(numbers.emplace_back(), elements[static_cast<std::size_t>(i)]);
+    for (int i = 0; i < count; ++i) setTextElement(numbers.emplace_back(), elements[i]);
   }
   return numbers;
 }

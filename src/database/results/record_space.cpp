@@ -44,7 +44,7 @@ Chunk& chunkOfClass(std::int64_t CLASS) {
   RECORDCHUNKS.classes = std::max(RECORDCHUNKS.classes, CLASS);
   const std::int64_t place =
       CLASS <= chunkCount ? CLASS : chunkCount * (CLASS - 1) / RECORDCHUNKS.classes + 1;
-  return RECORDCHUNKS.chunks[static_cast<std::size_t>(place - 1)];
+  return RECORDCHUNKS.chunks[place - 1];
 }
 
 HalfWordPosition takeFromChunk(std::int64_t CLASS, std::int64_t NW) {

@@ -36,7 +36,7 @@ void keepWorst(int& status, int next) {
 // The unit of a data base file as the toolkit has it, 0 for a number that it does not know.
 std::int64_t listedUnit(std::int64_t IFILE) {
   const auto& units = CDSLOT.dataBaseUnits;
-  return IFILE >= 1 && IFILE <= std::ssize(units) ? units[static_cast<std::size_t>(IFILE - 1)] : 0;
+  return IFILE >= 1 && IFILE <= std::ssize(units) ? units[IFILE - 1] : 0;
 }
 
 bool isListed(std::int64_t IFILE) {
@@ -102,7 +102,7 @@ enum class Side { Input, Output };
 
 int& current(Side side) { return side == Side::Input ? RESULTFILES.input : RESULTFILES.output; }
 Side other(Side side) { return side == Side::Input ? Side::Output : Side::Input; }
-ResultFileSlot& slot(int number) { return RESULTFILES.slots[static_cast<std::size_t>(number - 1)]; }
+ResultFileSlot& slot(int number) { return RESULTFILES.slots[number - 1]; }
 
 bool holds(int number, ResultFileKind kind, int unit) {
   return number != 0 && kind != ResultFileKind::None && slot(number).kind == kind &&

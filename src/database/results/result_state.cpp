@@ -21,7 +21,7 @@ DataGroup noGroup;
 
 ResultFileSlot& slotOrNone(int number) {
   if (number >= 1 && number <= std::ssize(RESULTFILES.slots)) {
-    return RESULTFILES.slots[static_cast<std::size_t>(number - 1)];
+    return RESULTFILES.slots[number - 1];
   }
   return noFile = ResultFileSlot();
 }
@@ -51,7 +51,7 @@ bool isSameName(const std::string& a, std::string_view b) {
 
 bool isGroup(int k, std::string_view name, int file) {
   if (file == 0 || k < 1 || k > std::ssize(DATAGROUPS.groups)) return false;
-  const DataGroup& group = DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
+  const DataGroup& group = DATAGROUPS.groups[k - 1];
   return group.IFTAB == file && isSameName(group.name, name);
 }
 
@@ -81,7 +81,7 @@ bool tracing() { return RESULTFILES.printSwitch > 3; }
 }
 
 int foundInTable(int k, std::string_view name, int& IND, int& NREF, int& IREC) {
-  const DataGroup& group = DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
+  const DataGroup& group = DATAGROUPS.groups[k - 1];
   IND = tablePosition(k);
   NREF = group.references();
   IREC = group.type();
@@ -141,8 +141,7 @@ ResultFileSlot& outputFile() { return slotOrNone(RESULTFILES.output); }
 
 DataGroup& dataGroup(int IND) {
   const int k = groupNumber(IND);
-  if (IND >= 1 && k <= std::ssize(DATAGROUPS.groups))
-    return DATAGROUPS.groups[static_cast<std::size_t>(k - 1)];
+  if (IND >= 1 && k <= std::ssize(DATAGROUPS.groups)) return DATAGROUPS.groups[k - 1];
   return noGroup = DataGroup();
 }
 

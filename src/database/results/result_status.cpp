@@ -79,7 +79,7 @@ void ETXT73(int CODE, std::string& TEXT) {
   const long long entry = std::llabs(CODE) - 7300;
   TEXT.clear();
   if (entry >= 1 && entry <= std::ssize(ErrorText73Table)) {
-    TEXT = ErrorText73Table[static_cast<std::size_t>(entry - 1)];
+    TEXT = ErrorText73Table[entry - 1];
   }
   if (TEXT.empty()) TEXT = std::string(undefinedCode) + integerColumns(CODE, 9);
 }

@@ -13,7 +13,7 @@ namespace {
 constexpr int slotCount = 99;
 enum SlotState { notOpened = -2, available = 0, inUse = 1, internal = 2 };
 
-ScratchSlot& slot(int number) { return CDSLOT.slots[static_cast<std::size_t>(number)]; }
+ScratchSlot& slot(int number) { return CDSLOT.slots[number]; }
 
 void setFree(int number) { slot(number) = {available, "<NONE>", "FREE"}; }
 

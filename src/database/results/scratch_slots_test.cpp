@@ -8,7 +8,7 @@ namespace {
 std::vector<int> freeSlots() {
   std::vector<int> numbers;
   for (int i = 1; i < std::ssize(CDSLOT.slots); ++i) {
-    if (CDSLOT.slots[static_cast<std::size_t>(i)].state == 0) numbers.push_back(i);
+    if (CDSLOT.slots[i].state == 0) numbers.push_back(i);
   }
   return numbers;
 }

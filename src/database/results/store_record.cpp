@@ -36,8 +36,7 @@ struct Place {
 };
 
 void addReferences(ReportLine& line, const Place& place) {
-  for (int i = 0; i < std::max(place.NREF, 1); ++i)
-    line.integer(place.references[static_cast<std::size_t>(i)], 8);
+  for (int i = 0; i < std::max(place.NREF, 1); ++i) line.integer(place.references[i], 8);
 }
 
 int errorReport(int status, const Place& place) {

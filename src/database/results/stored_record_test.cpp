@@ -208,7 +208,7 @@ TEST_F(StoredRecordTest, ARecordIsFoundByItsReferences) {
               c.status);
     EXPECT_EQ(NW, c.NW);
     if (c.status >= 0) {
-      EXPECT_EQ(read[static_cast<std::size_t>(c.NW)], -77) << "written behind the record";
+      EXPECT_EQ(read[c.NW], -77) << "written behind the record";
     }
   }
   EXPECT_TRUE(files.printed.has("     Record is empty or destroyed. IDGR:GNODE   \n"))
@@ -241,9 +241,8 @@ TEST_F(StoredRecordTest, PartsOfARecordAreFetched) {
     EXPECT_EQ(GREM73_D("RDSERIES", NW, IREF, 1, c.IPREC, read, NWR), c.status);
     EXPECT_EQ(NW, c.NW);
     if (c.status == 7332) continue;
-    EXPECT_EQ(nearestInteger(10 * read[static_cast<std::size_t>(c.NW - 1)]),
-              10 + c.IPREC + c.NW - 2);
-    EXPECT_EQ(read[static_cast<std::size_t>(c.NW)], -77);
+    EXPECT_EQ(nearestInteger(10 * read[c.NW - 1]), 10 + c.IPREC + c.NW - 2);
+    EXPECT_EQ(read[c.NW], -77);
   }
   EXPECT_EQ(sequence("RDSERIES", 2), "3") << "reading goes on behind the record";
 }
@@ -283,7 +282,7 @@ Numbers textRecord(Numbers head, const std::vector<std::string>& lines) {
     const int elements = packText(line, packed);
     for (int i = 0; i < elements; ++i) {
       head.emplace_back();
-      setTextElement(head.back(), packed[static_cast<std::size_t>(i)]);
+      setTextElement(head.back(), packed[i]);
     }
   }
   head[0] = static_cast<double>(head.size());

@@ -35,8 +35,7 @@ std::vector<float> texts(std::initializer_list<float> first, int count, std::siz
     const int length = packText(
         "\xFF" + std::to_string(i) + std::string(width - 1 - std::to_string(i).size(), '\x7F'),
         elements);
-    for (int j = 0; j < length; ++j)
-      setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(j)]);
+    for (int j = 0; j < length; ++j) setTextElement(record.emplace_back(), elements[j]);
   }
   record[0] = static_cast<float>(record.size());
   return record;

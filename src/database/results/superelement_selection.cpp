@@ -417,8 +417,8 @@ bool SMOD73(std::string_view OPTION, std::string_view KEYWORD, std::int64_t& MOD
   if (keyword == keywords.begin() || keyword == keywords.end()) return false;
   MODE = SelectionMode;
   if (MODE < 1 || MODE >= std::ssize(partsOfMode)) return false;
-  const unsigned asked = partsOfMode[static_cast<std::size_t>(keyword - keywords.begin())];
-  return (partsOfMode[static_cast<std::size_t>(MODE)] & asked) == asked;
+  const unsigned asked = partsOfMode[keyword - keywords.begin()];
+  return (partsOfMode[MODE] & asked) == asked;
 }
 
 }  // namespace quandel

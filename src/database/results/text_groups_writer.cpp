@@ -42,8 +42,7 @@ void trace(std::string_view line, int column) {
 void append(std::vector<float>& record, std::string_view line) {
   std::array<std::int32_t, maximumTextElements> elements{};
   const int count = packText(line, elements);
-  for (int i = 0; i < count; ++i)
-    setTextElement(record.emplace_back(), elements[static_cast<std::size_t>(i)]);
+  for (int i = 0; i < count; ++i) setTextElement(record.emplace_back(), elements[i]);
 }
 
 // The record of a group with a reference: its length, the reference, two line codes, the texts.

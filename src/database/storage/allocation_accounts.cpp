@@ -187,7 +187,7 @@ void restartAccount(std::int64_t IFILE, std::int64_t ISIZ, HalfWordPosition& IPT
 AllocationAccount* allocationAccount(std::int64_t IFILE) {
   const std::int64_t number = fileNumber(IFILE);
   if (number < 1 || number > std::ssize(ACCOUNTS.files)) return nullptr;
-  return &ACCOUNTS.files[static_cast<std::size_t>(number - 1)];
+  return &ACCOUNTS.files[number - 1];
 }
 
 std::int64_t entriesPerBlock() { return std::max<std::int64_t>((ACCOUNTS.blockWords - 2) / 2, 1); }
@@ -218,7 +218,7 @@ void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
       .text(" CD-ARRAYS")
       .print();
   for (std::int64_t K = 1; K <= NMDF; ++K) {
-    if (MMDFU[static_cast<std::size_t>(K - 1)] <= 0) continue;
+    if (MMDFU[K - 1] <= 0) continue;
     ReportLine(5).text("ALLOCATION ACCOUNT OPENED FOR MD-FILE NO.").integer(K, 4).print();
   }
 }

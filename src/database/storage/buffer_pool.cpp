@@ -26,12 +26,12 @@ enum Status : std::int64_t {
 
 constexpr std::int32_t none = -1;
 
-PoolBuffer& bufferAt(std::int32_t index) { return POOL.buffers[static_cast<std::size_t>(index)]; }
+PoolBuffer& bufferAt(std::int32_t index) { return POOL.buffers[index]; }
 
 MdFileEntry* entryOf(std::int64_t INDX) {
   const std::int64_t number = INDX / entryLength;
   if (INDX < entryLength || number > std::ssize(MDFILES.entries)) return nullptr;
-  return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
+  return &MDFILES.entries[number - 1];
 }
 
 // The index of the catalogue entry that belongs to a header.

@@ -44,7 +44,7 @@ TEST_F(BufferPoolTest, WhatWasWrittenIsReadInAnyOrder) {
                                  folder.file("b" + std::to_string(fill))};
     for (int i = 0; i < 2; ++i) {
       ASSERT_EQ(establishFile(i + 1, names[i], 1), 19 * (i + 1));
-      MDFILES.entries[static_cast<std::size_t>(i)].endOfData = 0;
+      MDFILES.entries[i].endOfData = 0;
     }
     start(16, 5);
     Words model[2];

@@ -57,9 +57,7 @@ std::uint64_t checksum(std::span<const std::int64_t> words) {
   return sum;
 }
 
-MdFileEntry& entryOf(std::int64_t number) {
-  return MDFILES.entries[static_cast<std::size_t>(number - 1)];
-}
+MdFileEntry& entryOf(std::int64_t number) { return MDFILES.entries[number - 1]; }
 FileSaving& savingOf(std::int64_t number) { return entryOf(number).saving; }
 
 // The open files of a chain, in their order.

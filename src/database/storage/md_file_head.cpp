@@ -60,7 +60,7 @@ bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet)
   if (!keyword.accepted) return false;
   packet.keyword = trimmed(keyword.text);
   packet.block = at + elements;
-  packet.length = start[static_cast<std::size_t>(elements)];
+  packet.length = start[elements];
   if (packet.length < 1 || packet.length > lastHalfWord(*file) - packet.block.value + 1)
     return false;
   packet.isDamaged = false;

@@ -9,7 +9,7 @@ MdFileControlTable MDFILES;
 MdFileEntry* mdFile(std::int64_t IFILE) {
   const std::int64_t number = fileNumber(IFILE);
   if (number < 1 || number > DHSPAR.NMDF || number > std::ssize(MDFILES.entries)) return nullptr;
-  return &MDFILES.entries[static_cast<std::size_t>(number - 1)];
+  return &MDFILES.entries[number - 1];
 }
 
 bool hasShortIntegers(std::int64_t IFILE) {
@@ -19,7 +19,7 @@ bool hasShortIntegers(std::int64_t IFILE) {
 
 CatalogueEntry* catalogueEntry(std::int64_t INDU) {
   if (INDU < 1 || INDU > entryLength * std::ssize(MDFILES.entries)) return nullptr;
-  return &MDFILES.entries[static_cast<std::size_t>((INDU - 1) / entryLength)].packet;
+  return &MDFILES.entries[(INDU - 1) / entryLength].packet;
 }
 
 }  // namespace quandel

@@ -27,7 +27,7 @@ TableCounts countTable() {
   for (std::size_t slot = 0; slot < POOL.slots.size(); ++slot) {
     std::int64_t blocks = 0;
     for (std::int32_t at = POOL.slots[slot]; at >= 0;) {
-      const PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(at)];
+      const PoolBuffer& buffer = POOL.buffers[at];
       if (const std::size_t right = poolSlot(buffer.INDX, buffer.address); right != slot) {
         printLine(" ERROR  HCHK02 Hash table entry is wrong.");
         ReportLine(8)
@@ -73,14 +73,14 @@ void printCounts(const TableCounts& counts) {
 }
 
 bool isEntered(std::int32_t index) {
-  const PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(index)];
+  const PoolBuffer& buffer = POOL.buffers[index];
   std::int32_t at = POOL.slots[poolSlot(buffer.INDX, buffer.address)];
-  while (at >= 0 && at != index) at = POOL.buffers[static_cast<std::size_t>(at)].nextInSlot;
+  while (at >= 0 && at != index) at = POOL.buffers[at].nextInSlot;
   return at == index;
 }
 
 void reportMissingBlock(std::int32_t index) {
-  const PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(index)];
+  const PoolBuffer& buffer = POOL.buffers[index];
   const std::size_t slot = poolSlot(buffer.INDX, buffer.address);
   printLine(" HCHK02 Undetected error in hashing table.");
   ReportLine(8).text("Hash value        ").integer(static_cast<std::int64_t>(slot), 8).print();
@@ -107,7 +107,7 @@ std::int64_t checkPool() {
   }
   printCounts(counts);
   for (std::int32_t index = 0; index < std::ssize(POOL.buffers); ++index) {
-    if (POOL.buffers[static_cast<std::size_t>(index)].INDX == 0 || isEntered(index)) continue;
+    if (POOL.buffers[index].INDX == 0 || isEntered(index)) continue;
     reportMissingBlock(index);
     return damagedTable;
   }

@@ -35,7 +35,7 @@ TEST_F(PoolCheck, CountsTheBlocks) {
 
 TEST_F(PoolCheck, FindsDamage) {
   std::int32_t& slot = POOL.slots[poolSlot(19, 64)];
-  PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(slot)];
+  PoolBuffer& buffer = POOL.buffers[slot];
   buffer.nextInSlot = slot;  // a list without an end
   HCHK02();
   EXPECT_EQ(DHSPAR.IERR, -204);

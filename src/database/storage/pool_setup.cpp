@@ -35,7 +35,7 @@ void layOut(std::int64_t buffers, std::int64_t slots) {
   POOL.memory = LargeArray<std::int64_t>(POOL.buffers.size() * size);
   const auto last = static_cast<std::int32_t>(buffers - 1);
   for (std::int32_t index = 0; index <= last; ++index) {
-    PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(index)];
+    PoolBuffer& buffer = POOL.buffers[index];
     buffer.older = index - 1;
     buffer.newer = index == last ? -1 : index + 1;
     buffer.data = {POOL.memory.data() + static_cast<std::size_t>(index) * size, size};

@@ -212,7 +212,7 @@ TEST_F(SpaceAllocation, ARefusedReleaseLosesNoFreeSpace) {
   open(1, "A.KIN", "NEW");
   std::array<std::int64_t, 8> areas;
   for (std::int64_t& area : areas) area = take(1, 20);
-  for (const int i : {6, 0, 2}) release(1, areas[static_cast<std::size_t>(i)], 20);
+  for (const int i : {6, 0, 2}) release(1, areas[i], 20);
   release(1, areas[1], 22);
   EXPECT_EQ(flag(), 1);
   EXPECT_EQ(take(1, 20), areas[6]);

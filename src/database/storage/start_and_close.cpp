@@ -180,7 +180,7 @@ void CLOS02() {
     const std::int64_t INDX = entryLength * number;
     const std::int64_t status = writeBackBlocks(INDX);
     if (status < 0) {
-      const MdFileEntry& file = MDFILES.entries[static_cast<std::size_t>(number - 1)];
+      const MdFileEntry& file = MDFILES.entries[number - 1];
       constexpr std::int64_t deviceFull = -7;
       if (failure == 0) failure = status == deviceFull ? deviceFull : -1;
       printBlankLines(1);

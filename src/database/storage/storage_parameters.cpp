@@ -71,7 +71,7 @@ auto findByName(const Table& table, std::string_view name) -> decltype(&table[0]
 std::int64_t* numberedPrintSwitch(std::string_view name) {
   if (name.size() != 6 || !name.starts_with("IPSW0") || name[5] < '1' || name[5] > '9')
     return nullptr;
-  return &DHSPAR.IPSW[static_cast<std::size_t>(name[5] - '1')];
+  return &DHSPAR.IPSW[name[5] - '1'];
 }
 
 bool tracing() { return DHSPAR.IPSWAL > 2; }

@@ -39,7 +39,7 @@ UnpackedText unpackText(std::span<const std::int32_t> record) {
   }
   result.accepted = true;
   for (int i = 0; i < characters; ++i) {
-    const auto element = static_cast<std::uint32_t>(record[static_cast<std::size_t>(1 + i / 4)]);
+    const auto element = static_cast<std::uint32_t>(record[1 + i / 4]);
     result.text += static_cast<char>(element >> 8 * (i % 4) & 0xFF);
   }
   return result;

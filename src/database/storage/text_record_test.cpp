@@ -32,7 +32,7 @@ TEST(TextRecord, StoredBytes) {
     EXPECT_EQ(characters, std::min<std::int64_t>(80, static_cast<std::int64_t>(c.text.size())));
     EXPECT_EQ(record[0], c.header);
     EXPECT_EQ(std::memcmp(&record[1], c.bytes.data(), c.bytes.size()), 0) << c.text;
-    EXPECT_EQ(record[static_cast<std::size_t>(c.elements)], 0);
+    EXPECT_EQ(record[c.elements], 0);
 
     TXPK01(text, characters, record, elements, 2);
     EXPECT_EQ(text, c.text.substr(0, 80));

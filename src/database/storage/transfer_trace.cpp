@@ -23,16 +23,15 @@ constexpr std::int64_t linesBetweenHeadings = 25;
 // The buffer numbers of a file's blocks, the one used longest ago first.
 std::vector<std::int64_t> buffersOf(std::int64_t INDX) {
   std::vector<std::int64_t> found;
-  for (std::int32_t at = POOL.oldest; at >= 0;
-       at = POOL.buffers[static_cast<std::size_t>(at)].newer) {
-    if (POOL.buffers[static_cast<std::size_t>(at)].INDX == INDX) found.push_back(at + 1);
+  for (std::int32_t at = POOL.oldest; at >= 0; at = POOL.buffers[at].newer) {
+    if (POOL.buffers[at].INDX == INDX) found.push_back(at + 1);
   }
   return found;
 }
 
 void listBuffers(std::int64_t INDX, const std::vector<std::int64_t>& chain) {
   for (std::size_t i = chain.size(); i-- > 0;) {
-    const PoolBuffer& buffer = POOL.buffers[static_cast<std::size_t>(chain[i] - 1)];
+    const PoolBuffer& buffer = POOL.buffers[chain[i] - 1];
     ReportLine(61)
         .integer(chain[i], 8)
         .integer(i + 1 < chain.size() ? chain[i + 1] : INDX, 8)
@@ -62,11 +61,11 @@ void IOTR02(std::int64_t OP) {
   const std::int64_t INDX = IOTRACE.INDX;
   const std::int64_t number = INDX / entryLength;
   const MdFileEntry entry = number >= 1 && number <= std::ssize(MDFILES.entries)
-                                ? MDFILES.entries[static_cast<std::size_t>(number - 1)]
+                                ? MDFILES.entries[number - 1]
                                 : MdFileEntry{};
   const std::vector<std::int64_t> chain = buffersOf(INDX);
   ReportLine line(1);
-  line.text(kinds[static_cast<std::size_t>(kind - 1)])
+  line.text(kinds[kind - 1])
       .integer(OP, 3)
       .integer(INDX - entryLength + 1, 5)
       .integer(INDX, 5)

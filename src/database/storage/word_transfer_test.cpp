@@ -97,7 +97,7 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
   EXPECT_EQ(file(3).endOfData, words - 100 - (40 - blockLength) + blockLength);
 
   const auto half = [&](std::int64_t position) -> std::int64_t {  // of the model, from 1
-    const std::int64_t word = model[static_cast<std::size_t>((position - 1) / 2)];
+    const std::int64_t word = model[(position - 1) / 2];
     return static_cast<std::int32_t>(position % 2 != 0 ? word : word >> 32);
   };
   for (int step = 0; step < 5000; ++step) {
@@ -119,8 +119,7 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
       const std::int64_t start = 1 + upTo(2 * words - 1),
                          length = upTo(std::min<std::int64_t>(2 * words - start + 1, 90));
       const HalfWords part = readHalfWords(start, length);
-      for (std::int64_t i = 0; i < length; ++i)
-        ASSERT_EQ(part[static_cast<std::size_t>(i)], half(start + i));
+      for (std::int64_t i = 0; i < length; ++i) ASSERT_EQ(part[i], half(start + i));
     }
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }

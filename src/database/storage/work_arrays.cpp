@@ -20,7 +20,7 @@ constexpr std::int64_t lastWord = 137438952960;  // the largest size of a direct
 
 WorkArray* workArray(std::int64_t IA) {
   if (IA < 1 || IA > std::ssize(CDSTATE.arrays)) return nullptr;
-  return &CDSTATE.arrays[static_cast<std::size_t>(IA - 1)];
+  return &CDSTATE.arrays[IA - 1];
 }
 
 // The chunk that holds a word, null when nothing was written there.
@@ -232,7 +232,7 @@ std::int64_t ICDR00(std::int64_t IA, std::int64_t IP) {
     ReportLine(5).text("ENTERING ICDR00 : IA=").integer(IA, 4).text(" IP=").integer(IP, 15).print();
     ERHK00();
   } else if (const WorkArray::Chunk* chunk = findChunk(*array, IP)) {
-    word = (*chunk)[static_cast<std::size_t>((IP - 1) % chunkWords)];
+    word = (*chunk)[(IP - 1) % chunkWords];
   }
   if (DHSPAR.IPSWCD >= 1) printLeaving("ICDR00", "ICDR00=", word);
   return word;

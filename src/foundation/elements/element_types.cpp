@@ -51,7 +51,7 @@ int nodesOf(int type, int N, int count, std::span<const LocalNodes> lists,
   const bool oneForAll = static_cast<int>(lists.size()) < count;
   if (oneForAll) N = 1;
   if (N < 1 || N > count) return -3;
-  const LocalNodes& list = lists[static_cast<std::size_t>(N - 1)];
+  const LocalNodes& list = lists[N - 1];
   std::array<int, 9> positions{};
   std::copy_n(list.node.begin(), list.count, positions.begin());
   ELTNMP(type, std::span(positions).first(list.count), NODES);

@@ -58,7 +58,7 @@ int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAME
   for (std::size_t k = 0; k < ICOMP.size(); ++k) {
     const int component = ICOMP[k];
     if (component >= 1 && component <= count) {
-      NAMES[k] = components[static_cast<std::size_t>(component - 1)];
+      NAMES[k] = components[component - 1];
       continue;
     }
     NAMES[k] = "COMP" + std::to_string(component);

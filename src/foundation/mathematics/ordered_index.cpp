@@ -42,8 +42,8 @@ class OrderedIndex {
     std::array<Step, 32> steps;
     int depth = 0;
     bool found = false;
-    Step& leaf() { return steps[static_cast<std::size_t>(depth - 1)]; }
-    Step& at(int level) { return steps[static_cast<std::size_t>(level)]; }
+    Step& leaf() { return steps[depth - 1]; }
+    Step& at(int level) { return steps[level]; }
   };
 
   OrderedIndex(int keyWords, int recordWords, bool unique)
@@ -248,7 +248,7 @@ std::vector<std::unique_ptr<OrderedIndex>> indexes;  // by handle, from 1
 
 OrderedIndex* indexOf(int handle) {
   if (handle < 1 || static_cast<std::size_t>(handle) > indexes.size()) return nullptr;
-  return indexes[static_cast<std::size_t>(handle - 1)].get();
+  return indexes[handle - 1].get();
 }
 
 }  // namespace
@@ -297,7 +297,7 @@ void BTRDEL(int HANDLE, std::span<const int> KEY, int SEQUENCE) {
 }
 
 void BTRFRE(int& HANDLE) {
-  if (indexOf(HANDLE)) indexes[static_cast<std::size_t>(HANDLE - 1)].reset();
+  if (indexOf(HANDLE)) indexes[HANDLE - 1].reset();
   HANDLE = 0;
 }
 

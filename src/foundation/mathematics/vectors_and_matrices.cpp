@@ -131,14 +131,14 @@ void MSCALE(float S, InVector A, int M, int N, OutVector B) {
 int MLUFAC(OutVector A, std::span<int> IPIV, int N) {
   if (N < 1) return -1;
   // Rows stay where they are; IPIV holds their order.
-  auto row = [&](int k) { return IPIV[static_cast<std::size_t>(k)] - 1; };
-  for (int i = 0; i < N; ++i) IPIV[static_cast<std::size_t>(i)] = i + 1;
+  auto row = [&](int k) { return IPIV[k] - 1; };
+  for (int i = 0; i < N; ++i) IPIV[i] = i + 1;
   for (int i = 0; i < N; ++i) {
     int largest = i;
     for (int k = i + 1; k < N; ++k) {
       if (std::abs(A[at(row(k), i, N)]) > std::abs(A[at(row(largest), i, N)])) largest = k;
     }
-    std::swap(IPIV[static_cast<std::size_t>(i)], IPIV[static_cast<std::size_t>(largest)]);
+    std::swap(IPIV[i], IPIV[largest]);
     const float pivot = A[at(row(i), i, N)];
     if (pivot == 0) return -2;
     for (int k = i + 1; k < N; ++k) {
@@ -152,10 +152,10 @@ int MLUFAC(OutVector A, std::span<int> IPIV, int N) {
 
 int MLUSOL(InVector A, std::span<const int> IPIV, int N, OutVector X, InVector B) {
   if (N < 1) return -1;
-  auto row = [&](int k) { return IPIV[static_cast<std::size_t>(k)] - 1; };
-  auto x = [&](int k) -> float& { return X[static_cast<std::size_t>(row(k))]; };
+  auto row = [&](int k) { return IPIV[k] - 1; };
+  auto x = [&](int k) -> float& { return X[row(k)]; };
   for (int k = 0; k < N; ++k) {
-    float value = B[static_cast<std::size_t>(row(k))];
+    float value = B[row(k)];
     for (int j = 0; j < k; ++j) value -= A[at(row(k), j, N)] * x(j);
     x(k) = value;
   }
@@ -179,11 +179,10 @@ int MINVRS(InVector A, int N, OutVector AINV, OutVector WORK, std::span<int> IPI
   if (const int status = MLUFAC(factors, IPIV, N); status != 0) return status;
   for (int column = 0; column < N; ++column) {
     std::fill(unit.begin(), unit.end(), 0.0f);
-    unit[static_cast<std::size_t>(column)] = 1.0f;
+    unit[column] = 1.0f;
     if (const int status = MLUSOL(factors, IPIV, N, solution, unit); status != 0) return status;
     for (int i = 0; i < N; ++i) {
-      AINV[at(i, column, N)] =
-          solution[static_cast<std::size_t>(IPIV[static_cast<std::size_t>(i)] - 1)];
+      AINV[at(i, column, N)] = solution[IPIV[i] - 1];
     }
   }
   return 0;

@@ -106,97 +106,134 @@ void MSGADDREA(int NBLANK, float VALUE, std::string_view FORM, int NDIG) {
   if (length > 0) MSGADDTXT(NBLANK, number);
 }
 
-void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM) {
-  // Lines behind those in use still hold older texts, whose fields must not swallow a value.
-  const std::string_view text =
-      std::string_view(MSGCOM.text).substr(0, static_cast<std::size_t>(MSGCOM.NLINES * lineLength));
+namespace {
+
+// A "$" field within a text.
+struct Field {
+  std::size_t start = 0, end = 0;  // equal: there is none
+  int decimals = 0;
+  char form = ' ';
+};
+
+Field findField(std::string_view text, std::size_t from) {
   const auto at = [&](std::size_t place) { return place < text.size() ? text[place] : ' '; };
   const auto behindDollars = [&](std::size_t place) {
     while (at(place) == '$') ++place;
     return place;
   };
 
-  std::size_t start = static_cast<std::size_t>(std::max(MSGCOM.SCANPOS, 1) - 1);
-  while (start < text.size() && at(start) != '$' &&
-         !(isFormLetter(at(start)) && at(start + 1) == '$')) {
-    ++start;
+  Field field{from, from};
+  while (field.start < text.size() && at(field.start) != '$' &&
+         !(isFormLetter(at(field.start)) && at(field.start + 1) == '$')) {
+    ++field.start;
   }
-  if (start >= text.size()) {
-    MSGCOM.SCANPOS = maximumLines * lineLength + 1;
-    LINE = COL = WIDTH = NDEC = 0;
-    FORM = ' ';
-    return reportAndGoOn("FINDLC", "$$ FIELD NOT FOUND, J=", MSGCOM.SCANPOS);
-  }
+  field.end = field.start;
+  if (field.start >= text.size()) return field;
 
-  std::size_t end = behindDollars(start);
-  FORM = 'I';
-  NDEC = 0;
-  if (isFormLetter(at(end))) {
-    FORM = at(end) == '.' ? 'F' : at(end);
-    const std::size_t decimals = end + 1;
-    end = behindDollars(decimals);
-    NDEC = static_cast<int>(end - decimals);
-    if (isFormLetter(at(end))) MSGILLUSE("FINDLC", "$$ FIELD MAY NOT END WITH . E F G", 0);
+  field.end = behindDollars(field.start);
+  field.form = 'I';
+  if (isFormLetter(at(field.end))) {
+    field.form = at(field.end) == '.' ? 'F' : at(field.end);
+    const std::size_t decimals = field.end + 1;
+    field.end = behindDollars(decimals);
+    field.decimals = static_cast<int>(field.end - decimals);
+    if (isFormLetter(at(field.end))) MSGILLUSE("FINDLC", "$$ FIELD MAY NOT END WITH . E F G", 0);
   }
-  LINE = static_cast<int>(start) / lineLength + 1;
-  COL = static_cast<int>(start) % lineLength + 1;
-  WIDTH = static_cast<int>(end - start);
-  MSGCOM.SCANPOS = static_cast<int>(end) + 1;
+  return field;
 }
 
-namespace {
-
-struct Field {
-  std::span<char> columns;  // empty when no field is left
-  int decimals = 0;
-  char form = ' ';
-};
-
-Field nextField() {
-  int line, column, width;
-  Field field;
-  FINDLC(line, column, width, field.decimals, field.form);
-  if (field.form == ' ') return field;
-  field.columns = columns(line, column, std::min(width, lineLength + 1 - column));
-  return field;
+// Puts a value into the next "$" field of the buffer. False when no field is left.
+bool fillNextField(const MessageValue& value) {
+  int line, column, width, decimals;
+  char form;
+  FINDLC(line, column, width, decimals, form);
+  if (form == ' ') return false;
+  const std::span<char> field = columns(line, column, std::min(width, lineLength + 1 - column));
+  fill(field, value.inColumns(field.size(), form, decimals));
+  return true;
 }
 
 }  // namespace
 
+void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM) {
+  // Lines behind those in use still hold older texts, whose fields must not swallow a value.
+  const std::string_view text =
+      std::string_view(MSGCOM.text).substr(0, static_cast<std::size_t>(MSGCOM.NLINES * lineLength));
+  const Field field = findField(text, static_cast<std::size_t>(std::max(MSGCOM.SCANPOS, 1) - 1));
+  NDEC = field.decimals;
+  FORM = field.form;
+  if (field.start == field.end) {
+    MSGCOM.SCANPOS = maximumLines * lineLength + 1;
+    LINE = COL = WIDTH = 0;
+    return reportAndGoOn("FINDLC", "$$ FIELD NOT FOUND, J=", MSGCOM.SCANPOS);
+  }
+  LINE = static_cast<int>(field.start) / lineLength + 1;
+  COL = static_cast<int>(field.start) % lineLength + 1;
+  WIDTH = static_cast<int>(field.end - field.start);
+  MSGCOM.SCANPOS = static_cast<int>(field.end) + 1;
+}
+
 void MSGSETINT(int IVALUE) {
-  const Field field = nextField();
-  if (field.form == ' ') return MSGADDINT(1, IVALUE);
-  editInteger(field.columns, IVALUE);
+  if (!fillNextField(IVALUE)) MSGADDINT(1, IVALUE);
 }
 
 void MSGSETTXT(std::string_view TEXT) {
-  const Field field = nextField();
-  const std::string_view text = trimmed(TEXT);
-  if (field.form == ' ') return MSGADDTXT(1, text);
-  if (text.size() <= field.columns.size()) {
-    fill(field.columns, text);
-  } else {
-    std::ranges::fill(field.columns, '*');
-  }
+  if (!fillNextField(TEXT)) MSGADDTXT(1, TEXT);
 }
 
 void MSGSETREA(float VALUE) {
-  const Field field = nextField();
-  switch (field.form) {
-    case ' ':
-      return MSGADDREA(1, VALUE, "Pretty", 0);
-    case 'E':
-      editExponent(field.columns, VALUE, field.decimals, 1);
-      break;
-    case 'F':
-      editFixed(field.columns, VALUE, field.decimals);
-      break;
-    case 'G':
-      editGeneral(field.columns, VALUE, field.decimals);
-      break;
-    default:
-      std::ranges::fill(field.columns, '*');  // a plain field takes no real
+  if (!fillNextField(VALUE)) MSGADDREA(1, VALUE, "Pretty", 0);
+}
+
+std::string MessageValue::inColumns(std::size_t width, char form, int decimals) const {
+  std::string field(width, '*');
+  if (const auto* text = std::get_if<std::string_view>(&value_)) {
+    return trimmed(*text).size() <= width ? padded(trimmed(*text), width) : field;
   }
+  if (const auto* number = std::get_if<long long>(&value_)) {
+    const std::string digits = std::to_string(*number);
+    return digits.size() <= width ? rightAligned(digits, width) : field;
+  }
+  const float value = std::get<float>(value_);
+  if (form == 'E') editExponent(field, value, decimals, 1);
+  if (form == 'F') editFixed(field, value, decimals);
+  if (form == 'G') editGeneral(field, value, decimals);
+  return field;  // a plain field takes no real
+}
+
+std::string MessageValue::plain() const {
+  if (const auto* text = std::get_if<std::string_view>(&value_)) return std::string(trimmed(*text));
+  if (const auto* number = std::get_if<long long>(&value_)) return std::to_string(*number);
+  std::string text;
+  int length = 0;
+  TXREAL(std::get<float>(value_), "Left", "Pretty", 0, text, 30, length);
+  return text;
+}
+
+void say(int level, std::initializer_list<std::string_view> lines,
+         std::initializer_list<MessageValue> values) {
+  auto value = values.begin();
+  for (const std::string_view line : lines) {
+    std::string text;
+    std::size_t place = 0;
+    for (; value != values.end(); ++value) {
+      const Field field = findField(line, place);
+      const std::size_t brackets = std::min(line.find("{}", place), line.size());
+      if (brackets < field.start) {
+        text += std::string(line.substr(place, brackets - place)) + value->plain();
+        place = brackets + 2;
+      } else if (field.start < field.end) {
+        text += std::string(line.substr(place, field.start - place)) +
+                value->inColumns(field.end - field.start, field.form, field.decimals);
+        place = field.end;
+      } else {
+        break;
+      }
+    }
+    MSGPUT(text.append(line.substr(place)));
+  }
+  for (; value != values.end(); ++value) MSGADDTXT(1, value->plain());
+  MSGUSE(level);
 }
 
 void MSGCATINT(std::string& TEXT, int NBLANK, int IVALUE) {

@@ -2,9 +2,11 @@
 // are filled in order, and it is written with a level.
 #pragma once
 #include <array>
+#include <concepts>
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <variant>
 
 namespace quandel {
 
@@ -71,9 +73,40 @@ void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the
 enum MessageLevel : int { asText = 0, asWarning = 1, asError = 2, asFault = 3, asMisuse = 5 };
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
-// A whole message: adds the lines and writes it with a level.
-void say(int level, std::initializer_list<std::string_view> lines);
-void say(int level, std::string_view line);
+
+// A value that say() puts into a message.
+class MessageValue {
+ public:
+  MessageValue(std::integral auto value) : value_(static_cast<long long>(value)) {}
+  MessageValue(float value) : value_(value) {}
+  MessageValue(double value) : value_(static_cast<float>(value)) {}
+  MessageValue(std::string_view text) : value_(text) {}
+  MessageValue(const std::string& text) : value_(std::string_view(text)) {}
+  MessageValue(const char* text) : value_(std::string_view(text)) {}
+
+  // As it fills a "$" field of this form (I, F, E, G): as many columns, "*" when it is too wide.
+  std::string inColumns(std::size_t width, char form, int decimals) const;
+  std::string plain() const;  // in its own length
+
+ private:
+  std::variant<long long, float, std::string_view> value_;
+};
+
+// A whole message in one statement: say(asError, "NODE {} IS NOT DEFINED.", node). The values go
+// into the text in their order: "{}" takes a value in its own length, a field like "$$$$$" or
+// "$$$.$$" in as many columns. Values that are left over follow the last line, each after a blank.
+// Several lines stand in braces: say(asWarning, {"FIRST {}", "SECOND"}, value). Nothing is sought
+// in the values themselves, so they may come from any file.
+void say(int level, std::initializer_list<std::string_view> lines,
+         std::initializer_list<MessageValue> values);
+template <class... Values>
+void say(int level, std::initializer_list<std::string_view> lines, const Values&... values) {
+  say(level, lines, std::initializer_list<MessageValue>{MessageValue(values)...});
+}
+template <class... Values>
+void say(int level, std::string_view line, const Values&... values) {
+  say(level, {line}, std::initializer_list<MessageValue>{MessageValue(values)...});
+}
 // Reports a misuse of the library and ends the program, unless NAME "NO ABORT" came just before.
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE);
 // The fatal exit of every routine that meets an impossible state. Ends the program with status 1.

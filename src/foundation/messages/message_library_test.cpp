@@ -114,6 +114,18 @@ TEST_F(Messages, AFieldLeftFromAnOlderMessageSwallowsNoValue) {
   EXPECT_EQ(MSGCOM.line(1), "LOADCASE 17");
 }
 
+TEST_F(Messages, AWholeMessageIsOneStatement) {
+  const std::string name = "DECK$$ {}";
+  say(asText, "NODE $$$$ OF {}, {} TIMES", 12, name, std::size_t{5000000000});
+  say(asText, {"LENGTH $$$.$$ OF $$$$$$$$$$$", "AND"}, 1.5F, name, "MORE", -3, 0.25);
+  say(asText, "NOTHING TO FILL: {}");
+  EXPECT_EQ(output.text(),
+            "    NODE   12 OF DECK$$ {}, 5000000000 TIMES\n"
+            "    LENGTH   1.50 OF DECK$$ {}\n    AND MORE -3 0.25\n"
+            "    NOTHING TO FILL: {}\n");
+  EXPECT_FALSE(reported("FIELD NOT FOUND"));
+}
+
 TEST_F(Messages, AddedTextsBreakAtABlank) {
   MSGADDTXT(2, "A");
   EXPECT_EQ(MSGCOM.line(1), "  A");

@@ -97,10 +97,10 @@ void MSGLVL(std::string_view OPTION, int LEVEL) {
   const std::string_view option = trimmed(OPTION);
   const int last = std::min(LEVEL, MSGCOM.MSTARU);  // no message has a higher level
   if (option == "OFF") {
-    for (int level = 0; level <= last; ++level) ++MSGCOM.LEVELOFF[static_cast<std::size_t>(level)];
+    for (int level = 0; level <= last; ++level) ++MSGCOM.LEVELOFF[level];
   } else if (option == "ON") {
     for (int level = 0; level <= last; ++level) {
-      int& counter = MSGCOM.LEVELOFF[static_cast<std::size_t>(level)];
+      int& counter = MSGCOM.LEVELOFF[level];
       if (counter == 0) return reportAndGoOn("MSGLVL", "ILLEGAL \"ON: CALL. LEVEL=", LEVEL);
       --counter;
     }
@@ -127,7 +127,7 @@ void MSGUSE(int ISEV) {
     level = ISEV;
   }
   level = std::min(level, MSGCOM.MSTARU);
-  if (MSGCOM.LEVELOFF[static_cast<std::size_t>(level)] > 0) return MSGCLEAR();
+  if (MSGCOM.LEVELOFF[level] > 0) return MSGCLEAR();
   if (MSGCOM.NLINES == 0) return;
 
   const int journal = ISEV == helpText ? notToJournal : journalFlag(level);
@@ -145,13 +145,6 @@ void MSGUSE(int ISEV) {
   MSGCOM.levelBeingWritten = -1;
   MSGCLEAR();
 }
-
-void say(int level, std::initializer_list<std::string_view> lines) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  MSGUSE(level);
-}
-
-void say(int level, std::string_view line) { say(level, {line}); }
 
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
   if (trimmed(NAME) == "NO ABORT") {

@@ -172,7 +172,7 @@ TEST(BeamSections, FillsWhatTheCallerHasRoomForWithFiniteNumbersOnly) {
     Properties p;
     p.fill(7);
     routine({}, std::span(p).first(14));
-    for (int i = 0; i < 14; ++i) EXPECT_EQ(p[static_cast<std::size_t>(i)], 0);
+    for (int i = 0; i < 14; ++i) EXPECT_EQ(p[i], 0);
     EXPECT_EQ(p[centroidY], 7);
   }
   Properties pipe;

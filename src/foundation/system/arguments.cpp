@@ -80,7 +80,7 @@ const ArgumentValue* findValue(std::string_view name, int& status) {
   for (const ArgumentValue& value : ArgValues.values) names.push_back(value.name);
   const int position = FindArgName(names, trimmed(name));
   status = position >= 0 ? 0 : position == -1 ? 2 : 1;
-  return status == 0 ? &ArgValues.values[static_cast<std::size_t>(position)] : nullptr;
+  return status == 0 ? &ArgValues.values[position] : nullptr;
 }
 
 // --- the shell's words ----------------------------------------------------------------------
@@ -303,14 +303,14 @@ int FindKnownArg(std::string_view NAME, bool& NEGATED) {
   }
   const int position = FindArgName(names, NAME);
   NEGATED = position >= static_cast<int>(known.size());
-  return position < 0 ? position : records[static_cast<std::size_t>(position)];
+  return position < 0 ? position : records[position];
 }
 
 void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE) {
   if (INDEX < 0 || INDEX >= static_cast<int>(KnownArg().size())) {
     return setError("SetKnownArg called with illegal index: " + std::to_string(INDEX));
   }
-  const KnownArgument& known = KnownArg()[static_cast<std::size_t>(INDEX)];
+  const KnownArgument& known = KnownArg()[INDEX];
   const std::string name(known.name);
   const std::string typed(VALUE);
   if (NEGATED && !known.negatable) {
@@ -333,7 +333,7 @@ void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE)
       return setError("Ambiguous match: /" + name + "=" + typed + " has been ignored.");
     }
     value.integerValue = std::max(keyword, -1);
-    if (keyword >= 0) value.text = keywords[static_cast<std::size_t>(keyword)];
+    if (keyword >= 0) value.text = keywords[keyword];
     value.hasText = true;
   } else if (NEGATED) {
     value.text.clear();
@@ -350,8 +350,7 @@ void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE)
 
   const int position = AddArgValue(value);
   if (position >= 0 && name == "ARGINFO") {
-    ArgValues.ARGINFO =
-        static_cast<int>(ArgValues.values[static_cast<std::size_t>(position)].integerValue);
+    ArgValues.ARGINFO = static_cast<int>(ArgValues.values[position].integerValue);
   }
 }
 

@@ -56,7 +56,7 @@ const NamedEntry* FindEntry(std::string_view NAME) {
 int AddEntry(NamedRoutine ROUTINE, std::string_view NAME, int KIND) {
   if (NAME.empty()) return 1;
   if (const NamedEntry* known = FindEntry(NAME)) {
-    NamedEntry& entry = NAMEDREG[static_cast<std::size_t>(known - NAMEDREG.data())];
+    NamedEntry& entry = NAMEDREG[known - NAMEDREG.data()];
     entry.routine = ROUTINE;
     entry.kind = KIND;
   } else {

@@ -23,7 +23,7 @@ WordBlocks WORDBLOCKS;
 
 WordBlocks::Block* blockOf(int handle) {
   if (handle < 1 || handle > static_cast<int>(WORDBLOCKS.blocks.size())) return nullptr;
-  WordBlocks::Block& block = WORDBLOCKS.blocks[static_cast<std::size_t>(handle - 1)];
+  WordBlocks::Block& block = WORDBLOCKS.blocks[handle - 1];
   return block.inUse ? &block : nullptr;
 }
 
@@ -40,7 +40,7 @@ void WordAlloc(int N, int& I) {
     }
     const int handle = WORDBLOCKS.free.back();
     WORDBLOCKS.free.pop_back();
-    WORDBLOCKS.blocks[static_cast<std::size_t>(handle - 1)] = {std::move(words), true};
+    WORDBLOCKS.blocks[handle - 1] = {std::move(words), true};
     I = handle;
   } catch (const std::bad_alloc&) {
   }

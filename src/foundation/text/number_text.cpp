@@ -139,7 +139,7 @@ void TXREAL(float VALUE, std::string_view JUST, std::string_view FORM, int NDIG,
 void TXI4CH(int IVALUE, std::array<char, 4>& CHARS) {
   const auto bits = static_cast<std::uint32_t>(IVALUE);
   for (int i = 0; i < 4; ++i) {
-    CHARS[static_cast<std::size_t>(i)] = static_cast<char>(bits >> (24 - 8 * i) & 0xFF);
+    CHARS[i] = static_cast<char>(bits >> (24 - 8 * i) & 0xFF);
   }
 }
 

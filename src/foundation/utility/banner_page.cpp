@@ -44,7 +44,7 @@ class Page {
     text = trimmed(text);
     if (text.empty() || row < 1 || row > pageRows) return;
     lastRow_ = std::max(lastRow_, row);
-    std::string& line = lines_[static_cast<std::size_t>(row - 1)];
+    std::string& line = lines_[row - 1];
     const std::size_t at = static_cast<std::size_t>(std::max(column, 1) - 1);
     if (at >= line.size()) return;
     text = text.substr(0, line.size() - at);
@@ -63,7 +63,7 @@ class Page {
     }
   }
   int lastRow() const { return lastRow_; }
-  std::string_view line(int row) const { return lines_[static_cast<std::size_t>(row - 1)]; }
+  std::string_view line(int row) const { return lines_[row - 1]; }
 
  private:
   std::vector<std::string> lines_ =
@@ -84,7 +84,7 @@ int putWideHead(Page& page, std::string_view program, std::string_view title) {
   int nameWidth = 0;
   BLKLET(program, '*', pageColumns, letters, nameWidth);
   const int shift = nameWidth / 2 < centre - 1 ? centre - nameWidth / 2 : 1;
-  for (int i = 0; i < 7; ++i) page.put(24 + i, shift, letters[static_cast<std::size_t>(i)]);
+  for (int i = 0; i < 7; ++i) page.put(24 + i, shift, letters[i]);
   page.putCentred(33, centre, title);
   const int inside = std::max(nameWidth, static_cast<int>(title.size()));
   page.putFrame(frameTop, frameBottom, 58 - inside / 2, 72 + inside - inside / 2, 2);
@@ -185,7 +185,7 @@ void putCommonPart(Page& page, const Layout& layout, int row, std::string_view t
   std::vector<std::string> addresses;
   int found = 0;
   CFGGET("GET", "LOCAL-ADDRESSES", addresses, mostAddresses, found);
-  for (int i = 0; i < found; ++i) page.put(++row, left + 3, addresses[static_cast<std::size_t>(i)]);
+  for (int i = 0; i < found; ++i) page.put(++row, left + 3, addresses[i]);
 }
 
 }  // namespace

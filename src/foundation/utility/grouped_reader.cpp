@@ -110,7 +110,7 @@ void report(std::string_view routine, std::string_view text,
 
 GroupedFile* declaredFile(int number) {
   if (number < 1 || number > static_cast<int>(reader.files.size())) return nullptr;
-  return &reader.files[static_cast<std::size_t>(number - 1)];
+  return &reader.files[number - 1];
 }
 
 std::int64_t declaredFiles() { return static_cast<std::int64_t>(reader.files.size()); }
@@ -264,7 +264,7 @@ int readWords(int number, std::span<typename Kind::Word> values, int count) {
         return -5;
       }
     }
-    value = group.buffer[static_cast<std::size_t>(group.wordsHandedOut++ % bufferLength)];
+    value = group.buffer[group.wordsHandedOut++ % bufferLength];
   }
   return 0;
 }

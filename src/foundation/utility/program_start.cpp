@@ -31,7 +31,7 @@ void PROGST(std::string_view PROGRAM, std::string_view TITLE, std::string_view V
   CFGGET("GET", "INSTALLATION", words, mostWords, found);
   std::string installation = words[0];
   for (int i = 1; i < found && installation.size() < installationLength - 1; ++i) {
-    installation += ' ' + words[static_cast<std::size_t>(i)];
+    installation += ' ' + words[i];
   }
   if (installation != ",") {
     installation = trimmed(std::string_view(installation).substr(0, installationLength));

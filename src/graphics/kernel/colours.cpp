@@ -128,7 +128,7 @@ void COTIND(int INDEX) {
     sendOrder(colourIndex, index);
   } else {
     if (index >= pens) index = 1;
-    ORDATR(8, 3, slot.pens[static_cast<std::size_t>(index)]);
+    ORDATR(8, 3, slot.pens[index]);
   }
   KRNSTA.picture.colour = index;
 }

@@ -69,7 +69,7 @@ void keepPiece(const HiddenPiece& piece, int row, int column) {
     return ERRREC(tooManyLines, static_cast<int>(mostPieces));
   }
   ++HIDSTO.pieceCount;
-  HIDSTO.pieces[static_cast<std::size_t>(row * HiddenStore::cells + column)].push_back(piece);
+  HIDSTO.pieces[row * HiddenStore::cells + column].push_back(piece);
 }
 
 }  // namespace

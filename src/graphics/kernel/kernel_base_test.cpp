@@ -186,8 +186,7 @@ TEST_F(GraphicsKernel, OrdersCarryTheirWordsAndCodes) {
 
 TEST_F(GraphicsKernel, EveryDeviceNumberHasOneType) {
   std::vector<int> types(100);
-  for (int type = 1; type <= deviceTypes; ++type)
-    ++types[static_cast<std::size_t>(deviceNumber(type))];
+  for (int type = 1; type <= deviceTypes; ++type) ++types[deviceNumber(type)];
   EXPECT_EQ(*std::max_element(types.begin(), types.end()), 1);
   for (const auto& [number, type] : std::vector<std::pair<int, int>>{{0, 1},
                                                                      {1, 2},

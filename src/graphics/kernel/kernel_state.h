@@ -59,7 +59,7 @@ struct GraphicsDevices {
   int background = -1;   // device number; no routine selects one
   int inputDevice = -1;  // device number that input tools without one of their own go to
   int updateMode = 0;    // above 0: redraws wait for REDRAW. Nothing sets it
-  DeviceSlot& current() { return slots[static_cast<std::size_t>(slot > 0 ? slot - 1 : 0)]; }
+  DeviceSlot& current() { return slots[slot > 0 ? slot - 1 : 0]; }
 };
 
 // OPTTAB: options for the next device or device window.

@@ -164,9 +164,7 @@ void drawPattern(const Polyline& line, const LinePattern& pattern) {
   }
 }
 
-const LinePattern& patternOf(int lineMode) {
-  return LPTSTA.patterns[static_cast<std::size_t>(lineMode - firstMode)];
-}
+const LinePattern& patternOf(int lineMode) { return LPTSTA.patterns[lineMode - firstMode]; }
 
 void addPoint(const HomogeneousPoint& point) {
   Polyline& points = LPTSTA.points;

@@ -31,7 +31,7 @@ OutputFiles outputFiles;
 
 // Also one that was closed.
 OutputFile* anyOutputFile(int handle) {
-  if (handle >= 0 && handle < 3) return &outputFiles.standard[static_cast<std::size_t>(handle)];
+  if (handle >= 0 && handle < 3) return &outputFiles.standard[handle];
   const std::size_t index = static_cast<std::size_t>(handle) - firstHandle;
   if (handle < firstHandle || index >= outputFiles.opened.size()) return nullptr;
   return &outputFiles.opened[index];

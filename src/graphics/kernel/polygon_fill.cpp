@@ -204,7 +204,7 @@ void PIXROW(double xa, double y, double xb, const FillStyle& style) {
     std::vector<std::int32_t> words = {x, row};
     for (int i = 0; i < pixelsOfOrder && x <= end; ++i, ++x) {
       const int cell = cellRow * style.columns + remainder(x, style.columns);
-      words.push_back(style.cells[static_cast<std::size_t>(cell)] - '0');
+      words.push_back(style.cells[cell] - '0');
     }
     ORDGEN(11, 6, words);
   }

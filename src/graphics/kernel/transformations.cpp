@@ -192,7 +192,7 @@ void WINCUT(HomogeneousPoint& A, const HomogeneousPoint& B, int CODE) {
   const int plane = std::bit_width(static_cast<unsigned>(CODE)) - 1;  // from 0
   if (plane < 0 || plane > 5) return;
   const int axis = plane / 2;
-  const float bound = KRNSTA.view.bounds[static_cast<std::size_t>(plane)];
+  const float bound = KRNSTA.view.bounds[plane];
   const HomogeneousPoint old = A;
   const float t = (coordinate(old, axis) - bound) / (coordinate(old, axis) - coordinate(B, axis));
   for (int other = 0; other < 3; ++other) {

@@ -81,7 +81,7 @@ struct DirectoryEntry {
 
 std::int32_t& chainOf(Header& file, int picture) {
   const int chain = file[libraryChains] == 1 ? (picture >> 4) & 15 : picture % 2;
-  return file[static_cast<std::size_t>(libraryDirectory + chain)];
+  return file[libraryDirectory + chain];
 }
 
 // The entry with this number, 0 for a free one, in the chain that starts at the page.

@@ -60,7 +60,7 @@ std::optional<ViewportArea> segmentOnScreen(int key1, int key2) {
   ModelBox seen;
   for (int viewport = 1; viewport <= ViewportTable::most; ++viewport) {
     const PictureView* view = viewOf(viewport);
-    if (!view || !VWPTAB.isShown[static_cast<std::size_t>(viewport)]) continue;
+    if (!view || !VWPTAB.isShown[viewport]) continue;
     for (unsigned corner = 0; corner < 8; ++corner) seen.add(projected(*view, box.corner(corner)));
   }
   if (!seen.isKnown()) return {};

@@ -148,7 +148,7 @@ void showPart(int viewport, float size, const SpaceVector<double>& centre) {
   for (const int same : viewportsLike(viewport)) {
     if (!viewOf(same)) continue;
     SCLTRN(size, middle, same);
-    MODELVIEWS.isZoomed[static_cast<std::size_t>(same)] = true;
+    MODELVIEWS.isZoomed[same] = true;
   }
 }
 

@@ -109,7 +109,7 @@ void FITVEW() {
   const SpaceVector<float> centre = box.least + (box.most - box.least) * 0.5F;
   for (int viewport = 1; viewport <= ViewportTable::most && viewOf(viewport); ++viewport) {
     SCLTRN(size, centre, viewport);
-    MODELVIEWS.isZoomed[static_cast<std::size_t>(viewport)] = true;
+    MODELVIEWS.isZoomed[viewport] = true;
   }
 }
 
@@ -146,8 +146,8 @@ void MODEXT(float& XMAX, float& YMAX, float& ZMAX, float& XMIN, float& YMIN, flo
 int viewportAt(PicturePosition position) {
   for (int viewport = 1; viewport <= ViewportTable::most; ++viewport) {
     const ViewportArea& area = VWPTAB.at(viewport);
-    if (VWPTAB.isShown[static_cast<std::size_t>(viewport)] && position.x >= area.left &&
-        position.x <= area.right && position.y >= area.bottom && position.y <= area.top) {
+    if (VWPTAB.isShown[viewport] && position.x >= area.left && position.x <= area.right &&
+        position.y >= area.bottom && position.y <= area.top) {
       return viewport;
     }
   }

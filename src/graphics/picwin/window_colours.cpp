@@ -32,7 +32,7 @@ constexpr std::array<NamedColour, lastColourNumber> namedColours = {{
     {0, 0.5F, 0},   {0, 0.75F, 0},  {0, 0.94F, 0},   // grey
 }};
 
-int& indexOf(int number) { return COLOURINDEXES.indexes[static_cast<std::size_t>(number)]; }
+int& indexOf(int number) { return COLOURINDEXES.indexes[number]; }
 
 // A number without a colour is taken as white.
 int knownColour(int number) {

@@ -108,7 +108,7 @@ struct PictureWindowTable {
   static constexpr int most = 7;
   std::array<PictureWindow, most + 1> windows;  // [0] is not used
   int highest = 0;
-  PictureWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
+  PictureWindow& at(int number) { return windows[number]; }
 };
 extern PictureWindowTable PWDTAB;
 
@@ -134,7 +134,7 @@ struct ViewportTable {
   std::array<bool, most + 1> isShown{};      // after the last clear
   std::array<bool, most + 1> isWanted{};     // after the next one
   bool developMode = false;
-  const ViewportArea& at(int area) const { return areas[static_cast<std::size_t>(area)]; }
+  const ViewportArea& at(int area) const { return areas[area]; }
 };
 extern ViewportTable VWPTAB;
 

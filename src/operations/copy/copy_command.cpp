@@ -163,7 +163,7 @@ class CopyCommand {
     NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
     if (TRMNAT() || !isKey("No such destination superelement key,", key, there.references))
       return false;
-    pair.destination = there.references[static_cast<std::size_t>(key - 1)];
+    pair.destination = there.references[key - 1];
     return true;
   }
 

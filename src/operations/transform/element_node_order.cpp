@@ -52,9 +52,7 @@ constexpr std::array<int, 60> cornerCounts = {
 // clang-format on
 
 int cornerCount(int type) {
-  return type >= 1 && type <= std::ssize(cornerCounts)
-             ? cornerCounts[static_cast<std::size_t>(type - 1)]
-             : 0;
+  return type >= 1 && type <= std::ssize(cornerCounts) ? cornerCounts[type - 1] : 0;
 }
 
 // Stored places, from 1, in their new order.
@@ -71,8 +69,7 @@ int putInOrder(std::string_view routine, int IEXT, std::span<int> NODES,
     return 1;
   }
   const std::vector<int> stored(NODES.begin(), NODES.end());
-  std::ranges::transform(*order, NODES.begin(),
-                         [&](int place) { return stored[static_cast<std::size_t>(place - 1)]; });
+  std::ranges::transform(*order, NODES.begin(), [&](int place) { return stored[place - 1]; });
   return 0;
 }
 
@@ -132,7 +129,7 @@ void CHGSEQ(int ITYPE, int IEXT, std::span<int> NODES, int& ICLASS) {
 int SEQCLS(int ITYPE) {
   const int type = isGeneralSolid(ITYPE) ? solid20 : ITYPE;
   const bool isListed = type >= 1 && type <= std::ssize(sequenceClasses);
-  const int found = isListed ? sequenceClasses[static_cast<std::size_t>(type - 1)] : illegal;
+  const int found = isListed ? sequenceClasses[type - 1] : illegal;
   if (found != illegal) return found;
   MSGPUT("WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$");
   MSGSETINT(ITYPE);

@@ -95,7 +95,7 @@ int TRSETS(std::string_view SETNAME, int& ISET, int IPOS, int& MEMBER) {
     for (std::size_t i = firstMember; i <= length; ++i) walk.members.push_back(record.integer(i));
     while (!walk.members.empty() && walk.members.back() == 0) walk.members.pop_back();
   }
-  MEMBER = walk.members[static_cast<std::size_t>(IPOS - walk.before - 1)];
+  MEMBER = walk.members[IPOS - walk.before - 1];
   return MEMBER > 0 ? 0 : noElementThere;
 }
 

@@ -27,9 +27,9 @@ TEST(MatrixKernels, ProductsOfPartsOfAMatrixAgreeWithPlainLoops) {
       std::vector<float> plain = wholeNumbers(12, 5), transposed = plain, Y = plain, YT = plain;
       for (int k = 0; k < columns; ++k) {
         for (int i = 0; i < rows; ++i) {
-          const float element = A[static_cast<std::size_t>(k * leading + i)];
-          plain[static_cast<std::size_t>(i)] += element * X[static_cast<std::size_t>(k)];
-          transposed[static_cast<std::size_t>(k)] += element * X[static_cast<std::size_t>(i)];
+          const float element = A[k * leading + i];
+          plain[i] += element * X[k];
+          transposed[k] += element * X[i];
         }
       }
       MXVADD(rows, Y, columns, leading, X, A);

@@ -69,7 +69,7 @@ TEST_F(PointAxes, CylinderHasRadialCircumferentialAndAxialDirections) {
   EXPECT_EQ(now, 4);
   EXPECT_EQ(turns,
             (std::vector<Matrix3>{identity, quarter, identity, {-1, 0, 0, 0, -1, 0, 0, 0, 1}}));
-  for (int p = 1; p <= 4; ++p) EXPECT_EQ(stored(p), turns[static_cast<std::size_t>(p - 1)]);
+  for (int p = 1; p <= 4; ++p) EXPECT_EQ(stored(p), turns[p - 1]);
   EXPECT_TRUE(output.has("Original axes will remain.")) << "the third point lies on the axis";
 }
 

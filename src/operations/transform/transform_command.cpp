@@ -66,7 +66,7 @@ std::optional<Vector> askDirection(std::string_view prompt, int usual, int& answ
   if (answer == given)
     return askVector({"X-direction component", "Y-direction component", "Z-direction component"});
   Vector axis{};
-  axis[static_cast<std::size_t>(answer - 1)] = 1.0F;
+  axis[answer - 1] = 1.0F;
   return axis;
 }
 

@@ -45,9 +45,7 @@ void storeSection(Translation& translation, const SectionRecord& shape,
   translation.store(general);
   if (shape.name.empty()) return;
 
-  const auto own = [&](int value) {
-    return section[static_cast<std::size_t>(ownValuesAt - 1 + value)];
-  };
+  const auto own = [&](int value) { return section[ownValuesAt - 1 + value]; };
   std::vector<float> record = {0, geometry};
   for (const signed char field : shape.fields) {
     if (field == none) break;

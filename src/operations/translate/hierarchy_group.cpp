@@ -92,14 +92,13 @@ class TreeBuilder {
       const int place = below->first[depth];
       if (place > placesLeft_) return false;
       if (place > std::ssize(places)) places.resize(static_cast<std::size_t>(place), 0);
-      if (below->first.size() == depth + 1)
-        places[static_cast<std::size_t>(place - 1)] = below->second;
+      if (below->first.size() == depth + 1) places[place - 1] = below->second;
     }
     if (places.empty()) return true;
     above.level = levels_ - static_cast<int>(depth);
     placesLeft_ -= std::ssize(places);
     for (int place = 1; place <= std::ssize(places); ++place) {
-      int& below = places[static_cast<std::size_t>(place - 1)];
+      int& below = places[place - 1];
       if (below == 0 && above.level != 2) below = addBetween(reference, above, place);
       if (below != 0) tree_.at(below).parent = reference;
     }

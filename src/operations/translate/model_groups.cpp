@@ -75,7 +75,7 @@ int RESF04(Translation& TRANSLATION) {
   std::vector<int>& numbers = TRANSLATION.superelement.elementNumbers;
   words.append(numbers, words.left());
   for (int element = 1; isChecked && element <= std::ssize(numbers) && words; ++element) {
-    const int number = numbers[static_cast<std::size_t>(element - 1)];
+    const int number = numbers[element - 1];
     const Record* record = TRANSLATION.find("GELMNT1", {element});
     const int inModel = record == nullptr ? 0 : recordAs<GELMNT1>(*record).number;
     if (!words || (record != nullptr && inModel == number)) continue;
@@ -113,7 +113,7 @@ int RESF06(Translation& TRANSLATION) {
     if (!isKnown)
       return words.refuse("ELEMENT " + std::to_string(element) + " HAS AN UNKNOWN NODE.");
     if (!isChecked) {
-      const int number = numbers[static_cast<std::size_t>(element - 1)];
+      const int number = numbers[element - 1];
       TRANSLATION.store(
           GELMNT1{.number = number, .internal = element, .type = type, .nodes = nodes});
       continue;

@@ -26,7 +26,7 @@ void TRNINP() {
     const std::vector<std::string> forms = {"FORMATTED", "UNFORMATTED"};
     int answer = usual;
     if (!askAlternative(answer, usual, prompt, forms)) return false;
-    form = forms[static_cast<std::size_t>(answer - 1)];
+    form = forms[answer - 1];
     return true;
   };
   if (askForm(memory.modelForm, 1, "FORMAT OF KAVEL INPUT INTERFACE FILE"))
@@ -64,8 +64,7 @@ bool isOldGroup(int number) {
 
 template <class Word>
 int readPast(Translation& translation, int group) {
-  const bool isPresent = group == hierarchyGroup ||
-                         translation.superelement.presentGroups[static_cast<std::size_t>(group)];
+  const bool isPresent = group == hierarchyGroup || translation.superelement.presentGroups[group];
   if (!isPresent) {
     tellGroup("DATA GROUP $$ IS NOT PRESENT.", group);
     return 0;
@@ -162,7 +161,7 @@ int RESF01(Translation& TRANSLATION, int IHREF, int& IEND) {
     if (group <= 0) continue;
     if (!isOldGroup(group))
       return words.refuse("DATA GROUP " + std::to_string(group) + " IS NOT KNOWN.");
-    superelement.presentGroups[static_cast<std::size_t>(group)] = true;
+    superelement.presentGroups[group] = true;
   }
   return words.end("IS TRANSLATED.");
 }
@@ -183,7 +182,7 @@ int SUPCON(Translation& TRANSLATION, int IHREF, int& IEND) {
   TRANSLATION.superelement.hasModel = filesRead > 0;
 
   for (const OldGroup& group : oldGroups) {
-    if (!TRANSLATION.superelement.presentGroups[static_cast<std::size_t>(group.number)]) continue;
+    if (!TRANSLATION.superelement.presentGroups[group.number]) continue;
     const bool isKnown = group.number == 7 && TRANSLATION.superelement.hasModel;
     int status = 0;
     if (group.number == 8) {

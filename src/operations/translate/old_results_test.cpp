@@ -431,8 +431,7 @@ TEST_F(OldHierarchy, SuperelementsGetTheirPlaces) {
     EXPECT_TRUE(output.has("DATA GROUP 100 IS TRANSLATED.")) << one.what << output.text();
     for (int reference = 1; reference <= std::ssize(one.hierarchy) + 1; ++reference) {
       const bool isThere = reference <= std::ssize(one.hierarchy);
-      const Numbers expected =
-          isThere ? one.hierarchy[static_cast<std::size_t>(reference - 1)] : Numbers();
+      const Numbers expected = isThere ? one.hierarchy[reference - 1] : Numbers();
       EXPECT_EQ(stored(0, "HIERARCH", {reference}), expected) << one.what << " " << reference;
     }
   }

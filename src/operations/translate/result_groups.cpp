@@ -104,8 +104,7 @@ int RESF09(Translation& TRANSLATION) {
     if (count < 0 || count > mostResultCases - reference)
       return words.refuse(std::to_string(count) + " RESULT CASES OF ONE ANALYSIS.");
     kind = kindOfCase(code, kind.kind);
-    if (kind.valueKind > 0)
-      TRANSLATION.superelement.valueKinds[static_cast<std::size_t>(kind.valueKind)] = true;
+    if (kind.valueKind > 0) TRANSLATION.superelement.valueKinds[kind.valueKind] = true;
     const bool isComplex = code == 2 || code == 6;
     for (int i = 1; i <= count && words; ++i) {
       std::vector<float> record = {0, static_cast<float>(++reference), 1,
@@ -144,8 +143,7 @@ void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
 
 void readValueLists(Translation& TRANSLATION, RealGroup& WORDS, int LASTKIND) {
   for (int kind = 1; kind <= LASTKIND && WORDS; ++kind) {
-    if (TRANSLATION.superelement.valueKinds[static_cast<std::size_t>(kind)])
-      RRFVAL(TRANSLATION, WORDS, kind);
+    if (TRANSLATION.superelement.valueKinds[kind]) RRFVAL(TRANSLATION, WORDS, kind);
   }
 }
 
@@ -258,11 +256,11 @@ int RESF30(Translation& TRANSLATION) {
                                    static_cast<float>(node.isTurned)};
       words.append(record, std::int64_t{node.components} * resultCase.valuesEach);
       if (words) TRANSLATION.store("RVNODDIS", std::move(record));
-      isUsed[static_cast<std::size_t>(node.components)] = true;
+      isUsed[node.components] = true;
     }
   }
   for (int count = 1; count <= mostComponents; ++count) {
-    if (isUsed[static_cast<std::size_t>(count)]) describeComponents(TRANSLATION, count);
+    if (isUsed[count]) describeComponents(TRANSLATION, count);
   }
   return words.end("IS TRANSLATED.");
 }

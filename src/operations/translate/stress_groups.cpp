@@ -127,7 +127,7 @@ int PNTGRD(int TY, int J, std::vector<int>& PLACES, int& N1, int& N2, int& N3) {
   N2 = grid->sizes[1];
   N3 = grid->sizes[2];
   for (int i = 0; i < N1 * N2 * N3; ++i)
-    PLACES.push_back(grid->places[0] == 0 ? i + 1 : grid->places[static_cast<std::size_t>(i)]);
+    PLACES.push_back(grid->places[0] == 0 ? i + 1 : grid->places[i]);
   return 0;
 }
 

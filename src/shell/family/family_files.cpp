@@ -112,7 +112,7 @@ std::string_view extensionOf(int kind) {
   if (kind == plotFile) return plotExtension();
   if (FAMILY.mode == 2 && kind == indexFile) return "M10";
   if (FAMILY.mode == 2 && kind == baseFile) return "V10";
-  return extensions[static_cast<std::size_t>(kind)];
+  return extensions[kind];
 }
 
 int recordLengthOf(int kind) {
@@ -189,7 +189,7 @@ int FAMOPN(int KIND, std::string_view NAME, int FORM, int MODE) {
   const int kind = onlyTests ? -KIND : KIND;
   if (kind == 1 || kind == 2) return 0;
   if (kind < 1 || kind > lastKind) return 1;
-  OpenFile& file = openFiles[static_cast<std::size_t>(kind)];
+  OpenFile& file = openFiles[kind];
   if (kind == 10 || kind == 11) {
     file.isOpen = !onlyTests;
     return 0;
@@ -222,11 +222,11 @@ int FAMOPN(int KIND, std::string_view NAME, int FORM, int MODE) {
 void FAMCLS(int KIND) {
   if (KIND == -1) {
     for (int kind = 1; kind <= lastKind; ++kind) {
-      if (openFiles[static_cast<std::size_t>(kind)].isOpen) FAMCLS(kind);
+      if (openFiles[kind].isOpen) FAMCLS(kind);
     }
   }
   if (KIND < 1 || KIND > lastKind) return;
-  OpenFile& file = openFiles[static_cast<std::size_t>(KIND)];
+  OpenFile& file = openFiles[KIND];
   if (file.words >= 0) {
     std::int64_t errorNumber = 0, status = 0;
     CioClose(file.words, errorNumber, status);

@@ -68,7 +68,7 @@ bool takeColour(std::string_view line, std::span<ColourLevels> colours) {
     const auto levels = [](double part) {
       return static_cast<int>(std::clamp(part, 0.0, 1.0) * 255 + 0.5);
     };
-    colours[static_cast<std::size_t>(index - 1)] = {levels(red), levels(green), levels(blue)};
+    colours[index - 1] = {levels(red), levels(green), levels(blue)};
     return true;
   }
   return false;
@@ -174,9 +174,8 @@ void RTRAMP(const ColourLevels& START, const ColourLevels& END, int COUNT, int F
   for (int k = 0; k < COUNT; ++k) {
     const int index = FIRST + k;
     if (index < 1 || index > static_cast<int>(COLOURS.size())) return;
-    COLOURS[static_cast<std::size_t>(index - 1)] = {part(START.red, END.red, k),
-                                                    part(START.green, END.green, k),
-                                                    part(START.blue, END.blue, k)};
+    COLOURS[index - 1] = {part(START.red, END.red, k), part(START.green, END.green, k),
+                          part(START.blue, END.blue, k)};
   }
 }
 

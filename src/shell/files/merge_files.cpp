@@ -398,7 +398,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   std::vector<int> superelements, selected;
   if (GESLST(1, superelements) != 0) return -1;
   const bool hasNoHierarchy = superelements.empty();
-  std::string& name = REMEMBEREDNAMES.merge[static_cast<std::size_t>(kind)];
+  std::string& name = REMEMBEREDNAMES.merge[kind];
   if (!askText(PREFIX, PREFIX,
                hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
     return 0;

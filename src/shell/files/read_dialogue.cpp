@@ -137,7 +137,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
   std::string extension, form;
   GETFXT(kind, extension, form);
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
-  std::string& name = REMEMBEREDNAMES.read[static_cast<std::size_t>(kind)];
+  std::string& name = REMEMBEREDNAMES.read[kind];
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
   if (kind == timeseriesTable && !askText(extension, extension, "FILE SUFFIX")) return 0;
 

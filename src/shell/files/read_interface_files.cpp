@@ -164,8 +164,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "",
                     resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
-  const std::string topFile =
-      fullFileName(PREFIX, REMEMBEREDNAMES.read[static_cast<std::size_t>(TYPE)], family.extension);
+  const std::string topFile = fullFileName(PREFIX, REMEMBEREDNAMES.read[TYPE], family.extension);
 
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);

@@ -135,7 +135,7 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
       showUnreadable(line);
       continue;
     }
-    V[static_cast<std::size_t>(L++)] = row;
+    V[L++] = row;
     TABLEREADER.valuesInLastRow = found;
     if (found < tableColumns) return ioSuccess;
   }
@@ -247,7 +247,7 @@ int storePart(SeriesTable& table) {
   finish(table.times, table.abscissa + 1);
   if (const int status = storeRecord("RVABSCIS", table.times); status < 0) return status;
   for (int j = 1; j <= table.components; ++j) {
-    std::vector<float>& component = table.values[static_cast<std::size_t>(j - 1)];
+    std::vector<float>& component = table.values[j - 1];
     finish(component, table.firstOrdinate + j);
     if (const int status = storeRecord("RVORDINA", component); status < 0) return status;
   }

@@ -149,7 +149,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   }
   FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
-  const std::string& name = REMEMBEREDNAMES.write[static_cast<std::size_t>(TYPE)];
+  const std::string& name = REMEMBEREDNAMES.write[TYPE];
   const OutputFile topFile{{family.unit, family.kind},
                            fullFileName(PREFIX, name, family.extension)};
 
@@ -213,7 +213,7 @@ int writeOneSuperelement() {
     MSGUSE(asWarning);
     return -1;
   }
-  int reference = superelements[static_cast<std::size_t>(key - 1)];
+  int reference = superelements[key - 1];
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
   const int status = KIFOUT({"MODL", "LOAD"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");

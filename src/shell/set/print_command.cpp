@@ -227,9 +227,8 @@ constexpr std::array<std::string_view, 21> attributeNames = {  // by code, from 
 // A code that has no name is shown as a number.
 template <std::size_t size>
 std::string nameOf(int code, const std::array<std::string_view, size>& names) {
-  const bool isNamed =
-      code >= 0 && code < static_cast<int>(size) && !names[static_cast<std::size_t>(code)].empty();
-  return isNamed ? std::string(names[static_cast<std::size_t>(code)]) : std::to_string(code);
+  const bool isNamed = code >= 0 && code < static_cast<int>(size) && !names[code].empty();
+  return isNamed ? std::string(names[code]) : std::to_string(code);
 }
 
 int showContributions(int reference) {

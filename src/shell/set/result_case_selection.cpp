@@ -34,8 +34,7 @@ std::string attributeName(int code) {
                                                       "Critical load level",
                                                       "Loadcase number"};
   const bool isNamed = code >= 1 && code < std::ssize(names);
-  return isNamed ? std::string(names[static_cast<std::size_t>(code)])
-                 : "Attribute " + std::to_string(code);
+  return isNamed ? std::string(names[code]) : "Attribute " + std::to_string(code);
 }
 
 struct Match {

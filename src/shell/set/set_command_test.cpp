@@ -111,7 +111,7 @@ TEST_F(SetCommand, ResultsOfPointsAreSwitchedOnAndOff) {
   const auto names = [](std::size_t kind) {
     std::string text;
     for (int i = 0; i < WORKSTATE.resultPointCounts[kind]; ++i) {
-      text += WORKSTATE.resultPointNames[static_cast<std::size_t>(i)][kind] + ' ';
+      text += WORKSTATE.resultPointNames[i][kind] + ' ';
     }
     return text;
   };

@@ -237,9 +237,7 @@ class ResultNames {
 
  private:
   int& count() { return WORKSTATE.resultPointCounts[kind_ - 1]; }
-  std::string& at(int place) {
-    return WORKSTATE.resultPointNames[static_cast<std::size_t>(place)][kind_ - 1];
-  }
+  std::string& at(int place) { return WORKSTATE.resultPointNames[place][kind_ - 1]; }
   int find(const std::string& name) {
     int place = 0;
     while (place < count() && at(place) != name) ++place;

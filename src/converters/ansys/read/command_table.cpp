@@ -70,7 +70,7 @@ int ANCMDT(std::string_view NAME) {
 void ANCMDI(std::string_view NAME, std::string_view STATE, int STATUS) {
   const int number = std::abs(ANCMDT(trimmedBoth(NAME)));
   ANSCMDS.highest = std::max(ANSCMDS.highest, number);
-  AnsysCommandCount& command = ANSCMDS.commands[static_cast<std::size_t>(number)];
+  AnsysCommandCount& command = ANSCMDS.commands[number];
   command.name = NAME;
   command.state = trimmed(STATE);
   ++command.total;

@@ -50,7 +50,7 @@ int APEADD(int, const AnsysFields& FIELDS) {
   } else {
     element.nodeCount = std::min(FIELDS.count() - 1, AnsysElement::maximumNodes);
     for (int i = 0; i < element.nodeCount; ++i) {
-      element.nodes[static_cast<std::size_t>(i)] = numbers.integer(i + 2);
+      element.nodes[i] = numbers.integer(i + 2);
     }
   }
   if (!numbers.legal || element.nodeCount < 1 || GMXELM() == highestNumber) {

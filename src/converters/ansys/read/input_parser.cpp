@@ -145,9 +145,9 @@ int elementType(int, const AnsysFields& FIELDS) {
     say(asError, "Ansys element type 288 converted to Ansys element type 4");
     type = 4;
   }
-  ANSYSTYPES.type[static_cast<std::size_t>(slot)] = type;
-  ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = numbers.integer(6);
-  ANSYSTYPES.usesShellSections[static_cast<std::size_t>(slot)] = isShell181;
+  ANSYSTYPES.type[slot] = type;
+  ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
+  ANSYSTYPES.usesShellSections[slot] = isShell181;
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   takeShellStiffness(slot, numbers.integer(4));
   return 0;
@@ -160,7 +160,7 @@ int takeKeyOption(int, const AnsysFields& FIELDS) {
   if (!numbers.legal) return refuseCommand(FIELDS[1]);
   if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
   if (option == 1) takeShellStiffness(slot, value);
-  if (option == 3) ANSYSTYPES.keyOption3[static_cast<std::size_t>(slot)] = value;
+  if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
   return 0;
 }
 

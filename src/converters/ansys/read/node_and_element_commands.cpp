@@ -124,7 +124,7 @@ int readNodeList(const AnsysFields& FIELDS) {
   AnsysElement element = *stored;
   const int given = std::min(FIELDS.count() - 3, element.nodeCount);
   for (int i = 0; i < given; ++i) {
-    element.nodes[static_cast<std::size_t>(i)] = numbers.integer(i + 4);
+    element.nodes[i] = numbers.integer(i + 4);
   }
   return numbers.legal ? storeElement(element) : refuseElement(refuseCommand("EN"));
 }
@@ -142,7 +142,7 @@ int readWholeElement(const AnsysFields& FIELDS) {
     if (FIELDS[field].empty()) continue;
     const int node = numbers.integer(field);
     if (element.nodeCount < AnsysElement::maximumNodes) {
-      element.nodes[static_cast<std::size_t>(element.nodeCount)] = node;
+      element.nodes[element.nodeCount] = node;
     }
     ++element.nodeCount;
   }

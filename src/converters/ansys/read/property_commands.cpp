@@ -27,7 +27,7 @@ struct PropertyLine {
 
 void readValues(AnsysNumbers& numbers, int first, int last, PropertyLine& line) {
   for (int field = first; field <= last; ++field) {
-    line.values[static_cast<std::size_t>(line.valueCount++)] = numbers.real(field);
+    line.values[line.valueCount++] = numbers.real(field);
   }
 }
 

@@ -234,7 +234,7 @@ using MassPlaces = std::array<int, 6>;
 const MassPlaces& massPlaces(const AnsysElement& element) {
   static constexpr MassPlaces all{1, 2, 3, 4, 5, 6}, oneMass{1, 1, 1, 0, 0, 0},
       inPlaneTurning{1, 1, 0, 0, 0, 2}, inPlane{1, 1, 0, 0, 0, 0};
-  switch (ANSYSTYPES.keyOption3[static_cast<std::size_t>(element.type)]) {
+  switch (ANSYSTYPES.keyOption3[element.type]) {
     case 2:
       return oneMass;
     case 3:
@@ -269,7 +269,7 @@ int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWri
 // Sections of shells are not converted. The real constants that such an element names as well are
 // not its own.
 bool hasShellSection(const AnsysElement& element) {
-  if (!ANSYSTYPES.usesShellSections[static_cast<std::size_t>(element.type)]) return false;
+  if (!ANSYSTYPES.usesShellSections[element.type]) return false;
   const std::int64_t key = pairKey(element.section, readSection);
   const RealConstantSet* const section = RCDATA.find(key);
   if (section == nullptr || section->code != plainSet) return false;

@@ -192,7 +192,7 @@ int ANUPID(AnsysElementSets& SETS) {
     int status = fetchElement(step, i, reader, element, references);
     if (status != 0) return status;
     ANSCOM.highestElement = std::max(ANSCOM.highestElement, element.number);
-    status = findSet(element, references, known, SETS[static_cast<std::size_t>(i)]);
+    status = findSet(element, references, known, SETS[i]);
     if (status != 0) return reportErrorReturn(step, status);
   }
   return 0;
@@ -213,7 +213,7 @@ int ANPP03() {
     material.number = ANAMAT(record.number);
     if (FMATRC(material.number) != nullptr) return true;
     const auto add = [&](std::string_view name, float value) {
-      material.slots[static_cast<std::size_t>(material.slotCount++)] = {std::string(name), {value}};
+      material.slots[material.slotCount++] = {std::string(name), {value}};
     };
     add("ex", record.youngsModulus);
     add("nuxy", record.poissonsRatio);
@@ -247,7 +247,7 @@ void checkBoundaryCodes(const GNODE& node, const BNBCD& boundary) {
     MSGSYSERR(step);
   }
   for (int i = 0; i < std::min(freedoms, 6); ++i) {
-    switch (const int code = boundary.codes[static_cast<std::size_t>(i)]; code) {
+    switch (const int code = boundary.codes[i]; code) {
       case freeFreedom:
       case fixedFreedom:
       case prescribedFreedom:
@@ -452,7 +452,7 @@ int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const V
   const int status = PNBREC(orientation);
   if (status != 0) return reportFailedStep(elementStep, "PNBREC", GCOORD::datatype, status);
   ANMXND(orientation.number);
-  element.nodes[static_cast<std::size_t>(element.nodeCount++)] = orientation.number;
+  element.nodes[element.nodeCount++] = orientation.number;
   return 0;
 }
 
@@ -496,7 +496,7 @@ int ElementsToStore::store(int internal) {
   const AnsysCounterpart* const counterpart = ELBANS(element_.type);
   if (counterpart != nullptr && counterpart->kavelType != 0 && hasItsNodes(*counterpart)) {
     tellLosses();
-    const int place = sets_[static_cast<std::size_t>(internal)];
+    const int place = sets_[internal];
     const RealConstantSet* const set = place == 0 ? nullptr : &RCDATA[place];
     element.material = element_.type == kavelPointMass ? 0 : materialOf(references_.material);
     setProperties(element, set);

@@ -59,7 +59,7 @@ TEST_F(AnsysModelToStores, ElementsTakeTheNodeOrderOfAnsys) {
   EXPECT_EQ(nodesOf(105), (Numbers{10, 30}));
   const Numbers types = {slotShell63, slotShell63, slotShell93, slotShell93, slotLink8};
   for (int i = 0; i < 5; ++i) {
-    EXPECT_EQ(ELMDAT[i + 1].type, types[static_cast<std::size_t>(i)]);
+    EXPECT_EQ(ELMDAT[i + 1].type, types[i]);
     EXPECT_EQ(ELMDAT[i + 1].section, -1);
     EXPECT_EQ(ELMDAT[i + 1].material, i == 1 ? 2 : 1);
   }

@@ -44,7 +44,7 @@ constexpr std::array<std::array<std::uint8_t, 8>, shapes> shapeRows = {{
 // Shapes from 12 on are those from 0 on with their colours exchanged.
 void CGHATP(int SHAPE, int FOREGROUND, int BACKGROUND) {
   std::vector<int> cells;
-  for (const std::uint8_t row : shapeRows[static_cast<std::size_t>(SHAPE % shapes)]) {
+  for (const std::uint8_t row : shapeRows[SHAPE % shapes]) {
     for (int bit = 7; bit >= 0; --bit) {
       const bool isSet = ((row >> bit) & 1) != 0;
       cells.push_back(isSet == (SHAPE < shapes) ? FOREGROUND : BACKGROUND);
@@ -69,21 +69,21 @@ void selectGeneratedPattern(int number) {
   const int shape = number % allShapes;
   int foreground = 1, background = number / allShapes;
   for (; background >= foreground; ++foreground) background -= foreground;
-  int& colours = CGMSTA.generatedPatterns[static_cast<std::size_t>(shape)];
+  int& colours = CGMSTA.generatedPatterns[shape];
   if (colours != foreground + 8 * background) CGHATP(shape, foreground, background);
   colours = foreground + 8 * background;
   selectPattern(shape + 9, 8, 8);
 }
 
 void putDefinedPattern(int type) {
-  DefinedPattern& defined = CGMSTA.patterns[static_cast<std::size_t>(type)];
+  DefinedPattern& defined = CGMSTA.patterns[type];
   putPatternTable(type - 2, defined.width, defined.height, defined.cells);
   defined.sent = true;
 }
 
 bool selectDefinedPattern(int type) {
   if (static_cast<std::size_t>(type) >= CGMSTA.patterns.size()) return false;
-  const DefinedPattern& defined = CGMSTA.patterns[static_cast<std::size_t>(type)];
+  const DefinedPattern& defined = CGMSTA.patterns[type];
   if (defined.cells.empty()) return false;
   if (!defined.sent) putDefinedPattern(type);
   selectPattern(type - 2, defined.width, defined.height);
@@ -113,11 +113,10 @@ void CGPATD() {
   if (CGMSTA.definedPattern < 0) {
     if (type < 0 || static_cast<std::size_t>(type) >= CGMSTA.patterns.size()) return;
     const int width = std::clamp(ORDBLK[4], 1, mostCells);
-    CGMSTA.patterns[static_cast<std::size_t>(type)] = {
-        width, std::clamp(ORDBLK[5], 1, mostCells / width), {}, false};
+    CGMSTA.patterns[type] = {width, std::clamp(ORDBLK[5], 1, mostCells / width), {}, false};
     CGMSTA.definedPattern = type;
   }
-  DefinedPattern& defined = CGMSTA.patterns[static_cast<std::size_t>(CGMSTA.definedPattern)];
+  DefinedPattern& defined = CGMSTA.patterns[CGMSTA.definedPattern];
   const auto size = static_cast<std::size_t>(defined.width * defined.height);
   for (const std::int32_t cell : ORDBLK.from(6)) {
     if (defined.cells.size() < size) defined.cells.push_back(heldColour(cell));

@@ -219,8 +219,8 @@ TEST_F(Metafile, LongLinesAreSplitAndLongAreasAreNot) {
   constexpr int corners = 10000;
   std::vector<float> x(corners), y(corners);
   for (int i = 0; i < corners; ++i) {
-    x[static_cast<std::size_t>(i)] = static_cast<float>(i) / corners;
-    y[static_cast<std::size_t>(i)] = static_cast<float>(i % 2);
+    x[i] = static_cast<float>(i) / corners;
+    y[i] = static_cast<float>(i % 2);
   }
   const auto count = [](const std::string& element) {
     return std::ranges::count(element, ' ') / 2;

@@ -26,8 +26,7 @@ char sevenBitCode(unsigned char letter, int language) {
   for (const char position : nationalPositions) {
     if (nationalLetter(static_cast<unsigned char>(position), language) == letter) return position;
   }
-  return letter >= firstLetter ? withoutAccents[static_cast<std::size_t>(letter - firstLetter)]
-                               : '?';
+  return letter >= firstLetter ? withoutAccents[letter - firstLetter] : '?';
 }
 
 struct TextBox {

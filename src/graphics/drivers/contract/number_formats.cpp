@@ -39,7 +39,7 @@ void putReal(DRVOUT& output, float value, int decimals) {
   if (std::isnan(value)) value = 0;
   Digits digits;
   if (value < 0) digits.add('-');
-  const float rounded = std::abs(value) + halfOfLast[static_cast<std::size_t>(decimals)];
+  const float rounded = std::abs(value) + halfOfLast[decimals];
   const int whole = wholePart(rounded, sixDigits);
   digits.addWhole(whole);
   float fraction = rounded > sixDigits ? 0 : rounded - static_cast<float>(whole);

@@ -213,7 +213,7 @@ void HPLTYP() {
     if (isLong && plotter.dashesByPaper) length *= 2;
   }
   if (fitted) HPPUTS("-");
-  HPPUTS(types[static_cast<std::size_t>(pattern - dotted)]);
+  HPPUTS(types[pattern - dotted]);
   HPPUTR(length);
 }
 

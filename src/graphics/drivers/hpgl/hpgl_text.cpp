@@ -28,7 +28,7 @@ constexpr std::array<Replacements, 8> replacements = {{
 constexpr std::array<int, 12> replacementsOfLanguage = {-1, -1, 0, 1, 2, 3, -1, 4, 5, 6, 1, 7};
 
 std::string accented(std::string_view text, int language) {
-  const int variant = replacementsOfLanguage[static_cast<std::size_t>(language)];
+  const int variant = replacementsOfLanguage[language];
   std::string letters;
   for (const char character : text) {
     const std::size_t position = nationalCodes.find(character);
@@ -37,7 +37,7 @@ std::string accented(std::string_view text, int language) {
     } else if (character == '_') {
       letters += " _";
     } else if (variant >= 0 && position != std::string_view::npos) {
-      letters += replacements[static_cast<std::size_t>(variant)][position];
+      letters += replacements[variant][position];
     } else {
       letters += character;
     }

@@ -18,14 +18,14 @@ Hpgl2State::Fill shadeOf(int number) {
   if (number >= limit) return {};
   H2STAT.area.penBefore = H2STAT.wanted.pen;
   H2STAT.wanted.pen = number / shades + 1;
-  return {shaded, levels[static_cast<std::size_t>(number % shades)]};
+  return {shaded, levels[number % shades]};
 }
 
 Hpgl2State::Fill fillOf(int type) {
   constexpr int firstPattern = 3, lastPattern = 10, firstShade = 128;
   if (type == 1) {
     const bool isGrey = H2STAT.hasGreys() && H2STAT.wanted.pen > 0;
-    const int grey = H2STAT.greyOf[static_cast<std::size_t>(H2STAT.area.colour)];
+    const int grey = H2STAT.greyOf[H2STAT.area.colour];
     return isGrey ? Hpgl2State::Fill{shaded, grey} : Hpgl2State::Fill{solid, 0};
   }
   if (type >= firstPattern && type <= lastPattern) return {raster, type - firstPattern + 1};

@@ -102,7 +102,7 @@ void start() {
   H2PUTS(";DT\a");
   constexpr int defined = 8;
   for (int index = 0; index < defined && !H2STAT.hasPens(); ++index) {
-    putColour(index, startColours[static_cast<std::size_t>(index)]);
+    putColour(index, startColours[index]);
   }
   H2STAT.output.flush();
 }

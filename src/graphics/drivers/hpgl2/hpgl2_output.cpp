@@ -102,7 +102,7 @@ void putLineType(int lineMode, float dashScale) {
   if (pattern == shortDashes) length /= 2;
   if (pattern >= longDashes) length *= 2;
   if (fitted) H2PUTS("-");
-  H2PUTS(types[static_cast<std::size_t>(pattern - firstPattern)]);
+  H2PUTS(types[pattern - firstPattern]);
   H2REAL(length);
   H2PUTS(percent != 0 ? ",0" : ",1");
 }

@@ -27,11 +27,11 @@ constexpr std::array<Font, 8> fonts = {{{48, 0, 0, 1},
 
 void putFont() {
   Hpgl2State::Text& text = H2STAT.text;
-  const int symbolSet = symbolSets[static_cast<std::size_t>(text.language)];
+  const int symbolSet = symbolSets[text.language];
   if (symbolSet == text.symbolSet && text.font == text.fontSent) return;
   text.symbolSet = symbolSet;
   text.fontSent = text.font;
-  const Font& font = fonts[static_cast<std::size_t>(text.font)];
+  const Font& font = fonts[text.font];
   H2PUTS("SD1,");
   H2INT(symbolSet);
   H2PUTS(",2,");

@@ -67,7 +67,7 @@ ColourPair colourPair(int number) {
   constexpr std::array<int, 8> primaries = {7, 0, 4, 2, 1, 3, 5, 6};
   int second = 1;
   for (; number >= second; ++second) number -= second;
-  return {primaries[static_cast<std::size_t>(number)], primaries[static_cast<std::size_t>(second)]};
+  return {primaries[number], primaries[second]};
 }
 
 // The pattern of one of the primary colours.

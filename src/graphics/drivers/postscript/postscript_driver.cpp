@@ -91,7 +91,7 @@ void setUpPage() {
     int width, height;
   };
   constexpr std::array<Size, 4> papers = {{{297, 210}, {210, 297}, {420, 297}, {297, 420}}};
-  const Size usual = papers[static_cast<std::size_t>(paper < 0 ? 3 : paper)];
+  const Size usual = papers[paper < 0 ? 3 : paper];
   const auto surface = [&](Size size) {
     return surfaceOf(size.width, size.height, page.landscape, page.marginX, page.marginY);
   };

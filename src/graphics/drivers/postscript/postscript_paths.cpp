@@ -67,7 +67,7 @@ void takeArcIntoBox(DevicePoint centre, float radius, float from, float to) {
   for (int quarter = 0; quarter < 8; ++quarter) {
     const float angle = 90 * static_cast<float>(quarter);
     if (angle < from || angle > to) continue;
-    const DevicePoint& side = quarters[static_cast<std::size_t>(quarter % 4)];
+    const DevicePoint& side = quarters[quarter % 4];
     PSSTATE.box.take({centre.x + side.x * radius, centre.y + side.y * radius});
   }
 }
@@ -210,7 +210,7 @@ void putMarker(int marker) {
 namespace {
 
 void putColour() {
-  const auto [red, green, blue] = PSSTATE.colours[static_cast<std::size_t>(PSSTATE.wanted.colour)];
+  const auto [red, green, blue] = PSSTATE.colours[PSSTATE.wanted.colour];
   if (PSSTATE.colour) {
     for (const int part : {red, green, blue}) PSPUTR(static_cast<float>(part) / 255, 2);
     PSPUTS("RGB^");
@@ -280,7 +280,7 @@ void changeColourTable() {
   const int first = ORDBLK[3], end = std::min(first + orderColourCount(), 256);
   if (first < 0 || first >= 256) return;
   for (int index = first; index < end; ++index) {
-    PSSTATE.colours[static_cast<std::size_t>(index)] = orderColour(index - first);
+    PSSTATE.colours[index] = orderColour(index - first);
   }
   forgetPatterns();
   if (PSSTATE.current.colour < first || PSSTATE.current.colour >= end) return;

@@ -42,13 +42,13 @@ class PixelWriter {
 
  private:
   static ColourTriple colourOf(int index) {
-    return PSSTATE.colours[static_cast<std::size_t>(index >= 0 && index < 256 ? index : 1)];
+    return PSSTATE.colours[index >= 0 && index < 256 ? index : 1];
   }
 
   void putByte(int value) {  // PSHEXB
     constexpr std::string_view digits = "0123456789abcdef";
-    PSSTATE.output.put(digits[static_cast<std::size_t>(value >> 4)]);
-    PSSTATE.output.put(digits[static_cast<std::size_t>(value & 15)]);
+    PSSTATE.output.put(digits[value >> 4]);
+    PSSTATE.output.put(digits[value & 15]);
     ++bytes;
   }
 

@@ -41,10 +41,10 @@ constexpr std::array<Font, 20> fonts = {{
 }};
 constexpr int firstSymbolFont = 18;
 
-const Font& fontOf(int number) { return fonts[static_cast<std::size_t>(number)]; }
+const Font& fontOf(int number) { return fonts[number]; }
 
 void define(int number) {
-  bool& isDefined = PSSTATE.text.defined[static_cast<std::size_t>(number)];
+  bool& isDefined = PSSTATE.text.defined[number];
   if (isDefined || number >= firstSymbolFont) return;
   isDefined = true;
   const Font& font = fontOf(number);

@@ -32,15 +32,14 @@ void RasterPicture::useStartColours(bool darkBackground) {
 void RasterPicture::setColours(int first, std::span<const ColourTriple> triples) {
   for (std::size_t i = 0; i < triples.size(); ++i) {
     const long long index = first + static_cast<long long>(i);
-    if (index >= 0 && index < std::ssize(colours))
-      colours[static_cast<std::size_t>(index)] = colourFrom(triples[i]);
+    if (index >= 0 && index < std::ssize(colours)) colours[index] = colourFrom(triples[i]);
   }
 }
 
 Colour RasterPicture::colourOf(int index) const {
   static constexpr Colour fixed[] = {{0, 0, 0}, {255, 255, 255}, {192, 192, 192}};
   if (index < 0) return fixed[std::min(-index, 3) - 1];
-  return index < std::ssize(colours) ? colours[static_cast<std::size_t>(index)] : Colour{};
+  return index < std::ssize(colours) ? colours[index] : Colour{};
 }
 
 Point RasterPicture::onCanvas(Point point) const {

@@ -83,10 +83,9 @@ struct ScreenState {
   } hitShape;
   std::chrono::steady_clock::time_point lastLook;  // for the abort key
 
-  DeviceWindow& at(int number) { return windows[static_cast<std::size_t>(number)]; }
+  DeviceWindow& at(int number) { return windows[number]; }
   bool exists(int number) const {
-    return number >= 1 && number <= mostWindows &&
-           windows[static_cast<std::size_t>(number)].kind != DeviceWindow::none;
+    return number >= 1 && number <= mostWindows && windows[number].kind != DeviceWindow::none;
   }
 };
 extern ScreenState WSSTAT;

@@ -94,7 +94,7 @@ void defineGradient(int index) {
     SVLITR("\" cx=\"50%\" cy=\"50%\" r=\"60%\">^");
   } else {
     putNumbered("<defs><linearGradient id=\"lg", index);
-    SVLITR(directions[static_cast<std::size_t>(gradient.kind)]);
+    SVLITR(directions[gradient.kind]);
     SVLITR("\">^");
   }
   putStop(gradient.radial() ? "0%" : "5%", gradient.background);
@@ -170,7 +170,7 @@ void changeColourTable() {
   const bool isCurrent = SVGSTA.current.colour >= first && SVGSTA.current.colour < end;
   if (isCurrent) SVCLOS();
   for (int index = first; index < end; ++index) {
-    SVGSTA.colours[static_cast<std::size_t>(index)] = orderColour(index - first);
+    SVGSTA.colours[index] = orderColour(index - first);
   }
   if (isCurrent) SVGSTA.output.flush();
 }

@@ -77,11 +77,11 @@ void SVREAL(float value, int most) { putReal(SVGSTA.output, value, most); }
 
 void SVCOLR(int index) {
   constexpr std::string_view digits = "0123456789abcdef";
-  const auto [red, green, blue] = SVGSTA.colours[static_cast<std::size_t>(index)];
+  const auto [red, green, blue] = SVGSTA.colours[index];
   SVLITR("\"#");
   for (const int part : {red, green, blue}) {
-    SVGSTA.output.put(digits[static_cast<std::size_t>(part >> 4)]);
-    SVGSTA.output.put(digits[static_cast<std::size_t>(part & 15)]);
+    SVGSTA.output.put(digits[part >> 4]);
+    SVGSTA.output.put(digits[part & 15]);
   }
   SVLITR("\"");
 }

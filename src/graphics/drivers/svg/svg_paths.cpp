@@ -292,7 +292,7 @@ void SVMARK(int TYPE) {
     SVLITR(" stroke-width=\"");
     SVREAL(SVGSTA.defaultLineWidth() / scale, 1);
     SVLITR("\" d=\"");
-    SVLITR(symbols[static_cast<std::size_t>(TYPE)]);
+    SVLITR(symbols[TYPE]);
     SVLITR("\" />^</g>^");
   }
   SVGSTA.position = SvgState::moved;

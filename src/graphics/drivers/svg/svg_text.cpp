@@ -41,7 +41,7 @@ constexpr std::array<Font, 20> fonts = {{
     {"Wingdings", 1.33486F, 1.15F, 1.5F},
 }};
 
-const Font& currentFont() { return fonts[static_cast<std::size_t>(SVGSTA.text.font)]; }
+const Font& currentFont() { return fonts[SVGSTA.text.font]; }
 
 SvgState::TextLook lookOf(const TextBox& box) {
   constexpr float degrees = 57.29578F;
