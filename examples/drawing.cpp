@@ -25,11 +25,11 @@ void lines() {
     LINE(50, y, mode);
     LINE(60, y + 3, mode);
   }
-  ORDGEN(4, 6, {0.015F});  // the width of markers, as a part of the shorter side
+  ORDGEN(Order::markerSize, {0.015F});  // the width of markers, as a part of the shorter side
   for (int marker = 0; marker <= 8; ++marker) {
     LINE(5 + 6 * static_cast<float>(marker), 100, 0);
     LINE(5 + 6 * static_cast<float>(marker), 101, 1);
-    ORDATR(8, 0, marker);
+    ORDATR(Order::marker, marker);
   }
 }
 

@@ -15,7 +15,7 @@ constexpr std::array<std::array<std::string_view, 3>, 9> layers = {
     {{"platform"},
      {"foundation"},
      {"cmdinput"},
-     {"database/storage"},
+     {"database/storage", "graphics/drivers"},
      {"database/results"},
      {"kiftool"},
      {"workspace"},

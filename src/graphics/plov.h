@@ -23,8 +23,8 @@
 #include <span>
 #include <string_view>
 
-#include "graphics/kernel/order_senders.h"   // ORDGEN and its like: markers, arcs, line widths
-#include "graphics/kernel/output_handles.h"  // OpenOutFile, CloseFd
+#include "graphics/drivers/contract/output_handles.h"  // OpenOutFile, CloseFd
+#include "graphics/kernel/order_senders.h"  // ORDGEN and its like: markers, arcs, line widths
 
 namespace quandel {
 

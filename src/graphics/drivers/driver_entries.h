@@ -5,7 +5,7 @@
 // its own, and shares only ORDBLK and FUNBLK with others. drivers/contract/ has what they have in
 // common.
 #pragma once
-#include "graphics/kernel/driver_interface.h"
+#include "graphics/drivers/contract/mailboxes.h"
 
 namespace quandel {
 

@@ -37,7 +37,7 @@ void sendColours(int first, const std::vector<std::int32_t>& triples) {
   std::vector<std::int32_t> words = {first};
   words.insert(words.end(), triples.begin(), triples.end());
   const bool before = std::exchange(KRNSTA.picture.sendDirect, true);
-  ORDGEN(11, 1, words);
+  ORDGEN(Order::colourTable, words);
   KRNSTA.picture.sendDirect = before;
 }
 
@@ -124,11 +124,10 @@ void COTIND(int INDEX) {
   int index = checkedArgument(1, INDEX, 0, highestIndex);
   const DeviceSlot& slot = KRNSTA.device.current();
   if (slot.does(trueColour)) {
-    constexpr int colourIndex = 11 + 256;
-    sendOrder(colourIndex, index);
+    ORDGEN(Order::colour, std::array{index});
   } else {
     if (index >= pens) index = 1;
-    ORDATR(8, 3, slot.pens[index]);
+    ORDATR(Order::pen, slot.pens[index]);
   }
   KRNSTA.picture.colour = index;
 }

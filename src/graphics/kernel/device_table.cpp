@@ -4,9 +4,9 @@
 #include <cstddef>
 #include <string>
 
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/kernel/graphics_errors.h"
-#include "graphics/kernel/output_handles.h"
 #include "workspace/run_outcome.h"
 
 namespace quandel {
@@ -43,7 +43,7 @@ constexpr std::array<DeviceType, deviceTypes> types = {{
 
 const DeviceType* deviceType(int type) {
   if (type < 1 || type > deviceTypes) return nullptr;
-  return &types[static_cast<std::size_t>(type) - 1];
+  return &types[type - 1];
 }
 
 }  // namespace

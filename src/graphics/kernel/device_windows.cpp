@@ -27,9 +27,9 @@ enum Routine {
   inpdwi = 412
 };
 
-int windowOrder(int window, int sub) {
+int windowOrder(int window, Order order) {
   constexpr int highestWindow = 8388607;  // the order's code has room for no more
-  return checkedArgument(1, window, -highestWindow, highestWindow) * 256 + sub * 16 + 2;
+  return orderCode(order, checkedArgument(1, window, -highestWindow, highestWindow));
 }
 
 // An argument of the order; with a range when it has one.
@@ -51,7 +51,7 @@ void reportWindowError(int status, int window, std::initializer_list<WindowArgum
 
 bool DWIBDY(int routine, int window, std::initializer_list<WindowArgument> arguments = {}) {
   if (!ENTCHK(routine, EntryState::deviceWithoutPicture)) return false;
-  const int code = windowOrder(window, routine - nitdwi);
+  const int code = windowOrder(window, Order{orderKind(2, routine - nitdwi)});
   std::size_t word = 3;
   for (const WindowArgument& argument : arguments) {
     if (argument.upper >= argument.lower) {
@@ -96,8 +96,8 @@ void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS) {
 
 void RDRDWI(int WINDOW) {
   if (!ENTCHK(rdrdwi, EntryState::deviceWithoutPicture)) return;
-  sendRedrawOrder(windowOrder(WINDOW, 5));
-  SNDFUN(0, 'G');
+  sendRedrawOrder(windowOrder(WINDOW, Order::redrawWindow));
+  SNDFUN(0, DriverFunction::update);
 }
 
 void INPDWI(int WINDOW, int ON) {

@@ -4,6 +4,8 @@
 #include <cstddef>
 
 #include "foundation/text/text_fields.h"
+#include "graphics/drivers/contract/device_options.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/pictures.h"
@@ -15,7 +17,6 @@ namespace {
 
 constexpr int illegalDevice = 133;
 constexpr int highestDevice = 9999;
-constexpr int endOfDocument = 255;
 
 enum Routine {
   nitdev = 1,
@@ -62,8 +63,8 @@ int startDriver(int variant) {
   FUNBLK[1] = variant + 4096 * (device.slot - 1);
   FUNBLK[2] = KRNSTA.picture.firstBuffer;
   FUNBLK[3] = device.number * 256 + 2;
-  std::copy_n(KRNSTA.options.integers.begin(), 10, FUNBLK.words.begin() + 7);
-  SNDFUN(16, '@');
+  std::copy_n(OPTTAB.integers.begin(), 10, FUNBLK.words.begin() + 7);
+  SNDFUN(16, DriverFunction::start);
   return driverStatus();
 }
 
@@ -77,7 +78,7 @@ std::string optionText(std::string_view text) { return std::string(trimmed(text)
 template <class Option, std::size_t size, class Value>
 void setOneOption(std::array<Option, size>& options, int option, Value value) {
   const int checked = checkedArgument(1, option, 1, static_cast<int>(size));
-  options[static_cast<std::size_t>(checked) - 1] = std::move(value);
+  options[checked - 1] = std::move(value);
 }
 
 }  // namespace
@@ -147,8 +148,8 @@ void DATDEV(std::span<int> INTEGERS, std::span<float> REALS) {
 void NITOPT(std::span<const int> VALUES) {
   if (!ENTCHK(nitopt, EntryState::any)) return;
   checkedArgument(2, static_cast<int>(VALUES.size()), 0, 10);
-  std::fill_n(KRNSTA.options.integers.begin(), 10, 0);
-  setOptions(KRNSTA.options.integers, VALUES);
+  std::fill_n(OPTTAB.integers.begin(), 10, 0);
+  setOptions(OPTTAB.integers, VALUES);
 }
 
 void DEVOPT(std::span<const int> INTEGERS, std::span<const float> REALS,
@@ -157,19 +158,19 @@ void DEVOPT(std::span<const int> INTEGERS, std::span<const float> REALS,
   checkedArgument(2, static_cast<int>(INTEGERS.size()), -20, 20);
   checkedArgument(4, static_cast<int>(REALS.size()), -20, 20);
   checkedArgument(6, static_cast<int>(TEXTS.size()), -10, 10);
-  setOptions(KRNSTA.options.integers, INTEGERS);
-  setOptions(KRNSTA.options.reals, REALS);
-  std::ranges::transform(TEXTS, KRNSTA.options.texts.begin(), optionText);
+  setOptions(OPTTAB.integers, INTEGERS);
+  setOptions(OPTTAB.reals, REALS);
+  std::ranges::transform(TEXTS, OPTTAB.texts.begin(), optionText);
 }
 
 void setDeviceOption(int option, int value) {
-  if (ENTCHK(devopt, EntryState::any)) setOneOption(KRNSTA.options.integers, option, value);
+  if (ENTCHK(devopt, EntryState::any)) setOneOption(OPTTAB.integers, option, value);
 }
 void setDeviceOption(int option, float value) {
-  if (ENTCHK(devopt, EntryState::any)) setOneOption(KRNSTA.options.reals, option, value);
+  if (ENTCHK(devopt, EntryState::any)) setOneOption(OPTTAB.reals, option, value);
 }
 void setDeviceOption(int option, std::string_view text) {
-  if (ENTCHK(devopt, EntryState::any)) setOneOption(KRNSTA.options.texts, option, optionText(text));
+  if (ENTCHK(devopt, EntryState::any)) setOneOption(OPTTAB.texts, option, optionText(text));
 }
 
 void DEVSWI(int DEVICE) {
@@ -177,12 +178,12 @@ void DEVSWI(int DEVICE) {
   if (DEVICE == KRNSTA.device.number) return;
   const int slot = slotOfDevice(ARGCLP(DEVICE, 0, highestDevice));
   if (slot == 0) return ERRREC(illegalDevice, DEVICE);
-  if (KRNSTA.picture.open > 0 && slot != KRNSTA.device.slot) SNDFUN(0, 'G');
+  if (KRNSTA.picture.open > 0 && slot != KRNSTA.device.slot) SNDFUN(0, DriverFunction::update);
   makeCurrent(slot);
 }
 
 void CLRBDY(int MODE) {
-  ORDATR(8, 4, MODE);
+  ORDATR(Order::clear, MODE);
   const int category = KRNSTA.device.current().category;
   constexpr int memoryBuffers = 2;
   if (category == 1 || (category > 2 && KRNSTA.picture.bufferKind == memoryBuffers)) {
@@ -199,29 +200,25 @@ void DEVINQ(std::span<int> INTEGERS, std::span<float> REALS) {
   FUNBLK[2] = 1;
   FUNBLK[3] = reals;
   FUNBLK[4] = 81;
-  SNDFUN(4, 'A');
+  SNDFUN(4, DriverFunction::inquire);
   if (reals >= 7 && ORDBLK.answer(7) > 0.99F) ORDBLK.setAnswer(7, ORDBLK.answer(5));
   for (std::size_t i = 0; i < INTEGERS.size(); ++i) INTEGERS[i] = ORDBLK.integer(i + 1);
   for (std::size_t i = 0; i < REALS.size(); ++i) REALS[i] = ORDBLK.answer(i + 1);
 }
 
-void clearDeviceOptions() { KRNSTA.options = {}; }
-
-void OPTGET(std::span<int> INTEGERS, std::span<float> REALS, std::span<std::string> TEXTS) {
-  const DeviceOptions& options = KRNSTA.options;
-  const auto give = [](const auto& stored, auto wanted) {
-    std::copy_n(stored.begin(), std::min(stored.size(), wanted.size()), wanted.begin());
-  };
-  give(options.integers, INTEGERS);
-  give(options.reals, REALS);
-  give(options.texts, TEXTS);
+DeviceSurface deviceSurface() {
+  DeviceSurface::Reals reals;
+  DEVINQ({}, reals);
+  return {reals[0], reals[1], reals[2], reals[3], reals[4], reals[5], reals[6]};
 }
+
+void clearDeviceOptions() { OPTTAB = {}; }
 
 int DEVFIL(int CODE, std::string_view TEXT) {
   constexpr int kept = 99;
   (void)ENTCHK(0, EntryState::any);
   if (CODE == 3 || CODE == 8) {
-    KRNSTA.options.texts[0] = optionText(TEXT);
+    OPTTAB.texts[0] = optionText(TEXT);
     return kept;
   }
   return OpenOutFile(TEXT.substr(0, TEXT.find("  ")));

@@ -12,11 +12,10 @@ void DEVSWI(int DEVICE);  // makes an open device current by its number; -1 dese
 void CLRBDY(int MODE);    // clears the current device and deletes its kept pictures
 // The body of DATDEV without its entry check. Reals that the device leaves out are 1.0.
 void DEVINQ(std::span<int> INTEGERS, std::span<float> REALS);
+DeviceSurface deviceSurface();  // of the current device
 void clearDeviceOptions();
 
-// For drivers, while they start: options from 1 on, as many as asked for.
-void OPTGET(std::span<int> INTEGERS, std::span<float> REALS, std::span<std::string> TEXTS);
-// For drivers. CODE 3 or 8 keeps the text as text option 1 and answers 99; any other creates the
+// CODE 3 or 8 keeps the text as text option 1 and answers 99; any other creates the
 // output file of this name and answers its handle, -1 when it cannot. Two blanks end the name; it
 // is never cut.
 int DEVFIL(int CODE, std::string_view TEXT);

@@ -224,8 +224,7 @@ TEST_F(Drawing, DefinitionsOfFillsGoToADeviceOnce) {
 }
 
 TEST_F(Drawing, ARasterDeviceGetsThePixelsOfThePattern) {
-  constexpr int drawsRaster = 2;
-  KRNSTA.device.current().flags = trueColour | drawsRaster | prefersPatterns;
+  KRNSTA.device.current().flags = trueColour | drawsPixels | prefersPatterns;
   // The device has 511 by 511 pixels.
   WINDW({0, 511, 0, 511});
   BGNPIC(1);

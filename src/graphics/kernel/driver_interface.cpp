@@ -1,14 +1,12 @@
 #include "graphics/kernel/driver_interface.h"
 
+#include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/pictures/picture_buffers.h"
 #include "graphics/pictures/picture_recorder.h"
 
 namespace quandel {
-
-OrderBlock ORDBLK;
-FunctionBlock FUNBLK;
 
 namespace {
 
@@ -27,12 +25,11 @@ bool deviceIsSelected() {
 
 void sendOnce() {
   // A window goes to the device also while it draws nothing: the picture is drawn in it at its end.
-  constexpr int windowOrder = 4 + 16 * 11;
   const PictureState& picture = KRNSTA.picture;
   ORDBLK.status() = 0;
   if (picture.beingRecorded()) {
     PICREC(static_cast<int>(DriverMode::order));
-    const bool isWindow = (ORDBLK.code() & 255) == windowOrder;
+    const bool isWindow = orderParts(ORDBLK.code()).kind == Order::window;
     if (ORDBLK.status() != 0 || (!picture.reachesDriver() && !isWindow)) return;
   }
   DRVDSP(DriverMode::order);
@@ -49,24 +46,19 @@ bool makeRoom() {
   ERRREC(endOfMedium, picture.open);
   FUNBLK[1] = FUNBLK[2] = FUNBLK[4] = 0;
   FUNBLK[3] = 2;
-  SNDFUN(6, 'B');
+  SNDFUN(6, DriverFunction::takeBuffer);
   return true;
 }
 
-int codeWithSub(int orderClass, int sub, int argument) {
-  return orderClass + 16 * sub + 256 * argument;
-}
-
 template <class Value>
-void sendValues(int orderClass, int sub, std::span<const Value> values) {
-  constexpr int positions = 5;
+void sendValues(Order order, std::span<const Value> values) {
   const std::size_t count = std::min(values.size(), mostArguments);
   for (std::size_t i = 0; i < count; ++i) {
     ORDBLK.words[i + 3] = std::bit_cast<std::int32_t>(values[i]);
   }
   ORDBLK.count() = static_cast<int>(count) + 1;
-  ORDBLK.code() =
-      codeWithSub(orderClass, sub, orderClass == positions ? 0 : static_cast<int>(count));
+  const bool isPosition = orderParts(static_cast<int>(order)).orderClass == OrderClass::positions;
+  ORDBLK.code() = orderCode(order, isPosition ? 0 : static_cast<int>(count));
   SNDORD();
 }
 
@@ -83,10 +75,11 @@ void SNDORD() {
   }
 }
 
-void SNDFUN(int ARGUMENT, char CHARACTER) {
-  FUNBLK[0] = CHARACTER + 256 * ARGUMENT;
+void SNDFUN(int ARGUMENT, DriverFunction FUNCTION) {
+  FUNBLK[0] = static_cast<int>(FUNCTION) + 256 * ARGUMENT;
   if (!deviceIsSelected()) return;
-  if (CHARACTER >= 'B' && CHARACTER <= 'E' && !KRNSTA.picture.replaying) {
+  if (FUNCTION >= DriverFunction::takeBuffer && FUNCTION <= DriverFunction::endBuffer &&
+      !KRNSTA.picture.replaying) {
     PICREC(static_cast<int>(DriverMode::function));
   }
   DRVDSP(DriverMode::function);
@@ -107,18 +100,15 @@ void sendOrder(int code, std::int32_t argument) {
 
 int driverStatus(int ARGUMENT) {
   FUNBLK[1] = 0;
-  SNDFUN(ARGUMENT, 'C');
+  SNDFUN(ARGUMENT, DriverFunction::status);
   return FUNBLK[1];
 }
 
-void ORDGEN(int CLASS, int SUB, std::span<const float> VALUES) { sendValues(CLASS, SUB, VALUES); }
-void ORDGEN(int CLASS, int SUB, std::span<const std::int32_t> VALUES) {
-  sendValues(CLASS, SUB, VALUES);
-}
-void ORDSUB(int CLASS, int ARGUMENT) { sendOrder(CLASS + 16 * ARGUMENT); }
-void ORDATR(int CLASS, int SUB, int VALUE) { sendOrder(codeWithSub(CLASS, SUB, VALUE)); }
+void ORDGEN(Order ORDER, std::span<const float> VALUES) { sendValues(ORDER, VALUES); }
+void ORDGEN(Order ORDER, std::span<const std::int32_t> VALUES) { sendValues(ORDER, VALUES); }
+void ORDATR(Order ORDER, int VALUE) { sendOrder(orderCode(ORDER, VALUE)); }
 
-void TXTORD(int CLASS, int SUB, std::string_view TEXT) {
+void TXTORD(Order ORDER, std::string_view TEXT) {
   const std::string_view text = TEXT.substr(0, 240);
   const std::size_t words = (text.size() + 1) / 2;
   const auto code = [&](std::size_t i) {
@@ -128,7 +118,7 @@ void TXTORD(int CLASS, int SUB, std::string_view TEXT) {
     ORDBLK[word + 3] = code(2 * word) * 256 + code(2 * word + 1);
   }
   ORDBLK.count() = static_cast<int>(words) + 1;
-  ORDBLK.code() = codeWithSub(CLASS, SUB, static_cast<int>(text.size()));
+  ORDBLK.code() = orderCode(ORDER, static_cast<int>(text.size()));
   SNDORD();
 }
 

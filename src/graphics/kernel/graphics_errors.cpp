@@ -6,9 +6,9 @@
 
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/error_texts.h"
-#include "graphics/kernel/word_blocks.h"
 #include "graphics/pictures/picture_library.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
@@ -26,7 +26,7 @@ void ERRREC(int CODE, int VALUE) {
   KRNSTA.error.severity = CODE % 10;
   const ErrorRecord error = KRNSTA.error;
   if (KRNSTA.picture.open > 0) {
-    FUNBLK[0] = 'G';  // what was drawn before is shown
+    FUNBLK[0] = static_cast<int>(DriverFunction::update);  // what was drawn before is shown
     DRVDSP(DriverMode::function);
     KRNSTA.error = error;
   }
@@ -72,18 +72,18 @@ void ENDALL() {
   if (!KRNSTA.initialised) return;
   GraphicsDevices& device = KRNSTA.device;
   if (KRNSTA.picture.open > 0) {
-    ORDSUB(10, 0);
+    ORDATR(Order::picture, 0);
     KRNSTA.picture.open = 0;
   }
   for (int slot = 1; slot <= 4; ++slot) {
-    const int type = device.slots[static_cast<std::size_t>(slot) - 1].type;
+    const int type = device.slots[slot - 1].type;
     if (type == 0) continue;
     device.slot = slot;
     device.type = type;
     device.number = deviceNumber(type);
-    ORDATR(8, 4, 255);
+    ORDATR(Order::clear, endOfDocument);
     DRVDSP(DriverMode::release);
-    device.slots[static_cast<std::size_t>(slot) - 1] = {};
+    device.slots[slot - 1] = {};
   }
   device.slot = device.type = 0;
   device.number = -1;

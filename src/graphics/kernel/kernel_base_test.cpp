@@ -5,9 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "graphics/drivers/contract/device_options.h"
+#include "graphics/drivers/contract/driver_services.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/devices.h"
-#include "graphics/kernel/driver_services.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/plov.h"
 #include "platform/record_files.h"
@@ -98,7 +99,7 @@ TEST_F(GraphicsKernel, DevicesAreOpenedSelectedAndReleasedByNumber) {
   EXPECT_EQ(KRNSTA.device.slot, 2);
   EXPECT_EQ(KRNSTA.device.type, 9);
   EXPECT_EQ(KRNSTA.device.current().flags, 9);
-  EXPECT_TRUE(KRNSTA.options.texts[0].empty()) << "options count for one device";
+  EXPECT_TRUE(OPTTAB.texts[0].empty()) << "options count for one device";
   SELDEV(201);  // the hundreds don't count here
   EXPECT_EQ(KRNSTA.device.slot, 1);
   EXPECT_EQ(KRNSTA.device.current().flags, trueColour);

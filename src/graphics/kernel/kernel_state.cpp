@@ -1,5 +1,6 @@
 #include "graphics/kernel/kernel_state.h"
 
+#include "graphics/drivers/contract/device_options.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/pictures.h"
 #include "graphics/plov.h"
@@ -12,6 +13,7 @@ bool ENTCHK(int ROUTINE, EntryState STATE) {
   constexpr int noPictureOpen = 82, noDevice = 43, pictureStillOpen = 72;
   if (!KRNSTA.initialised) {
     KRNSTA = {};
+    OPTTAB = {};
     KRNSTA.initialised = true;
   }
   ++KRNSTA.error.calls;

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "graphics/drivers/contract/orders.h"
+
 namespace quandel {
 
 using TransformMatrix = std::array<float, 16>;  // 4 x 4, column by column; translation comes last
@@ -30,11 +32,9 @@ struct ErrorRecord {
 };
 
 struct DeviceSlot {
-  int type = 0;            // 1 to 62, 0 for a free slot
-  int category = 0;        // 0 keeps nothing, 1 buffer, 2 keeps pictures itself, 3 the kernel keeps
-                           // them, 4 and replays them
-  int capabilities = 0;    // bit values below
-  int flags = 0;           // bit values below
+  int type = 0;              // 1 to 62, 0 for a free slot
+  int category = drawsOnly;  // what it answered when it started
+  int capabilities = 0, flags = 0;
   int patternLimit = 127;  // highest pattern index the device takes
   int hatchLimit = 127;    // highest hatch index the device takes
   int window = 1;          // current device window
@@ -45,12 +45,6 @@ struct DeviceSlot {
   bool has(int capability) const { return (capabilities & capability) != 0; }
   bool does(int flag) const { return (flags & flag) != 0; }
 };
-// Capabilities: draws texts, erases or highlights one kept picture, measures texts.
-inline constexpr int hardwareText = 2, erasesOnePicture = 32, highlights = 128, measuresText = 256;
-// Flags: what the device does by itself, and whether fills are patterns unless said otherwise.
-inline constexpr int trueColour = 1, drawsSpans = 4, fillsPatterns = 8, hatches = 16,
-                     prefersPatterns = 32;
-
 struct GraphicsDevices {
   int slot = 0;     // current one, 1 to 4; 0 none; -1 none, and that was reported
   int type = 0;     // of the current device, 1 to 62
@@ -60,13 +54,6 @@ struct GraphicsDevices {
   int inputDevice = -1;  // device number that input tools without one of their own go to
   int updateMode = 0;    // above 0: redraws wait for REDRAW. Nothing sets it
   DeviceSlot& current() { return slots[slot > 0 ? slot - 1 : 0]; }
-};
-
-// OPTTAB: options for the next device or device window.
-struct DeviceOptions {
-  std::array<int, 20> integers{};
-  std::array<float, 20> reals{};
-  std::array<std::string, 10> texts;  // a path is never cut; titles have at most 40 characters
 };
 
 struct PictureState {
@@ -93,7 +80,7 @@ struct PictureState {
   bool reachesDriver() const { return sendDirect || recordAndSend; }
 };
 
-// A rectangle or box as the orders 4.8 to 4.11 carry it: extent and centre in x, then y, then z.
+// A rectangle or box as orders carry it: extent and centre in x, then y, then z.
 using ExtentsAndCentres = std::array<float, 6>;
 inline constexpr ExtentsAndCentres unitBox = {1.0F, 0.5F, 1.0F, 0.5F, 1.0F, 0.5F};
 
@@ -165,7 +152,6 @@ struct KernelState {
   bool framedReport = false;  // nothing sets it
   int messageUnit = 12;
   GraphicsDevices device;
-  DeviceOptions options;
   PictureState picture;
   ViewState view;
   PrimitiveState primitive;

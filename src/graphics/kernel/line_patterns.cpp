@@ -49,8 +49,8 @@ bool clipPiece(HomogeneousPoint& from, HomogeneousPoint& to) {
 
 void drawPiece(HomogeneousPoint from, HomogeneousPoint to) {
   if (KRNSTA.view.clipping && !clipPiece(from, to)) return;
-  sendPosition(moveOrder, from);
-  sendPosition(drawOrder, to);
+  sendPosition(Order::move, from);
+  sendPosition(Order::draw, to);
   if (!HIDSTO.collecting) return;
   HIDPNT(from, false);
   HIDPNT(to, true);

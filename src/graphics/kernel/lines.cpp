@@ -38,7 +38,7 @@ FillMethod fillMethod(int mode) {
   if (mode < 3) return byDevice;
   const bool patterns = KRNSTA.device.current().does(prefersPatterns);
   const int method = KRNSTA.fillMode != 0 ? KRNSTA.fillMode : patterns ? pattern : hatch;
-  ORDATR(12, 1, method);
+  ORDATR(Order::fillMethod, method);
   return static_cast<FillMethod>(method);
 }
 
@@ -97,13 +97,13 @@ class KeptArea {
 };
 
 void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
-  constexpr int outlineOnly = 2, drawsRaster = 2;
+  constexpr int outlineOnly = 2;
   const DeviceSlot& slot = KRNSTA.device.current();
   PrimitiveState& primitive = KRNSTA.primitive;
   const ClippingOff clipping;
   const KeptArea kept(corners, mode);
   FillMethod method = fillMethod(mode);
-  if (method == pattern && !slot.does(drawsRaster | drawsSpans | fillsPatterns)) {
+  if (method == pattern && !slot.does(drawsPixels | drawsSpans | fillsPatterns)) {
     method = byDevice;  // the outline alone
     mode = outlineOnly;
   }
@@ -113,14 +113,14 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
       KRNSTA.view.matrixActive ? VECMAT(first, KRNSTA.view.matrix) : first;
 
   if (method == byDevice) {
-    ORDATR(8, 11, mode);
+    ORDATR(Order::area, mode);
     if (clipping.clipped) {
       clipCorners(corners, true, nullptr);
       continueFrom(firstOnDevice);
     } else {
       drawOutline(corners);
     }
-    ORDATR(8, 11, 0);
+    ORDATR(Order::area, 0);
     return;
   }
 

@@ -24,10 +24,6 @@ enum Routine {
 };
 
 constexpr int highestPicture = 268435455;
-constexpr int nameClass = 3, pictureClass = 10;
-
-// Categories of devices.
-enum Category { bufferDevice = 1, keepsPictures = 2, kernelKeeps = 3, kernelReplays = 4 };
 
 void clearSegmentWords() {
   for (std::size_t word = 1; word <= 6; ++word) FUNBLK[word] = 0;
@@ -39,13 +35,13 @@ bool deviceKeepsPicture() {
 
 bool bufferKeepsPicture() {
   const int category = KRNSTA.device.current().category;
-  return category == bufferDevice || (category >= kernelKeeps && KRNSTA.picture.retention);
+  return category == isBuffer || (category >= kernelKeeps && KRNSTA.picture.retention);
 }
 
 void sendViewport() {
   const ViewState& view = KRNSTA.view;
-  if (view.viewportDimensions > 0) ORDGEN(4, 9, view.viewport);
-  if (view.dimensions > 0) ORDGEN(4, 11, view.window);
+  if (view.viewportDimensions > 0) ORDGEN(Order::viewport, view.viewport);
+  if (view.dimensions > 0) ORDGEN(Order::window, view.window);
 }
 
 void beginKeeping(int picture) {
@@ -67,7 +63,7 @@ void startDrawing() {
   if (HIDSTO.collecting) HIDWIN();
   character.proportionsChanged = character.spacingChanged = character.lettersChanged = 1;
   const DeviceSlot& slot = KRNSTA.device.current();
-  if (!slot.does(trueColour) && slot.pens[1] != 0) ORDATR(8, 3, slot.pens[1]);
+  if (!slot.does(trueColour) && slot.pens[1] != 0) ORDATR(Order::pen, slot.pens[1]);
   // The first draw starts where the matrix takes the origin.
   const TransformMatrix& matrix = KRNSTA.view.matrix;
   primitive.position = {};
@@ -82,10 +78,10 @@ void PICCLS() {
   PictureState& picture = KRNSTA.picture;
   flushLinePattern();
   if (picture.nameDepth > 0) ERRREC(namesOpen, picture.nameDepth);
-  for (; picture.nameDepth > 0; --picture.nameDepth) ORDSUB(nameClass, 0);
-  ORDSUB(pictureClass, 0);
+  for (; picture.nameDepth > 0; --picture.nameDepth) ORDATR(Order::name, 0);
+  ORDATR(Order::picture, 0);
   if (bufferKeepsPicture()) {
-    SNDFUN(1, 'E');
+    SNDFUN(1, DriverFunction::endBuffer);
     MBFMGR(endStoring);
   }
   picture.firstWord = 0;
@@ -93,7 +89,7 @@ void PICCLS() {
   picture.detectability = 1;
   picture.noPictureReported = -1;
   clearSegmentWords();
-  SNDFUN(6, 'B');
+  SNDFUN(6, DriverFunction::takeBuffer);
 }
 
 void sendRedrawOrder(int code) {
@@ -105,9 +101,8 @@ void sendRedrawOrder(int code) {
 }
 
 void RDWORD(int ARGUMENT) {
-  constexpr int redrawControl = 8 + 16 * 10;
-  sendRedrawOrder(redrawControl + 256 * ARGUMENT);
-  if (ARGUMENT == 0) SNDFUN(0, 'G');
+  sendRedrawOrder(orderCode(Order::redrawMode, ARGUMENT));
+  if (ARGUMENT == 0) SNDFUN(0, DriverFunction::update);
 }
 
 void BGNPIC(int PICTURE) {
@@ -116,8 +111,8 @@ void BGNPIC(int PICTURE) {
   sendViewport();
   beginKeeping(PICTURE);
   KRNSTA.picture.open = PICTURE;
-  SNDFUN(6, 'B');
-  ORDSUB(pictureClass, PICTURE);
+  SNDFUN(6, DriverFunction::takeBuffer);
+  ORDATR(Order::picture, PICTURE);
   if (deviceKeepsPicture()) {
     if (const int status = driverStatus(); status != 0) ERRREC(status, PICTURE);
   }
@@ -134,7 +129,7 @@ void BGNNAM(int NAME) {
   int& depth = KRNSTA.picture.nameDepth;
   if (depth >= deepest) return ERRREC(tooDeep, depth);
   ++depth;
-  ORDSUB(nameClass, checkedArgument(1, NAME, 1, highestName));
+  ORDATR(Order::name, checkedArgument(1, NAME, 1, highestName));
 }
 
 void ENDNAM() {
@@ -143,7 +138,7 @@ void ENDNAM() {
   int& depth = KRNSTA.picture.nameDepth;
   if (depth < 1) return ERRREC(unmatched, depth);
   --depth;
-  ORDSUB(nameClass, 0);
+  ORDATR(Order::name, 0);
 }
 
 void RETAIN(int ON) {
@@ -159,7 +154,7 @@ void INSCOL(int VALUE) {
 void LPSCTL(int VALUE) {
   if (!ENTCHK(lpsctl, EntryState::pictureOpen)) return;
   KRNSTA.picture.detectability = checkedArgument(1, VALUE, 0, 1);
-  ORDATR(8, 7, VALUE);
+  ORDATR(Order::detectable, VALUE);
 }
 
 void REDRAW() {
@@ -167,7 +162,7 @@ void REDRAW() {
   RDWORD(2);
   RDWORD(0);
   if (KRNSTA.device.updateMode == 1) RDWORD(1);
-  SNDFUN(0, 'G');
+  SNDFUN(0, DriverFunction::update);
 }
 
 void BACDRW() {

@@ -66,7 +66,7 @@ std::vector<HomogeneousPoint> clippedAt(const std::vector<HomogeneousPoint>& cor
 void sendOutline(const std::vector<HomogeneousPoint>& outline) {
   sendLineMode(1);
   for (std::size_t i = 0; i < outline.size(); ++i) {
-    sendPosition(i == 0 ? moveOrder : drawOrder, outline[i]);
+    sendPosition(i == 0 ? Order::move : Order::draw, outline[i]);
   }
 }
 

@@ -93,7 +93,7 @@ Corners nearTheSurface(const Corners& area) {
 // ---- By the device ----
 
 void sendHatch(int index) {
-  ORDGEN(11, 3,
+  ORDGEN(Order::hatchPattern,
          std::array<std::int32_t, 2>{
              index, static_cast<std::int32_t>(100 * radians(styleOf(index).hatchAngle))});
 }
@@ -102,16 +102,16 @@ void sendPattern(int index) {
   const FillStyle& style = styleOf(index);
   std::vector<std::int32_t> words = {index, style.columns, style.columns};
   for (const char cell : style.cells) words.push_back(cell - '0');
-  ORDGEN(11, 2, words);
+  ORDGEN(Order::fillPattern, words);
 }
 
 void sendFilledOutline(const Corners& area, int index) {
-  ORDATR(8, 11, index);
+  ORDATR(Order::area, index);
   for (std::size_t i = 0; i < area.size(); ++i) {
-    sendPosition(i == 0 ? moveOrder : drawOrder, area[i]);
+    sendPosition(i == 0 ? Order::move : Order::draw, area[i]);
   }
-  sendPosition(drawOrder, area.front());
-  ORDATR(8, 11, 0);
+  sendPosition(Order::draw, area.front());
+  ORDATR(Order::area, 0);
 }
 
 // A definition goes to each device once.
@@ -165,10 +165,10 @@ void drawHatch(Corners area, double angle) {
     corner = {static_cast<float>(corner.x * cosine + y * sine),
               static_cast<float>(y * cosine - corner.x * sine), corner.z, 1};
   }
-  const auto send = [&](int code, const Crossing& end, double y) {
-    sendPosition(code, {static_cast<float>(end.x * cosine - y * sine),
-                        static_cast<float>((end.x * sine + y * cosine) / yScale),
-                        static_cast<float>(end.z)});
+  const auto send = [&](Order order, const Crossing& end, double y) {
+    sendPosition(order, {static_cast<float>(end.x * cosine - y * sine),
+                         static_cast<float>((end.x * sine + y * cosine) / yScale),
+                         static_cast<float>(end.z)});
   };
   constexpr int mostLines = 10000;
   const HeightRange range = heights(area);
@@ -182,8 +182,8 @@ void drawHatch(Corners area, double angle) {
     std::vector<Crossing> ends = crossings(area, y);
     if (!leftToRight) std::ranges::reverse(ends);
     for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {
-      send(moveOrder, ends[i], y);
-      send(drawOrder, ends[i + 1], y);
+      send(Order::move, ends[i], y);
+      send(Order::draw, ends[i + 1], y);
     }
     leftToRight = !leftToRight;
   }
@@ -206,7 +206,7 @@ void PIXROW(double xa, double y, double xb, const FillStyle& style) {
       const int cell = cellRow * style.columns + remainder(x, style.columns);
       words.push_back(style.cells[cell] - '0');
     }
-    ORDGEN(11, 6, words);
+    ORDGEN(Order::pixelRow, words);
   }
 }
 
@@ -216,7 +216,7 @@ void drawRaster(const Corners& area, int index, bool spans) {
     const std::vector<Crossing> ends = crossings(area, y);
     for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {
       if (spans) {
-        ORDGEN(11, 8,
+        ORDGEN(Order::span,
                std::array{static_cast<std::int32_t>(ends[i].x),
                           static_cast<std::int32_t>(ends[i + 1].x), static_cast<std::int32_t>(y)});
       } else {
@@ -257,9 +257,9 @@ void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
     corner.y = std::floor(corner.y);
   }
   const bool spans = slot.does(drawsSpans) && withinLimit;
-  if (!spans) ORDATR(12, 0, 1);
+  if (!spans) ORDATR(Order::pixelArea, 1);
   drawRaster(area, index, spans);
-  if (!spans) ORDATR(12, 0, 0);
+  if (!spans) ORDATR(Order::pixelArea, 0);
 }
 
 }  // namespace quandel

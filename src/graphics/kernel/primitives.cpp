@@ -14,14 +14,14 @@ namespace {
 enum ClipResult { startMoved = 1, endMoved = 2, outside = 4 };
 enum PositionKind { ordinary = 1, baselineEnd = 2, topCorner = 3 };
 
-int drawOrderOf(int positionKind) {
+Order drawOrderOf(int positionKind) {
   switch (positionKind) {
     case baselineEnd:
-      return 5 + 16 * 5;
+      return Order::firstAuxiliary;
     case topCorner:
-      return 5 + 16 * 9;
+      return Order::secondAuxiliary;
     default:
-      return drawOrder;
+      return Order::draw;
   }
 }
 
@@ -32,9 +32,9 @@ HomogeneousPoint dividedByW(const HomogeneousPoint& point) {
   return {point.x / point.w, point.y / point.w, point.z / point.w, 1};
 }
 
-void sendPosition(int code, const HomogeneousPoint& point) {
+void sendPosition(Order order, const HomogeneousPoint& point) {
   ORDBLK.count() = 4;
-  ORDBLK.code() = code;
+  ORDBLK.code() = orderCode(order);
   ORDBLK.setReal(3, point.x);
   ORDBLK.setReal(4, point.y);
   ORDBLK.setReal(5, point.z);
@@ -44,7 +44,7 @@ void sendPosition(int code, const HomogeneousPoint& point) {
 void sendLineMode(int mode) {
   int& sent = KRNSTA.primitive.lineModeSent;
   if (mode == sent) return;
-  ORDATR(8, 1, mode);
+  ORDATR(Order::lineType, mode);
   sent = mode;
 }
 
@@ -83,7 +83,7 @@ int PRMPRC() {
   if (view.clipping) primitive.clipResult = CLPSEG();
   if (primitive.clipResult != outside) {
     if (primitive.movePending || (primitive.clipResult & startMoved) != 0) {
-      sendPosition(moveOrder, primitive.projectedLast);
+      sendPosition(Order::move, primitive.projectedLast);
       if (HIDSTO.collecting) HIDPNT(primitive.projectedLast, false);
     }
     sendLineMode(primitive.lineMode);

@@ -10,9 +10,7 @@ int PRMPRC();  // processes the point; answers the clip result of CLPSEG
 int PRMPOS();  // the same for points that also move the current position
 int PRMP2D();  // the same for a displacement in x and y; the current position stays
 
-// The order of one point: code is class 5 + 16 x sub-order.
-void sendPosition(int code, const HomogeneousPoint& point);
-inline constexpr int moveOrder = 5 + 16 * 1, drawOrder = 5 + 16 * 3;
+void sendPosition(Order order, const HomogeneousPoint& point);
 void sendLineMode(int mode);  // unless the device has it already
 HomogeneousPoint dividedByW(const HomogeneousPoint& point);
 // The next draw begins with a move to this point, which is transformed already.

@@ -47,13 +47,13 @@ void moveBy(const Vector& offset) {
 enum ChangeMark { upToDate = 0, changed = 1, onlyInStoredPicture = 2 };
 
 void sendLetters() {
-  ORDATR(8, 12, KRNSTA.character.languageRequested);
-  ORDATR(8, 13, KRNSTA.character.fontRequested);
+  ORDATR(Order::language, KRNSTA.character.languageRequested);
+  ORDATR(Order::font, KRNSTA.character.fontRequested);
 }
 void sendProportions() {
-  ORDGEN(4, 7, {KRNSTA.character.widthFactor, KRNSTA.character.heightFactor});
+  ORDGEN(Order::letterProportions, {KRNSTA.character.widthFactor, KRNSTA.character.heightFactor});
 }
-void sendSpacing() { ORDGEN(4, 4, KRNSTA.character.spacing); }
+void sendSpacing() { ORDGEN(Order::textAlignment, KRNSTA.character.spacing); }
 
 struct Attribute {
   int CharacterState::*mark;
@@ -130,7 +130,7 @@ void sendCharacters(const std::string& characters) {
   send(baseline, endOfBaseline);
   primitive.position[0] += baseline[0];
   primitive.position[1] += baseline[1];
-  TXTORD(7, 1, characters);
+  TXTORD(Order::text, characters);
 }
 
 void CHRATR() {
@@ -179,7 +179,7 @@ float widthOnDevice() {
   FUNBLK.setReal(3, baseline[1]);
   FUNBLK.setReal(4, up[0]);
   FUNBLK.setReal(5, up[1]);
-  SNDFUN(5, 'J');
+  SNDFUN(5, DriverFunction::textExtent);
   return std::hypot(FUNBLK.real(2), FUNBLK.real(3)) / normalisedLength * length;
 }
 

@@ -65,10 +65,10 @@ void drawByDevice() {
   CharacterState& character = KRNSTA.character;
   PrimitiveState& primitive = KRNSTA.primitive;
   if (character.proportionsChanged != 0) {
-    ORDGEN(4, 7, {character.widthFactor, character.heightFactor});
+    ORDGEN(Order::letterProportions, {character.widthFactor, character.heightFactor});
     character.proportionsChanged = 0;
   }
-  if (primitive.movePending) sendPosition(moveOrder, dividedByW(primitive.last));
+  if (primitive.movePending) sendPosition(Order::move, dividedByW(primitive.last));
   sendLineMode(1);
   TransformMatrix matrix = identityMatrix;
   matrix[0] = character.cosine * character.width;
@@ -76,9 +76,9 @@ void drawByDevice() {
   matrix[4] = character.up[0];
   matrix[5] = character.up[1];
   if (KRNSTA.view.matrixActive) matrix = MATPRD(KRNSTA.view.matrix, matrix);
-  ORDGEN(4, 12, matrix);
-  TXTORD(7, 2, character.piece);
-  ORDATR(4, 14, 0);
+  ORDGEN(Order::textMatrix, matrix);
+  TXTORD(Order::textInSpace, character.piece);
+  ORDATR(Order::endOfTextMatrix, 0);
 }
 
 }  // namespace

@@ -159,8 +159,7 @@ TransformMatrix PLNROT(float NX, float NY, float NZ) {
 }
 
 TransformMatrix DEVMAT() {
-  std::array<float, 7> reals{};
-  DEVINQ({}, reals);
+  const DeviceSurface surface = deviceSurface();
   const ViewState& view = KRNSTA.view;
   TransformMatrix m = identityMatrix;
   const auto setAxis = [&](std::size_t axis, float step) {
@@ -172,8 +171,8 @@ TransformMatrix DEVMAT() {
     at(m, axis, axis) = scale;
     at(m, axis, 3) = points * centre - points * size / 2 - scale * (middle - extent / 2);
   };
-  setAxis(0, reals[4]);
-  setAxis(1, reals[6]);
+  setAxis(0, surface.stepX);
+  setAxis(1, surface.stepY);
   return m;
 }
 

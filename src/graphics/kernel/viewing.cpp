@@ -56,7 +56,7 @@ void WINBDY(std::span<const float> bounds) {
   view.tolerance = 0.000001F * view.window[0];
   if (!KRNSTA.character.sizeSet) sizeCharactersByWindow();
   if (HIDSTO.collecting) HIDWIN();
-  if (KRNSTA.picture.open > 0) ORDGEN(4, 11, view.window);
+  if (KRNSTA.picture.open > 0) ORDGEN(Order::window, view.window);
 }
 
 void VPTBDY(std::span<const float> bounds) {

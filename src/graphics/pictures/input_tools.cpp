@@ -66,10 +66,8 @@ class CurrentDevice {
   const int before_ = KRNSTA.device.number;
 };
 
-enum Transfer : char { reads = 'H', writes = 'I' };
-
 // Sends the data that stand in ORDBLK, or room for the answer.
-void exchange(Transfer transfer, int tool, std::size_t integers, std::size_t reals) {
+void exchange(DriverFunction transfer, int tool, std::size_t integers, std::size_t reals) {
   // The driver puts the device window of the event behind the integers.
   if (integers < OrderBlock::mostIntegers) ORDBLK.integer(integers + 1) = 1;
   FUNBLK[1] = tool;
@@ -93,7 +91,7 @@ void reportToolError() {
 void readTool(int tool, std::span<int> integers, std::span<float> reals, int argumentBase = 0) {
   checkCounts(argumentBase, integers.size(), reals.size());
   const CurrentDevice device;
-  exchange(reads, INPTID(tool, true), integers.size(), reals.size());
+  exchange(DriverFunction::readTool, INPTID(tool, true), integers.size(), reals.size());
   for (std::size_t i = 0; i < integers.size(); ++i) integers[i] = ORDBLK.integer(i + 1);
   for (std::size_t i = 0; i < reals.size(); ++i) reals[i] = ORDBLK.answer(i + 1);
   if (integers.size() < OrderBlock::mostIntegers) {
@@ -131,7 +129,7 @@ int INPREQ(float time, std::span<const int> tools, std::span<int> integers,
   FUNBLK[2] = static_cast<int>(tools.size());
   FUNBLK[3] = FUNBLK[4] = 0;
   FUNBLK.setReal(5, time);
-  SNDFUN(5, 'F');
+  SNDFUN(5, DriverFunction::awaitInput);
 
   const int answer = FUNBLK[3];
   if (answer == 0 || answer == -1) return 0;  // no window gives input, or the time is over
@@ -139,7 +137,7 @@ int INPREQ(float time, std::span<const int> tools, std::span<int> integers,
     ERRREC(systemError, answer);
     return -1;
   }
-  const int tool = userForm(asked[static_cast<std::size_t>(answer) - 1]);
+  const int tool = userForm(asked[answer - 1]);
   readTool(tool, integers, reals, 1);
   return tool;
 }
@@ -187,7 +185,7 @@ void writeInputTool(int tool, std::span<const int> integers, std::span<const flo
   const int driverTool = INPTID(tool, true);
   for (std::size_t i = 0; i < integers.size(); ++i) ORDBLK.integer(i + 1) = integers[i];
   for (std::size_t i = 0; i < reals.size(); ++i) ORDBLK.setAnswer(i + 1, reals[i]);
-  exchange(writes, driverTool, integers.size(), reals.size());
+  exchange(DriverFunction::writeTool, driverTool, integers.size(), reals.size());
   reportToolError();
 }
 

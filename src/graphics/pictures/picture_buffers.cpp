@@ -5,9 +5,9 @@
 #include <optional>
 #include <span>
 
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
-#include "graphics/kernel/word_blocks.h"
 #include "graphics/pictures/picture_directory.h"
 #include "graphics/pictures/picture_library.h"
 #include "graphics/pictures/picture_operations.h"
@@ -108,7 +108,6 @@ void giveSegment(BufferBlock& block, int used) {
 }
 
 void setRecording(int category) {
-  constexpr int kernelKeeps = 3, kernelReplays = 4;
   PictureState& picture = KRNSTA.picture;
   picture.recordOnly = category == kernelReplays;
   picture.recordAndSend = category == kernelKeeps;
@@ -163,7 +162,7 @@ int moveOn() {
   std::copy_n(wordBlock(from.block).begin() + from.first - 1, length,
               wordBlock(block->number).begin() + block->firstFree - 1);
   giveSegment(*block, length);
-  SNDFUN(6, 'B');
+  SNDFUN(6, DriverFunction::takeBuffer);
   return 0;
 }
 

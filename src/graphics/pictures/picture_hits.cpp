@@ -105,15 +105,15 @@ class HITTST {
   // Whether the order completes something that is hit.
   bool take(const StoredOrder& order) {
     switch (order.orderClass) {
-      case 3:
+      case OrderClass::names:
         return takeName(order.argument);
-      case 5:
-        return takePosition(order.sub, {static_cast<float>(order.x), static_cast<float>(order.y)});
-      case 7:
+      case OrderClass::positions:
+        return takePosition(order.kind, {static_cast<float>(order.x), static_cast<float>(order.y)});
+      case OrderClass::texts:
         return isHit(textBox(), true);
-      case 8:
-        return takeAttribute(order.sub, order.argument);
-      case 11:
+      case OrderClass::attributes:
+        return takeAttribute(order.kind, order.argument);
+      case OrderClass::colours:
         return takeRaster(order);
       default:
         return false;
@@ -171,19 +171,18 @@ class HITTST {
     return true;
   }
 
-  bool takePosition(int sub, const Point& to) {
-    constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
-    if (sub == topCorner) {
+  bool takePosition(Order kind, const Point& to) {
+    if (kind == Order::secondAuxiliary) {
       corner_ = to;
       return false;
     }
     const Point from = std::exchange(at_, to);
-    if (sub == endOfBaseline) start_ = from;
+    if (kind == Order::firstAuxiliary) start_ = from;
     if (inArea_) {
-      if (sub == draw) outline_.push_back(to);
+      if (kind == Order::draw) outline_.push_back(to);
       return false;
     }
-    return sub == draw && isHit({from, to}, false);
+    return kind == Order::draw && isHit({from, to}, false);
   }
 
   Path textBox() const {
@@ -191,17 +190,17 @@ class HITTST {
     return {start_, at_, {at_.x + up.x, at_.y + up.y}, corner_, start_};
   }
 
-  bool takeAttribute(int sub, int argument) {
-    switch (sub) {
-      case 0:  // a marker
+  bool takeAttribute(Order kind, int argument) {
+    switch (kind) {
+      case Order::marker:
         return isHit({at_}, false);
-      case 7:
+      case Order::detectable:
         detectable_ = argument > 0;
         return false;
-      case 8:
-      case 9:
+      case Order::arc:
+      case Order::arcToo:
         return isHit(arc(start_, at_, corner_, argument == 1), false);
-      case 11: {
+      case Order::area: {
         const bool ended = inArea_ && outline_.size() > 2;
         const Path area = std::exchange(outline_, {});
         inArea_ = argument > 0 && !inArea_;
@@ -214,11 +213,11 @@ class HITTST {
 
   // A row of pixels or a span: an area that the kernel fills.
   bool takeRaster(const StoredOrder& order) {
-    constexpr int pixels = 6, span = 8;
-    if (order.count < 3 || (order.sub != pixels && order.sub != span)) return false;
+    const bool isSpan = order.kind == Order::span;
+    if (order.count < 3 || (!isSpan && order.kind != Order::pixelRow)) return false;
     const auto value = [&](std::size_t i) { return static_cast<float>(order.values[i]); };
-    const float end = order.sub == span ? value(1) : value(0) + static_cast<float>(order.count - 2);
-    const float row = (order.sub == span ? value(2) : value(1)) + 0.5F;
+    const float end = isSpan ? value(1) : value(0) + static_cast<float>(order.count - 2);
+    const float row = (isSpan ? value(2) : value(1)) + 0.5F;
     const Point& pixel = search.pixel;
     return isHit({{value(0) * pixel.x, row * pixel.y}, {end * pixel.x, row * pixel.y}}, false);
   }
@@ -306,9 +305,8 @@ void startHitSearch() {
   const Point position = {std::trunc(ORDBLK.answer(1) * unitsOfViewport),
                           std::trunc(ORDBLK.answer(2) * unitsOfViewport)};
   search.area = pickArea(position, ORDBLK.answer(3), ORDBLK.answer(4));
-  std::array<float, 7> reals{};
-  DEVINQ({}, reals);
-  search.pixel = {reals[4] * unitsOfViewport, reals[6] * unitsOfViewport};
+  const DeviceSurface surface = deviceSurface();
+  search.pixel = {surface.stepX * unitsOfViewport, surface.stepY * unitsOfViewport};
   search.ordersPassed = 0;
   search.pictures.clear();
   std::vector<StoredPicture> pictures =

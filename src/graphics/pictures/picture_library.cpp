@@ -4,10 +4,10 @@
 #include <array>
 #include <cstddef>
 
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/kernel_state.h"
-#include "graphics/kernel/word_blocks.h"
 #include "graphics/pictures/picture_recorder.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
@@ -308,9 +308,9 @@ int continueOnFile() {
   const std::span<std::int32_t> block = wordBlock(libraries.block);
   const int used = PICSEG.used - 1, kept = PICSEG.halfFree ? 1 : 0;
   if (appendStaged(used - kept) != 0) return storageFailed();
-  if (kept == 1) block[0] = block[static_cast<std::size_t>(used) - 1];
+  if (kept == 1) block[0] = block[used - 1];
   giveStagingBuffer(kept);
-  SNDFUN(6, 'B');
+  SNDFUN(6, DriverFunction::takeBuffer);
   return 0;
 }
 

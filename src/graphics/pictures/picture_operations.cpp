@@ -16,8 +16,7 @@ enum Routine { pripic = 62, delpic = 64, vispic = 65, lpspic = 66, hghpic = 69 }
 constexpr int highestPicture = 268435455, highestValue = 32767;
 constexpr int noSuchPicture = 92;
 
-enum Category { keepsPictures = 2, kernelReplays = 4 };
-bool deviceIs(Category category) { return KRNSTA.device.current().category == category; }
+bool deviceIs(DeviceCategory category) { return KRNSTA.device.current().category == category; }
 
 // For a device that keeps its pictures itself: its answer to the order just sent.
 void reportAnswer(int picture) {
@@ -25,12 +24,11 @@ void reportAnswer(int picture) {
 }
 
 void changeOnDevice(int picture, int value, PictureAttribute kind) {
-  constexpr int attributeClass = 14, priorityClass = 15;
   const int number = static_cast<int>(kind);
   if (kind == PictureAttribute::priority) {
-    sendOrder(priorityClass + 16 * picture, value);
+    sendOrder(orderCode(Order::picturePriority, picture), value);
   } else {
-    sendOrder(attributeClass + 16 * picture, number + 256 * value * number);
+    sendOrder(orderCode(Order::pictureAttribute, picture), number + 256 * value * number);
   }
   reportAnswer(picture);
 }
@@ -102,11 +100,10 @@ void LPSPIC(int PICTURE, int DETECTABLE) {
 }
 
 void DELPIC(int PICTURE) {
-  constexpr int deletionClass = 9;
   if (!ENTCHK(delpic, EntryState::deviceSelected)) return;
   checkedArgument(1, PICTURE, 1, highestPicture);
   if (deviceIs(keepsPictures)) {
-    ORDSUB(deletionClass, PICTURE);
+    ORDATR(Order::deletePicture, PICTURE);
     return reportAnswer(PICTURE);
   }
   if (KRNSTA.picture.bufferSelected == 0) return ERRREC(noSuchPicture, PICTURE);

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/kernel/kernel_state.h"
-#include "graphics/kernel/word_blocks.h"
 #include "graphics/pictures/picture_hits.h"
 #include "graphics/pictures/picture_replay.h"
 
@@ -30,7 +30,7 @@ void PUTVAL(std::span<const int> values) {
   for (const int value : values) {
     const std::uint32_t half = static_cast<std::uint32_t>(value) & 65535;
     if (!PICSEG.halfFree) ++PICSEG.used;
-    std::int32_t& word = block[static_cast<std::size_t>(PICSEG.place.first + PICSEG.used) - 2];
+    std::int32_t& word = block[PICSEG.place.first + PICSEG.used - 2];
     word = PICSEG.halfFree
                ? static_cast<std::int32_t>(static_cast<std::uint32_t>(word) | half << 16)
                : static_cast<std::int32_t>(half);
@@ -74,6 +74,20 @@ void recordReals() {
   PUTVAL(values);
 }
 
+void recordCoordinateData(Order kind) {
+  switch (kind) {
+    case Order::flatWindow:
+    case Order::window:
+      return takeWindow();
+    case Order::textAlignment:
+    case Order::markerSize:
+    case Order::letterProportions:
+      return recordReals();
+    default:
+      return;
+  }
+}
+
 void beginRecording(int picture) {
   takeWindow();
   PICSEG.picture = picture;
@@ -94,37 +108,34 @@ void endRecording() {
 
 void PICORD() {
   const OrderParts parts = orderParts(ORDBLK.code());
-  switch (parts.orderClass) {
-    case 2:
-      if (parts.sub == 5) redrawWindow(parts.argument);
-      return;
-    case 8:
-      if (parts.sub == 10) return setRedrawMode(parts.argument);
-      break;
-    case 10:
+  switch (parts.kind) {
+    case Order::redrawWindow:
+      return redrawWindow(parts.argument);
+    case Order::redrawMode:
+      return setRedrawMode(parts.argument);
+    case Order::picture:
       if (PICSEG.capacity == 0) return;
       return parts.argument > 0 ? beginRecording(parts.argument) : endRecording();
+    default:
+      if (PICSEG.picture == 0) return;
   }
-  if (PICSEG.picture == 0) return;
   switch (parts.orderClass) {
-    case 3:
-    case 8:
+    case OrderClass::names:
+    case OrderClass::attributes:
       return PUTVAL(std::array{ORDBLK.code()});
-    case 4:
-      if (parts.sub == 10 || parts.sub == 11) takeWindow();
-      if (parts.sub == 4 || parts.sub == 6 || parts.sub == 7) recordReals();
+    case OrderClass::coordinates:
+      return recordCoordinateData(parts.kind);
+    case OrderClass::positions:
+      return recordPosition();
+    case OrderClass::texts:
+      if (parts.kind == Order::text) recordWords();
       return;
-    case 5:
-      if (parts.sub <= 9) recordPosition();
+    case OrderClass::colours:
+      if (parts.kind != Order::colourTable) recordWords();
       return;
-    case 7:
-      if (parts.sub == 1) recordWords();
-      return;
-    case 11:
-      if (parts.sub != 1) recordWords();
-      return;
-    case 12:
-      if (parts.sub <= 3) recordWords();
+    case OrderClass::scales:
+      return recordWords();
+    default:
       return;
   }
 }
@@ -144,8 +155,8 @@ void PICREC(int MODE) {
     case DriverMode::order:
       return PICORD();
     case DriverMode::function:
-      if (functionCharacter() == 'B') takeSegment();
-      if (functionCharacter() == 'E') FUNBLK[1] = PICSEG.storedLength;
+      if (driverFunction() == DriverFunction::takeBuffer) takeSegment();
+      if (driverFunction() == DriverFunction::endBuffer) FUNBLK[1] = PICSEG.storedLength;
       return;
     default:
       return;

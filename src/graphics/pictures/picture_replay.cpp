@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/kernel_state.h"
 #include "graphics/kernel/primitives.h"
@@ -40,29 +40,19 @@ class DirectToDriver {
   const FunctionBlock function_ = FUNBLK;
 };
 
-constexpr int windowClass = 2, pictureControl = 13;
-enum WindowControl { clearWindow = 2, selectWindow = 3 };
-enum PictureControl {
-  clearForRedraw = 0,
-  nextPicture = 1,
-  whileOpen = 2,
-  erase = 3,
-  highlight = 4
-};
-
 // Selects a device window as long as it lives.
 class SelectedWindow {
  public:
   explicit SelectedWindow(int window) : window_(window) {
-    if (window_ != own_) ORDATR(windowClass, selectWindow, window_);
+    if (window_ != own_) ORDATR(Order::selectWindow, window_);
   }
   ~SelectedWindow() {
-    if (window_ != own_) ORDATR(windowClass, selectWindow, own_);
+    if (window_ != own_) ORDATR(Order::selectWindow, own_);
   }
   SelectedWindow(const SelectedWindow&) = delete;
   SelectedWindow& operator=(const SelectedWindow&) = delete;
   void change(int window) {
-    if (window != window_) ORDATR(windowClass, selectWindow, window);
+    if (window != window_) ORDATR(Order::selectWindow, window);
     window_ = window;
   }
 
@@ -75,10 +65,10 @@ class SelectedWindow {
 class OpenPictureKept {
  public:
   explicit OpenPictureKept(bool needed) : needed_(needed) {
-    if (needed_) ORDATR(pictureControl, whileOpen, 1);
+    if (needed_) ORDATR(Order::keepAttributes, 1);
   }
   ~OpenPictureKept() {
-    if (needed_) ORDATR(pictureControl, whileOpen, 0);
+    if (needed_) ORDATR(Order::keepAttributes, 0);
   }
   OpenPictureKept(const OpenPictureKept&) = delete;
   OpenPictureKept& operator=(const OpenPictureKept&) = delete;
@@ -99,12 +89,12 @@ void redrawAll(int window) {
 
 void eraseFrom(int window, const StoredPicture& picture) {
   if (KRNSTA.device.current().has(erasesOnePicture)) {
-    ORDATR(pictureControl, erase, 1);
+    ORDATR(Order::erasePicture, 1);
     PICPLY(picture);
-    ORDATR(pictureControl, erase, 0);
+    ORDATR(Order::erasePicture, 0);
     return;
   }
-  ORDATR(pictureControl, clearForRedraw, window);
+  ORDATR(Order::clearForRedraw, window);
   redrawAll(window);
 }
 
@@ -113,23 +103,23 @@ class Replay {
   // False: no picture holds such an order.
   bool send(const StoredOrder& order) const {
     switch (order.orderClass) {
-      case 0:  // fills the last word
-      case 3:  // names are for picking
+      case OrderClass::none:   // fills the last word
+      case OrderClass::names:  // they are for picking
         return true;
-      case 4:
-      case 7:
-      case 11:
+      case OrderClass::coordinates:
+      case OrderClass::texts:
+      case OrderClass::colours:
         ORDBLK.count() = static_cast<int>(order.count) + 1;
         ORDBLK.code() = order.code;
         std::ranges::copy(order.words(), ORDBLK.words.begin() + 3);
         SNDORD();
         return true;
-      case 5:
-        sendPosition(order.code, {static_cast<float>(order.x) * xStep_ + xStart_,
+      case OrderClass::positions:
+        sendPosition(order.kind, {static_cast<float>(order.x) * xStep_ + xStart_,
                                   static_cast<float>(order.y) * yStep_ + yStart_, 0});
         return true;
-      case 8:
-      case 12:
+      case OrderClass::attributes:
+      case OrderClass::scales:
         sendOrder(order.code);
         return true;
       default:
@@ -156,10 +146,10 @@ void PICPLY(const StoredPicture& PICTURE) {
   constexpr int damagedPicture = 233;
   const ViewState& view = KRNSTA.view;
   if (KRNSTA.picture.open == 0) {
-    if (view.viewportDimensions > 0) ORDGEN(4, 9, view.viewport);
-    if (view.dimensions > 0) ORDGEN(4, 11, view.window);
+    if (view.viewportDimensions > 0) ORDGEN(Order::viewport, view.viewport);
+    if (view.dimensions > 0) ORDGEN(Order::window, view.window);
   }
-  ORDATR(pictureControl, nextPicture, 0);
+  ORDATR(Order::nextPicture, 0);
   const Replay replay;
   OrderReader orders(PICTURE);
   for (StoredOrder order; orders.next(order);) {
@@ -169,7 +159,6 @@ void PICPLY(const StoredPicture& PICTURE) {
 }
 
 void PICSHW(const StoredPicture& PICTURE, bool SHOW) {
-  constexpr int kernelReplays = 4;
   if (KRNSTA.device.current().category != kernelReplays) return;
   if (redrawMode() > (SHOW ? 1 : 0)) {
     redrawMode() = changesWait;
@@ -188,24 +177,22 @@ void PICSHW(const StoredPicture& PICTURE, bool SHOW) {
       eraseFrom(window, PICTURE);
     }
   }
-  SNDFUN(0, 'G');
+  SNDFUN(0, DriverFunction::update);
 }
 
 void highlightPicture(const StoredPicture& picture, int colour) {
   {
     const DirectToDriver direct;
-    ORDGEN(pictureControl, highlight, std::array<std::int32_t, 1>{colour});
+    ORDGEN(Order::highlightPicture, std::array<std::int32_t, 1>{colour});
   }
   PICSHW(picture, true);
   const DirectToDriver direct;
-  ORDATR(pictureControl, highlight, 0);
+  ORDATR(Order::highlightPicture, 0);
 }
 
 std::vector<StoredPicture> PICTRV(int SLOT, std::uint32_t FLAGS, int WINDOW) {
-  constexpr int bufferDevice = 1;
   std::vector<StoredPicture> pictures;
-  if (SLOT < 1 || KRNSTA.device.slots[static_cast<std::size_t>(SLOT) - 1].category == bufferDevice)
-    return pictures;
+  if (SLOT < 1 || KRNSTA.device.slots[SLOT - 1].category == isBuffer) return pictures;
   for (const StoredPicture& picture : storedPictures(SLOT)) {
     if (!picture.has(FLAGS)) continue;
     if (WINDOW < 0 || picture.word(pictureWindow) == WINDOW) pictures.push_back(picture);
@@ -217,14 +204,14 @@ std::vector<StoredPicture> PICTRV(int SLOT, std::uint32_t FLAGS, int WINDOW) {
 
 void redrawWindow(int window) {
   const DirectToDriver direct;
-  ORDATR(windowClass, clearWindow, window);
+  ORDATR(Order::clearWindow, window);
   redrawAll(window);
 }
 
 void setRedrawMode(int mode) {
   if (mode == atOnce && redrawMode() > erasingWaits) {
     const DirectToDriver direct;
-    ORDATR(pictureControl, clearForRedraw, 0);
+    ORDATR(Order::clearForRedraw, 0);
     redrawAll(-1);
   }
   redrawMode() = mode;

@@ -1,7 +1,7 @@
 #include "graphics/pictures/picture_store.h"
 
 #include "graphics/drivers/contract/driver_contract.h"
-#include "graphics/kernel/word_blocks.h"
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/pictures/picture_recorder.h"
 
 namespace quandel {
@@ -38,12 +38,12 @@ int OrderReader::nextValue() {
 int OrderReader::nextSignedValue() { return static_cast<std::int16_t>(nextValue()); }
 
 bool OrderReader::next(StoredOrder& order) {
-  constexpr int positions = 5, texts = 7, longPosition = 1024;
+  constexpr int longPosition = 1024;
   if (at_ / 2 >= words_.size() || damaged_) return false;
   order.code = nextValue();
   const OrderParts parts = orderParts(order.code);
+  order.kind = parts.kind;
   order.orderClass = parts.orderClass;
-  order.sub = parts.sub;
   order.argument = parts.argument;
   order.count = 0;
   const auto take = [&](int count, auto&& value) {
@@ -52,24 +52,26 @@ bool OrderReader::next(StoredOrder& order) {
     }
   };
   switch (order.orderClass) {
-    case 4:  // reals, in two halves
+    case OrderClass::coordinates:  // reals, in two halves
       take(parts.argument, [&] {
         const int low = nextValue();
         return static_cast<std::int32_t>(static_cast<std::uint32_t>(nextValue()) << 16) | low;
       });
       break;
-    case positions:
+    case OrderClass::positions:
       order.x = nextSignedValue();
       if (order.code >= longPosition) order.x = order.x * 16384 + nextValue();
       order.y = nextSignedValue();
       if (order.code >= longPosition) order.y = order.y * 16384 + nextValue();
       order.code %= longPosition;
       break;
-    case texts:
+    case OrderClass::texts:
       take((parts.argument + 1) / 2, [&] { return nextValue(); });
       break;
-    case 11:
+    case OrderClass::colours:
       take(parts.argument, [&] { return nextSignedValue(); });
+      break;
+    default:
       break;
   }
   return !damaged_;

@@ -1,13 +1,15 @@
 // picture_store.h: how kept pictures lie in memory. No file holds them.
 //
-// A picture is a run of words in a word block (kernel/word_blocks.h), counted from 1: a header and
-// the orders that drew it, as 16-bit values, two to a word, the first in the lower half. A picture
-// of the buffer device has that device's own words behind the first two.
+// A picture is a run of words in a word block (drivers/contract/word_blocks.h), counted from 1: a
+// header and the orders that drew it, as 16-bit values, two to a word, the first in the lower half.
+// A picture of the buffer device has that device's own words behind the first two.
 #pragma once
 #include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
+
+#include "graphics/drivers/contract/orders.h"
 
 namespace quandel {
 
@@ -38,7 +40,9 @@ struct StoredPicture {
 
 // An order as it was stored.
 struct StoredOrder {
-  int orderClass = 0, sub = 0, argument = 0;
+  Order kind{};
+  OrderClass orderClass{};
+  int argument = 0;
   int code = 0;
   int x = 0, y = 0;                        // of a position, in parts of the viewport
   std::array<std::int32_t, 125> values{};  // what follows the code of any other order

@@ -267,7 +267,7 @@ class Question {
       return false;
     }
     if (number < 1 || number > static_cast<int>(answers.size())) return false;
-    TXQUOT(trimmedBoth(answers[static_cast<std::size_t>(number) - 1]), line);
+    TXQUOT(trimmedBoth(answers[number - 1]), line);
     return true;
   }
 

@@ -55,15 +55,15 @@ float GRATIO(int K) {
 
 void SCRSIZ(int K, float VALUE) {
   if (K != 1 && K != 2) MSGSYSERR("SCRSIZ");
-  PICLAYER.screenSizes[static_cast<std::size_t>(K) - 1] = VALUE;
+  PICLAYER.screenSizes[K - 1] = VALUE;
 }
 
 void CMPSCL(float SIZE, int VIEW) {
   const bool exists = VIEW >= 1 && VIEW <= static_cast<int>(PICLAYER.views.size());
-  if (!exists || !(PICLAYER.views[static_cast<std::size_t>(VIEW) - 1].size > 0)) {
+  if (!exists || !(PICLAYER.views[VIEW - 1].size > 0)) {
     endWithMessage(divisionByZero, "CMPSCL");
   }
-  PictureView& view = PICLAYER.views[static_cast<std::size_t>(VIEW) - 1];
+  PictureView& view = PICLAYER.views[VIEW - 1];
   view.scale = SIZE / view.size;
   PICLAYER.pictureScale = 1;
   if (std::ranges::count(DSPTAB.slots, DisplaySlot::shown, &DisplaySlot::state) > 0) {
@@ -103,8 +103,7 @@ bool showWantedViewports() {
     return true;
   }
   if (std::ranges::count(VWPTAB.isWanted, true) == 4) {
-    PICMSG(twoViewportsAtMost);
-    MSGUSE(asFault);
+    PICMSG(twoViewportsAtMost, asFault);
     return false;
   }
   VWPTAB.isShown = {};

@@ -110,8 +110,7 @@ void DSPSEL(int CODE) {
     chosen = std::ranges::find(slots, DisplaySlot::unused, &DisplaySlot::state);
   if (chosen == slots.end()) {
     constexpr int level = 4;
-    PICMSG(tooManyDevices);
-    return MSGUSE(level);
+    return PICMSG(tooManyDevices, level);
   }
   for (DisplaySlot& slot : slots) {
     if (&slot == &*chosen) continue;

@@ -25,7 +25,7 @@ struct NumberedList {
 NumberedList listNumbered(int number) {
   constexpr int firstWindow = PictureWindowTable::most + 1;
   constexpr int pictureOfSecond = 12;  // behind those of the other windows
-  ListWindow& list = LISTWINDOWS.lists[static_cast<std::size_t>(number) - 1];
+  ListWindow& list = LISTWINDOWS.lists[number - 1];
   const int window = firstWindow + number - 1;
   // With the screen its windows are gone, too.
   if (!WSSTAT.exists(window)) list.state = ListWindow::planned;
@@ -139,7 +139,7 @@ void drawList(const NumberedList& drawn) {
   const NamedPart number(drawn.number);
   list.visible.clear();
   for (int line = 1; line <= std::min(linesShown, lineCount(list)); ++line) {
-    list.visible.push_back(list.lines[static_cast<std::size_t>(list.firstShown + line) - 2]);
+    list.visible.push_back(list.lines[list.firstShown + line - 2]);
     const float top = surface.height - 2 * pixelY - static_cast<float>(line - 1) * lineHeight;
     const DrawnBox box = {3 * pixelX, surface.width - lineColumnMargin * pixelX,
                           top - lineHeight + pixelY, top - pixelY};
@@ -206,7 +206,7 @@ int LSTPCK(std::span<const int> HIT, float Y, std::string& TEXT) {
   }
   const int part = HIT[partWord];
   if (part >= 1 && part <= std::ssize(list.visible)) {
-    TEXT = list.visible[static_cast<std::size_t>(part) - 1];
+    TEXT = list.visible[part - 1];
     return 1;
   }
   switch (part) {

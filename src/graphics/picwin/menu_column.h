@@ -32,11 +32,11 @@ struct MenuColumn {
   std::vector<SelectionItem> items;
   MenuButton* button(int number) {
     const bool exists = number >= 1 && number <= static_cast<int>(buttons.size());
-    return exists ? &buttons[static_cast<std::size_t>(number) - 1] : nullptr;
+    return exists ? &buttons[number - 1] : nullptr;
   }
   SelectionItem* item(int number) {
     const bool exists = number >= 1 && number <= static_cast<int>(items.size());
-    return exists ? &items[static_cast<std::size_t>(number) - 1] : nullptr;
+    return exists ? &items[number - 1] : nullptr;
   }
 };
 extern MenuColumn MENUCOLUMN;

@@ -142,8 +142,7 @@ std::vector<std::string> partsWithin(std::span<const PicturePosition> shape) {
 void reportReadOut(int status) {
   constexpr int isOutside = -1010, notInSame = -1005;
   if (status != outsideViewports && status != differentViewports) return;
-  PICMSG(status == outsideViewports ? isOutside : notInSame);
-  MSGUSE(asFault);
+  PICMSG(status == outsideViewports ? isOutside : notInSame, asFault);
 }
 
 }  // namespace

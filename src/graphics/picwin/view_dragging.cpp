@@ -256,8 +256,7 @@ int ZOMTWO(int MODE) {
   constexpr int displayFirst = -1011, isOutside = -1010, notInSame = -1005, coincide = -1006;
   const bool withPointer = MODE >= 3 && screenIsShown(), zoomsIn = MODE % 2 == 1;
   const auto refuse = [](int message, int level, int status) {
-    PICMSG(message);
-    MSGUSE(level);
+    PICMSG(message, level);
     return status;
   };
   if (std::ranges::none_of(DSPTAB.slots, isShown) || !viewOf(1) || !(viewOf(1)->size > 0)) {

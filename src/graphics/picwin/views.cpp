@@ -24,7 +24,7 @@ const ViewportArea& areaOf(int view) { return VWPTAB.at(view <= ViewportTable::m
 
 PictureView& viewNumbered(int number, std::string_view routine) {
   if (number < 1 || number > std::ssize(PICLAYER.views)) endWithMessage(wrongNumber, routine);
-  return PICLAYER.views[static_cast<std::size_t>(number) - 1];
+  return PICLAYER.views[number - 1];
 }
 
 void combineMatrices(PictureView& view, const ViewportArea& area) {
@@ -54,8 +54,7 @@ SpaceVector<float> ModelBox::corner(unsigned number) const {
 bool AXONY(const SpaceVector<float>& DIRECTION, float TOLERANCE, int K, TransformMatrix& MATRIX) {
   const float distance = length(DIRECTION);
   if (!(distance > TOLERANCE) || !std::isfinite(distance)) {
-    PICMSG(directionIsZero);
-    MSGUSE(asFault);
+    PICMSG(directionIsZero, asFault);
     return false;
   }
   if (K == 0 || K < -3 || K > 3) endWithMessage(wrongNumber, "AXONY");
@@ -95,7 +94,7 @@ void turnView(int view, const TransformMatrix& rotation) {
 void NITVEW(std::span<const int> MODES) {
   for (int view = 1; view <= std::ssize(MODES); ++view) {
     const SpaceVector<float> direction = viewNumbered(view, "NITVEW").direction;
-    SETVEW(view, direction, MODES[static_cast<std::size_t>(view) - 1]);
+    SETVEW(view, direction, MODES[view - 1]);
     if (view == 1) MODELVIEWS.defaultDirection = direction;
   }
 }
@@ -166,9 +165,8 @@ int commonViewport(std::span<const PicturePosition> positions) {
 }
 
 PictureView* viewOf(int viewport) {
-  return viewport >= 1 && viewport <= std::ssize(PICLAYER.views)
-             ? &PICLAYER.views[static_cast<std::size_t>(viewport) - 1]
-             : nullptr;
+  return viewport >= 1 && viewport <= std::ssize(PICLAYER.views) ? &PICLAYER.views[viewport - 1]
+                                                                 : nullptr;
 }
 
 SpaceVector<double> modelPoint(int viewport, PicturePosition position) {

@@ -40,7 +40,7 @@ int knownColour(int number) {
 }
 
 void define(int index, int number) {
-  const NamedColour& colour = namedColours[static_cast<std::size_t>(number) - 1];
+  const NamedColour& colour = namedColours[number - 1];
   COTHLS(index, std::array{colour.hue}, std::array{colour.lightness},
          std::array{colour.saturation});
 }

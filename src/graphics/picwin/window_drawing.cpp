@@ -45,7 +45,7 @@ void drawFilled(const DrawnBox& box, Relief relief) {
 int PICNUM(int KIND) {
   constexpr std::array numbers = {3, 2, 5, 6, 7, 8, 9, 10, 11};
   if (!CMDWINSTATE.active) return 1;
-  if (KIND >= 1 && KIND <= std::ssize(numbers)) return numbers[static_cast<std::size_t>(KIND) - 1];
+  if (KIND >= 1 && KIND <= std::ssize(numbers)) return numbers[KIND - 1];
   return PICLAYER.nextPicture++;
 }
 

@@ -58,9 +58,7 @@ struct DisplaySlot {
 struct DisplayTable {
   std::array<DisplaySlot, 4> slots;
   int last = 0;  // slot, from 1, of the display that was opened or selected last; 0 none
-  DisplaySlot* lastSlot() {
-    return last > 0 ? &slots[static_cast<std::size_t>(last) - 1] : nullptr;
-  }
+  DisplaySlot* lastSlot() { return last > 0 ? &slots[last - 1] : nullptr; }
 };
 extern DisplayTable DSPTAB;
 
@@ -257,6 +255,7 @@ void AXLAB(int AXIS);                 // writes "X", "Y" or "Z"
 std::string shownText(std::string_view text);
 // Adds the lines of a message to the message under construction.
 void PICMSG(int NUMBER);
+void PICMSG(int NUMBER, int LEVEL);  // and writes it with this level
 [[noreturn]] void endWithMessage(int number, std::string_view routine);
 
 }  // namespace quandel

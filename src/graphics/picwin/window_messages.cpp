@@ -70,6 +70,11 @@ void PICMSG(int NUMBER) {
   }
 }
 
+void PICMSG(int NUMBER, int LEVEL) {
+  PICMSG(NUMBER);
+  MSGUSE(LEVEL);
+}
+
 void endWithMessage(int number, std::string_view routine) {
   PICMSG(number);
   MSGSYSERR(routine);

@@ -8,8 +8,8 @@
 #include <span>
 
 #include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/word_blocks.h"
 
 namespace quandel {
 namespace {
@@ -68,40 +68,34 @@ void shortenPosition() {
 void storeOrder() {
   if (buffer.mode == 0) return;
   if (buffer.copying) return copyOrder();
-  const int code = ORDBLK.code();
-  const int sub = (code >> 4) & 15;
-  switch (code & 15) {
-    case 1:
-      startCopying(false);
-      buffer.last = {};
-      return;
-    case 2:
-    case 3:
-    case 4:
-    case 7:
-    case 12:
+  const OrderParts order = orderParts(ORDBLK.code());
+  switch (order.orderClass) {
+    case OrderClass::names:
+    case OrderClass::coordinates:
+    case OrderClass::texts:
+    case OrderClass::windows:
+    case OrderClass::scales:
       return startCopying(false);
-    case 5:
-      if (code / 256 != 0 || sub > 11) return startCopying(false);
+    case OrderClass::positions:
+      // What has an argument is no position of the kernel's.
+      if (order.argument != 0) return startCopying(false);
       shortenPosition();
       return startCopying(true);
-    case 8:
-      if (sub != 10) startCopying(false);
+    case OrderClass::attributes:
+      if (order.kind != Order::redrawMode) startCopying(false);
       return;
-    case 10:
+    case OrderClass::pictures:
       buffer.last = {};
       return;
-    case 11:
-      if (sub == 0 || sub == 2 || sub == 3) startCopying(false);
+    case OrderClass::colours:
+      if (order.kind == Order::colour || order.kind == Order::fillPattern ||
+          order.kind == Order::hatchPattern) {
+        startCopying(false);
+      }
+      return;
+    default:
       return;
   }
-}
-
-void answerCharacteristics() {
-  constexpr std::array<float, 6> reals = {1, 1, 10000, 1, 0.00001F, 1};
-  answerInquiry({}, reals);
-  ORDBLK.integer(8) = 1;
-  ORDBLK.integer(16) = 5;
 }
 
 void takeSegment() {
@@ -118,16 +112,19 @@ void takeSegment() {
 void BDDRIV(DriverMode MODE) {
   if (MODE == DriverMode::order) return storeOrder();
   if (MODE != DriverMode::function) return;
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       buffer = {};
-      return answerStart(1, 0, 1);
-    case 'A':
-      return answerCharacteristics();
-    case 'B':
+      return answerStart(isBuffer, 0, trueColour);
+    case DriverFunction::inquire:
+      return answerInquiry({{Characteristic::place8, 1}, {Characteristic::deviceClass, 5}},
+                           {.stepX = 0.00001F});
+    case DriverFunction::takeBuffer:
       return takeSegment();
-    case 'E':
+    case DriverFunction::endBuffer:
       FUNBLK[1] = buffer.position - buffer.base;
+      return;
+    default:
       return;
   }
 }

@@ -4,8 +4,8 @@
 #include <bit>
 #include <vector>
 
+#include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/word_blocks.h"
 #include "graphics/plov.h"
 
 namespace quandel {

@@ -44,11 +44,13 @@ MetafileState::Surface surfaceOfOptions() {
   return surface;
 }
 
+constexpr int ownPatterns = 8;  // 3 to 10
+
 float usualMarkerSize() { return CGMSTA.surface.metric ? 0.3F : 0.003F; }
 
 void start() {
-  constexpr int flags = 1067;  // the patterns 3 to 10 and pixel rows are the driver's
-  answerStart(0, 0, flags);
+  answerStart(drawsOnly, 0,
+              trueColour | drawsPixels | prefersPatterns | takesPatterns(ownPatterns));
   CGMSTA = {};
   CGMSTA.surface = surfaceOfOptions();
   CGMSTA.startLanguage = CGMSTA.language = std::clamp(startLanguage(), 1, 11);
@@ -66,44 +68,51 @@ void start() {
 // ---- Functions ----
 
 void answerCharacteristics() {
-  constexpr std::array<int, 24> integers = {0,  0, 0, 0, 0, 0,   0, 0, 0, 0, 0, 1,
-                                            33, 1, 1, 4, 0, 255, 1, 2, 8, 0, 1, 0};
   const MetafileState::Surface& surface = CGMSTA.surface;
-  const std::array<float, 7> reals = {surface.width / surface.side,
-                                      surface.height / surface.side,
-                                      10000,
-                                      surface.metric ? surface.side / 100 : surface.side,
-                                      1 / (static_cast<float>(surface.columns) + 0.1F),
-                                      10,
-                                      1 / (static_cast<float>(surface.rows) + 0.1F)};
-  answerInquiry(integers, reals);
+  answerInquiry({{Characteristic::place12, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 1},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 4},
+                 {Characteristic::highestColour, 255},
+                 {Characteristic::colourKind, 1},
+                 {Characteristic::place20, 2},
+                 {Characteristic::patterns, ownPatterns},
+                 {Characteristic::place23, 1}},
+                {.width = surface.width / surface.side,
+                 .height = surface.height / surface.side,
+                 .unitSize = surface.metric ? surface.side / 100 : surface.side,
+                 .stepX = 1 / (static_cast<float>(surface.columns) + 0.1F),
+                 .place6 = 10,
+                 .stepY = 1 / (static_cast<float>(surface.rows) + 0.1F)});
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(CGMSTA.pendingError);
-    case 'G':
+    case DriverFunction::update:
       CGPLIN();
       return CGMFLUSH();
+    default:
+      return;
   }
 }
 
 // ---- Orders ----
 
-void takePosition(int sub) {
-  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+void takePosition(Order kind) {
   const DevicePoint point = CGMSTA.mapping.orderPoint();
-  if (sub == endOfBaseline) CGMSTA.end = point;
-  if (sub == topCorner) CGMSTA.auxiliary = point;
-  if (sub > draw) return;
+  if (kind == Order::firstAuxiliary) CGMSTA.end = point;
+  if (kind == Order::secondAuxiliary) CGMSTA.auxiliary = point;
+  if (kind != Order::move && kind != Order::draw) return;
   if (CGMSTA.area.open) {
-    if (sub == draw) CGMSTA.area.corners.push_back(point);
-  } else if (sub == draw) {
+    if (kind == Order::draw) CGMSTA.area.corners.push_back(point);
+  } else if (kind == Order::draw) {
     drawLineTo(point);
   } else {
     CGPLIN();
@@ -150,62 +159,64 @@ float lineWidthOf(int argument) {
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
-  if (parts.orderClass == 5) return takePosition(parts.sub);
-  switch (parts.kind()) {
-    case order(4, 6):
+  if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
+  switch (parts.kind) {
+    case Order::markerSize:
       return takeMarkerSize();
-    case order(4, 7):
+    case Order::letterProportions:
       CGMSTA.widthFactor = ORDBLK.real(3);
       CGMSTA.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return CGMSTA.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       return takeWindow();
-    case order(7, 1):
+    case Order::text:
       return CGTEXT(orderText());
-    case order(8, 0):
+    case Order::marker:
       return putMarker(argument);
-    case order(8, 1):
+    case Order::lineType:
       CGMSTA.lineMode = std::clamp(argument, 0, 255);
       return;
-    case order(8, 2):
+    case Order::lineWidth:
       CGMSTA.lineWidth = lineWidthOf(argument);
       return;
-    case order(8, 4):
+    case Order::clear:
       return CGPICT(argument);
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       return CGCIRC(argument == 1);
-    case order(8, 11):
+    case Order::area:
       endArea();
       if (argument > 0) beginArea(argument);
       return;
-    case order(8, 12):
+    case Order::language:
       CGMSTA.language = std::clamp(argument, 1, 11);
       return;
-    case order(8, 13):
+    case Order::font:
       CGMSTA.font = std::clamp(argument, 0, 127) + 1;
       return;
-    case order(10):
+    case Order::picture:
       return bracketPicture(argument);
-    case order(11, 0):
+    case Order::colour:
       CGMSTA.colour = heldColour(ORDBLK[3]);
       return;
-    case order(11, 1):
+    case Order::colourTable:
       return takeColours();
-    case order(11, 2):
+    case Order::fillPattern:
       return CGPATD();
-    case order(11, 6):
+    case Order::pixelRow:
       return CGCELL();
-    case order(12, 1):
+    case Order::fillMethod:
       CGMSTA.area.highPart = argument / 4;
       CGMSTA.area.method = argument & 3;
       return;
-    case order(12, 2):
+    case Order::lineWidthFactor:
       CGMSTA.lineWidth = std::max(0.1F, static_cast<float>(argument) * 0.1F);
+      return;
+    default:
       return;
   }
 }

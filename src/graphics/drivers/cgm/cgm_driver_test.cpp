@@ -178,7 +178,7 @@ TEST_F(Metafile, OptionsChooseTheSurface) {
     const int file = OpenOutFile("plot.cgm");
     setDeviceOption(1, file);
     for (int option = 2; option <= 8; ++option) {
-      setDeviceOption(option, surface.options[static_cast<std::size_t>(option) - 2]);
+      setDeviceOption(option, surface.options[option - 2]);
     }
     NITDEV(35);
     std::array<float, 7> answers{};

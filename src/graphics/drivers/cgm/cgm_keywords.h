@@ -30,7 +30,7 @@ inline constexpr std::array<std::array<std::string_view, 35>, 8> CGMKEY = {{
 inline constexpr std::string_view endOfDefaultsKeyword = "EndMF_Defaults";
 
 constexpr std::string_view keyword(int elementClass, int id) {
-  return CGMKEY[elementClass][static_cast<std::size_t>(id) - 1];
+  return CGMKEY[elementClass][id - 1];
 }
 
 }  // namespace quandel::cgm

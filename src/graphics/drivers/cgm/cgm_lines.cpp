@@ -41,7 +41,7 @@ void sendFillStyle(FillStyle style) {
   if (CGMSTA.sent.fillStyle.sent == value) return;
   CGMSTA.sent.fillStyle.sent = value;
   CGKEYW(5, CGMSTA.sent.fillStyle.id);
-  putChoice(value - 1, words[static_cast<std::size_t>(value) - 1]);
+  putChoice(value - 1, words[value - 1]);
   CGENDE();
 }
 

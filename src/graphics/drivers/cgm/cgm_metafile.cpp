@@ -5,7 +5,7 @@
 #include <string>
 
 #include "graphics/drivers/cgm/cgm_state.h"
-#include "graphics/kernel/driver_services.h"
+#include "graphics/drivers/contract/driver_services.h"
 #include "platform/number_editing.h"
 
 namespace quandel::cgm {

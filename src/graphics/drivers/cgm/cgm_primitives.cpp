@@ -5,7 +5,7 @@
 #include <string>
 
 #include "graphics/drivers/cgm/cgm_state.h"
-#include "graphics/kernel/national_letters.h"
+#include "graphics/drivers/contract/national_letters.h"
 
 namespace quandel::cgm {
 namespace {

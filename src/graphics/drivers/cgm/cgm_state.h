@@ -101,14 +101,14 @@ int lineTypeOf(int lineMode);
 
 void beginArea(int type);
 void endArea();
-void CGPATD();  // keeps and writes the pattern of order 11.2
+void CGPATD();  // keeps and writes the fill pattern in ORDBLK
 
 // ---- Other primitives ----
 
 void putMarker(int marker);
 void CGTEXT(std::string_view TEXT);  // from the pen along the base line, as high as its corner
 void CGCIRC(bool CLOCKWISE);         // from the pen round the centre to the end
-void CGCELL();                       // the row of pixels of order 11.6
+void CGCELL();                       // the row of pixels in ORDBLK
 
 // A colour index that a caller gave; the usual colour in place of one that does not exist.
 constexpr int heldColour(int index) { return index >= 0 && index <= 255 ? index : 1; }

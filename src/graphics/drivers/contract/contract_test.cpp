@@ -7,10 +7,10 @@
 
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/national_letters.h"
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/position_mapping.h"
-#include "graphics/kernel/national_letters.h"
 #include "graphics/plov.h"
 #include "testing/temporary_folder.h"
 
@@ -122,13 +122,16 @@ TEST(PlotterArc, SweepsFromStartToEnd) {
 
 TEST(DriverContract, OrdersAreTakenApart) {
   struct Case {
-    int code, kind, argument;
+    int code;
+    Order kind;
+    int argument;
   };
-  for (const Case& given : {Case{21, order(5, 1), 0}, Case{65352, order(8, 4), 255},
-                            Case{122, order(10), 7}, Case{626, order(2, 7), 2},
-                            Case{3 + 16 * 4095, order(3), 4095}, Case{907, order(11, 8), 3}}) {
-    EXPECT_EQ(orderParts(given.code).kind(), given.kind) << given.code;
+  for (const Case& given : {Case{21, Order::move, 0}, Case{65352, Order::clear, 255},
+                            Case{122, Order::picture, 7}, Case{626, Order::moveWindow, 2},
+                            Case{3 + 16 * 4095, Order::name, 4095}, Case{907, Order::span, 3}}) {
+    EXPECT_EQ(orderParts(given.code).kind, given.kind) << given.code;
     EXPECT_EQ(orderParts(given.code).argument, given.argument) << given.code;
+    EXPECT_EQ(orderCode(given.kind, given.argument), given.code);
   }
   PLOV();
   NITDEV(1);

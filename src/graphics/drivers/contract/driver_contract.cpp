@@ -27,7 +27,7 @@ ColourTriple orderColour(int number) {
   return {part(0), part(1), part(2)};
 }
 
-void answerStart(int category, int capabilities, int flags) {
+void answerStart(DeviceCategory category, int capabilities, int flags) {
   FUNBLK[4] = category;
   FUNBLK[5] = capabilities;
   FUNBLK[6] = flags;
@@ -35,14 +35,16 @@ void answerStart(int category, int capabilities, int flags) {
 
 int startHandle() { return std::max({1, startOption(1), startVariant()}); }
 
-void answerInquiry(std::span<const int> integers, std::span<const float> reals) {
-  const auto wanted = [](int count, std::size_t have, std::size_t most) {
-    return std::min({static_cast<std::size_t>(std::max(count, 0)), have, most});
-  };
-  const std::size_t integerCount = wanted(FUNBLK[1], integers.size(), OrderBlock::mostIntegers);
-  for (std::size_t i = 0; i < integerCount; ++i) ORDBLK.integer(i + 1) = integers[i];
-  const std::size_t realCount = wanted(FUNBLK[3], reals.size(), OrderBlock::mostReals);
-  for (std::size_t i = 0; i < realCount; ++i) ORDBLK.setAnswer(i + 1, reals[i]);
+void answerInquiry(std::initializer_list<CharacteristicValue> integers,
+                   const DeviceSurface& surface) {
+  const int integersWanted = std::min<int>(FUNBLK[1], OrderBlock::mostIntegers);
+  for (const auto& [which, value] : integers) {
+    const int place = static_cast<int>(which);
+    if (place <= integersWanted) ORDBLK.integer(place) = value;
+  }
+  const int realsWanted = std::min<int>(FUNBLK[3], DeviceSurface::size);
+  const DeviceSurface::Reals reals = surface.reals();
+  for (int i = 0; i < realsWanted; ++i) ORDBLK.setAnswer(i + 1, reals[i]);
 }
 
 void answerStatus(int& pendingError) { FUNBLK[1] = std::exchange(pendingError, 0); }

@@ -1,6 +1,6 @@
 #include "graphics/drivers/contract/driver_output.h"
 
-#include "graphics/kernel/output_handles.h"
+#include "graphics/drivers/contract/output_handles.h"
 
 namespace quandel {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <string_view>
 
-#include "graphics/kernel/national_letters.h"
+#include "graphics/drivers/contract/national_letters.h"
 
 namespace quandel {
 namespace {

@@ -1,6 +1,6 @@
 // position_mapping.h: from the coordinates of the orders to those of the device.
 #pragma once
-#include "graphics/kernel/driver_interface.h"
+#include "graphics/drivers/contract/mailboxes.h"
 
 namespace quandel {
 
@@ -9,8 +9,8 @@ struct DevicePoint {
   friend bool operator==(const DevicePoint&, const DevicePoint&) = default;
 };
 
-// Orders 4.8 and 4.9 give the viewport (a rectangle of the unit square of the device), 4.10 and
-// 4.11 the window (the rectangle of the orders' coordinates that fills it).
+// The kernel gives the viewport (a rectangle of the unit square of the device), and
+// the window (the rectangle of the orders' coordinates that fills it).
 struct PositionMapping {
   struct Rectangle {  // in the order of the words 3 to 6
     float width = 1, centreX = 0.5F, height = 1, centreY = 0.5F;
@@ -29,7 +29,7 @@ struct PositionMapping {
   DevicePoint operator()(float x, float y) const {
     return {x * scaleX + offsetX, y * scaleY + offsetY};
   }
-  DevicePoint orderPoint() const { return (*this)(ORDBLK.real(3), ORDBLK.real(4)); }  // class 5
+  DevicePoint orderPoint() const { return (*this)(ORDBLK.real(3), ORDBLK.real(4)); }
 };
 
 // Far-off points come near enough for numbers of six digits to hold them and the step from one to

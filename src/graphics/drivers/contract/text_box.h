@@ -19,7 +19,7 @@ struct TextBox {
   bool visible = false;                     // letters are at least one unit wide and high
 };
 
-// From the three points that come before a text and the proportions of order 4.7.
+// From the three points that come before a text and the letter proportions.
 TextBox textBoxOf(DevicePoint start, DevicePoint end, DevicePoint topCorner, std::size_t characters,
                   float widthFactor, float heightFactor);
 

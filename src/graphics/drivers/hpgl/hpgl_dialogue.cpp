@@ -5,9 +5,9 @@
 #include <cstdlib>
 
 #include "cmdinput/command_window.h"
+#include "graphics/drivers/contract/driver_services.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/hpgl/hpgl_state.h"
-#include "graphics/kernel/driver_services.h"
-#include "graphics/kernel/output_handles.h"
 
 namespace quandel::hpgl {
 
@@ -79,7 +79,7 @@ int HPREAD(std::string_view answer) {
   for (const char character : answer) {
     const int code = character & 127;
     int ignored = 0;
-    int& number = field <= 4 ? numbers[static_cast<std::size_t>(field) - 1] : ignored;
+    int& number = field <= 4 ? numbers[field - 1] : ignored;
     if (code == '-') {
       sign = -1;
     } else if (code >= '0' && code <= '9') {
@@ -159,7 +159,11 @@ void useArea() {
     plotter.origin = {static_cast<float>(std::min(area.lowX, area.highX)),
                       static_cast<float>(std::min(area.lowY, area.highY))};
   }
-  plotter.characteristics = {width / side, height / side, 10000, side * metres, 1 / side, 0.6F};
+  plotter.surface = {.width = width / side,
+                     .height = height / side,
+                     .unitSize = side * metres,
+                     .stepX = 1 / side,
+                     .place6 = 0.6F};
   plotter.pair = HpglState::absolute;
 
   plotter.dashLength = 2;

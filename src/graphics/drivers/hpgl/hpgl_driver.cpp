@@ -80,7 +80,7 @@ void findOutArea() {
 }
 
 void start() {
-  answerStart(0, 1, 1);
+  answerStart(drawsOnly, 1, trueColour);
   const bool handPen = HPSTAT.handPen;
   HPSTAT = {};
   HPSTAT.handPen = handPen;
@@ -116,19 +116,22 @@ void answerCharacteristics() {
     state.penIsDue = state.checkPending = penIsDue;
     endBatchBetweenPictures();
   }
-  const std::array<int, 24> integers = {
-      0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 33, 1, state.hasArcs() ? 1 : 0, 1, 0, state.pens};
-  answerInquiry(integers, state.characteristics);
+  answerInquiry({{Characteristic::place5, 1},
+                 {Characteristic::place10, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 1},
+                 {Characteristic::drawsArcs, state.hasArcs() ? 1 : 0},
+                 {Characteristic::deviceClass, 1},
+                 {Characteristic::highestColour, state.pens}},
+                state.surface);
 }
-
-constexpr int digitiser = 513;
 
 // Answers the place of the digitiser in the list of input tools; 0 when it isn't there.
 int awaitInput() {
   const int tools = std::clamp(FUNBLK[2], 0, static_cast<int>(OrderBlock::mostIntegers));
   const std::span<const std::int32_t> list =
       std::span(ORDBLK.words).subspan(2, static_cast<std::size_t>(tools));
-  const auto found = std::ranges::find(list, digitiser);
+  const auto found = std::ranges::find(list, static_cast<int>(DeviceData::digitiser));
   if (HPSTAT.oneWay || found == list.end()) return 0;
   const int place = static_cast<int>(found - list.begin()) + 1;
   makeReady();
@@ -140,16 +143,15 @@ int awaitInput() {
 }
 
 void readInput() {
-  constexpr int reply = 2325;
   const HpglState& state = HPSTAT;
-  if (FUNBLK[1] == digitiser) {
+  if (deviceData() == DeviceData::digitiser) {
     const auto share = [&](int digitised, float origin) {
       return (static_cast<float>(digitised) - origin) / state.side;
     };
     ORDBLK.integer(1) = state.digitised.pen;
     ORDBLK.setAnswer(1, share(state.digitised.x, state.origin.x));
     ORDBLK.setAnswer(2, share(state.digitised.y, state.origin.y));
-  } else if (FUNBLK[1] == reply && FUNBLK[2] > 0) {
+  } else if (deviceData() == DeviceData::rawInput && FUNBLK[2] > 0) {
     const std::string line = askPlotter("");
     const std::size_t wanted =
         std::min<std::size_t>(static_cast<std::size_t>(FUNBLK[2]), OrderBlock::mostIntegers);
@@ -160,10 +162,10 @@ void readInput() {
 }
 
 void escapeFunction() {
-  constexpr int velocity = 2316, rawOutput = 2324, usualWait = 1000;
+  constexpr int usualWait = 1000;
   const int integers = std::min(FUNBLK[2], static_cast<int>(OrderBlock::mostIntegers));
   const int reals = FUNBLK[4];
-  if (FUNBLK[1] == velocity) {
+  if (deviceData() == DeviceData::plotterSpeed) {
     HPONOF(true);
     HPPUTS("VS");
     if (reals > 0) HPPUTI(wholePart(ORDBLK.answer(1)));
@@ -172,7 +174,7 @@ void escapeFunction() {
       if (reals > 1) HPPUTI(wholePart(ORDBLK.answer(2)));
     }
     HPPUTS(";");
-  } else if (FUNBLK[1] == rawOutput && integers > 0) {
+  } else if (deviceData() == DeviceData::rawOutput && integers > 0) {
     HPONOF(true);
     for (int i = 1; i <= integers; ++i) {
       HPSTAT.output.put(static_cast<char>(ORDBLK.integer(static_cast<std::size_t>(i))));
@@ -185,22 +187,24 @@ void escapeFunction() {
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(HPSTAT.pendingError);
-    case 'F':
+    case DriverFunction::awaitInput:
       FUNBLK[3] = awaitInput();
       return;
-    case 'G':
+    case DriverFunction::update:
       return endBatch();
-    case 'H':
+    case DriverFunction::readTool:
       return readInput();
-    case 'I':
+    case DriverFunction::writeTool:
       return escapeFunction();
+    default:
+      return;
   }
 }
 

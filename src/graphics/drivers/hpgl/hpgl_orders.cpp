@@ -31,16 +31,14 @@ void drawTo(DevicePoint point) {
   plotter.move = HpglState::atPosition;
 }
 
-void takePosition(int sub) {
-  constexpr int highest = 11, drawBit = 2, endOfBaseline = 1, topCorner = 2;
-  if (sub > highest) return;
+void takePosition(Order kind) {
   HpglState& plotter = HPSTAT;
   makeReady();
   const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
-  if (sub / 4 == endOfBaseline) plotter.end = point;
-  if (sub / 4 == topCorner) plotter.auxiliary = point;
-  if (sub / 4 != 0) return;
-  if ((sub & drawBit) != 0) {
+  if (kind == Order::firstAuxiliary) plotter.end = point;
+  if (kind == Order::secondAuxiliary) plotter.auxiliary = point;
+  if (kind != Order::move && kind != Order::draw) return;
+  if (kind == Order::draw) {
     drawTo(point);
   } else {
     plotter.move = HpglState::moved;
@@ -93,7 +91,7 @@ void takeMarkerSize() {
   makeReady();
   const float share = ORDBLK.real(3);
   const bool inCentimetres = plotter.model > 7475;
-  const float size = share * (inCentimetres ? 100 * plotter.characteristics[3] : plotter.side);
+  const float size = share * (inCentimetres ? 100 * plotter.surface.unitSize : plotter.side);
   const float smallest = inCentimetres ? smallestCentimetres : smallestUnits;
   plotter.markerSize = size >= smallest ? size : plotter.usualMarkerSize();
 }
@@ -176,7 +174,6 @@ void bracketPicture(int picture) {
 }
 
 void requestPage(int argument) {
-  constexpr int endOfDocument = 255;
   if (argument < endOfDocument) HPSTAT.pageIsDue = HPSTAT.checkPending = true;
 }
 
@@ -221,43 +218,45 @@ void HPORDR() {
   HpglState& plotter = HPSTAT;
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
-  if (parts.orderClass == 5) return takePosition(parts.sub);
-  switch (parts.kind()) {
-    case order(4, 6):
+  if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
+  switch (parts.kind) {
+    case Order::markerSize:
       return takeMarkerSize();
-    case order(4, 7):
+    case Order::letterProportions:
       // The smaller models have no spacing of letters.
       if (plotter.model > 7549) plotter.text.widthFactor = ORDBLK.real(3);
       plotter.text.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return plotter.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       plotter.mapping.takeWindow();
       return HPTRAN();
-    case order(7, 1):
+    case Order::text:
       return HPTEXT(orderText());
-    case order(8, 0):
+    case Order::marker:
       return putMarker(argument);
-    case order(8, 1):
+    case Order::lineType:
       plotter.lineMode = argument;
       return;
-    case order(8, 4):
+    case Order::clear:
       return requestPage(argument);
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       return drawArc(argument == 1);
-    case order(8, 12):
+    case Order::language:
       plotter.text.language = std::clamp(argument, 1, 11);
       return;
-    case order(10):
+    case Order::picture:
       return bracketPicture(argument);
-    case order(11, 0):
+    case Order::colour:
       return changeColour(ORDBLK[3]);
-    case order(12, 3):
+    case Order::patternScale:
       plotter.dashScale = argument > 0 ? static_cast<float>(argument) / 10 : 1;
+      return;
+    default:
       return;
   }
 }

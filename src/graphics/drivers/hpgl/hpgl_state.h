@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "graphics/drivers/contract/driver_output.h"
+#include "graphics/drivers/contract/orders.h"
 #include "graphics/drivers/contract/plotter_points.h"
 
 namespace quandel::hpgl {
@@ -30,7 +31,8 @@ struct HpglState {
   } area;              // that it can reach
   float side = 7649;   // of the square that the unit square becomes
   DevicePoint origin;  // of that square
-  std::array<float, 6> characteristics = {1.424F, 1, 10000, 0.19125F, 0.0001307F, 0.6F};
+  DeviceSurface surface = {
+      .width = 1.424F, .unitSize = 0.19125F, .stepX = 0.0001307F, .place6 = 0.6F};
 
   // What it does.
   bool on = false;  // it listens

@@ -15,6 +15,8 @@
 namespace quandel::hpgl2 {
 namespace {
 
+constexpr int ownPatterns = 8;  // 3 to 10
+
 struct Surface {
   int width, height;
 };
@@ -52,8 +54,12 @@ void setUpSurface() {
   const float x = static_cast<float>(width), y = static_cast<float>(height), side = std::min(x, y);
   constexpr float unitsOfMetre = 40000;
   H2STAT.side = side;
-  H2STAT.characteristics = {x / side, y / side, 10000, side / unitsOfMetre, 1 / side, widestPen};
-  if (H2STAT.rotated) std::swap(H2STAT.characteristics[0], H2STAT.characteristics[1]);
+  H2STAT.surface = {.width = x / side,
+                    .height = y / side,
+                    .unitSize = side / unitsOfMetre,
+                    .stepX = 1 / side,
+                    .place6 = widestPen};
+  if (H2STAT.rotated) std::swap(H2STAT.surface.width, H2STAT.surface.height);
 }
 
 void enterFromPcl() {
@@ -68,9 +74,9 @@ void enterFromPcl() {
     constexpr int quarterInch = 180;
     return wholePart(extent * H2STAT.side * decipoints + 0.5F) + quarterInch;
   };
-  H2INT(frame(H2STAT.characteristics[0]));
+  H2INT(frame(H2STAT.surface.width));
   H2PUTS("x");
-  H2INT(frame(H2STAT.characteristics[1]));
+  H2INT(frame(H2STAT.surface.height));
   H2PUTS("y0T\x1b%0B");
 }
 
@@ -78,8 +84,7 @@ void start() {
   H2STAT = {};
   const int model = startOption(5);
   H2STAT.colourModel = model >= 0 && model <= 3 ? model : 0;
-  constexpr int flags = 1033;  // patterns 3 to 10 are the driver's
-  answerStart(0, 0, H2STAT.hasPens() ? 1 : flags);
+  answerStart(drawsOnly, 0, trueColour | (H2STAT.hasPens() ? 0 : takesPatterns(ownPatterns)));
   H2STAT.inPcl = startOption(3) == 0;
   H2STAT.rotated = startOption(8) > 0;
   H2STAT.text.language = std::clamp(startLanguage(), 0, 11);
@@ -109,36 +114,25 @@ void start() {
 
 void answerCharacteristics() {
   const int model = H2STAT.colourModel, notPens = H2STAT.hasPens() ? 0 : 1;
-  const std::array<int, 24> integers = {0,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        1,
-                                        0,
-                                        1,
-                                        33,
-                                        8,
-                                        1,
-                                        1 + 2 * notPens,
-                                        model == 0 || model == 3 ? 1 : 0,
-                                        H2STAT.highestPen,
-                                        notPens,
-                                        1,
-                                        8};
-  answerInquiry(integers, H2STAT.characteristics);
+  answerInquiry({{Characteristic::place10, 1},
+                 {Characteristic::place12, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 8},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 1 + 2 * notPens},
+                 {Characteristic::twoColours, model == 0 || model == 3 ? 1 : 0},
+                 {Characteristic::highestColour, H2STAT.highestPen},
+                 {Characteristic::colourKind, notPens},
+                 {Characteristic::place20, 1},
+                 {Characteristic::patterns, ownPatterns}},
+                H2STAT.surface);
 }
 
 // The caller's own commands. What was drawn before may have moved: the next point is absolute.
 void escapeFunction() {
-  constexpr int rawOutput = 2324;
   if (H2STAT.picture > 0) H2ATTR();
   endPolyline();
-  if (FUNBLK[1] == rawOutput) {
+  if (deviceData() == DeviceData::rawOutput) {
     const int count = std::min(FUNBLK[2], static_cast<int>(OrderBlock::mostIntegers));
     for (int i = 1; i <= count; ++i) {
       H2STAT.output.put(static_cast<char>(ORDBLK.integer(static_cast<std::size_t>(i))));
@@ -150,17 +144,19 @@ void escapeFunction() {
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(H2STAT.pendingError);
-    case 'G':
+    case DriverFunction::update:
       return H2STAT.output.flush();
-    case 'I':
+    case DriverFunction::writeTool:
       return escapeFunction();
+    default:
+      return;
   }
 }
 

@@ -46,13 +46,12 @@ void drawTo(PlotterPoint point) {
   H2STAT.move = Hpgl2State::atPosition;
 }
 
-void takePosition(int sub) {
-  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+void takePosition(Order kind) {
   const DevicePoint point = heldToEightDigits(H2STAT.mapping.orderPoint());
-  if (sub == endOfBaseline) H2STAT.end = point;
-  if (sub == topCorner) H2STAT.auxiliary = point;
-  if (sub > draw) return;
-  (sub == draw ? drawTo : moveTo)(wholeUnits(point));
+  if (kind == Order::firstAuxiliary) H2STAT.end = point;
+  if (kind == Order::secondAuxiliary) H2STAT.auxiliary = point;
+  if (kind != Order::move && kind != Order::draw) return;
+  (kind == Order::draw ? drawTo : moveTo)(wholeUnits(point));
   H2STAT.current = point;
 }
 
@@ -91,7 +90,6 @@ void H2ARC(bool clockwise) {
 }
 
 void endPage(int argument) {
-  constexpr int endOfDocument = 255;
   const bool isLast = argument >= endOfDocument;
   if (H2STAT.inPcl) {
     H2PUTS("\x1b%0A");
@@ -144,59 +142,61 @@ void H2ORDR() {
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
   const float factor = argument > 0 ? static_cast<float>(argument) / 10 : 1;  // class 12
-  if (parts.orderClass == 5) return takePosition(parts.sub);
-  switch (parts.kind()) {
-    case order(4, 6): {
+  if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
+  switch (parts.kind) {
+    case Order::markerSize: {
       constexpr float smallest = 5, usual = 80;
       const float size = ORDBLK.real(3) * H2STAT.side;
       H2STAT.markerSize = size >= smallest ? size : usual;
       return;
     }
-    case order(4, 7):
+    case Order::letterProportions:
       H2STAT.text.widthFactor = ORDBLK.real(3);
       H2STAT.text.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return H2STAT.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       H2STAT.mapping.takeWindow();
       return computeMapping();
-    case order(7, 1):
+    case Order::text:
       return H2TEXT(orderText());
-    case order(8, 0):
+    case Order::marker:
       return putMarker(argument);
-    case order(8, 1):
+    case Order::lineType:
       H2STAT.wanted.lineMode = argument % 10 < 3 ? argument % 10 : argument;
       if (H2STAT.wanted.lineMode == dots) H2STAT.sent.lineMode = -1;  // is sent each time
       return;
-    case order(8, 4):
+    case Order::clear:
       return endPage(argument);
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       return H2ARC(argument == 1);
-    case order(8, 11):
+    case Order::area:
       return beginOrEndArea(argument);
-    case order(8, 12):
+    case Order::language:
       H2STAT.text.language = std::clamp(argument, 0, 11);
       return;
-    case order(8, 13):
+    case Order::font:
       H2STAT.text.font = heldBelow(argument, 8);
       return;
-    case order(10):
+    case Order::picture:
       return H2PICT(argument);
-    case order(11, 0):
+    case Order::colour:
       return changeColour(ORDBLK[3]);
-    case order(11, 1):
+    case Order::colourTable:
       return changeColourTable(std::clamp(ORDBLK[3], -1000, 1000));
-    case order(11, 2):
+    case Order::fillPattern:
       return H2RFIL();
-    case order(12, 2):
+    case Order::lineWidthFactor:
       H2STAT.wanted.width = std::min(usualPenWidth * factor, widestPen);
       return;
-    case order(12, 3):
+    case Order::patternScale:
       H2STAT.wanted.dashScale = factor;
+      return;
+    default:
       return;
   }
 }

@@ -20,7 +20,7 @@ struct Hpgl2State {
   bool inPcl = true;    // inside the commands of a laser printer
   bool rotated = false;
   float side = 0;  // of the square that the unit square becomes
-  std::array<float, 6> characteristics{};
+  DeviceSurface surface;
   int highestPen = 1;
   std::array<int, 256> greyOf{};  // percent of black, by colour index
   PositionMapping mapping;

@@ -12,10 +12,10 @@
 
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
+#include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
-#include "graphics/kernel/devices.h"
-#include "graphics/kernel/output_handles.h"
 #include "platform/byte_files.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
@@ -50,7 +50,7 @@ std::string askForName() {
 
 void start() {
   constexpr int cannotOpen = 133;
-  answerStart(0, 0, 9);
+  answerStart(drawsOnly, 0, trueColour | fillsPatterns);
   if (startOption(3) == 1) stream.compact = false;
   std::array<std::string, 1> names;
   OPTGET({}, {}, names);
@@ -66,9 +66,10 @@ void start() {
 }
 
 void storeOrder() {
-  constexpr int positions = 5, writeFailed = -1;
+  constexpr int writeFailed = -1;
   std::size_t words = ORDBLK.from(2).size();
-  if (stream.compact && words > 0 && orderParts(ORDBLK.code()).orderClass == positions &&
+  if (stream.compact && words > 0 &&
+      orderParts(ORDBLK.code()).orderClass == OrderClass::positions &&
       (ORDBLK.code() & withoutThirdCoordinate) == 0) {
     --words;
     ORDBLK.code() += withoutThirdCoordinate;
@@ -92,14 +93,15 @@ void release() {
 }
 
 void performFunction() {
-  constexpr std::array<float, 6> reals = {1, 1, 1, 1, 0.0019565641F, 0.001F};
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
-      return answerInquiry({}, reals);
-    case 'C':
+    case DriverFunction::inquire:
+      return answerInquiry({}, {.place3 = 1, .stepX = 0.0019565641F, .place6 = 0.001F});
+    case DriverFunction::status:
       return answerStatus(stream.pendingError);
+    default:
+      return;
   }
 }
 

@@ -9,18 +9,19 @@
 #include <span>
 #include <string>
 
+#include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/marker_strokes.h"
 #include "graphics/drivers/contract/position_mapping.h"
+#include "graphics/drivers/contract/small_letters.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/penplot/pen_plot_writer.h"
-#include "graphics/kernel/devices.h"
-#include "graphics/kernel/stroke_fonts.h"
 
 namespace quandel {
 namespace {
 
 constexpr float paper = 80;
+constexpr int highestPen = 7;
 constexpr float farthest = 1000;  // no position lies further out
 enum PenCode { penDown = 2, penUp = 3, plotEnd = 999 };
 enum LineType { solid = 1, dots = 2, dotted = 3, dashDot = 5 };
@@ -117,21 +118,18 @@ void drawTo(DevicePoint target) {
   if (type < dotted || type > dashDot) plotter.dashType = type;
 }
 
-void takePosition(int sub) {
-  if (sub > 11) return;
+void takePosition(Order kind) {
   const DevicePoint mapped = plotter.mapping.orderPoint();
   DevicePoint target = {held(mapped.x, -farthest, farthest), held(mapped.y, -farthest, farthest)};
-  const int kind = sub >> 2;
-  if (kind == 1) plotter.textEnd = target;
-  if (kind == 2) plotter.textTop = target;
-  if (kind != 0) return;
+  if (kind == Order::firstAuxiliary) plotter.textEnd = target;
+  if (kind == Order::secondAuxiliary) plotter.textTop = target;
+  if (kind != Order::move && kind != Order::draw) return;
 
   if (plotter.framePending) PFFRAM();
   if (plotter.penPending) PFPENR(plotter.pen);
   plotter.framePending = plotter.penPending = false;
   target.x = std::min(target.x, plotter.xLimit);
-  const bool draw = (sub & 2) != 0;
-  if (draw) {
+  if (kind == Order::draw) {
     drawTo(target);
   } else {
     plotter.penElsewhere = true;
@@ -210,53 +208,58 @@ void takeMarkerSize() {
 }
 
 void processOrder() {
-  constexpr int endOfDocument = 255, highestPen = 7;
   const OrderParts parts = orderParts(ORDBLK.code());
-  switch (parts.kind()) {
-    case order(4, 6):
+  switch (parts.kind) {
+    case Order::move:
+    case Order::draw:
+    case Order::firstAuxiliary:
+    case Order::secondAuxiliary:
+      return takePosition(parts.kind);
+    case Order::markerSize:
       return takeMarkerSize();
-    case order(4, 7):
+    case Order::letterProportions:
       plotter.widthFactor = ORDBLK.real(3);
       plotter.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return plotter.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       plotter.mapping.takeWindow();
       return computeMapping();
-    case order(7, 1):
+    case Order::text:
       return drawText();
-    case order(8, 0):
+    case Order::marker:
       return drawMarker(parts.argument);
-    case order(8, 1):
+    case Order::lineType:
       plotter.lineType = parts.argument;
       return;
-    case order(8, 4):
+    case Order::clear:
       if (parts.argument != endOfDocument) plotter.framePending = true;
       return;
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       plotter.current = plotter.textEnd;
       plotter.penElsewhere = true;
       return;
-    case order(8, 12):
+    case Order::language:
       plotter.language = parts.argument;
       return;
-    case order(10):
+    case Order::picture:
       if (parts.argument != 0) beginPicture();
       return;
-    case order(11, 0):
+    case Order::colour:
       return selectPen(ORDBLK[3] >= 0 && ORDBLK[3] <= highestPen ? ORDBLK[3] : 1);
+    default:
+      return;
   }
-  if (parts.orderClass == 5) takePosition(parts.sub);
 }
 
 // The plot number is also the unit.
 void start() {
   constexpr int defaultPlot = 13;
-  answerStart(0, 0, 1);
+  answerStart(drawsOnly, 0, trueColour);
   plotter.language = startLanguage();
   plotter.plot = startHandle();
   if (plotter.plot == 1) plotter.plot = defaultPlot;
@@ -268,22 +271,24 @@ void start() {
 }
 
 void performFunction() {
-  constexpr int dashScaleItem = 2317;
-  constexpr std::array<int, 24> integers = {0,  0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
-                                            33, 1, 0, 1, 0, 7, 0, 0, 0, 0, 0, 0};
-  constexpr std::array<float, 6> reals = {45, 1, 10000, paper / 100, 6.25e-05F, 1};
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
-      return answerInquiry(integers, reals);
-    case 'C':
+    case DriverFunction::inquire:
+      return answerInquiry({{Characteristic::place13, 33},
+                            {Characteristic::fonts, 1},
+                            {Characteristic::deviceClass, 1},
+                            {Characteristic::highestColour, highestPen}},
+                           {.width = 45, .unitSize = paper / 100, .stepX = 6.25e-05F});
+    case DriverFunction::status:
       return answerStatus(plotter.pendingError);
-    case 'I':
+    case DriverFunction::writeTool:
       // Without a length the dashes of a line would never end.
-      if (FUNBLK[1] == dashScaleItem && FUNBLK[4] > 0 && ORDBLK.answer(1) > 0.001F) {
+      if (deviceData() == DeviceData::dashScale && FUNBLK[4] > 0 && ORDBLK.answer(1) > 0.001F) {
         plotter.dashScale = ORDBLK.answer(1);
       }
+      return;
+    default:
       return;
   }
 }

@@ -143,10 +143,10 @@ TEST_F(PenPlot, NationalLettersByTheirOwnCodes) {
 TEST_F(PenPlot, FarPointsAndBadDashesEnd) {
   const std::vector<Triplet> moves = drawn([] {
     ORDATR(8, 1, 3);
-    FUNBLK[1] = 2317;
+    FUNBLK[1] = static_cast<int>(DeviceData::dashScale);
     FUNBLK[4] = 1;
     ORDBLK.setAnswer(1, 0);
-    SNDFUN(5, 'I');
+    SNDFUN(5, DriverFunction::writeTool);
     ORDGEN(5, 3, {1e30F, -1e30F, 0});
     ORDGEN(4, 11, {0, 40, 80, 40, 1, 0.5F});
     ORDGEN(5, 3, {30, 20, 0});

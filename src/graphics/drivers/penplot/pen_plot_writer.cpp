@@ -7,7 +7,7 @@
 #include <span>
 #include <string>
 
-#include "graphics/kernel/output_handles.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "platform/byte_files.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"

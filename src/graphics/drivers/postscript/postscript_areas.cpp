@@ -38,7 +38,7 @@ struct Columns {
 
 // What lies far off the page needs no pattern.
 Columns columnsOver(PointExtremes area, float cellWidth, float cellHeight, bool downwards) {
-  const float longer = std::max(PSSTATE.characteristics[0], PSSTATE.characteristics[1]);
+  const float longer = std::max(PSSTATE.surface.width, PSSTATE.surface.height);
   const float lowest = -PSSTATE.side, highest = (1 + longer) * PSSTATE.side;
   for (float* const edge : {&area.lowX, &area.highX, &area.lowY, &area.highY}) {
     *edge = std::clamp(*edge, lowest, highest);

@@ -1,10 +1,10 @@
 // The frame of a PostScript document: header, prolog, pages, trailer.
 #include <algorithm>
 
+#include "graphics/drivers/contract/driver_services.h"
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/postscript/postscript_prolog.h"
 #include "graphics/drivers/postscript/postscript_state.h"
-#include "graphics/kernel/driver_services.h"
 
 namespace quandel::postscript {
 namespace {
@@ -98,7 +98,6 @@ void startPage() {
 }
 
 void PSTRLR(int MODE) {
-  constexpr int endOfDocument = 255;
   PSENDP();
   PSPUTS("PgEnd^");
   if (MODE != endOfDocument) return startPage();

@@ -53,6 +53,8 @@ void PSENDP() {
 
 namespace {
 
+constexpr int ownPatterns = 5;  // 3 to 7
+
 // ---- Start ----
 
 float marginInPoints(int millimetres) { return static_cast<float>(millimetres) / 25.4F * 72; }
@@ -109,17 +111,16 @@ void setUpPage() {
   const float shorter = static_cast<float>(std::min(inside.x, inside.y));
   const float side = std::floor(300 * shorter / 72);
   PSSTATE.side = side;
-  PSSTATE.characteristics = {static_cast<float>(inside.x) / shorter,
-                             static_cast<float>(inside.y) / shorter,
-                             10000,
-                             side / 300 * 0.0254F,
-                             PSSTATE.pixel / (side + 0.1F),
-                             5};
+  PSSTATE.surface = {.width = static_cast<float>(inside.x) / shorter,
+                     .height = static_cast<float>(inside.y) / shorter,
+                     .unitSize = side / 300 * 0.0254F,
+                     .stepX = PSSTATE.pixel / (side + 0.1F),
+                     .place6 = 5};
 }
 
 void start() {
-  constexpr int flags = 683;  // patterns 3 to 7 and pixel rows are the driver's
-  answerStart(0, 0, flags);
+  answerStart(drawsOnly, 0,
+              trueColour | drawsPixels | prefersPatterns | takesPatterns(ownPatterns));
   PSSTATE = {};
   PSSTATE.text.language = startLanguage();
   PSSTATE.page.showpage = startOption(2) != 1;
@@ -140,10 +141,19 @@ void start() {
 // ---- Functions ----
 
 void answerCharacteristics() {
-  const std::array<int, 24> integers = {
-      0,   0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 33, 20, 1, 3, PSSTATE.colour ? 0 : 1,
-      255, 1, 2, 5, 0, 1, 0};
-  answerInquiry(integers, PSSTATE.characteristics);
+  answerInquiry({{Characteristic::place10, 1},
+                 {Characteristic::place12, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 20},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 3},
+                 {Characteristic::twoColours, PSSTATE.colour ? 0 : 1},
+                 {Characteristic::highestColour, 255},
+                 {Characteristic::colourKind, 1},
+                 {Characteristic::place20, 2},
+                 {Characteristic::patterns, ownPatterns},
+                 {Characteristic::place23, 1}},
+                PSSTATE.surface);
 }
 
 void putLineCap() {
@@ -152,15 +162,15 @@ void putLineCap() {
 }
 
 void setLineEnds() {
-  constexpr int cap = 2335, joinAndMiter = 2336, dots = 2;
+  constexpr int dots = 2;
   endForAttribute();
   const int integers = FUNBLK[2], reals = FUNBLK[4], value = std::clamp(ORDBLK.integer(1), 0, 2);
-  if (FUNBLK[1] == cap && integers > 0) {
+  if (deviceData() == DeviceData::lineCap && integers > 0) {
     PSSTATE.lineCap = value;
     // Dots stay round: the cap is written when they end.
     if (PSSTATE.current.lineType != dots) putLineCap();
   }
-  if (FUNBLK[1] != joinAndMiter) return;
+  if (deviceData() != DeviceData::lineJoin) return;
   if (integers > 0) {
     PSSTATE.lineJoin = value;
     PSPUTI(value);
@@ -183,30 +193,31 @@ void update() {
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(PSSTATE.pendingError);
-    case 'G':
+    case DriverFunction::update:
       return update();
-    case 'I':
+    case DriverFunction::writeTool:
       return setLineEnds();
+    default:
+      return;
   }
 }
 
 // ---- Orders ----
 
-void takePosition(int sub) {
-  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+void takePosition(Order kind) {
   const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());
   const bool areaIsOpen = PSSTATE.area.type != 0;
-  if (sub == endOfBaseline) PSSTATE.end = point;
-  if (sub == topCorner) PSSTATE.auxiliary = point;
-  if (sub > draw) return;
-  if (sub == draw) {
+  if (kind == Order::firstAuxiliary) PSSTATE.end = point;
+  if (kind == Order::secondAuxiliary) PSSTATE.auxiliary = point;
+  if (kind != Order::move && kind != Order::draw) return;
+  if (kind == Order::draw) {
     (areaIsOpen ? addCorner : drawLineTo)(point);
   } else if (!areaIsOpen) {
     PSSTATE.position = PostScriptState::moved;
@@ -249,69 +260,71 @@ void processOrder() {
   PostScriptState::Text& text = PSSTATE.text;
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
-  if (parts.orderClass == 5) return takePosition(parts.sub);
-  switch (parts.kind()) {
-    case order(4, 4):
+  if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
+  switch (parts.kind) {
+    case Order::textAlignment:
       text.justification = ORDBLK.real(3);
       return;
-    case order(4, 6): {
+    case Order::markerSize: {
       constexpr float smallest = 3, usual = 14.7F;
       const float size = ORDBLK.real(3) * 0.5F * PSSTATE.side;
       PSSTATE.markerSize = size >= smallest ? size : usual;
       return;
     }
-    case order(4, 7):
+    case Order::letterProportions:
       text.widthFactor = ORDBLK.real(3);
       text.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return PSSTATE.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       return takeWindow();
-    case order(7, 1):
+    case Order::text:
       return PSFONT(orderText());
-    case order(8, 0):
+    case Order::marker:
       return putMarker(heldBelow(argument, 9, 0));
-    case order(8, 1):
+    case Order::lineType:
       return changeLineType(heldBelow(argument, 10, 1));
-    case order(8, 2):
+    case Order::lineWidth:
       return changeLineWidth(lineWidthOf(argument), 0.1F);
-    case order(8, 4):
+    case Order::clear:
       return PSTRLR(argument);
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       return PSARC(argument == 0 ? 0 : 1);
-    case order(8, 11):
+    case Order::area:
       return beginOrEndArea(argument);
-    case order(8, 12):
+    case Order::language:
       text.language = std::clamp(argument, 0, 11);
       return;
-    case order(8, 13):
+    case Order::font:
       text.font = heldBelow(argument, 20, 0);
       return;
-    case order(10):
+    case Order::picture:
       return bracketPicture(argument);
-    case order(11, 0):
+    case Order::colour:
       return changeColour(heldBelow(ORDBLK[3], 256, 1));
-    case order(11, 1):
+    case Order::colourTable:
       return changeColourTable();
-    case order(11, 2):
+    case Order::fillPattern:
       return keepUserPattern();
-    case order(11, 4):
+    case Order::beginImage:
       return beginImage();
-    case order(11, 5):
+    case Order::endImage:
       return endImage();
-    case order(11, 6):
+    case Order::pixelRow:
       return putPixelRow();
-    case order(12, 1):
+    case Order::fillMethod:
       PSSTATE.area.highPart = argument / 4;
       return;
-    case order(12, 2):
+    case Order::lineWidthFactor:
       return changeLineWidth(lineWidthOfFactor(argument), 0);
-    case order(12, 3):
+    case Order::patternScale:
       return changePatternScale(argument > 0 ? static_cast<float>(argument) / 10 : 1);
+    default:
+      return;
   }
 }
 

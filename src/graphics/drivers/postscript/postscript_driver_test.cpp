@@ -114,7 +114,7 @@ TEST_F(PostScriptFile, OptionsChooseThePaper) {
         Case{{0, 0, 0, 0, 0, 0, 2000000000, 1}, "/PgSta{/pvag save def 20 816 ", 1.4252F}}) {
     setDeviceOption(1, handle);
     for (int option = 2; option <= 10; ++option) {
-      setDeviceOption(option, paper.options[static_cast<std::size_t>(option) - 2]);
+      setDeviceOption(option, paper.options[option - 2]);
     }
     const std::size_t before = read("plot.ps").size();
     NITDEV(90);

@@ -42,7 +42,7 @@ struct PostScriptState {
   float pixel = 2;
   float side = 0;  // of the square that the unit square becomes
   PositionMapping mapping;
-  std::array<float, 6> characteristics{};
+  DeviceSurface surface;
   PointExtremes box;
 
   // P0, P1 and P2: the current point, the end of a base line or arc, a text's top corner or an
@@ -130,7 +130,7 @@ void putMarker(int marker);
 enum class LineAttribute { colour = 1, type = 2, width = 3 };
 void PSATTR(LineAttribute WHICH);  // writes the wanted value
 void changeColour(int index);
-void changeColourTable();  // order 11.1
+void changeColourTable();
 void changeLineType(int type);
 void changeLineWidth(float width, float tolerance);
 void changePatternScale(float scale);
@@ -139,18 +139,18 @@ void changePatternScale(float scale);
 
 void PSFONT(std::string_view TEXT);  // from P0 along P1, as high as P2 tells
 
-void beginOrEndArea(int type);  // order 8.11
+void beginOrEndArea(int type);
 void endArea();
 void addCorner(DevicePoint point);
 
-void keepUserPattern();  // order 11.2
+void keepUserPattern();
 struct UserPattern {
   int width = 0, height = 0;
   std::vector<int> cells;  // colour indexes, row by row
 };
 const UserPattern& userPattern(int type);
 void sendUserPattern(int type);  // unless this page has it
-void putPixelRow();              // order 11.6
+void putPixelRow();
 void beginImage();
 void endImage();
 

@@ -5,9 +5,9 @@
 #include <cstddef>
 #include <string_view>
 
+#include "graphics/drivers/contract/national_letters.h"
 #include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/postscript/postscript_state.h"
-#include "graphics/kernel/national_letters.h"
 
 namespace quandel::postscript {
 namespace {

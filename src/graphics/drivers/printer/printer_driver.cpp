@@ -6,9 +6,9 @@
 #include <array>
 #include <memory>
 
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/raster/raster_orders.h"
-#include "graphics/kernel/output_handles.h"
 #include "platform/print_jobs.h"
 
 namespace quandel {
@@ -58,8 +58,8 @@ DevicePoint usableSize() {
 }
 
 void start() {
-  constexpr int category = 4, capabilities = 289, flags = 35;
-  answerStart(category, capabilities, flags);
+  answerStart(kernelReplays, erasesOnePicture | measuresText | 1,
+              trueColour | drawsPixels | prefersPatterns);
   WPSTAT = {};
   WPSTAT.orders.language = startLanguage();
   WPSTAT.shape = startOption(9) == 1   ? PageShape::High
@@ -96,32 +96,29 @@ void beginNewDocument() {
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   RasterOrders& orders = WPSTAT.orders;
-  const bool draws = (parts.orderClass == 5 && parts.sub == 3) || parts.orderClass == 7 ||
-                     (parts.orderClass == 8 && parts.sub == 0) || parts.kind() == order(11, 6);
+  const bool draws = parts.kind == Order::draw || parts.orderClass == OrderClass::texts ||
+                     parts.kind == Order::marker || parts.kind == Order::pixelRow;
   if (orders.perform(parts)) {
     if (draws) WPSTAT.isPageEmpty = false;
     return;
   }
-  constexpr int endOfDevice = 255, clearAll = 0, reset = 1, colourMode = 3;
-  switch (parts.orderClass) {
-    case 8:  // clear
-      if (parts.argument < endOfDevice) beginNewDocument();
+  switch (parts.kind) {
+    case Order::clear:
+      if (parts.argument < endOfDocument) beginNewDocument();
       return;
-    case 10:
+    case Order::picture:
       if (parts.argument < 1) return orders.flush();
       orders.usualColour = orders.colourMode == 0 ? 1 : 0;
       return orders.beginPicture();
-    case 13:
-      if (parts.sub == clearAll) beginNewDocument();
-      if (parts.sub == reset) {
-        orders.flush();
-        orders.beginPicture();
-        orders.restart();
-      }
-      if (parts.sub == colourMode) {
-        orders.flush();
-        orders.colourMode = parts.argument;
-      }
+    case Order::clearForRedraw:
+      return beginNewDocument();
+    case Order::nextPicture:
+      orders.flush();
+      orders.beginPicture();
+      return orders.restart();
+    case Order::erasePicture:
+      orders.flush();
+      orders.colourMode = parts.argument;
       return;
     default:
       return;
@@ -129,53 +126,46 @@ void processOrder() {
 }
 
 void answerCharacteristics() {
-  const int colours = WPSTAT.orders.lastColour;
-  const std::array<int, 25> integers = {0,
-                                        0,
-                                        10,
-                                        0,
-                                        0,
-                                        0,
-                                        0,
-                                        4,
-                                        1,
-                                        1,
-                                        1,
-                                        0,
-                                        33,
-                                        16,
-                                        1,
-                                        3,
-                                        colours == 1 ? 1 : 0,
-                                        colours,
-                                        colours == 1 ? 0 : 2,
-                                        2,
-                                        0,
-                                        0,
-                                        1,
-                                        4095,
-                                        1};
   const DevicePoint size = WPSTAT.job ? usableSize() : DevicePoint{1, 1};
   const float scale = WPSTAT.orders.scale;
   // Patterns are made of dots as wide as the thinnest line. Single pixels would only look grey, and
   // a page of them is millions of boxes.
   const auto dot = static_cast<float>(WPSTAT.orders.picture.penUnit);
-  const std::array<float, 6> reals = {size.x / scale,         size.y / scale, 10000,
-                                      WPSTAT.orders.unitSize, dot / scale,    0.1F};
-  answerInquiry(integers, reals);
+  const int colours = WPSTAT.orders.lastColour;
+  answerInquiry({{Characteristic::place3, 10},
+                 {Characteristic::place8, 4},
+                 {Characteristic::place9, 1},
+                 {Characteristic::place10, 1},
+                 {Characteristic::place11, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 16},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 3},
+                 {Characteristic::twoColours, colours == 1 ? 1 : 0},
+                 {Characteristic::highestColour, colours},
+                 {Characteristic::colourKind, colours == 1 ? 0 : 2},
+                 {Characteristic::place20, 2},
+                 {Characteristic::place23, 1},
+                 {Characteristic::place24, 4095},
+                 {Characteristic::place25, 1}},
+                {.width = size.x / scale,
+                 .height = size.y / scale,
+                 .unitSize = WPSTAT.orders.unitSize,
+                 .stepX = dot / scale,
+                 .place6 = 0.1F});
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(WPSTAT.pendingError);
-    case 'G':
+    case DriverFunction::update:
       return WPSTAT.orders.flush();
-    case 'J':
+    case DriverFunction::textExtent:
       if (FUNBLK[1] <= 0) WPSTAT.orders.answerTextExtent();
       return;
     default:

@@ -5,9 +5,9 @@
 #include <utility>
 
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/national_letters.h"
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/text_box.h"
-#include "graphics/kernel/national_letters.h"
 
 namespace quandel {
 
@@ -47,76 +47,109 @@ void RasterOrders::endArea() {
 }
 
 bool RasterOrders::perform(const OrderParts& parts) {
-  switch (parts.orderClass) {
-    case 4:
-      takeCoordinateData(parts.sub);
-      return true;
-    case 5:
-      takePosition(parts.sub);
-      return true;
-    case 7:
-      if (parts.sub == 1) drawText(orderText());
-      return true;
-    case 8:
-      if (parts.sub == 4) return false;
-      takeAttribute(parts);
-      return true;
-    case 11:
-      if (parts.sub == 0 && colourMode == 0) now_.colour = heldBelow(ORDBLK[3], lastColour + 1, 1);
-      if (parts.sub == 1) takeColours();
-      if (parts.sub == 6) drawPixels();
-      return true;
-    case 12:
-      if (parts.sub == 1) patternBank_ = parts.argument / 4;
-      if (parts.sub == 2) {
-        const int width = std::min(parts.argument / 10, 6);
-        now_.lineWidth = width > 1 ? width : 0;
-      }
-      return true;
-    case 13:
-      if (parts.sub != 2) return false;
+  switch (parts.kind) {
+    case Order::textAlignment:
+      alignment_ = ORDBLK.real(3);
+      break;
+    case Order::markerSize:
+      takeMarkerSize();
+      break;
+    case Order::letterProportions:
+      widthFactor_ = ORDBLK.real(3);
+      now_.heightFactor = ORDBLK.real(4);
+      break;
+    case Order::flatViewport:
+    case Order::viewport:
+      mapping.takeViewport();
+      break;
+    case Order::flatWindow:
+    case Order::window:
+      mapping.takeWindow();
+      if (!mapping.valid) computeMapping();
+      break;
+    case Order::text:
+      drawText(orderText());
+      break;
+    case Order::marker:
+      drawMarker(parts.argument);
+      break;
+    case Order::lineType:
+      now_.lineType = heldBelow(parts.argument, 11, 1);
+      break;
+    case Order::lineWidth: {
+      const int width = wholePart((static_cast<float>(parts.argument) - 115.25F) / 25.5F) + 1;
+      now_.lineWidth = width > 1 ? width : 0;
+      break;
+    }
+    case Order::arc:
+    case Order::arcToo:  // arcs are not drawn: only the pen moves
+      flush();
+      now_.pen = second_;
+      pendingStart_ = newLine;
+      break;
+    case Order::area:
+      startArea(parts.argument);
+      break;
+    case Order::language:
+      language = std::clamp(parts.argument, 0, 11);
+      break;
+    case Order::font:
+      now_.font = heldBelow(parts.argument, 16, 0);
+      break;
+    case Order::colour:
+      if (colourMode == 0) now_.colour = heldBelow(ORDBLK[3], lastColour + 1, 1);
+      break;
+    case Order::colourTable:
+      takeColours();
+      break;
+    case Order::pixelRow:
+      drawPixels();
+      break;
+    case Order::fillMethod:
+      patternBank_ = parts.argument / 4;
+      break;
+    case Order::lineWidthFactor: {
+      const int width = std::min(parts.argument / 10, 6);
+      now_.lineWidth = width > 1 ? width : 0;
+      break;
+    }
+    case Order::keepAttributes:
       saveOrRestore(parts.argument == 1);
-      return true;
+      break;
     default:
-      return false;
+      if (parts.orderClass != OrderClass::positions) return false;
+      takePosition(parts.kind);
   }
+  return true;
 }
 
 // ---- Positions and lines ----
 
-void RasterOrders::takeCoordinateData(int sub) {
-  enum { alignment = 4, markerSize = 6, proportions = 7, viewport, viewportToo, window, windowToo };
-  if (sub == alignment) alignment_ = ORDBLK.real(3);
-  if (sub == markerSize) {
-    constexpr float smallest = 0.5F, usual = 2.5F;
-    const float millimetres = unitSize * 1000;
-    float size = ORDBLK.real(3) * millimetres;
-    if (!(size >= smallest)) size = usual;
-    now_.markerHalf = millimetres > 0 ? wholePart(size / millimetres * scale) / 2 : 0;
-  }
-  if (sub == proportions) {
-    widthFactor_ = ORDBLK.real(3);
-    now_.heightFactor = ORDBLK.real(4);
-  }
-  if (sub == viewport || sub == viewportToo) mapping.takeViewport();
-  if (sub == window || sub == windowToo) {
-    mapping.takeWindow();
-    if (!mapping.valid) computeMapping();
-  }
+void RasterOrders::takeMarkerSize() {
+  constexpr float smallest = 0.5F, usual = 2.5F;
+  const float millimetres = unitSize * 1000;
+  float size = ORDBLK.real(3) * millimetres;
+  if (!(size >= smallest)) size = usual;
+  now_.markerHalf = millimetres > 0 ? wholePart(size / millimetres * scale) / 2 : 0;
 }
 
-void RasterOrders::takePosition(int sub) {
-  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+void RasterOrders::takePosition(Order kind) {
   const DevicePoint point = heldToSixDigits(mapping.orderPoint());
-  if (sub < draw) {
-    now_.pen = point;
-    if (!isCollectingArea()) pendingStart_ = newLine;
-  } else if (sub == draw) {
-    drawTo(point);
-  } else if (sub == endOfBaseline) {
-    second_ = point;
-  } else if (sub == topCorner) {
-    third_ = point;
+  switch (kind) {
+    case Order::move:
+      now_.pen = point;
+      if (!isCollectingArea()) pendingStart_ = newLine;
+      return;
+    case Order::draw:
+      return drawTo(point);
+    case Order::firstAuxiliary:
+      second_ = point;
+      return;
+    case Order::secondAuxiliary:
+      third_ = point;
+      return;
+    default:
+      return;
   }
 }
 
@@ -139,38 +172,6 @@ void RasterOrders::drawTo(DevicePoint point) {
 }
 
 // ---- Attributes ----
-
-void RasterOrders::takeAttribute(const OrderParts& parts) {
-  enum { marker, lineType, lineWidth, arc = 8, arcToo, area = 11, languageOfText, font };
-  switch (parts.sub) {
-    case marker:
-      return drawMarker(parts.argument);
-    case lineType:
-      now_.lineType = heldBelow(parts.argument, 11, 1);
-      return;
-    case lineWidth: {
-      const int width = wholePart((static_cast<float>(parts.argument) - 115.25F) / 25.5F) + 1;
-      now_.lineWidth = width > 1 ? width : 0;
-      return;
-    }
-    case arc:
-    case arcToo:  // arcs are not drawn: only the pen moves
-      flush();
-      now_.pen = second_;
-      pendingStart_ = newLine;
-      return;
-    case area:
-      return startArea(parts.argument);
-    case languageOfText:
-      language = std::clamp(parts.argument, 0, 11);
-      return;
-    case font:
-      now_.font = heldBelow(parts.argument, 16, 0);
-      return;
-    default:
-      return;
-  }
-}
 
 void RasterOrders::startArea(int argument) {
   if (isCollectingArea()) return endArea();

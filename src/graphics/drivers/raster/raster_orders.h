@@ -19,7 +19,7 @@ class RasterOrders {
   int colourMode = 0;   // 0 colours as ordered; else those of the driver
   int usualColour = 1;  // that of a new picture
 
-  // Classes 4, 5, 7, 8 (without the clear order), 11 and 12, and 13.2. False for any other order.
+  // What is drawn, and how. False for any other order: pictures, windows, clearing.
   bool perform(const OrderParts& parts);
 
   void beginPicture();  // its attributes are the usual ones
@@ -42,10 +42,9 @@ class RasterOrders {
   };
 
   static Point whole(DevicePoint point);
-  void takePosition(int sub);
+  void takePosition(Order kind);
   void drawTo(DevicePoint point);
-  void takeCoordinateData(int sub);
-  void takeAttribute(const OrderParts& parts);
+  void takeMarkerSize();
   void startArea(int argument);
   void drawMarker(int marker);
   void drawText(const std::string& codes);

@@ -1,9 +1,9 @@
 // Device windows are windows of the display, or areas of them.
 #include <algorithm>
 
+#include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/screen/screen_state.h"
-#include "graphics/kernel/devices.h"
 
 namespace quandel {
 
@@ -27,7 +27,7 @@ struct WindowOptions {
   std::array<int, 13> integers{};
   std::array<std::string, 2> texts;
   WindowOptions() { OPTGET(integers, {}, texts); }
-  int operator()(int number) const { return integers[static_cast<std::size_t>(number) - 1]; }
+  int operator()(int number) const { return integers[number - 1]; }
 };
 
 // Options 3 to 6 are its sides, in percent of the shorter side of the parent or in pixels.
@@ -153,35 +153,34 @@ void releaseAllWindows() {
 }
 
 void performWindowOrder(const OrderParts& parts) {
-  enum { open, releaseOne, clear, select, show, raise = 6, move, resize, changeParent };
   const int number = parts.argument;
   const auto fail = [](int error) { WSSTAT.pendingError = error; };
   if (number < 1 || number > ScreenState::mostWindows) return fail(windowNumberInvalid);
-  if (parts.sub != open && !WSSTAT.exists(number)) return fail(windowMissing);
+  if (parts.kind != Order::openWindow && !WSSTAT.exists(number)) return fail(windowMissing);
   const DeviceWindow& window = WSSTAT.at(number);
-  switch (parts.sub) {
-    case open:
+  switch (parts.kind) {
+    case Order::openWindow:
       if (WSSTAT.exists(number)) return fail(windowExists);
       if (ORDBLK[3] == DeviceWindow::child && !WSSTAT.exists(ORDBLK[4])) return fail(parentMissing);
       return WSOPEN(number, ORDBLK[3], ORDBLK[4]);
-    case releaseOne:
+    case Order::releaseWindow:
       return number == 1 ? fail(firstWindowStays) : release(number);
-    case clear:
+    case Order::clearWindow:
       return clearScreenWindow(number);
-    case select:
+    case Order::selectWindow:
       WSSTAT.selected = number;
       return;
-    case show: {
+    case Order::showWindow: {
       const Shown hidden = window.kind == DeviceWindow::topLevel ? Shown::Minimised : Shown::Hidden;
       return showWindow(window.window, ORDBLK[3] != 0 ? Shown::Normal : hidden);
     }
-    case raise:
+    case Order::raiseWindow:
       if (ORDBLK[3] != 0) raiseWindow(window.window);
       return;
-    case move:
-    case resize:
-      return moveOrResize(number, parts.sub == move);
-    case changeParent:
+    case Order::moveWindow:
+    case Order::resizeWindow:
+      return moveOrResize(number, parts.kind == Order::moveWindow);
+    case Order::changeParent:
       if (window.kind == DeviceWindow::topLevel) return fail(topLevelHasNoParent);
       if (!WSSTAT.exists(ORDBLK[3]) || ORDBLK[3] == number) return fail(newParentMissing);
       WSSTAT.at(number).parent = ORDBLK[3];

@@ -15,8 +15,8 @@ namespace {
 constexpr float metresPerInch = 0.0254F;
 
 void start() {
-  constexpr int category = 4, capabilities = 417, flags = 35;
-  answerStart(category, capabilities, flags);
+  answerStart(kernelReplays, erasesOnePicture | highlights | measuresText | 1,
+              trueColour | drawsPixels | prefersPatterns);
   releaseAllWindows();
   WSSTAT = {};
   if (!displayIsOpen() && !openDisplay()) {
@@ -60,23 +60,34 @@ void bracketPicture(int picture) {
   orders.beginPicture();
 }
 
-void takeDriverState(const OrderParts& parts) {
-  enum { clear, nextPicture, saveOrRestore, colourMode, overrideColour };
+void processOrder() {
+  const OrderParts parts = orderParts(ORDBLK.code());
   RasterOrders& orders = WSSTAT.orders;
-  switch (parts.sub) {
-    case clear:  // the pictures of one window, or of all, are drawn anew
+  if (!displayIsOpen()) return;
+  if (orders.perform(parts)) {
+    // After kept pictures, also those of other windows, the open one goes on in its own.
+    if (parts.kind == Order::keepAttributes && parts.argument != 1) useSelectedWindow();
+    return;
+  }
+  if (parts.orderClass == OrderClass::windows) return performWindowOrder(parts);
+  switch (parts.kind) {
+    case Order::clear:
+      return parts.argument < endOfDocument ? clearAllWindows() : releaseAllWindows();
+    case Order::picture:
+      return bracketPicture(parts.argument);
+    case Order::clearForRedraw:
       if (parts.argument == 0) return clearAllWindows();
       if (WSSTAT.exists(parts.argument)) clearScreenWindow(parts.argument);
       return;
-    case nextPicture:  // of those that are drawn anew
+    case Order::nextPicture:
       orders.flush();
       bracketPicture(1);
       return orders.restart();
-    case colourMode:
+    case Order::erasePicture:
       orders.flush();
       orders.colourMode = parts.argument;
       return;
-    case overrideColour:
+    case Order::highlightPicture:
       orders.flush();
       orders.colourMode = parts.argument == 1 ? 2 : 0;
       orders.picture.override = -1;
@@ -88,66 +99,54 @@ void takeDriverState(const OrderParts& parts) {
   }
 }
 
-void processOrder() {
-  const OrderParts parts = orderParts(ORDBLK.code());
-  if (!displayIsOpen()) return;
-  if (WSSTAT.orders.perform(parts)) {
-    // After kept pictures, also those of other windows, the open one goes on in its own.
-    if (parts.kind() == order(13, 2) && parts.argument != 1) useSelectedWindow();
-    return;
-  }
-  constexpr int endOfDevice = 255;
-  switch (parts.orderClass) {
-    case 2:
-      return performWindowOrder(parts);
-    case 8:  // clear
-      return parts.argument < endOfDevice ? clearAllWindows() : releaseAllWindows();
-    case 10:
-      return bracketPicture(parts.argument);
-    case 13:
-      return takeDriverState(parts);
-    default:
-      return;
-  }
-}
-
 void answerCharacteristics() {
-  const int colours = WSSTAT.orders.lastColour;
-  constexpr int definable = 235;
-  const std::array<int, 27> integers = {0, 1, 10, 0,  1,  0,    12, 4,  1,
-                                        1, 0, 1,  33, 16, 1,    2,  0,  colours,
-                                        2, 2, 0,  0,  1,  4095, 0,  30, definable};
   useSelectedWindow();
   const DeviceWindow& window = WSSTAT.at(std::max(WSSTAT.selected, 1));
-  const float scale = window.scale();
-  const std::array<float, 6> reals = {window.unitsWide(),
-                                      window.unitsHigh(),
-                                      10000,
-                                      displayIsOpen() ? unitSizeOf(window) : 1,
-                                      1 / (scale + 0.1F),
-                                      0.1F};
-  answerInquiry(integers, reals);
+  answerInquiry({{Characteristic::hasWindows, 1},
+                 {Characteristic::place3, 10},
+                 {Characteristic::place5, 1},
+                 {Characteristic::place7, 12},
+                 {Characteristic::place8, 4},
+                 {Characteristic::place9, 1},
+                 {Characteristic::place10, 1},
+                 {Characteristic::place12, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 16},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 2},
+                 {Characteristic::highestColour, WSSTAT.orders.lastColour},
+                 {Characteristic::colourKind, 2},
+                 {Characteristic::place20, 2},
+                 {Characteristic::place23, 1},
+                 {Characteristic::place24, 4095},
+                 {Characteristic::mostWindows, ScreenState::mostWindows},
+                 {Characteristic::definableColours, 235}},
+                {.width = window.unitsWide(),
+                 .height = window.unitsHigh(),
+                 .unitSize = displayIsOpen() ? unitSizeOf(window) : 1,
+                 .stepX = 1 / (window.scale() + 0.1F),
+                 .place6 = 0.1F});
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(WSSTAT.pendingError);
-    case 'F':
+    case DriverFunction::awaitInput:
       return requestInput();
-    case 'G':
+    case DriverFunction::update:
       WSSTAT.orders.endArea();
       WSSTAT.orders.flush();
       return refreshWindows();
-    case 'H':
+    case DriverFunction::readTool:
       return answerInput();
-    case 'I':
+    case DriverFunction::writeTool:
       return controlInput();
-    case 'J':
+    case DriverFunction::textExtent:
       if (FUNBLK[1] <= 0) {
         useSelectedWindow();
         WSSTAT.orders.answerTextExtent();

@@ -56,13 +56,11 @@ void followMouse(const ScreenEvent& arrived) {
   if (!isButton && event.kind != Kind::Move) return;
   WSSTAT.mouse = {arrived.window, event.at, {event.leftHeld, event.rightHeld}};
   if (isButton && (event.value == 1 || event.value == 2)) {
-    WSSTAT.mouse.held[static_cast<std::size_t>(event.value) - 1] = event.kind == Kind::Press;
+    WSSTAT.mouse.held[event.value - 1] = event.kind == Kind::Press;
   }
 }
 
-bool isHeld(int button) {
-  return (button == 1 || button == 2) && WSSTAT.mouse.held[static_cast<std::size_t>(button) - 1];
-}
+bool isHeld(int button) { return (button == 1 || button == 2) && WSSTAT.mouse.held[button - 1]; }
 
 // Shift is 1, Ctrl 4 and Alt 8.
 int heldKeys() {

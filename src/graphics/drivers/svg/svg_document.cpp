@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/svg/svg_state.h"
-#include "graphics/kernel/output_handles.h"
 
 namespace quandel::svg {
 namespace {
@@ -113,7 +113,6 @@ void putCharacter(unsigned char code) {
 }
 
 void SVHEAD(int ARGUMENT) {
-  constexpr int endOfDocument = 255;
   const bool isFirst = !SVGSTA.documentIsOpen;
   if (!isFirst) {
     SVGSTA.output.endLine();

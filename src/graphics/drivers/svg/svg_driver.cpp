@@ -11,12 +11,12 @@
 #include <cmath>
 #include <cstddef>
 
+#include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/svg/svg_state.h"
-#include "graphics/kernel/devices.h"
-#include "graphics/kernel/output_handles.h"
 
 namespace quandel::svg {
 
@@ -51,8 +51,7 @@ int openOutput(const std::string& name) {
 }
 
 void start() {
-  constexpr int flags = 33;
-  answerStart(0, 0, flags);
+  answerStart(drawsOnly, 0, trueColour | prefersPatterns);
   std::array<std::string, 2> texts;
   OPTGET({}, {}, texts);
   SVGSTA = {};
@@ -67,20 +66,29 @@ void start() {
 // ---- Functions ----
 
 void answerCharacteristics() {
-  constexpr std::array<int, 24> integers = {0,  0,  0, 0, 0, 0,   0, 0, 0, 1, 1, 0,
-                                            33, 20, 1, 4, 0, 255, 1, 2, 0, 0, 0, 0};
   const float width = static_cast<float>(SVGSTA.width), height = static_cast<float>(SVGSTA.height);
   const float shorter = std::min(width, height);
-  answerInquiry(integers, std::array{width / shorter, height / shorter, 10000.0F, 0.001F * shorter,
-                                     0.125F * SVGSTA.patternSize / svgSide, 50.0F});
+  answerInquiry({{Characteristic::place10, 1},
+                 {Characteristic::place11, 1},
+                 {Characteristic::place13, 33},
+                 {Characteristic::fonts, 20},
+                 {Characteristic::drawsArcs, 1},
+                 {Characteristic::deviceClass, 4},
+                 {Characteristic::highestColour, 255},
+                 {Characteristic::colourKind, 1},
+                 {Characteristic::place20, 2}},
+                {.width = width / shorter,
+                 .height = height / shorter,
+                 .unitSize = 0.001F * shorter,
+                 .stepX = 0.125F * SVGSTA.patternSize / svgSide,
+                 .place6 = 50});
 }
 
 void setLineEnds() {
-  constexpr int cap = 2335, joinAndMiter = 2336;
   SVCLOS();
   const int integers = FUNBLK[2], reals = FUNBLK[4], value = std::clamp(ORDBLK.integer(1), 0, 2);
-  if (FUNBLK[1] == cap && integers > 0) SVGSTA.lineCap = value;
-  if (FUNBLK[1] != joinAndMiter) return;
+  if (deviceData() == DeviceData::lineCap && integers > 0) SVGSTA.lineCap = value;
+  if (deviceData() != DeviceData::lineJoin) return;
   if (integers > 0) SVGSTA.lineJoin = value;
   if (reals > 0 && ORDBLK.answer(1) >= 1) SVGSTA.miterLimit = ORDBLK.answer(1);
 }
@@ -92,34 +100,35 @@ void update() {
 }
 
 void performFunction() {
-  switch (functionCharacter()) {
-    case '@':
+  switch (driverFunction()) {
+    case DriverFunction::start:
       return start();
-    case 'A':
+    case DriverFunction::inquire:
       return answerCharacteristics();
-    case 'C':
+    case DriverFunction::status:
       return answerStatus(SVGSTA.pendingError);
-    case 'G':
+    case DriverFunction::update:
       return update();
-    case 'I':
+    case DriverFunction::writeTool:
       return setLineEnds();
-    case 'J':
+    case DriverFunction::textExtent:
       for (const std::size_t word : {2, 3}) {
         FUNBLK.setReal(word, FUNBLK.real(word) * textWidthFactor());
       }
+      return;
+    default:
       return;
   }
 }
 
 // ---- Orders ----
 
-void takePosition(int sub) {
-  constexpr int draw = 3, endOfBaseline = 5, topCorner = 9;
+void takePosition(Order kind) {
   const DevicePoint point = heldToSixDigits(SVGSTA.mapping.orderPoint());
-  if (sub == endOfBaseline) SVGSTA.end = point;
-  if (sub == topCorner) SVGSTA.auxiliary = point;
-  if (sub > draw) return;
-  if (sub == draw) {
+  if (kind == Order::firstAuxiliary) SVGSTA.end = point;
+  if (kind == Order::secondAuxiliary) SVGSTA.auxiliary = point;
+  if (kind != Order::move && kind != Order::draw) return;
+  if (kind == Order::draw) {
     (SVGSTA.area != 0 ? addCorner : drawLineTo)(point);
   } else if (SVGSTA.area == 0) {
     SVGSTA.position = SvgState::moved;
@@ -153,7 +162,6 @@ void beginPicture(int picture) {
 }
 
 void clear(int mode) {
-  constexpr int endOfDocument = 255;
   if (mode != endOfDocument) {
     SVGSTA.headerPending = true;
     return;
@@ -184,60 +192,62 @@ void SVORDR() {
   SvgState::Text& text = SVGSTA.text;
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
-  if (parts.orderClass == 5) return takePosition(parts.sub);
-  switch (parts.kind()) {
-    case order(4, 4):
+  if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
+  switch (parts.kind) {
+    case Order::textAlignment:
       text.alignment = ORDBLK.real(3);
       return;
-    case order(4, 6): {
+    case Order::markerSize: {
       const float size = ORDBLK.real(3) * svgSide, mm = SVGSTA.unitsPerMm;
       SVGSTA.markerSize = size >= 0.5F * mm ? size : 3 * mm;
       return;
     }
-    case order(4, 7):
+    case Order::letterProportions:
       text.widthFactor = ORDBLK.real(3);
       text.heightFactor = ORDBLK.real(4);
       return;
-    case order(4, 8):
-    case order(4, 9):
+    case Order::flatViewport:
+    case Order::viewport:
       return SVGSTA.mapping.takeViewport();
-    case order(4, 10):
-    case order(4, 11):
+    case Order::flatWindow:
+    case Order::window:
       return takeWindow();
-    case order(7, 1):
+    case Order::text:
       return SVTEXT(orderText());
-    case order(8, 0):
+    case Order::marker:
       return SVMARK(heldBelow(argument, 9, 0));
-    case order(8, 1):
+    case Order::lineType:
       return changeLineType(heldBelow(argument, 6, 1));
-    case order(8, 2):
+    case Order::lineWidth:
       return changeLineWidth(lineWidthOf(argument), 0.1F);
-    case order(8, 4):
+    case Order::clear:
       return clear(argument);
-    case order(8, 8):
-    case order(8, 9):
+    case Order::arc:
+    case Order::arcToo:
       return SVARCS(argument == 0 ? 0 : 1);
-    case order(8, 11):
+    case Order::area:
       return beginOrEndArea(argument);
-    case order(8, 12):
+    case Order::language:
       text.language = std::clamp(argument, 0, 11);
       return;
-    case order(8, 13):
+    case Order::font:
       text.font = heldBelow(argument, 20, 0);
       return;
-    case order(10):
+    case Order::picture:
       return argument > 0 ? beginPicture(argument) : endPicture();
-    case order(11, 0):
+    case Order::colour:
       return changeColour(heldBelow(ORDBLK[3], 256, 1));
-    case order(11, 1):
+    case Order::colourTable:
       return changeColourTable();
-    case order(12, 1):
+    case Order::fillMethod:
       SVGSTA.areaHighPart = argument / 4;
       return;
-    case order(12, 2):
+    case Order::lineWidthFactor:
       return changeLineWidth(lineWidthOfFactor(argument), 0);
-    case order(12, 3):
+    case Order::patternScale:
       return changeDashScale(argument > 0 ? static_cast<float>(argument) / 10 : 1);
+    default:
+      return;
   }
 }
 

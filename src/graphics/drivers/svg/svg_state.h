@@ -113,10 +113,10 @@ void changeDashScale(float scale);
 void SVTEXT(std::string_view TEXT);  // from the last point, along the base line
 float textWidthFactor();             // of the current font
 
-void beginOrEndArea(int argument);  // order 8.11
+void beginOrEndArea(int argument);
 void endArea();
 void addCorner(DevicePoint point);
 void changeColour(int index);
-void changeColourTable();  // order 11.1
+void changeColourTable();
 
 }  // namespace quandel::svg

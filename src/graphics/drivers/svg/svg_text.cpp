@@ -4,10 +4,10 @@
 #include <cstddef>
 #include <string_view>
 
+#include "graphics/drivers/contract/national_letters.h"
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/text_box.h"
 #include "graphics/drivers/svg/svg_state.h"
-#include "graphics/kernel/national_letters.h"
 
 namespace quandel::svg {
 namespace {

@@ -28,7 +28,7 @@ inline constexpr std::array<std::array<unsigned char, 12>, 11> nationalLetters =
 constexpr unsigned char nationalLetter(unsigned char code, int language) {
   const std::size_t position = nationalPositions.find(static_cast<char>(code));
   if (position == std::string_view::npos || language < 2) return code;
-  return nationalLetters[static_cast<std::size_t>(language > 11 ? 11 : language) - 1][position];
+  return nationalLetters[(language > 11 ? 11 : language) - 1][position];
 }
 
 }  // namespace quandel

@@ -1,4 +1,4 @@
-#include "graphics/kernel/driver_services.h"
+#include "graphics/drivers/contract/driver_services.h"
 
 #include <array>
 #include <chrono>
@@ -21,7 +21,7 @@ std::string SYSTXT(int CODE) {
   const std::chrono::weekday weekday{std::chrono::sys_days(date)};
   std::array<char, 64> day{}, time{}, year{};
   std::snprintf(day.data(), day.size(), "%s %s %02d", days[weekday.c_encoding()],
-                months[static_cast<std::size_t>(now.month) - 1], now.day);
+                months[now.month - 1], now.day);
   std::snprintf(time.data(), time.size(), "%02d:%02d:%02d", now.hour, now.minute, now.second);
   std::snprintf(year.data(), year.size(), "%04d", now.year);
   switch (CODE) {

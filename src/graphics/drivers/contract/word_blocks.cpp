@@ -1,4 +1,4 @@
-#include "graphics/kernel/word_blocks.h"
+#include "graphics/drivers/contract/word_blocks.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -34,7 +34,7 @@ int WRDALO(int WORDS) {
 }
 
 void FreeBlock(int BLOCK) {
-  if (!wordBlock(BLOCK).empty()) wordBlocks.blocks[static_cast<std::size_t>(BLOCK) - 1] = {};
+  if (!wordBlock(BLOCK).empty()) wordBlocks.blocks[BLOCK - 1] = {};
 }
 
 void freeAllBlocks() {
@@ -43,7 +43,7 @@ void freeAllBlocks() {
 
 std::span<std::int32_t> wordBlock(int BLOCK) {
   if (BLOCK < 1 || static_cast<std::size_t>(BLOCK) > wordBlocks.blocks.size()) return {};
-  return wordBlocks.blocks[static_cast<std::size_t>(BLOCK) - 1];
+  return wordBlocks.blocks[BLOCK - 1];
 }
 
 void writeWords(int BLOCK, int WORD, std::span<const std::int32_t> ARRAY) {

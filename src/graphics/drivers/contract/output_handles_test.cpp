@@ -1,4 +1,4 @@
-#include "graphics/kernel/output_handles.h"
+#include "graphics/drivers/contract/output_handles.h"
 
 #include <gtest/gtest.h>
 
