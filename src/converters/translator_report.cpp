@@ -1,60 +1,63 @@
 #include "converters/translator_report.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <string>
 
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
 
 namespace quandel {
 namespace {
 
 bool isDataBaseStatus(int status) { return std::llabs(status) >= endOfResults; }
 
-void putCause(int status, int packetType) {
-  switch (status) {
-    case endOfNeutralFile:
-      return MSGPUT("End of file detected on PATRAN Neutral File");
-    case neutralReadError:
-      return MSGPUT("Read error on PATRAN Neutral File");
-    case unknownPacketType:
-      MSGPUT("Unknown datatype $$$$ on PATRAN Neutral File");
-      return MSGSETINT(packetType);
-    case fatalInconsistency:
-      return MSGPUT("Fatal inconsistency found on PATRAN Neutral File");
-    default:
-      if (isDataBaseStatus(status)) return MSGPUT("Write or read error on KIF - direct access");
-      MSGPUT("No error message with code $$$$$$ exists");
-      MSGSETINT(status);
+}  // namespace
+
+void reportOtherCause(int STATUS) {
+  if (isDataBaseStatus(STATUS)) {
+    say(asFault, "Write or read error on KIF - direct access");
+  } else {
+    say(asFault, "No error message with code $$$$$$ exists", STATUS);
   }
 }
 
-}  // namespace
+void reportLastRoutine(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
+  say(asText, "Last routine called was $$$$$$$$$$$", ROUTINE);
+  if (!isDataBaseStatus(STATUS)) return;
+  std::string meaning;
+  ETXT73(STATUS, meaning);
+  say(asFault, {"Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$", "{}"}, STATUS, DATATYPE,
+      meaning);
+}
 
 void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
             std::string_view DATATYPE) {
-  putCause(STATUS, HEADER.empty() ? 0 : HEADER[0]);
-  MSGUSE(asFault);
-
-  MSGPUT("Packet header of last record read was :");
-  MSGPUT(" IT      ID        IV       KC       N1       N2       N3 ");
-  MSGPUT(" $$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ ");
-  for (std::size_t i = 0; i < 7; ++i) MSGSETINT(i < HEADER.size() ? HEADER[i] : 0);
-  MSGUSE(asText);
-
-  MSGPUT("Last routine called was $$$$$$$$$$$");
-  MSGSETTXT(ROUTINE);
-  MSGUSE(asText);
-
-  if (!isDataBaseStatus(STATUS)) return;
-  MSGPUT("Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$");
-  MSGSETINT(STATUS);
-  MSGSETTXT(DATATYPE);
-  std::string text;
-  ETXT73(STATUS, text);
-  MSGPUT(text);
-  MSGUSE(asFault);
+  std::array<int, 7> header{};
+  std::copy_n(HEADER.begin(), std::min(HEADER.size(), header.size()), header.begin());
+  switch (STATUS) {
+    case endOfNeutralFile:
+      say(asFault, "End of file detected on PATRAN Neutral File");
+      break;
+    case neutralReadError:
+      say(asFault, "Read error on PATRAN Neutral File");
+      break;
+    case unknownPacketType:
+      say(asFault, "Unknown datatype $$$$ on PATRAN Neutral File", header[0]);
+      break;
+    case fatalInconsistency:
+      say(asFault, "Fatal inconsistency found on PATRAN Neutral File");
+      break;
+    default:
+      reportOtherCause(STATUS);
+  }
+  say(asText,
+      {"Packet header of last record read was :",
+       " IT      ID        IV       KC       N1       N2       N3 ",
+       " $$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ $$$$$$$$ "},
+      header[0], header[1], header[2], header[3], header[4], header[5], header[6]);
+  reportLastRoutine(STATUS, ROUTINE, DATATYPE);
 }
 
 }  // namespace quandel

@@ -21,4 +21,9 @@ enum TranslatorStatus : int {
 void XLTERR(int STATUS, std::span<const int> HEADER, std::string_view ROUTINE,
             std::string_view DATATYPE);
 
+// What the reports of all converters have in common: a cause that is none of their own files, and
+// the routine that answered the status.
+void reportOtherCause(int STATUS);
+void reportLastRoutine(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE);
+
 }  // namespace quandel

@@ -32,7 +32,7 @@ TEST(TranslatorReport, NamesTheCause) {
     output.clear();
     XLTERR(wanted.status, header, "GRES73", "GNODE");
     EXPECT_TRUE(output.has(wanted.line)) << output.text();
-    EXPECT_TRUE(output.has(" 12 ********        0        3")) << output.text();
+    EXPECT_TRUE(output.has(" 12 123456789        0        3")) << output.text();
     EXPECT_TRUE(output.has("Last routine called was GRES73"));
   }
 }

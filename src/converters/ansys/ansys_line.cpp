@@ -24,15 +24,15 @@ AnsysOutput& AnsysOutput::text(std::string_view text) {
 }
 
 AnsysOutput& AnsysOutput::text(std::string_view text, int width) {
-  line_ += padded(text, static_cast<std::size_t>(width));
+  line_ += padded(text, width);
   return *this;
 }
 
 AnsysOutput& AnsysOutput::integer(int value, int width) {
   char digits[12];
   const auto end = std::to_chars(digits, digits + sizeof digits, value).ptr;
-  const auto size = static_cast<std::size_t>(end - digits);
-  const auto columns = static_cast<std::size_t>(width);
+  const std::size_t size = end - digits;
+  const std::size_t columns = width;
   if (size < columns) line_.append(columns - size, ' ');
   line_.append(digits, size);
   return *this;
@@ -43,7 +43,7 @@ template <class Edit>
 void AnsysOutput::edited(int width, Edit edit) {
   const std::size_t start = line_.size();
   for (;; ++width) {
-    line_.resize(start + static_cast<std::size_t>(width));
+    line_.resize(start + width);
     if (edit(std::span<char>(line_).subspan(start)) || width > widestNumber) return;
   }
 }
@@ -58,7 +58,7 @@ AnsysOutput& AnsysOutput::fixed(float value, int width, int decimals) {
   const double shown = std::round(exact * scale) / scale;
   const bool keepsItsDigits = std::abs(shown - exact) <= 5.0e-6 * std::abs(exact);
   const std::size_t start = line_.size();
-  line_.resize(start + static_cast<std::size_t>(width));
+  line_.resize(start + width);
   if (keepsItsDigits && editFixed(std::span<char>(line_).subspan(start), exact, decimals)) {
     return *this;
   }
@@ -93,7 +93,7 @@ void AnsysOutput::line(std::string_view text) {
 int columnsFor(int lowest, int highest, int width, int gap) {
   const std::size_t digits =
       std::max(std::to_string(lowest).size(), std::to_string(highest).size());
-  return std::max(width, gap + static_cast<int>(digits));
+  return std::max<int>(width, gap + digits);
 }
 
 }  // namespace quandel

@@ -55,10 +55,7 @@ class WrittenNames {
       written = name.substr(0, std::min(name.size(), length - ending.size())) + ending;
     }
     if (written != trimmed(given)) {
-      MSGPUT("Set " + std::string(trimmed(given)));
-      MSGPUT("is named $$$$$$$$ in the ANSYS file.");
-      MSGSETTXT(written);
-      MSGUSE(asWarning);
+      say(asWarning, {"Set {}", "is named $$$$$$$$ in the ANSYS file."}, given, written);
     }
     return written;
   }
@@ -79,7 +76,7 @@ class WrittenNames {
 
 void writeBlock(AnsysOutput& file, const AnsysComponent& component, std::string_view name) {
   file.text("cmblock,").text(name, 8).text(",").text(component.kind, 4).text(",");
-  file.integer(static_cast<int>(component.members.size()), 6).end();
+  file.integer(component.members.size(), 6).end();
   const auto [lowest, highest] =
       std::minmax_element(component.members.begin(), component.members.end());
   const int width = component.members.empty() ? 10 : columnsFor(*lowest, *highest, 10, 1);
@@ -132,7 +129,7 @@ std::vector<int> numbersBetween(const GrowableStore<Record>& store, int first, i
   if (last < first) return numbers;
   if (static_cast<long long>(last) - first < store.count()) {
     for (long long number = first; number <= last; ++number) {
-      if (store.position(number) != 0) numbers.push_back(static_cast<int>(number));
+      if (store.position(number) != 0) numbers.push_back(number);
     }
     return numbers;
   }
@@ -147,15 +144,11 @@ std::vector<int> numbersBetween(const GrowableStore<Record>& store, int first, i
 void tellExcluded(const AnsysComponent& component, int number) {
   if (number == 0) return;
   if (holdsNodes(component)) {
-    MSGPUT("Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$");
-    MSGSETINT(number);
-    MSGSETTXT(std::string_view(component.name).substr(0, 8));
+    sayLost(asWarning, "Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$", number,
+            component.name);
   } else {
-    MSGPUT("Internal name of element $$$$$$$$ not found");
-    MSGSETINT(number);
+    sayLost(asWarning, "Internal name of element $$$$$$$$ not found", number);
   }
-  MSGUSE(asWarning);
-  noteNotConverted();
 }
 
 // The internal numbers of all members, in their order.
@@ -197,8 +190,7 @@ int ANWSET() {
     part.part = 0;
     for (std::size_t start = 0; start < members.size(); start += longestPart) {
       const std::size_t end = std::min(members.size(), start + longestPart);
-      part.members.assign(members.begin() + static_cast<std::ptrdiff_t>(start),
-                          members.begin() + static_cast<std::ptrdiff_t>(end));
+      part.members.assign(members.begin() + start, members.begin() + end);
       ++part.part;
       if (!records.store(part)) return records.status();
     }

@@ -34,54 +34,44 @@ void DAEBDT() {
 
 namespace {
 
-int refuseTooLarge() {
+int refuseTooLarge(const AnsysElement& element) {
   ++ANSCOM.largeElements;
-  say(asWarning, "Cannot handle element with more than 8 nodes!!");
+  say(asWarning,
+      {"Element number $$$$$$$$$$$ is not converted:",
+       "Cannot handle element with more than 8 nodes!!"},
+      element.number);
   return elementTooLarge;
 }
 
-void tell(std::string_view text, int number) {
-  MSGPUT(text);
-  MSGSETINT(number);
-  MSGUSE(asWarning);
-}
-
 void tellNodeCount(int element) {
-  MSGPUT("Unexpected number of nodes found");
-  MSGPUT("for element number $$$$$$$$");
-  MSGSETINT(element);
-  MSGUSE(asWarning);
+  say(asWarning, {"Unexpected number of nodes found", "for element number $$$$$$$$"}, element);
 }
 
 // Each type once: a model may have many elements of it.
 void tellType(int type, std::unordered_set<int>& toldTypes) {
-  if (toldTypes.insert(type).second) tell("Ansys element type $$$ is not converted.", type);
+  if (toldTypes.insert(type).second)
+    say(asWarning, "Ansys element type $$$ is not converted.", type);
 }
 
 const AnsysCounterpart* counterpartOf(const AnsysElement& element,
                                       std::unordered_set<int>& toldTypes) {
   const int type = ANATYP(element.type);
   if (type < 0) {
-    tell("Type of element $$$$$$$$ not found", element.number);
+    say(asWarning, "Type of element $$$$$$$$ not found", element.number);
     return nullptr;
   }
   const int shape = element.shape != 0 ? element.shape : ELSHAP(type, element.nodeList());
   if (shape == 0) {
     tellType(type, toldTypes);
-    tell("Shape of element number $$$$$$$$ not found", element.number);
+    say(asWarning, "Shape of element number $$$$$$$$ not found", element.number);
     return nullptr;
   }
-  const AnsysCounterpart* const counterpart = ANKELT(shape, correspondingType(type));
+  const AnsysCounterpart* const counterpart = ANKELT(shape, type);
   if (counterpart == nullptr) {
-    MSGPUT("No corresponding KAVEL element found");
-    MSGPUT("for element number $$$$$$$$ with");
-    MSGSETINT(element.number);
-    MSGPUT(correspondingType(type) > 99 ? "SHAPE/NODES/TYPE as $$$$$/$$/$$$"
-                                        : "SHAPE/NODES/TYPE as $$$$$/$$/$$");
-    MSGSETINT(shape);
-    MSGSETINT(element.nodeCount);
-    MSGSETINT(correspondingType(type));
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"No corresponding KAVEL element found", "for element number $$$$$$$$ with",
+         "SHAPE/NODES/TYPE as $$$$$/$$/$$"},
+        element.number, shape, element.nodeCount, type);
   }
   return counterpart;
 }
@@ -90,8 +80,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element,
 bool hasItsNodes(const AnsysElement& element, const AnsysCounterpart& counterpart) {
   unsigned found = 0;  // a bit for each place in the suite's node list
   for (int i = 0; i < std::min(element.nodeCount, counterpart.ansysNodes); ++i) {
-    const auto place = static_cast<std::size_t>(i);
-    if (element.nodes[place] != 0) found |= 1U << counterpart.order[place];
+    if (element.nodes[i] != 0) found |= 1U << counterpart.order[i];
   }
   const unsigned wanted = (2U << counterpart.nodesTaken) - 2;
   if (element.nodeCount > counterpart.ansysNodes || (found & wanted) != wanted) {
@@ -101,9 +90,10 @@ bool hasItsNodes(const AnsysElement& element, const AnsysCounterpart& counterpar
   for (const int node : element.nodeList()) {
     if (node == 0 || GNBREC(node) != nullptr) continue;
     const bool isGuiding = element.hasOrientationNode() && node == element.nodeList().back();
-    tell(isGuiding ? "Could not mark guiding node $$$$$$$$"
-                   : "Could not mark ordianry node $$$$$$$$",
-         node);
+    say(asWarning,
+        isGuiding ? "Could not mark guiding node $$$$$$$$"
+                  : "Could not mark ordianry node $$$$$$$$",
+        node);
     tellNodeCount(element.number);
     return false;
   }
@@ -120,7 +110,7 @@ void markNodes(const AnsysElement& element) {
 }  // namespace
 
 int PEBREC(const AnsysElement& ELEMENT) {
-  if (ELEMENT.nodeCount > AnsysElement::maximumNodes) return refuseTooLarge();
+  if (ELEMENT.nodeCount > AnsysElement::maximumNodes) return refuseTooLarge(ELEMENT);
   const int status = ELMDAT.append("PEBREC", "element-block array limit error!!", ELEMENT);
   if (status == 0) ANSCOM.lastElement = ELEMENT.number;
   return status;
@@ -129,7 +119,7 @@ int PEBREC(const AnsysElement& ELEMENT) {
 int UEBREC(const AnsysElement& ELEMENT) {
   AnsysElement* const stored = GEBREC(ELEMENT.number);
   if (stored == nullptr) return PEBREC(ELEMENT);
-  if (ELEMENT.nodeCount > AnsysElement::maximumNodes) return refuseTooLarge();
+  if (ELEMENT.nodeCount > AnsysElement::maximumNodes) return refuseTooLarge(ELEMENT);
   const std::array<int, AnsysElement::maximumNodes> before = stored->nodes;
   *stored = ELEMENT;
   for (std::size_t i = 0; i < before.size(); ++i) {

@@ -33,9 +33,7 @@ struct AnsysElement {
   std::int64_t key() const { return number; }
   std::array<int, 11> attributes() const;
   void setAttributes(std::span<const int> values);  // as many as there are
-  std::span<const int> nodeList() const {
-    return {nodes.data(), static_cast<std::size_t>(nodeCount)};
-  }
+  std::span<const int> nodeList() const { return std::span(nodes).first(nodeCount); }
   // The last node of a beam with as many nodes as ANSYS can give it is its orientation node.
   bool hasOrientationNode() const {
     return counterpart != nullptr && isBeam(counterpart->kavelType) &&

@@ -7,25 +7,25 @@ namespace {
 
 TEST(AnsysElementTypes, EveryWrittenTypeComesBackAsItself) {
   declareWrittenTypes();
-  for (const int type : {kavelTruss, kavelPointMass, kavelBeam, kavelCurvedBeam, kavelQuadrilateral,
-                         kavelTriangle, kavelTriangle6, kavelQuadrilateral8}) {
-    const AnsysCounterpart& there = *ELBANS(type);
-    const AnsysCounterpart* const back = ANKELT(there.corners, there.ansysType);
-    ASSERT_NE(back, nullptr) << type;
-    EXPECT_EQ(back->kavelType, type);
-    const int slot =
-        isBeam(type) ? (type == kavelBeam ? slotBeam188 : slotBeam189) : ANTSLT(type, 0);
-    EXPECT_EQ(ANATYP(slot), there.ansysType) << type;
+  for (const AnsysElementType& type : ansysElementTypes()) {
+    for (const AnsysCounterpart& shape : type.shapes) {
+      if (shape.kavelType == 0 || type.slot == 0) continue;
+      EXPECT_EQ(ANATYP(type.slot), type.number);
+      EXPECT_EQ(ANKELT(shape.corners, type.number), &shape) << type.name;
+      EXPECT_EQ(ELBANS(shape.kavelType)->order, shape.order) << type.name;
+      const int beamSlot = ANTSLT(kavelBeam, 0);
+      EXPECT_EQ(ANTSLT(shape.kavelType, 0), isBeam(shape.kavelType) ? beamSlot : type.slot);
+    }
   }
   EXPECT_EQ(ANATYP(ANTSLT(kavelBeam, 0)), 4);
-  EXPECT_EQ(ANATYP(ANTSLT(kavelBeam, -1)), 44);
+  EXPECT_EQ(ANATYP(ANTSLT(kavelCurvedBeam, -1)), 44);
 }
 
 TEST(AnsysElementTypes, TypesWithoutCounterpart) {
   EXPECT_EQ(ELBANS(0), nullptr);
   EXPECT_EQ(ELBANS(62), nullptr);
   ASSERT_NE(ELBANS(12), nullptr);
-  EXPECT_EQ(ELBANS(12)->ansysType, 0);
+  EXPECT_EQ(ELBANS(12)->kavelType, 0);
   EXPECT_EQ(ANTSLT(12, 0), 0);
   EXPECT_EQ(ANKELT(0, 0), nullptr);
   EXPECT_EQ(ANKELT(4, 185), nullptr);

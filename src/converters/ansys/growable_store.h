@@ -64,8 +64,7 @@ class GrowableStore {
   // and the store's own `limit` message have told it.
   [[nodiscard]] int append(std::string_view routine, std::string_view limit, Record record) {
     if (records_.size() == records_.capacity()) {
-      const int status =
-          reserve(routine, std::max<long long>(16, 2 * static_cast<long long>(records_.size())));
+      const int status = reserve(routine, std::max<long long>(16, 2 * records_.size()));
       if (status != 0) {
         say(asError, limit);
         return status;
@@ -83,12 +82,10 @@ class GrowableStore {
   }
 
   int highestNumber() const { return highestNumber_; }  // of records with a `number`; at least 0
-  int count() const { return static_cast<int>(records_.size()); }
+  int count() const { return records_.size(); }
   // Position 1 to count.
-  Record& operator[](int position) { return records_[static_cast<std::size_t>(position) - 1]; }
-  const Record& operator[](int position) const {
-    return records_[static_cast<std::size_t>(position) - 1];
-  }
+  Record& operator[](int position) { return records_[position - 1]; }
+  const Record& operator[](int position) const { return records_[position - 1]; }
   auto begin() { return records_.begin(); }
   auto end() { return records_.end(); }
   auto begin() const { return records_.begin(); }
@@ -96,8 +93,7 @@ class GrowableStore {
 
   // The position of the first record with a key, 0: none.
   int position(std::int64_t key) const {
-    if (key >= 1 && key <= count() && (*this)[static_cast<int>(key)].key() == key)
-      return static_cast<int>(key);
+    if (key >= 1 && key <= count() && (*this)[key].key() == key) return key;
     return index_.find(key);
   }
   Record* find(std::int64_t key) {
@@ -108,7 +104,7 @@ class GrowableStore {
  private:
   int reserve(std::string_view routine, long long capacity) {
     try {
-      records_.reserve(static_cast<std::size_t>(std::max(0LL, capacity)));
+      records_.reserve(std::max(0LL, capacity));
       return 0;
     } catch (const std::bad_alloc&) {
     } catch (const std::length_error&) {

@@ -32,7 +32,7 @@ int UMATRC(int NUMBER, std::string_view LABEL, const std::array<float, 6>& VALUE
   }
   AnsysMaterial& material = *FMATRC(NUMBER);
   material.slotCount = std::max(material.slotCount, SLOT);
-  material.slots[static_cast<std::size_t>(SLOT) - 1] = {std::string(LABEL), VALUES};
+  material.slots[SLOT - 1] = {std::string(LABEL), VALUES};
   return 0;
 }
 
@@ -53,7 +53,7 @@ int WMATDT(int UNIT, AnsysCounts& COUNTS) {
     for (int slot = 1; slot <= material.slotCount; ++slot) {
       const float value = material.value(slot);
       if (value == 0) continue;
-      const std::string& name = material.slots[static_cast<std::size_t>(slot) - 1].name;
+      const std::string& name = material.slots[slot - 1].name;
       if (ANSCOM.options.materialsInMpdata) {
         file.text("mptemp,r5.0,").integer(1, 3).text(",").integer(1, 3).text(",");
         file.general(0, 16, 9).end();

@@ -42,7 +42,7 @@ struct AnsysMaterial {
   std::array<AnsysProperty, materialLabels.size()> slots;
   bool made = false;  // READ: only keeps the number of a material that it made from taken
   std::int64_t key() const { return number; }
-  float value(int slot) const { return slots[static_cast<std::size_t>(slot) - 1].values[0]; }
+  float value(int slot) const { return slots[slot - 1].values[0]; }
   bool isOrthotropic() const;  // a value in one of the slots EY to ALPZ
 };
 extern GrowableStore<AnsysMaterial> MATDATA;

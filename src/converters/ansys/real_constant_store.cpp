@@ -22,9 +22,7 @@ std::string shortened(std::string_view text) {
 
 void warnOfMany(const RealConstantSet& set) {
   if (static_cast<int>(set.values.size()) <= usualRealConstants) return;
-  MSGPUT("More than $$$$$$$$$ real constant values defined");
-  MSGSETINT(usualRealConstants);
-  MSGUSE(asWarning);
+  say(asWarning, "More than $$$$$$$$$ real constant values defined", usualRealConstants);
 }
 
 // Sets that agree within the tolerance have nearly the same weighted sum of their numbers: they are
@@ -91,7 +89,7 @@ int PRCREC(RealConstantSet SET) {
   SET.offsetText = shortened(SET.offsetText);
   SET.records = {};
   const int number = SET.number;
-  const auto values = static_cast<int>(SET.values.size());
+  const int values = SET.values.size();
   const bool isSection = SET.isSection();
   warnOfMany(SET);
   const int status = RCDATA.append("PRCREC", "Real Constant array limit error!!", std::move(SET));

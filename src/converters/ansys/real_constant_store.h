@@ -7,6 +7,7 @@
 #include <span>
 #include <string>
 
+#include "converters/ansys/element_types.h"
 #include "converters/ansys/growable_store.h"
 
 namespace quandel {
@@ -41,15 +42,12 @@ struct RealConstantSet {
   Vector3 offsets{};
   // READ: the numbers of the records that the set became. The same values mean different things to
   // different elements.
-  enum Use { asThickness, asMass, asTruss, asBeam4, asBeam44, asSection };
   static constexpr int impossible = -1;  // none could be made of it, which was told
-  std::array<int, 6> records{};
+  std::array<int, 6> records{};          // by AnsysPropertyUse
   std::int64_t key() const { return pairKey(number, kind); }
   bool isSection() const { return code != plainSet && code != beamProperties; }
   float value(int place) const {  // from 1; 0 behind the last
-    return place >= 1 && place <= static_cast<int>(values.size())
-               ? values[static_cast<std::size_t>(place) - 1]
-               : 0.0F;
+    return place >= 1 && place <= static_cast<int>(values.size()) ? values[place - 1] : 0.0F;
   }
 };
 extern GrowableStore<RealConstantSet> RCDATA;

@@ -4,9 +4,8 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "database/results/result_status.h"
+#include "converters/translator_report.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
-#include "foundation/messages/message_library.h"
 #include "foundation/utility/units_and_flags.h"
 
 namespace quandel {
@@ -41,7 +40,7 @@ int ANGXRC() { return ANSCOM.highestRealConstant; }
 int ANGXSC() { return ANSCOM.highestSection; }
 
 int ANAMAT(int MATERIAL) {
-  const int next = static_cast<int>(ANSCOM.materials.size()) + 1;
+  const int next = ANSCOM.materials.size() + 1;
   return ANSCOM.materials.try_emplace(MATERIAL, next).first->second;
 }
 
@@ -74,8 +73,6 @@ Vector3 usualBeamZ(Vector3 X) {
 }
 
 void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
-  constexpr int firstOfDataBase = 7301;
-  const bool isOfDataBase = std::abs(static_cast<long long>(STATUS)) >= firstOfDataBase;
   switch (STATUS) {
     case 1:
       say(asFault, "End of file detected on ANSYS Neutral File");
@@ -90,40 +87,23 @@ void ANEMSG(int STATUS, std::string_view ROUTINE, std::string_view DATATYPE) {
       say(asFault, "Fatal inconsistency found on ANSYS Neutral File");
       break;
     default:
-      MSGPUT(isOfDataBase ? "Write or read error on KIF - direct access"
-                          : "No error message with code $$$$$$ exists");
-      if (!isOfDataBase) MSGSETINT(STATUS);
-      MSGUSE(asFault);
+      reportOtherCause(STATUS);
   }
-  MSGPUT("Last routine called was $$$$$$$$$$$");
-  MSGSETTXT(ROUTINE);
-  MSGUSE(asText);
-  if (!isOfDataBase) return;
-  MSGPUT("Status from KIFTOOL : $$$$$$$$$  Datatype: $$$$$$$$");
-  MSGSETINT(STATUS);
-  MSGSETTXT(DATATYPE);
-  std::string text;
-  ETXT73(STATUS, text);
-  MSGPUT(text);
-  MSGUSE(asFault);
+  reportLastRoutine(STATUS, ROUTINE, DATATYPE);
 }
 
 void ANMERR(std::string_view ROUTINE, std::string_view ARRAY, long long DIMENSION, int STATUS) {
-  const std::string margin(15, ' ');
-  say(asText, margin);
-  MSGPUT(" ** ERROR ** MEMORY ALLOCATION OF ARRAY " + std::string(ARRAY));
-  MSGPUT(margin + "WITH DIMENSION $$$$$$$$ FAILED.");
-  MSGSETINT(static_cast<int>(std::min(DIMENSION, 2147483647LL)));
-  MSGPUT(margin + "MEMORY ALLOCATION STATUS RETURNED FROM ROUTINE " + std::string(ROUTINE));
-  MSGPUT(margin + "ALLOCATION STATUS = $$$$$$$$");
-  MSGSETINT(STATUS);
-  MSGUSE(asText);
+  say(asText, " ");
+  say(asText,
+      {" ** ERROR ** MEMORY ALLOCATION OF ARRAY {}",
+       "               WITH DIMENSION $$$$$$$$ FAILED.",
+       "               MEMORY ALLOCATION STATUS RETURNED FROM ROUTINE {}",
+       "               ALLOCATION STATUS = $$$$$$$$"},
+      ARRAY, DIMENSION, ROUTINE, STATUS);
 }
 
 int reportErrorReturn(std::string_view step, int status) {
-  MSGPUT("Error return from $$$$$$ ");
-  MSGSETTXT(step);
-  MSGUSE(asError);
+  say(asError, "Error return from $$$$$$ ", step);
   return status;
 }
 

@@ -7,15 +7,16 @@
 // - Reals are single precision, as stored. Integers of a file are checked before they are used.
 // - A step that answers a status has told the user why; its caller adds its own name with
 //   reportFailedStep or stops silently. Work buffers are each routine's own.
-// - What is left out of a conversion gets its message and noteNotConverted(): the run then counts
-// as
-//   not wholly converted.
+// - What is left out of a conversion is told with sayLost(): the run then counts as not wholly
+//   converted.
 // - Memory that runs out answers outOfMemory (growable_store.h); nothing else ends a reading early.
 #pragma once
 #include <array>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+
+#include "foundation/messages/message_library.h"
 
 namespace quandel {
 
@@ -111,6 +112,17 @@ int reportErrorReturn(std::string_view step, int status);
 // The same behind ANEMSG for the routine that failed and the datatype in hand.
 int reportFailedStep(std::string_view step, std::string_view failed, std::string_view datatype,
                      int status);
+
+// What is left out of the conversion: say() and the count of the run, or the count alone.
 void noteNotConverted(int items = 1);
+template <class... Values>
+void sayLost(int level, std::initializer_list<std::string_view> lines, const Values&... values) {
+  say(level, lines, values...);
+  noteNotConverted();
+}
+template <class... Values>
+void sayLost(int level, std::string_view line, const Values&... values) {
+  sayLost(level, {line}, values...);
+}
 
 }  // namespace quandel

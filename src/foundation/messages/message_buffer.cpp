@@ -223,8 +223,11 @@ void say(int level, std::initializer_list<std::string_view> lines,
         text += std::string(line.substr(place, brackets - place)) + value->plain();
         place = brackets + 2;
       } else if (field.start < field.end) {
-        text += std::string(line.substr(place, field.start - place)) +
-                value->inColumns(field.end - field.start, field.form, field.decimals);
+        // A whole number or a text that is too long makes its columns wider.
+        const std::size_t needed = field.form == 'I' ? value->plain().size() : 0;
+        text +=
+            std::string(line.substr(place, field.start - place)) +
+            value->inColumns(std::max(field.end - field.start, needed), field.form, field.decimals);
         place = field.end;
       } else {
         break;

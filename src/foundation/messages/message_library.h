@@ -94,9 +94,9 @@ class MessageValue {
 
 // A whole message in one statement: say(asError, "NODE {} IS NOT DEFINED.", node). The values go
 // into the text in their order: "{}" takes a value in its own length, a field like "$$$$$" or
-// "$$$.$$" in as many columns. Values that are left over follow the last line, each after a blank.
-// Several lines stand in braces: say(asWarning, {"FIRST {}", "SECOND"}, value). Nothing is sought
-// in the values themselves, so they may come from any file.
+// "$$$.$$" in as many columns, or as whole numbers and texts need. Values that are left over follow
+// the last line, each after a blank. Several lines stand in braces: say(asWarning, {"FIRST {}",
+// "SECOND"}, value). Nothing is sought in the values themselves, so they may come from any file.
 void say(int level, std::initializer_list<std::string_view> lines,
          std::initializer_list<MessageValue> values);
 template <class... Values>

@@ -119,10 +119,12 @@ TEST_F(Messages, AWholeMessageIsOneStatement) {
   say(asText, "NODE $$$$ OF {}, {} TIMES", 12, name, std::size_t{5000000000});
   say(asText, {"LENGTH $$$.$$ OF $$$$$$$$$$$", "AND"}, 1.5F, name, "MORE", -3, 0.25);
   say(asText, "NOTHING TO FILL: {}");
+  say(asText, "SET $$$ HAS NODE $$$$ TWICE", "TOWERS", 123456);
   EXPECT_EQ(output.text(),
             "    NODE   12 OF DECK$$ {}, 5000000000 TIMES\n"
             "    LENGTH   1.50 OF DECK$$ {}\n    AND MORE -3 0.25\n"
-            "    NOTHING TO FILL: {}\n");
+            "    NOTHING TO FILL: {}\n"
+            "    SET TOWERS HAS NODE 123456 TWICE\n");
   EXPECT_FALSE(reported("FIELD NOT FOUND"));
 }
 

@@ -31,8 +31,7 @@ const AnsysNode* orientationNodeOf(const AnsysElement& element) {
 float turnedBy(const AnsysElement& element) {
   const RealConstantSet* const set = setOf(element);
   if (set == nullptr || set->kind == readSection) return 0;
-  constexpr int ofBeam4 = 6, ofBeam44 = 53;
-  return set->value(ANATYP(element.type) == 4 ? ofBeam4 : ofBeam44);
+  return set->value(declaredType(element.type).constants.angle);
 }
 
 // From the beam's axis towards a node, square to the axis; 0 for a node that lies on it.
@@ -55,7 +54,7 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
   const Vector3 along = last - first;
   if (!(length(along) > 0)) {
-    tellLost("Element $$$$$$$$ has no length and gets no local axes.", ELEMENT.number);
+    sayLost(asError, "Element $$$$$$$$ has no length and gets no local axes.", ELEMENT.number);
     return 0;
   }
   Vector3 z{};
@@ -63,8 +62,8 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   if (orientation != nullptr) {
     z = towards(first, last, orientation->place);
     if (!(length(z) > 0)) {
-      tellLost("Orientation node of element $$$$$$$$ lies on its axis and is not used.",
-               ELEMENT.number);
+      sayLost(asError, "Orientation node of element $$$$$$$$ lies on its axis and is not used.",
+              ELEMENT.number);
     }
   }
   if (!(length(z) > 0)) {
@@ -105,17 +104,16 @@ namespace {
 
 // Along the beam's axes. BEAM44 has one for each end.
 Vector3 ofBeam44(const AnsysElement& element, const RealConstantSet& set) {
-  constexpr int atFirst = 13, atLast = 16;
+  const int atFirst = declaredType(element.type).constants.eccentricity, atLast = atFirst + 3;
   const auto at = [&](int place) {
     return Vector3{set.value(place), set.value(place + 1), set.value(place + 2)};
   };
   constexpr float rounding = 1.0e-4F;
   if (length(at(atFirst) - at(atLast)) > rounding * length(at(atFirst))) {
-    MSGPUT("Eccentricities of element $$$$$$$$ are not the same at both ends.");
-    MSGSETINT(element.number);
-    MSGPUT("That of its first end is used.");
-    MSGUSE(asError);
-    noteNotConverted();
+    sayLost(asError,
+            {"Eccentricities of element $$$$$$$$ are not the same at both ends.",
+             "That of its first end is used."},
+            element.number);
   }
   return at(atFirst);
 }
@@ -136,8 +134,11 @@ Vector3 ofSection(const RealConstantSet& set) {
 int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   REFERENCES.eccentricity = 0;
   const RealConstantSet* const set = setOf(ELEMENT);
-  if (set == nullptr || ANATYP(ELEMENT.type) == 4) return 0;
-  const Vector3 local = set->kind == readSection ? ofSection(*set) : ofBeam44(ELEMENT, *set);
+  if (set == nullptr) return 0;
+  const AnsysPropertyUse use = declaredType(ELEMENT.type).properties;
+  const Vector3 local = use == asSection  ? ofSection(*set)
+                        : use == asBeam44 ? ofBeam44(ELEMENT, *set)
+                                          : Vector3{};
   if (local == Vector3{}) return 0;
 
   BeamAxes axes{};

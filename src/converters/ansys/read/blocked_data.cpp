@@ -58,7 +58,7 @@ class Block {
   // Fewer data came than were announced.
   int endTooEarly() const {
     if (end_ == interrupted) return 0;
-    if (end_ != brokenOff) tellWord(asError, "Data of $$$$$$$$ are not complete", command_);
+    if (end_ != brokenOff) say(asError, "Data of $$$$$$$$ are not complete", command_);
     return commandError;
   }
   int refuseLine(int status) {
@@ -68,11 +68,7 @@ class Block {
 
  private:
   void tellLine(std::string_view text, int status) const {
-    MSGPUT(text);
-    MSGSETINT(status);
-    MSGPUT("when reading line:");
-    MSGPUT(line_);
-    MSGUSE(asError);
+    say(asError, {text, "when reading line:", "{}"}, status, line_);
   }
 
   int unit_;
@@ -130,7 +126,7 @@ bool Block::readFormat(CardFormat& format) {
 }
 
 std::size_t fieldsOfFirstLine(const CardFormat& format) {
-  return static_cast<std::size_t>(std::ranges::count(format.fields(), 0, &CardFormat::Field::line));
+  return std::ranges::count(format.fields(), 0, &CardFormat::Field::line);
 }
 
 // How a block ended whose mark should have come: an interrupted one is no error of its command.
@@ -187,19 +183,15 @@ constexpr std::size_t nodeCountItem = 8;  // from 0
 
 // Reads the lines on which the nodes of a large element go on.
 void passFurtherNodes(Block& block, std::size_t items, int announced) {
-  const auto all = attributeCount + static_cast<std::size_t>(std::max(announced, 0));
+  const std::size_t all = attributeCount + std::max(announced, 0);
   for (std::size_t read = items; read < all && block.next(); read += items) {
   }
 }
 
 int storeElement(const AnsysElement& element) {
-  if (element.nodeCount > AnsysElement::maximumNodes) {
-    MSGPUT("Element number $$$$$$$$$$$ is not converted:");
-    MSGSETINT(element.number);
-    return PEBREC(element);  // refuses it
-  }
   AnsysElement* const stored = GEBREC(element.number);
-  if (stored == nullptr) return PEBREC(element);
+  const bool isRefused = element.nodeCount > AnsysElement::maximumNodes;
+  if (stored == nullptr || isRefused) return PEBREC(element);
   *stored = element;
   ANSCOM.lastElement = element.number;
   return 0;
@@ -213,7 +205,7 @@ int readElements(int unit, const AnsysFields& FIELDS) {
   if (fieldCount == 0) fieldCount = usualFieldCount;
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
-  std::vector<int> items(std::min(static_cast<std::size_t>(fieldCount), fieldsOfFirstLine(format)));
+  std::vector<int> items(std::min<std::size_t>(fieldCount, fieldsOfFirstLine(format)));
   if (items.size() <= attributeCount) return block.refuseHeader("Error in EBLOCK");
 
   int result = 0;
@@ -226,7 +218,7 @@ int readElements(int unit, const AnsysFields& FIELDS) {
     const auto nodes = std::span(items).subspan(attributeCount);
     for (std::size_t i = 0; i < nodes.size(); ++i) {
       if (nodes[i] <= 0) continue;
-      element.nodeCount = static_cast<int>(i) + 1;
+      element.nodeCount = i + 1;
       if (i < element.nodes.size()) element.nodes[i] = nodes[i];
     }
     if (const int announced = items[nodeCountItem]; announced > static_cast<int>(nodes.size())) {
@@ -248,7 +240,7 @@ int readSets(int unit, const AnsysFields& FIELDS) {
   AnsysNumbers numbers(FIELDS);
   const int sets = numbers.integer(2);
   if (FIELDS.filled() < 5 || !numbers.legal) {
-    tellWord(asError, "Error in $$$$$$$$ header", FIELDS[1]);
+    say(asError, "Error in $$$$$$$$ header", FIELDS[1]);
     return block.skip();
   }
   CardFormat firstFormat, nextFormat;
@@ -263,7 +255,7 @@ int readSets(int unit, const AnsysFields& FIELDS) {
     const int announced = first.integer();
     int status = first.status();
     if (status == ioSuccess && announced < 0) status = ioInputConversion;
-    const auto count = static_cast<std::size_t>(std::max(announced, 0));
+    const std::size_t count = std::max(announced, 0);
     while (status == ioSuccess && set.values.size() < count && !first.needsLine()) {
       set.values.push_back(first.real());
       status = first.status();
@@ -288,7 +280,7 @@ int readComponent(int unit, const AnsysFields& FIELDS) {
   const int count = numbers.integer(4);
   const std::string_view kind = FIELDS[3].substr(0, 4);
   if (FIELDS.filled() < 4 || !numbers.legal || count < 0 || (kind != "NODE" && kind != "ELEM")) {
-    tellWord(asError, "Error in $$$$$$$$ header", FIELDS[1]);
+    say(asError, "Error in $$$$$$$$ header", FIELDS[1]);
     return block.skip();
   }
   CardFormat format;
@@ -323,7 +315,7 @@ int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
   } else {
     say(asText, "UNKNOW BLOCK FOUND !!!");
   }
-  if (status == outOfMemory) tellNumber(asError, "ERROR status detected = $$$$$$$$", status);
+  if (status == outOfMemory) say(asError, "ERROR status detected = $$$$$$$$", status);
   return status;
 }
 

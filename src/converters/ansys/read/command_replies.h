@@ -4,10 +4,6 @@
 
 namespace quandel {
 
-// Messages with one "$" field. It grows with a number that needs more room; a word is cut to it.
-void tellNumber(int level, std::string_view text, int number);
-void tellWord(int level, std::string_view text, std::string_view word);
-
 int refuseCommand(std::string_view name);  // "NAME command is illegal"; answers commandError
 // Passes the status of a store on; of one without memory it tells the handler.
 int storedBy(std::string_view handler, std::string_view text, int status);

@@ -33,26 +33,13 @@ constexpr NumberedCommand commandTable[] = {
 };
 static_assert(std::ranges::is_sorted(commandTable, {}, &NumberedCommand::name));
 
-// A "$" field for a count, with 6 columns or more.
-std::string fieldFor(int count) {
-  return std::string(std::max<std::size_t>(6, std::to_string(count).size()), '$');
-}
-
-void putCount(std::string_view text, int count) {
-  if (count == 0) return;
-  MSGPUT(std::string(text) + fieldFor(count));
-  MSGSETINT(count);
-}
-
 void report(const AnsysCommandCount& command) {
-  constexpr std::size_t nameWidth = 17;
-  MSGPUT("Command: $$$$$$$$$$$$$$$$$ ($$) - total count " + fieldFor(command.total) + " ");
-  MSGSETTXT(std::string_view(command.name).substr(0, nameWidth));
-  MSGSETTXT(command.state == "IMPLEMENTED" ? " I" : "NI");
-  MSGSETINT(command.total);
-  putCount("     Warning count: ", command.warnings);
-  putCount("     Error count  : ", command.errors);
-  MSGUSE(asText);
+  constexpr std::size_t nameColumns = 17;
+  say(asText, "Command: $$$$$$$$$$$$$$$$$ ($$) - total count $$$$$$ ",
+      std::string_view(command.name).substr(0, nameColumns),
+      command.state == "IMPLEMENTED" ? " I" : "NI", command.total);
+  if (command.warnings > 0) say(asText, "     Warning count: $$$$$$", command.warnings);
+  if (command.errors > 0) say(asText, "     Error count  : $$$$$$", command.errors);
 }
 
 }  // namespace

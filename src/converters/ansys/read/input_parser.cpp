@@ -115,39 +115,30 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
-// The first key option of SHELL63 takes its bending or its membrane stiffness away.
+// The first key option of some shells takes their bending or their membrane stiffness away.
 void takeShellStiffness(int slot, int value) {
-  constexpr int shell63 = 63;
-  if (value == 0 || ANATYP(slot) != shell63) return;
-  tellNumber(asError, "Shells of element type $$$$ have only a part of their stiffness (KEYOPT 1).",
-             slot);
-  say(asError, "This is not handled.");
-  noteNotConverted();
+  if (value == 0 || !declaredType(slot).hasPartStiffness) return;
+  sayLost(asError,
+          {"Shells of element type $$$$ have only a part of their stiffness (KEYOPT 1).",
+           "This is not handled."},
+          slot);
 }
 
 int elementType(int, const AnsysFields& FIELDS) {
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2);
-  int type = numbers.integer(3, -1);
+  const int type = numbers.integer(3, -1);
   if (!numbers.legal || type < 0) return refuseCommand("ET");
   if (slot < 1 || slot > AnsysTypeSlots::maximum) {
-    MSGPUT("Element type number $$$$$$$$$$$ is not in range 1 - $$$$.");
-    MSGSETINT(slot);
-    MSGSETINT(AnsysTypeSlots::maximum);
-    MSGUSE(asError);
+    say(asError, "Element type number $$$$$$$$$$$ is not in range 1 - $$$$.", slot,
+        AnsysTypeSlots::maximum);
     return commandError;
   }
-  const bool isShell181 = type == 181;
-  if (isShell181) {
-    say(asError, "Ansys element type 181 converted to Ansys element type 63");
-    type = 63;
-  } else if (type == 288) {
-    say(asError, "Ansys element type 288 converted to Ansys element type 4");
-    type = 4;
+  if (const int readAs = ansysElementType(type).readAs; readAs != 0) {
+    say(asError, "Ansys element type {} converted to Ansys element type {}", type, readAs);
   }
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
-  ANSYSTYPES.usesShellSections[slot] = isShell181;
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
   takeShellStiffness(slot, numbers.integer(4));
   return 0;
@@ -260,7 +251,7 @@ bool endsInput(AnsysLineKind kind, const AnsysFields& fields) {
 }
 
 void tellUnsupported(std::string_view word) {
-  tellWord(asText, "Unsupported command $$$$$$$$$$ found", word);
+  say(asText, "Unsupported command $$$$$$$$$$ found", word);
 }
 
 // TREF, and BFUNIF or TUNIF: a temperature of the whole model, which is a load when it is not the
@@ -305,7 +296,7 @@ class InputParse {
 };
 
 int reportStatus(int status) {
-  tellNumber(asError, "Error status = $$$$$$$$ detected", status);
+  say(asError, "Error status = $$$$$$$$ detected", status);
   return status;
 }
 
@@ -331,8 +322,7 @@ void InputParse::followDirective() {
 void InputParse::noteSkippedCommand() {
   if (toldSkipped_) return;
   toldSkipped_ = true;
-  say(asError, "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
-  noteNotConverted();
+  sayLost(asError, "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
 }
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
@@ -341,13 +331,11 @@ int InputParse::convert(std::string_view word, AnsysHandler handler) {
   const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
   ANCMDI(word, "IMPLEMENTED", status);
   if (status == 0) return 0;
-  MSGPUT(status > 0 ? "Warning status = $$$$$$$$ when parsing "
-                    : "Error status = $$$$$$$$ when parsing ");
-  MSGSETINT(status);
-  MSGPUT("$$$$$$$$$ command");
-  MSGSETTXT(word);
-  MSGPUT(trimmed(fields_.text()));
-  MSGUSE(status > 0 ? asWarning : asError);
+  say(status > 0 ? asWarning : asError,
+      {status > 0 ? "Warning status = $$$$$$$$ when parsing "
+                  : "Error status = $$$$$$$$ when parsing ",
+       "$$$$$$$$$ command", "{}"},
+      status, word, fields_.text());
   return status == outOfMemory ? status : 0;
 }
 
@@ -455,10 +443,7 @@ int InputParse::run() {
     }
     if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
         hasFurtherCommand(fields_)) {
-      MSGPUT("Several commands on a line are not converted:");
-      MSGPUT(trimmed(fields_.text()));
-      MSGUSE(asError);
-      noteNotConverted();
+      sayLost(asError, {"Several commands on a line are not converted:", "{}"}, fields_.text());
     }
     if (kind != AnsysLineKind::command) continue;
     if (const int status = handleCommand(); status != 0) return status;

@@ -19,11 +19,10 @@ class AnsysFields {
   void split(std::string_view text, char separator = ',');
   int count() const { return count_; }    // up to the last field that is not blank
   int filled() const { return filled_; }  // fields that are not blank; header rules count these
-  int given() const { return static_cast<int>(fields_.size()); }  // also blank ones at the end
+  int given() const { return fields_.size(); }  // also blank ones at the end
   // From 1, without blanks around it; empty behind the last one.
   std::string_view operator[](int field) const {
-    return field >= 1 && field <= count_ ? fields_[static_cast<std::size_t>(field) - 1]
-                                         : std::string_view{};
+    return field >= 1 && field <= count_ ? fields_[field - 1] : std::string_view{};
   }
   const std::string& text() const { return line_; }
 

@@ -111,10 +111,10 @@ TEST_F(AnsysInputParser, DeclaresElementTypes) {
   EXPECT_EQ(read({"ET,        1,181", "et,2,188,,,2", "et,1000,288", "et,3,beam4", "et,1001,63",
                   "et,0,63", "keyop,1,3,2", "finish"}),
             0);
-  EXPECT_EQ(ANATYP(1), 63);
+  EXPECT_EQ(ANATYP(1), 181);
   EXPECT_EQ(ANATYP(2), 188);
   EXPECT_EQ(ANATYP(3), -1);
-  EXPECT_EQ(ANATYP(1000), 4);
+  EXPECT_EQ(ANATYP(1000), 288);
   EXPECT_TRUE(messages.has("Ansys element type 181 converted to Ansys element type 63"));
   EXPECT_TRUE(messages.has("ET command is illegal"));
   EXPECT_EQ(errorsOf("ET"), 3) << messages.text();

@@ -22,14 +22,7 @@ using FreedomLabels = std::array<std::string_view, 6>;
 // From 1; 0: no such label.
 int codeOf(std::string_view label, const FreedomLabels& labels) {
   const auto found = std::ranges::find(labels, label);
-  return found == labels.end() ? 0 : static_cast<int>(found - labels.begin()) + 1;
-}
-
-void tellNode(int node, std::string_view text, std::string_view rest) {
-  MSGPUT(text);
-  MSGSETINT(node);
-  MSGPUT(rest);
-  MSGUSE(asWarning);
+  return found == labels.end() ? 0 : found - labels.begin() + 1;
 }
 
 }  // namespace
@@ -45,24 +38,29 @@ int APBNBC(int, const AnsysFields& FIELDS) {
 
   int result = 0;
   if (values[1] != 0) {
-    tellNode(node, "D command for node $$$$$$$$ contains an imaginary DOF value.",
-             "This is not handled.");
+    say(asWarning,
+        {"D command for node $$$$$$$$ contains an imaginary DOF value.", "This is not handled."},
+        node);
     result = commandError;
   }
   if (endNode > node || increment != 0) {
-    tellNode(node, "D command for node $$$$$$$$ defines constraints for a",
-             "range of nodes. This is not handled.");
+    say(asWarning,
+        {"D command for node $$$$$$$$ defines constraints for a",
+         "range of nodes. This is not handled."},
+        node);
     if (endNode > node) result = commandError;
   }
   if (FIELDS.count() >= 8) {
-    tellNode(node, "D command for node $$$$$$$$ defines constraints for",
-             "additional degrees of freedom. This is not handled.");
+    say(asWarning,
+        {"D command for node $$$$$$$$ defines constraints for",
+         "additional degrees of freedom. This is not handled."},
+        node);
     result = commandError;
   }
   const bool isForAll = FIELDS[3] == "ALL";
   const int code = codeOf(FIELDS[3], labels);
   if (code == 0 && !isForAll) {
-    tellWord(asWarning, "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
+    say(asWarning, "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
     return commandError;
   }
   for (int i = isForAll ? 1 : code; i <= (isForAll ? 6 : code); ++i) {
@@ -82,12 +80,14 @@ int APBNLO(int, const AnsysFields& FIELDS) {
   const int endNode = numbers.integer(6);
   if (!numbers.legal || node < 1) return refuseCommand("F");
   if (FIELDS.count() >= 6) {
-    tellNode(node, "F command for node $$$$$$$$ defines force values for a",
-             "range of nodes. This is not handled.");
+    say(asWarning,
+        {"F command for node $$$$$$$$ defines force values for a",
+         "range of nodes. This is not handled."},
+        node);
   }
   const int code = codeOf(FIELDS[3], labels);
   if (code == 0) {
-    tellWord(asWarning, "F command has unknown force $$$$$$", FIELDS[3]);
+    say(asWarning, "F command has unknown force $$$$$$", FIELDS[3]);
     return commandError;
   }
   const int status =
@@ -105,11 +105,7 @@ namespace {
 bool readFourValues(int unit, FourValues& values) {
   std::string line;
   const auto refuse = [&](std::string_view text, int status) {
-    MSGPUT(text);
-    MSGSETINT(status);
-    MSGPUT("when reading line:");
-    MSGPUT(line);
-    MSGUSE(asError);
+    say(asError, {text, "when reading line:", "{}"}, status, line);
     return false;
   };
   int status = readLine(unit, line);
@@ -127,7 +123,7 @@ bool readFourValues(int unit, FourValues& values) {
   } else {
     CardFields card(line);
     card.reals(1, 16, values);
-    if (!card.isBlank(65, static_cast<int>(line.size()))) card.refuse(65, 80);
+    if (!card.isBlank(65, line.size())) card.refuse(65, 80);
     status = card.status();
   }
   return status == ioSuccess || refuse("ERROR in internal file READ = $$$$$$$$", status);
@@ -158,16 +154,16 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
   if (!numbers.legal || element < 1) return refuseCommand("SFBEAM");
   if (values == FourValues{}) return 0;
   if (FIELDS[4] != "PRES") {
-    tellWord(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
+    say(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
     return commandError;
   }
   // A second offset of -1 marks a point load; the field behind the offsets makes them ratios.
   const bool isRatio = !isOnNextLine && numbers.integer(11) != 0 && offsets != decltype(offsets){};
   if (isRatio || offsets[1] == -1) {
-    tellNumber(asWarning,
-               "SFBEAM command for element $$$$$$$$ has a point load or relative offsets.",
-               element);
-    say(asWarning, "This is not handled.");
+    say(asWarning,
+        {"SFBEAM command for element $$$$$$$$ has a point load or relative offsets.",
+         "This is not handled."},
+        element);
     return commandError;
   }
   return storedBy("APBELO", "Error in USLORC called from $$$$$$ !!",
@@ -189,13 +185,13 @@ int APBEUS(int UNIT, const AnsysFields& FIELDS) {
   if (!numbers.legal || element < 1) return refuseCommand("SFE");
   if (values == FourValues{}) return 0;
   if (FIELDS[4] != "PRES") {
-    tellWord(asWarning, "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
+    say(asWarning, "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
     return commandError;
   }
   if (valueKey == imaginaryValues) {
-    MSGPUT("SFE command for element $$$$$$$$ contains imaginary values.");
-    MSGSETINT(element);
-    say(asWarning, "This is not handled.");
+    say(asWarning,
+        {"SFE command for element $$$$$$$$ contains imaginary values.", "This is not handled."},
+        element);
     return commandError;
   }
   return storedBy("APBEUS", "Error in USLORC called from $$$$$$ !!",
@@ -215,7 +211,7 @@ int APBRAC(int, const AnsysFields& FIELDS) {
                             {"DOMEGA", "DOMEGA", angularAcceleration, 3}};
   const auto kind = std::ranges::find(kinds, FIELDS[1], &Kind::command);
   if (kind == std::end(kinds)) {
-    tellWord(asWarning, "Command $$$$$$$$ not supported", FIELDS[1]);
+    say(asWarning, "Command $$$$$$$$ not supported", FIELDS[1]);
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
@@ -235,7 +231,7 @@ int APLOCD(int, const AnsysFields& FIELDS) {
   }
   const auto label = std::ranges::find(labels, FIELDS[3]);
   if (label == labels.end()) {
-    tellWord(asError, "Illegal local coordinate system label $$$$$$ used!!", FIELDS[3]);
+    say(asError, "Illegal local coordinate system label $$$$$$ used!!", FIELDS[3]);
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
@@ -243,8 +239,7 @@ int APLOCD(int, const AnsysFields& FIELDS) {
   const std::array<float, 6> values{numbers.real(6), numbers.real(7), numbers.real(8)};
   if (FIELDS.count() < 5 || !numbers.legal) return refuseCommand("LOCAL");
   return storedBy("APLOCD", "Error in ULOCRC called from $$$$$$ !!",
-                  ULOCRC(number, *label, type, values,
-                         static_cast<int>(label - labels.begin()) + systemOrigin));
+                  ULOCRC(number, *label, type, values, label - labels.begin() + systemOrigin));
 }
 
 }  // namespace quandel

@@ -22,16 +22,23 @@ bool makeRoom(RecordWriter& records, std::string_view datatype,
               std::initializer_list<int> references) {
   int released = 0;
   const int status = DREC73(datatype, released, std::span(references.begin(), references.size()),
-                            static_cast<int>(references.size()));
+                            references.size());
   return status >= 0 || records.check(status, "DREC73", datatype);
 }
 template <class Load>
 bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load) {
   return makeRoom(records, Load::datatype, references) && records.store(load);
 }
-bool storeLoad(RecordWriter& records, std::string_view datatype,
-               std::initializer_list<int> references, const std::vector<float>& numbers) {
-  return makeRoom(records, datatype, references) && records.store(datatype, numbers);
+// The same for a record that ends earlier than its fields, or has zeros behind them.
+template <class Load>
+bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load,
+               std::size_t length) {
+  Record record;
+  (void)pack(load, record);  // numbers of nodes and elements that are in other records already
+  const std::span<const float> fields = numbersOf(record);
+  std::vector<float> numbers(fields.begin(), fields.end());
+  numbers.resize(length);
+  return makeRoom(records, Load::datatype, references) && records.store(Load::datatype, numbers);
 }
 
 }  // namespace
@@ -44,8 +51,7 @@ namespace {
 std::optional<int> internalNode(int number) {
   const int internal = GNBINT(number);
   if (internal > 0) return internal;
-  tellNumber(asWarning, "Internal name of node $$$$$$$$ not found", number);
-  noteNotConverted();
+  sayLost(asWarning, "Internal name of node $$$$$$$$ not found", number);
   return std::nullopt;
 }
 
@@ -105,8 +111,7 @@ int ANWDOF() {
     }
   }
   if (boundary.hasNewSupports()) {
-    say(asWarning, "Supports that a load step adds to a node hold in all load cases.");
-    noteNotConverted();
+    sayLost(asWarning, "Supports that a load step adds to a node hold in all load cases.");
   }
   return 0;
 }
@@ -133,20 +138,15 @@ int ANWNLO() {
 namespace {
 
 // A load of an element that cannot have it, or isn't there, is lost.
-void tellLostLoad(std::string_view text, int element) {
-  tellNumber(asWarning, text, element);
-  noteNotConverted();
-}
-
 // The element of a beam load; null: told.
 const AnsysElement* loadedBeam(int number) {
   const AnsysElement* const beam = GEBREC(number);
   if (beam == nullptr) {
-    tellLostLoad("Data of beam $$$$$$$$ not found", number);
+    sayLost(asWarning, "Data of beam $$$$$$$$ not found", number);
   } else if (beam->internal == 0 || beam->counterpart == nullptr) {
-    tellLostLoad("Internal name of beam $$$$$$$$ not found", number);
+    sayLost(asWarning, "Internal name of beam $$$$$$$$ not found", number);
   } else if (!isBeam(beam->counterpart->kavelType)) {
-    tellLostLoad("Beam $$$$$$$$ has illegal number of nodes", number);
+    sayLost(asWarning, "Beam $$$$$$$$ has illegal number of nodes", number);
   } else {
     return beam;
   }
@@ -167,27 +167,27 @@ Vector3 globalLoad(const AnsysBeamLoad& load, const BeamAxes& axes, std::size_t 
 bool storeBeamLoad(RecordWriter& records, const AnsysBeamLoad& load, const AnsysElement& beam,
                    const BeamAxes& axes) {
   const Vector3 first = globalLoad(load, axes, 0), last = globalLoad(load, axes, 1);
-  const auto step = static_cast<float>(load.loadStep), element = static_cast<float>(beam.internal);
-  std::vector<float> numbers;
-  const auto add = [&](std::span<const float> values) {
-    numbers.insert(numbers.end(), values.begin(), values.end());
-  };
   if (beam.counterpart->kavelType == kavelBeam) {
-    numbers = {0, step, 0, 0, 1, element, load.offsets[0], load.offsets[1], 6, 0};
-    add(first);
-    add(last);
-    numbers.push_back(0);
-    return storeLoad(records, BELOAD1::datatype, {load.loadStep, beam.internal}, numbers);
+    constexpr std::size_t length = 17;
+    return storeLoad(records, {load.loadStep, beam.internal},
+                     BELOAD1{.loadCase = load.loadStep,
+                             .type = 0,
+                             .isBetweenNodes = 1,
+                             .element = beam.internal,
+                             .fromEnd1 = load.offsets[0],
+                             .fromEnd2 = load.offsets[1],
+                             .values = {first[0], first[1], first[2], last[0], last[1], last[2]}},
+                     length);
   }
   if (isAnyNotZero(load.offsets)) {
-    tellLostLoad("Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
+    sayLost(asWarning, "Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
   }
-  numbers = {0, step, 0, 0, 0, element, 9, 0, 0, 0};
-  add(first);
-  for (std::size_t i = 0; i < 3; ++i) numbers.push_back((first[i] + last[i]) / 2);
-  add(last);
-  add(std::array<float, 4>{});
-  return storeLoad(records, BELLO2::datatype, {load.loadStep, beam.internal}, numbers);
+  BELLO2 line{.loadCase = load.loadStep, .element = beam.internal};
+  line.values.assign(first.begin(), first.end());
+  for (std::size_t i = 0; i < 3; ++i) line.values.push_back((first[i] + last[i]) / 2);
+  line.values.insert(line.values.end(), last.begin(), last.end());
+  constexpr std::size_t length = 23;
+  return storeLoad(records, {load.loadStep, beam.internal}, line, length);
 }
 
 }  // namespace
@@ -200,13 +200,14 @@ int ANWSLB() {
     const AnsysElement* const beam = loadedBeam(load.element);
     if (beam == nullptr) continue;
     if (isAnyNotZero(load.values[3]) || isAnyNotZero(load.values[4])) {
-      tellLostLoad("Loads on the ends of beam $$$$$$$$ are not converted.", load.element);
+      sayLost(asWarning, "Loads on the ends of beam $$$$$$$$ are not converted.", load.element);
     }
-    const auto nodes = static_cast<std::size_t>(beam->counterpart->nodesTaken);
+    const int nodes = beam->counterpart->nodesTaken;
     int status = reader.fetch(references, nodes, beam->internal);
     if (!isRecordThere(status)) return reportFailedStep("ANWSLB", "GRES73", "GELREF1", status);
     if (references.axes.common == 0) {
-      tellLostLoad("Load on beam $$$$$$$$ is not converted: it has no local axes.", load.element);
+      sayLost(asWarning, "Load on beam $$$$$$$$ is not converted: it has no local axes.",
+              load.element);
       continue;
     }
     BeamAxes axes{};
@@ -232,10 +233,9 @@ std::vector<float> nodePressures(const AnsysSurfaceLoad& load, const AnsysCounte
   for (std::size_t i = 0; i < corners; ++i) {
     atAnsysNodes[corners + i] = (atAnsysNodes[i] + atAnsysNodes[(i + 1) % corners]) / 2;
   }
-  std::vector<float> pressures(static_cast<std::size_t>(shell.nodesTaken));
+  std::vector<float> pressures(shell.nodesTaken);
   for (int i = 0; i < shell.ansysNodes; ++i) {
-    const auto place = static_cast<std::size_t>(i);
-    pressures[static_cast<std::size_t>(shell.order[place]) - 1] = atAnsysNodes[place];
+    pressures[shell.order[i] - 1] = atAnsysNodes[i];
   }
   return pressures;
 }
@@ -247,19 +247,19 @@ int ANWSLO() {
   for (const AnsysSurfaceLoad& load : SLODATA) {
     const AnsysElement* const shell = GEBREC(load.element);
     if (shell == nullptr || shell->internal == 0 || shell->counterpart == nullptr) {
-      tellLostLoad("Internal name of element $$$$$$$$ not found", load.element);
+      sayLost(asWarning, "Internal name of element $$$$$$$$ not found", load.element);
       continue;
     }
     if (!isShell(shell->counterpart->kavelType)) {
-      tellLostLoad("Surface load of element $$$$$$$$ is not converted: it is no shell.",
-                   load.element);
+      sayLost(asWarning, "Surface load of element $$$$$$$$ is not converted: it is no shell.",
+              load.element);
       continue;
     }
     if (load.highestFace > 2) {
-      MSGPUT("Surface load of element $$$$$$$$ attached to other");
-      MSGSETINT(load.element);
-      say(asWarning, "faces than 1 or 2 /top/bottom). This is not handled.");
-      noteNotConverted();
+      sayLost(asWarning,
+              {"Surface load of element $$$$$$$$ attached to other",
+               "faces than 1 or 2 /top/bottom). This is not handled."},
+              load.element);
     }
     BEUSLO pressure;
     pressure.loadCase = load.loadStep;
@@ -276,19 +276,12 @@ int ANWSLO() {
 int ANWACC() {
   RecordWriter records(ANEMSG);
   for (const AnsysAcceleration& record : ACCDATA) {
-    const Vector3& centre = record.location;
-    std::vector<float> numbers{0,         static_cast<float>(record.loadStep),
-                               0,         record.highestKind >= 3 ? 1.0F : 0.0F,
-                               0,         centre[0],
-                               centre[1], centre[2],
-                               0};
-    for (int kind = 1; kind <= record.highestKind; ++kind) {
-      const Vector3& vector = record.vectors[static_cast<std::size_t>(kind) - 1];
-      numbers.insert(numbers.end(), vector.begin(), vector.end());
-    }
-    if (!storeLoad(records, BRIGAC::datatype, {record.loadStep}, numbers)) {
-      return records.status();
-    }
+    const BRIGAC motion{.loadCase = record.loadStep,
+                        .centre = record.location,
+                        .acceleration = record.vectors[linearAcceleration - 1],
+                        .angularAcceleration = record.vectors[angularAcceleration - 1]};
+    const std::size_t length = 9 + 3 * record.highestKind;  // without the kinds that are not given
+    if (!storeLoad(records, {record.loadStep}, motion, length)) return records.status();
   }
   return 0;
 }

@@ -53,7 +53,7 @@ int updateRecord(GrowableStore<Record>& store, const StoreNames& names, const Re
   return 0;
 }
 
-std::size_t placeOf(int code) { return static_cast<std::size_t>(code) - 1; }
+std::size_t placeOf(int code) { return code - 1; }
 
 }  // namespace
 

@@ -53,10 +53,7 @@ int freeMaterial(int WANTED) {
   int number = WANTED;
   while (FMATRC(number) != nullptr || ANSREAD.massMaterials.contains(number)) ++number;
   if (number != WANTED) {
-    MSGPUT("Material number $$$$$$$ is in use: $$$$$$$ is taken instead.");
-    MSGSETINT(WANTED);
-    MSGSETINT(number);
-    MSGUSE(asWarning);
+    say(asWarning, "Material number $$$$$$$ is in use: $$$$$$$ is taken instead.", WANTED, number);
   }
   return number;
 }
@@ -79,7 +76,7 @@ int numberInSystem(int material, int system) {
   long long factor = 10;
   while (system >= factor) factor *= 10;
   const long long number = factor * material + system;
-  return number >= 1 && number <= largest && system >= 0 ? static_cast<int>(number) : GMXMAT() + 1;
+  return number >= 1 && number <= largest && system >= 0 ? number : GMXMAT() + 1;
 }
 
 // The lower triangle 11, 21, 22 of the stiffness in the plane.
@@ -91,7 +88,8 @@ std::array<float, 3> stiffness(const AnsysMaterial& material) {
   const float minor = EX == 0 ? 0 : EY / EX * major;
   const float c = 1 - major * minor;
   if (EX == 0 || c == 0) {
-    tellLost("Orthotropic material $$$$$$$ has no stiffness in its plane.", material.number);
+    sayLost(asError, "Orthotropic material $$$$$$$ has no stiffness in its plane.",
+            material.number);
     return {};
   }
   return {EX / c, minor * EX / c, EY / c};
@@ -102,12 +100,13 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   record.number = number;
   Vector3 direction{};
   if (!GLOCDT(system, direction)) {
-    tellNumber(asError, "Orthotropic material $$$$$$$ has no local coordinate system.",
-               material.number);
-    say(asError, "The global default coordinate system is used.");
-    noteNotConverted();
+    sayLost(asError,
+            {"Orthotropic material $$$$$$$ has no local coordinate system.",
+             "The global default coordinate system is used."},
+            material.number);
   } else if (LOCDATA.find(system)->type != 0) {
-    tellLost("Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.", system);
+    sayLost(asError, "Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.",
+            system);
   }
   record.direction = direction;
   record.density = material.value(slotDENS);
@@ -144,13 +143,11 @@ int useIsotropicCopy(const AnsysElement& element, AnsysElementReferences& refere
   const int status = WriteMisosel(material, references.material);
   if (status != 0 || isShell(element.counterpart->kavelType)) return status < 0 ? status : 0;
   const bool isTruss = element.counterpart->kavelType == kavelTruss;
-  tellLost(isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
+  sayLost(asError,
+          {isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
                    : "Orthotropic material $$$$$$$ not supported for beam elements.",
-           material);
-  MSGPUT("Isotropic material $$$$$$$ made for element $$$$$$$.");
-  MSGSETTXT("MI" + std::to_string(references.material));
-  MSGSETINT(element.number);
-  MSGUSE(asError);
+           "Isotropic material $$$$$$$ made for element $$$$$$$."},
+          material, "MI" + std::to_string(references.material), element.number);
   return 0;
 }
 
@@ -162,16 +159,14 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
   if (material == nullptr) {
     if (number != 0 && type != kavelPointMass && ANSREAD.missingMaterials.insert(number).second) {
-      tellNumber(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
+      say(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
     }
     return 0;
   }
   if (!material->isOrthotropic()) return 0;
   if (type == kavelPointMass) {
-    MSGPUT("Orthotropic material $$$$$$$ not supported for mass elements, el.id. $$$$$$$.");
-    MSGSETINT(number);
-    MSGSETINT(ELEMENT.number);
-    MSGUSE(asError);
+    say(asError, "Orthotropic material $$$$$$$ not supported for mass elements, el.id. $$$$$$$.",
+        number, ELEMENT.number);
     return 0;
   }
   const bool isIsotropicInShells = number >= 5 && number <= 10;

@@ -29,7 +29,7 @@ int ANWHEA(int SUPERELEMENTTYPE) {
   (void)records.store(IDENT{.type = SUPERELEMENTTYPE});
   (void)records.check(PTXT73("DATE", {}, 0, "", 0, lines, lineCount), "PTXT73", "DATE");
   if (!records.isWhole()) {
-    tellNumber(asError, "Error status = $$$$$$$$ detected", records.status());
+    say(asError, "Error status = $$$$$$$$ detected", records.status());
   }
   return records.status();
 }
@@ -38,7 +38,7 @@ int ANWHEA(int SUPERELEMENTTYPE) {
 
 void ANINUM() {
   if (const int notConverted = checkElements() + ANSCOM.largeElements; notConverted > 0) {
-    tellNumber(asError, "Number of elements not converted: $$$$$$$.", notConverted);
+    say(asError, "Number of elements not converted: $$$$$$$.", notConverted);
     noteNotConverted(notConverted);
   }
   // The load stores tell of those that are not there.
@@ -61,11 +61,7 @@ void renumber(const GrowableStore<Record>& store, std::string_view text, int num
   do ++last;
   while (store.position(last) != 0);
   numbers[number] = last;
-  MSGPUT(text);
-  MSGSETINT(number);
-  MSGSETINT(last);
-  MSGUSE(asError);
-  noteNotConverted();
+  sayLost(asError, text, number, last);
 }
 
 int numberInRecords(int number, const std::unordered_map<int, int>& numbers) {
@@ -79,7 +75,7 @@ void ANNNUM() {
   for (AnsysNode& node : NODDAT) {
     node.internal = node.mark == ordinaryNode ? ++count : 0;
     if (node.mark == unusedNode && node.number != 0) {
-      tellLost("Node $$$$$$$$ is inactive and will not be converted.", node.number);
+      sayLost(asError, "Node $$$$$$$$ is inactive and will not be converted.", node.number);
     }
     if (node.internal != 0 && !isExactInRecords(node.number)) {
       renumber(NODDAT, "Node $$$$$$$$$$ has too large a number and becomes node $$$$$$$$.",
@@ -96,7 +92,8 @@ void ANENUM() {
     if (GEBREC(element.number) == &element) {
       element.internal = ++count;
     } else {
-      tellLost("Element $$$$$$$$ is given twice: the first one is converted.", element.number);
+      sayLost(asError, "Element $$$$$$$$ is given twice: the first one is converted.",
+              element.number);
     }
     if (element.internal != 0 && !isExactInRecords(element.number)) {
       renumber(ELMDAT, "Element $$$$$$$$$$ has too large a number and becomes element $$$$$$$$.",
@@ -112,7 +109,7 @@ int ANWNOD() {
   for (const AnsysNode& node : NODDAT) {
     if (node.internal == 0) continue;
     if (node.angles != Vector3{}) {
-      tellLost("Rotation angles of node $$$$$$$$ are not converted.", node.number);
+      sayLost(asError, "Rotation angles of node $$$$$$$$ are not converted.", node.number);
     }
     if (!records.store(GNODE{.number = numberInRecords(node.number, ANSREAD.nodeNumbers),
                              .internal = node.internal}))
@@ -155,9 +152,9 @@ namespace {
 // Its nodes by their internal numbers, in the suite's order.
 void internalNodes(const AnsysElement& element, std::vector<int>& nodes) {
   const AnsysCounterpart& counterpart = *element.counterpart;
-  nodes.assign(static_cast<std::size_t>(counterpart.nodesTaken), 0);
+  nodes.assign(counterpart.nodesTaken, 0);
   for (std::size_t i = 0; i < element.nodeList().size(); ++i) {
-    const auto place = static_cast<std::size_t>(counterpart.order[i]);
+    const std::size_t place = counterpart.order[i];
     if (place <= nodes.size() && element.nodes[i] != 0) {
       nodes[place - 1] = GNBINT(element.nodes[i]);
     }

@@ -24,7 +24,7 @@ int nodeNumber(AnsysNumbers& numbers, int field) {
 
 int storeNode(const AnsysNode& node) {
   const int status = UNBREC(node);
-  if (status != 0) tellNumber(asWarning, "Error in call to UNBREC of node $$$$$$", node.number);
+  if (status != 0) say(asWarning, "Error in call to UNBREC of node $$$$$$", node.number);
   return status;
 }
 
@@ -33,7 +33,7 @@ int readNodePart(const AnsysFields& FIELDS) {
   if (FIELDS.count() < 7) return refuseCommand("N");
   const bool isPlace = FIELDS[3] == "LOC";
   if (!isPlace && FIELDS[3] != "ANG") {
-    tellWord(asWarning, "N command has unknown data type $$$$$$", FIELDS[3]);
+    say(asWarning, "N command has unknown data type $$$$$$", FIELDS[3]);
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
@@ -52,14 +52,15 @@ int readWholeNode(const AnsysFields& FIELDS) {
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);
   if (!numbers.legal) return refuseCommand("N");
-  MSGPUT("This N command has an invalid CD syntax.");
-  tellNumber(asWarning, "The data of node $$$$$$ may not be complete.", node.number);
+  say(asWarning,
+      {"This N command has an invalid CD syntax.", "The data of node $$$$$$ may not be complete."},
+      node.number);
   if (FIELDS[3] == "P") {
     say(asText, "N command is skipped");
     return commandError;
   }
   if (ANSREAD.nodeSystem != 0) {
-    tellNumber(asError, "Node $$$$$$$$ is not given in the global Cartesian system.", node.number);
+    say(asError, "Node $$$$$$$$ is not given in the global Cartesian system.", node.number);
     return commandError;
   }
   node.place = {numbers.real(3), numbers.real(4), numbers.real(5)};
@@ -79,7 +80,7 @@ int refuseElement(int status) {
 int storeElement(const AnsysElement& element) {
   const int status = UEBREC(element);
   if (status == 0) return 0;
-  tellNumber(asWarning, "Error in call to UEBREC of element $$$$$$", element.number);
+  say(asWarning, "Error in call to UEBREC of element $$$$$$", element.number);
   return refuseElement(status);
 }
 
@@ -147,8 +148,10 @@ int readWholeElement(const AnsysFields& FIELDS) {
     ++element.nodeCount;
   }
   if (!numbers.legal || element.number < 1) return refuseCommand("EN");
-  MSGPUT("This EN command has an invalid CD syntax.");
-  tellNumber(asWarning, "The data of element $$$$$$ will not be complete.", element.number);
+  say(asWarning,
+      {"This EN command has an invalid CD syntax.",
+       "The data of element $$$$$$ will not be complete."},
+      element.number);
   return storeElement(element);
 }
 
@@ -163,7 +166,7 @@ int APELEM(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 3) return refuseCommand("EN");
   if (FIELDS[3] == "ATTR") return readAttributes(FIELDS);
   if (FIELDS[3] == "NODE") return readNodeList(FIELDS);
-  tellWord(asWarning, "EN command has unknown data type $$$$$$", FIELDS[3]);
+  say(asWarning, "EN command has unknown data type $$$$$$", FIELDS[3]);
   return commandError;
 }
 

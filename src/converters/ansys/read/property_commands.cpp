@@ -34,33 +34,29 @@ void readValues(AnsysNumbers& numbers, int first, int last, PropertyLine& line) 
 // Answers commandError when the property changes with the temperature: the first value is taken.
 int tellTemperatures(const PropertyLine& line, float first) {
   const float same = line.areCoefficients ? 0.0F : first;
-  const auto further = std::span(line.values)
-                           .first(static_cast<std::size_t>(line.valueCount))
-                           .subspan(line.start > 1 ? 0 : 1);
+  const auto further =
+      std::span(line.values).first(line.valueCount).subspan(line.start > 1 ? 0 : 1);
   if (std::ranges::all_of(further, [&](float value) { return value == same; })) return 0;
-  MSGPUT("Temperature dependence of $$$$$$ is not converted, material $$$$$$$$$$");
-  MSGSETTXT(line.label);
-  MSGSETINT(line.material);
-  MSGUSE(asWarning);
+  say(asWarning, "Temperature dependence of $$$$$$ is not converted, material $$$$$$$$$$",
+      line.label, line.material);
   return commandError;
 }
 
 int storeProperty(const PropertyLine& line, int slotCount, const AnsysNumbers& numbers) {
-  const auto labels = std::span(materialLabels).first(static_cast<std::size_t>(slotCount));
+  const auto labels = std::span(materialLabels).first(slotCount);
   const auto label = std::ranges::find(labels, line.label);
   if (label == labels.end()) {
-    tellWord(asError, "Illegal material label $$$$$$ used!!", line.label);
+    say(asError, "Illegal material label $$$$$$ used!!", line.label);
     return commandError;
   }
   if (!numbers.legal || line.material < 1) return refuseCommand(line.command);
-  const auto place = static_cast<std::size_t>(label - labels.begin());
+  const int place = label - labels.begin();
   if (const AnsysMaterial* const stored = FMATRC(line.material);
       line.start > 1 && stored != nullptr && !stored->slots[place].name.empty()) {
     return tellTemperatures(line, stored->slots[place].values[0]);  // values of a line before
   }
-  const int status =
-      storedBy(line.handler, "Error in UMATRC called from $$$$$$ !!",
-               UMATRC(line.material, line.label, line.values, static_cast<int>(place) + 1));
+  const int status = storedBy(line.handler, "Error in UMATRC called from $$$$$$ !!",
+                              UMATRC(line.material, line.label, line.values, place + 1));
   return status != 0 ? status : tellTemperatures(line, line.values[0]);
 }
 
@@ -89,7 +85,7 @@ int APMATD(int, const AnsysFields& FIELDS) {
     last = std::min(last, 7 + (length - line.start));
   }
   readValues(numbers, 5 + further, last, line);
-  return storeProperty(line, static_cast<int>(materialLabels.size()), numbers);
+  return storeProperty(line, materialLabels.size(), numbers);
 }
 
 // --- real constants -----------------------------------------------------------------------------
@@ -100,13 +96,14 @@ int APREAL(int, const AnsysFields& FIELDS) {
   if (!isReleaseMark(FIELDS[2], "R5.0")) {
     const int number = numbers.integer(2);
     if (!numbers.legal) return refuseCommand("R");
-    MSGPUT("This R command has an invalid CD syntax.");
-    tellNumber(asWarning, "The data of real constant $$$$$$ are lost.", number);
+    say(asWarning,
+        {"This R command has an invalid CD syntax.", "The data of real constant $$$$$$ are lost."},
+        number);
     return commandError;
   }
   if (FIELDS.count() < 6) return refuseCommand("R");
   if (FIELDS[4] != "LOC") {
-    tellWord(asWarning, "R command has unknown data type $$$$$$", FIELDS[4]);
+    say(asWarning, "R command has unknown data type $$$$$$", FIELDS[4]);
     return commandError;
   }
   RealConstantSet set;
@@ -121,14 +118,14 @@ int APREAL(int, const AnsysFields& FIELDS) {
   if (!numbers.legal || set.number < 0 || start < 1 || start + last - 6 > usualRealConstants) {
     return refuseCommand("R");
   }
-  auto place = static_cast<std::size_t>(start) - 1;
-  set.values.resize(std::max(set.values.size(), place + static_cast<std::size_t>(last - 5)));
+  std::size_t place = start - 1;
+  set.values.resize(std::max(set.values.size(), place + (last - 5)));
   for (int field = 6; field <= last; ++field) set.values[place++] = numbers.real(field);
   if (!numbers.legal) return refuseCommand("R");
   const int number = set.number;
   const int status = URCREC(std::move(set));
   if (status != 0) {
-    tellNumber(asWarning, "Error in call to URCREC of real constant $$$$$$", number);
+    say(asWarning, "Error in call to URCREC of real constant $$$$$$", number);
   }
   return status;
 }
@@ -151,11 +148,11 @@ int sectionCode(std::string_view type, std::string_view subtype) {
 // The section that SECDATA and SECOFFSET belong to; null: told.
 RealConstantSet* currentSection(std::string_view handler) {
   if (GCURSC() == 0) {
-    tellWord(asError, "Error in $$$$$$$: No current section", handler);
+    say(asError, "Error in $$$$$$$: No current section", handler);
     return nullptr;
   }
   RealConstantSet* const section = GRCREC(GCURSC(), readSection);
-  if (section == nullptr) tellWord(asError, "Error in GRCREC called from $$$$$$ !!", handler);
+  if (section == nullptr) say(asError, "Error in GRCREC called from $$$$$$ !!", handler);
   return section;
 }
 
@@ -178,7 +175,7 @@ int APSECT(int, const AnsysFields& FIELDS) {
   section.name = FIELDS[5];
   const bool isSupported = section.code != plainSet;
   if (!isSupported) {
-    tellWord(asError, "Unsupported section type used $$$$$$ !!", subtype.empty() ? type : subtype);
+    say(asError, "Unsupported section type used $$$$$$ !!", subtype.empty() ? type : subtype);
   }
   const int number = section.number;
   if (RealConstantSet* const stored = GRCREC(number, readSection)) {

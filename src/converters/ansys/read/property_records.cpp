@@ -15,16 +15,7 @@ namespace quandel {
 namespace {
 
 bool hasSection(const AnsysElement& element) {
-  const int type = ANATYP(element.type);
-  return type == 188 || type == 189;
-}
-
-RealConstantSet::Use beamUse(const AnsysElement& element) {
-  if (hasSection(element)) return RealConstantSet::asSection;
-  const int type = ANATYP(element.type);
-  return type == 4    ? RealConstantSet::asBeam4
-         : type == 44 ? RealConstantSet::asBeam44
-                      : RealConstantSet::asTruss;
+  return declaredType(element.type).properties == asSection;
 }
 
 std::int64_t keyOfSet(const AnsysElement& element) {
@@ -40,11 +31,8 @@ void tellOtherValues(const RealConstantSet& set, IsKept isKept) {
     if (set.value(place) != 0 && !isKept(place)) ++others;
   }
   if (others == 0) return;
-  MSGPUT("Real constant set $$$$$$: $$$ of its values are not converted.");
-  MSGSETINT(set.number);
-  MSGSETINT(others);
-  MSGUSE(asError);
-  noteNotConverted();
+  sayLost(asError, "Real constant set $$$$$$: $$$ of its values are not converted.", set.number,
+          others);
 }
 
 bool isOneOf(int place, std::initializer_list<int> places) {
@@ -55,8 +43,12 @@ bool isOneOf(int place, std::initializer_list<int> places) {
 
 using SectionRoutine = void (*)(std::span<const float>, std::span<float>);
 
-CrossSection derived(std::string_view datatype, SectionRoutine derive, std::vector<float> fields) {
-  CrossSection section{datatype, std::move(fields), {}};
+template <class Section>  // of model_records.h
+CrossSection derived(const Section& dimensions, SectionRoutine derive) {
+  Record record;
+  (void)pack(dimensions, record);  // its number comes later
+  const std::span<const float> fields = sectionFields(record);
+  CrossSection section{Section::datatype, {fields.begin(), fields.end()}, {}};
   derive(section.fields, section.properties);
   return section;
 }
@@ -67,9 +59,10 @@ void tellUnequalParts(const RealConstantSet& set) {
   const bool isChannel = set.code == sectionChannel && (differ(1, 2) || differ(4, 5));
   const bool isBox = set.code == sectionBox && differ(3, 4);
   if (!isChannel && !isBox) return;
-  tellLost(isChannel ? "Section $$$$$$: both flanges get the dimensions of one."
-                     : "Section $$$$$$: both side walls get the thickness of one.",
-           set.number);
+  sayLost(asError,
+          isChannel ? "Section $$$$$$: both flanges get the dimensions of one."
+                    : "Section $$$$$$: both side walls get the thickness of one.",
+          set.number);
 }
 
 }  // namespace
@@ -78,21 +71,47 @@ CrossSection crossSectionOf(const RealConstantSet& SET) {
   const auto s = [&](int place) { return SET.value(place); };
   switch (SET.code) {
     case sectionI:
-      return derived("GIORH", SECIOR, {s(3), s(6), s(2), s(5), s(1), s(4), 1, 1});
+      return derived(GIORH{.height = s(3),
+                           .webThickness = s(6),
+                           .topWidth = s(2),
+                           .topThickness = s(5),
+                           .bottomWidth = s(1),
+                           .bottomThickness = s(4)},
+                     SECIOR);
     case sectionL:
-      return derived("GLSEC", SECLSC, {s(2), s(4), s(1), s(3), 1, 1, 0});
+      return derived(
+          GLSEC{.height = s(2), .webThickness = s(4), .flangeWidth = s(1), .flangeThickness = s(3)},
+          SECLSC);
     case sectionChannel:
-      return derived("GCHAN", SECCHN, {s(3), s(6), s(2), s(4), 1, 1, 0, 0});
+      return derived(
+          GCHAN{.height = s(3), .webThickness = s(6), .flangeWidth = s(2), .flangeThickness = s(4)},
+          SECCHN);
     case sectionPipe:
-      return derived("GPIPE", SECPIP, {2 * s(1), 2 * s(2), std::abs(s(2) - s(1)), 1, 1});
+      return derived(GPIPE{.innerDiameter = 2 * s(1),
+                           .outerDiameter = 2 * s(2),
+                           .thickness = std::abs(s(2) - s(1))},
+                     SECPIP);
     case sectionBox:
-      return derived("GBOX", SECBOX, {s(2), s(3), s(5), s(6), s(1), 1, 1});
+      return derived(GBOX{.height = s(2),
+                          .sideThickness = s(3),
+                          .bottomThickness = s(5),
+                          .topThickness = s(6),
+                          .width = s(1)},
+                     SECBOX);
     case sectionBar:
-      return derived("GBARM", SECBAR, {s(6) - s(4), s(5) - s(7), s(3) - s(1), 1, 1});
+      return derived(
+          GBARM{.height = s(6) - s(4), .topWidth = s(5) - s(7), .bottomWidth = s(3) - s(1)},
+          SECBAR);
     case sectionT:  // an I whose top flange is hardly more than the end of the web
-      return derived("GIORH", SECIOR, {s(2), s(4), 1.1F * s(4), s(4), s(1), s(3), 1, 1});
+      return derived(GIORH{.height = s(2),
+                           .webThickness = s(4),
+                           .topWidth = 1.1F * s(4),
+                           .topThickness = s(4),
+                           .bottomWidth = s(1),
+                           .bottomThickness = s(3)},
+                     SECIOR);
     case sectionRectangle:
-      return derived("GBARM", SECBAR, {s(2), s(1), s(1), 1, 1});
+      return derived(GBARM{.height = s(2), .topWidth = s(1), .bottomWidth = s(1)}, SECBAR);
     default:
       return {};
   }
@@ -108,24 +127,6 @@ float quotient(float value, float divisor) {
   return std::abs(divisor) > ANSCOM.smallValue ? value / divisor : 0.0F;
 }
 
-void tellTorsion(int element, float inertia) {
-  MSGPUT("Torsional moment of inertia about shear center of element $$$$$$$$ has no value.");
-  MSGSETINT(element);
-  MSGUSE(asError);
-  MSGPUT("It is given value $$$$$$$$$$.$$$$$$  - the sum of y and z axis moment of inertia.");
-  MSGSETREA(inertia);
-  MSGUSE(asError);
-}
-
-// Where the real constants of an element type have what GBEAMG needs.
-struct BeamPlaces {
-  int least;  // values that a set must have
-  int torsion, shearZ, shearY, shearCentreZ, shearCentreY;
-  float thicknessFactor;  // the thickness is that of the whole section, or from its centre
-};
-constexpr BeamPlaces beam4Places{5, 8, 9, 10, 0, 0, 2};
-constexpr BeamPlaces beam44Places{6, 6, 19, 20, 31, 32, 1};
-
 bool isKeptOfBeam44(const RealConstantSet& set, int place) {
   constexpr int perEnd = 6;
   if (place > perEnd && place <= 2 * perEnd) return set.value(place) == set.value(place - perEnd);
@@ -137,15 +138,13 @@ bool isKeptOfBeam44(const RealConstantSet& set, int place) {
 
 // False: it lacks values, which is told.
 bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBEAMG& beam) {
-  const int type = ANATYP(element.type);
-  const bool isTruss = type == 8;
-  const BeamPlaces& places = type == 44 ? beam44Places : beam4Places;
+  const AnsysElementType& type = declaredType(element.type);
+  const bool isTruss = type.properties == asTruss;
+  const BeamConstants& places = type.constants;
   if (!isTruss && static_cast<int>(set.values.size()) < places.least) {
-    MSGPUT("Real constant number $$$$$$ was not properly defined");
-    MSGSETINT(set.number);
-    MSGPUT("was not properly defined.");
-    MSGUSE(asError);
-    noteNotConverted();
+    sayLost(asError,
+            {"Real constant number $$$$$$ was not properly defined", "was not properly defined."},
+            set.number);
     return false;
   }
   // A truss has its initial strain where beams have a moment of inertia.
@@ -153,7 +152,12 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   float torsion = set.value(places.torsion);
   if (torsion == 0) {  // as ANSYS takes it
     torsion = Iy + Iz;
-    if (!isTruss) tellTorsion(element.number, torsion);
+    if (!isTruss) {
+      say(asError,
+          {"Torsional moment of inertia about shear center of element $$$$$$$$ has no value.",
+           "It is given value $$$$$$$$$$.$$$$$$  - the sum of y and z axis moment of inertia."},
+          element.number, torsion);
+    }
   }
   auto& p = beam.properties;
   p[sectionArea] = area;
@@ -167,7 +171,7 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   p[shearCentreY] = set.value(places.shearCentreY);
   p[shearCentreZ] = set.value(places.shearCentreZ);
   tellOtherValues(set, [&](int place) {
-    if (type == 44) return isKeptOfBeam44(set, place);
+    if (type.properties == asBeam44) return isKeptOfBeam44(set, place);
     return isTruss ? place != 2 : place <= 10 && place != 7;
   });
   return true;
@@ -181,18 +185,15 @@ void take(const CrossSection& section, GBEAMG& beam) {
 bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& records) {
   const CrossSection section = crossSectionOf(set);
   if (section.datatype.empty()) {
-    MSGPUT("Not able to compute derived properties for $$$$$$$$ section.");
-    MSGSETINT(set.number);
-    MSGUSE(asError);
-    noteNotConverted();
+    sayLost(asError, "Not able to compute derived properties for $$$$$$$$ section.", set.number);
     return false;
   }
   tellUnequalParts(set);
   take(section, beam);
   if (set.offsetText == "SHRC" &&
       (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {
-    tellLost("Section $$$$$$: its nodes are at the shear centre, which is not converted.",
-             set.number);
+    sayLost(asError, "Section $$$$$$: its nodes are at the shear centre, which is not converted.",
+            set.number);
   }
   std::vector<float> numbers{0, static_cast<float>(beam.number)};
   numbers.insert(numbers.end(), section.fields.begin(), section.fields.end());
@@ -216,9 +217,8 @@ int storeBeam(const RealConstantSet& set, const AnsysElement& element, RecordWri
 
 int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
-    MSGPUT("Thickness value of real constant $$$$$$ not defined");
-    MSGSETINT(set.number);
-    say(asWarning, "Zero thickness used");
+    say(asWarning, {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
+        set.number);
   }
   constexpr int corners = 4;
   tellOtherValues(set,
@@ -248,9 +248,8 @@ const MassPlaces& massPlaces(const AnsysElement& element) {
 
 int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWriter& records) {
   if (set.values.empty()) {
-    MSGPUT("Mass value of real constant $$$$$$ not defined");
-    MSGSETINT(set.number);
-    say(asWarning, "Zero mass used");
+    say(asWarning, {"Mass value of real constant $$$$$$ not defined", "Zero mass used"},
+        set.number);
   }
   const MassPlaces& places = massPlaces(element);
   tellOtherValues(set, [&](int place) { return std::ranges::find(places, place) != places.end(); });
@@ -269,12 +268,12 @@ int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWri
 // Sections of shells are not converted. The real constants that such an element names as well are
 // not its own.
 bool hasShellSection(const AnsysElement& element) {
-  if (!ANSYSTYPES.usesShellSections[element.type]) return false;
+  if (!declaredType(element.type).hasShellSections) return false;
   const std::int64_t key = pairKey(element.section, readSection);
   const RealConstantSet* const section = RCDATA.find(key);
   if (section == nullptr || section->code != plainSet) return false;
   if (ANSREAD.missingSets.insert(key).second) {
-    tellLost("Elements with shell section $$$$$$ get no thickness.", element.section);
+    sayLost(asError, "Elements with shell section $$$$$$ get no thickness.", element.section);
   }
   return true;
 }
@@ -288,14 +287,12 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
   RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) {
     if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
-      tellLost("Real constant record $$$$$$ was not found",
-               hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
+      sayLost(asError, "Real constant record $$$$$$ was not found",
+              hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
     }
     return 0;
   }
-  int& record = set->records[isThickness ? RealConstantSet::asThickness
-                             : isMass    ? RealConstantSet::asMass
-                                         : beamUse(ELEMENT)];
+  int& record = set->records[declaredType(ELEMENT.type).properties];
   RecordWriter records(ANEMSG);
   if (record == 0) {
     record = isThickness ? storeThickness(*set, records)

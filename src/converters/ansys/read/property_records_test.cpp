@@ -96,14 +96,14 @@ TEST_F(AnsysPropertyRecords, AMissingSetIsToldOnceAndGivesNoProperty) {
 
 TEST_F(AnsysPropertyRecords, AShell181HasTheThicknessOfItsSection) {
   addConstants(3, {0.25F});  // of beams, perhaps
-  ANSYSTYPES.usesShellSections[shell63] = true;
+  ANSYSTYPES.type[shell63] = 181;
   EXPECT_EQ(property("GELTH", shell63), 1) << "it has no section";
   addSection(3, plainSet, {});  // one of a shell is not converted
   EXPECT_EQ(property("GELTH", shell63), 0);
   EXPECT_EQ(property("GELTH", shell63), 0);
   EXPECT_TRUE(messages.has("Elements with shell section      3 get no thickness."));
   EXPECT_EQ(ANSCOM.notConverted, 1) << "told once";
-  ANSYSTYPES.usesShellSections[shell63] = false;
+  ANSYSTYPES.type[shell63] = 63;
   EXPECT_EQ(property("GELTH", shell63), 1);
 }
 

@@ -84,7 +84,7 @@ int readLoadsteps() {
     }
     (void)closeReported(ANGETU(), asError);
   }
-  tellNumber(asText, "Number of loadstep files read: $$$$$$$.", filesRead);
+  say(asText, "Number of loadstep files read: $$$$$$$.", filesRead);
   return status;
 }
 

@@ -17,9 +17,4 @@ void QDREAN() {
   ANSREAD = {};
 }
 
-void tellLost(std::string_view text, int number) {
-  tellNumber(asError, text, number);
-  noteNotConverted();
-}
-
 }  // namespace quandel

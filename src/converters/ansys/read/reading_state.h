@@ -56,8 +56,4 @@ struct AnsysElementReferences {
   int transformation = 0;
 };
 
-// Tells an error about something that is left out of the conversion, by its number in the "$"
-// field, and counts it.
-void tellLost(std::string_view text, int number);
-
 }  // namespace quandel

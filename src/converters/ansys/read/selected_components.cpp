@@ -57,7 +57,7 @@ int APCOMP(int, const AnsysFields& FIELDS) {
   if (FIELDS[2].empty() || (!isOfNodes && kind != "ELEM")) return refuseCommand("CM");
   const Selection& selection = isOfNodes ? ANSREAD.selectedNodes : ANSREAD.selectedElements;
   if (!selection.isKnown) {
-    tellWord(asError, "Component $$$$$$$$$$$$$$$$$$$$ has an unknown selection.", FIELDS[2]);
+    say(asError, "Component $$$$$$$$$$$$$$$$$$$$ has an unknown selection.", FIELDS[2]);
     return commandError;
   }
   return PCMREC({std::string(FIELDS[2]), std::string(kind), selection.members});

@@ -49,7 +49,7 @@ std::vector<float> sectionValues(const KnownSections::CrossSection& section) {
   const auto layout = std::ranges::find(sectionLayouts, section.code, &SectionLayout::code);
   for (const SectionValue& value : layout->values) {
     if (value.field == 0) break;
-    const auto at = static_cast<std::size_t>(value.field) - 2;
+    const std::size_t at = value.field - 2;
     values.push_back(at < section.fields.size() ? value.factor * section.fields[at] : 0.0F);
   }
   return values;
@@ -99,33 +99,25 @@ void widenFlange(std::vector<float>& fields, int geometry) {
   const bool isTop = std::abs(web - top) < least;
   if (!isTop && !(std::abs(web - bottom) < least)) return;
   (isTop ? top : bottom) *= 1.1F;
-  MSGPUT("CROSS SECTION $$$$$$$$ HAS NO VALID CROSS SECTION.");
-  MSGSETINT(geometry);
-  MSGPUT(isTop ? "WIDTH OF TOP FLANGE INCREASED WITH 10%."
-               : "WIDTH OF BOTTOM FLANGE INCREASED WITH 10%.");
-  MSGUSE(asText);
-}
-
-void tellLost(std::string_view text, int geometry) {
-  MSGPUT(text);
-  MSGSETINT(geometry);
-  MSGUSE(asError);
-  noteNotConverted();
+  say(asText,
+      {"CROSS SECTION $$$$$$$$ HAS NO VALID CROSS SECTION.",
+       isTop ? "WIDTH OF TOP FLANGE INCREASED WITH 10%."
+             : "WIDTH OF BOTTOM FLANGE INCREASED WITH 10%."},
+      geometry);
 }
 
 // Sections of ANSYS have neither factors on their shear areas nor a mirrored form.
 void tellLosses(const KnownSections::CrossSection& section, int geometry) {
   const auto layout = std::ranges::find(sectionLayouts, section.code, &SectionLayout::code);
-  const auto field = [&](int place) {
-    const auto at = static_cast<std::size_t>(place);
-    return at < section.fields.size() ? section.fields[at] : 0.0F;
+  const auto field = [&](std::size_t place) {
+    return place < section.fields.size() ? section.fields[place] : 0.0F;
   };
   const auto isFactor = [&](int place) { return field(place) != 0 && field(place) != 1; };
   if (isFactor(layout->shearFactors) || isFactor(layout->shearFactors + 1)) {
-    tellLost("Shear factors of section $$$$$$$$ are not converted.", geometry);
+    sayLost(asError, "Shear factors of section $$$$$$$$ are not converted.", geometry);
   }
   if (layout->mirrored != 0 && field(layout->mirrored) != 0) {
-    tellLost("Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
+    sayLost(asError, "Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
   }
 }
 
@@ -156,17 +148,14 @@ struct BeamEnds {
 
 int tellUnknown(int element, BeamEnds& ends) {
   ends.areKnown = false;
-  MSGPUT("Eccentricities of element $$$$$$$$ are not converted.");
-  MSGSETINT(element);
-  MSGUSE(asError);
-  noteNotConverted();
+  sayLost(asError, "Eccentricities of element $$$$$$$$ are not converted.", element);
   return 0;
 }
 
 int readBeamEnds(const GELMNT1& element, const GELREF1& references, RecordReader& reader,
                  BeamEnds& ends) {
-  const auto nodes =
-      std::min(element.nodes.size(), static_cast<std::size_t>(ELBANS(element.type)->nodesTaken));
+  const std::size_t nodes =
+      std::min<std::size_t>(element.nodes.size(), ELBANS(element.type)->nodesTaken);
   std::vector<Vector3> z(nodes), places(nodes);
   ends.eccentricities.resize(nodes);
   for (std::size_t i = 0; i < nodes; ++i) {
@@ -209,11 +198,10 @@ int readBeamEnds(const GELMNT1& element, const GELREF1& references, RecordReader
 // --- sections -----------------------------------------------------------------------------------
 
 void tellOneOffset(int element) {
-  MSGPUT("Eccentricities of element $$$$$$$$ are not the same along its length");
-  MSGSETINT(element);
-  MSGPUT("or shorten it. Its section gets one offset across the beam.");
-  MSGUSE(asError);
-  noteNotConverted();
+  sayLost(asError,
+          {"Eccentricities of element $$$$$$$$ are not the same along its length",
+           "or shorten it. Its section gets one offset across the beam."},
+          element);
 }
 
 // The offset that the whole section gets: that of the second node when the ends differ.
@@ -239,10 +227,7 @@ Vector3 sectionOffset(const BeamEnds& ends, int element) {
 int withinLimit(int number, int highestInUse) {
   constexpr int largest = 999999;
   if (number <= largest || highestInUse >= largest) return number;
-  MSGPUT("Too large real constant id: $$$$$$$$!");
-  MSGSETINT(number);
-  MSGPUT("Reset to 999999");
-  MSGUSE(asWarning);
+  say(asWarning, {"Too large real constant id: $$$$$$$$!", "Reset to 999999"}, number);
   return largest;
 }
 
@@ -397,7 +382,7 @@ int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNO
   } else {
     if (!isTruss && beam->second.properties[productOfInertia] != 0 &&
         KNOWN.toldProduct.insert(geometry).second) {
-      tellLost("Product of inertia of section $$$$$$$$ is not converted.", geometry);
+      sayLost(asError, "Product of inertia of section $$$$$$$$ is not converted.", geometry);
     }
     RealConstantSet set;
     set.kind = ELEMENT.type;

@@ -14,22 +14,12 @@ namespace quandel {
 
 namespace {
 
-void tellElement(int level, std::string_view text, int element) {
-  MSGPUT(text);
-  MSGSETINT(element);
-  MSGUSE(level);
-}
-void tellNotConverted(int level, std::string_view text, int element) {
-  tellElement(level, text, element);
-  noteNotConverted();
-}
-
 // The element of a load in the model file; null: told.
 const AnsysElement* writtenElement(int internal) {
   const AnsysElement* const element = elementOf(internal);
   if (element != nullptr && element->type != 0) return element;
-  tellNotConverted(asWarning, "Loads of element $$$$$$$$ are not converted: the element is not.",
-                   element == nullptr ? internal : element->number);
+  sayLost(asWarning, "Loads of element $$$$$$$$ are not converted: the element is not.",
+          element == nullptr ? internal : element->number);
   return nullptr;
 }
 
@@ -43,12 +33,13 @@ class SelectionByPlace {
   explicit SelectionByPlace(AnsysOutput& file) : file_(file) {}
 
   // Before the first load of a load case: the nodes of all elements that may have one.
-  void begin(std::initializer_list<std::string_view> elementNames, std::string_view kind) {
+  void begin(bool (*mayHaveOne)(int kavelType), std::string_view kind) {
     if (isBegun_) return;
     isBegun_ = true;
     std::string_view how = "s";
-    for (const std::string_view name : elementNames) {
-      file_.text("esel,").text(how).text(",ename,,").text(name).end();
+    for (const AnsysElementType& type : ansysElementTypes()) {
+      if (type.slot == 0 || !mayHaveOne(type.shapes[0].kavelType)) continue;
+      file_.text("esel,").text(how).text(",ename,,").text(type.name).end();
       how = "a";
     }
     file_.line("nsle,s");
@@ -136,11 +127,10 @@ bool BeamLoads::readBeam(int internal, Beam& beam) {
   int status = reader_.fetch(element_, {internal});
   if (!isRecordThere(status)) return fail(status, GELMNT1::datatype) == 0;
   if (!isBeam(element_.type)) {
-    MSGPUT("Element $$$$$$$$ is not a beam,");
-    MSGSETINT(element_.number);
-    MSGPUT(" can only translate line loads for beam elements.");
-    MSGUSE(asWarning);
-    noteNotConverted();
+    sayLost(
+        asWarning,
+        {"Element $$$$$$$$ is not a beam,", " can only translate line loads for beam elements."},
+        element_.number);
     return false;
   }
   beam.nodes = element_.type == kavelBeam ? 2 : 3;
@@ -168,7 +158,7 @@ bool BeamLoads::addLoad(LineLoad& sum, const Load& load, const Beam& beam, bool 
   constexpr int pointLoad = 2, moment = 3, otherMoment = 4;
   const int number = beam.element->number;
   const auto refuse = [&](std::string_view text) {
-    tellNotConverted(asError, text, number);
+    sayLost(asError, text, number);
     return false;
   };
   if (load.type == pointLoad) return refuse("Cannot translate point load on element $$$$$$$$");
@@ -183,15 +173,14 @@ bool BeamLoads::addLoad(LineLoad& sum, const Load& load, const Beam& beam, bool 
   if constexpr (requires { load.fromEnd1; }) {
     offsets = {load.fromEnd1, load.fromEnd2};
     if (load.isBetweenNodes == 1) {
-      tellElement(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", number);
+      say(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", number);
     }
   }
   if (!isFirst && offsets != sum.offsets) {
     return refuse("Loads on different parts of element $$$$$$$$: only the first is converted.");
   }
   if (isAnyNotZero(load.imaginary)) {
-    tellNotConverted(asWarning, "Imaginary part of the load on element $$$$$$$$ is not converted.",
-                     number);
+    sayLost(asWarning, "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
   }
   sum.offsets = offsets;
   std::array<Vector3, 3> values{};
@@ -227,7 +216,7 @@ void BeamLoads::writePart(int number, const Beam& beam, const LineLoad& load, st
   }
   // Adding 0 keeps its sign out of the file.
   for (int key = 1; key <= 3; ++key) {
-    const auto direction = static_cast<std::size_t>(3 - key);  // z, y, x
+    const int direction = 3 - key;  // z, y, x
     const float sign = key == 3 ? 1.0F : -1.0F;
     const float atFirst = local[first][direction], atLast = local[last][direction];
     float bulge = 0;
@@ -239,7 +228,7 @@ void BeamLoads::writePart(int number, const Beam& beam, const LineLoad& load, st
       continue;
     }
     if (ANSCOM.options.independentOfNumbers) {
-      selection_.begin({"beam4", "beam44", "beam189"}, "node");
+      selection_.begin(isBeam, "node");
       const std::array<SelectionByPlace::Corner, 2> corners{
           {{1, beam.places[first]}, {static_cast<int>(last - first) + 1, beam.places[last]}}};
       selection_.select(corners);
@@ -260,8 +249,7 @@ void BeamLoads::writeLoad(const Beam& beam, const LineLoad& load) {
     return;
   }
   if (isAnyNotZero(load.offsets)) {
-    tellNotConverted(asError, "Load on a part of element $$$$$$$$ is not converted.",
-                     beam.element->number);
+    sayLost(asError, "Load on a part of element $$$$$$$$ is not converted.", beam.element->number);
     return;
   }
   writePart(beam.element->number, beam, load, 0, 1);
@@ -280,8 +268,8 @@ int BeamLoads::writeGroup(int& written) {
     }
     if (isFirst) return true;
     if (!loaded_.insert(beam.element->number).second) {  // ANSYS would forget the first one
-      tellNotConverted(asError, "Load on element $$$$$$$$ of type BELLO2 is not converted.",
-                       beam.element->number);
+      sayLost(asError, "Load on element $$$$$$$$ of type BELLO2 is not converted.",
+              beam.element->number);
       return true;
     }
     writeLoad(beam, sum);
@@ -342,27 +330,26 @@ bool ShellPressures::isPressure(const BEUSLO& load, const AnsysElement& element)
   if (form == components || form == water) {
     noteNotConverted();
     if (!(form == water ? waterMessage_ : componentMessage_).isShown()) return false;
-    MSGPUT(form == water ? "Cannot translate dummy hydro pressure in $$$$$$$$ "
-                         : "Cannot translate load given in component form in $$$$$$$$ ");
-    MSGSETTXT(shellStep);
-    tellElement(asWarning, "for element number $$$$$$$$", element.number);
+    say(asWarning,
+        {form == water ? "Cannot translate dummy hydro pressure in $$$$$$$$ "
+                       : "Cannot translate load given in component form in $$$$$$$$ ",
+         "for element number $$$$$$$$"},
+        shellStep, element.number);
     return false;
   }
   if (load.side < 1 || load.side > sides) {
-    tellNotConverted(asError, "Pressure on element $$$$$$$$ is on no side of a shell.",
-                     element.number);
+    sayLost(asError, "Pressure on element $$$$$$$$ is on no side of a shell.", element.number);
     return false;
   }
   // One value is that of all nodes.
   if (load.values.size() != 1 && static_cast<int>(load.values.size()) != shell_.nodesTaken) {
-    tellNotConverted(asError, "Pressure on element $$$$$$$$ has not one value for each node.",
-                     element.number);
+    sayLost(asError, "Pressure on element $$$$$$$$ has not one value for each node.",
+            element.number);
     return false;
   }
   if (isAnyNotZero(load.imaginary)) {
-    tellNotConverted(asWarning,
-                     "Imaginary part of the pressure on element $$$$$$$$ is not converted.",
-                     element.number);
+    sayLost(asWarning, "Imaginary part of the pressure on element $$$$$$$$ is not converted.",
+            element.number);
   }
   return true;
 }
@@ -373,13 +360,13 @@ void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressu
   const bool isUniform =
       std::ranges::all_of(pressures, [&](float pressure) { return pressure == pressures.front(); });
   if (!isUniform && shell_.nodesTaken > shell_.corners && middleMessage_.isShown()) {
-    tellElement(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
+    say(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
   }
   if (ANSCOM.options.independentOfNumbers) {
-    selection_.begin({"shell63", "shell93"}, "nodes");
+    selection_.begin(isShell, "nodes");
     std::vector<SelectionByPlace::Corner> places;
     for (int i = 1; i <= shell_.corners; ++i) {
-      places.push_back({i, GNBREC(element.nodes[static_cast<std::size_t>(i) - 1])->place});
+      places.push_back({i, GNBREC(element.nodes[i - 1])->place});
     }
     selection_.select(places);
     file_.text("sfe,all,");
@@ -388,7 +375,7 @@ void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressu
   }
   file_.integer(key, 2).text(",PRES,0");
   for (std::size_t i = 0; i < (isUniform ? 1 : corners); ++i) {
-    const float pressure = pressures[static_cast<std::size_t>(shell_.order[i]) - 1];
+    const float pressure = pressures[shell_.order[i] - 1];
     file_.text(",").exponent(key == 1 ? pressure : 0.0F - pressure, 12, 6);
   }
   file_.end();
@@ -406,24 +393,23 @@ bool ShellPressures::writeLoads(const std::vector<BEUSLO>& loads) {
   }
   shell_ = *ELBANS(record.type);
   if (!isShell(record.type)) {
-    MSGPUT("Element $$$$$$$$ is not a shell,");
-    MSGSETINT(element->number);
-    MSGPUT(" can only translate pressure loads for shell elements.");
-    MSGUSE(asWarning);
-    noteNotConverted();
+    sayLost(asWarning,
+            {"Element $$$$$$$$ is not a shell,",
+             " can only translate pressure loads for shell elements."},
+            element->number);
     return false;
   }
   std::array<Pressures, 2> byKey;  // sides 1 and 2, and the other way round side 3
   for (const BEUSLO& load : loads) {
     if (!isPressure(load, *element)) continue;
     Pressures& sum = byKey[load.side == sides ? 1 : 0];
-    sum.resize(static_cast<std::size_t>(shell_.nodesTaken));
+    sum.resize(shell_.nodesTaken);
     for (std::size_t i = 0; i < sum.size(); ++i) {
       sum[i] += load.values[load.values.size() == 1 ? 0 : i];
     }
   }
   for (int key = 1; key <= 2; ++key) {
-    writeKey(*element, key, byKey[static_cast<std::size_t>(key) - 1]);
+    writeKey(*element, key, byKey[key - 1]);
   }
   return std::ranges::any_of(byKey, [](const Pressures& sum) { return isAnyNotZero(sum); });
 }

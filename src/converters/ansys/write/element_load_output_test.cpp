@@ -189,11 +189,12 @@ TEST_F(AnsysElementLoads, ElementsAreFoundByTheirCorners) {
   const std::string n1 = "n1 = node(" + zero + "," + zero + "," + zero + ")",
                     n2 = "n2 = node(" + two + "," + zero + "," + zero + ")",
                     n3 = "n3 = node(" + two + "," + two + "," + zero + ")";
-  EXPECT_EQ(beams(), (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189",
-                            "nsle,s", "cm,N_SEL,node", " ", "cmsel,s,N_SEL", n1, n2,
-                            "nsel,s,node,,n1", "nsel,a,node,,n2", "esln,s,1,corner",
-                            "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ",
-                            "allsel,,elem"}));
+  EXPECT_EQ(
+      beams(),
+      (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189",
+             "esel,a,ename,,beam188", "nsle,s", "cm,N_SEL,node", " ", "cmsel,s,N_SEL", n1, n2,
+             "nsel,s,node,,n1", "nsel,a,node,,n2", "esln,s,1,corner",
+             "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ", "allsel,,elem"}));
   EXPECT_EQ(shells(), (Lines{"esel,s,ename,,shell63", "esel,a,ename,,shell93", "nsle,s",
                              "cm,N_SEL,nodes", " ", "cmsel,s,N_SEL", n1, n2, n3, "nsel,s,node,,n1",
                              "nsel,a,node,,n2", "nsel,a,node,,n3", "esln,s,1,corner",

@@ -33,7 +33,7 @@ int nextMassNumber() {
 
 namespace {
 
-constexpr int outsideTheRange = 7000;
+constexpr long long outsideTheRange = 7000, highestNumber = 2000000000;
 
 // The number that tells the thickness; the dialogue has seen to 0 <= lower <= upper.
 int groupedThicknessNumber(float thickness) {
@@ -43,14 +43,11 @@ int groupedThicknessNumber(float thickness) {
   if (number < lower) {
     for (double factor = 100; number < lower; factor *= 10)
       number = nearestInteger(factor * thickness);
-    return static_cast<int>(
-        std::min(2000000000LL, static_cast<long long>(outsideTheRange) + number));
+    return std::min(highestNumber, outsideTheRange + number);
   }
   int shortened = nearestInteger(thickness);
-  for (long long divisor = 10; shortened > upper; divisor *= 10)
-    shortened = static_cast<int>(shortened / divisor);
-  return static_cast<int>(std::min(
-      2000000000LL, static_cast<long long>(outsideTheRange) + (upper - lower) + shortened));
+  for (long long divisor = 10; shortened > upper; divisor *= 10) shortened = shortened / divisor;
+  return std::min(highestNumber, outsideTheRange + (upper - lower) + shortened);
 }
 
 int thicknessNumber(float thickness) {
@@ -72,9 +69,7 @@ int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE) {
     return found < 0 ? found : 0;
   }
   if (!(record.thickness > 0)) {
-    MSGPUT("ELEMENT $$$$$$$$ HAS ZERO THICKNESS");
-    MSGSETINT(GEOMETRY);
-    MSGUSE(asWarning);
+    say(asWarning, "ELEMENT $$$$$$$$ HAS ZERO THICKNESS", GEOMETRY);
     record.thickness = 0;
   }
   RealConstantSet set;
@@ -100,7 +95,7 @@ int readMassMatrices(KnownProperties& known) {
 
 // The diagonal of a lower triangle that is stored column by column.
 std::vector<float> diagonalOf(const MGMASS& record, bool& hasMore) {
-  const auto size = static_cast<std::size_t>(std::clamp(record.freedoms, 0, 12));
+  const std::size_t size = std::clamp(record.freedoms, 0, 12);
   std::vector<float> diagonal;
   std::size_t at = 0;
   hasMore = false;
@@ -127,10 +122,9 @@ int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE) {
   }
   const auto matrix = KNOWN.massMatrices.find(MATERIAL);
   if (matrix == KNOWN.massMatrices.end()) {
-    MSGPUT("MASS MATRIX $$$$$$$$ NOT FOUND ON FEM FILE.");
-    MSGSETINT(MATERIAL);
-    MSGPUT("THE REAL CONSTANT WILL BE MISSING.");
-    MSGUSE(asError);
+    say(asError,
+        {"MASS MATRIX $$$$$$$$ NOT FOUND ON FEM FILE.", "THE REAL CONSTANT WILL BE MISSING."},
+        MATERIAL);
     return 0;
   }
   bool hasMore = false;
@@ -138,11 +132,10 @@ int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE) {
   set.kind = KIND;
   set.values = diagonalOf(matrix->second, hasMore);
   if (hasMore) {
-    MSGPUT("MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.");
-    MSGSETINT(MATERIAL);
-    MSGPUT("THE REAL CONSTANT WILL BE AN APPROXIMATION.");
-    MSGUSE(asText);
-    noteNotConverted();
+    sayLost(asText,
+            {"MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.",
+             "THE REAL CONSTANT WILL BE AN APPROXIMATION."},
+            MATERIAL);
   }
   const int status = findOrStore(std::move(set), nextMassNumber, PLACE);
   known->second = PLACE;

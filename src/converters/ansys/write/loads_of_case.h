@@ -30,8 +30,7 @@ template <class Load, class Use>
   Load next;
   for (int length = 0;;) {
     const int status = readWhole(baseReading, name, numbers, length).status;
-    if (status == 0)
-      unpack(std::span<const float>(numbers).first(static_cast<std::size_t>(length)), next);
+    if (status == 0) unpack(std::span<const float>(numbers).first(length), next);
     const bool isOfCase = status == 0 && next.loadCase == LOADCASE;
     if (!loads.empty() && !(isOfCase && itemOf(next) == itemOf(loads.front()))) {
       if (!use(std::as_const(loads))) return 0;

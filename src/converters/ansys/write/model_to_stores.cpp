@@ -19,18 +19,6 @@ namespace quandel {
 
 namespace {
 
-void tell(int level, std::string_view text, int number) {
-  MSGPUT(text);
-  MSGSETINT(number);
-  MSGUSE(level);
-}
-
-// One that names a loss.
-void tellNotConverted(int level, std::string_view text, int number) {
-  tell(level, text, number);
-  noteNotConverted();
-}
-
 // An element and its references by its internal number. One without references has no material, no
 // section and so on. Anything but 0 is told.
 int fetchElement(std::string_view step, int internal, RecordReader& reader, GELMNT1& element,
@@ -121,44 +109,40 @@ constexpr std::string_view missingProperty =
 int thicknessSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
   const int geometry = references.section.common;
   if (references.section.isPerNode()) {
-    tellNotConverted(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ",
-                     element.number);
+    sayLost(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
     return 0;
   }
   const int status = geometry < 1 ? 0 : PTHIRC(geometry, known.properties, place);
-  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
   return status;
 }
 
 int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
   if (references.section.common < 1) {
-    tellNotConverted(asError, "Missing geometry reference for element number : $$$$$$$$ ",
-                     element.number);
+    sayLost(asError, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
     return 0;
   }
   const int status = PCRSRC(element, references, known.sections, place);
-  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
   return status;
 }
 
 int massSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
   const int status = PMASRC(references.material, element.type, known.properties, place);
-  if (status == 0 && place == 0) tellNotConverted(asWarning, missingProperty, element.number);
+  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
   return status;
 }
 
 int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
   const PropertyKind kind = propertyKind(element.type);
   if (kind == PropertyKind::Unknown) {
-    MSGPUT("Unknown element type detected : $$$$$$$$ ");
-    MSGSETINT(element.type);
-    MSGPUT("           for element number : $$$$$$$$ ");
-    MSGSETINT(element.number);
-    MSGUSE(asError);
+    say(asError,
+        {"Unknown element type detected : $$$$$$$$ ", "           for element number : $$$$$$$$ "},
+        element.type, element.number);
     return 0;
   }
   if (references.material < 1) {
-    tellNotConverted(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
+    sayLost(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
     return 0;
   }
   switch (kind) {
@@ -180,7 +164,7 @@ int ANUPID(AnsysElementSets& SETS) {
   constexpr std::string_view step = "ANUPID";
   const int elements = ANSCOM.counts.GELMNT1;
   ANSCOM.highestElement = 0;
-  SETS.assign(static_cast<std::size_t>(elements) + 1, 0);
+  SETS.assign(elements + 1, 0);
   if (const int status = ALRCBD(0); status != 0) {
     return reportFailedStep(step, "ALRCBD", "", status);
   }
@@ -237,13 +221,10 @@ namespace {
 // An inconsistent file ends the program here.
 void checkBoundaryCodes(const GNODE& node, const BNBCD& boundary) {
   constexpr std::string_view step = "ANPP01";
-  const int freedoms = static_cast<int>(boundary.codes.size());
+  const int freedoms = boundary.codes.size();
   if (freedoms != node.freedoms) {
-    MSGPUT("NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$");
-    MSGSETINT(node.freedoms);
-    MSGSETINT(freedoms);
-    MSGSETINT(node.number);
-    MSGUSE(asFault);
+    say(asFault, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", node.freedoms, freedoms,
+        node.number);
     MSGSYSERR(step);
   }
   for (int i = 0; i < std::min(freedoms, 6); ++i) {
@@ -253,18 +234,14 @@ void checkBoundaryCodes(const GNODE& node, const BNBCD& boundary) {
       case prescribedFreedom:
         break;
       case dependentFreedom:
-        tellNotConverted(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected",
-                         node.number);
+        sayLost(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
         break;
       case superFreedom:
-        tellNotConverted(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
+        sayLost(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
         break;
       default:
-        MSGPUT("Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$");
-        MSGSETINT(node.number);
-        MSGSETINT(i + 1);
-        MSGSETINT(code);
-        MSGUSE(asFault);
+        say(asFault, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", node.number,
+            i + 1, code);
         MSGSYSERR(step);
     }
   }
@@ -352,7 +329,7 @@ class ElementsToStore {
 int ElementsToStore::materialOf(int material) {
   const int number = ANFMAT(material);
   if (number == 0 && material > 0 && unknownMaterials_.try_emplace(material, true).second) {
-    tellNotConverted(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
+    sayLost(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
   }
   return number;
 }
@@ -360,23 +337,19 @@ int ElementsToStore::materialOf(int material) {
 // What the counterpart of an element cannot have.
 void ElementsToStore::tellLosses() {
   if (element_.type == kavelPointMass) {
+    constexpr std::string_view notAccountedFor = "THIS WILL NOT BE ACCOUNTED FOR.";
     if (isAnywhere(references_.eccentricity)) {
-      MSGPUT("1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.");
-      MSGSETINT(element_.number);
-      say(asText, "THIS WILL NOT BE ACCOUNTED FOR.");
-      noteNotConverted();
+      sayLost(asText, {"1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.", notAccountedFor},
+              element_.number);
     }
     if (isAnywhere(references_.axes)) {
-      MSGPUT("1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.");
-      MSGSETINT(element_.number);
-      say(asText, "THIS WILL NOT BE ACCOUNTED FOR.");
-      noteNotConverted();
+      sayLost(asText, {"1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.", notAccountedFor},
+              element_.number);
     }
     return;
   }
   if (!isBeam(element_.type) && isAnywhere(references_.eccentricity)) {
-    tellNotConverted(asError, "Eccentricities of element $$$$$$$$ are not converted.",
-                     element_.number);
+    sayLost(asError, "Eccentricities of element $$$$$$$$ are not converted.", element_.number);
   }
   for (std::size_t i = 0; i < element_.nodes.size(); ++i) {
     const int fixation = references_.fixation.at(i);
@@ -389,8 +362,7 @@ void ElementsToStore::tellLosses() {
           std::ranges::any_of(record.values, [&](float value) { return value != fixed; });
     }
     if (known->second) {
-      tellNotConverted(asError, "End releases of element $$$$$$$$ are not converted.",
-                       element_.number);
+      sayLost(asError, "End releases of element $$$$$$$$ are not converted.", element_.number);
       return;
     }
   }
@@ -426,7 +398,7 @@ int ElementsToStore::readAxes(Vector3& z) {
   if (number == 0) {
     ++withoutAxes_;  // no more than that is known of it
   } else {
-    tellNotConverted(asError, "Local z axis of element $$$$$$$$ was not found.", element_.number);
+    sayLost(asError, "Local z axis of element $$$$$$$$ was not found.", element_.number);
   }
   Vector3 x{};
   VSUB(nodeOf(element_.nodes.back())->place, nodeOf(element_.nodes.front())->place, 3, x);
@@ -441,7 +413,7 @@ int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const V
   const float length = VLENGT(3, z);
   if (!(length > 0)) return 0;  // the beam has no length
   if (ANGXND() >= highestNumber) {
-    tellNotConverted(asError, "Local z axis of element $$$$$$$$ is not converted.", element.number);
+    sayLost(asError, "Local z axis of element $$$$$$$$ is not converted.", element.number);
     return 0;
   }
   AnsysNode orientation;
@@ -465,8 +437,7 @@ int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart&
   if (isSplit) {
     element.nodes = {numberOf(nodes[0]), numberOf(nodes[1])};
     if (element.number > highestNumber - ANSCOM.highestElement) {
-      tellNotConverted(asError, "Second half of element $$$$$$$$ is not converted.",
-                       element.number);
+      sayLost(asError, "Second half of element $$$$$$$$ is not converted.", element.number);
       return addOrientationNode(element, nodes[0], z);
     }
     SecondHalf half{element, nodes[1], z};
@@ -478,13 +449,13 @@ int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart&
 }
 
 bool ElementsToStore::hasItsNodes(const AnsysCounterpart& counterpart) const {
-  const auto nodes = static_cast<std::size_t>(counterpart.nodesTaken);
+  const std::size_t nodes = counterpart.nodesTaken;
   if (element_.nodes.size() >= nodes &&
       std::ranges::all_of(std::span(element_.nodes).first(nodes),
                           [](int node) { return nodeOf(node) != nullptr; })) {
     return true;
   }
-  tell(asError, "Element $$$$$$$$ refers to a node that the model does not have.", element_.number);
+  say(asError, "Element $$$$$$$$ refers to a node that the model does not have.", element_.number);
   return false;
 }
 
@@ -503,9 +474,8 @@ int ElementsToStore::store(int internal) {
 
     element.nodeCount = counterpart->ansysNodes;
     for (int i = 0; i < counterpart->ansysNodes; ++i) {
-      const auto position = static_cast<std::size_t>(i);
-      const auto taken = static_cast<std::size_t>(counterpart->order[position]) - 1;
-      if (taken < element_.nodes.size()) element.nodes[position] = numberOf(element_.nodes[taken]);
+      const std::size_t taken = counterpart->order[i] - 1;
+      if (taken < element_.nodes.size()) element.nodes[i] = numberOf(element_.nodes[taken]);
     }
     if (isBeam(element_.type)) {
       const bool isSplit = element_.type == kavelCurvedBeam && element.type != slotBeam189;
@@ -542,8 +512,8 @@ int ANPP02(const AnsysElementSets& SETS) {
   if (const int status = elements.storeSecondHalves(); status != 0) return status;
 
   if (elements.withoutAxes() > 0) {
-    tell(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.",
-         elements.withoutAxes());
+    say(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.",
+        elements.withoutAxes());
   }
 
   const int notConverted = checkElements();
@@ -551,7 +521,7 @@ int ANPP02(const AnsysElementSets& SETS) {
   for (AnsysElement& element : ELMDAT) {
     if (element.counterpart == nullptr) element.type = 0;
   }
-  tell(asError, "Number of elements not converted: $$$$$$$.", notConverted);
+  say(asError, "Number of elements not converted: $$$$$$$.", notConverted);
   noteNotConverted(notConverted);
   return 0;
 }

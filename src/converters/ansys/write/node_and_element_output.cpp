@@ -116,7 +116,7 @@ int WNBDAT(int UNIT, AnsysCounts& COUNTS) {
 int WEBDAT(int UNIT, AnsysCounts& COUNTS) {
   AnsysOutput file(UNIT);
   if (ANSCOM.options.olderRelease) ANSCOM.options.elementsBlocked = false;
-  const auto written = static_cast<int>(std::count_if(ELMDAT.begin(), ELMDAT.end(), isWritten));
+  const int written = std::ranges::count_if(ELMDAT, isWritten);
   if (written > 0) {
     file.line("/com, Reading Element data");
     if (ANSCOM.options.elementsBlocked) {

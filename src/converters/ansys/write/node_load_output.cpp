@@ -15,12 +15,10 @@ namespace quandel {
 namespace {
 
 void tellSeveral(int loadcase, std::string_view datatype) {
-  MSGPUT("Load case $$$$$$$$ has more than one reference");
-  MSGSETINT(loadcase);
-  MSGPUT("to card of type $$$$$$$$$. Only one is handled.");
-  MSGSETTXT(datatype);
-  MSGUSE(asWarning);
-  noteNotConverted();
+  sayLost(asWarning,
+          {"Load case $$$$$$$$ has more than one reference",
+           "to card of type $$$$$$$$$. Only one is handled."},
+          loadcase, datatype);
 }
 
 void writeVector(AnsysOutput& file, std::string_view command, const Vector3& vector) {
@@ -66,11 +64,7 @@ constexpr std::array<std::string_view, labelled> displacementLabels{"UX",   "UY"
                                                                     "ROTX", "ROTY", "ROTZ"};
 
 void tellNode(int internal, std::string_view text, std::string_view rest) {
-  MSGPUT("Node with internal number $$$$$$$$ has reference");
-  MSGSETINT(internal);
-  MSGPUT(text);
-  MSGPUT(rest);
-  MSGUSE(asWarning);
+  say(asWarning, {"Node with internal number $$$$$$$$ has reference", text, rest}, internal);
 }
 
 // The commands on nodes of one load case.
@@ -112,10 +106,9 @@ int NodeCommands::readAxes() {
 const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   const AnsysNode* const node = nodeOf(internal);
   if (node == nullptr) {
-    MSGPUT("Node with internal number $$$$$$$$ does not exist: its loads are not converted.");
-    MSGSETINT(internal);
-    MSGUSE(asError);
-    noteNotConverted();
+    sayLost(asError,
+            "Node with internal number $$$$$$$$ does not exist: its loads are not converted.",
+            internal);
     return nullptr;
   }
   if (withAxes_.contains(internal)) {
@@ -126,10 +119,9 @@ const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
     noteNotConverted();
   }
   if (freedoms > labelled) {
-    MSGPUT("Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.");
-    MSGSETINT(node->number);
-    MSGUSE(asWarning);
-    noteNotConverted();
+    sayLost(asWarning,
+            "Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.",
+            node->number);
   }
   return node;
 }
@@ -190,11 +182,10 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
   const int status = reader_.fetch(displacement, {loadcase_, node});
   if (status < 0) return reportFailedStep(nodeStep, "GRES73", BNDISPL::datatype, status);
   if (status == moreRecordsFollow) {
-    MSGPUT("Node with internal number $$$$$$$$ has more than one reference");
-    MSGSETINT(node);
-    MSGPUT("to card of type BNDISPL  . Only one is handled.");
-    MSGUSE(asWarning);
-    noteNotConverted();
+    sayLost(asWarning,
+            {"Node with internal number $$$$$$$$ has more than one reference",
+             "to card of type BNDISPL  . Only one is handled."},
+            node);
   }
   displacement.values.resize(std::max(displacement.values.size(), labelled));
   return 0;
@@ -239,10 +230,8 @@ int NodeCommands::writeSupports(int& written) {
     failure = fetchDisplacement(support.node, displacement);
     if (failure != 0) return false;
     if (std::ranges::any_of(displacement.imaginary, [](float value) { return value != 0; })) {
-      MSGPUT("Imaginary displacements of node $$$$$$$$ are not converted.");
-      MSGSETINT(node->number);
-      MSGUSE(asWarning);
-      noteNotConverted();
+      sayLost(asWarning, "Imaginary displacements of node $$$$$$$$ are not converted.",
+              node->number);
     }
     writeSupport(*node, support, displacement);
     ++written;
@@ -263,9 +252,7 @@ int ANPP07(int UNIT, int IDENTIFIER, int LOADCASE, AnsysCounts& COUNTS) {
     case displacementPacket:
       return commands.writeSupports(COUNTS[displacementPacket]);
     default:
-      MSGPUT("Unknown identifier : $$$$$$$$.");
-      MSGSETINT(IDENTIFIER);
-      MSGUSE(asFault);
+      say(asFault, "Unknown identifier : $$$$$$$$.", IDENTIFIER);
       MSGSYSERR(nodeStep);
   }
 }

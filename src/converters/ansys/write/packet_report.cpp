@@ -35,26 +35,17 @@ constexpr PacketName packetNames[] = {
 }  // namespace
 
 void ANPMSG(std::string_view OPTION, const AnsysCounts& COUNTS, int PACKET) {
-  const auto packet = static_cast<std::size_t>(PACKET);
+  const std::size_t packet = PACKET;
   const PacketName name =
       packet < std::size(packetNames) ? packetNames[packet] : PacketName{"?", "?"};
   const std::string_view option = trimmed(OPTION);
   if (option == "BEGIN") {
-    MSGPUT("Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
-    MSGSETINT(PACKET);
-    MSGSETTXT(name.title);
-    MSGUSE(asText);
+    say(asText, "Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$", PACKET, name.title);
   } else if (option == "END") {
-    MSGPUT("Packet $$$ : number of $$$$$$$$$$$$$$$$$$$$ written $$$$$$$$");
-    MSGSETINT(PACKET);
-    MSGSETTXT(name.counted);
-    MSGSETINT(COUNTS.at(packet));
-    MSGPUT(" ");
-    MSGUSE(asText);
+    say(asText, {"Packet $$$ : number of $$$$$$$$$$$$$$$$$$$$ written $$$$$$$$", " "}, PACKET,
+        name.counted, COUNTS.at(packet));
   } else {
-    MSGPUT("Unknown OPTION word : $$$$$$$$$$$$, is used");
-    MSGSETTXT(option);
-    MSGUSE(asText);
+    say(asText, "Unknown OPTION word : $$$$$$$$$$$$, is used", option);
     MSGSYSERR("ANPMSG");
   }
 }

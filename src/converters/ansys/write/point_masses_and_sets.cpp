@@ -30,9 +30,7 @@ int ANPP16() {
     for (std::size_t i = 0; i < std::min<std::size_t>(3, record.masses.size()); ++i)
       sum += record.masses[i];
     if (!(sum > 0)) {
-      MSGPUT("NODE $$$$$$$$ HAS NEGATIVE POINT MASS SUM");
-      MSGSETINT(node->number);
-      MSGUSE(asWarning);
+      say(asWarning, "NODE $$$$$$$$ HAS NEGATIVE POINT MASS SUM", node->number);
     }
     RealConstantSet set;
     set.kind = pointMassKind;
@@ -77,10 +75,8 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
     const AnsysNode* const node = nodeOf(record.node);
     const int place = FRCREC(record.masses, pointMassKind, plainSet, {});
     if (node == nullptr || place == 0) {
-      MSGPUT("MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED");
-      MSGSETINT(node == nullptr ? record.node : node->number);
-      MSGUSE(asWarning);
-      noteNotConverted();
+      sayLost(asWarning, "MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED",
+              node == nullptr ? record.node : node->number);
       return;
     }
     if (isFirst) {
@@ -159,10 +155,7 @@ std::string nameOfSet(int set) {
 }
 
 void tellSet(std::string_view text, const AnsysComponent& component) {
-  MSGPUT("Set " + component.name);
-  MSGPUT(text);
-  MSGUSE(asError);
-  noteNotConverted();
+  sayLost(asError, {"Set {}", text}, component.name);
 }
 
 }  // namespace
@@ -188,7 +181,7 @@ int ANPP13() {
   });
   if (status != 0) return reportFailedStep(step, "GREC73", GSETMEMB::datatype, status);
 
-  status = ALCMBD(static_cast<long long>(sets.size()));
+  status = ALCMBD(sets.size());
   if (status != 0) return reportFailedStep(step, "ALCMBD", GSETMEMB::datatype, status);
   for (const int kind : {setOfNodes, setOfElements}) {
     for (CollectedSet& set : sets) {

@@ -136,16 +136,12 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
     if (outcome.status == 0 && status != 0) outcome = {status, "CLOSRF"};
   }
   if (outcome.status != 0) {
-    MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
-    MSGSETINT(outcome.status);
-    MSGSETTXT(outcome.routine);
-    MSGUSE(asError);
+    say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);
     return outcome.status;
   }
   if (ANSCOM.notConverted > 0) {
-    MSGPUT("$$$$$$$ items of the model are not converted: see the messages above.");
-    MSGSETINT(ANSCOM.notConverted);
-    MSGUSE(asError);
+    say(asError, "$$$$$$$ items of the model are not converted: see the messages above.",
+        ANSCOM.notConverted);
     noteFailedCommand();
   }
   return 0;

@@ -31,11 +31,6 @@ namespace quandel {
 
 namespace {
 
-void tellTranslation(std::string_view text) {
-  MSGPUT(text);
-  MSGSETTXT("ANSYS");
-}
-
 // One run: the first step that fails ends it.
 class Translation {
  public:
@@ -60,9 +55,9 @@ class Translation {
     return isDone(name, status);
   }
   static void tellFile(int status) {
-    MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
-    MSGOPR(status);
-    MSGUSE(asError);
+    std::string reason;
+    IOSTXT(status, reason);
+    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, reason);
   }
 
   bool fillStores();
@@ -132,11 +127,10 @@ bool Translation::writeLoadsteps(int loadcases) {
     const std::string extension = loadstepExtension(loadcase);
     const int opened = OPENRF(loads_, LSTFIL.prefix, LSTFIL.name, extension, "NEW", "FORMATTED");
     if (opened != 0) {
-      std::string name;
+      std::string name, reason;
       FILNAM(LSTFIL.prefix, LSTFIL.name, extension, name);
-      MSGPUT("FILE NAME = " + name);
-      MSGOPR(opened);
-      MSGUSE(asError);
+      IOSTXT(opened, reason);
+      say(asError, {"FILE NAME = {}", "{}"}, name, reason);
       return isDone("OPENRF", opened);
     }
     AnsysOutput file(loads_);
@@ -159,10 +153,8 @@ bool Translation::writeLoads() {
     return isDone("KIFMXL", status);
   }
   if (loadcases > maximumLoadsteps) {
-    MSGPUT("Number of loadcases $$$$$$$ exceeds max allowed $$$$$$$");
-    MSGSETINT(loadcases);
-    MSGSETINT(maximumLoadsteps);
-    MSGUSE(asError);
+    say(asError, "Number of loadcases $$$$$$$ exceeds max allowed $$$$$$$", loadcases,
+        maximumLoadsteps);
     noteNotConverted(loadcases - maximumLoadsteps);
     loadcases = maximumLoadsteps;
   }
@@ -186,20 +178,15 @@ void tellOtherRecords() {
                             : std::ranges::find(ofTheModel, datatype.name) != std::end(ofTheModel);
     const int records = isLost ? groupSize(datatype.name).records : 0;
     if (records == 0) continue;
-    MSGPUT("$$$$$$$ records of type $$$$$$$$ are not converted:");
-    MSGSETINT(records);
-    MSGSETTXT(datatype.name);
-    MSGPUT(datatype.description);
-    MSGUSE(asError);
+    say(asError, {"$$$$$$$ records of type $$$$$$$$ are not converted:", datatype.description},
+        records, datatype.name);
     noteNotConverted(records);
   }
 }
 
 int Translation::run() {
   if (!isDone("ANPINI", ANPINI())) return status_;
-  tellTranslation("Translation to $$$$$$$$$$ started");
-  MSGPUT(" ");
-  MSGUSE(asText);
+  say(asText, {"Translation to $$$$$$$$$$ started", " "}, "ANSYS");
   if (!fillStores() || !writeModel() || !writeLoads()) return status_;
   tellOtherRecords();
   AnsysOutput file(model_);
@@ -235,13 +222,10 @@ int ANPFEM(int UNIT) {
   Translation translation(UNIT);
   int status = translation.run();
   if (status == 0) {
-    tellTranslation("Translation to $$$$$$$$$$ completed");
-    MSGUSE(asText);
+    say(asText, "Translation to $$$$$$$$$$ completed", "ANSYS");
   } else {
-    tellTranslation("Translation to $$$$$$$$$$ is not completed");
-    MSGPUT("Error return from $$$$$$ ");
-    MSGSETTXT(translation.failed());
-    MSGUSE(asError);
+    say(asError, {"Translation to $$$$$$$$$$ is not completed", "Error return from $$$$$$ "},
+        "ANSYS", translation.failed());
   }
   reportPackets(translation.counts());
   releaseStores();
@@ -250,12 +234,8 @@ int ANPFEM(int UNIT) {
   const int unit = ANGETU();
   const int closed = unitIsOpen(unit) ? CLOSRF(unit) : 0;
   if (closed != 0) {
-    MSGPUT("Closing file unit $$$$$$$");
-    MSGSETINT(unit);
-    MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
-    MSGSETINT(closed);
-    MSGSETTXT("CLOSRF");
-    MSGUSE(asError);
+    say(asError, {"Closing file unit $$$$$$$", "Error status $$$$$$$ returned from $$$$$$$"}, unit,
+        closed, "CLOSRF");
   }
   return status != 0 ? status : closed;
 }
