@@ -14,8 +14,8 @@
 #include <string>
 
 #include "converters/neutral/load_cases.h"
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "platform/record_files.h"
 #include "testing/toolkit_data.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <array>
 
-#include "converters/neutral/load_directions.h"
+#include "converters/neutral/frame_directions.h"
 
 namespace quandel {
 

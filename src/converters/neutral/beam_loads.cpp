@@ -1,28 +1,16 @@
 #include "converters/neutral/beam_loads.h"
 
-#include <algorithm>
-#include <array>
+#include <string_view>
 
-#include "converters/neutral/beam_axes.h"
-#include "converters/neutral/load_cases.h"
-#include "converters/neutral/neutral_write.h"
-#include "converters/neutral/read_state.h"
-#include "foundation/mathematics/vectors_and_matrices.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
 namespace quandel {
-namespace {
-constexpr float shortestBeam = 1.0E-5F;
-}
 
 bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, float LENGTH) {
   constexpr int pointLoad = 2;
-  const auto tell = [&](std::string_view text, int level) {
-    MSGPUT(text);
-    MSGSETINT(ELEMENTNUMBER);
-    MSGUSE(level);
-  };
+  constexpr float shortestBeam = 1.0E-5F;
   std::string_view reason;
   if (load.type == pointLoad)
     reason = "Cannot translate point load on element $$$$$$$$";
@@ -33,137 +21,14 @@ bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, float
   else if (LENGTH >= shortestBeam && load.fromEnd1 + load.fromEnd2 >= LENGTH)
     reason = "Load on element $$$$$$$$ ends before it begins";
   if (!reason.empty()) {
-    tell(reason, asError);
+    say(asError, reason, ELEMENTNUMBER);
     WRITE.leaveOut("loads on beams");
     return false;
   }
   if (load.isBetweenNodes == 1)
-    tell("Load on element $$$$$$$$ is not measured between flex. ends", asWarning);
-  leaveOutImaginary(WRITE, load.isComplex, BELOAD1::datatype, load.loadCase);
+    say(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", ELEMENTNUMBER);
+  WRITE.leaveOutImaginary(load.isComplex, BELOAD1::datatype, load.loadCase);
   return true;
-}
-
-int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int ELEMENTNUMBER,
-           std::span<float, 6> INTENSITIES) {
-  const double length = PDIST(3, ENDS.first<3>(), ENDS.last<3>());
-  if (length < shortestBeam) {
-    MSGPUT("Line load is given, but element $$$$$$$ has no lenght");
-    MSGSETINT(ELEMENTNUMBER);
-    MSGUSE(asError);
-    return errorReturnFrom("PAULOA", -1);
-  }
-  const double a = FROMEND1, loaded = length - a - FROMEND2;
-  for (std::size_t i = 0; i < 3; ++i) {
-    const double first = INTENSITIES[i], last = INTENSITIES[i + 3];
-    const double force = loaded * (first + last) / 2;
-    const double moment =
-        loaded * (a + loaded / 2) * first + loaded / 2 * (a + 2 * loaded / 3) * (last - first);
-    const double atNode1 = 4 * force / length - 6 * moment / (length * length);
-    INTENSITIES[i] = static_cast<float>(atNode1);
-    INTENSITIES[i + 3] = static_cast<float>(2 * force / length - atNode1);
-  }
-  return 0;
-}
-
-namespace {
-
-int writeLoad(WriteState& WRITE, const BELOAD1& load) {
-  constexpr int beam = 15;
-  ModelElement element;
-  if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
-  if (element.type != beam) {
-    MSGPUT("Element $$$$$$$$ is not a beam,");
-    MSGPUT(" can only translate loads for beam elements.");
-    MSGSETINT(element.number);
-    MSGUSE(asWarning);
-    WRITE.leaveOut("loads on other elements than beams");
-    return 0;
-  }
-  BeamAxes axes;
-  if (const int status = findBeamAxes(WRITE, load.element, axes); status != 0) return status;
-  if (!isLineLoad(WRITE, load, element.number, axes.length)) return 0;
-  std::array<float, 6> global{}, local{};
-  std::copy_n(load.values.begin(), std::min(load.values.size(), global.size()), global.begin());
-  if (load.fromEnd1 != 0 || load.fromEnd2 != 0) {
-    const int status = PAULOA(load.fromEnd1, load.fromEnd2, axes.ends, element.number, global);
-    if (status != 0) return WRITE.report(status, "PAULOA", BELOAD1::datatype);
-  }
-  if (!axes.isDefined) {
-    MSGPUT("Load on element $$$$$$$$ is not translated");
-    MSGPUT("Local coordinate system is undefined");
-    MSGSETINT(element.number);
-    MSGUSE(asWarning);
-    WRITE.leaveOut("loads on beams");
-    return 0;
-  }
-
-  MTRANS(axes.directions, 3);
-  MMULT(axes.directions, global, local, 3, 3, 2);
-  WRITE.begin({distributedLoadPacket, element.number, load.loadCase, 3});
-  // A line load with values at nodes, of components 1 to 3 and nodes 1 and 2.
-  WRITE.cards.text("00111100011000000 0", 19);
-  WRITE.cards.end();
-  WRITE.cards.reals(local);
-  return 0;
-}
-
-}  // namespace
-
-int PAPP06(WriteState& WRITE) {
-  return errorReturnFrom("PAPP06", WRITE.forEach<BELOAD1>([&](const BELOAD1& load) {
-    return writeLoad(WRITE, load);
-  }));
-}
-
-// --- reading ------------------------------------------------------------------------------------
-
-namespace {
-
-template <class Flags>
-std::size_t countSet(const Flags& flags) {
-  return static_cast<std::size_t>(std::ranges::count_if(flags, [](int flag) { return flag > 0; }));
-}
-
-void takeLoad(ReadState& READ, KeptLoad& load) {
-  CardReader& cards = READ.cards;
-  cards.next();
-  load.kind = cards.integer(1);
-  load.perElement = cards.integer(1);
-  load.perNode = cards.integer(1);
-  for (std::int8_t& flag : load.components) flag = static_cast<std::int8_t>(cards.integer(1));
-  for (std::int8_t& flag : load.nodes) flag = static_cast<std::int8_t>(cards.integer(1));
-  load.face = cards.integer(2);
-  const std::size_t groups =
-      (load.perElement > 0 ? 1 : 0) + (load.perNode > 0 ? countSet(load.nodes) : 0);
-  load.values.resize(countSet(load.components) * groups);
-  READ.takeValues(load.values);
-}
-
-// Whether a slot of the load set wants it. The others count it here.
-bool isWanted(const KeptLoad& load) {
-  bool isIt = false;
-  for (int slot = load.loadSet; slot != 0; slot = LCSLOTS[slot].next) {
-    if (LCSLOTS[slot].interpretation != omittedLoads)
-      isIt = true;
-    else
-      countLoad(slot, load.kind == 0 ? lineLoads : surfaceLoads);
-  }
-  return isIt;
-}
-
-}  // namespace
-
-int PAGP06(ReadState& READ) {
-  KeptLoad load;
-  load.loadSet = READ.HEADER.IV;
-  takeLoad(READ, load);
-  if (READ.cards.status() != 0) return READ.cardFailure("PAGP06", "UNEUB06");
-  if (const int status = checkLoadSet(READ, "UNEUB06"); status != 0) return status;
-  if (!isWanted(load)) return 0;
-  const int status = READ.findElement(READ.HEADER.ID, "UNEUB06", load.element);
-  if (status != 0 || load.element == 0) return status;
-  READ.keptLoads.push_back(std::move(load));
-  return 0;
 }
 
 }  // namespace quandel

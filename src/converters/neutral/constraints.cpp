@@ -49,21 +49,14 @@ int findFreedom(ReadState& READ, const Freedom& which, NodeInUse& node) {
     if (code < freeFreedom || code > superFreedom) MSGSYSERR("NEUB14");
     return 0;
   }
-  MSGPUT("Node $$$$$$$$ has no dof $$$$$$$$");
-  MSGSETINT(which.node);
-  MSGSETINT(which.freedom);
+  say(asFault, "Node $$$$$$$$ has no dof $$$$$$$$", which.node, which.freedom);
   return READ.inconsistent("NEUB14", scratchGroup);
 }
 
 // The first line names the freedom and what it is already.
 void tellAlready(std::string_view line, const Freedom& which, int code, std::string_view outcome,
                  int level) {
-  MSGPUT(line);
-  MSGPUT(outcome);
-  MSGSETINT(which.node);
-  MSGSETINT(which.freedom);
-  MSGSETTXT(codeNames[code]);
-  MSGUSE(level);
+  say(level, {line, outcome}, which.node, which.freedom, codeNames[code]);
 }
 constexpr std::string_view neglected = "linear dependency specification neglected.";
 
@@ -97,23 +90,17 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
   NodeDependency& pair = dependencyOf(READ, dependentNode, independentNode);
   float& factor = pair.coefficients[dependent.freedom - 1][independent.freedom - 1];
   if (factor != 0) {
-    MSGPUT("Linear dependency between dependent node $$$$$$ dof $");
-    MSGPUT("and independent node $$$$$$$ dof $, is previously defined.");
-    MSGPUT("Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$");
-    for (const int number :
-         {dependent.node, dependent.freedom, independent.node, independent.freedom})
-      MSGSETINT(number);
-    MSGSETREA(factor);
-    MSGSETREA(term.factor);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Linear dependency between dependent node $$$$$$ dof $",
+         "and independent node $$$$$$$ dof $, is previously defined.",
+         "Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$"},
+        dependent.node, dependent.freedom, independent.node, independent.freedom, factor,
+        term.factor);
   }
   factor = term.factor;
   ++pair.terms;
-  MSGPUT("Dep node = $$$$ dof $, Indep node =$$$$ dof $, NDEP = $$$");
-  for (const int number :
-       {dependentNode, dependent.freedom, independentNode, independent.freedom, pair.terms})
-    MSGSETINT(number);
-  MSGUSE(asText);
+  say(asText, "Dep node = $$$$ dof $, Indep node =$$$$ dof $, NDEP = $$$", dependentNode,
+      dependent.freedom, independentNode, independent.freedom, pair.terms);
 }
 
 // 0, or neutralReadError after a report.
@@ -122,20 +109,15 @@ int checkSizes(const ReadState& READ) {
   const PacketHeader& header = READ.HEADER;
   const int terms = header.N1, implicit = header.N2;
   if (terms > mostTerms) {
-    MSGPUT("Too many dependencies. NT = $$$, is greater than Max. = $$$.");
-    MSGSETINT(terms);
-    MSGSETINT(mostTerms);
+    say(asWarning, "Too many dependencies. NT = $$$, is greater than Max. = $$$.", terms,
+        mostTerms);
   } else if (implicit != 0) {
-    MSGPUT("Cannot translate implicit dependencies. NDT = $$$, must be 0.");
-    MSGSETINT(implicit);
+    say(asWarning, "Cannot translate implicit dependencies. NDT = $$$, must be 0.", implicit);
   } else if (terms < 0 || header.KC != 2 + (terms + 1) / 2) {
-    MSGPUT("KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.");
-    MSGSETINT(header.KC);
-    MSGSETINT(terms);
+    say(asWarning, "KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.", header.KC, terms);
   } else {
     return 0;
   }
-  MSGUSE(asWarning);
   return READ.report(neutralReadError, "NEUB14", scratchGroup);
 }
 
@@ -158,9 +140,7 @@ int NEUB14(ReadState& READ) {
   const float constant = READ.cards.real();
   if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
   if (constant != 0) {
-    MSGPUT("Constant term is forced to 0.0. Old value : C0 = $$$$G$$$");
-    MSGSETREA(constant);
-    MSGUSE(asWarning);
+    say(asWarning, "Constant term is forced to 0.0. Old value : C0 = $$$$G$$$", constant);
     READ.leaveOut("constant terms of linear dependencies");
   }
   if (const int status = checkSizes(READ); status != 0) return status;

@@ -58,8 +58,8 @@ class ElementReader {
   int storeAll();
   void list() const;
 
-  // A line about this element; with a kind, something of it is lost.
-  void tell(std::string_view line, int level = asWarning, std::string_view leftOut = {});
+  // Tells that something of this element is lost, and counts it unless the kind is empty.
+  void leaveOut(std::string_view line, std::string_view kind);
 
   ReadState& READ;
   int number_;
@@ -74,12 +74,9 @@ class ElementReader {
   GUNIVEC normal_;  // number 0: none
 };
 
-void ElementReader::tell(std::string_view line, int level, std::string_view leftOut) {
-  MSGPUT(line);
-  MSGPUT("for element number $$$$$$$$");
-  MSGSETINT(number_);
-  MSGUSE(level);
-  if (!leftOut.empty()) READ.leaveOut(leftOut);
+void ElementReader::leaveOut(std::string_view line, std::string_view kind) {
+  say(asWarning, {line, "for element number $$$$$$$$"}, number_);
+  if (!kind.empty()) READ.leaveOut(kind);
 }
 
 // --- cards --------------------------------------------------------------------------------------
@@ -93,8 +90,8 @@ int ElementReader::takeCards() {
   for (float& value : cards_.orientation) value = cards.real();
   if (cards.status() != 0) return READ.cardFailure("PAGP02", "GELMNT1");
   if (cards_.nodes < 0 || cards_.nodes > mostNodes || READ.HEADER.N1 > mostOffsets) {
-    MSGPUT("Element number $$$$$$$$ has $$$$$$$$ nodes and $$$$$$$$ offsets");
-    for (const int value : {number_, cards_.nodes, READ.HEADER.N1}) MSGSETINT(value);
+    say(asFault, "Element number $$$$$$$$ has $$$$$$$$ nodes and $$$$$$$$ offsets", number_,
+        cards_.nodes, READ.HEADER.N1);
     return READ.inconsistent("PAGP02", "GELMNT1");
   }
 
@@ -121,25 +118,18 @@ int ElementReader::takeCards() {
 
 void ElementReader::tellAttributes() {
   if (!READ.isIntergraph() && cards_.congruent > 0 && cards_.configuration < 10) {
-    MSGPUT("Congurent element $$$$$$$$ is neglected for element number $$$$$$$$");
-    MSGSETINT(cards_.congruent);
-    MSGSETINT(number_);
-    MSGUSE(asWarning);
+    say(asWarning, "Congurent element $$$$$$$$ is neglected for element number $$$$$$$$",
+        cards_.congruent, number_);
   }
   const std::pair<std::string_view, int> attributes[] = {{"Rotate", cards_.rotate},
                                                          {"Reflect", cards_.reflect}};
   for (const auto& [name, value] : attributes) {
     if (value == 0) continue;
-    MSGPUT("Attribute $$$$$$$$$$$ neglected for element number $$$$$$$$");
-    MSGSETTXT(name);
-    MSGSETINT(number_);
-    MSGUSE(asError);
+    say(asError, "Attribute $$$$$$$$$$$ neglected for element number $$$$$$$$", name, number_);
     READ.leaveOut("attributes of line elements");
   }
   if (cards_.pinFlags[0] <= 0 && cards_.pinFlags[1] <= 0) return;
-  MSGPUT("Pin flags are encountred for element number $$$$$$$$");
-  MSGSETINT(number_);
-  MSGUSE(asText);
+  say(asText, "Pin flags are encountred for element number $$$$$$$$", number_);
 }
 
 // --- type and nodes -----------------------------------------------------------------------------
@@ -167,16 +157,14 @@ void ElementReader::findLineElement() {
       element_.type = axialDamperType;
       break;
     default:
-      MSGPUT("No corresponding KAVEL element found");
-      MSGPUT("for element number $$$$$$$$ with INTERGRAPH");
-      MSGPUT("LINE element code $$$$$, saved as a beam");
-      MSGSETINT(number_);
-      MSGSETINT(code);
-      MSGUSE(asError);
+      say(asError,
+          {"No corresponding KAVEL element found", "for element number $$$$$$$$ with INTERGRAPH",
+           "LINE element code $$$$$, saved as a beam"},
+          number_, code);
       READ.leaveOut("line element codes");
   }
   if (cards_.nodes > static_cast<int>(beamEnds))
-    tell("Further nodes are neglected", asWarning, "nodes of line elements");
+    leaveOut("Further nodes are neglected", "nodes of line elements");
 }
 
 // False when there is none: the element is ignored.
@@ -187,23 +175,16 @@ bool ElementReader::findType() {
   }
   const int shape = READ.HEADER.IV;
   if (PATELB(shape, cards_.nodes, cards_.configuration, element_.type, order_) == 0) return true;
-  MSGPUT("No corresponding KAVEL element found");
-  MSGPUT("for element number $$$$$$$$ with");
-  MSGPUT("SHAPE/NODES/CONFIG as $$$$$/$$/$$");
-  MSGSETINT(number_);
-  MSGSETTXT(shapeName(shape));
-  MSGSETINT(cards_.nodes);
-  MSGSETINT(cards_.configuration);
-  MSGPUT("Trying default configuration instead");
-  MSGUSE(asError);
+  say(asError,
+      {"No corresponding KAVEL element found", "for element number $$$$$$$$ with",
+       "SHAPE/NODES/CONFIG as $$$$$/$$/$$", "Trying default configuration instead"},
+      number_, shapeName(shape), cards_.nodes, cards_.configuration);
   cards_.configuration = 1;
   if (PATELB(shape, cards_.nodes, cards_.configuration, element_.type, order_) == 0) {
     READ.leaveOut("configurations of elements");
     return true;
   }
-  MSGPUT("Element number $$$$$$$$ ignored");
-  MSGSETINT(number_);
-  MSGUSE(asError);
+  say(asError, "Element number $$$$$$$$ ignored", number_);
   return false;
 }
 
@@ -222,7 +203,7 @@ int ElementReader::findNodes() {
   const bool hasOneNode = ELTNND(element_.type, usual) == 0 && usual == 1;
   if (hasOneNode) {  // the file repeats it, or has 0 for the second one
     if (nodes[1] != 0 && nodes[1] != nodes[0])
-      tell("Second node is neglected", asWarning, "nodes of line elements");
+      leaveOut("Second node is neglected", "nodes of line elements");
     nodes.resize(1);
   }
   if (nodes.size() == 3) endPlaces_[1] = 2;
@@ -244,11 +225,10 @@ int ElementReader::storeNodeMass() {
   ++READ.nodeMasses;
   const int status = READ.storeIfNew(mass, isStored);
   if (status != 0 || isStored) return status;
-  MSGPUT("Node mass element $$$$$$$$ ignored for node $$$$$$$$");
-  MSGPUT("since a node may have only one mass specification");
-  MSGSETINT(number_);
-  MSGSETINT(cards_.identifiers.front());
-  MSGUSE(asError);
+  say(asError,
+      {"Node mass element $$$$$$$$ ignored for node $$$$$$$$",
+       "since a node may have only one mass specification"},
+      number_, cards_.identifiers.front());
   READ.leaveOut("node masses");
   return 0;
 }
@@ -266,7 +246,7 @@ int ElementReader::releasesOf(int pinFlag) {
     fixation.values[freedom] = digits % 10 == 0 ? 1.0F : 0.0F;
   }
   if (!isCode) {
-    tell("A pin flag that is not made of 0 and 1 is neglected", asWarning, "end releases");
+    leaveOut("A pin flag that is not made of 0 and 1 is neglected", "end releases");
     return 0;
   }
   fixation.number = ++READ.fixations;
@@ -276,7 +256,7 @@ int ElementReader::releasesOf(int pinFlag) {
 
 void ElementReader::addReleases() {
   if (cards_.pinFlags == std::array<int, beamEnds>{}) return;
-  if (!isBeam()) return tell("Element end releases are neglected", asWarning, "end releases");
+  if (!isBeam()) return leaveOut("Element end releases are neglected", "end releases");
   GELREF1::Reference& fixation = references_.fixation;
   fixation.perNode.resize(element_.nodes.size());
   for (std::size_t end = 0; end < beamEnds; ++end)
@@ -291,7 +271,7 @@ void ElementReader::addOffsets() {
   if (cards_.offsetEnds.empty()) return;
   // Other programs may have values of another kind there.
   const bool arePlaces = isBar() && cards_.offsetEnds.size() % 3 == 0;
-  if (!arePlaces) return tell("Element eccentricities are neglected", asWarning, "eccentricities");
+  if (!arePlaces) return leaveOut("Element eccentricities are neglected", "eccentricities");
   GELREF1::Reference& eccentricity = references_.eccentricity;
   eccentricity.common = -1;
   eccentricity.perNode.resize(element_.nodes.size());
@@ -323,15 +303,11 @@ void ElementReader::addBeamAxes() {
   const bool isDefined = length >= smallest && distance >= smallest &&
                          VLENGT(3, normal) > smallest * length * distance;
   if (!isDefined) {
-    MSGPUT("Element local coord.system in error");
-    MSGPUT("for element number $$$$$$$$");
-    MSGPUT("Norm of longitudinal vector = $$$$$$E$$$");
-    MSGPUT("Norm of XY-plane vector     = $$$$$$E$$$");
-    MSGPUT("Local coordinate system is undefined");
-    MSGSETINT(number_);
-    MSGSETREA(length);
-    MSGSETREA(distance);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Element local coord.system in error", "for element number $$$$$$$$",
+         "Norm of longitudinal vector = $$$$$$E$$$", "Norm of XY-plane vector     = $$$$$$E$$$",
+         "Local coordinate system is undefined"},
+        number_, length, distance);
     return;
   }
   ++READ.unitVectors;
@@ -349,8 +325,8 @@ void ElementReader::addAxes() {
   const auto& [x, y, z] = cards_.orientation;
   if (!(x * x + y * y + z * z > 1.0E-6F)) return;
   // A truss turned about itself is the same.
-  tell("Element local coord.system is neglected", asWarning,
-       isBar() ? "" : "local coordinate systems of elements");
+  leaveOut("Element local coord.system is neglected",
+           isBar() ? "" : "local coordinate systems of elements");
 }
 
 // --- the element --------------------------------------------------------------------------------

@@ -4,9 +4,9 @@
 #include <array>
 #include <vector>
 
-#include "converters/neutral/load_directions.h"
-#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/frame_directions.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "database/results/result_status.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
@@ -15,7 +15,6 @@
 namespace quandel {
 namespace {
 
-enum FrameType { rectangular = 1, cylindrical = 2, spherical = 3 };
 using Matrix = std::array<float, 9>;
 
 // False after a message when there is none.
@@ -69,11 +68,9 @@ int PAGP05(ReadState& READ) {
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP05", "UNEUB05");
   const int number = READ.HEADER.ID, type = READ.HEADER.IV;
   if (type < rectangular || type > spherical) {
-    MSGPUT("Transformation number $$$$$$$$ is not translated");
-    MSGPUT("Type number $$$$ is unknown");
-    MSGSETINT(number);
-    MSGSETINT(type);
-    MSGUSE(asFault);
+    say(asFault,
+        {"Transformation number $$$$$$$$ is not translated", "Type number $$$$ is unknown"}, number,
+        type);
     return READ.inconsistent("PAGP05", "UNEUB05");
   }
 
@@ -104,22 +101,18 @@ int PAGP05(ReadState& READ) {
 int PAGMTR(ReadState& READ) {
   int count = 0;
   if (READ.count(MTRSOL::datatype, count) != 0) count = 0;
-  MSGPUT(" ");
-  MSGPUT("Verifying $$$$$$$$ elements with material transformations");
-  MSGSETINT(count);
-  MSGUSE(asText);
+  say(asText, {" ", "Verifying $$$$$$$$ elements with material transformations"}, count);
   if (count == 0) return 0;
 
   return READ.forEach<MTRSOL>([&](const MTRSOL& orientation) {
     const auto frame = READ.frames.find(orientation.axes);
     const bool isUnknown = frame == READ.frames.end();
     if (!isUnknown && frame->second.type == rectangular) return 0;
-    MSGPUT("Material transformation number $$$$$$$$ is referred");
-    MSGPUT(isUnknown ? "from element $$$$$$$$, but does not exist"
-                     : "from element $$$$$$$$, but is not cartesian ");
-    MSGSETINT(orientation.axes);
-    MSGSETINT(READ.elements[orientation.element - 1].number);
-    MSGUSE(asError);
+    say(asError,
+        {"Material transformation number $$$$$$$$ is referred",
+         isUnknown ? "from element $$$$$$$$, but does not exist"
+                   : "from element $$$$$$$$, but is not cartesian "},
+        orientation.axes, READ.elements[orientation.element - 1].number);
     return isUnknown ? int{recordNotEstablished} : int{translationAbandoned};
   });
 }
@@ -157,12 +150,10 @@ int PAGCTR(ReadState& READ) {
   if (const int status = findRoundFrames(READ, nodes); status != 0) return status;
   for (const BNDOF& axes : nodes)
     if (const int status = giveOwnFrame(READ, axes); status != 0) return status;
-  MSGPUT(" ");
-  MSGPUT("Created $$$$$$$ Cartesian transformations for $$$$$$$ nodes ");
-  MSGPUT("with Spherical and Cylindrical transformations.");
-  MSGSETINT(READ.framesMade);
-  MSGSETINT(READ.framesMade);
-  MSGUSE(asText);
+  say(asText,
+      {" ", "Created $$$$$$$ Cartesian transformations for $$$$$$$ nodes ",
+       "with Spherical and Cylindrical transformations."},
+      READ.framesMade, READ.framesMade);
   return 0;
 }
 

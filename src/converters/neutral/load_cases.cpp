@@ -40,12 +40,9 @@ int checkLoadSet(const ReadState& READ, std::string_view DATATYPE, int status) {
   const int loadSet = READ.HEADER.IV;
   if (loadSet >= 1 && loadSet <= highestLoadSet) return 0;
   if (loadSet < 1) {
-    MSGPUT("Loadcase number $$$$$$ is negative");
-    MSGSETINT(loadSet);
+    say(asFault, "Loadcase number $$$$$$ is negative", loadSet);
   } else {
-    MSGPUT("Loadcase number $$$$$$ is greater than limit of $$$$$$");
-    MSGSETINT(loadSet);
-    MSGSETINT(highestLoadSet);
+    say(asFault, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet, highestLoadSet);
   }
   return READ.report(status, readerOf(READ.HEADER.IT), DATATYPE);
 }
@@ -64,10 +61,7 @@ namespace {
 bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
   int last = loadSet, uses = 1;
   for (; slotAt(last).next != 0; last = slotAt(last).next) ++uses;
-  MSGPUT("PATRAN loadcase number $$$$$$ already referred $$$$$ times");
-  MSGSETINT(loadSet);
-  MSGSETINT(uses);
-  MSGUSE(asText);
+  say(asText, "PATRAN loadcase number $$$$$$ already referred $$$$$ times", loadSet, uses);
 
   if (meaning.interpretation == omittedLoads) {
     if (uses > 1) {
@@ -78,9 +72,8 @@ bool selectOnceMore(int loadSet, const LoadCaseSlot& meaning, SlotUse& use) {
     slotAt(loadSet) = meaning;
   } else {
     if (use.lastExtraSlot == highestSlot) {
-      MSGPUT("Maximum number of repeated use of PATRAN loadcases $$$$$$$ exceeed");
-      MSGSETINT(highestSlot - highestLoadSet);
-      MSGUSE(asError);
+      say(asError, "Maximum number of repeated use of PATRAN loadcases $$$$$$$ exceeed",
+          highestSlot - highestLoadSet);
       return false;
     }
     slotAt(last).next = ++use.lastExtraSlot;
@@ -99,11 +92,8 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   for (long long i = 0; i < count; ++i) {
     const auto loadSet = static_cast<int>(first + i * step);
     if (loadSet < 1 || loadSet > highestLoadSet) {
-      MSGPUT("Loadcase number $$$$$$ out of range");
-      MSGSETINT(loadSet);
-      MSGPUT("Must be between 1 and $$$$$$$$$");
-      MSGSETINT(highestLoadSet);
-      MSGUSE(asError);
+      say(asError, {"Loadcase number $$$$$$ out of range", "Must be between 1 and $$$$$$$$$"},
+          loadSet, highestLoadSet);
       return false;
     }
     LoadCaseSlot meaning = selection.meaning;

@@ -3,8 +3,8 @@
 #include <array>
 #include <string>
 
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/model_records.h"
@@ -75,8 +75,8 @@ int writeMaterial(WriteState& WRITE, const MISOSEL& material) {
 int tellOthers(WriteState& WRITE) {
   for (const std::string_view group :
        {"MORSMEL", "MORSSEL", "MORSSOL", "MISOPL", "MISOHL", "MISOHNL", "MISOEML", "MISOAL"})
-    if (const int status = leaveOutGroup(WRITE, group, "materials"); status != 0) return status;
-  return leaveOutGroup(WRITE, MTRSOL::datatype, "material orientations of solids");
+    if (const int status = WRITE.leaveOutGroup(group, "materials"); status != 0) return status;
+  return WRITE.leaveOutGroup(MTRSOL::datatype, "material orientations of solids");
 }
 
 int writeMaterials(WriteState& WRITE) {
@@ -139,12 +139,11 @@ MORSSOL solidMaterial(int number, const MaterialValues& values) {
 }
 
 int refuseType(ReadState& READ, int number, int type) {
-  MSGPUT("Material number $$$$$$$$ is not translated");
-  MSGSETINT(number);
-  MSGPUT(hasName(type) ? "Type number $$$$ name $$$$$" : "Type number $$$$ is unknown");
-  MSGSETINT(type);
-  if (hasName(type)) MSGSETTXT(typeName(type));
-  MSGUSE(hasName(type) ? asError : asFault);
+  constexpr std::string_view line = "Material number $$$$$$$$ is not translated";
+  if (hasName(type))
+    say(asError, {line, "Type number $$$$ name $$$$$"}, number, type, typeName(type));
+  else
+    say(asFault, {line, "Type number $$$$ is unknown"}, number, type);
   READ.leaveOut("materials");
   return 0;
 }
@@ -186,10 +185,7 @@ int PAGP03(ReadState& READ) {
   int type = READ.HEADER.IV;
   if (type == 0) {
     type = isotropic;
-    MSGPUT("Material number $$$$$$$$ is assumed as $$$");
-    MSGSETINT(number);
-    MSGSETTXT("ISO");
-    MSGUSE(asError);
+    say(asError, "Material number $$$$$$$$ is assumed as $$$", number, "ISO");
   }
   MaterialValues values;
   READ.cards.reals(values.all().first<onFullCards>());
@@ -198,10 +194,7 @@ int PAGP03(ReadState& READ) {
   const std::string text = READ.isIntergraph() ? READ.cards.text(nameWidth) : "";
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP03", "MISOSEL");
   if (READ.isIntergraph()) {
-    MSGPUT("Material       property $$$$$$$$ $$$$$$$$$$$$$$$$ translated");
-    MSGSETINT(number);
-    MSGSETTXT(text);
-    MSGUSE(asText);
+    say(asText, "Material       property $$$$$$$$ $$$$$$$$$$$$$$$$ translated", number, text);
   }
 
   if (const std::string name(trimmedBoth(text)); !name.empty())

@@ -6,26 +6,28 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
-#include "converters/neutral/beam_loads.h"
 #include "converters/neutral/constraints.h"
-#include "converters/neutral/element_loads.h"
 #include "converters/neutral/element_packets.h"
 #include "converters/neutral/frame_packets.h"
-#include "converters/neutral/geometry_tables.h"
-#include "converters/neutral/intergraph_loads.h"
-#include "converters/neutral/library_properties.h"
+#include "converters/neutral/intergraph/load_packets.h"
+#include "converters/neutral/intergraph/properties.h"
+#include "converters/neutral/intergraph/section_library.h"
 #include "converters/neutral/load_cases.h"
 #include "converters/neutral/material_packets.h"
 #include "converters/neutral/named_components.h"
 #include "converters/neutral/node_loads.h"
 #include "converters/neutral/node_packets.h"
-#include "converters/neutral/property_packets.h"
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/patran/distributed_loads.h"
+#include "converters/neutral/patran/element_loads.h"
+#include "converters/neutral/patran/geometry_tables.h"
+#include "converters/neutral/patran/properties.h"
 #include "converters/neutral/temperatures.h"
 #include "converters/neutral/title_packets.h"
 #include "database/results/space_recovery.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/model_records.h"
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
 
@@ -41,35 +43,36 @@ struct Announced {
   bool isWhole() const { return found == announced; }
 };
 Announced announcedNodes(const ReadState& READ) {
-  return {"nodes", READ.summary[0], READ.COUNTS[nodePacket]};
+  return {"nodes", READ.announced.nodes, READ.COUNTS[nodePacket]};
 }
 Announced announcedElements(const ReadState& READ) {
-  return {"elements", READ.summary[1], READ.COUNTS[elementPacket]};
+  return {"elements", READ.announced.elements, READ.COUNTS[elementPacket]};
 }
 
 void tellDifference(const Announced& count, int level) {
-  const std::string thing(count.thing);
-  if (count.found > count.announced) {
-    MSGPUT("Number of " + thing + " given in file header = $$$$$$$$");
-    MSGPUT("is less than number of " + thing + " found   = $$$$$$$$");
+  const auto& [thing, announced, found] = count;
+  if (found > announced) {
+    say(level,
+        {"Number of {} given in file header = $$$$$$$$",
+         "is less than number of {} found   = $$$$$$$$"},
+        thing, announced, thing, found);
   } else {
-    MSGPUT("Number of " + thing + " given in file header  = $$$$$$$$");
-    MSGPUT("is greater than number of " + thing + " found = $$$$$$$$");
+    say(level,
+        {"Number of {} given in file header  = $$$$$$$$",
+         "is greater than number of {} found = $$$$$$$$"},
+        thing, announced, thing, found);
   }
-  MSGSETINT(count.announced);
-  MSGSETINT(count.found);
-  MSGUSE(level);
 }
 
 // 0, or fatalInconsistency after a report.
 int requireWhole(const Announced& count) {
   if (count.isWhole()) return 0;
-  tellDifference(count, 2);
+  tellDifference(count, asError);
   return fatalInconsistency;
 }
 int requireRoom(const Announced& count) {
   if (count.found <= count.announced) return 0;
-  tellDifference(count, 2);
+  tellDifference(count, asError);
   return fatalInconsistency;
 }
 
@@ -103,9 +106,7 @@ bool isMeshGeometry(int type) { return type >= 31 && type <= 47; }
 int passOver(ReadState& READ) {
   const int type = READ.HEADER.IT;
   if (READ.isFirstOfType()) {
-    MSGPUT("Packet $$ : is not translated");
-    MSGSETINT(type);
-    MSGUSE(asWarning);
+    say(asWarning, "Packet $$ : is not translated", type);
   }
   if (!isMeshGeometry(type))
     READ.leaveOut("packets of type " + std::to_string(type) + ", " +
@@ -182,17 +183,12 @@ int elementsLeftOut(const ReadState& READ) {
 
 void tellCount(const ReadState& READ, int type) {
   if (type == 0) return;
-  MSGPUT("Packet $$ : number of records read $$$$$$$$");
-  MSGSETINT(type);
-  MSGSETINT(READ.COUNTS[type]);
-  MSGUSE(asText);
+  say(asText, "Packet $$ : number of records read $$$$$$$$", type, READ.COUNTS[type]);
 }
 
 void tellElements(std::string_view line, int count) {
   if (count == 0) return;
-  MSGPUT(line);
-  MSGSETINT(count);
-  MSGUSE(asText);
+  say(asText, line, count);
 }
 
 void endGroup(const ReadState& READ, PacketGroup& group) {
@@ -208,20 +204,14 @@ void beginGroup(const ReadState& READ, PacketGroup& group) {
   constexpr int unordered = 48;
   const int type = READ.HEADER.IT, before = group.type;
   if (type < before && before != titlePacket && before != summaryPacket && before != unordered) {
-    MSGPUT("Packet numbers are not in increasing order : $$ follows $$");
-    MSGSETINT(type);
-    MSGSETINT(before);
-    MSGUSE(asWarning);
+    say(asWarning, "Packet numbers are not in increasing order : $$ follows $$", type, before);
   }
   group.type = type;
 }
 
 void tellFirst(int type) {
-  MSGPUT(" ");
-  MSGPUT("Packet $$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
-  MSGSETINT(type);
-  MSGSETTXT(nameOfPacketRead(type));
-  MSGUSE(asText);
+  say(asText, {" ", "Packet $$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$"}, type,
+      nameOfPacketRead(type));
 }
 
 int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
@@ -265,8 +255,8 @@ int storeGravity(ReadState& READ) {
     const LoadCaseSlot& gravity = LCSLOTS[slot];
     if (gravity.interpretation != gravityLoads) continue;
     const auto& [x, y, z] = gravity.components;
-    const std::array<float, 9> record{9, static_cast<float>(gravity.loadCase), 0, 0, 0, x, y, z, 0};
-    if (const int status = READ.store("BGRAV", record); status != 0) return status;
+    const int status = READ.store(BGRAV{gravity.loadCase, 0, gravity.components});
+    if (status != 0) return status;
     if (isFirst) {
       printUnder(READ.PRINTUNIT, "(/,3X,2X,'KAVEL',2X,'PATRAN',2X,' TYPE ',9X,'X',9X,'Y',9X,'Z',/)",
                  {});
@@ -280,11 +270,9 @@ int storeGravity(ReadState& READ) {
 
 int complete(ReadState& READ) {
   for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
-    if (!count.isWhole()) tellDifference(count, 1);
+    if (!count.isWhole()) tellDifference(count, asWarning);
   if (const int elements = READ.elementsBySection.withoutProperty(); elements > 0) {
-    MSGPUT("$$$$$$$$ elements have no property in the file");
-    MSGSETINT(elements);
-    MSGUSE(asWarning);
+    say(asWarning, "$$$$$$$$ elements have no property in the file", elements);
   }
   int dependencies = 0;
   int status = PAGMTR(READ);
@@ -303,14 +291,11 @@ int complete(ReadState& READ) {
 int NEUBRO(ReadState& READ, SectionLibrary& LIBRARY) {
   for (const LoadCaseSlot& slot : LCSLOTS)
     READ.needsGeometry = READ.needsGeometry || slot.coordinates == geometryCoordinates;
-  const std::array<float, 5> identification{5, 1, static_cast<float>(READ.SETYPE), 0, 0};
-  int status = READ.store("IDENT", identification);
+  int status = READ.store(IDENT{1, READ.SETYPE});
   if (status == 0) status = readPackets(READ, LIBRARY);
   if (status == 0) status = complete(READ);
   if (status != 0) {
-    MSGPUT("ERROR status detected = $$$$$$$$");
-    MSGSETINT(status);
-    MSGUSE(asError);
+    say(asError, "ERROR status detected = $$$$$$$$", status);
   }
   READ.reportLeftOut();
   return status;
@@ -345,13 +330,8 @@ bool askStorage(ReadState& READ) {
 }
 
 std::string loadCasePrompt(int FILETYPE, int loadCase) {
-  MSGPUT("Select $$$$$$$$$$ loadcase giving KAVEL loadcase $$$$$");
-  MSGSETTXT(fileTypeName(FILETYPE));
-  MSGSETINT(loadCase);
-  std::string prompt;
-  int length = 0;
-  MSGGETLIN(prompt, length);
-  return prompt;
+  return "Select " + padded(fileTypeName(FILETYPE), 10) + " loadcase giving KAVEL loadcase " +
+         integerColumns(loadCase, 5);
 }
 
 bool askIncrement(int& increment) {
@@ -431,11 +411,10 @@ bool isPossible(const ReadState& READ, int interpretation) {
   const bool isAvailable = interpretation == normalLoads || interpretation == hydroLoads ||
                            interpretation == temperatureLoads;
   if (!READ.isIntergraph() || isAvailable) return true;
-  MSGPUT("Option $$$$$$$$$$$$$$ not available");
-  MSGSETTXT(LOADINTERP[interpretation]);
-  MSGPUT("when translating to INTERGRAPH");
-  MSGPUT("Use option NORMAL, HYDRO or TEMPERATURE");
-  MSGUSE(asError);
+  say(asError,
+      {"Option $$$$$$$$$$$$$$ not available", "when translating to INTERGRAPH",
+       "Use option NORMAL, HYDRO or TEMPERATURE"},
+      LOADINTERP[interpretation]);
   return false;
 }
 

@@ -1,6 +1,6 @@
 #include "converters/neutral/neutral_read.h"
 
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/intergraph/section_library.h"
 #include "testing/neutral_files.h"
 #include "testing/typed_input.h"
 #include "workspace/main_settings.h"

@@ -15,8 +15,8 @@
 //   range says so and answers `READ.inconsistent(...)`.
 // - What the other side has no place for: a message that names it, and leaveOut (translation.h),
 //   which counts it and lets an unattended run end with status 1. The translation goes on.
-// - pending/ has a file for each that is still to come, which refuses: delete it when the real one
-//   lands. Tests: testing/neutral_files.h, and neutral_read_test.cpp for whole files.
+// - patran/ and intergraph/ have what belongs to one dialect only.
+// - Tests: testing/neutral_files.h, and neutral_read_test.cpp for whole files.
 // - Scratch groups UNEUB05 to UNEUB45 are never stored: read_state.h keeps their content in memory.
 #pragma once
 #include <array>

@@ -3,19 +3,20 @@
 #include <algorithm>
 
 #include "cmdinput/questions.h"
-#include "converters/neutral/beam_loads.h"
 #include "converters/neutral/element_packets.h"
-#include "converters/neutral/extra_nodes.h"
 #include "converters/neutral/frame_packets.h"
-#include "converters/neutral/intergraph_loads.h"
-#include "converters/neutral/library_properties.h"
+#include "converters/neutral/intergraph/load_packets.h"
+#include "converters/neutral/intergraph/offset_nodes.h"
+#include "converters/neutral/intergraph/properties.h"
+#include "converters/neutral/intergraph/section_library.h"
 #include "converters/neutral/material_packets.h"
 #include "converters/neutral/node_loads.h"
 #include "converters/neutral/node_packets.h"
-#include "converters/neutral/property_packets.h"
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/patran/distributed_loads.h"
+#include "converters/neutral/patran/properties.h"
 #include "converters/neutral/temperatures.h"
 #include "converters/neutral/title_packets.h"
+#include "converters/neutral/write_state.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -30,20 +31,14 @@ namespace quandel {
 
 void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET) {
   if (OPTION == "BEGIN") {
-    MSGPUT("Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
-    MSGSETINT(PACKET);
-    MSGSETTXT(nameOfPacketWritten(PACKET));
+    say(asText, "Packet $$$ : $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$", PACKET,
+        nameOfPacketWritten(PACKET));
   } else if (OPTION == "END") {
-    MSGPUT("Packet $$$ : number of records written $$$$$$$$");
-    MSGSETINT(PACKET);
-    MSGSETINT(COUNTS[PACKET]);
-    MSGPUT(" ");
+    say(asText, {"Packet $$$ : number of records written $$$$$$$$", " "}, PACKET, COUNTS[PACKET]);
   } else {
-    MSGPUT("Unknown OPTION word : $$$$$$$$$$$$, is used");
-    MSGSETTXT(OPTION);
+    say(asFault, "Unknown OPTION word : $$$$$$$$$$$$, is used", OPTION);
     MSGSYSERR("PAPMSG");
   }
-  MSGUSE(asText);
 }
 
 void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
@@ -54,27 +49,6 @@ void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::
   ITEM4.clear();
   ITEM5.clear();
   DATE = "20-NOV-2017";
-}
-
-int leaveOutGroup(WriteState& WRITE, std::string_view DGNAME, std::string_view KIND) {
-  int count = 0;
-  const int status = WRITE.count(DGNAME, count);
-  if (status != 0 || count == 0) return status;
-  MSGPUT("$$$$$$$$ records are not translated: $$$$$$$$");
-  MSGSETTXT(DGNAME);
-  MSGSETINT(count);
-  MSGUSE(asWarning);
-  WRITE.leaveOut(KIND, count);
-  return 0;
-}
-
-void leaveOutImaginary(WriteState& WRITE, int isComplex, std::string_view DGNAME, int LOADCASE) {
-  if (isComplex != 1) return;
-  MSGPUT("Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$");
-  MSGSETTXT(DGNAME);
-  MSGSETINT(LOADCASE);
-  MSGUSE(asWarning);
-  WRITE.leaveOut("imaginary parts of loads");
 }
 
 // --- the packets --------------------------------------------------------------------------------
@@ -88,7 +62,7 @@ int writeNodes(WriteState& WRITE, SectionLibrary&) {
 int writeElements(WriteState& WRITE, SectionLibrary&) {
   int status = PAPP02(WRITE);
   if (status == 0 && !WRITE.isIntergraph()) status = PAPM02(WRITE);
-  return status == 0 ? leaveOutGroup(WRITE, "GSETMEMB", "sets of nodes and elements") : status;
+  return status == 0 ? WRITE.leaveOutGroup("GSETMEMB", "sets of nodes and elements") : status;
 }
 int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
   if (WRITE.isIntergraph()) return PAPI04(WRITE, LIBRARY);
@@ -108,7 +82,7 @@ int leaveOutLoads(WriteState& WRITE) {
       continue;
     std::string_view kind = datatype.description;
     if (kind.starts_with(prefix)) kind.remove_prefix(prefix.size());
-    if (const int status = leaveOutGroup(WRITE, datatype.name, kind); status != 0) return status;
+    if (const int status = WRITE.leaveOutGroup(datatype.name, kind); status != 0) return status;
   }
   return 0;
 }
@@ -159,15 +133,14 @@ bool belongsTo(const PacketStep& step, const WriteState& WRITE) {
 // What the file did not take.
 int checkFile(const WriteState& WRITE) {
   if (const int io = WRITE.cards.status(); io != 0) {
-    MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
-    MSGOPR(io);
-    MSGUSE(asError);
+    std::string reason;
+    IOSTXT(io, reason);
+    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, reason);
     return neutralReadError;
   }
   if (WRITE.cards.unfit() == 0) return 0;
-  MSGPUT("$$$$$$$$ numbers do not fit their columns in the neutral file.");
-  MSGSETINT(static_cast<int>(WRITE.cards.unfit()));
-  MSGUSE(asError);
+  say(asError, "$$$$$$$$ numbers do not fit their columns in the neutral file.",
+      WRITE.cards.unfit());
   return fatalInconsistency;
 }
 
@@ -186,29 +159,20 @@ int writePackets(WriteState& WRITE, SectionLibrary& LIBRARY) {
   return firstFailure;
 }
 
-void tellProgress(std::string_view line, const WriteState& WRITE) {
-  MSGPUT(line);
-  MSGSETTXT(fileTypeName(WRITE.FILETYPE));
-}
-
 }  // namespace
 
 int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY) {
   MSGJNLSET(1, -1);
   WRITE.COUNTS = {};
-  tellProgress("Translation to $$$$$$$$$$ started", WRITE);
-  MSGPUT(" ");
-  MSGUSE(asText);
+  const std::string_view fileType = fileTypeName(WRITE.FILETYPE);
+  say(asText, {"Translation to $$$$$$$$$$ started", " "}, fileType);
   const int status = writePackets(WRITE, LIBRARY);
   WRITE.reportLeftOut();
   if (status == 0) {
-    tellProgress("Translation to $$$$$$$$$$ completed", WRITE);
-    MSGUSE(asText);
+    say(asText, "Translation to $$$$$$$$$$ completed", fileType);
   } else {
-    tellProgress("Translation to $$$$$$$$$$ is not completed", WRITE);
-    MSGPUT("Error return from $$$$$$ ");
-    MSGSETTXT("PAPFEM");
-    MSGUSE(asError);
+    say(asError, {"Translation to $$$$$$$$$$ is not completed", "Error return from $$$$$$ "},
+        fileType, "PAPFEM");
   }
   MSGJNLSET(1, 2);
   return status;
@@ -262,10 +226,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
   }
   if (outcome.status == 0) return 0;
   if (WRITE.hasChangedModel) giveUpCommand();  // the offsets of beams are not in any file yet
-  MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
-  MSGSETINT(outcome.status);
-  MSGSETTXT(outcome.routine);
-  MSGUSE(asError);
+  say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);
   return outcome.status;
 }
 

@@ -5,10 +5,10 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/neutral/frame_directions.h"
 #include "converters/neutral/load_cases.h"
-#include "converters/neutral/load_directions.h"
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -42,14 +42,12 @@ void write(WriteState& WRITE, int PACKET, int node, int loadCase, const NodeValu
 // Tells what a packet cannot: an imaginary part, and values of further freedoms.
 void tellWhatIsLeftOut(WriteState& WRITE, std::string_view DGNAME, const NodeLoad& load,
                        const ModelNode& node) {
-  leaveOutImaginary(WRITE, load.isComplex, DGNAME, load.loadCase);
+  WRITE.leaveOutImaginary(load.isComplex, DGNAME, load.loadCase);
   const auto isSet = [](float value) { return value != 0; };
   if (load.values.size() <= mostFreedoms ||
       std::ranges::none_of(std::span(load.values).subspan(mostFreedoms), isSet))
     return;
-  MSGPUT("Node $$$$$$$$ has loads on more than 6 degrees of freedom");
-  MSGSETINT(node.number);
-  MSGUSE(asWarning);
+  say(asWarning, "Node $$$$$$$$ has loads on more than 6 degrees of freedom", node.number);
   WRITE.leaveOut("loads on further degrees of freedom");
 }
 
@@ -69,10 +67,8 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   ModelNode node;
   if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
   if (load.type != displacements) {
-    MSGPUT("Prescribed accelerations for node $$$$$$$$ loadcase $$$$ neglected");
-    MSGSETINT(node.number);
-    MSGSETINT(load.loadCase);
-    MSGUSE(asError);
+    say(asError, "Prescribed accelerations for node $$$$$$$$ loadcase $$$$ neglected", node.number,
+        load.loadCase);
     WRITE.leaveOut("prescribed accelerations");
     return 0;
   }
@@ -85,11 +81,10 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
     return status;
   if (!isThere) {
-    MSGPUT("Prescribed displacements for node $$$$$$$$ loadcase $$$$");
-    MSGPUT("neglected since no boundary conditions found on node.");
-    MSGSETINT(node.number);
-    MSGSETINT(load.loadCase);
-    MSGUSE(asError);
+    say(asError,
+        {"Prescribed displacements for node $$$$$$$$ loadcase $$$$",
+         "neglected since no boundary conditions found on node."},
+        node.number, load.loadCase);
     WRITE.leaveOut("prescribed displacements");
     return 0;
   }
@@ -107,8 +102,7 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
 
 int PAPP07(WriteState& WRITE, int PACKET) {
   if (PACKET != nodeForcePacket && PACKET != nodeDisplacementPacket) {
-    MSGPUT("Unknown identifier : $$$$$$$$.");
-    MSGSETINT(PACKET);
+    say(asFault, "Unknown identifier : $$$$$$$$.", PACKET);
     MSGSYSERR("PAPP07");
   }
   const int status =
@@ -153,33 +147,30 @@ class NodeLoadReader {
 // Codes that allow no prescribed displacement drop the packet: false.
 bool NodeLoadReader::makePrescribed(int freedom, int& code) {
   if (code == superFreedom) {
-    MSGPUT("Node $$$$$$$$ dof $$ is SUPER,");
-    MSGPUT("prescribed DISPLACEMENT on first level neglected.");
-    MSGSETINT(node_.number);
-    MSGSETINT(freedom);
-    MSGUSE(asError);
+    say(asError,
+        {"Node $$$$$$$$ dof $$ is SUPER,", "prescribed DISPLACEMENT on first level neglected."},
+        node_.number, freedom);
     READ.leaveOut("prescribed displacements");
     return false;
   }
   if (code != freeFreedom && code != fixedFreedom) return true;
-  MSGPUT(code == freeFreedom ? "Node $$$$$$$$ dof $$ is specified as FREE, but changed into"
-                             : "Node $$$$$$$$ dof $$ is specified as FIXED, but changed into");
-  MSGPUT("fixed at prescribed displacement.");
-  MSGSETINT(node_.number);
-  MSGSETINT(freedom);
-  MSGUSE(code == freeFreedom ? asWarning : asText);
+  say(code == freeFreedom ? asWarning : asText,
+      {code == freeFreedom ? "Node $$$$$$$$ dof $$ is specified as FREE, but changed into"
+                           : "Node $$$$$$$$ dof $$ is specified as FIXED, but changed into",
+       "fixed at prescribed displacement."},
+      node_.number, freedom);
   code = prescribedFreedom;
   return true;
 }
 
 int NodeLoadReader::prescribe(int slot) {
   if (nodeFrame_ != frame_) {
-    MSGPUT("DISPLACEMENT is specified with transformation $$$$$$$$");
-    MSGPUT("which is different from the NODE transformation $$$$$$$$");
-    MSGPUT("for node number $$$$$$$$ loadcase $$$$$$$$");
-    MSGPUT("DISPLACEMENT is assumed to be in the NODE transformation");
-    for (const int number : {frame_, nodeFrame_, node_.number, slot}) MSGSETINT(number);
-    MSGUSE(asError);
+    say(asError,
+        {"DISPLACEMENT is specified with transformation $$$$$$$$",
+         "which is different from the NODE transformation $$$$$$$$",
+         "for node number $$$$$$$$ loadcase $$$$$$$$",
+         "DISPLACEMENT is assumed to be in the NODE transformation"},
+        frame_, nodeFrame_, node_.number, slot);
     READ.leaveOut("directions of prescribed displacements");
   }
   BNBCD boundary;
@@ -229,10 +220,8 @@ int NodeLoadReader::prepare(int slot) {
       isLost = isLost || value != 0;
   }
   if (isLost) {
-    MSGPUT("Node $$$$$$$$ has only $ degrees of freedom, others are neglected");
-    MSGSETINT(node_.number);
-    MSGSETINT(node_.freedoms);
-    MSGUSE(asWarning);
+    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",
+        node_.number, node_.freedoms);
     READ.leaveOut("loads on degrees of freedom that nodes have not");
   }
   if (isForce_) turnForces();

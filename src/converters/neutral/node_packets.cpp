@@ -1,7 +1,7 @@
 #include "converters/neutral/node_packets.h"
 
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -22,24 +22,20 @@ void writeNode(WriteState& WRITE, const NodeCards& node) {
 
 namespace {
 
-[[noreturn]] void endProgram() { MSGSYSERR("PAPP01"); }
-
 void checkCode(int node, int freedom, int code) {
   if (code >= freeFreedom && code <= superFreedom) return;
-  MSGPUT("Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$");
-  for (const int value : {node, freedom, code}) MSGSETINT(value);
-  endProgram();
+  say(asFault, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", node, freedom,
+      code);
+  MSGSYSERR("PAPP01");
 }
 
 // Which of the six freedoms are constrained. What the neutral file cannot say is told.
 std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
                                    const BNBCD& boundary) {
   if (static_cast<int>(boundary.codes.size()) != node.freedoms) {
-    MSGPUT("NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$");
-    MSGSETINT(node.freedoms);
-    MSGSETINT(static_cast<int>(boundary.codes.size()));
-    MSGSETINT(node.number);
-    endProgram();
+    say(asFault, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", node.freedoms,
+        boundary.codes.size(), node.number);
+    MSGSYSERR("PAPP01");
   }
   std::array<int, 6> flags{};
   for (std::size_t i = 0; i < flags.size() && i < boundary.codes.size(); ++i) {
@@ -47,14 +43,9 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
     checkCode(node.number, freedom, code);
     flags[i] = code == freeFreedom ? 0 : 1;
     if (code == prescribedFreedom) {
-      MSGPUT("Node $$$$$$$$ has prescribed displacement in dof $$");
-      MSGSETINT(node.number);
-      MSGSETINT(freedom);
-      MSGUSE(asWarning);
+      say(asWarning, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);
     } else if (code == dependentFreedom) {
-      MSGPUT("Node $$$$$$$$ is fixed. Linear dependency neglected");
-      MSGSETINT(node.number);
-      MSGUSE(asWarning);
+      say(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
       WRITE.leaveOut("linear dependencies");
     }
   }
@@ -151,9 +142,8 @@ int PAGP01(ReadState& READ) {
   if (READ.DOFCHOICE == 1) node.freedoms = 3;
   if (READ.DOFCHOICE == 2) node.freedoms = 6;
   if (node.freedoms < 0 || node.freedoms > mostFreedoms) {
-    MSGPUT("Node $$$$$$$$ has $$$$$$$$ degrees of freedom, must be 0 to 8");
-    MSGSETINT(node.number);
-    MSGSETINT(node.freedoms);
+    say(asFault, "Node $$$$$$$$ has $$$$$$$$ degrees of freedom, must be 0 to 8", node.number,
+        node.freedoms);
     return READ.inconsistent("PAGP01", "GNODE");
   }
   listNode(READ, node, flags);

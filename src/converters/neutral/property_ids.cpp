@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
-#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -49,24 +49,18 @@ Family familyOf(int type) {
   }
 }
 
-void complain(int level, std::string_view line, int number) {
-  MSGPUT(line);
-  MSGSETINT(number);
-  MSGUSE(level);
-}
-
 // Key, material and hinges of an element; all 0 after a report when it lacks a reference.
 PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHinges) {
   PropertyUse use;
   const int material = references.material, section = references.section.common;
   if (material < 1) {
-    complain(2, "Missing material reference for element : $$$$$$$$ ", element.number);
+    say(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
     return use;
   }
   switch (familyOf(element.type)) {
     case Family::Beam:
       if (section < 1) {
-        complain(2, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
+        say(asError, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
         return use;
       }
       use.key = beamProperty + section;
@@ -78,11 +72,11 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
       break;
     case Family::Shell:
       if (references.section.isPerNode()) {
-        complain(2, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
+        say(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
         return use;
       }
       if (section < 1) {
-        complain(1, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
+        say(asWarning, "Missing geometric property for element no. : $$$$$$$$ ", element.number);
         return use;
       }
       use.key = shellProperty + section;
@@ -95,11 +89,10 @@ PropertyUse useOf(const GELMNT1& element, const GELREF1& references, bool hasHin
       use.type = element.type;
       break;
     case Family::Other:
-      MSGPUT("Unknown element type detected : $$$$$$$$ ");
-      MSGPUT("           for element number : $$$$$$$$ ");
-      MSGSETINT(element.type);
-      MSGSETINT(element.number);
-      MSGUSE(asError);
+      say(asError,
+          {"Unknown element type detected : $$$$$$$$ ",
+           "           for element number : $$$$$$$$ "},
+          element.type, element.number);
       return use;
   }
   use.material = material;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -21,40 +21,38 @@ bool isFor(std::string_view datatype, int type) {
 }
 
 void tellWritten(const PropertySource& source, const PropertyUse& use) {
-  switch (source.kind) {
+  const auto& [datatype, kind, number] = source;
+  switch (kind) {
     case beamProperty:
-      MSGPUT("Prop. ID $$$$$ : Beam section    ($$$$$$$) id $$$$$$$$, material $$$$$$$$");
-      break;
+      return say(asText,
+                 "Prop. ID $$$$$ : Beam section    ($$$$$$$) id $$$$$$$$, material $$$$$$$$",
+                 use.identifier, datatype, number, use.material);
     case shellProperty:
-      MSGPUT("Prop. ID $$$$$ : Shell thickness ($$$$$$$) id $$$$$$$$, material $$$$$$$$");
-      break;
+      return say(asText,
+                 "Prop. ID $$$$$ : Shell thickness ($$$$$$$) id $$$$$$$$, material $$$$$$$$",
+                 use.identifier, datatype, number, use.material);
     case solidProperty:
-      MSGPUT("Prop. ID $$$$$ : Solid material  ($$$$$$$) id $$$$$$$$");
-      break;
+      return say(asText, "Prop. ID $$$$$ : Solid material  ($$$$$$$) id $$$$$$$$", use.identifier,
+                 datatype, number);
     case matrixProperty:
-      MSGPUT("Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$");
+      return say(asText, "Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$", use.identifier,
+                 datatype, number);
   }
-  MSGSETINT(use.identifier);
-  MSGSETTXT(source.datatype);
-  MSGSETINT(source.number);
-  if (source.kind == beamProperty || source.kind == shellProperty) MSGSETINT(use.material);
-  MSGUSE(asText);
 }
 
 void tellUnused(const PropertySource& source) {
   switch (source.kind) {
     case solidProperty:
-      MSGPUT("Material number $$$$$$$ is not in use from solid elements,");
-      MSGPUT("but may be used from beam or shell elements");
-      break;
+      return say(asWarning,
+                 {"Material number $$$$$$$ is not in use from solid elements,",
+                  "but may be used from beam or shell elements"},
+                 source.number);
     case matrixProperty:
-      MSGPUT("Material number $$$$$$$ is not in use from explicit elements");
-      break;
+      return say(asWarning, "Material number $$$$$$$ is not in use from explicit elements",
+                 source.number);
     default:
-      MSGPUT("Section number $$$$$$$ is not in use");
+      return say(asWarning, "Section number $$$$$$$ is not in use", source.number);
   }
-  MSGSETINT(source.number);
-  MSGUSE(asWarning);
 }
 
 // The key of a section or material; one that nothing has for a number out of range.
@@ -90,28 +88,20 @@ void tellUnwrittenProperties(WriteState& WRITE) {
     before = use.identifier;
   }
   if (count == 0) return;
-  MSGPUT("$$$$$$$$ properties in use have no packet in the file");
-  MSGSETINT(count);
-  MSGUSE(asWarning);
+  say(asWarning, "$$$$$$$$ properties in use have no packet in the file", count);
   WRITE.leaveOut("properties", count);
 }
 
 int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view> groups) {
-  Record record;
   for (const std::string_view group : groups) {
-    bool isThere = false;
-    int used = 0, status = WRITE.first(group, isThere);
-    while (status == 0 && isThere) {
-      status = WRITE.next(group, record, isThere);
-      if (isThere && !WRITE.properties.withKey(keyOf(beamProperty, record.integer(2))).empty())
-        ++used;
-    }
+    int used = 0;
+    const int status = WRITE.forEachRecord(group, [&](const Record& section) {
+      if (!WRITE.properties.withKey(keyOf(beamProperty, section.integer(2))).empty()) ++used;
+      return 0;
+    });
     if (status != 0) return status;
     if (used == 0) continue;
-    MSGPUT("$$$$$$$$ sections are not told by their shape: $$$$$$$$");
-    MSGSETTXT(group);
-    MSGSETINT(used);
-    MSGUSE(asWarning);
+    say(asWarning, "$$$$$$$$ sections are not told by their shape: $$$$$$$$", group, used);
     WRITE.leaveOut("shapes of beam sections", used);
   }
   return 0;

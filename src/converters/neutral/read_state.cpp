@@ -103,9 +103,7 @@ namespace {
 void tellNotFound(std::string_view what, int external, NumberMap::Outcome outcome) {
   std::string line = "External " + std::string(what) + " number $$$$$$$$ ";
   line += outcome == NumberMap::ambiguous ? "is used more than once" : "not found";
-  MSGPUT(line);
-  MSGSETINT(external);
-  MSGUSE(asError);
+  say(asError, line, external);
 }
 
 }  // namespace
@@ -134,7 +132,7 @@ void ReadState::takeValues(std::span<float> values) {
 }
 
 int ReadState::cardFailure(std::string_view ROUTINE, std::string_view DATATYPE) const {
-  if (!cards.problem().empty()) MSGPUT(cards.problem());
+  if (!cards.problem().empty()) say(asFault, cards.problem());
   return report(cards.status(), ROUTINE, DATATYPE);
 }
 

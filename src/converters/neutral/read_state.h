@@ -55,11 +55,13 @@ class ElementsBySection {
 };
 
 // A frame packet (UNEUB05).
+enum FrameType { rectangular = 1, cylindrical = 2, spherical = 3 };
 struct CoordinateFrame {
-  int type = 1;  // 1 rectangular, 2 cylindrical, 3 spherical
-  std::array<float, 3> origin{}, onAxis{},
-      inPlane{};                  // A; B on the local 3-axis; C in the 1-3 plane
-  std::array<float, 9> matrix{};  // R1 to R9
+  int type = rectangular;
+  std::array<float, 3> origin{};   // A
+  std::array<float, 3> onAxis{};   // B, on the local 3-axis
+  std::array<float, 3> inPlane{};  // C, in the 1-3 plane
+  std::array<float, 9> matrix{};   // R1 to R9
 };
 
 // A distributed load that some slot of its load set wants (UNEUB06).
@@ -110,9 +112,10 @@ class ReadState : public NeutralTranslation {
   int HIGHESTLC = 0;  // load set chosen
 
   // --- the model so far, beside nodes and elements of the base class. The node and element readers
-  // add through addNode, addElement and
-  // --- leaveOutElement; nobody else needs to count.
-  std::array<int, 5> summary{};  // N1 to N5 of the summary packet
+  // add through addNode, addElement and leaveOutElement; nobody else needs to count.
+  struct {
+    int nodes = 0, elements = 0;  // N1 and N2; nobody asks for the others
+  } announced;                    // by the summary packet
   NumberMap nodeNumbers, elementNumbers;
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out

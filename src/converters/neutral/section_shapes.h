@@ -5,6 +5,7 @@
 #include <iterator>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "foundation/sections/beam_sections.h"
 
@@ -27,6 +28,26 @@ inline const SectionShape* sectionShape(std::string_view record) {
   const auto* shape = std::ranges::find(SECTIONSHAPES, record, &SectionShape::record);
   return shape == std::end(SECTIONSHAPES) ? nullptr : shape;
 }
+
+// The record of a shape. FIELDS: what stands behind the section number.
+inline std::vector<float> shapeRecord(int number, std::span<const float> fields) {
+  std::vector<float> record{static_cast<float>(fields.size() + 2), static_cast<float>(number)};
+  record.insert(record.end(), fields.begin(), fields.end());
+  return record;
+}
+
+// A section of which only the area is known: the first fields of GBEAMG.
+struct TrussSection {
+  static constexpr std::string_view datatype = "GBEAMG";
+  int number = 0;
+  float area = 0;
+  static void inOrder(auto& self, auto& cells) {
+    cells(self.number);
+    cells.unused();
+    cells(self.area);
+    cells.unused();
+  }
+};
 
 // The values of a GBEAMG record behind its section number: one without use, the 14 properties, and
 // two that are 0.

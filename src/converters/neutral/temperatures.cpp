@@ -5,8 +5,8 @@
 
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/load_cases.h"
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -19,13 +19,11 @@ int writeTemperature(WriteState& WRITE, const BEISTE& load) {
   ModelElement element;
   if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
   if (load.type != temperatureType || load.form != BEISTE::uniform) {
-    MSGPUT("Element $$$$$$$ has varying temperature load. Not translated.");
-    MSGSETINT(element.number);
-    MSGUSE(asWarning);
+    say(asWarning, "Element $$$$$$$ has varying temperature load. Not translated.", element.number);
     WRITE.leaveOut("varying temperatures of elements");
     return 0;
   }
-  leaveOutImaginary(WRITE, load.isComplex, BEISTE::datatype, load.loadCase);
+  WRITE.leaveOutImaginary(load.isComplex, BEISTE::datatype, load.loadCase);
   WRITE.begin({elementTemperaturePacket, element.number, load.loadCase, 1, 1});
   WRITE.cards.reals(load.temperatures);
   return 0;
@@ -94,10 +92,10 @@ int PAGP11(ReadState& READ) {
     if (interpretation == omittedLoads) continue;
     isWanted = true;
     if (interpretation != temperatureLoads) {
-      MSGPUT("Element temperature loads neglected for loadcase $$$$$$");
-      MSGPUT("It must be defined as a temperature loadcase to be processed");
-      MSGSETINT(slot);
-      MSGUSE(asError);
+      say(asError,
+          {"Element temperature loads neglected for loadcase $$$$$$",
+           "It must be defined as a temperature loadcase to be processed"},
+          slot);
       continue;
     }
     isTaken = true;
@@ -190,10 +188,7 @@ int PAGTEM(ReadState& READ) {
   int loads = 0, created = 0;
   for (const auto& [loadCase, ofNode] : READ.nodeTemperatures)
     loads += static_cast<int>(ofNode.size());
-  MSGPUT(" ");
-  MSGPUT("Processing $$$$$$$$ node temperature loads");
-  MSGSETINT(loads);
-  MSGUSE(asText);
+  say(asText, {" ", "Processing $$$$$$$$ node temperature loads"}, loads);
   printUnder(READ.PRINTUNIT,
              "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' NODE       TEMPERATURE')", {});
   if (loads == 0)
@@ -205,9 +200,7 @@ int PAGTEM(ReadState& READ) {
     if (const int status = storeElement(READ, i, cases, created); status != 0) return status;
   }
   printUnder(READ.PRINTUNIT, "(/,3X,'NUMBER OF ELEMENT TEMPERATURES CREATED =',I8,/)", {created});
-  MSGPUT("Number of element temperature loads created $$$$$$$");
-  MSGSETINT(created);
-  MSGUSE(asText);
+  say(asText, "Number of element temperature loads created $$$$$$$", created);
   return 0;
 }
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
@@ -157,16 +157,6 @@ bool takeIntergraphCard(const std::string& card, Origin& origin) {
   return true;
 }
 
-void tellOrigin(const Origin& origin, bool withVersion) {
-  MSGPUT(withVersion ? "$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$ $$$$$$$$$$$$"
-                     : "$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$");
-  MSGSETTXT(origin.date);
-  MSGSETTXT(origin.time);
-  MSGSETTXT(origin.program);
-  if (withVersion) MSGSETTXT(origin.version);
-  MSGUSE(asText);
-}
-
 // In the columns of the identification lines.
 std::vector<std::string> identification(const Origin& origin) {
   const auto line = [](std::string_view name1, std::string_view value1, std::string_view name2,
@@ -183,7 +173,7 @@ std::vector<std::string> identification(const Origin& origin) {
 
 int PAGP26(ReadState& READ) {
   const PacketHeader& header = READ.HEADER;
-  READ.summary = {header.N1, header.N2, header.N3, header.N4, header.N5};
+  READ.announced = {header.N1, header.N2};
   READ.cards.next();
   const std::string card = padded(upperCase(READ.cards.text(cardWidth)), cardWidth);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP26", "DATE");
@@ -192,10 +182,13 @@ int PAGP26(ReadState& READ) {
   const bool isKnown =
       READ.isIntergraph() ? takeIntergraphCard(card, origin) : takePatranCard(card, origin);
   if (isKnown) {
-    tellOrigin(origin, !READ.isIntergraph());
+    const auto& [date, time, program, version] = origin;
+    if (READ.isIntergraph())
+      say(asText, "$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$", date, time, program);
+    else
+      say(asText, "$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$ $$$$$$$$$$$$", date, time, program, version);
   } else {
-    say(asWarning,
-        {"Date is not on " + std::string(fileTypeName(READ.FILETYPE)) + " format", card});
+    say(asWarning, {"Date is not on {} format", "{}"}, fileTypeName(READ.FILETYPE), card);
   }
 
   const Program program = thisProgram();

@@ -15,7 +15,8 @@ class NeutralTitlePackets : public NeutralFiles {
     messages.clear();
     EXPECT_EQ(
         readPacket(READ, "26       0       0       1       4       2\n" + card + "\n", PAGP26), 0);
-    EXPECT_EQ(READ.summary, (std::array<int, 5>{4, 2, 0, 0, 0}));
+    EXPECT_EQ(READ.announced.nodes, 4);
+    EXPECT_EQ(READ.announced.elements, 2);
     return messages.lines.empty() ? "" : messages.lines.front().text;
   }
 };

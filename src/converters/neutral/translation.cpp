@@ -54,9 +54,7 @@ int fetchRecord(std::string_view DGNAME, std::initializer_list<int> IREF, Record
 
 int errorReturnFrom(std::string_view ROUTINE, int status) {
   if (status == 0) return 0;
-  MSGPUT("Error return from $$$$$$ ");
-  MSGSETTXT(ROUTINE);
-  MSGUSE(asError);
+  say(asError, "Error return from $$$$$$ ", ROUTINE);
   return status;
 }
 
@@ -130,6 +128,17 @@ int NeutralTranslation::next(std::string_view DGNAME, Record& record, bool& MORE
   return 0;
 }
 
+int NeutralTranslation::forEachRecord(std::string_view DGNAME,
+                                      const std::function<int(const Record&)>& use) {
+  bool isThere = false;
+  int status = first(DGNAME, isThere);
+  for (Record record; status == 0 && isThere;) {
+    status = next(DGNAME, record, isThere);
+    if (status == 0 && isThere) status = use(record);
+  }
+  return status;
+}
+
 int NeutralTranslation::storeIfNew(std::string_view DGNAME, std::span<const float> numbers,
                                    bool& STORED) {
   outgoing_.assign(numbers.begin(), numbers.end());
@@ -180,9 +189,10 @@ int NeutralTranslation::fetchText(std::string_view DGNAME, std::initializer_list
 }
 
 int NeutralTranslation::refuseInexact(std::string_view DATATYPE) const {
-  MSGPUT("A whole number is too large for the record $$$$$$$$");
-  MSGSETTXT(DATATYPE);
-  MSGPUT("which tells numbers up to 16777216 exactly.");
+  say(asFault,
+      {"A whole number is too large for the record $$$$$$$$",
+       "which tells numbers up to 16777216 exactly."},
+      DATATYPE);
   return report(fatalInconsistency, "PRES73", DATATYPE);
 }
 
@@ -196,13 +206,8 @@ void NeutralTranslation::leaveOut(std::string_view KIND, int COUNT) {
 
 void NeutralTranslation::reportLeftOut() const {
   if (leftOut_.empty()) return;
-  MSGPUT("Not translated:");
-  MSGUSE(asWarning);
-  for (const auto& [kind, count] : leftOut_) {
-    MSGPUT("$$$$$$$$ " + kind);
-    MSGSETINT(count);
-    MSGUSE(asWarning);
-  }
+  say(asWarning, "Not translated:");
+  for (const auto& [kind, count] : leftOut_) say(asWarning, "$$$$$$$$ {}", count, kind);
   noteFailedCommand();
 }
 

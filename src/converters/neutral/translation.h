@@ -2,6 +2,7 @@
 // to the working file with its reports, and the list of what was left out.
 #pragma once
 #include <array>
+#include <functional>
 #include <initializer_list>
 #include <map>
 #include <span>
@@ -57,10 +58,9 @@ class NeutralTranslation {
   // The same; a missing one answers 0 and FOUND false.
   int fetchIfAny(std::string_view DGNAME, std::initializer_list<int> IREF, Record& record,
                  bool& FOUND) const;
-  // Reading a group in sequence: first, then next until MORE is false.
-  //   int status = WRITE.first("MISOSEL", more);
-  //   while (status == 0 && more && (status = WRITE.next("MISOSEL", record, more)) == 0 && more)
-  //   ...
+  // Calls `use` with each record of a group, which may be missing, until it answers a status.
+  int forEachRecord(std::string_view DGNAME, const std::function<int(const Record&)>& use);
+  // The same step by step: first, then next until MORE is false.
   int first(std::string_view DGNAME, bool& MORE) const;
   int next(std::string_view DGNAME, Record& record, bool& MORE);
   // Stores a record: number 1 is its length. One that has the references of another record is a
@@ -134,8 +134,7 @@ class NeutralTranslation {
     return rewrite(Type::datatype, IREF, packed());
   }
 
-  // --- what the other side has no place for
-  // ---------------------------------------------------------
+  // --- what the other side has no place for ------------------------------------------------------
 
   // Counts COUNT things of a kind that were left out or changed, such as "prescribed
   // displacements". The message that names the single one is the caller's. At the end of the

@@ -1,4 +1,4 @@
-#include "converters/neutral/property_packets.h"
+#include "converters/neutral/patran/properties.h"
 
 #include "converters/neutral/element_packets.h"
 #include "testing/neutral_files.h"

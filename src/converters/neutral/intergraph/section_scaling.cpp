@@ -1,4 +1,4 @@
-#include "converters/neutral/section_scaling.h"
+#include "converters/neutral/intergraph/section_scaling.h"
 
 #include <algorithm>
 #include <array>
@@ -17,20 +17,14 @@ constexpr std::array generalPowers{0, 2, 4, 4, 4, 4, 3, 3, 3, 2, 2, 1, 1, 3, 3};
 
 constexpr std::string_view shapes[] = {"GIORH", "GCHAN", "GLSEC", "GPIPE", "GBARM", "GBOX"};
 
-[[noreturn]] void refuse(std::string_view line, std::string_view RECORDNAME) {
-  MSGPUT(line);
-  MSGSETTXT(RECORDNAME);
-  MSGSYSERR("PASCAL");
-}
-
 std::vector<int> powersOfShape(std::string_view RECORDNAME) {
   constexpr int mostFields = 17, length = 1;
   constexpr std::size_t pipeThickness = 2;  // from 0
   std::vector<int> kinds, defaults;
   int fields = 0;
   if (SCTPCL(RECORDNAME, mostFields, kinds, defaults, fields) != 0) {
-    MSGPUT("Error return from SCTPCL");
-    refuse("Cardtype: $$$$$$$$ ", RECORDNAME);
+    say(asFault, {"Error return from SCTPCL", "Cardtype: $$$$$$$$ "}, RECORDNAME);
+    MSGSYSERR("PASCAL");
   }
   std::vector<int> powers;
   for (const int kind : kinds) powers.push_back(kind == length ? 1 : 0);
@@ -49,8 +43,10 @@ void scale(float FACTOR, Powers powers, std::span<float> VALUES) {
 
 void PASCAL(std::string_view RECORDNAME, float FACTOR, std::span<float> VALUES) {
   if (RECORDNAME == "GBEAMG") return scale(FACTOR, generalPowers, VALUES);
-  if (std::ranges::find(shapes, RECORDNAME) == std::end(shapes))
-    refuse("Unknown cardtype: $$$$$$$$ ", RECORDNAME);
+  if (std::ranges::find(shapes, RECORDNAME) == std::end(shapes)) {
+    say(asFault, "Unknown cardtype: $$$$$$$$ ", RECORDNAME);
+    MSGSYSERR("PASCAL");
+  }
   scale(FACTOR, powersOfShape(RECORDNAME), VALUES);
 }
 

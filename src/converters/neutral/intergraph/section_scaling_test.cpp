@@ -1,4 +1,4 @@
-#include "converters/neutral/section_scaling.h"
+#include "converters/neutral/intergraph/section_scaling.h"
 
 #include <gtest/gtest.h>
 

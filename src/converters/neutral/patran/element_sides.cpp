@@ -1,4 +1,4 @@
-#include "converters/neutral/element_sides.h"
+#include "converters/neutral/patran/element_sides.h"
 
 #include <algorithm>
 #include <array>
@@ -12,9 +12,7 @@ namespace {
 using NodeFlags = std::span<const std::int8_t, 8>;
 
 void tellMissing(int TYPE, std::string_view items) {
-  MSGPUT("KAVEL element type $$$$$$ has no " + std::string(items));
-  MSGSETINT(TYPE);
-  MSGUSE(asError);
+  say(asError, "KAVEL element type $$$$$$ has no " + std::string(items), TYPE);
 }
 
 // The corner nodes of an element type and the flags that stand for them, in the same order.

@@ -1,4 +1,4 @@
-#include "converters/neutral/beam_loads.h"
+#include "converters/neutral/patran/distributed_loads.h"
 
 #include "testing/neutral_files.h"
 

@@ -1,6 +1,6 @@
-#include "converters/neutral/load_directions.h"
+#include "converters/neutral/patran/geometry_directions.h"
 
-#include "converters/neutral/geometry_tables.h"
+#include "converters/neutral/patran/geometry_tables.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {
@@ -8,17 +8,9 @@ namespace {
 
 using Point = std::array<float, 3>;
 
-class NeutralLoadDirections : public NeutralFiles {
+class NeutralGeometry : public NeutralFiles {
  protected:
   ReadState READ{patranFile, unit};
-  NeutralLoadDirections() {
-    // Along global z, with their origin at (1, 0, 0).
-    for (const int type : {1, 2, 3})
-      READ.frames[type] = {type, {1, 0, 0}, {1, 0, 1}, {2, 0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 1}};
-  }
-  static void expectNear(const Directions& found, const Directions& expected) {
-    for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
-  }
   static std::string reals(const std::vector<double>& values) {
     std::string cards;
     for (std::size_t i = 0; i < values.size(); ++i) {
@@ -34,44 +26,8 @@ class NeutralLoadDirections : public NeutralFiles {
   }
 };
 
-TEST_F(NeutralLoadDirections, OfFrames) {
-  READ.frames[7] = {1, {}, {}, {}, {0, 1, 0, -1, 0, 0, 0, 0, 1}};
-  const struct {
-    int frame;
-    Point point;
-    Directions expected;
-  } cases[] = {
-      {7, {5, 6, 7}, {0, 1, 0, -1, 0, 0, 0, 0, 1}},
-      {2, {2, 0, 5}, {1, 0, 0, 0, 1, 0, 0, 0, 1}},
-      {2, {1, 2, 0}, {0, 1, 0, -1, 0, 0, 0, 0, 1}},
-      {3, {1, 2, 0}, {0, 1, 0, -1, 0, 0, 0, 0, 1}},  // radius, tangent, and their cross product
-      {3, {4, 0, 4}, {0.6F, 0, 0.8F, 0, 1, 0, -0.8F, 0, 0.6F}},
-  };
-  for (const auto& one : cases) {
-    SCOPED_TRACE(one.frame);
-    Directions found = globalDirections;
-    EXPECT_EQ(PAULDR(READ, one.frame, one.point, found), 0);
-    expectNear(found, one.expected);
-  }
-}
-
-TEST_F(NeutralLoadDirections, WhereFramesHaveNoneTheGlobalOnesHold) {
-  Directions found{};
-  EXPECT_EQ(PAULDR(READ, 2, Point{1, 0, 9}, found), 0);
-  EXPECT_EQ(found, globalDirections);
-  EXPECT_TRUE(messages.has("a CYLINDRICAL coordinate system can not be computed"));
-  EXPECT_EQ(PAULDR(READ, 3, Point{1, 0, 0}, found), 0);
-  EXPECT_TRUE(messages.has("a SPHERICAL coordinate system can not be computed"));
-  found = {};
-  EXPECT_EQ(PAULDR(READ, 99, Point{}, found), 7306);
-  EXPECT_TRUE(messages.has("Transformation number     99 does not exist"));
-  EXPECT_EQ(found, Directions{});
-  READ.frames[2].matrix = {};
-  EXPECT_EQ(PAULDR(READ, 2, Point{1, 2, 0}, found), fatalInconsistency);
-}
-
 // A patch in the plane x = 0 whose parameters run along y and z, and one quadrilateral on it.
-TEST_F(NeutralLoadDirections, OfTheGeometryUnderAnElement) {
+TEST_F(NeutralGeometry, OfTheGeometryUnderAnElement) {
   for (const int number : {10, 20, 30, 40}) READ.addNode(number, {number, 6, {}});
   READ.addElement(70, {70, 24});
   READ.addElement(71, {71, 24});
@@ -116,7 +72,8 @@ TEST_F(NeutralLoadDirections, OfTheGeometryUnderAnElement) {
   EXPECT_EQ(geometry.parameters[3], (Point{1, 1, 0}));  // the third of the file
   Directions found{};
   ASSERT_EQ(NEUBHT(Point{0.5, 0.5, 0}, geometry.kind, geometry.coefficients, found), 0);
-  expectNear(found, {0, 1, 0, 0, 0, 1, 1, 0, 0});
+  const Directions expected{0, 1, 0, 0, 0, 1, 1, 0, 0};
+  for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], expected[i], 1e-5) << i;
 
   EXPECT_EQ(NEUBHX(READ, 2, order, geometry), 1);
   EXPECT_TRUE(messages.has("with element (CFEG table data is missing)"));
@@ -125,7 +82,7 @@ TEST_F(NeutralLoadDirections, OfTheGeometryUnderAnElement) {
   EXPECT_EQ(found, globalDirections);
 }
 
-TEST_F(NeutralLoadDirections, DamagedGeometryTablesAreRefused) {
+TEST_F(NeutralGeometry, DamagedGeometryTablesAreRefused) {
   READ.addNode(10, {10, 6, {}});
   READ.addElement(70, {70, 24});
   const auto table = [](int size, int kind) {

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "converters/neutral/element_shapes.h"
-#include "converters/neutral/neutral_write.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -42,12 +42,7 @@ void write(WriteState& WRITE, const ElementCards& element) {
   if (offsets > 0) cards.reals(element.offsetEnds);
 }
 
-void tellOfElement(std::string_view line, int number) {
-  MSGPUT(line);
-  MSGPUT("for element number $$$$$$$$");
-  MSGSETINT(number);
-  MSGUSE(asWarning);
-}
+constexpr std::string_view forElement = "for element number $$$$$$$$";
 
 // Element types that the file tells less of than the model, with the number of their elements.
 using ChangedTypes = std::map<int, int>;
@@ -107,16 +102,17 @@ int ElementWriter::findReleases(int fixation, int& code) {
   BELFIX record;
   if (const int status = WRITE.fetch({fixation}, record); status != 0) return status;
   if (record.axes != 0) {
-    MSGPUT("Fixation data from BELFIX card is not translated. FIXNO $$$$$$$$");
-    MSGSETINT(fixation);
-    if (record.axes < 0) MSGPUT("Must be in element local coordinate system.");
-    MSGUSE(asError);
+    constexpr std::string_view line =
+        "Fixation data from BELFIX card is not translated. FIXNO $$$$$$$$";
+    if (record.axes < 0)
+      say(asError, {line, "Must be in element local coordinate system."}, fixation);
+    else
+      say(asError, line, fixation);
     WRITE.leaveOut("end releases");
     return 0;
   }
   if (record.option != 1 && record.option != 2) {
-    MSGPUT("BELFIX card code Iopt = $$$, must be 1 or 2.");
-    MSGSETINT(record.option);
+    say(asFault, "BELFIX card code Iopt = $$$, must be 1 or 2.", record.option);
     MSGSYSERR("PAPP02");
   }
   bool isPartly = false;
@@ -127,7 +123,7 @@ int ElementWriter::findReleases(int fixation, int& code) {
   }
   // PATRAN files have the values with the property.
   if (isPartly && WRITE.isIntergraph()) {
-    tellOfElement("Partly fixed degrees of freedom are released", element_.number);
+    say(asWarning, {"Partly fixed degrees of freedom are released", forElement}, element_.number);
     WRITE.leaveOut("partly fixed ends of beams");
   }
   return 0;
@@ -151,7 +147,8 @@ int ElementWriter::addBeam() {
   const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
   for (const std::size_t place : places) {
     if (element_.nodes[place] > 0) continue;
-    tellOfElement("Local coordinate system is undefined", element_.number);  // a node is missing
+    say(asWarning, {"Local coordinate system is undefined", forElement},
+        element_.number);  // a node is missing
     return 0;
   }
   for (std::size_t end = 0; end < 2; ++end) {
@@ -174,7 +171,7 @@ int ElementWriter::addBeam() {
   cards_.orientation = ends[0];
   const int frame = axes();
   if (frame == 0) {
-    tellOfElement("Local coordinate system is undefined", element_.number);
+    say(asWarning, {"Local coordinate system is undefined", forElement}, element_.number);
     return 0;
   }
   GUNIVEC normal;
@@ -193,15 +190,15 @@ void ElementWriter::tellWhatIsLeftOut() {
                : std::ranges::any_of(reference.perNode, [](int number) { return number != 0; });
   };
   if (isUsed(references_.eccentricity) && !isTwoNodeBeam()) {
-    tellOfElement("Element eccentricities are neglected", element_.number);
+    say(asWarning, {"Element eccentricities are neglected", forElement}, element_.number);
     WRITE.leaveOut("eccentricities");
   }
   if (isUsed(references_.fixation) && !isTwoNodeBeam()) {
-    tellOfElement("Element end releases are neglected", element_.number);
+    say(asWarning, {"Element end releases are neglected", forElement}, element_.number);
     WRITE.leaveOut("end releases");
   }
   if (axes() > 0 && cards_.shape != barShape) {
-    tellOfElement("Element local coord.system is neglected", element_.number);
+    say(asWarning, {"Element local coord.system is neglected", forElement}, element_.number);
     WRITE.leaveOut("local coordinate systems of elements");
   }
 }
@@ -228,7 +225,7 @@ int ElementWriter::writeNext(int internal) {
   const bool isKnown =
       ELBPAT(element_.type, cards_.shape, cards_.configuration, cards_.nodes, order) == 0;
   if (!isKnown || cards_.shape == noShape) {
-    tellOfElement("No corresponding PATRAN element found", element_.number);
+    say(asWarning, {"No corresponding PATRAN element found", forElement}, element_.number);
     WRITE.leaveOut("elements without counterpart");
   } else {
     tellWhatIsLeftOut();
@@ -247,10 +244,9 @@ void ElementWriter::tellChangedTypes() {
   for (const auto& [type, count] : changedTypes_) {
     std::string code;
     if (ELTCOD(type, code) != 0) code.clear();
-    MSGPUT("$$$$$$$$ elements of type $$$$ stand in the file as plain elements of their shape");
-    MSGSETINT(count);
-    MSGSETTXT(code);
-    MSGUSE(asWarning);
+    say(asWarning,
+        "$$$$$$$$ elements of type $$$$ stand in the file as plain elements of their shape", count,
+        code);
     WRITE.leaveOut("types of elements", count);
   }
 }
@@ -282,9 +278,7 @@ int writeNodeMasses(WriteState& WRITE) {
     return 0;
   });
   if (status != 0 || count == 0) return status;
-  MSGPUT("Number of point masses converted to elements : $$$$$$$$");
-  MSGSETINT(count);
-  MSGUSE(asText);
+  say(asText, "Number of point masses converted to elements : $$$$$$$$", count);
   return 0;
 }
 

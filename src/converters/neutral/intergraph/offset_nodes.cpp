@@ -1,7 +1,7 @@
-#include "converters/neutral/extra_nodes.h"
+#include "converters/neutral/intergraph/offset_nodes.h"
 
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/node_packets.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -58,9 +58,8 @@ int addNodes(WriteState& WRITE) {
   // The highest whole number that a record tells exactly.
   constexpr long long highest = 16777216;
   if (1LL * WRITE.NODEINIT + WRITE.eccentricEnds > highest + 1) {
-    MSGPUT("Additional nodes from number $$$$$$$$$$ on have too large numbers");
-    MSGSETINT(WRITE.NODEINIT);
-    MSGUSE(asError);
+    say(asError, "Additional nodes from number $$$$$$$$$$ on have too large numbers",
+        WRITE.NODEINIT);
     return fatalInconsistency;
   }
   int added = 0;
@@ -68,9 +67,7 @@ int addNodes(WriteState& WRITE) {
     if (WRITE.elements[i - 1].type != beamType) continue;
     if (const int status = moveEnds(WRITE, i, added); status != 0) return status;
   }
-  MSGPUT("Number of additional nodes created from eccentricities:$$$$$$$");
-  MSGSETINT(added);
-  MSGUSE(asText);
+  say(asText, "Number of additional nodes created from eccentricities:$$$$$$$", added);
   if (added > 0) {  // an offset holds an end to its node; two nodes need something between them
     say(asWarning, "Nothing connects them with the nodes at which the beams ended");
     WRITE.leaveOut("connections of offset ends with their nodes", added);

@@ -1,4 +1,4 @@
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/intergraph/section_library.h"
 
 #include <gtest/gtest.h>
 

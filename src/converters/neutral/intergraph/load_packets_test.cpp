@@ -1,4 +1,4 @@
-#include "converters/neutral/intergraph_loads.h"
+#include "converters/neutral/intergraph/load_packets.h"
 
 #include "testing/neutral_files.h"
 

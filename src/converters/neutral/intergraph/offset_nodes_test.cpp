@@ -1,4 +1,4 @@
-#include "converters/neutral/extra_nodes.h"
+#include "converters/neutral/intergraph/offset_nodes.h"
 
 #include "testing/neutral_files.h"
 

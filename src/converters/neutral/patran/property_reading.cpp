@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "converters/neutral/element_shapes.h"
-#include "converters/neutral/property_packets.h"
+#include "converters/neutral/patran/properties.h"
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/section_shapes.h"
@@ -38,18 +38,13 @@ int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
   constexpr int mostValues = 1000;
   const int count = READ.HEADER.N4;
   if (count < 0 || count > mostValues) {
-    MSGPUT("Property record id  $$$$$$$$ has $$$$$$$$ fields, must be 0 to 1000");
-    MSGSETINT(READ.HEADER.ID);
-    MSGSETINT(count);
+    say(asFault, "Property record id  $$$$$$$$ has $$$$$$$$ fields, must be 0 to 1000",
+        READ.HEADER.ID, count);
     return READ.inconsistent(ROUTINE, "GELREF1");
   }
   values_.resize(static_cast<std::size_t>(count));
   READ.takeValues(values_);
   return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
-}
-
-void setIntegers(std::initializer_list<int> values) {
-  for (const int value : values) MSGSETINT(value);
 }
 
 // The fixation of a beam's end, as the property tells it.
@@ -83,7 +78,6 @@ class PropertyReader {
   int storeBar(Outcome& outcome);
   int storeSection(Outcome& outcome);
   int storeStandardSection(Outcome& outcome);
-  int storeTruss(float area);
   int storeShape(const SectionShape& shape, std::size_t expected);
   void takeFixations(std::size_t expected);
   void tellLength(std::size_t expected, std::string_view record);
@@ -116,9 +110,7 @@ class PropertyReader {
 
 int PropertyReader::storeThickness() {
   if (values_.count() < 2) {
-    MSGPUT("Property record id  $$$$$$$$ has no thickness");
-    MSGSETINT(number_);
-    MSGUSE(asError);
+    say(asError, "Property record id  $$$$$$$$ has no thickness", number_);
     READ.leaveOut("thicknesses");
   }
   return READ.store(GELTH{number_, values_[2]});
@@ -127,10 +119,10 @@ int PropertyReader::storeThickness() {
 int PropertyReader::findOrientation() {
   orientation_ = std::max(values_.integer(2), 0);
   if (orientation_ == 0 || READ.solidMaterials.contains(material_)) return 0;
-  MSGPUT("Element property $$$$ has a transformation, but does not refer");
-  MSGSETINT(number_);
-  MSGPUT("an anisotropic solid material");
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"Element property $$$$ has a transformation, but does not refer",
+       "an anisotropic solid material"},
+      number_);
   return 0;
 }
 
@@ -152,28 +144,18 @@ void PropertyReader::takeFixations(std::size_t expected) {
 void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
   const std::size_t count = values_.count();
   if (count == expected) return;
-  MSGPUT("Property record id  $$$$$$$$ possibly too $$$$$");
-  MSGSETINT(number_);
-  MSGSETTXT(count > expected ? "long" : "short");
-  MSGPUT("Number of fields is $$$$ should be $$$$ for $$$$$$$$");
-  setIntegers({static_cast<int>(count), static_cast<int>(expected)});
-  MSGSETTXT(record);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"Property record id  $$$$$$$$ possibly too $$$$$",
+       "Number of fields is $$$$ should be $$$$ for $$$$$$$$"},
+      number_, count > expected ? "long" : "short", count, expected, record);
   if (hasFixations_) say(asText, "plus 14 optional words for hinge stiffnesses at both ends");
 }
 
-int PropertyReader::storeTruss(float area) {
-  const std::array<float, 5> record{5, static_cast<float>(number_), 0, area, 0};
-  return READ.store(GBEAMG::datatype, record);
-}
-
 int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
-  std::vector<float> record(std::max(values_.count(), expected));
-  record[0] = static_cast<float>(record.size());
-  record[1] = static_cast<float>(number_);
-  const std::span<float> dimensions = std::span(record).subspan(2);
+  std::vector<float> dimensions(std::max(values_.count(), expected) - 2);
   values_.copy(3, dimensions);
-  if (const int status = READ.store(shape.record, record); status != 0) return status;
+  const int status = READ.store(shape.record, shapeRecord(number_, dimensions));
+  if (status != 0) return status;
   GBEAMG general{number_, {}};
   shape.derive(dimensions, general.properties);
   return READ.store(general);
@@ -186,9 +168,7 @@ int PropertyReader::storeSection(Outcome& outcome) {
   constexpr std::size_t general = 16, areaOnly = 3;
   const int code = values_.integer(2);
   if (code < 0 || code >= std::ssize(shapes)) {
-    MSGPUT("Unknown SECTION type for beam $$$$$");
-    MSGSETINT(code);
-    MSGUSE(asError);
+    say(asError, "Unknown SECTION type for beam $$$$$", code);
     outcome = withoutRecord;
     return 0;
   }
@@ -199,14 +179,13 @@ int PropertyReader::storeSection(Outcome& outcome) {
     expected = configuration_ == 2 && !isWhole ? areaOnly : general;
   }
   if (READ.HEADER.N2 != 2 && record != "GBARM") {
-    MSGPUT("Note: 3-node beam has $$$$$$$$ but requires GBARM section");
-    MSGSETTXT(record);
-    MSGUSE(asWarning);
+    say(asWarning, "Note: 3-node beam has $$$$$$$$ but requires GBARM section", record);
   }
   takeFixations(expected);
   tellLength(expected, record);
   if (code != 0) return storeShape(*sectionShape(record), expected);
-  if (expected == areaOnly && values_.count() <= areaOnly) return storeTruss(values_[3]);
+  if (expected == areaOnly && values_.count() <= areaOnly)
+    return READ.store(TrussSection{number_, values_[3]});
   GBEAMG section{number_, {}};
   values_.copy(3, section.properties);
   return READ.store(section);
@@ -243,7 +222,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
   p[sectionArea] = p[shearAreaY] = p[shearAreaZ] = area;
   if (count == 3 || (count == 2 && configuration_ == 3)) {
     if (count == 3) configuration_ = 2;
-    return storeTruss(area);
+    return READ.store(TrussSection{number_, area});
   }
   if (count == 4 || count == 5 || (count >= 16 && count <= 18)) {
     p[inertiaY] = values_[4];
@@ -266,9 +245,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     }
     return READ.store(section);
   }
-  MSGPUT("Property record id  $$$$$$$$ not recognized");
-  MSGSETINT(number_);
-  MSGUSE(asError);
+  say(asError, "Property record id  $$$$$$$$ not recognized", number_);
   outcome = withoutRecord;
   return 0;
 }
@@ -281,11 +258,10 @@ void PropertyReader::useMatrixNumber() {
 }
 
 int PropertyReader::refuseFreedoms(int freedoms) {
-  MSGPUT("Illegal number of degrees of freedom");
-  MSGPUT("for material number $$$$$$$, must be =3 or =6");
-  MSGPUT("for spring or damper to ground or mass");
-  MSGPUT("Number of degrees of freedom is $$$");
-  setIntegers({material_, freedoms});
+  say(asFault,
+      {"Illegal number of degrees of freedom", "for material number $$$$$$$, must be =3 or =6",
+       "for spring or damper to ground or mass", "Number of degrees of freedom is $$$"},
+      material_, freedoms);
   return READ.inconsistent("NEUB04", datatype_);
 }
 
@@ -309,12 +285,11 @@ int PropertyReader::storeNodeMatrix() {
   const std::size_t first = 3 + marked, whole = first - 1 + matrix.matrix.size(),
                     diagonal = first - 1 + static_cast<std::size_t>(freedoms);
   if (values_.count() != whole && values_.count() != diagonal) {
-    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
-    MSGPUT("Number of fields is $$$$ but should be $$$$ if diagonal");
-    MSGPUT("or $$$$ if for upper triangle of matrix with $$ dof");
-    setIntegers({number_, static_cast<int>(values_.count()), static_cast<int>(diagonal),
-                 static_cast<int>(whole), freedoms});
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Property record id  $$$$$$$$ possibly too short or too long",
+         "Number of fields is $$$$ but should be $$$$ if diagonal",
+         "or $$$$ if for upper triangle of matrix with $$ dof"},
+        number_, values_.count(), diagonal, whole, freedoms);
   }
   if (values_.count() > diagonal) {
     values_.copy(first, matrix.matrix);
@@ -330,12 +305,12 @@ int PropertyReader::storeTwoNodeMatrix() {
   datatype_ = Matrix::datatype;
   const int freedoms1 = values_.integer(2), freedoms2 = values_.integer(3);
   if (freedoms1 != freedoms2 || (freedoms1 != 3 && freedoms1 != 6)) {
-    MSGPUT("Illegal number of degrees of freedom");
-    MSGPUT("for material number $$$$$$$, must be =6 or =12");
-    MSGPUT("and same for both nodes for 2-node spring, damper or mass");
-    MSGPUT("Number of degrees of freedom node 1 is $$$");
-    MSGPUT("Number of degrees of freedom node 2 is $$$");
-    setIntegers({material_, freedoms1, freedoms2});
+    say(asFault,
+        {"Illegal number of degrees of freedom", "for material number $$$$$$$, must be =6 or =12",
+         "and same for both nodes for 2-node spring, damper or mass",
+         "Number of degrees of freedom node 1 is $$$",
+         "Number of degrees of freedom node 2 is $$$"},
+        material_, freedoms1, freedoms2);
     return READ.inconsistent("NEUB04", datatype_);
   }
   Matrix matrix;
@@ -344,11 +319,10 @@ int PropertyReader::storeTwoNodeMatrix() {
   matrix.freedoms1 = matrix.freedoms2 = freedoms1;
   matrix.matrix.resize(NodeMatrix::triangle(2 * freedoms1));
   if (const std::size_t expected = matrix.matrix.size() + 3; values_.count() != expected) {
-    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
-    MSGPUT("Number of fields is $$$$ should be $$$$ when $$ + $$ dof");
-    setIntegers({number_, static_cast<int>(values_.count()), static_cast<int>(expected), freedoms1,
-                 freedoms2});
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Property record id  $$$$$$$$ possibly too short or too long",
+         "Number of fields is $$$$ should be $$$$ when $$ + $$ dof"},
+        number_, values_.count(), expected, freedoms1, freedoms2);
   }
   values_.copy(4, matrix.matrix);
   return READ.store(matrix);
@@ -419,10 +393,9 @@ int PropertyReader::storeBar(Outcome& outcome) {
     case 35:
       return storeMass();
     default:
-      MSGPUT("Unknown BAR shape element CONFIG number $$$$$$$");
-      MSGSETINT(configuration_);
-      MSGPUT("Property data not generated");
-      MSGUSE(asError);
+      say(asError,
+          {"Unknown BAR shape element CONFIG number $$$$$$$", "Property data not generated"},
+          configuration_);
       outcome = withoutRecord;
       return 0;
   }
@@ -437,22 +410,20 @@ int PropertyReader::findType(int& type) const {
   if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
   configuration = 1;
   if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
-  MSGPUT("No corresponding KAVEL element found");
-  MSGPUT("for property number $$$$$$$$ with PATRAN");
-  MSGPUT("SHAPE/NODES/CONFIG as $$$$$/$$/$$ ");
-  MSGSETINT(number_);
-  MSGSETTXT(shapeName(header.N1));
-  setIntegers({header.N2, configuration_});
+  say(asFault,
+      {"No corresponding KAVEL element found", "for property number $$$$$$$$ with PATRAN",
+       "SHAPE/NODES/CONFIG as $$$$$/$$/$$ "},
+      number_, shapeName(header.N1), header.N2, configuration_);
   return READ.inconsistent("PATELB", "GELMNT1");
 }
 
 int PropertyReader::changeType(int element, int type) {
   ModelElement& known = READ.elements[element - 1];
   if (known.type == type) return 0;
-  MSGPUT("Different element type on element record and property record");
-  MSGPUT("for element $$$$$$$ property $$$$$$$$");
-  setIntegers({known.number, number_});
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"Different element type on element record and property record",
+       "for element $$$$$$$ property $$$$$$$$"},
+      known.number, number_);
   int before = 0, nodes = 0;
   if (ELTNND(known.type, before) != 0 || ELTNND(type, nodes) != 0 || before != nodes) {
     READ.leaveOut("element types of properties");  // it cannot become one of other nodes
@@ -468,10 +439,10 @@ int PropertyReader::completeFixations(int element, const GELREF1& references) {
   const GELREF1::Reference& fixation = references.fixation;
   if (!fixation.isPerNode()) {
     if (fixations_[0].isFixed() && fixations_[1].isFixed()) return 0;  // as it is
-    MSGPUT("Hinghe stiffness data neglected for element $$$$$$$$");
-    MSGPUT("with section $$$$$$$$ since pin flags on element not set");
-    setIntegers({READ.elements[element - 1].number, number_});
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Hinghe stiffness data neglected for element $$$$$$$$",
+         "with section $$$$$$$$ since pin flags on element not set"},
+        READ.elements[element - 1].number, number_);
     READ.leaveOut("end releases");
     return 0;
   }
@@ -538,10 +509,7 @@ int PropertyReader::read() {
       status = findOrientation();
       break;
     default:
-      MSGPUT("Unknown shape $$$$");
-      MSGSETINT(READ.HEADER.N1);
-      MSGPUT("Property data not generated");
-      MSGUSE(asError);
+      say(asError, {"Unknown shape $$$$", "Property data not generated"}, READ.HEADER.N1);
       // Elements of other shapes were left out, too.
       if (!READ.elementsBySection.of(number_).empty())
         return READ.inconsistent("NEUB04", "GELREF1");
@@ -572,20 +540,18 @@ int PAGM04(ReadState& READ) {
   const std::size_t marked = values.integer(1) < 1 ? 1 : 0;
   const int freedoms = values.integer(2 + marked);
   if (freedoms != 3 && freedoms != 6) {
-    MSGPUT("Illegal number of degrees of freedom");
-    MSGPUT("for material number $$$$$$$, must be =3 or =6");
-    MSGPUT("for mass on node");
-    MSGPUT("Number of degrees of freedom is $$$");
-    setIntegers({header.IV == 0 ? number : header.IV, freedoms});
+    say(asFault,
+        {"Illegal number of degrees of freedom", "for material number $$$$$$$, must be =3 or =6",
+         "for mass on node", "Number of degrees of freedom is $$$"},
+        header.IV == 0 ? number : header.IV, freedoms);
     return READ.inconsistent("PAGM04", "BNMASS");
   }
   const std::size_t expected = marked + static_cast<std::size_t>(freedoms) + 2;
   if (values.count() != expected) {
-    MSGPUT("Property record id  $$$$$$$$ possibly too short or too long");
-    MSGPUT("Number of fields is $$$$ but should be $$$$ if diagonal");
-    MSGPUT("mass matrix with $$ dof");
-    setIntegers({number, static_cast<int>(values.count()), static_cast<int>(expected), freedoms});
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Property record id  $$$$$$$$ possibly too short or too long",
+         "Number of fields is $$$$ but should be $$$$ if diagonal", "mass matrix with $$ dof"},
+        number, values.count(), expected, freedoms);
   }
 
   int count = 0;
@@ -602,11 +568,10 @@ int PAGM04(ReadState& READ) {
     status = READ.rewrite({mass.node}, mass);
   }
   if (status != 0) return status;
-  MSGPUT(count == 0 ? "Node mass property $$$$$$$$ is not referred by any nodes"
-                    : "Node mass property $$$$$$$$ used at $$$$$$ node(s)");
-  MSGSETINT(number);
-  if (count > 0) MSGSETINT(count);
-  MSGUSE(count == 0 ? asWarning : asText);
+  if (count == 0)
+    say(asWarning, "Node mass property $$$$$$$$ is not referred by any nodes", number);
+  else
+    say(asText, "Node mass property $$$$$$$$ used at $$$$$$ node(s)", number, count);
   return 0;
 }
 

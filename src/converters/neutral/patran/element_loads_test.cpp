@@ -1,4 +1,4 @@
-#include "converters/neutral/element_loads.h"
+#include "converters/neutral/patran/element_loads.h"
 
 #include "testing/neutral_files.h"
 

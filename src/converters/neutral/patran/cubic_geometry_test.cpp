@@ -1,4 +1,4 @@
-#include "converters/neutral/cubic_geometry.h"
+#include "converters/neutral/patran/cubic_geometry.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/intergraph/section_library.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,7 +8,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
-#include "converters/neutral/section_scaling.h"
+#include "converters/neutral/intergraph/section_scaling.h"
 #include "converters/neutral/section_shapes.h"
 #include "converters/translator_report.h"
 #include "database/results/record.h"
@@ -98,9 +98,6 @@ bool isInteger(std::size_t line) {
   return std::ranges::find(integers, line) != std::end(integers);
 }
 
-// A name in the next "$" field, cut to what the field can show.
-void setName(std::string_view name, std::size_t width) { MSGSETTXT(name.substr(0, width)); }
-
 }  // namespace
 
 SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
@@ -141,11 +138,10 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
   const std::string_view word = LIBRARYSTATUS == "READ" ? "OLD" : "NEW";
   const int opened = OPENRF(LIBRARYUNIT, PREFIX, NAME, ".STL", word, "FORMATTED");
   if (opened == 0) return 0;
-  std::string file;
+  std::string file, reason;
   FILNAM(PREFIX, NAME, ".STL", file);
-  MSGOPR(opened);
-  MSGPUT("FILE NAME = " + file);
-  MSGUSE(asError);
+  IOSTXT(opened, reason);
+  say(asError, {"{}", "FILE NAME = {}"}, reason, file);
   return -1;
 }
 
@@ -191,7 +187,9 @@ int writeBlock(const SectionLibrary& LIBRARY) {
   }
   writer.line("\f");
   if (writer.status() == 0) return 0;
-  MSGOPR(writer.status());
+  std::string reason;
+  IOSTXT(writer.status(), reason);
+  say(asFault, reason);
   XLTERR(neutralReadError, {}, "PAPIST", "STL");
   return neutralReadError;
 }
@@ -215,11 +213,7 @@ void tellAverage(SectionLibrary& LIBRARY, std::initializer_list<Average> average
   bool isChanged = false;
   for (const Average& average : averages) {
     if (!average.isFar()) continue;
-    MSGPUT(average.title);
-    MSGPUT(average.values);
-    MSGSETREA(average.first);
-    MSGSETREA(average.second);
-    MSGUSE(asWarning);
+    say(asWarning, {average.title, average.values}, average.first, average.second);
     isChanged = true;
   }
   if (isChanged) ++LIBRARY.averaged;
@@ -264,10 +258,10 @@ int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL) {
   if (LASTCALL) return LIBRARY.column == 0 ? 0 : endColumn(LIBRARY, true);
   const SectionShape* const shape = sectionShape(SECTION.record);
   if (shape == nullptr) {
-    MSGPUT("Cardtype $$$$$$$$ not recognised as beam section");
-    MSGSETTXT(SECTION.record);
-    MSGPUT("Error writing section data to STL file");
-    MSGUSE(asError);
+    say(asError,
+        {"Cardtype $$$$$$$$ not recognised as beam section",
+         "Error writing section data to STL file"},
+        SECTION.record);
     return -1;
   }
   std::array<float, 17> dimensions = SECTION.geometry;
@@ -370,15 +364,11 @@ ParsedLibrary parse(int unit) {
 }
 
 void tellBadLine(const ParsedLibrary& library) {
-  if (!library.reason.empty()) MSGPUT(library.reason);
-  MSGPUT("Error reading Intergraph STL section file");
-  if (library.isUnreadable) {
-    MSGPUT("Not able to read next line");
-  } else {
-    MSGPUT("Last section name translated $$$$$$$$$$$$$$$");
-    setName(library.columns.empty() ? "" : library.columns.back().name, 15);
-  }
-  MSGUSE(asError);
+  constexpr std::string_view line = "Error reading Intergraph STL section file";
+  if (!library.reason.empty()) say(asError, library.reason);
+  if (library.isUnreadable) return say(asError, {line, "Not able to read next line"});
+  const std::string last = library.columns.empty() ? "" : library.columns.back().name;
+  say(asError, {line, "Last section name translated $$$$$$$$$$$$$$$"}, last.substr(0, 15));
 }
 
 }  // namespace
@@ -405,9 +395,7 @@ void tellNegativeAreas(const LibraryColumn& column) {
       {shearAreaYY, "Shear area Y, negative for section name $$$$$$$$$$$$$$$$ "}};
   for (const auto& [line, text] : lines) {
     if (column.values[line] >= 0) continue;
-    MSGPUT(text);
-    MSGSETTXT(column.name);
-    MSGUSE(asWarning);
+    say(asWarning, text, column.name);
   }
 }
 
@@ -426,27 +414,23 @@ void compareProperties(const LibraryColumn& column, const SectionProperties& der
     const float given = column.values[line];
     const float difference = std::abs(derived[1 + static_cast<std::size_t>(property)] - given);
     if (given == 0 || difference <= 0.2F * std::abs(given)) continue;
-    if (isFirst) {
-      MSGPUT("Derived properties for section type $$$$$$$$$$$$$$$$ ");
-      MSGSETTXT(column.name);
-      MSGPUT("is different from STL file.");
+    if (std::exchange(isFirst, false)) {
+      say(asWarning,
+          {"Derived properties for section type $$$$$$$$$$$$$$$$ ", "is different from STL file."},
+          column.name);
     }
-    isFirst = false;
-    MSGPUT(text);
-    MSGSETINT(nearestInteger(100.0 * difference / std::abs(given)));
+    say(asWarning, text, nearestInteger(100.0 * difference / std::abs(given)));
   }
-  if (!isFirst) MSGUSE(asWarning);
 }
 
 void pickGeneral(const LibraryColumn& column, StlSection& section) {
   const auto& value = column.values;
   const float b = value[breadth], d = value[depth];
   if (value[tangent] != 0) {
-    MSGPUT("TAN_A = $$$$$G$$$, for section named: $$$$$$$$ in STL file.");
-    MSGSETREA(value[tangent]);
-    setName(column.name, 8);
-    MSGPUT("This Indicates unsymmetric section, but IYZ is set to zero.");
-    MSGUSE(asText);
+    say(asText,
+        {"TAN_A = $$$$$G$$$, for section named: $$$$$$$$ in STL file.",
+         "This Indicates unsymmetric section, but IYZ is set to zero."},
+        value[tangent], column.name, 8);
   }
   section.record = "GBEAMG";
   section.properties = {0,
@@ -555,11 +539,10 @@ int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER, b
     return 0;
   }
   if (status < 0) return status;
-  MSGPUT("No matching section found on STL file, for section with");
-  MSGPUT(" IGEONO = $$$$$$$, and Section name $$$$$$$$$$$$");
-  MSGSETINT(GEOMETRYNUMBER);
-  setName(NAME, 12);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"No matching section found on STL file, for section with",
+       " IGEONO = $$$$$$$, and Section name $$$$$$$$$$$$"},
+      GEOMETRYNUMBER, NAME, 12);
   return status;
 }
 

@@ -1,12 +1,12 @@
-#include "converters/neutral/property_packets.h"
+#include "converters/neutral/patran/properties.h"
 
 #include <array>
 #include <vector>
 
 #include "converters/neutral/element_shapes.h"
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/section_shapes.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -39,26 +39,12 @@ class PropertyWriter {
   template <class Matrix>
   int writeTwoNodeMatrices();
   int writeAxialValues(std::string_view datatype);
-  template <class Take>
-  int forEach(std::string_view datatype, Take take);
   int write(const PropertySource& source, const PropertyCards& cards);
   int writeFor(const PropertyUse& use, PropertyKind kind, PropertyCards cards);
   int addFixation(int number, Values& values);
 
   WriteState& WRITE;
 };
-
-// Calls `take` with each record of a group, which may be missing.
-template <class Take>
-int PropertyWriter::forEach(std::string_view datatype, Take take) {
-  bool isThere = false;
-  int status = WRITE.first(datatype, isThere);
-  for (Record record; status == 0 && isThere;) {
-    status = WRITE.next(datatype, record, isThere);
-    if (status == 0 && isThere) status = take(record);
-  }
-  return status;
-}
 
 int PropertyWriter::write(const PropertySource& source, const PropertyCards& cards) {
   return writeForUsers(WRITE, source,
@@ -99,7 +85,7 @@ int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, Property
 // --- sections and materials ---------------------------------------------------------------------
 
 int PropertyWriter::writeSections(std::string_view datatype, int code, std::size_t values) {
-  return forEach(datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(datatype, [&](const Record& record) {
     const std::span<const float> fields = sectionFields(record);
     PropertyCards cards{{0, static_cast<float>(code)}};
     cards.values.insert(
@@ -111,7 +97,7 @@ int PropertyWriter::writeSections(std::string_view datatype, int code, std::size
 }
 
 int PropertyWriter::writeGeneralSections() {
-  return forEach(GBEAMG::datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(GBEAMG::datatype, [&](const Record& record) {
     const GBEAMG section = recordAs<GBEAMG>(record);
     PropertyCards cards{{0, 0}};
     cards.values.insert(cards.values.end(), section.properties.begin(), section.properties.end());
@@ -122,7 +108,7 @@ int PropertyWriter::writeGeneralSections() {
 // Shapes that the file does not know: by their properties, where no GBEAMG record has told them.
 int PropertyWriter::writeDerivedSections(std::string_view datatype,
                                          void (*derive)(std::span<const float>, std::span<float>)) {
-  return forEach(datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(datatype, [&](const Record& record) {
     PropertyCards cards{Values(16)};
     derive(sectionFields(record), std::span(cards.values).subspan(2));
     return write({datatype, beamProperty, record.integer(2)}, cards);
@@ -130,14 +116,14 @@ int PropertyWriter::writeDerivedSections(std::string_view datatype,
 }
 
 int PropertyWriter::writeThicknesses() {
-  return forEach(GELTH::datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(GELTH::datatype, [&](const Record& record) {
     const GELTH section = recordAs<GELTH>(record);
     return write({GELTH::datatype, shellProperty, section.number}, {{0, section.thickness}});
   });
 }
 
 int PropertyWriter::writeSolidMaterials() {
-  return forEach(MISOSEL::datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(MISOSEL::datatype, [&](const Record& record) {
     return write({MISOSEL::datatype, solidProperty, record.integer(2)}, {{0}});
   });
 }
@@ -155,23 +141,16 @@ bool isDiagonal(const NodeMatrix& matrix, Values& diagonal) {
   return true;
 }
 
-void refuseFreedoms(WriteState& WRITE) {
-  MSGUSE(asError);
-  WRITE.leaveOut("springs, dampers and masses");
-}
-
 template <class Matrix>
 int PropertyWriter::writeNodeMatrices() {
-  return forEach(Matrix::datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(Matrix::datatype, [&](const Record& record) {
     const Matrix matrix = recordAs<Matrix>(record);
     if (matrix.freedoms != 3 && matrix.freedoms != 6) {
-      MSGPUT("Illegal number of degrees of freedom");
-      MSGPUT("for material number $$$$$$$, must be =3 or =6");
-      MSGPUT("for spring or damper to ground or mass");
-      MSGPUT("Number of degrees of freedom is $$$");
-      MSGSETINT(matrix.number);
-      MSGSETINT(matrix.freedoms);
-      refuseFreedoms(WRITE);
+      say(asError,
+          {"Illegal number of degrees of freedom", "for material number $$$$$$$, must be =3 or =6",
+           "for spring or damper to ground or mass", "Number of degrees of freedom is $$$"},
+          matrix.number, matrix.freedoms);
+      WRITE.leaveOut("springs, dampers and masses");
       return 0;
     }
     const auto freedoms = static_cast<float>(matrix.freedoms);
@@ -190,17 +169,17 @@ int PropertyWriter::writeNodeMatrices() {
 
 template <class Matrix>
 int PropertyWriter::writeTwoNodeMatrices() {
-  return forEach(Matrix::datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(Matrix::datatype, [&](const Record& record) {
     const Matrix matrix = recordAs<Matrix>(record);
     const int freedoms = matrix.freedoms1;
     if (freedoms != matrix.freedoms2 || (freedoms != 3 && freedoms != 6)) {
-      MSGPUT("Illegal number of degrees of freedom");
-      MSGPUT("for material number $$$$$$$, must be =6 or =12");
-      MSGPUT("and same for both nodes for 2-node spring, damper or mass");
-      MSGPUT("Number of degrees of freedom node 1 is $$$");
-      MSGPUT("Number of degrees of freedom node 2 is $$$");
-      for (const int value : {matrix.number, matrix.freedoms1, matrix.freedoms2}) MSGSETINT(value);
-      refuseFreedoms(WRITE);
+      say(asError,
+          {"Illegal number of degrees of freedom", "for material number $$$$$$$, must be =6 or =12",
+           "and same for both nodes for 2-node spring, damper or mass",
+           "Number of degrees of freedom node 1 is $$$",
+           "Number of degrees of freedom node 2 is $$$"},
+          matrix.number, matrix.freedoms1, matrix.freedoms2);
+      WRITE.leaveOut("springs, dampers and masses");
       return 0;
     }
     PropertyCards cards{{0, static_cast<float>(freedoms), static_cast<float>(freedoms)}};
@@ -210,7 +189,7 @@ int PropertyWriter::writeTwoNodeMatrices() {
 }
 
 int PropertyWriter::writeAxialValues(std::string_view datatype) {
-  return forEach(datatype, [&](const Record& record) {
+  return WRITE.forEachRecord(datatype, [&](const Record& record) {
     return write({datatype, matrixProperty, record.integer(2)}, {{0, 0, record.number(3)}, 1});
   });
 }
@@ -260,11 +239,8 @@ int writeNodeMasses(WriteState& WRITE) {
     WRITE.begin({propertyPacket, identifier, 0, (count + 4) / 5, barShape, 2, nodeMassConfiguration,
                  count});
     WRITE.cards.reals(values);
-    MSGPUT("Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$");
-    MSGSETINT(identifier);
-    MSGSETTXT(BNMASS::datatype);
-    MSGSETINT(0);
-    MSGUSE(asText);
+    say(asText, "Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$", identifier,
+        BNMASS::datatype, 0);
   }
   return status;
 }

@@ -1,4 +1,4 @@
-#include "converters/neutral/element_loads.h"
+#include "converters/neutral/patran/element_loads.h"
 
 #include <algorithm>
 #include <array>
@@ -8,9 +8,9 @@
 
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/element_shapes.h"
-#include "converters/neutral/element_sides.h"
 #include "converters/neutral/load_cases.h"
-#include "converters/neutral/load_directions.h"
+#include "converters/neutral/patran/element_sides.h"
+#include "converters/neutral/patran/geometry_directions.h"
 #include "converters/neutral/read_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
@@ -71,7 +71,7 @@ class LoadConversion {
   Vector surfaceValues(const LoadedNode& node);
   float normalValue(std::size_t component, float value);
 
-  void neglect(std::string_view what, std::initializer_list<std::string_view> reasons);
+  void neglect();
   template <class Load>
   int store(const Load& load, const std::vector<LoadedNode>& nodes);
   void list(const std::vector<LoadedNode>& nodes, const std::vector<float>& values) const;
@@ -90,18 +90,10 @@ class LoadConversion {
 
 // --- messages -----------------------------------------------------------------------------------
 
-void putElementAndSlot(int element, int slot) {
-  MSGPUT("element number $$$$$$$$ loadcase $$$$$$$$");
-  MSGSETINT(element);
-  MSGSETINT(slot);
-}
+constexpr std::string_view elementAndSlot = "element number $$$$$$$$ loadcase $$$$$$$$";
 
-void LoadConversion::neglect(std::string_view what,
-                             std::initializer_list<std::string_view> reasons) {
-  MSGPUT(what);
-  putElementAndSlot(element_.number, slot_);
-  for (const std::string_view reason : reasons) MSGPUT(reason);
-  MSGUSE(asWarning);
+// After a message.
+void LoadConversion::neglect() {
   READ.leaveOut("distributed loads");
   isNeglected_ = true;
 }
@@ -210,14 +202,11 @@ int LoadConversion::findDirections(std::size_t at, const LoadedNode& node, Direc
   }
   if (status <= 0) return status;
   const int nodeNumber = nodeAt(node.node).number;
-  MSGPUT("Load transformation problems for element $$$$$$$$");
-  MSGSETINT(element_.number);
-  MSGPUT(isSurface() ? "node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$"
-                     : "loadcase $$$$$$$ node $$$$$$$ transformation $$$$$$$$$$");
-  MSGSETINT(isSurface() ? nodeNumber : slot_);
-  MSGSETINT(isSurface() ? slot_ : nodeNumber);
-  MSGSETTXT(name);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"Load transformation problems for element $$$$$$$$",
+       isSurface() ? "node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$"
+                   : "loadcase $$$$$$$ node $$$$$$$ transformation $$$$$$$$$$"},
+      element_.number, isSurface() ? nodeNumber : slot_, isSurface() ? slot_ : nodeNumber, name);
   isTurnedWrongly_ = true;
   return 0;
 }
@@ -247,19 +236,18 @@ int LoadConversion::surfaceType() const {
 void LoadConversion::checkSurfaceLoad() {
   if (meaning_.interpretation == componentLoads) return;
   if (const int present = componentsPresent(); present != 1) {
-    neglect("Surface loads on are neglected for", {});
-    MSGPUT("Number of load components is $$$$$$$$ but");
-    MSGPUT("must be = 1 if NORMAL, VECTOR or HYDRO pressure");
-    MSGSETINT(present);
-    MSGUSE(asText);
+    say(asWarning, {"Surface loads on are neglected for", elementAndSlot}, element_.number, slot_);
+    neglect();
+    say(asText,
+        {"Number of load components is $$$$$$$$ but",
+         "must be = 1 if NORMAL, VECTOR or HYDRO pressure"},
+        present);
   } else if (isSolid() && (load_->face < 0 || load_->face > 6)) {
-    MSGPUT("NORMAL or HYDRO pressure on solid is neglected for");
-    putElementAndSlot(element_.number, slot_);
-    MSGPUT("Illegal face number $$$$$$ ( must be in range 1 to 6)");
-    MSGSETINT(load_->face);
-    MSGUSE(asWarning);
-    READ.leaveOut("distributed loads");
-    isNeglected_ = true;
+    say(asWarning,
+        {"NORMAL or HYDRO pressure on solid is neglected for", elementAndSlot,
+         "Illegal face number $$$$$$ ( must be in range 1 to 6)"},
+        element_.number, slot_, load_->face);
+    neglect();
   }
 }
 
@@ -286,8 +274,11 @@ Vector LoadConversion::surfaceValues(const LoadedNode& node) {
     if (meaning_.interpretation == hydroLoads) {
       const float direction = std::nearbyint(values[i]);
       if (std::abs(direction) != 1) {
-        neglect("HYDRO pressure is neglected for",
-                {"HYDRO pressure direction information must be +1 or -1 only"});
+        say(asWarning,
+            {"HYDRO pressure is neglected for", elementAndSlot,
+             "HYDRO pressure direction information must be +1 or -1 only"},
+            element_.number, slot_);
+        neglect();
         return values;
       }
       values[i] = direction;
@@ -310,13 +301,17 @@ int LoadConversion::convertSurfaceLoad() {
   if (const int status = findGeometry(); status != 0) return status;
   constexpr std::string_view neglected = "Surface loads are neglected for";
   if (isBar()) {
-    neglect(neglected, {"Element type not implemented"});
+    say(asWarning, {neglected, elementAndSlot, "Element type not implemented"}, element_.number,
+        slot_);
+    neglect();
     return 0;
   }
   int side = 0;
   std::vector<LoadedNode> nodes;
   if (PAUSID(element_.type, cornersOfSurface(), side, nodes) != 0) {
-    neglect(neglected, {"Non-consistent side information"});
+    say(asWarning, {neglected, elementAndSlot, "Non-consistent side information"}, element_.number,
+        slot_);
+    neglect();
     return 0;
   }
   checkSurfaceLoad();
@@ -341,17 +336,17 @@ int LoadConversion::convertSurfaceLoad() {
     }
   }
   if (isTractional_) {
-    const bool isVector = type == vectors;
-    MSGPUT(isVector ? "Non-zero tractional load is found for VECTOR loadcase"
-                    : "Non-zero tractional load is found for NORMAL/HYDRO load");
-    MSGPUT("element number $$$$$$$$ loadcase $$$$$$$$ face number $$$$");
-    for (const int number : {element_.number, slot_, load_->face}) MSGSETINT(number);
-    if (isVector) MSGPUT("Load is applied with its absolute value in vector direction");
-    MSGUSE(asWarning);
-    if (!isVector) {
-      READ.leaveOut("distributed loads");
+    constexpr std::string_view place = "element number $$$$$$$$ loadcase $$$$$$$$ face number $$$$";
+    if (type != vectors) {
+      say(asWarning, {"Non-zero tractional load is found for NORMAL/HYDRO load", place},
+          element_.number, slot_, load_->face);
+      neglect();
       return 0;
     }
+    say(asWarning,
+        {"Non-zero tractional load is found for VECTOR loadcase", place,
+         "Load is applied with its absolute value in vector direction"},
+        element_.number, slot_, load_->face);
   }
   return store(record, nodes);
 }
@@ -363,9 +358,7 @@ int LoadConversion::convertBeamLoad() {
   BeamAxes axes;
   if (const int status = findBeamAxes(READ, element_.internal, axes); status != 0) return status;
   if (!axes.isDefined) {
-    MSGPUT("Element transformation is missing");
-    putElementAndSlot(element_.number, slot_);
-    MSGUSE(asError);
+    say(asError, {"Element transformation is missing", elementAndSlot}, element_.number, slot_);
     READ.leaveOut("loads on beams without local axes");
     return 0;
   }
@@ -398,11 +391,16 @@ int LoadConversion::convertLineLoad() {
   int line = 0;
   std::vector<LoadedNode> nodes;
   if (NEUBLI(element_.type, load_->nodes, line, nodes) != 0) {
-    neglect("Line loads are neglected for", {"Non-consistent line information"});
+    say(asWarning,
+        {"Line loads are neglected for", elementAndSlot, "Non-consistent line information"},
+        element_.number, slot_);
+    neglect();
     return 0;
   }
   if (meaning_.interpretation == normalLoads || meaning_.interpretation == hydroLoads) {
-    neglect("Line loads neglected for a NORMAL/HYDRO load case", {});
+    say(asWarning, {"Line loads neglected for a NORMAL/HYDRO load case", elementAndSlot},
+        element_.number, slot_);
+    neglect();
     return 0;
   }
   placeNodes(nodes);
@@ -426,12 +424,10 @@ int LoadConversion::convertForSlot() {
       return 0;
     case gravityLoads:
     case temperatureLoads:
-      MSGPUT("Line/surface loads on are neglected for");
-      putElementAndSlot(element_.number, slot_);
-      MSGUSE(asWarning);
-      MSGPUT("No element loads must exist for the $$$$$$$$$$$ loadcase");
-      MSGSETTXT(LOADINTERP[meaning_.interpretation]);
-      MSGUSE(asText);
+      say(asWarning, {"Line/surface loads on are neglected for", elementAndSlot}, element_.number,
+          slot_);
+      say(asText, "No element loads must exist for the $$$$$$$$$$$ loadcase",
+          LOADINTERP[meaning_.interpretation]);
       return 0;
     default:
       if (isSurface()) return convertSurfaceLoad();
@@ -444,9 +440,7 @@ int LoadConversion::convert(const KeptLoad& load) {
   if (const int status = READ.fetch({load.element}, element_); status != 0) return status;
   int configuration = 0, nodes = 0;
   if (ELBPAT(element_.type, shape_, configuration, nodes, order_) != 0 || shape_ == noShape) {
-    MSGPUT("Unknown KAVEL element type $$$$$$");
-    MSGSETINT(element_.type);
-    MSGUSE(asError);
+    say(asError, "Unknown KAVEL element type $$$$$$", element_.type);
     return READ.report(fatalInconsistency, "ELBPAT", GELMNT1::datatype);
   }
   bool hasUse = false;  // a load case that can have loads on elements
@@ -462,10 +456,7 @@ int LoadConversion::convert(const KeptLoad& load) {
 
 int LoadConversion::run() {
   const auto kept = static_cast<int>(READ.keptLoads.size());
-  MSGPUT(" ");
-  MSGPUT("Processing $$$$$$$$ line/surface loads");
-  MSGSETINT(kept);
-  MSGUSE(asText);
+  say(asText, {" ", "Processing $$$$$$$$ line/surface loads"}, kept);
   printUnder(READ.PRINTUNIT, "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)", {});
   int processed = 0, status = 0;
   for (const KeptLoad& load : READ.keptLoads) {
@@ -473,13 +464,9 @@ int LoadConversion::run() {
     if (status = convert(load); status != 0) break;
   }
   printUnder(READ.PRINTUNIT, "(/,3X,'TOTAL NUMBER OF LINE/SURFACE LOADS =',I8,/)", {processed});
-  MSGPUT("Number of line/surface loads processed $$$$$$$");
-  MSGSETINT(processed);
-  MSGUSE(asText);
+  say(asText, "Number of line/surface loads processed $$$$$$$", processed);
   if (processed != kept) {
-    MSGPUT("Not all of the $$$$$$$$ instances in packet 6");
-    MSGSETINT(kept);
-    MSGUSE(asError);
+    say(asError, "Not all of the $$$$$$$$ instances in packet 6", kept);
   }
   return status;
 }

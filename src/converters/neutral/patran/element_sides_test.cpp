@@ -1,4 +1,4 @@
-#include "converters/neutral/element_sides.h"
+#include "converters/neutral/patran/element_sides.h"
 
 #include <gtest/gtest.h>
 

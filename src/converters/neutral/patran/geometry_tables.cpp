@@ -1,4 +1,4 @@
-#include "converters/neutral/geometry_tables.h"
+#include "converters/neutral/patran/geometry_tables.h"
 
 #include <algorithm>
 #include <array>
@@ -64,9 +64,7 @@ int PAGP45(ReadState& READ) {
   const int kind = cards.integer();
   if (cards.status() != 0) return READ.cardFailure("PAGP45", "UNEUB45");
   if (size < 1 || size > mostNodes + 1 || kind < lineGeometry || kind > hyperpatchGeometry) {
-    MSGPUT("Elements with $$$$$$$$ nodes on geometry of type $$$$$$$$");
-    MSGSETINT(size - 1);
-    MSGSETINT(kind);
+    say(asFault, "Elements with $$$$$$$$ nodes on geometry of type $$$$$$$$", size - 1, kind);
     return READ.inconsistent("PAGP45", "UNEUB45");
   }
 

@@ -1,4 +1,4 @@
-#include "converters/neutral/intergraph_loads.h"
+#include "converters/neutral/intergraph/load_packets.h"
 
 #include <algorithm>
 #include <array>
@@ -11,8 +11,8 @@
 #include "converters/neutral/beam_loads.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/load_cases.h"
-#include "converters/neutral/neutral_write.h"
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -35,10 +35,10 @@ float splitVector(const Vector& vector, Vector& direction) {
 
 int writeGravity(WriteState& WRITE, const BGRAV& gravity) {
   if (gravity.onStiffEnds != 0) {
-    MSGPUT("Stiff ends also contribute to gravitational load in");
-    MSGPUT("loadcase no.:$$$$$$$$. Only flexible part translated.");
-    MSGSETINT(gravity.loadCase);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Stiff ends also contribute to gravitational load in",
+         "loadcase no.:$$$$$$$$. Only flexible part translated."},
+        gravity.loadCase);
     WRITE.leaveOut("gravity on stiff ends of beams");
   }
   Vector direction{};
@@ -52,9 +52,7 @@ int writeGravity(WriteState& WRITE, const BGRAV& gravity) {
 }
 
 int ignoreGravity(ReadState& READ, std::string_view line) {
-  MSGPUT(line);
-  MSGSETINT(READ.HEADER.IV);
-  MSGUSE(asError);
+  say(asError, line, READ.HEADER.IV);
   READ.leaveOut("inertia loads");
   return 0;
 }
@@ -119,10 +117,8 @@ int PAGI92(ReadState& READ) {
   const int freedoms = READ.nodes[mass.node - 1].freedoms;
   const auto isSet = [](float value) { return value != 0; };
   if (std::any_of(mass.masses.begin() + freedoms, mass.masses.end(), isSet)) {
-    MSGPUT("Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected");
-    MSGSETINT(READ.HEADER.IV);
-    MSGSETINT(freedoms);
-    MSGUSE(asWarning);
+    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected",
+        READ.HEADER.IV, freedoms);
     READ.leaveOut("masses on degrees of freedom that nodes have not");
   }
   mass.masses.resize(static_cast<std::size_t>(freedoms));
@@ -188,7 +184,7 @@ class SurfaceLoadWriter {
   int write();
 
  private:
-  int leaveOut(std::initializer_list<std::string_view> lines, std::initializer_list<int> numbers);
+  int leaveOut();
   int writeValues(LoadCards& cards);
   int writeVectors(LoadCards& cards, std::size_t nodes);
 
@@ -197,11 +193,8 @@ class SurfaceLoadWriter {
   int element_ = 0;
 };
 
-int SurfaceLoadWriter::leaveOut(std::initializer_list<std::string_view> lines,
-                                std::initializer_list<int> numbers) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  for (const int number : numbers) MSGSETINT(number);
-  MSGUSE(asError);
+// After a message: the WRITE goes on.
+int SurfaceLoadWriter::leaveOut() {
   WRITE.leaveOut("surface loads");
   return 0;
 }
@@ -210,9 +203,11 @@ int SurfaceLoadWriter::leaveOut(std::initializer_list<std::string_view> lines,
 int SurfaceLoadWriter::writeValues(LoadCards& cards) {
   const auto& [first, second, third, fourth] = cards.values;
   if (first != 0 && second == 0 && third == 0 && fourth == 0) {
-    return leaveOut({"Surface load on the first node alone of element $$$$$$$$",
-                     "can not be told. Load is not translated"},
-                    {element_});
+    say(asError,
+        {"Surface load on the first node alone of element $$$$$$$$",
+         "can not be told. Load is not translated"},
+        element_);
+    return leaveOut();
   }
   quandel::write(WRITE, cards);
   return 0;
@@ -243,15 +238,15 @@ int SurfaceLoadWriter::writeVectors(LoadCards& cards, std::size_t nodes) {
     for (std::size_t node = 0; node < nodes; ++node) cards.values[node] = VLENGT(3, atNodes[node]);
   }
   if (cards.direction == Vector{}) {
-    return leaveOut(
-        {"Surface load on element $$$$$$$$ has no direction.", "Load is not translated"},
-        {element_});
+    say(asError, {"Surface load on element $$$$$$$$ has no direction.", "Load is not translated"},
+        element_);
+    return leaveOut();
   }
   if (!isOneLine) {
-    MSGPUT("Surface load on element $$$$$$$$ has several directions,");
-    MSGPUT("their mean is taken for all nodes");
-    MSGSETINT(element_);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"Surface load on element $$$$$$$$ has several directions,",
+         "their mean is taken for all nodes"},
+        element_);
     WRITE.leaveOut("directions of surface loads");
   }
   cards.hasDirection = true;
@@ -267,30 +262,32 @@ int SurfaceLoadWriter::write() {
   if (ELBPAT(element.type, shape, configuration, nodes, order) != 0)
     return WRITE.report(fatalInconsistency, "ELBPAT", BEUSLO::datatype);
   if (nodes > 4 || (shape != triaShape && shape != quadShape)) {
-    return leaveOut({"Surface load not translated for element $$$$$$$ ",
-                     "Can only translate surface load for 3 & 4 node shells"},
-                    {element_});
+    say(asError,
+        {"Surface load not translated for element $$$$$$$ ",
+         "Can only translate surface load for 3 & 4 node shells"},
+        element_);
+    return leaveOut();
   }
   enum { pressure = 1, vectors = 2 };
   if (load_.type != pressure && load_.type != vectors) {
-    return leaveOut({"Surface load of type $$$$ on element $$$$$$$$ is not translated"},
-                    {load_.type, element_});
+    say(asError, {"Surface load of type $$$$ on element $$$$$$$$ is not translated"}, load_.type,
+        element_);
+    return leaveOut();
   }
   const auto values = static_cast<int>(load_.values.size());
   const int wanted = load_.type == pressure ? nodes : 3 * nodes;
   if (values != wanted) {
-    return leaveOut(
+    say(asError,
         {"NDOF is $$ on elem. $$$$$$$$,",
          load_.type == pressure ? "should be $$ for normal pressure. Load is not translated"
                                 : "should be $$ for component load. Load is not translated"},
-        {values, element_, wanted});
+        values, element_, wanted);
+    return leaveOut();
   }
-  leaveOutImaginary(WRITE, load_.isComplex, BEUSLO::datatype, load_.loadCase);
+  WRITE.leaveOutImaginary(load_.isComplex, BEUSLO::datatype, load_.loadCase);
   constexpr int middleSurface = 2;
   if (load_.side != 0 && load_.side != middleSurface) {
-    MSGPUT("Surface load on element $$$$$$$$ is moved to the middle surface");
-    MSGSETINT(element_);
-    MSGUSE(asWarning);
+    say(asWarning, "Surface load on element $$$$$$$$ is moved to the middle surface", element_);
     WRITE.leaveOut("surfaces of shells under loads");
   }
   LoadCards cards{element_, load_.loadCase, surfaceLoad, {"LOC", "PRESSURE"}, {}};
@@ -330,7 +327,7 @@ class DistributedLoadReader {
   bool findRange(BELOAD1& load, float length, float& first, float& last) const;
   int leaveOut(std::string_view line);
   int refuse(std::string_view line) {
-    MSGPUT(line);
+    say(asFault, line);
     return READ.inconsistent("PAGI93", kind_ == lineLoad ? BELOAD1::datatype : BEUSLO::datatype);
   }
   char letter(std::size_t text) const { return texts_[text].empty() ? ' ' : texts_[text].front(); }
@@ -448,9 +445,7 @@ int DistributedLoadReader::readSurfaceLoad() {
   NodeOrder order{};
   const int elementType = READ.elements[element_ - 1].type;
   if (ELBPAT(elementType, shape, configuration, nodes, order) != 0) {
-    MSGPUT("Unknown KAVEL element type $$$$$$");
-    MSGSETINT(elementType);
-    MSGUSE(asError);
+    say(asError, "Unknown KAVEL element type $$$$$$", elementType);
     return READ.report(fatalInconsistency, "ELBPAT", BEUSLO::datatype);
   }
   if (shape != triaShape && shape != quadShape)

@@ -1,6 +1,6 @@
-#include "converters/neutral/library_properties.h"
+#include "converters/neutral/intergraph/properties.h"
 
-#include "converters/neutral/section_library.h"
+#include "converters/neutral/intergraph/section_library.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {

@@ -1,0 +1,34 @@
+// write_state.h: what WRITE of a neutral file knows while it runs; all packet writers share it.
+#pragma once
+#include <string_view>
+
+#include "converters/neutral/neutral_cards.h"
+#include "converters/neutral/property_ids.h"
+#include "converters/neutral/translation.h"
+
+namespace quandel {
+
+class WriteState : public NeutralTranslation {
+ public:
+  WriteState(int fileType, int unit) : NeutralTranslation(fileType), cards(unit) {}
+
+  CardWriter cards;
+  int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)
+  int NODEINIT = 0;      // additional nodes begin here; 0: eccentricities are written (INTERGRAPH)
+  PropertyIds properties;
+  bool hasChangedModel = false;  // by additional nodes
+  int eccentricEnds = 0;         // of two-node beams: the additional nodes there will be
+
+  // Writes a header card and counts its packet. Data cards follow through `cards`.
+  void begin(const PacketHeader& header) {
+    HEADER = header;
+    cards.header(header);
+    ++COUNTS[header.IT];
+  }
+  // Names a datatype whose records the file has no place for, when there are any, and counts them.
+  [[nodiscard]] int leaveOutGroup(std::string_view DGNAME, std::string_view KIND);
+  // Tells that a load's imaginary part is lost, when it has one.
+  void leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE);
+};
+
+}  // namespace quandel
