@@ -249,13 +249,21 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
 
 // --- what needs the whole model -----------------------------------------------------------------
 
+// Records of PATRAN models have one number more.
+struct PatranGravity : BGRAV {
+  static void inOrder(auto& self, auto& cells) {
+    BGRAV::inOrder(self, cells);
+    cells.unused();
+  }
+};
+
 int storeGravity(ReadState& READ) {
   bool isFirst = true;
   for (int slot = 1; slot <= highestSlot; ++slot) {
     const LoadCaseSlot& gravity = LCSLOTS[slot];
     if (gravity.interpretation != gravityLoads) continue;
     const auto& [x, y, z] = gravity.components;
-    const int status = READ.store(BGRAV{gravity.loadCase, 0, gravity.components});
+    const int status = READ.store(PatranGravity{{gravity.loadCase, 0, gravity.components}});
     if (status != 0) return status;
     if (isFirst) {
       printUnder(READ.PRINTUNIT, "(/,3X,2X,'KAVEL',2X,'PATRAN',2X,' TYPE ',9X,'X',9X,'Y',9X,'Z',/)",
