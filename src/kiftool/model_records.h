@@ -31,10 +31,14 @@ class RecordUnpacker {
   }
   void unused(std::size_t count = 1) { at_ += count; }
   template <class Value>
-  void count(std::vector<Value>& list) {  // how many the list has, which comes later
+  void count(std::vector<Value>& list, std::size_t numbersEach = 1) {  // the list comes later
     int size = 0;
     take(size);
-    list.resize(std::min(static_cast<std::size_t>(std::max(size, 0)), left()));
+    this->size(list, size, numbersEach);
+  }
+  template <class Value>
+  void size(std::vector<Value>& list, int size, std::size_t numbersEach = 1) {  // that is known
+    list.resize(std::min<std::size_t>(std::max(size, 0), left() / numbersEach));
   }
   template <class Value>
   void list(std::vector<Value>& list) {
@@ -50,6 +54,10 @@ class RecordUnpacker {
     std::size_t size = left();
     while (size > 0 && numbers_[at_ + size - 1] == 0) --size;
     this->list(list, size);
+  }
+  template <class Value>
+  void all(std::vector<Value>& list) {  // the rest, of which zeros count
+    this->list(list, left());
   }
 
  private:
@@ -79,9 +87,11 @@ class RecordPacker {
     for (; count > 0; --count) put(0.0F);
   }
   template <class Value>
-  void count(const std::vector<Value>& list) {
+  void count(const std::vector<Value>& list, std::size_t = 1) {
     put(static_cast<int>(list.size()));
   }
+  template <class Value>
+  void size(const std::vector<Value>&, int) {}
   template <class Value>
   void list(const std::vector<Value>& list) {
     for (const Value& value : list) put(value);
@@ -94,6 +104,10 @@ class RecordPacker {
   }
   template <class Value>
   void rest(const std::vector<Value>& list) {
+    this->list(list);
+  }
+  template <class Value>
+  void all(const std::vector<Value>& list) {
     this->list(list);
   }
   bool finish() {  // writes the length; false when an integer was too large for a record

@@ -45,7 +45,7 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
       break;
     default:
       int number = OCC;
-      NXTINT(number, OCC, menu[static_cast<std::size_t>(answer) - 1]);
+      NXTINT(number, OCC, menu[answer - 1]);
       if (TRMNAT()) return 0;
       ATYPE = answer;
       OCC = number;

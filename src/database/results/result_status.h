@@ -60,6 +60,11 @@ enum ResultStatus : int {
 
 // The 60-character text of a status, without trailing blanks; an undefined one shows its number.
 void ETXT73(int CODE, std::string& TEXT);
+inline std::string ETXT73(int CODE) {
+  std::string text;
+  ETXT73(CODE, text);
+  return text;
+}
 
 // " *** ERROR RETURN FROM name, ERROR FLAG =" and the status in 6 columns, behind the fault lines.
 // Answers the status, so that a routine can end with `return errorReturn(...)`.

@@ -41,5 +41,10 @@ void FILEXS(std::string_view KIND, std::string_view PREFIX, std::string_view NAM
             std::string_view EXTENSION, bool& EXISTS);
 [[nodiscard]] int RENFIL(std::string_view OLD, std::string_view NEW);  // 1: no such file, -1 failed
 void IOSTXT(int CODE, std::string& TEXT);                              // the text of an I/O status
+inline std::string IOSTXT(int CODE) {
+  std::string text;
+  IOSTXT(CODE, text);
+  return text;
+}
 
 }  // namespace quandel

@@ -38,46 +38,27 @@ struct CaseNumbers {
   int number = 0, run = 1, attribute = 0, occurrence = 0;
 };
 
-void addNumbers(const CaseNumbers& one) {
-  for (const int number : {one.number, one.run, one.occurrence}) MSGADDINT(1, number);
-}
-void addTarget(const Target& target) {
-  MSGADDINT(1, target.name.type);
-  MSGADDINT(1, target.name.index);
-}
-
 // An occurrence alone is one of the attribute that the case has.
 bool keepsAttribute(const CaseNumbers& old, const CaseNumbers& wanted) {
   return wanted.attribute == old.attribute || wanted.attribute == 0;
 }
 
-// "Old resultcase 5 1 0, not found in s.el. 12 1" and what that means for the request.
-void refuseCase(std::string_view which, const CaseNumbers& one, std::string_view reason,
-                const Target& target, std::string_view consequence) {
-  MSGPUT(which);
-  addNumbers(one);
-  MSGADDTXT(0, reason);
-  addTarget(target);
-  MSGPUT(consequence);
-  MSGUSE(asError);
+// A message about one case in one superelement, such as "Old resultcase 5 1 0, not found in s.el.
+// 12 1": the text has a place for each of its numbers.
+void refuse(std::initializer_list<std::string_view> lines, const CaseNumbers& one,
+            const Target& target) {
+  say(asError, lines, one.number, one.run, one.occurrence, target.name.type, target.name.index);
   noteFailedCommand();
 }
 
-void reportSecondPass(const CaseNumbers& one, const Target& target) {
-  MSGPUT("PROGRAMMING ERROR:");
-  MSGPUT("Old resultcase");
-  addNumbers(one);
-  MSGADDTXT(0, ", not found in s.el.");
-  addTarget(target);
-  MSGADDTXT(0, ": (Second pass).");
-  MSGUSE(asError);
-  noteFailedCommand();
+void refuseSecondPass(const CaseNumbers& one, const Target& target) {
+  refuse(
+      {"PROGRAMMING ERROR:", "Old resultcase {} {} {}, not found in s.el. {} {}: (Second pass)."},
+      one, target);
 }
 
 void announceValidation(const CaseNumbers& one) {
-  MSGPUT("Starting validation for resultcase");
-  addNumbers(one);
-  MSGUSE(asText);
+  say(asText, "Starting validation for resultcase {} {} {}", one.number, one.run, one.occurrence);
 }
 
 bool askRunAndOccurrence(CaseNumbers& one, std::string_view run, std::string_view occurrence) {
@@ -102,20 +83,18 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
   for (const Target& target : targets) {
     int reference = 0;
     if (!findCase(target, old, 1, reference)) {
-      refuseCase("Old resultcase", old, ", not found in s.el.", target, ignored);
+      refuse({"Old resultcase {} {} {}, not found in s.el. {} {}", ignored}, old, target);
       return false;
     }
     if (wanted.occurrence > 0 && wanted.attribute == 0 && old.attribute == 0) {
-      MSGPUT("Specify attribute type before occurrence.");
-      MSGPUT(ignored);
-      MSGUSE(asError);
+      say(asError, {"Specify attribute type before occurrence.", ignored});
       noteFailedCommand();
       return false;
     }
     CaseNumbers there = wanted;
     if (!findCase(target, there, 1, reference)) continue;
     if (wanted.number != old.number || keepsAttribute(old, wanted)) {
-      refuseCase("New resultcase", wanted, ", already exist in s.el.", target, ignored);
+      refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
       return false;
     }
     say(asText, "Change of attribute within resultcase");
@@ -125,22 +104,17 @@ bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
 
 void reportRenumbering(const CaseNumbers& old, const CaseNumbers& wanted, const Target& target) {
   constexpr int waveDirection = 5;
-  const bool isSame = keepsAttribute(old, wanted);
-  MSGPUT(isSame ? "Resultcase" : "Resultcase:");
-  if (isSame) {
-    addNumbers(old);
-    MSGADDTXT(1, "re-numbered to");
-    addNumbers(wanted);
+  if (keepsAttribute(old, wanted)) {
+    say(asWarning, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
+        old.run, old.occurrence, wanted.number, wanted.run, wanted.occurrence, target.name.type,
+        target.name.index);
   } else {
-    MSGADDINT(1, old.number);
-    MSGADDINT(1, old.run);
-    MSGADDTXT(1, attributeName(wanted.attribute));
-    if (wanted.attribute == waveDirection) MSGADDTXT(1, "number");
-    MSGADDINT(1, wanted.occurrence);
+    say(asText,
+        wanted.attribute == waveDirection ? "Resultcase: {} {} {} number {} in s.el. {} {}"
+                                          : "Resultcase: {} {} {} {} in s.el. {} {}",
+        old.number, old.run, attributeName(wanted.attribute), wanted.occurrence, target.name.type,
+        target.name.index);
   }
-  MSGADDTXT(1, "in s.el.");
-  addTarget(target);
-  MSGUSE(isSame ? 1 : 0);
 }
 
 // 0, or -1 when a record could not be changed.
@@ -148,18 +122,15 @@ int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumb
   for (const Target& target : targets) {
     int reference = 0;
     if (!findCase(target, old, 0, reference)) {
-      reportSecondPass(old, target);
+      refuseSecondPass(old, target);
       return 0;
     }
     const int attribute = wanted.attribute == 0 ? old.attribute : wanted.attribute;
     const int status = RENRES(workingResults, target.reference, reference, wanted.number,
                               wanted.run, attribute, wanted.occurrence, 0, 0);
     if (status != 0) {
-      MSGPUT("Re-numbering of");
-      addNumbers(old);
-      MSGADDTXT(0, ", FAILED in s.el.");
-      addTarget(target);
-      MSGUSE(asError);
+      say(asError, "Re-numbering of {} {} {}, FAILED in s.el. {} {}", old.number, old.run,
+          old.occurrence, target.name.type, target.name.index);
       giveUpCommand();  // all superelements are changed, or none
       return reportUnhandled("RENRES", status);
     }
@@ -239,8 +210,9 @@ class CaseNaming {
       int reference = 0;
       isThere = findCase(target, one, 1, reference);
       if (!isThere) {
-        refuseCase("Old resultcase", one, ", not found in s.el.", target,
-                   "Re-name ignored for all superelements");
+        refuse({"Old resultcase {} {} {}, not found in s.el. {} {}",
+                "Re-name ignored for all superelements"},
+               one, target);
         return 0;
       }
       if (const ServiceStatus failure = readCaseName(reference, present))
@@ -256,7 +228,7 @@ class CaseNaming {
     for (const Target& target : targets_) {
       int reference = 0;
       if (!findCase(target, one, 0, reference)) {
-        reportSecondPass(one, target);
+        refuseSecondPass(one, target);
         return 0;
       }
       if (const int status = store(target, reference, name, description); status != 0)

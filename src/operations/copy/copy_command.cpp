@@ -126,7 +126,7 @@ class CopyCommand {
     } else {
       const int key = ALTGTI();
       if (!isKey("No such source superelement key,", key, inSource.references)) return false;
-      const auto place = static_cast<std::size_t>(key - 1);
+      const int place = key - 1;
       const int reference = inSource.references[place];
       pairs_.push_back({reference, std::max(reference, 1), names[place]});
       if (!askDestination(key, pairs_.front())) return false;
@@ -141,11 +141,7 @@ class CopyCommand {
 
   static bool isKey(std::string_view refusal, int key, const std::vector<int>& superelements) {
     if (key >= 1 && key <= std::ssize(superelements)) return true;
-    MSGPUT(refusal);
-    MSGADDTXT(1, "key limits = [1,");
-    MSGADDINT(0, static_cast<int>(superelements.size()));
-    MSGADDTXT(0, "].");
-    MSGUSE(asWarning);
+    say(asWarning, "{} key limits = [1,{}].", refusal, superelements.size());
     return false;
   }
 
@@ -249,17 +245,13 @@ class CopyCommand {
   }
 
   static void announce(const Pair& pair, bool withIndex) {
-    MSGPUT(" ");
-    MSGPUT(withIndex ? "Superelement Type.Index :" : "Superelement Type :");
-    MSGADDINT(1, pair.name.type);
     if (withIndex) {
-      MSGADDTXT(0, ".");
-      MSGADDINT(0, pair.name.index);
+      say(asText, {" ", "Superelement Type.Index : {}.{}  Reference: {}", line}, pair.name.type,
+          pair.name.index, pair.source);
+    } else {
+      say(asText, {" ", "Superelement Type : {}  Reference: {}", line}, pair.name.type,
+          pair.source);
     }
-    MSGADDTXT(2, "Reference:");
-    MSGADDINT(1, pair.source);
-    MSGPUT(line);
-    MSGUSE(asText);
   }
 
   bool compareModels() {
@@ -285,9 +277,9 @@ class CopyCommand {
       return true;
     }
     say(asText, {" "});
-    MSGPUT("Number of verification error(s) = $$$$$.");
-    MSGSETINT(errors);
-    say(asWarning, {"Further COPY processing is refused."});
+    say(asWarning,
+        {"Number of verification error(s) = $$$$$.", "Further COPY processing is refused."},
+        errors);
     return false;
   }
 
@@ -326,11 +318,8 @@ class CopyCommand {
         return true;
     }
     for (const CopyRequest& request : requests_) {
-      MSGPUT(" ");
-      MSGPUT("Copy to destination resultcase:");
-      for (const int number : {request.number, request.run, request.occurrence})
-        MSGADDINT(1, number);
-      MSGUSE(asText);
+      say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.number, request.run,
+          request.occurrence);
       if (isProtected(request)) continue;
       const int before = stored_;
       const int status = copyPortion(resultCasePortion, pair, request.source, request.destination);
@@ -395,9 +384,7 @@ class CopyCommand {
   }
   void reportRenameFailure(int status) {
     failed_ = true;
-    MSGPUT("Rename failure =");
-    MSGADDINT(1, status);
-    MSGUSE(asWarning);
+    say(asWarning, "Rename failure = {}", status);
   }
 
   // The top superelement lists the cases of all others; those that were replaced it takes over
@@ -448,8 +435,7 @@ class CopyCommand {
 
   bool copyLoadCasesOf(const Pair& pair) {
     for (const CopyRequest& request : requests_) {
-      MSGPUT("Copy to destination loadcase:");
-      MSGADDINT(1, request.number);
+      say(asText, "Copy to destination loadcase: {}", request.number);
       if (isProtected(request)) continue;
       const int before = stored_;
       const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);

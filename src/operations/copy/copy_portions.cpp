@@ -22,12 +22,9 @@ namespace {
 
 constexpr std::string_view routine = "COPMOD";
 
-int say(std::string_view line, int level, int outcome) {
-  quandel::say(level, line);
-  return outcome;
-}
 int reportNoGeometry() {
-  return say("Model geometry is absent in destination file", 2, noGeometry);
+  say(asError, "Model geometry is absent in destination file");
+  return noGeometry;
 }
 
 bool isCasePortion(int mode) { return mode == resultCasePortion || mode == loadCasePortion; }
@@ -106,7 +103,8 @@ class PortionCopier {
     const bool hasNodes = filledInputGroup("GNODE") != nullptr;
     switch (portion_.mode) {
       case modelPortion:
-        return hasNodes ? say("Model data already exists (not copied).", 1, alreadyThere) : 0;
+        if (hasNodes) say(asWarning, "Model data already exists (not copied).");
+        return hasNodes ? alreadyThere : portionCopied;
       case loadsPortion:
         return hasNodes ? checkLoads() : reportNoGeometry();
       case descriptionsPortion:
@@ -127,14 +125,11 @@ class PortionCopier {
         NUMLOA(portion_.destination, portion_.destinationSuperelement, inDestination) < 0) {
       return portionFailed;
     }
-    MSGPUT("Number of loadcases: $$$$$$$$,$$$$$$$$ ");
-    MSGSETINT(inSource);
-    MSGSETINT(inDestination);
-    MSGUSE(asText);
+    say(asText, "Number of loadcases: $$$$$$$$,$$$$$$$$", inSource, inDestination);
     const bool isShifted = portion_.destinationCase >= 1;
-    const bool hasLoads = inDestination > 0;
-    return hasLoads && !isShifted ? say("Load data already exists (not copied).", 1, alreadyThere)
-                                  : 0;
+    if (inDestination == 0 || isShifted) return 0;
+    say(asWarning, "Load data already exists (not copied).");
+    return alreadyThere;
   }
 
   int checkCase() {
@@ -145,7 +140,8 @@ class PortionCopier {
     if (!isNew && status != 0) return reportService(routine, {status, "GRES73"});
     replacesCase_ = !isNew;
     if (isNew || isUnprotected(portion_.destinationCase)) return 0;
-    return say("Resultcase already exist and is protected", 2, caseIsProtected);
+    say(asError, "Resultcase already exist and is protected");
+    return caseIsProtected;
   }
 
   // --- the copy ---
@@ -154,7 +150,8 @@ class PortionCopier {
     if (const ServiceStatus failure =
             useSuperelement(portion_.source, portion_.sourceSuperelement)) {
       if (!isMissing(failure)) return reportService(routine, failure);
-      return say("Model is absent in source file", 2, noSourceData);
+      say(asError, "Model is absent in source file");
+      return noSourceData;
     }
     const int before = stored_;
     for (const Datatype& datatype : KIFDICT()) {
@@ -175,11 +172,8 @@ class PortionCopier {
     const bool isRenumbered = portion_.sourceCase != portion_.destinationCase;
     if (portion_.mode != resultCasePortion || datatype.name != "RDRESCMB" || !isRenumbered)
       return false;
-    if (filledInputGroup(datatype.name) != nullptr) {
-      MSGPUT("Data type         : $$$$$$$$,      not copied");
-      MSGSETTXT(datatype.name);
-      MSGUSE(asWarning);
-    }
+    if (filledInputGroup(datatype.name) != nullptr)
+      say(asWarning, "Data type         : $$$$$$$$,      not copied", datatype.name);
     return true;
   }
 
@@ -203,8 +197,8 @@ class PortionCopier {
     }
 
     int copied = 0;
-    const int status = COPDGR(datatype.name, static_cast<int>(wanted.size()), wanted, renewed,
-                              portion_.source, portion_.destination, copied);
+    const int status = COPDGR(datatype.name, wanted.size(), wanted, renewed, portion_.source,
+                              portion_.destination, copied);
     if (status == copyBrokenOff) return portionBrokenOff;
     if (status < 0) {
       (void)reportUnhandled("COPDGR", status);
@@ -212,10 +206,7 @@ class PortionCopier {
     }
     if (status == groupCopied) {
       stored_ += copied;
-      MSGPUT("Data type copied: $$$$$$$$,$$$$$$$$ instances");
-      MSGSETTXT(datatype.name);
-      MSGSETINT(copied);
-      MSGUSE(asText);
+      say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", datatype.name, copied);
     } else if (replacesCase_) {
       nameDataThatStay(datatype);
     }
@@ -251,9 +242,8 @@ class PortionCopier {
     const std::int64_t entry =
         nextFilledEntry(*group, entryNumber(*group, {portion_.destinationCase, 1, 1}));
     if (entry == 0 || entryReferences(*group, entry)[0] != portion_.destinationCase) return;
-    MSGPUT("NOTE: Data type $$$$$$$$ is not in the source, the old data stay.");
-    MSGSETTXT(datatype.name);
-    MSGUSE(asWarning);
+    say(asWarning, "NOTE: Data type $$$$$$$$ is not in the source, the old data stay.",
+        datatype.name);
   }
 
   // Data that the dictionary does not know belong to no portion.
@@ -261,9 +251,8 @@ class PortionCopier {
     for (const DataGroup& group : DATAGROUPS.groups) {
       if (group.name.empty() || group.IFTAB != portion_.source || group.NWTAB() == 0) continue;
       if (datatypeNamed(group.name) != nullptr) continue;
-      MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not copied.");
-      MSGSETTXT(group.name);
-      MSGUSE(asWarning);
+      say(asWarning, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not copied.",
+          group.name);
     }
   }
 

@@ -57,10 +57,7 @@ void VERSWT(int OPTION, std::string_view NAME, int& STATE) {
     *place = VEROFF.back();
     VEROFF.pop_back();
   }
-  MSGPUT(STATE == 1 ? "Verification of \"$$$$$$$$\" is switched ON"
-                    : "Verification of \"$$$$$$$$\" is switched OFF");
-  MSGSETTXT(NAME);
-  MSGUSE(asText);
+  say(asText, "Verification of \"$$$$$$$$\" is switched {}", NAME, STATE == 1 ? "ON" : "OFF");
 }
 
 // --- requests -------------------------------------------------------------------------------
@@ -75,8 +72,8 @@ std::vector<CopyRequest> readCopyRequests(int COPYREQ) {
   std::array<std::int32_t, 1> count{};
   NCDR73(COPYREQ, position, 1, std::span(count));
   if (storageFailed() || count[0] <= 0) return {};
-  std::vector<std::int32_t> values(valuesOfRequest * static_cast<std::size_t>(count[0]));
-  NCDR73(COPYREQ, position, static_cast<int>(values.size()), std::span(values));
+  std::vector<std::int32_t> values(valuesOfRequest * count[0]);
+  NCDR73(COPYREQ, position, int(values.size()), std::span(values));
   std::vector<CopyRequest> requests;
   for (std::size_t i = 0; i < values.size() && !storageFailed(); i += valuesOfRequest) {
     requests.push_back(
@@ -92,7 +89,7 @@ void writeCopyRequests(int COPYREQ, const std::vector<CopyRequest>& requests) {
                                  one.occurrence});
   }
   int position = 1;
-  NCDW73(COPYREQ, position, static_cast<int>(values.size()), std::span<const std::int32_t>(values));
+  NCDW73(COPYREQ, position, int(values.size()), std::span<const std::int32_t>(values));
 }
 
 }  // namespace quandel

@@ -38,26 +38,13 @@ namespace {
 using Lines = std::initializer_list<std::string_view>;
 constexpr int refused = 1;
 
-int refuse(Lines lines) {
-  say(asWarning, lines);
+// What was asked will not be done.
+template <class... Numbers>
+int refuse(Lines lines, Numbers... numbers) {
+  say(asWarning, lines, numbers...);
   noteFailedCommand();
   return refused;
 }
-
-// A line that ends in the numbers of a case, and lines behind it.
-void sayCase(int level, std::string_view text, std::initializer_list<int> numbers,
-             Lines more = {}) {
-  MSGPUT(text);
-  for (const int number : numbers) MSGADDINT(1, number);
-  say(level, more);
-}
-
-// What was asked will not be done.
-void ignoreCase(std::string_view text, std::initializer_list<int> numbers, Lines more = {}) {
-  sayCase(1, text, numbers, more);
-  noteFailedCommand();
-}
-void ignore(Lines lines) { (void)refuse(lines); }
 
 // What a user asks for: a result case by its numbers, or a load case.
 struct AskedCase {
@@ -80,7 +67,7 @@ int askCase(std::string_view prompt, const Words& words, int& number) {
   ALTNDF();
   ALTINT();
   NXTALT(answer, 0, prompt, words);
-  if (TRMNAT()) return static_cast<int>(words.size());  // as END
+  if (TRMNAT()) return words.size();  // as END
   if (answer == 0) number = ALTGTI();
   return answer;
 }
@@ -128,8 +115,7 @@ int openSource(int mode, int& COPYSRC) {
     return 0;
   }
   MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
-  MSGPUT("FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");
-  MSGSETTXT(status);
+  MSGPUT("FILE NOT OPENED, STATUS= " + status);
   if (status == "ERROR") putRefusal();
   MSGUSE(asError);
   noteFailedCommand();
@@ -185,9 +171,9 @@ int askProtection(int COPYSRC, int mode) {
       const int found = findResultCase(table, asked.number, asked.run, 1, asked.attribute,
                                        asked.occurrence, reference, type);
       if (found != oneCase) {
-        ignoreCase(found == severalCases ? "Destination resultcase spec. NOT UNIQUE:"
-                                         : "Destination resultcase NOT FOUND:",
-                   {asked.number, asked.run, asked.occurrence});
+        (void)refuse({found == severalCases ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
+                                            : "Destination resultcase NOT FOUND: {} {} {}"},
+                     asked.number, asked.run, asked.occurrence);
         continue;
       }
     }
@@ -208,6 +194,8 @@ int askProtection(int COPYSRC, int mode) {
 
 constexpr std::string_view ignoredLine = "SET COPY request is ignored.";
 constexpr std::string_view notTwice = "cannot copy twice to same destination.";
+constexpr std::string_view attributeFirst = "Specify attribute type before occurrence.";
+constexpr std::string_view appended = "COPY will append it to existing data.";
 
 // The dialogues of RESULTCASES and LOADCASES share the list of requests.
 class RequestDialogue {
@@ -238,12 +226,12 @@ class RequestDialogue {
       requestArray_ = slot;
       writeCopyRequests(requestArray_, {});
     }
-    return storageFailed() ? reportUnhandled("NCDR73", static_cast<int>(DHSPAR.IERR)) : 0;
+    return storageFailed() ? reportUnhandled("NCDR73", DHSPAR.IERR) : 0;
   }
 
   int save() const {
     writeCopyRequests(requestArray_, requests_.list());
-    return storageFailed() ? reportUnhandled("NCDW73", static_cast<int>(DHSPAR.IERR)) : 0;
+    return storageFailed() ? reportUnhandled("NCDW73", DHSPAR.IERR) : 0;
   }
 
   // A reference that no case of the destination and no request has.
@@ -296,19 +284,18 @@ class ResultCaseDialogue : RequestDialogue {
     NXTINT(run, lastRun_, "Run number, destination resultcase");
     if (TRMNAT()) return false;
     requests_.clear();
-    for (const ResultCase& one : inSource_.cases) {
+    for (const RDRESREF& one : inSource_.cases) {
       lastRun_ = one.run;
       int destination = existingCase(one, run);
-      if (one.isCombined && !keepsReferences(one, destination)) {
-        refuseCombination({one.number, one.run, 0});
+      if (one.isCombined() && !keepsReferences(one, destination)) {
+        refuseCombination({one.number, one.run, 0, 0});
         continue;
       }
       if (destination != 0) {
-        sayCase(1, "Destination resultcase already exist  :", {one.number, run, 0});
+        say(asWarning, "Destination resultcase already exist  : {} {} 0", one.number, run);
         sayWhetherProtected(destination);
       } else {
-        sayCase(0, "Destination resultcase does not exist :", {one.number, run, 0},
-                {"COPY will append it to existing data."});
+        say(asText, {"Destination resultcase does not exist : {} {} 0", appended}, one.number, run);
         destination = newReference(there_.highestReference);
       }
       requests_.add({one.reference, destination, one.number, run, 0, 0});
@@ -317,19 +304,19 @@ class ResultCaseDialogue : RequestDialogue {
   }
 
   // A combination lists its cases by their references: it is worth copying when all keep them.
-  bool keepsReferences(const ResultCase& combination, int existing) const {
+  bool keepsReferences(const RDRESREF& combination, int existing) const {
     const int destination = existing != 0 ? existing : nextReference(there_.highestReference);
     return destination == combination.reference && requests_.keepsReferences();
   }
-  static void refuseCombination(std::initializer_list<int> numbers) {
-    MSGPUT("Source resultcase is combination,");
-    ignoreCase("cannot copy:", numbers, {ignoredLine});
+  static void refuseCombination(const AskedCase& one) {
+    (void)refuse({"Source resultcase is combination,", "cannot copy: {} {} {}", ignoredLine},
+                 one.number, one.run, one.occurrence);
   }
 
   // The case of the destination that a source case replaces, 0 none. Cases that share their number,
   // such as the modes of an eigenvalue analysis, replace those of the same attribute: each goes to
   // a place of its own.
-  int existingCase(const ResultCase& one, int run) const {
+  int existingCase(const RDRESREF& one, int run) const {
     int attribute = noAttribute, reference = 0, type = 0;
     const int found = findResultCase(there_, one.number, run, 0, attribute, 0, reference, type);
     if (found == noCase) return 0;
@@ -357,42 +344,43 @@ class ResultCaseDialogue : RequestDialogue {
     int reference = 0, type = 0;
     const int found = findResultCase(inSource_, asked.number, asked.run, 1, asked.attribute,
                                      asked.occurrence, reference, type);
-    const std::initializer_list<int> numbers = {asked.number, asked.run, asked.occurrence};
     if (found == severalCases) {
-      ignoreCase("Source resultcase is not unique:", numbers,
-                 {"Specify attribute type before occurrence."});
+      (void)refuse({"Source resultcase is not unique: {} {} {}", attributeFirst}, asked.number,
+                   asked.run, asked.occurrence);
       return true;
     }
     if (found != oneCase) {
-      ignoreCase("Source resultcase not found:", numbers, {ignoredLine});
+      (void)refuse({"Source resultcase not found: {} {} {}", ignoredLine}, asked.number, asked.run,
+                   asked.occurrence);
       return true;
     }
     if (constexpr int combined = 100; type >= combined) {
-      refuseCombination(numbers);
+      refuseCombination(asked);
       return true;
     }
 
     AskedCase wanted{0, asked.run, asked.attribute, asked.occurrence};
     if (!askNumber(wanted.number, "Resultcase number, destination resultcase")) return false;
     if (!askRunAndOccurrence(wanted, "destination resultcase")) return false;
-    request(reference, wanted);
+    (void)request(reference, wanted);
     return true;
   }
 
-  void request(int source, AskedCase wanted) {
+  int request(int source, AskedCase wanted) {
     int destination = 0, type = 0;
     const AskedCase asked = wanted;
     const int found = findResultCase(there_, wanted.number, wanted.run, 1, wanted.attribute,
                                      wanted.occurrence, destination, type);
-    const std::initializer_list<int> numbers = {wanted.number, wanted.run, wanted.occurrence};
     if (found == severalCases)
-      return ignoreCase("Destination resultcase is not unique  :", numbers, {ignoredLine});
+      return refuse({"Destination resultcase is not unique  : {} {} {}", ignoredLine},
+                    wanted.number, wanted.run, wanted.occurrence);
     if (found == oneCase) {
-      sayCase(1, "Destination resultcase already exist  :", numbers);
+      say(asWarning, "Destination resultcase already exist  : {} {} {}", wanted.number, wanted.run,
+          wanted.occurrence);
       if (isTaken(destination))
-        return ignore({"Destination resultcase already specified,", notTwice, ignoredLine});
+        return refuse({"Destination resultcase already specified,", notTwice, ignoredLine});
       if (!isUnprotected(destination))
-        return ignore({"Destination resultcase is protected,", ignoredLine});
+        return refuse({"Destination resultcase is protected,", ignoredLine});
       sayWhetherProtected(destination);
     } else {
       const bool isAsked = std::ranges::any_of(requests_.list(), [&](const CopyRequest& one) {
@@ -400,16 +388,17 @@ class ResultCaseDialogue : RequestDialogue {
                one.attribute == asked.attribute && one.occurrence == asked.occurrence;
       });
       if (isAsked)
-        return ignoreCase("Destination resultcase already specified:", numbers,
-                          {notTwice, ignoredLine});
+        return refuse({"Destination resultcase already specified: {} {} {}", notTwice, ignoredLine},
+                      wanted.number, wanted.run, wanted.occurrence);
       if (wanted.attribute == 0 && wanted.occurrence > 0)
-        return ignore({"Specify attribute type before occurrence.", ignoredLine});
-      sayCase(0, "Destination resultcase does not exist :", numbers,
-              {"COPY will append it to existing data."});
+        return refuse({attributeFirst, ignoredLine});
+      say(asText, {"Destination resultcase does not exist : {} {} {}", appended}, wanted.number,
+          wanted.run, wanted.occurrence);
       destination = newReference(there_.highestReference);
     }
     requests_.add(
         {source, destination, wanted.number, wanted.run, wanted.attribute, wanted.occurrence});
+    return 0;
   }
 
   ResultCases inSource_, there_;
@@ -433,8 +422,8 @@ bool readAllLoadCases(int FILE, LoadCases& table) {
     table.highestReference = std::max(table.highestReference, own.highestReference);
     table.cases.insert(table.cases.end(), own.cases.begin(), own.cases.end());
   }
-  std::ranges::stable_sort(table.cases, {}, &LoadCase::reference);
-  const auto repeated = std::ranges::unique(table.cases, {}, &LoadCase::reference);
+  std::ranges::stable_sort(table.cases, {}, &WDRESREF::reference);
+  const auto repeated = std::ranges::unique(table.cases, {}, &WDRESREF::reference);
   table.cases.erase(repeated.begin(), repeated.end());
   return true;
 }
@@ -465,15 +454,15 @@ class LoadCaseDialogue : RequestDialogue {
  private:
   void takeAll() {
     requests_.clear();
-    for (const LoadCase& one : inSource_.cases) {
+    for (const WDRESREF& one : inSource_.cases) {
       int attribute = one.attributes.empty() ? 0 : one.attributes.front().code;
       int highest = 0, unused = 0;
       (void)findLoadCase(there_, -1, 0, attribute, highest,
                          unused);  // leaves minus the highest occurrence
       const int occurrence = highest < 0 ? one.attributes.front().number - highest : 0;
       const int destination = newReference(there_.highestReference);
-      sayCase(0, "Destination loadcase does not exist :", {destination, occurrence},
-              {"COPY will append it to existing data."});
+      say(asText, {"Destination loadcase does not exist : {} {}", appended}, destination,
+          occurrence);
       requests_.add({one.reference, destination, destination, 0, attribute, occurrence});
     }
   }
@@ -482,31 +471,30 @@ class LoadCaseDialogue : RequestDialogue {
     int attribute = 0, occurrence = 0, source = 0;
     const int found = findLoadCase(inSource_, number, 1, attribute, occurrence, source);
     if (found == severalCases) {
-      ignoreCase("Source loadcase is not unique:", {number},
-                 {"Specify attribute type before occurrence."});
+      (void)refuse({"Source loadcase is not unique: {}", attributeFirst}, number);
       return true;
     }
     if (found != oneCase) {
-      ignoreCase("Source loadcase not found:", {number}, {ignoredLine});
+      (void)refuse({"Source loadcase not found: {}", ignoredLine}, number);
       return true;
     }
     int wanted = 0;
     if (!askNumber(wanted, "loadcase number, destination loadcase")) return false;
-    request(source, wanted, attribute, occurrence);
+    (void)request(source, wanted, attribute, occurrence);
     return true;
   }
 
-  void request(int source, int wanted, int attribute, int sourceOccurrence) {
+  int request(int source, int wanted, int attribute, int sourceOccurrence) {
     int occurrence = 0, destination = 0;
     const int found = findLoadCase(there_, wanted, 1, attribute, occurrence, destination);
     if (found == severalCases)
-      return ignoreCase("Destination loadcase is not unique  :", {wanted}, {ignoredLine});
+      return refuse({"Destination loadcase is not unique  : {}", ignoredLine}, wanted);
     if (found == oneCase) {
-      sayCase(1, "Destination loadcase already exist  :", {wanted});
+      say(asWarning, "Destination loadcase already exist  : {}", wanted);
       if (isTaken(destination))
-        return ignore({"Destination loadcase already specified,", notTwice, ignoredLine});
+        return refuse({"Destination loadcase already specified,", notTwice, ignoredLine});
       if (!isUnprotected(destination))
-        return ignore({"Destination loadcase is protected,", ignoredLine});
+        return refuse({"Destination loadcase is protected,", ignoredLine});
       say(asWarning,
           {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
     } else {
@@ -515,13 +503,13 @@ class LoadCaseDialogue : RequestDialogue {
         return one.number == wanted && one.attribute == attribute;
       });
       if (isAsked)
-        return ignoreCase("Destination loadcase already specified:", {wanted},
-                          {notTwice, ignoredLine});
-      sayCase(0, "Destination loadcase does not exist :", {wanted, occurrence},
-              {"COPY will append it to existing data."});
+        return refuse({"Destination loadcase already specified: {}", notTwice, ignoredLine},
+                      wanted);
+      say(asText, {"Destination loadcase does not exist : {} {}", appended}, wanted, occurrence);
       destination = newReference(there_.highestReference);
     }
     requests_.add({source, destination, wanted, 0, attribute, occurrence});
+    return 0;
   }
 
   LoadCases inSource_, there_;
@@ -579,7 +567,7 @@ void COPVER() {
   ALTNDF();
   NXTALT(choice, 0, "Select KAVEL Interface File datatype", names);
   if (TRMNAT()) return;
-  const std::string& name = names[static_cast<std::size_t>(choice) - 1];
+  const std::string& name = names[choice - 1];
   int isOn = 0;
   VERSWT(2, name, isOn);
   int state = isOn == 1 ? on : off;

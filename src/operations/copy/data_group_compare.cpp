@@ -102,10 +102,7 @@ class GroupComparison {
       }
       if (TRMNAT()) return comparisonFailed;
     }
-    MSGPUT("Verification of:  $$$$$$$$,$$$$$$$$ instances: OK");
-    MSGSETTXT(name_);
-    MSGSETINT(verified);
-    MSGUSE(asText);
+    say(asText, "Verification of:  $$$$$$$$,$$$$$$$$ instances: OK", name_, verified);
     return identical;
   }
 
@@ -132,7 +129,7 @@ class GroupComparison {
   int compare(std::span<const float> record) {
     std::array<int, 3> references{};
     for (std::size_t i = 0; i < std::min(keys_.size(), references.size()); ++i) {
-      const auto place = static_cast<std::size_t>(keys_[i]);
+      const std::size_t place = keys_[i];
       references[i] = place >= 1 && place <= record.size() ? nearestInteger(record[place - 1]) : 0;
     }
     int status = fetch(references);
@@ -158,11 +155,11 @@ class GroupComparison {
       std::string name(name_);
       int length = 0;
       const ReadStatus read = readWhole(baseReading, name, chained_, length);
-      there_ = Record(static_cast<std::size_t>(std::max(length, 0)));
+      there_ = Record(std::max(length, 0));
       std::copy_n(chained_.begin(), there_.capacity(), there_.cells().begin());
       return read.status;
     }
-    const int count = static_cast<int>(keys_.size());
+    const int count = keys_.size();
     const int status =
         count == 1   ? fetchWhole(name_, {references[0]}, there_)
         : count == 2 ? fetchWhole(name_, {references[0], references[1]}, there_)
@@ -178,35 +175,23 @@ class GroupComparison {
   }
 
   int report(std::string_view text, int level, int outcome) const {
-    MSGPUT("Verification of   : $$$$$$$$,");
-    MSGSETTXT(name_);
-    MSGADDTXT(1, "(");
-    MSGADDINT(0, inSource_);
-    MSGADDTXT(0, ",");
-    MSGADDINT(0, inDestination_);
-    MSGADDTXT(0, ") instances (source,dest.)");
-    MSGPUT("                  :");
-    MSGADDTXT(1, text);
-    MSGUSE(level);
+    say(level,
+        {"Verification of   : $$$$$$$$, ({},{}) instances (source,dest.)",
+         "                  : {}"},
+        name_, inSource_, inDestination_, text);
     return outcome;
   }
 
   int reportViolation(const std::array<int, 3>& references, std::size_t place, float value) const {
     (void)report("Relative tolerance violation", detailLevel(), different);
     for (std::size_t i = 0; i < std::min(keys_.size(), references.size()); ++i) {
-      MSGPUT("                  : Reference key $$ :");
-      MSGSETINT(static_cast<int>(i) + 1);
-      MSGADDINT(1, references[i]);
-      MSGUSE(asText);
+      say(asText, "                  : Reference key $$ : {}", i + 1, references[i]);
     }
-    MSGPUT("                  : Field $$$, Source value =");
-    MSGSETINT(static_cast<int>(place));
-    MSGADDREA(1, value, "Pretty", 0);
-    MSGPUT("                  :            Dest. value  =");
-    MSGADDREA(1, there_.number(place), "Pretty", 0);
-    MSGUSE(asText);
-    MSGPUT("Verification of data type is stopped.");
-    MSGUSE(asText);
+    say(asText,
+        {"                  : Field $$$, Source value = {}",
+         "                  :            Dest. value  = {}"},
+        place, value, there_.number(place));
+    say(asText, "Verification of data type is stopped.");
     return different;
   }
 
@@ -250,11 +235,6 @@ constexpr Subject loads{loadMode,
                         "Loads are absent in source file",
                         "No loads in source & destination files"};
 
-int say(std::string_view line, int level, int outcome) {
-  quandel::say(level, line);
-  return outcome;
-}
-
 bool isBoundaryCondition(std::string_view name) {
   return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
 }
@@ -273,16 +253,15 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, bool bothAreTop
     if (outcome == absentInDestination && bothAreTop) {
       isIncomplete = true;
     } else if (subject.mode != loadMode && isBoundaryCondition(datatype.name)) {
-      (void)say("Warning: Boundary conditions not identical", 1, 0);
+      say(asWarning, "Warning: Boundary conditions not identical");
     } else {
-      MSGPUT(subject.differenceIn);
-      MSGSETTXT(datatype.name);
-      MSGUSE(subject.differenceLevel);
-      return say(subject.difference, subject.differenceLevel, different);
+      say(subject.differenceLevel, subject.differenceIn, datatype.name);
+      say(subject.differenceLevel, subject.difference);
+      return different;
     }
   }
-  return isIncomplete ? say(subject.notInDestination, 1, absentInDestination)
-                      : say(subject.same, 0, identical);
+  say(isIncomplete ? asWarning : asText, isIncomplete ? subject.notInDestination : subject.same);
+  return isIncomplete ? absentInDestination : identical;
 }
 
 int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
@@ -296,9 +275,10 @@ int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF,
   if (exists(source) && exists(destination)) {
     return compareDatatypes(subject, SRCF, DSTF, SRCSUP == 1 && DSTSUP == 1, tolerances);
   }
-  if (exists(source)) return say(subject.notInDestination, 1, absentInDestination);
-  if (exists(destination)) return say(subject.notInSource, 1, absentInSource);
-  return say(subject.notInBoth, 1, absentInBoth);
+  say(asWarning, exists(source)        ? subject.notInDestination
+                 : exists(destination) ? subject.notInSource
+                                       : subject.notInBoth);
+  return exists(source) ? absentInDestination : exists(destination) ? absentInSource : absentInBoth;
 }
 
 }  // namespace

@@ -26,31 +26,20 @@ constexpr int chainedType = 5;
 constexpr int recordsBetweenChecks = 1024;
 
 int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
-  MSGPUT("Illegal NREF specified for");
-  MSGADDTXT(1, name);
-  MSGPUT("COPDGR: NREF=$$$, while $$$$$$ says $$$");
-  MSGSETINT(NREF);
-  MSGSETTXT(service);
-  MSGSETINT(references);
-  MSGUSE(asError);
+  say(asError, {"Illegal NREF specified for {}", "COPDGR: NREF=$$$, while $$$$$$ says $$$"}, name,
+      NREF, service, references);
   return copyIllegalReferences;
 }
 
 int reportDictionary(std::string_view name) {
   constexpr int unknownDatatype = -4;
-  MSGPUT("Unhandled KIFTYP error occurred for");
-  MSGADDTXT(1, name);
-  MSGPUT("COPDGR:KIFTYP, ISTAT=$$$$$");
-  MSGSETINT(unknownDatatype);
-  MSGUSE(asError);
+  say(asError, {"Unhandled KIFTYP error occurred for {}", "COPDGR:KIFTYP, ISTAT=$$$$$"}, name,
+      unknownDatatype);
   return copyDictionaryError;
 }
 
 int reportNotImplemented(std::string_view name) {
-  MSGPUT("Attempted use of unimplemented feature.");
-  MSGPUT("COPDGR: Data group :");
-  MSGADDTXT(1, name);
-  MSGUSE(asError);
+  say(asError, {"Attempted use of unimplemented feature.", "COPDGR: Data group : {}"}, name);
   return copyNotImplemented;
 }
 
@@ -186,7 +175,7 @@ class GroupCopier {
         return {};
       }
     }
-    int room = static_cast<int>(record.size());
+    int room = record.size();
     const int status = Storing<Number>::store(request_.name, room, record, room);
     const bool isStored =
         status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;
@@ -201,7 +190,7 @@ class GroupCopier {
   }
 
   ServiceStatus replace(std::span<Number> record) {
-    int room = static_cast<int>(record.size());
+    int room = record.size();
     const int status = Storing<Number>::storePart(request_.name, room, givenReferences(),
                                                   source_.references(), 1, record, room);
     // The record that was there may have been longer.

@@ -40,7 +40,7 @@ Failure readCase(int reference, CaseRecord& record) {
                          status == noPointerTable || status == unknownDataGroup;
   if (isMissing) return {};
   if (status != 0) return {status, "GRES73"};
-  const auto length = static_cast<std::size_t>(std::max(found.length(), 0));
+  const std::size_t length = std::max(found.length(), 0);
   const std::span<const float> numbers = std::as_const(found).cells();
   record.assign(numbers.begin(),
                 numbers.begin() + static_cast<std::ptrdiff_t>(std::min(length, numbers.size())));
@@ -74,25 +74,13 @@ void reportDifference(int superelement, const CaseRecord& record, const CaseReco
   const auto number = [&](const CaseRecord& from) {
     return place <= from.size() ? from[place - 1] : 0.0F;
   };
-  MSGPUT("Verification of   : RDRESREF,");
-  MSGPUT("                  :");
-  MSGADDTXT(1, "Relative tolerance violation");
-  MSGUSE(asError);
-  MSGPUT("                  : Resultcase:");
-  MSGADDINT(1, nearestInteger(record[1]));
-  MSGUSE(asText);
-  MSGPUT("                  : Field $$$, Structure  =");
-  MSGSETINT(static_cast<int>(place));
-  MSGADDREA(1, number(top), "Pretty", 0);
-  MSGUSE(asText);
-  MSGPUT("                  : Superelement $$$$$$$$ =");
-  MSGSETINT(superelement);
-  MSGADDREA(1, number(record), "Pretty", 0);
-  MSGUSE(asText);
-  MSGPUT("Verification of data type is stopped.");
-  MSGUSE(asText);
-  MSGPUT("Superelements has inconsistent Result attributes.");
-  MSGUSE(asError);
+  say(asError,
+      {"Verification of   : RDRESREF,", "                  : Relative tolerance violation"});
+  say(asText, "                  : Resultcase: {}", nearestInteger(record[1]));
+  say(asText, "                  : Field $$$, Structure  = {}", place, number(top));
+  say(asText, "                  : Superelement $$$$$$$$ = {}", superelement, number(record));
+  say(asText, "Verification of data type is stopped.");
+  say(asError, "Superelements has inconsistent Result attributes.");
 }
 
 constexpr int inconsistent = 3;
@@ -112,7 +100,7 @@ struct CaseGathering {
       failure = readCase(nearestInteger(record[1]), atTop);
       if (failure) return -1;
       if (atTop.empty()) {
-        int room = static_cast<int>(record.size());
+        int room = record.size();
         const int status = PRES73(caseGroup, room, record, room);
         if (status != 0) {
           failure = {status, "PRES73"};

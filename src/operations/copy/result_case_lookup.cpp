@@ -15,7 +15,7 @@
 namespace quandel {
 namespace {
 
-using Attributes = std::vector<ResultCaseAttribute>;
+using Attributes = std::vector<CaseAttribute>;
 
 constexpr std::string_view resultAttributes[] = {
     "Response frequency",   "Time instant",        "Angle (axissymmetry)",
@@ -26,52 +26,42 @@ constexpr std::string_view resultAttributes[] = {
 constexpr std::string_view loadAttributes[] = {"Wave direction", "Excitation frequency",
                                                "Time instant"};
 
-const ResultCaseAttribute* attributeOfCode(const Attributes& attributes, int code) {
-  const auto found = std::ranges::find(attributes, code, &ResultCaseAttribute::code);
+const CaseAttribute* attributeOfCode(const Attributes& attributes, int code) {
+  const auto found = std::ranges::find(attributes, code, &CaseAttribute::code);
   return found == attributes.end() ? nullptr : &*found;
 }
-const ResultCaseAttribute* attributeOfOccurrence(const Attributes& attributes, int occurrence) {
-  const auto found = std::ranges::find(attributes, occurrence, &ResultCaseAttribute::number);
+const CaseAttribute* attributeOfOccurrence(const Attributes& attributes, int occurrence) {
+  const auto found = std::ranges::find(attributes, occurrence, &CaseAttribute::number);
   return found == attributes.end() ? nullptr : &*found;
 }
 
 // Whether the attributes have the occurrence asked for; ATYPE 0 becomes the attribute that has it.
 bool hasOccurrence(const Attributes& attributes, int& ATYPE, int OCC) {
   if (ATYPE < 0) return true;
-  const ResultCaseAttribute* attribute =
+  const CaseAttribute* attribute =
       ATYPE == 0 ? attributeOfOccurrence(attributes, OCC) : attributeOfCode(attributes, ATYPE);
   if (attribute == nullptr || attribute->number != OCC) return false;
   ATYPE = attribute->code;
   return true;
 }
 
-void addAttribute(std::string_view name, const ResultCaseAttribute& attribute, bool withValue) {
-  MSGADDTXT(1, name);
-  MSGADDTXT(1, "number");
-  MSGADDINT(1, attribute.number);
-  if (withValue) {
-    MSGADDTXT(0, ", value =");
-    MSGADDREA(1, attribute.value, "Pretty", 0);
-  }
-  MSGUSE(asText);
-}
-
-void listResultCase(const ResultCase& one, int ATYPE) {
+void listResultCase(const RDRESREF& one, int ATYPE) {
   constexpr int highestListed = 10;
-  const ResultCaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
+  const CaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
   if (ATYPE < 1 || ATYPE > highestListed || attribute == nullptr) return;
-  MSGPUT("Resultcase:");
-  MSGADDINT(1, one.number);
-  MSGADDINT(1, one.run);
-  addAttribute(attributeName(ATYPE), *attribute, ATYPE < highestListed);
+  if (ATYPE == highestListed) {
+    return say(asText, "Resultcase: {} {} {} number {}", one.number, one.run, attributeName(ATYPE),
+               attribute->number);
+  }
+  say(asText, "Resultcase: {} {} {} number {}, value = {}", one.number, one.run,
+      attributeName(ATYPE), attribute->number, attribute->value);
 }
 
-void listLoadCase(int LCASE, const LoadCase& one, int ATYPE) {
-  const ResultCaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
+void listLoadCase(int LCASE, const WDRESREF& one, int ATYPE) {
+  const CaseAttribute* attribute = attributeOfCode(one.attributes, ATYPE);
   if (ATYPE < 1 || ATYPE > std::ssize(loadAttributes) || attribute == nullptr) return;
-  MSGPUT("Loadcase:");
-  MSGADDINT(1, LCASE);
-  addAttribute(loadAttributes[ATYPE - 1], *attribute, true);
+  say(asText, "Loadcase: {} {} number {}, value = {}", LCASE, loadAttributes[ATYPE - 1],
+      attribute->number, attribute->value);
 }
 
 // Collects the cases that fit.
@@ -87,8 +77,8 @@ struct Matches {
 };
 
 template <class Case>
-bool readCases(std::string_view routine, std::string_view group, Case (*caseOf)(const Record&),
-               int FILE, int SUP, CaseTable<Case>& table) {
+bool readCases(std::string_view routine, int FILE, int SUP, CaseTable<Case>& table) {
+  constexpr std::string_view group = Case::datatype;
   table = {};
   const auto fail = [&](const ServiceStatus& failure) {
     reportService(routine, failure);
@@ -104,7 +94,7 @@ bool readCases(std::string_view routine, std::string_view group, Case (*caseOf)(
     const int status = fetchWhole(group, {reference}, record);
     if (status == recordNotEstablished) continue;
     if (status != 0) return fail({status, "GRES73"});
-    table.cases.push_back(caseOf(record));
+    table.cases.push_back(recordAs<Case>(record));
     table.cases.back().reference = reference;
   }
   return true;
@@ -119,25 +109,24 @@ std::string attributeName(int code) {
 
 bool readResultCases(int FILE, int SUP, ResultCases& table) {
   table.places.clear();
-  if (!readCases<ResultCase>("FNDRES", "RDRESREF", resultCaseOf, FILE, SUP, table)) return false;
+  if (!readCases<RDRESREF>("FNDRES", FILE, SUP, table)) return false;
   for (std::size_t i = 0; i < table.cases.size(); ++i)
     table.places[table.cases[i].number].push_back(i);
   return true;
 }
 bool readLoadCases(int FILE, int SUP, LoadCases& table) {
-  return readCases("FWDREF", "WDRESREF", loadCaseOf, FILE, SUP, table);
+  return readCases("FWDREF", FILE, SUP, table);
 }
 
 int findResultCase(const ResultCases& table, int CASE, int RUN, int PRINT, int& ATYPE, int OCC,
                    int& INDEX, int& RTYPE) {
-  constexpr int combined = 100;
   Matches matches;
   RTYPE = -1;
   for (const std::size_t place : table.ofNumber(CASE)) {
-    const ResultCase& one = table.cases[place];
+    const RDRESREF& one = table.cases[place];
     if (one.run != RUN) continue;
     if (OCC >= 1 && !hasOccurrence(one.attributes, ATYPE, OCC)) continue;
-    if (matches.count == 0) RTYPE = one.analysisType + (one.isCombined ? combined : 0);
+    if (matches.count == 0) RTYPE = one.analysis;
     matches.add(one.reference);
     if (PRINT == 1) listResultCase(one, ATYPE);
   }
@@ -148,9 +137,9 @@ int findLoadCase(const LoadCases& table, int LCASE, int PRINT, int& ATYPE, int& 
   Matches matches;
   const int asked = OCC;
   int highest = 0;
-  for (const LoadCase& one : table.cases) {
+  for (const WDRESREF& one : table.cases) {
     if (LCASE != 0 && one.reference != LCASE) {
-      const ResultCaseAttribute* attribute =
+      const CaseAttribute* attribute =
           ATYPE >= 1 ? attributeOfCode(one.attributes, ATYPE) : nullptr;
       if (attribute != nullptr) highest = std::max(highest, attribute->number);
       continue;
@@ -158,9 +147,9 @@ int findLoadCase(const LoadCases& table, int LCASE, int PRINT, int& ATYPE, int& 
     if (asked >= 1) {
       if (!hasOccurrence(one.attributes, ATYPE, asked)) continue;
     } else if (ATYPE >= 0 && (ATYPE > 0 || LCASE != 0)) {
-      const ResultCaseAttribute* attribute = ATYPE > 0 ? attributeOfCode(one.attributes, ATYPE)
-                                             : one.attributes.empty() ? nullptr
-                                                                      : &one.attributes.front();
+      const CaseAttribute* attribute = ATYPE > 0 ? attributeOfCode(one.attributes, ATYPE)
+                                       : one.attributes.empty() ? nullptr
+                                                                : &one.attributes.front();
       if (matches.count == 0) {
         OCC = attribute == nullptr ? 0 : attribute->number;
         if (attribute != nullptr) ATYPE = attribute->code;
@@ -190,8 +179,8 @@ int FWDREF(int FILE, int SUP, int LCASE, int PRINT, int& ATYPE, int& OCC, int& I
 }
 
 void GETATT(int& ATYPE, const Record& REC, int& OCC, float& VALUE) {
-  const Attributes attributes = loadCaseOf(REC).attributes;
-  const ResultCaseAttribute* found = nullptr;
+  const Attributes attributes = recordAs<WDRESREF>(REC).attributes;
+  const CaseAttribute* found = nullptr;
   if (ATYPE > 0) {
     found = attributeOfCode(attributes, ATYPE);
     OCC = 0;

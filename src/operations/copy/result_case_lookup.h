@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "database/results/record.h"
-#include "operations/result_case_record.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
@@ -35,7 +35,7 @@ struct CaseTable {
   int highestReference = 0;
   std::vector<Case> cases;
 };
-struct ResultCases : CaseTable<ResultCase> {
+struct ResultCases : CaseTable<RDRESREF> {
   std::unordered_map<int, std::vector<std::size_t>> places;  // in `cases`, by number
   // Several have the same number, such as the modes of an eigenvalue analysis.
   std::span<const std::size_t> ofNumber(int number) const {
@@ -43,7 +43,7 @@ struct ResultCases : CaseTable<ResultCase> {
     return found == places.end() ? std::span<const std::size_t>() : found->second;
   }
 };
-using LoadCases = CaseTable<LoadCase>;
+using LoadCases = CaseTable<WDRESREF>;
 // False after an error, which was reported.
 [[nodiscard]] bool readResultCases(int FILE, int SUP, ResultCases& table);
 [[nodiscard]] bool readLoadCases(int FILE, int SUP, LoadCases& table);

@@ -11,7 +11,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
-#include "operations/result_case_record.h"
+#include "kiftool/result_records.h"
 #include "platform/number_editing.h"
 
 namespace quandel {
@@ -28,7 +28,7 @@ bool isAbsent(int status) {
 void changeAttributes(StoredRecord& record, std::size_t countAt, int ATYPE, int NEWOCC, int OPT,
                       float VALUE) {
   if (ATYPE <= 0) return;
-  const auto length = static_cast<std::size_t>(std::max(record.numbers().length(), 0));
+  const std::size_t length = std::max(record.numbers().length(), 0);
   std::size_t at = countAt + 1;
   for (int left = record.numbers().integer(countAt); left > 0 && at + 2 <= length;
        --left, at += 3) {
@@ -78,7 +78,7 @@ int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
   if (isAbsent(status)) return 2;
   if (status != 0) return reportService("RENLOA", {status, "GRES73"});
   if (OFFSET <= 0) return 0;
-  const auto length = static_cast<std::size_t>(std::max(record.numbers().length(), 0));
+  const std::size_t length = std::max(record.numbers().length(), 0);
   std::size_t at = countAt + 1;
   for (int left = record.numbers().integer(countAt); left > 0 && at <= length; --left, at += 3) {
     record.change(at, record.numbers().integer(at) + OFFSET);
@@ -96,15 +96,14 @@ ServiceStatus readCaseName(int reference, CaseName& name, std::string_view group
   if (isAbsent(status)) return {};
   if (status != 0) return {status, "GTXT73"};
   name.exists = true;
-  name.lines.resize(static_cast<std::size_t>(lines));
+  name.lines.resize(lines);
   return {};
 }
 
 ServiceStatus storeCaseName(const CaseName& name) {
   constexpr int columns = 64;
-  const int status =
-      PTXT73("TDRESREF", std::array{name.reference}, 1, name.name, name.name.empty() ? 0 : 1,
-             name.lines, static_cast<int>(name.lines.size()), columns);
+  const int status = PTXT73("TDRESREF", std::array{name.reference}, 1, name.name,
+                            name.name.empty() ? 0 : 1, name.lines, name.lines.size(), columns);
   return status == 0 ? ServiceStatus{} : ServiceStatus{status, "PTXT73"};
 }
 
@@ -116,10 +115,7 @@ ServiceStatus replaceCaseName(const CaseName& name) {
 }
 
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop) {
-  MSGPUT("Resultcase has different names: ");
-  MSGADDTXT(1, name);
-  MSGADDTXT(2, nameAtTop);
-  MSGUSE(asWarning);
+  say(asWarning, "Resultcase has different names: {}  {}", name, nameAtTop);
 }
 
 namespace {
@@ -127,10 +123,10 @@ namespace {
 // A word and a number that ends in column 16.
 std::string numberedName(std::string_view word, int number) {
   constexpr std::size_t columns = 16;
-  return std::string(word) + integerColumns(number, static_cast<int>(columns - word.size()));
+  return std::string(word) + integerColumns(number, columns - word.size());
 }
 
-ServiceStatus nameOfLoads(const ResultCase& resultCase, CaseName& name) {
+ServiceStatus nameOfLoads(const RDRESREF& resultCase, CaseName& name) {
   StoredRecord loads;
   const int status = loads.read("RBLODCMB", resultCase.reference);
   if (isAbsent(status)) return {};
@@ -148,18 +144,18 @@ ServiceStatus nameOfLoads(const ResultCase& resultCase, CaseName& name) {
 }
 
 // What a result case without a name is called; it may stay without.
-ServiceStatus usualName(const ResultCase& resultCase, CaseName& name) {
+ServiceStatus usualName(const RDRESREF& resultCase, CaseName& name) {
   enum AnalysisType { staticAnalysis = 0, eigenvalue = 1, buckling = 9 };
   enum { responseFrequency = 1 };
   name = {resultCase.reference, false, "", {}};
-  if (resultCase.isCombined) return {};
-  switch (resultCase.analysisType) {
+  if (resultCase.isCombined()) return {};
+  switch (resultCase.analysisType()) {
     case staticAnalysis:
       return nameOfLoads(resultCase, name);
     case eigenvalue:
       name.exists = true;
       name.name = "EIGENVALUE";
-      for (const ResultCaseAttribute& attribute : resultCase.attributes) {
+      for (const CaseAttribute& attribute : resultCase.attributes) {
         if (attribute.code != responseFrequency) continue;
         name.name = numberedName("EIGENVALUE", attribute.number);
         name.lines = {"FREQUENCY" + exponentColumns(attribute.value, 16, 8)};
@@ -191,12 +187,8 @@ void addToName(CaseName& atTop, const CaseName& name) {
 
 void reportName(const CaseName& name) {
   MSGPUT("Data type created TDRESREF:");
-  MSGPUT("Name :");
-  MSGADDTXT(1, name.name);
-  for (const std::string& line : name.lines) {
-    MSGPUT("Text :");
-    MSGADDTXT(1, line);
-  }
+  MSGPUT("Name : " + name.name);
+  for (const std::string& line : name.lines) MSGPUT("Text : " + line);
   MSGUSE(asText);
 }
 
@@ -234,7 +226,7 @@ ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX) {
   CaseName name;
   if (const ServiceStatus failure = readCaseName(IRES, name); failure || name.exists)
     return failure;
-  ResultCase resultCase = resultCaseOf(record.numbers());
+  RDRESREF resultCase = recordAs<RDRESREF>(record.numbers());
   resultCase.reference = IRES;
   if (const ServiceStatus failure = usualName(resultCase, name); failure || !name.exists)
     return failure;

@@ -36,35 +36,20 @@ DataGroup* filled(int IND, int file) {
 }  // namespace
 
 int reportService(std::string_view routine, const ServiceStatus& failure) {
-  MSGPUT("Unhandled KIFTOOL error = $$$$$ ");
-  MSGSETINT(failure.status);
-  std::string text;
-  ETXT73(failure.status, text);
-  MSGPUT(routine.empty() ? "$$$$$$: " : std::string(routine) + ":$$$$$$ ");
-  MSGSETTXT(failure.service);
-  MSGADDTXT(1, text);
-  MSGUSE(asError);
+  say(asError,
+      {"Unhandled KIFTOOL error = $$$$$", routine.empty() ? "{}$$$$$$: {}" : "{}:$$$$$$ {}"},
+      failure.status, routine, failure.service, ETXT73(failure.status));
   return -1;
 }
 
 int reportDataGroup(std::string_view routine, std::string_view name, const ServiceStatus& failure) {
-  MSGPUT("Unhandled KIFTOOL error occurred for");
-  MSGADDTXT(1, name);
-  MSGPUT(std::string(routine) + ":$$$$$$ ($$$$$):");
-  MSGSETTXT(failure.service);
-  MSGSETINT(failure.status);
-  std::string text;
-  ETXT73(failure.status, text);
-  MSGADDTXT(1, text);
-  MSGUSE(asError);
+  say(asError, {"Unhandled KIFTOOL error occurred for {}", "{}:$$$$$$ ($$$$$): {}"}, name, routine,
+      failure.service, failure.status, ETXT73(failure.status));
   return -1;
 }
 
 int reportUnhandled(std::string_view name, int status) {
-  MSGPUT("Unhandled $$$$$$ error = $$$$$");
-  MSGSETTXT(name);
-  MSGSETINT(status);
-  MSGUSE(asError);
+  say(asError, "Unhandled $$$$$$ error = $$$$$", name, status);
   return -1;
 }
 
@@ -105,13 +90,11 @@ int StoredRecord::read(std::string_view name, int reference) {
 
 void StoredRecord::change(std::size_t place, double value) {
   const int length = numbers_.length();
-  if (outcome_ || place < 1 || static_cast<int>(place) > length || numbers_.number(place) == value)
-    return;
+  if (outcome_ || place < 1 || int(place) > length || numbers_.number(place) == value) return;
   numbers_.set(place, value);
   std::array<double, 1> number{value};
   int count = 1;
-  const int status =
-      PREM73_D(name_, length, std::array{reference_}, 1, static_cast<int>(place), number, count);
+  const int status = PREM73_D(name_, length, std::array{reference_}, 1, int(place), number, count);
   // The numbers behind it stay as they are.
   if (status != 0 && status != recordLongerThanBuffer) outcome_ = {status, "PREM73"};
 }

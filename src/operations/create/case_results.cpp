@@ -30,18 +30,18 @@ bool hasRecords(std::string_view group) {
   return IDGR73(group, IND, NREF, IREC) == 0 && nextFilledEntry(dataGroup(IND), 1) > 0;
 }
 
-int CaseResults::fetch(const ResultCase& resultCase, int internalNumber) {
-  if (!resultCase.isCombined)
+int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {
+  if (!resultCase.isCombined())
     return fetchWhole(type_.results, {resultCase.reference, internalNumber}, record_);
   Record definition;
   if (const int status = fetchWhole("RDRESCMB", {resultCase.reference}, definition); status != 0)
     return status;
   int length = 0;
-  return GRESCB(type_.results, length, internalNumber, contributionsOf(definition),
+  return GRESCB(type_.results, length, internalNumber, recordAs<RDRESCMB>(definition).cases,
                 resultCase.complexFlag, record_);
 }
 
-int CaseResults::read(const ResultCase& resultCase, int internalNumber) {
+int CaseResults::read(const RDRESREF& resultCase, int internalNumber) {
   components_ = &noComponents_;
   width_ = resultCase.complexFlag == 1 ? 2 : 1;
   if (const int status = fetch(resultCase, internalNumber); status != 0) return status;
@@ -78,7 +78,7 @@ bool CaseResults::value(int point, int component, ComplexValue& value) const {
 }
 
 std::span<const float> CaseResults::numbers() const {
-  const auto length = static_cast<std::size_t>(std::max(record_.length(), 0));
+  const std::size_t length = std::max(record_.length(), 0);
   return record_.cells().first(std::min(length, record_.capacity()));
 }
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "database/results/record.h"
-#include "operations/result_case_record.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
@@ -38,7 +38,7 @@ class CaseResults {
 
   // Reads the results of an element or node by its internal number. 0, or the status of the record
   // that is missing. Those of a combined case are formed from its basic cases.
-  [[nodiscard]] int read(const ResultCase& resultCase, int internalNumber);
+  [[nodiscard]] int read(const RDRESREF& resultCase, int internalNumber);
 
   const std::vector<int>& components() const { return *components_; }
   bool hasComponent(int code) const {
@@ -52,7 +52,7 @@ class CaseResults {
   std::span<const float> numbers() const;
 
  private:
-  int fetch(const ResultCase& resultCase, int internalNumber);
+  int fetch(const RDRESREF& resultCase, int internalNumber);
 
   const ResultType& type_;
   Record record_;

@@ -30,18 +30,14 @@ bool CreatedFile::check(int status) {
 
 bool CreatedFile::checkUnit(int ioStatus) {
   if (ioStatus == ioSuccess) return isWhole_;
-  if (isWhole_) {
-    MSGPUT(incomplete);
-    putOpenFailure(ioStatus, name_);
-    MSGUSE(asError);
-  }
+  if (isWhole_) say(asError, {incomplete, "{}", "FILE NAME = {}"}, IOSTXT(ioStatus), name_);
   return isWhole_ = false;
 }
 
 bool CreatedFile::store(std::string_view name, std::vector<float> numbers) {
   if (!isWhole_) return false;
   if (form_ == Form::Cards) return checkUnit(writeCards(name, numbers));
-  int room = static_cast<int>(numbers.size());
+  int room = numbers.size();
   return check(PRES73(name, room, numbers, room));
 }
 

@@ -5,6 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "database/results/result_status.h"
+#include "kiftool/model_records.h"
+
 namespace quandel {
 
 // The file on the write unit. The first failure is reported; nothing is stored behind it, and there
@@ -17,7 +20,15 @@ class CreatedFile {
   };
   explicit CreatedFile(int unit, Form form = Form::Records);
 
-  // The numbers of a record or card. False after a failure, also an earlier one.
+  // A record of kiftool/result_records.h or alike. False after a failure, also an earlier one.
+  template <class Fields>
+  bool store(const Fields& fields) {
+    Record record;
+    if (!pack(fields, record)) return check(-referenceTooLarge);
+    const std::span<const float> numbers = numbersOf(record).subspan(form_ == Form::Cards ? 1 : 0);
+    return store(Fields::datatype, {numbers.begin(), numbers.end()});
+  }
+  // The numbers of a record or card.
   bool store(std::string_view name, std::vector<float> numbers);
   // Takes the status of a result data base routine that wrote to the file.
   bool check(int status);

@@ -13,19 +13,19 @@ namespace quandel {
 namespace {
 
 struct Wave {
-  std::optional<ResultCaseAttribute> direction, frequency;
+  std::optional<CaseAttribute> direction, frequency;
   bool isComplete() const { return direction && frequency; }
 };
 
 // The first of several counts.
-void take(std::optional<ResultCaseAttribute>& place, const ResultCaseAttribute& attribute) {
+void take(std::optional<CaseAttribute>& place, const CaseAttribute& attribute) {
   if (!place) place = attribute;
 }
 
-Wave waveOf(const ResultCase& resultCase) {
+Wave waveOf(const RDRESREF& resultCase) {
   enum Code { responseFrequency = 1, waveDirection = 5, excitationFrequency = 7 };
   Wave wave;
-  for (const ResultCaseAttribute& attribute : resultCase.attributes) {
+  for (const CaseAttribute& attribute : resultCase.attributes) {
     if (attribute.code == waveDirection) take(wave.direction, attribute);
     if (attribute.code == responseFrequency || attribute.code == excitationFrequency)
       take(wave.frequency, attribute);
@@ -33,16 +33,10 @@ Wave waveOf(const ResultCase& resultCase) {
   return wave;
 }
 
-// Each entry of a load case is a code and as many pairs of number and value as number 3 tells.
-Wave waveOfLoadCase(const Record& record) {
+Wave waveOfLoadCase(const WDRESREF& loadCase) {
   enum Code { waveDirection = 1, waveFrequency = 2 };
-  const auto length = static_cast<std::size_t>(std::max(record.length(), 0));
-  const std::size_t entry = 1 + 2 * static_cast<std::size_t>(std::max(record.integer(3), 1));
   Wave wave;
-  std::size_t at = 5;
-  for (int left = record.integer(4); left > 0 && at + 2 <= length; --left, at += entry) {
-    const ResultCaseAttribute attribute{record.integer(at), record.integer(at + 1),
-                                        record.number(at + 2)};
+  for (const CaseAttribute& attribute : loadCase.attributes) {
     if (attribute.code == waveDirection) take(wave.direction, attribute);
     if (attribute.code == waveFrequency) take(wave.frequency, attribute);
   }
@@ -71,14 +65,15 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   Record loadCase;
   bool isRead = true;
   const int status = forEachResultCase([&](const Record& record) {
-    const ResultCase resultCase = resultCaseOf(record);
-    if (resultCase.isCombined ||
-        std::ranges::find(dynamicAnalyses, resultCase.analysisType) == dynamicAnalyses.end())
+    const RDRESREF resultCase = recordAs<RDRESREF>(record);
+    if (resultCase.isCombined() ||
+        std::ranges::find(dynamicAnalyses, resultCase.analysisType()) == dynamicAnalyses.end())
       return;
     const int fetched = fetchWhole("WDRESREF", {resultCase.reference}, loadCase);
     isRead = isRead && isUsable(fetched, "WDRESREF", resultCase.reference);
     const bool hasLoadCase = fetched == 0;
-    const Wave own = waveOf(resultCase), loads = hasLoadCase ? waveOfLoadCase(loadCase) : Wave{};
+    const Wave own = waveOf(resultCase),
+               loads = hasLoadCase ? waveOfLoadCase(recordAs<WDRESREF>(loadCase)) : Wave{};
     for (const Wave& wave : {own, loads}) {
       if (!wave.isComplete()) continue;
       found.push_back({directionKey(wave.direction->value),

@@ -2,14 +2,14 @@
 #pragma once
 #include <vector>
 
-#include "operations/result_case_record.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
 struct DynamicCase {
-  ResultCase resultCase;
-  ResultCaseAttribute direction;  // radians
-  ResultCaseAttribute frequency;
+  RDRESREF resultCase;
+  CaseAttribute direction;  // radians
+  CaseAttribute frequency;
 };
 
 // The dynamic result cases of the input file by wave direction and, within one, by frequency; equal

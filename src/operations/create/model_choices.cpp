@@ -47,8 +47,7 @@ int EXTLST(int KIND, std::vector<NumberedPart>& LIST) {
   for (const int reference : stored) {
     std::array<float, 3> numbers{};  // the beginning of the record is enough
     int length = 0;
-    const int status =
-        GRES73(group, length, {&reference, 1}, 1, numbers, static_cast<int>(numbers.size()));
+    const int status = GRES73(group, length, {&reference, 1}, 1, numbers, numbers.size());
     if (!isUsable(status, group, reference)) return -1;
     if (status == 0 || status == recordLongerThanBuffer)
       LIST.push_back({nearestInteger(numbers[1]), reference});

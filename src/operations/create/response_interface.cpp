@@ -54,6 +54,36 @@ struct ResponseValue {
   float re = 0, im = 0;
 };
 
+// A response to one wave, as each of the two files has it.
+struct GRESPON {
+  static constexpr std::string_view datatype = "GRESPON";
+  static constexpr int code = 3781;
+  int resultCase = 0, response = 0;  // numbers within the file
+  int complexFlag = 0;
+  int quantity = 0;  // 100 times the result type, and the component
+  int part = 0;      // external number of an element or node
+  int point = 0;
+  float direction = 0, frequency = 0;
+  float re = 0, im = 0;
+  static void inOrder(const auto& self, auto& cells) {
+    cells(self.resultCase, self.response, self.complexFlag, self.quantity, self.part, 1, code);
+    cells(self.point, self.direction, 0, self.frequency, 0, self.re, self.im);
+  }
+};
+struct WGRESPON {
+  static constexpr std::string_view datatype = "WGRESPON";
+  int response = 0, resultCase = 0;
+  int complexFlag = 0;
+  int part = 0;
+  int componentType = 0, component = 0;
+  int point = 0;
+  float re = 0, im = 0;
+  static void inOrder(const auto& self, auto& cells) {
+    cells(1, self.response, self.resultCase, self.complexFlag, self.part);
+    cells(self.componentType, self.component, self.point, self.re, self.im);
+  }
+};
+
 struct ResponseFile {
   CreatedFile file;
   bool isTorf;
@@ -66,14 +96,14 @@ struct ResponseFile {
 
 bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
   if (isTorf) return true;
-  if (!file.store("IDENT", {5, 1, 1, 0, 0}) || !file.store("WBODCON", {7, 1, 1, 1, 1, 1, 0}))
-    return false;
-  float number = 0;
+  if (!file.store(IDENT{}) || !file.store("WBODCON", {7, 1, 1, 1, 1, 1, 0})) return false;
+  int number = 0;
   for (const DynamicCase& one : cases) {
-    if (!file.store("WDRESREF", {10, ++number, 1, 2, 1, static_cast<float>(one.direction.number),
-                                 one.direction.value, 2, static_cast<float>(one.frequency.number),
-                                 one.frequency.value}))
-      return false;
+    enum Code { waveDirection = 1, waveFrequency = 2 };
+    WDRESREF loadCase{.reference = ++number};
+    loadCase.attributes = {{waveDirection, one.direction.number, one.direction.value},
+                           {waveFrequency, one.frequency.number, one.frequency.value}};
+    if (!file.store(loadCase)) return false;
   }
   return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));
 }
@@ -81,22 +111,29 @@ bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
 // One value for each case.
 bool ResponseFile::store(const Response& response, const std::vector<DynamicCase>& cases,
                          const std::vector<ResponseValue>& values) {
-  constexpr float torfCode = 3781;
-  const auto responseNumber = static_cast<float>(++responses);
+  ++responses;
   for (std::size_t k = 0; k < cases.size(); ++k) {
-    const auto caseNumber = static_cast<float>(k + 1),
-               complexFlag = static_cast<float>(cases[k].resultCase.complexFlag),
-               part = static_cast<float>(response.external),
-               point = static_cast<float>(values[k].point),
-               code = static_cast<float>(response.component);
+    const DynamicCase& one = cases[k];
     const bool stored =
-        isTorf ? file.store("GRESPON", {caseNumber, responseNumber, complexFlag,
-                                        static_cast<float>(100 * response.resultType) + code, part,
-                                        1, torfCode, point, cases[k].direction.value, 0,
-                                        cases[k].frequency.value, 0, values[k].re, values[k].im})
-               : file.store("WGRESPON", {11, 1, responseNumber, caseNumber, complexFlag, part,
-                                         static_cast<float>(response.type().componentType), code,
-                                         point, values[k].re, values[k].im});
+        isTorf ? file.store(GRESPON{.resultCase = int(k + 1),
+                                    .response = responses,
+                                    .complexFlag = one.resultCase.complexFlag,
+                                    .quantity = 100 * response.resultType + response.component,
+                                    .part = response.external,
+                                    .point = values[k].point,
+                                    .direction = one.direction.value,
+                                    .frequency = one.frequency.value,
+                                    .re = values[k].re,
+                                    .im = values[k].im})
+               : file.store(WGRESPON{.response = responses,
+                                     .resultCase = int(k + 1),
+                                     .complexFlag = one.resultCase.complexFlag,
+                                     .part = response.external,
+                                     .componentType = response.type().componentType,
+                                     .component = response.component,
+                                     .point = values[k].point,
+                                     .re = values[k].re,
+                                     .im = values[k].im});
     if (!stored) return false;
   }
   return true;
@@ -116,13 +153,11 @@ struct PointChoice {
 };
 
 // A case without the results that others have.
-void reportMissing(const ResultCase& resultCase, int status) {
-  putStatusText(status);
-  MSGPUT("RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$");
-  for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
-    MSGSETINT(number);
-  MSGPUT("ERROR: IT HAS NO SUCH VALUES, THE RESPONSE IS NOT WRITTEN.");
-  MSGUSE(asError);
+void reportMissing(const RDRESREF& resultCase, int status) {
+  say(asError,
+      {"{}", "RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$",
+       "ERROR: IT HAS NO SUCH VALUES, THE RESPONSE IS NOT WRITTEN."},
+      ETXT73(status), resultCase.number, resultCase.run, resultCase.reference);
 }
 
 ComplexValue componentAt(const CaseResults& results, int component, int point,
@@ -157,8 +192,8 @@ ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
   (void)STRMAP(results.components(), used, map);
   StressMaximum maximum;
   (measure == equivalentStressCode ? VMSMAX : PSTMAX)(
-      results.numbers(), point, points.count, static_cast<int>(map.size()), used, map,
-      results.isComplex() ? 1 : 0, points.offset, maximum);
+      results.numbers(), point, points.count, map.size(), used, map, results.isComplex() ? 1 : 0,
+      points.offset, maximum);
   return {std::max(point, 0), maximum.VRE, maximum.VIM};
 }
 
@@ -204,7 +239,7 @@ Next Dialogue::askType(int& resultType, int& usual) const {
   menu.emplace_back("END");
   for (;;) {
     if (!askAlternative(resultType, usual, "SELECT TYPE OF RESULT", menu)) return Next::Stop;
-    usual = static_cast<int>(menu.size());
+    usual = menu.size();
     if (resultType == usual) return Next::Stop;
     if (hasRecords(resultTypes[resultType - 1].definition)) return Next::Continue;
     say(asWarning, "NO SUCH RESULTS EXIST, PLEASE RESPECIFY.");
@@ -280,9 +315,7 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
     }
     points.first = points.last = ALTGTI();
     if (points.first >= 1 && points.first <= points.count) return Next::Continue;
-    MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
-    MSGSETINT(points.count);
-    MSGUSE(asWarning);
+    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", points.count);
     NEWTRY(1);
     --answers;
   }
@@ -300,13 +333,13 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
   }
   int answer = 1;
   if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
-  response.component = codes[static_cast<std::size_t>(answer) - 1];
+  response.component = codes[answer - 1];
   response.isMeasure = answer > std::ssize(results.components());
   return Next::Continue;
 }
 
 Next Dialogue::write(const Response& response, const PointChoice& points, CaseResults& results) {
-  const auto wanted = static_cast<std::size_t>(points.last - points.first + 1);
+  const std::size_t wanted = points.last - points.first + 1;
   std::vector<std::vector<ResponseValue>> values(wanted);
   for (const DynamicCase& one : cases) {
     int status = results.read(one.resultCase, response.internal);
@@ -376,10 +409,8 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
   const int unit = WORKSTATE.interfaceWrite;
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
   if (io != ioSuccess) {
-    MSGPUT("ERROR, UNABLE TO OPEN NEW FILE, IOSTAT= $$$$$$");
-    MSGSETINT(io);
-    putOpenFailure(io, fullFileName(prefix, name, extension));
-    MSGUSE(asError);
+    say(asError, {"ERROR, UNABLE TO OPEN NEW FILE, IOSTAT= $$$$$$", "{}", "FILE NAME = {}"}, io,
+        IOSTXT(io), fullFileName(prefix, name, extension));
     status = -1;
     return false;
   }

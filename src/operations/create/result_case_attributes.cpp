@@ -10,7 +10,7 @@
 namespace quandel {
 namespace {
 
-bool fulfils(const ResultCase& resultCase, std::span<const AttributeCondition> conditions) {
+bool fulfils(const RDRESREF& resultCase, std::span<const AttributeCondition> conditions) {
   for (const AttributeCondition& condition : conditions) {
     int code = condition.code, number = 0;
     float value = 0;
@@ -25,7 +25,7 @@ bool fulfils(const ResultCase& resultCase, std::span<const AttributeCondition> c
 struct Sortable {
   float value;
   int key;
-  ResultCase resultCase;
+  RDRESREF resultCase;
 };
 
 void setKeys(std::vector<Sortable>& cases) {
@@ -40,12 +40,12 @@ void setKeys(std::vector<Sortable>& cases) {
 
 void VALWID(int& NW) { NW = WORKSTATE.valueWidth; }
 
-void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL) {
+void RESATR(int& ICODE, const RDRESREF& REC, int& IVAL, float& RVAL) {
   const bool byCode = ICODE > 0;
   if (byCode) IVAL = 0;
   RVAL = 0;
   if (!byCode && (ICODE < 0 || IVAL <= 0)) return;
-  for (const ResultCaseAttribute& attribute : REC.attributes) {
+  for (const CaseAttribute& attribute : REC.attributes) {
     if (byCode ? attribute.code != ICODE : attribute.number != IVAL) continue;
     ICODE = attribute.code;
     IVAL = attribute.number;
@@ -55,12 +55,12 @@ void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL) {
 }
 
 int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
-           std::vector<ResultCase>& CASES) {
+           std::vector<RDRESREF>& CASES) {
   CASES.clear();
   if (MODE < byValue || MODE > byNumberDown) return 0;
   std::vector<Sortable> found;
   const int status = forEachResultCase([&](const Record& record) {
-    ResultCase resultCase = resultCaseOf(record);
+    RDRESREF resultCase = recordAs<RDRESREF>(record);
     int code = ICODE, number = 0;
     float value = 0;
     RESATR(code, resultCase, number, value);

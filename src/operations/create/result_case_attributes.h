@@ -5,14 +5,14 @@
 #include <vector>
 
 #include "database/results/record.h"
-#include "operations/result_case_record.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
 void VALWID(int& NW);  // positions that a real number takes in a work array
 // The first attribute with code ICODE, or when that is 0 with number IVAL. None: RVAL is 0, and
 // IVAL with a code.
-void RESATR(int& ICODE, const ResultCase& REC, int& IVAL, float& RVAL);
+void RESATR(int& ICODE, const RDRESREF& REC, int& IVAL, float& RVAL);
 
 enum CaseOrder : int { byValue = 1, byValueDown = 2, byNumber = 3, byNumberDown = 4 };
 struct AttributeCondition {
@@ -24,7 +24,7 @@ struct AttributeCondition {
 // in the order of their references, against it in the two orders that go down. -1: a case cannot be
 // read, which was told.
 [[nodiscard]] int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
-                         std::vector<ResultCase>& CASES);
+                         std::vector<RDRESREF>& CASES);
 
 // Calls `use` with each RDRESREF record of the input file in the order of their references. -1: one
 // cannot be read, which was told.

@@ -16,10 +16,10 @@ class ResultCaseAttributes : public ToolkitData {
   }
   static std::vector<int> sorted(int code, int mode,
                                  std::vector<AttributeCondition> conditions = {}) {
-    std::vector<ResultCase> cases;
+    std::vector<RDRESREF> cases;
     EXPECT_EQ(SRTRES(code, mode, conditions, cases), 0);
     std::vector<int> references;
-    for (const ResultCase& one : cases) references.push_back(one.reference);
+    for (const RDRESREF& one : cases) references.push_back(one.reference);
     return references;
   }
 };
@@ -44,7 +44,7 @@ TEST_F(ResultCaseAttributes, CasesAreSortedByValueOrNumber) {
 }
 
 TEST_F(ResultCaseAttributes, OneIsFoundByCodeOrByNumber) {
-  ResultCase resultCase;
+  RDRESREF resultCase;
   resultCase.attributes = {{5, 2, 1.5F}, {7, 3, 0.25F}, {7, 4, 0.5F}};
   const struct {
     int code, number, foundCode, foundNumber;

@@ -49,25 +49,25 @@ struct Superelement {
 
 struct WorkingCases {
   std::vector<Superelement> superelements;
-  int registration = 0;           // the superelement whose cases the user is shown
-  std::vector<ResultCase> cases;  // its result cases, by reference
-  int highestReference = 0;       // in any superelement
-  bool hasFailed = false;         // a combination was stored nowhere
+  int registration = 0;         // the superelement whose cases the user is shown
+  std::vector<RDRESREF> cases;  // its result cases, by reference
+  int highestReference = 0;     // in any superelement
+  bool hasFailed = false;       // a combination was stored nowhere
 
   int highestNumber() const {
     int highest = 0;
-    for (const ResultCase& one : cases) highest = std::max(highest, one.number);
+    for (const RDRESREF& one : cases) highest = std::max(highest, one.number);
     return highest;
   }
-  std::vector<const ResultCase*> matching(int number, int run) const {
-    std::vector<const ResultCase*> found;
-    for (const ResultCase& one : cases) {
+  std::vector<const RDRESREF*> matching(int number, int run) const {
+    std::vector<const RDRESREF*> found;
+    for (const RDRESREF& one : cases) {
       if (one.number == number && one.run == run) found.push_back(&one);
     }
     return found;
   }
-  const ResultCase* at(int reference) const {
-    const auto found = std::ranges::lower_bound(cases, reference, {}, &ResultCase::reference);
+  const RDRESREF* at(int reference) const {
+    const auto found = std::ranges::lower_bound(cases, reference, {}, &RDRESREF::reference);
     return found != cases.end() && found->reference == reference ? &*found : nullptr;
   }
 };
@@ -114,19 +114,17 @@ bool findCases(WorkingCases& working) {
   int selected = working.registration;
   if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected) ||
       forEachResultCase(
-          [&](const Record& record) { working.cases.push_back(resultCaseOf(record)); }) != 0)
+          [&](const Record& record) { working.cases.push_back(recordAs<RDRESREF>(record)); }) != 0)
     return false;
   if (working.cases.empty()) {
     say(asWarning, {"NO RESULTS EXIST."});
     return false;
   }
   if (working.cases.size() == 1) {
-    MSGPUT("THERE IS 1 RESULTCASE REGISTERED.");
+    say(asText, "THERE IS 1 RESULTCASE REGISTERED.");
   } else {
-    MSGPUT("THERE ARE $$$$ RESULTCASES REGISTERED.");
-    MSGSETINT(static_cast<int>(working.cases.size()));
+    say(asText, "THERE ARE $$$$ RESULTCASES REGISTERED.", working.cases.size());
   }
-  MSGUSE(asText);
   return true;
 }
 
@@ -197,7 +195,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
   return Next::Continue;
 }
 
-int numberOf(const ResultCase& resultCase, int code) {
+int numberOf(const RDRESREF& resultCase, int code) {
   int number = 0;
   float value = 0;
   RESATR(code, resultCase, number, value);
@@ -205,10 +203,10 @@ int numberOf(const ResultCase& resultCase, int code) {
 }
 
 // Which one of several cases with the same number and run is meant: none after an abort.
-const ResultCase* askOccurrence(const std::vector<const ResultCase*>& matches) {
+const RDRESREF* askOccurrence(const std::vector<const RDRESREF*>& matches) {
   int usualAttribute = 0, usualNumber = 0;
   if (matches.size() > 1) {
-    for (const ResultCaseAttribute& attribute : matches[0]->attributes) {
+    for (const CaseAttribute& attribute : matches[0]->attributes) {
       if (numberOf(*matches[1], attribute.code) == attribute.number) continue;
       usualAttribute = attribute.code;
       usualNumber = attribute.number;
@@ -220,8 +218,8 @@ const ResultCase* askOccurrence(const std::vector<const ResultCase*>& matches) {
     const int answers = SELRAT("BASIC RESULTCASE OCURRENCE IDENTIFICATION", attribute, number);
     if (TRMNAT()) return nullptr;
     if (matches.size() == 1) return matches.front();
-    for (const ResultCase* match : matches) {
-      const auto isMeant = [&](const ResultCaseAttribute& one) {
+    for (const RDRESREF* match : matches) {
+      const auto isMeant = [&](const CaseAttribute& one) {
         return one.number == number && (one.code == attribute || attribute == allAttributes);
       };
       if (number > 0 && std::ranges::any_of(match->attributes, isMeant)) return match;
@@ -236,7 +234,7 @@ Next refuseCombined() {
   return Next::Fail;
 }
 
-Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& usualNumber) {
+Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usualNumber) {
   enum { found = 0, notFound = 1 };
   std::string name;
   int reference = 0;
@@ -255,23 +253,23 @@ Next askNamedCase(const WorkingCases& working, const ResultCase*& basic, int& us
     return Next::Again;
   }
   usualNumber = basic->number;
-  if (!basic->isCombined) return Next::Continue;
+  if (!basic->isCombined()) return Next::Continue;
   refuseAnswers(asWarning, {"Cannot use combined resultcase in further combinations."}, 2);
   return Next::Again;
 }
 
-Next askNumberedCase(const WorkingCases& working, const ResultCase*& basic, int number) {
+Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
-  const std::vector<const ResultCase*> matches = working.matching(number, run);
+  const std::vector<const RDRESREF*> matches = working.matching(number, run);
   if (matches.empty()) {
     refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
   }
-  if (matches.front()->isCombined) return refuseCombined();
+  if (matches.front()->isCombined()) return refuseCombined();
   basic = askOccurrence(matches);
   if (basic == nullptr) return Next::End;
-  return basic->isCombined ? refuseCombined() : Next::Continue;
+  return basic->isCombined() ? refuseCombined() : Next::Continue;
 }
 
 bool askFactor(BasicCase& basic) {
@@ -290,7 +288,7 @@ Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basic
     int answer = ended, number = usualNumber;
     if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER")) return Next::End;
     if (answer == ended) return Next::Continue;
-    const ResultCase* chosen = nullptr;
+    const RDRESREF* chosen = nullptr;
     if (answer == numberGiven) usualNumber = number;
     const Next next = answer == nameWanted ? askNamedCase(working, chosen, usualNumber)
                                            : askNumberedCase(working, chosen, number);
@@ -307,82 +305,68 @@ Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basic
 // The basic cases' records in the selected superelement; none when it lacks one of them. The same
 // reference may stand for another case there. False after a report.
 bool readBasics(const WorkingCases& working, const Combination& combination,
-                std::vector<Record>& records) {
+                std::vector<RDRESREF>& records) {
   for (const BasicCase& basic : combination.basics) {
     Record record;
-    const ResultCase& registered = *working.at(basic.reference);
+    const RDRESREF& registered = *working.at(basic.reference);
     const int status = fetchWhole("RDRESREF", {basic.reference}, record);
     if (!isUsable(status, "RDRESREF", basic.reference)) return false;
-    const ResultCase there = resultCaseOf(record);
+    const RDRESREF there = recordAs<RDRESREF>(record);
     if (status != 0 || there.number != registered.number || there.run != registered.run) {
       records.clear();
       break;
     }
-    records.push_back(std::move(record));
+    records.push_back(there);
   }
   return true;
 }
 
-// From the type of analysis on.
-bool areAlike(const Record& first, const Record& second) {
-  for (int i = 5; i <= std::max(first.length(), second.length()); ++i) {
-    const auto place = static_cast<std::size_t>(i);
-    if (first.number(place) != second.number(place)) return false;
-  }
-  return first.length() == second.length();
+bool areAlike(const RDRESREF& first, const RDRESREF& second) {
+  return first.analysis == second.analysis && first.complexFlag == second.complexFlag &&
+         first.attributes == second.attributes;
 }
 
-std::vector<float> caseRecord(const Combination& combination, int reference,
-                              const std::vector<Record>& basics) {
-  constexpr int staticLoadVector = 10;
-  const auto own = static_cast<float>(reference), run = static_cast<float>(combination.run),
-             number = static_cast<float>(combination.number),
-             complexFlag = static_cast<float>(combination.complexFlag);
+RDRESREF caseRecord(const Combination& combination, int reference,
+                    const std::vector<RDRESREF>& basics) {
+  constexpr int staticLoadVector = 10, quasiStatic = 6;
+  RDRESREF record = basics.front();
+  record.reference = reference;
+  record.run = combination.run;
+  record.number = combination.number;
+  record.analysis += RDRESREF::combined;
+  record.complexFlag = combination.complexFlag;
   const bool alike = std::ranges::all_of(
-      basics, [&](const Record& record) { return areAlike(basics.front(), record); });
+      basics, [&](const RDRESREF& basic) { return areAlike(basics.front(), basic); });
   if (!alike) {
-    const float type = combination.complexFlag == 1 ? combinedType + 6 : combinedType;
-    return {10, own, run, number, type, complexFlag, 1, staticLoadVector, number, 0};
+    record.analysis = RDRESREF::combined + (combination.complexFlag == 1 ? quasiStatic : 0);
+    record.attributes = {{staticLoadVector, 0, 0}};
   }
-  const std::span<const float> first = basics.front().cells();
-  std::vector<float> record(first.begin(), first.begin() + basics.front().length());
-  record[1] = own;
-  record[2] = run;
-  record[3] = number;
-  record[4] += combinedType;
-  record[5] = complexFlag;
-  for (std::size_t at = 7; at + 2 < record.size(); at += 3) {
-    if (nearestInteger(record[at]) == staticLoadVector) record[at + 1] = number;
+  for (CaseAttribute& attribute : record.attributes) {
+    if (attribute.code == staticLoadVector) attribute.number = combination.number;
   }
-  return record;
-}
-
-std::vector<float> combinationRecord(const Combination& combination, int reference) {
-  std::vector<float> record = {0, static_cast<float>(reference),
-                               static_cast<float>(combination.complexFlag),
-                               static_cast<float>(combination.basics.size())};
-  for (const BasicCase& basic : combination.basics)
-    record.insert(record.end(), {static_cast<float>(basic.reference), basic.factor, basic.phase});
-  record[0] = static_cast<float>(record.size());
   return record;
 }
 
 // A record that must be new. 0 or a negative status.
-int storeNew(std::string_view group, std::vector<float> record) {
+template <class Fields>
+int storeNew(const Fields& fields) {
+  constexpr std::string_view group = Fields::datatype;
+  Record record;
+  if (!pack(fields, record)) return -referenceTooLarge;
   int IND = 0, NREF = 0, IREC = 0;
   if (IDGW73(group, IND, NREF, IREC) != 0) {
     const int status = PTAB73(group, std::array{0, 0, 0}, 1);
     if (status < 0) return status;
   }
-  int room = static_cast<int>(record.size());
-  const int status = PRES73(group, room, record, room);
+  int room = record.length();
+  const int status = PRES73(group, room, record.cells(), room);
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
 }
 
 int storeCombination(const Combination& combination, int reference,
-                     const std::vector<Record>& basics) {
-  int status = storeNew("RDRESCMB", combinationRecord(combination, reference));
-  if (status == 0) status = storeNew("RDRESREF", caseRecord(combination, reference, basics));
+                     const std::vector<RDRESREF>& basics) {
+  int status = storeNew(RDRESCMB{reference, combination.complexFlag, combination.basics});
+  if (status == 0) status = storeNew(caseRecord(combination, reference, basics));
   if (status != 0 || !combination.isNamed) return status;
   const bool isDescribed = !isBlank(combination.description);
   return std::min(PTXT73("TDRESREF", std::array{reference}, 1, combination.name, 1,
@@ -399,15 +383,13 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
     const int found = CSEL73(selected);
     if (!isUsable(found, "SUPERELEMENT", superelement.reference)) return false;
     if (found == referenceNotFound) continue;
-    std::vector<Record> basics;
+    std::vector<RDRESREF> basics;
     if (!readBasics(working, combination, basics)) return false;
     if (basics.empty()) {
-      MSGPUT("NOTE: COMBINATION IGNORED FOR");
-      MSGPUT("      SUPERELEMENT TYPE $$$$$$, INDEX $$$.");
-      MSGPUT("      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST.");
-      MSGSETINT(superelement.type);
-      MSGSETINT(superelement.index);
-      MSGUSE(asWarning);
+      say(asWarning,
+          {"NOTE: COMBINATION IGNORED FOR", "      SUPERELEMENT TYPE $$$$$$, INDEX $$$.",
+           "      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST."},
+          superelement.type, superelement.index);
       continue;
     }
     const int status = storeCombination(combination, reference, basics);
@@ -421,10 +403,8 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
       giveUpCommand();  // all superelements have it, or none
       return false;
     }
-    MSGPUT("COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$");
-    MSGSETINT(superelement.type);
-    MSGSETINT(superelement.index);
-    MSGUSE(asText);
+    say(asText, "COMBINATION WRITTEN TO SUPERELEMENT TYPE $$$$$$, INDEX $$$", superelement.type,
+        superelement.index);
     ++written;
   }
   return true;
@@ -439,17 +419,13 @@ Next combine(WorkingCases& working) {
   if (const Next next = askContributions(working, combination.basics); next != Next::Continue)
     return next;
   if (combination.basics.empty()) {
-    MSGPUT("COMBINATION IGNORED:");
-    MSGADDTXT(1, "ZERO BASIC RESULTCASES REFERENCED.");
-    MSGUSE(asWarning);
+    say(asWarning, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
     return Next::Again;
   }
   int written = 0;
   if (!writeCombination(working, combination, written)) return Next::Fail;
-  MSGPUT("COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).");
-  MSGSETINT(combination.number);
-  MSGSETINT(written);
-  MSGUSE(asText);
+  say(asText, "COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).", combination.number,
+      written);
   int selected = working.registration;
   if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected)) return Next::Fail;
   if (written == 0) {
@@ -461,7 +437,7 @@ Next combine(WorkingCases& working) {
   Record record;
   const int status = fetchWhole("RDRESREF", {reference}, record);
   if (!isUsable(status, "RDRESREF", reference)) return Next::Fail;
-  if (status == 0) working.cases.push_back(resultCaseOf(record));
+  if (status == 0) working.cases.push_back(recordAs<RDRESREF>(record));
   return Next::Continue;
 }
 

@@ -60,6 +60,25 @@ int CPYGRP(std::string_view NAME, int& NREC) {
   return copyDataGroup(copier, dataGroup(IND));
 }
 
+// A series: what it is of, and where its values stand.
+struct RDSERIES {
+  static constexpr std::string_view datatype = "RDSERIES";
+  int number = 0;
+  int partKind = 0, part = 0;  // an element or a node, by its internal number
+  int point = -1;              // of an element
+  int attribute = 0;           // of the result cases, which is the abscissa
+  int componentType = 0, component = 0;
+  float smallest = 0, largest = 0;  // abscissa
+  int values = 0;
+  int abscissa = 0, ordinate = 0;  // of RVABSCIS and RVORDINA
+  static void inOrder(auto& self, auto& cells) {
+    cells(self.number);
+    cells.unused();
+    cells(self.partKind, self.part, self.point, self.attribute, self.componentType, self.component);
+    cells(self.smallest, self.largest, self.values, self.abscissa, self.ordinate);
+  }
+};
+
 struct SeriesFile {
   CreatedFile file;
   int series = 0, abscissa = 0, ordinate = 0;  // used last
@@ -89,8 +108,8 @@ struct SeriesFile {
       std::vector<float> record = {static_cast<float>(inFront + count),
                                    static_cast<float>(identity), static_cast<float>(++part),
                                    complexFlag};
-      const auto first = values.begin() + static_cast<std::ptrdiff_t>(at);
-      record.insert(record.end(), first, first + static_cast<std::ptrdiff_t>(count));
+      const auto first = values.begin() + at;
+      record.insert(record.end(), first, first + count);
       if (!file.store(group, std::move(record))) return false;
     }
     return true;
@@ -102,7 +121,7 @@ struct SeriesFile {
 // The result cases of a domain in the order of its attribute.
 struct Pass {
   int attribute = 0;
-  std::vector<ResultCase> cases;
+  std::vector<RDRESREF> cases;
   bool isFirst = true;  // its abscissa is not in the file yet
   float smallest = 0, largest = 0;
   bool isComplex() const { return cases.front().complexFlag == 1; }
@@ -115,12 +134,11 @@ struct Point {
 
 enum class Collected { Stored, AllZero, Refused, BrokenOff, NotWritten };
 
-Collected refuseSeries(const ResultCase& resultCase) {
-  MSGPUT("ERROR: RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$ HAS NO SUCH VALUE,");
-  MSGPUT("       NO SERIES CREATED.");
-  for (const int number : {resultCase.number, resultCase.run, resultCase.reference})
-    MSGSETINT(number);
-  MSGUSE(asError);
+Collected refuseSeries(const RDRESREF& resultCase) {
+  say(asError,
+      {"ERROR: RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$ HAS NO SUCH VALUE,",
+       "       NO SERIES CREATED."},
+      resultCase.number, resultCase.run, resultCase.reference);
   return Collected::Refused;
 }
 
@@ -129,7 +147,7 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int
                  int IORD, SeriesFile& output) {
   std::vector<float> values;
   bool hasValue = false;
-  for (const ResultCase& resultCase : pass.cases) {
+  for (const RDRESREF& resultCase : pass.cases) {
     ComplexValue value;
     if (resultCase.complexFlag != pass.cases.front().complexFlag ||
         results.read(resultCase, point.internalNumber) != 0 ||
@@ -149,7 +167,7 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int
 // Stores the attribute of all cases as abscissa IABS.
 bool SERABS(Pass& pass, int IABS, SeriesFile& output) {
   std::vector<float> values;
-  for (const ResultCase& resultCase : pass.cases) {
+  for (const RDRESREF& resultCase : pass.cases) {
     int code = pass.attribute, number = 0;
     float value = 0;
     RESATR(code, resultCase, number, value);
@@ -163,14 +181,18 @@ bool SERABS(Pass& pass, int IABS, SeriesFile& output) {
 
 bool storeDefinition(const Pass& pass, const ResultType& type, const Point& point, int component,
                      SeriesFile& output) {
-  return output.file.store(
-      "RDSERIES", {14, static_cast<float>(output.series), 0, static_cast<float>(type.kind),
-                   static_cast<float>(point.internalNumber),
-                   type.kind == nodePoint ? -1.0F : static_cast<float>(point.resultPoint),
-                   static_cast<float>(pass.attribute), static_cast<float>(type.componentType),
-                   static_cast<float>(component), pass.smallest, pass.largest,
-                   static_cast<float>(pass.cases.size()), static_cast<float>(output.abscissa),
-                   static_cast<float>(output.ordinate)});
+  return output.file.store(RDSERIES{.number = output.series,
+                                    .partKind = type.kind,
+                                    .part = point.internalNumber,
+                                    .point = type.kind == nodePoint ? -1 : point.resultPoint,
+                                    .attribute = pass.attribute,
+                                    .componentType = type.componentType,
+                                    .component = component,
+                                    .smallest = pass.smallest,
+                                    .largest = pass.largest,
+                                    .values = int(pass.cases.size()),
+                                    .abscissa = output.abscissa,
+                                    .ordinate = output.ordinate});
 }
 
 // --- the dialogue ---------------------------------------------------------------------------
@@ -237,9 +259,8 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::Stored:
       break;
     case Collected::AllZero:
-      MSGPUT("ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.");
-      MSGSETTXT(name.substr(0, shownName));
-      MSGUSE(asWarning);
+      say(asWarning, "ALL VALUES FOR ( $$$$$$$$$) ARE = 0.0, NO SERIES CREATED.",
+          name.substr(0, shownName));
       return Next::Continue;
     case Collected::Refused:
       hasRefused = true;
@@ -252,10 +273,8 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
   pass.isFirst = false;
   ++output.series;
   if (!storeDefinition(pass, type, point, component, output)) return Next::Stop;
-  MSGPUT("SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.");
-  MSGSETTXT(name.substr(0, shownName));
-  MSGSETINT(output.series);
-  MSGUSE(asText);
+  say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
+      output.series);
   return Next::Continue;
 }
 
@@ -270,9 +289,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     return Next::Back;
   }
   if (point.resultPoint < 1 || point.resultPoint > results.points()) {
-    MSGPUT("POINT DOES NOT EXIST, MIN=1, MAX= $$$$.");
-    MSGSETINT(results.points());
-    MSGUSE(asWarning);
+    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", results.points());
     NEWTRY(2);
     return Next::Back;
   }
@@ -285,7 +302,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     if (!askAlternative(answer, usual, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
     if (answer == std::ssize(menu)) return Next::Back;
     usual = answer + 1;
-    const auto chosen = static_cast<std::size_t>(answer - 1);
+    const int chosen = answer - 1;
     if (create(pass, type, point, results, components[chosen], menu[chosen]) == Next::Stop)
       return Next::Stop;
   }
@@ -311,7 +328,7 @@ void makeAllSeries(Dialogue& dialogue) {
   Words menu;
   for (const Domain& domain : domains) menu.emplace_back(domain.name);
   menu.emplace_back("END");
-  const int end = static_cast<int>(menu.size());
+  const int end = menu.size();
   for (int usual = 1;;) {
     WRTLOG();
     ++dialogue.output.abscissa;
@@ -329,10 +346,7 @@ void makeAllSeries(Dialogue& dialogue) {
       usual = answer + 1;
       continue;
     }
-    MSGPUT("FOUND $$$$$ $$$$$$$$$$$$$$$$$$$$$$$$$");
-    MSGSETINT(static_cast<int>(pass.cases.size()));
-    MSGSETTXT(domains[answer - 1].name);
-    MSGUSE(asText);
+    say(asText, "FOUND $$$$$ {}", pass.cases.size(), domains[answer - 1].name);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
   }

@@ -176,7 +176,7 @@ int STRSCT(std::span<const float> SRC, int NCOMP, int NUSED, std::span<const int
            int NSLOT, std::span<float> DST) {
   const std::size_t width = CPX == 1 ? 2 : 1;
   if (NCOMP <= 0 || NSLOT <= 0 || NUSED > NSLOT) return -1;
-  const auto components = static_cast<std::size_t>(NCOMP);
+  const std::size_t components = NCOMP;
   const auto numbers = static_cast<std::size_t>(NSLOT) * width;
   if (SRC.size() < components * width || MAP.size() < components || DST.size() < numbers) return -1;
 

@@ -62,7 +62,7 @@ int putInOrder(std::string_view routine, int IEXT, std::span<int> NODES,
                std::initializer_list<Order> orders) {
   const auto order = std::ranges::find(orders, NODES.size(), &Order::size);
   if (order == orders.end()) {
-    const int count = static_cast<int>(NODES.size());
+    const int count = NODES.size();
     showError(" STRANGE ELEMENT OF" + integerColumns(count, 3) + " NODES DETECTED IN " +
               std::string(routine) + " .... RUN STOPPED");
     showError(" RELEVANT ELEMENT IS IELNO=" + integerColumns(IEXT, 5));
@@ -79,8 +79,7 @@ int GELNOD(int IELEM, int IOPT, ElementNodes& NODES) {
   constexpr std::size_t firstNode = 6;
   std::array<float, 28> numbers{};
   int length = 0;
-  const int status =
-      GRES73("GELMNT1", length, std::array{IELEM}, 1, numbers, static_cast<int>(numbers.size()));
+  const int status = GRES73("GELMNT1", length, std::array{IELEM}, 1, numbers, numbers.size());
   if (status != 0 && status != recordLongerThanBuffer) return status;
 
   const auto number = [&](std::size_t i) { return nearestInteger(numbers[i - 1]); };
@@ -131,9 +130,7 @@ int SEQCLS(int ITYPE) {
   const bool isListed = type >= 1 && type <= std::ssize(sequenceClasses);
   const int found = isListed ? sequenceClasses[type - 1] : illegal;
   if (found != illegal) return found;
-  MSGPUT("WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$");
-  MSGSETINT(ITYPE);
-  MSGUSE(asWarning);
+  say(asWarning, "WARNING: ILLEGAL ELEMENT TYPE DETECTED : $$$$$$", ITYPE);
   return none;
 }
 

@@ -23,11 +23,7 @@ constexpr std::string_view memberGroup = "GSETMEMB";
 constexpr int ofElements = 2;  // kind of a set
 
 int reportUnreadable(int status) {
-  std::string text;
-  ETXT73(status, text);
-  MSGPUT("Unhandled KIFTOOL Error in TRSETS.");
-  MSGPUT(text);
-  MSGUSE(asFault);
+  say(asFault, {"Unhandled KIFTOOL Error in TRSETS.", "{}"}, ETXT73(status));
   return setUnreadable;
 }
 
@@ -65,9 +61,7 @@ int findSet(std::string_view SETNAME, int& ISET) {
     const int found = fetchWhole(memberGroup, {set, 1, ofElements}, first);
     if (found < 0) return reportUnreadable(found);
     if (found != 0) continue;
-    MSGPUT("... SET  $$$$$$$$$$ LOCATED.");
-    MSGSETTXT(std::string_view(name).substr(0, 8));
-    MSGUSE(asText);
+    say(asText, "... SET  $$$$$$$$$$ LOCATED.", name.substr(0, 8));
     ISET = set;
     return 0;
   }
@@ -91,7 +85,7 @@ int TRSETS(std::string_view SETNAME, int& ISET, int IPOS, int& MEMBER) {
     ++walk.record;
     walk.before += static_cast<int>(walk.members.size());
     walk.members.clear();
-    const auto length = static_cast<std::size_t>(std::max(record.length(), 0));
+    const std::size_t length = std::max(record.length(), 0);
     for (std::size_t i = firstMember; i <= length; ++i) walk.members.push_back(record.integer(i));
     while (!walk.members.empty() && walk.members.back() == 0) walk.members.pop_back();
   }

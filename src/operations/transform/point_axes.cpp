@@ -42,7 +42,7 @@ class StoredAxes {
     for (int i = 0; i < layout.systems; ++i) {
       Matrix3& axes = systems_.emplace_back();
       for (std::size_t k = 0; k < systemLength; ++k)
-        axes[k] = record.number(layout.base() + systemLength * static_cast<std::size_t>(i) + k + 1);
+        axes[k] = record.number(layout.base() + systemLength * i + k + 1);
     }
   }
   // Of point p, counted from 0. Those of the superelement when the record has none.
@@ -60,17 +60,12 @@ class StoredAxes {
   std::vector<Matrix3> systems_;
 };
 
+constexpr std::string_view undefined = "LOCAL COORDINATE SYSTEM UNDEFINED.";
+
 void storeAxes(Record& record, const StressPointLayout& layout, std::size_t p,
                const Matrix3& axes) {
   for (std::size_t k = 0; k < systemLength; ++k)
     record.set(layout.base() + systemLength * p + k + 1, axes[k]);
-}
-
-void reportUndefined(std::string_view consequence, int number) {
-  MSGPUT("LOCAL COORDINATE SYSTEM UNDEFINED.");
-  MSGPUT(consequence);
-  if (consequence.find('$') != consequence.npos) MSGSETINT(number);
-  MSGUSE(asError);
 }
 
 }  // namespace
@@ -89,8 +84,7 @@ bool isWhole(const Record& RDPOINTS) {
   const StressPointLayout layout = stressPointLayout(RDPOINTS);
   if (layout.points < 1 || layout.points > layout.places) return false;
   if (layout.systems > 1 && layout.systems != layout.points) return false;
-  if (layout.base() + systemLength * static_cast<std::size_t>(layout.systems) >
-      static_cast<std::size_t>(RDPOINTS.length()))
+  if (layout.base() + systemLength * layout.systems > static_cast<std::size_t>(RDPOINTS.length()))
     return false;
   int points = 0;
   std::size_t place = layout.firstPlace;
@@ -107,14 +101,14 @@ void LOCAXS(int IELEM, int KIND, int NSP, int& NLOC, std::span<const float> P1,
             std::vector<Matrix3>& TMAT) {
   const StressPointLayout layout = stressPointLayout(REC);
   const StoredAxes stored(REC, layout);
-  const auto points = static_cast<std::size_t>(std::max(NSP, 0));
+  const std::size_t points = std::max(NSP, 0);
   NLOC = layout.systems;
   TMAT.assign(points, identity);
 
   if (KIND == cartesianSystem) {
     const std::optional<Matrix3> axes = axesOf(P1, P2, P3);
     NNEW = axes ? 1 : NLOC;
-    if (!axes) return reportUndefined("Local axes unchanged for element $$$$$$$$", IELEM);
+    if (!axes) return say(asError, {undefined, "Local axes unchanged for element $$$$$$$$"}, IELEM);
     for (std::size_t p = 0; p < points; ++p) TMAT[p] = stored.turnedTo(*axes, p);
     storeAxes(REC, layout, 0, *axes);
     return;
@@ -129,10 +123,10 @@ void LOCAXS(int IELEM, int KIND, int NSP, int& NLOC, std::span<const float> P1,
     const std::optional<Matrix3> axes = axesAt(KIND, X, P1, P2, P3);
     if (axes) {
       TMAT[p] = stored.turnedTo(*axes, p);
+    } else if (KIND == cylindricalSystem) {
+      say(asError, {undefined, "Original axes will remain."});
     } else {
-      reportUndefined(KIND == cylindricalSystem ? "Original axes will remain."
-                                                : "Local axes unchanged for point.$$$",
-                      static_cast<int>(p + 1));
+      say(asError, {undefined, "Local axes unchanged for point.$$$"}, p + 1);
     }
     storeAxes(REC, layout, p, axes ? *axes : stored.of(p));
   }

@@ -21,7 +21,7 @@ struct StressPointLayout {
   int systems = 0;  // NLOC: 0, 1 for the whole element, or one for each point
   std::size_t firstPlace = 10;
   std::size_t base() const {  // the axes begin behind this number
-    return 9 + 3 * static_cast<std::size_t>(points) + static_cast<std::size_t>(places);
+    return 9 + 3 * points + static_cast<std::size_t>(places);
   }
 };
 StressPointLayout stressPointLayout(const Record& RDPOINTS);

@@ -17,8 +17,8 @@
 #include "database/storage/time_reports.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/result_definitions.h"
+#include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
-#include "operations/result_case_record.h"
 #include "operations/transform/element_node_order.h"
 #include "operations/transform/element_sets.h"
 #include "operations/transform/matrix_kernels.h"
@@ -150,7 +150,7 @@ bool StressTransformation::storeDefinition() {
   std::vector<float> record = {3 + tensorSize, static_cast<float>(definition_.reference),
                                tensorSize};
   record.insert(record.end(), definition_.codes.begin(), definition_.codes.end());
-  int length = static_cast<int>(record.size());
+  int length = record.size();
   const int status = PRES73_R("RDSTRESS", length, record, length);
   return status >= 0 || fail("RDSTRESS", 0, status);
 }
@@ -162,7 +162,7 @@ bool StressTransformation::readResultCases(int highest) {
     if (reference > highest) break;
     const int status = fetchWhole("RDRESREF", {reference}, record);
     if (status < 0) return fail("RDRESREF", 0, status);
-    if (status == 0) resultCases_.emplace_back(reference, resultCaseOf(record).complexFlag);
+    if (status == 0) resultCases_.emplace_back(reference, recordAs<RDRESREF>(record).complexFlag);
   }
   return true;
 }
@@ -212,8 +212,7 @@ bool StressTransformation::fetchStresses(int resultCase, int element, bool& isTh
   const std::array references = {resultCase, element};
   for (;;) {
     int length = 0;
-    const int status =
-        GRES73_R("RVSTRESS", length, references, 2, stresses_, static_cast<int>(stresses_.size()));
+    const int status = GRES73_R("RVSTRESS", length, references, 2, stresses_, stresses_.size());
     if (status == recordLongerThanBuffer) {
       stresses_.resize(2 * stresses_.size());
       continue;
@@ -289,10 +288,10 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
                          (reference == cartesian.reference || reference == polar.reference);
 
   int dimension = 0;
-  TRTENS(element.number, alternative, static_cast<int>(points->turns.size()), *codes, dimension,
-         complexFlag, std::span(stresses_).subspan(firstValue - 1), result_, points->turns);
-  int length = static_cast<int>(firstValue - 1 + result_.size());
-  if (std::ssize(stresses_) < length) stresses_.resize(static_cast<std::size_t>(length));
+  TRTENS(element.number, alternative, points->turns.size(), *codes, dimension, complexFlag,
+         std::span(stresses_).subspan(firstValue - 1), result_, points->turns);
+  int length = firstValue - 1 + result_.size();
+  if (std::ssize(stresses_) < length) stresses_.resize(length);
   stresses_[0] = static_cast<float>(length);
   stresses_[3] = static_cast<float>(alternative + alternatives_);
   stresses_[4] = static_cast<float>(definition_.reference);
@@ -319,25 +318,18 @@ void StressTransformation::reportUntransformed() const {
   for (std::size_t why = 1; why < untransformed_.size(); ++why) {
     const UntransformedRecords& records = untransformed_[why];
     if (records.count == 0) continue;
-    MSGPUT("WARNING: $$$$$$$$ STRESS RECORDS KEEP THEIR AXES AND COMPONENTS.");
-    MSGPUT(obstacleTexts[why]);
-    MSGPUT("The first one: result case reference $$$$$$, internal element $$$$$$$$");
-    for (const int value : {records.count, records.firstCase, records.firstElement})
-      MSGSETINT(value);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"WARNING: $$$$$$$$ STRESS RECORDS KEEP THEIR AXES AND COMPONENTS.", obstacleTexts[why],
+         "The first one: result case reference $$$$$$, internal element $$$$$$$$"},
+        records.count, records.firstCase, records.firstElement);
   }
 }
 
 int reportError(const TransferError& error) {
-  MSGPUT("ERROR READING CARD: $$$$$$$$ IN S/R FVSTRS.");
-  MSGPUT("INTERNAL ELEMENT: $$$$$$, ERROR STATUS= $$$");
-  MSGSETTXT(error.group);
-  MSGSETINT(error.element);
-  MSGSETINT(-1);
-  std::string text;
-  ETXT73(error.status, text);
-  MSGPUT(text);
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR READING CARD: $$$$$$$$ IN S/R FVSTRS.", "INTERNAL ELEMENT: $$$$$$, ERROR STATUS=  -1",
+       "{}"},
+      error.group, error.element, ETXT73(error.status));
   return -1;
 }
 
@@ -371,7 +363,7 @@ int checkStresses(int& RECORDS) {
   for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0; ++RECORDS) {
     std::array<float, inFront> numbers{};
     const References references = entryReferences(group, entry);
-    const int element = static_cast<int>(references[1]);
+    const int element = references[1];
     if (!readNumbers(group, readEntry(group, entry), 1, std::span<float>(numbers)))
       return reportError({"RVSTRESS", element, -recordNotRead});
     if (numbers[0] < inFront || nearestInteger(numbers[1]) != references[0] ||
@@ -393,12 +385,10 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
   if (counted < 0) return reportError({"RVSTRESS", 0, counted});
   if (records == 0) {
     if (counted == 0) return 0;
-    MSGPUT("RETURN FROM TRSTRS.");
-    MSGUSE(asText);
+    say(asText, "RETURN FROM TRSTRS.");
     return 0;
   }
-  MSGPUT("------ TRANSFORMATION -------------");
-  MSGUSE(asText);
+  say(asText, "------ TRANSFORMATION -------------");
   Stopwatch time;
   if (const int elements = RECCNT("GELMNT1", records, largest); elements != 0)
     return reportError({"GELMNT1", 0, elements});

@@ -35,12 +35,6 @@ namespace {
 
 constexpr std::string_view routine = "TRMAIN";
 
-void report(int level, std::string_view text, std::optional<int> number = {}) {
-  MSGPUT(text);
-  if (number) MSGSETINT(*number);
-  MSGUSE(level);
-}
-
 // ---- The dialogue
 
 enum Option { cartesian = 1, cylindrical, spherical, reference, selectElements, end };
@@ -237,10 +231,10 @@ bool findPoints(int superelement, Points& points) {
   if (status != 0) {
     constexpr int top = 1;
     if (superelement > top) {
-      MSGPUT("NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,");
-      MSGPUT("      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES.");
-      MSGSETINT(superelement);
-      MSGUSE(asWarning);
+      say(asWarning,
+          {"NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,",
+           "      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES."},
+          superelement);
     }
     return true;
   }
@@ -271,10 +265,10 @@ bool hasResults(Task& task, bool& isRead) {
   isRead = isUsable(RECCNT("RDRESREF", records, task.cases), "RDRESREF");
   if (!isRead) return false;
   if (records > 0) {
-    report(0, "... FOUND $$$$$ RESULTCASE(S)", records);
+    say(asText, "... FOUND $$$$$ RESULTCASE(S)", records);
     return true;
   }
-  report(0, "... NO RESULTS FOUND.");
+  say(asText, "... NO RESULTS FOUND.");
   int surfaceLoads = 0, isSelected = 0;
   isRead = isUsable(RECCNT("BEUSLO", records, surfaceLoads), "BEUSLO");
   SELKND("ELEMENT", "S-LOAD", isSelected);
@@ -314,9 +308,9 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
   std::vector<Task> tasks;
   int done = 0;
   for (const int superelement : superelements) {
-    report(0, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
+    say(asText, "SUPERELEMENT LOOP TRMAIN ISLCT $$$$$$$$.", ++done);
     if (!planSuperelement(superelement, usesSet, tasks)) {
-      report(asError, "NOTHING IS TRANSFORMED.");
+      say(asError, "NOTHING IS TRANSFORMED.");
       return -1;
     }
   }
@@ -328,12 +322,10 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
   int top = 0;
   if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
   if (tasks.empty()) {
-    report(asError, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
+    say(asError, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
   } else if (transformed < std::ssize(tasks)) {
-    MSGPUT("TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.");
-    MSGSETINT(transformed);
-    MSGSETINT(static_cast<int>(tasks.size()));
-    MSGUSE(asError);
+    say(asError, "TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.",
+        transformed, tasks.size());
   }
   return transformed == std::ssize(tasks) && transformed > 0 ? 0 : -1;
 }
@@ -344,13 +336,12 @@ int TRMAIN(int, int READ, int MODE) {
   constexpr int scratch = 0, readOnly = 2;
   constexpr std::string_view noData = "ERROR: No input data read, use READ command.";
   if (READ == 0 && MODE == scratch) {
-    report(2, noData);
+    say(asError, noData);
     return -1;
   }
   if (MODE == readOnly) {
-    MSGPUT("ERROR: File is protected against writing.");
-    MSGPUT("       TRANSFORM command cannot be used.");
-    MSGUSE(asError);
+    say(asError,
+        {"ERROR: File is protected against writing.", "       TRANSFORM command cannot be used."});
     return -1;
   }
 
@@ -358,7 +349,7 @@ int TRMAIN(int, int READ, int MODE) {
   int top = 0;
   const int selected = CSEL73(top);
   if (selected == referenceNotFound) {  // a new working file
-    report(2, noData);
+    say(asError, noData);
     return -1;
   }
   if (!isUsable(-std::abs(selected), "SUPERELEMENT")) return -1;
@@ -399,9 +390,9 @@ void SELKND(std::string_view POINTKIND, std::string_view RESKIND, int& FOUND) {
     FOUND = std::max(1, WORKSTATE.resultPointCounts[averagedSurface]);
     return;
   }
-  const auto column = static_cast<std::size_t>(TRANSFORMSETTINGS.pointKind);
-  const auto count = static_cast<std::size_t>(std::clamp(
-      WORKSTATE.resultPointCounts[column], 0, static_cast<int>(WORKSTATE.resultPointNames.size())));
+  const std::size_t column = TRANSFORMSETTINGS.pointKind;
+  const std::size_t count =
+      std::clamp(WORKSTATE.resultPointCounts[column], 0, int(WORKSTATE.resultPointNames.size()));
   const auto names = std::span(WORKSTATE.resultPointNames).first(count);
   FOUND =
       std::ranges::any_of(names, [&](const auto& row) { return row[column] == RESKIND; }) ? 1 : 0;

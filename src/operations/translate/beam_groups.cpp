@@ -13,7 +13,6 @@ namespace quandel {
 namespace {
 
 constexpr int beam = 15;
-constexpr std::size_t axesAt = 22;  // of a beam's RDPOINTS
 using Vector = std::array<float, 3>;
 
 struct Ends {
@@ -43,23 +42,20 @@ float BEMLEN(Translation& TRANSLATION, int IELEM) {
   return PDIST(3, ends.first, ends.second);
 }
 
-std::vector<float> beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
+RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
   Ends ends;
   if (!findEnds(TRANSLATION, IELEM, ends)) {
     TRANSLATION.refuse(GROUP, "ELEMENT " + std::to_string(IELEM) + " HAS NO TWO NODES.");
     return {};
   }
-  constexpr float points = 3, pattern = 10103;
-  std::vector<float> record = {21, 1, static_cast<float>(IELEM), beam, beam, points, pattern, 1, 0};
-  for (int point = 1; point <= 3; ++point) {
-    record.push_back(static_cast<float>(point));
-    for (std::size_t i = 0; i < 3; ++i) {
-      record.push_back(point == 1   ? ends.first[i]
-                       : point == 2 ? (ends.first[i] + ends.second[i]) / 2
-                                    : ends.second[i]);
-    }
-  }
-  return record;
+  Vector middle{};
+  for (std::size_t i = 0; i < middle.size(); ++i) middle[i] = (ends.first[i] + ends.second[i]) / 2;
+  return {.element = IELEM,
+          .coordinateSet = beam,
+          .elementType = beam,
+          .points = 3,
+          .grid = 10103,
+          .places = {{1, ends.first}, {2, middle}, {3, ends.second}}};
 }
 
 void describeBeamCoordinates(Translation& TRANSLATION) {
@@ -78,10 +74,12 @@ int RESF14(Translation& TRANSLATION) {
       words.skip(axesWords);
       continue;
     }
-    std::vector<float> record = beamPoints(TRANSLATION, 14, element);
-    if (record.empty()) return translationEnded;
-    words.append(record, axesWords);
-    if (words) TRANSLATION.store("RDPOINTS", std::move(record));
+    RDPOINTS points = beamPoints(TRANSLATION, 14, element);
+    std::vector<float> axes;
+    words.append(axes, axesWords);
+    if (!words) return translationEnded;
+    std::ranges::copy(axes, points.axes.emplace_back().begin());
+    TRANSLATION.store(points);
     hasBeams = true;
   }
   if (hasBeams) describeBeamCoordinates(TRANSLATION);
@@ -149,19 +147,17 @@ void dropLoadsOfModel(Translation& translation) {
     translation.refuse(15, "THE BEAM LOADS OF THE MODEL CANNOT BE REPLACED.");
     return;
   }
-  MSGPUT("BEAM LOADS ON INPUT FILE IGNORED.");
-  MSGPUT("BEAM LOADS ON RESULT FILE IS USED.");
-  MSGUSE(asText);
+  say(asText, {"BEAM LOADS ON INPUT FILE IGNORED.", "BEAM LOADS ON RESULT FILE IS USED."});
 }
 
 bool findBeam(Translation& translation, int element, LoadedBeam& found) {
   found.element = element;
   found.length = BEMLEN(translation, element);
   const Record* points = translation.find("RDPOINTS", {1, element});
-  if (points == nullptr || points->length() < static_cast<int>(axesAt + found.axes.size() - 1))
-    return false;
-  for (std::size_t i = 0; i < found.axes.size(); ++i) found.axes[i] = points->number(axesAt + i);
-  return true;
+  if (points == nullptr) return false;
+  const auto layout = recordAs<RDPOINTS>(*points);
+  if (!layout.axes.empty()) found.axes = layout.axes.front();
+  return !layout.axes.empty();
 }
 
 // The loads of one beam: for each load case their number, then code and values of each.
@@ -226,14 +222,13 @@ int RESF16(Translation& TRANSLATION) {
   if (words.isEmpty()) return words.end("IS EMPTY.");
   const TranslatedSuperelement& superelement = TRANSLATION.superelement;
   for (int resultCase = 1; resultCase <= superelement.combinations && words; ++resultCase) {
-    std::vector<float> record = {0, static_cast<float>(resultCase), 0, 0};
+    RBLODCMB record{.reference = resultCase};
     for (int loadCase = 1; loadCase <= superelement.loadCases && words; ++loadCase) {
       const float factor = words.next();
       if (!(factor > 0)) continue;
-      record[3] += 1;
-      record.insert(record.end(), {static_cast<float>(loadCase), factor, 0});
+      record.loads.push_back({loadCase, factor, 0});
     }
-    if (record[3] > 0) TRANSLATION.store("RBLODCMB", std::move(record));
+    if (!record.loads.empty()) TRANSLATION.store(record);
   }
   return words.end("IS TRANSLATED.");
 }

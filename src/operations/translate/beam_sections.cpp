@@ -74,10 +74,9 @@ int RESF11(Translation& TRANSLATION) {
     if (!words) break;
     const int type = section.size() > 2 ? nearestInteger(section[2]) : 0;
     if (type < 0 || type >= std::ssize(sectionRecords)) {
-      if (MSGCOM.NLINES + 3 > MessageBuffer::maximumLines) MSGUSE(asText);
-      MSGPUT("UNKNOWN BEAM CROSS-SECTION TYPE NO: $$$$$$ ENCOUNTERED.");
-      MSGSETINT(type);
-      MSGPUT("SECTION DATA IGNORED.");
+      say(asText,
+          {"UNKNOWN BEAM CROSS-SECTION TYPE NO: $$$$$$ ENCOUNTERED.", "SECTION DATA IGNORED."},
+          type);
       continue;
     }
     const SectionRecord& shape = sectionRecords[type];

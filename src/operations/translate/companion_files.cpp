@@ -3,6 +3,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
@@ -31,10 +32,7 @@ struct CompanionFile {
 enum class Outcome { Read, Absent, Failed, Interrupted };
 
 void reportFailure(int status) {
-  MSGPUT("ERROR RETURN FROM FEMREA, IOSTAT: $$$$$$$$ ");
-  MSGSETINT(status);
-  putStatusText(status);
-  MSGUSE(asError);
+  say(asError, {"ERROR RETURN FROM FEMREA, IOSTAT: $$$$$$$$", "{}"}, status, ETXT73(status));
 }
 
 // Copies the file, whose IDENT takes the place of the one that is there.
@@ -54,7 +52,7 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   if (!isCopied) return Outcome::Failed;
   // A file may have no identification.
   if (!translation.hasRecords("IDENT"))
-    translation.store("IDENT", {4, 1, static_cast<float>(translation.superelement.type), 0});
+    translation.store("IDENT", {4, 1, float(translation.superelement.type), 0});
   return Outcome::Read;
 }
 
@@ -72,30 +70,25 @@ Outcome readFile(Translation& translation, const CompanionFile& file, int type) 
   if (!exists || io != ioSuccess) {
     const bool isModel = file.letter == 'T';
     if (isModel || exists) {
-      MSGPUT(" ");
-      MSGUSE(asText);
+      say(asText, " ");
     }
     if (exists) {
-      MSGPUT("WARNING: FAILURE OPENING " + std::string(file.what) + " INTERFACE FILE.");
-      MSGOPR(io);
+      say(asWarning,
+          {"WARNING: FAILURE OPENING {} INTERFACE FILE.", "{}", "FILE NAME = {}", "{}", " "},
+          file.what, IOSTXT(io), fullName, file.otherwise);
     } else {
-      MSGPUT("NOTE: " + std::string(file.what) + " INTERFACE FILE NOT FOUND.");
+      say(asText, {"NOTE: {} INTERFACE FILE NOT FOUND.", "FILE NAME = {}", "{}", " "}, file.what,
+          fullName, file.otherwise);
     }
-    MSGPUT("FILE NAME = " + fullName);
-    MSGPUT(file.otherwise);
-    MSGPUT(" ");
-    MSGUSE(exists ? 1 : 0);
     return Outcome::Absent;
   }
 
   const Outcome outcome = copyFile(translation, file, fullName, unit);
   (void)closeReported(unit, 1);
   if (outcome == Outcome::Failed) {
-    MSGPUT(file.otherwise);
-    MSGUSE(asWarning);
+    say(asWarning, file.otherwise);
   } else if (outcome == Outcome::Read) {
-    MSGPUT(std::string(file.what) + " INTERFACE FILE IS READ.");
-    MSGUSE(asText);
+    say(asText, "{} INTERFACE FILE IS READ.", file.what);
   }
   return outcome;
 }

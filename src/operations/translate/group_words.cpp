@@ -56,8 +56,8 @@ bool GroupWords<Word>::fill() {
     refuse("THE GROUP IS TOO SHORT FOR WHAT ITS WORDS ANNOUNCE.");
     return false;
   }
-  const auto count = static_cast<int>(std::min(left_, wordsAtOnce));
-  buffer_.resize(static_cast<std::size_t>(count));
+  const int count = std::min(left_, wordsAtOnce);
+  buffer_.resize(count);
   at_ = 0;
   if (Calls<Word>::words(translation_.FILE, buffer_, count) == 0) return true;
   refuse("THE GROUP CANNOT BE READ.");
@@ -101,9 +101,8 @@ void GroupWords<Word>::skip(std::int64_t count) {
     return;
   }
   while (count > 0 && (at_ < buffer_.size() || fill())) {
-    const auto here =
-        std::min<std::int64_t>(count, std::ssize(buffer_) - static_cast<std::int64_t>(at_));
-    at_ += static_cast<std::size_t>(here);
+    const std::int64_t here = std::min<std::int64_t>(count, buffer_.size() - at_);
+    at_ += here;
     left_ -= here;
     count -= here;
   }
@@ -114,8 +113,7 @@ int GroupWords<Word>::end(std::string_view outcome) {
   if (left() > 0) refuse(std::to_string(left()) + " WORDS OF THE GROUP ARE LEFT OVER.");
   if (!*this) return translationEnded;
   if (Calls<Word>::end(translation_.FILE) != 0) return refuse("THE GROUP CANNOT BE READ.");
-  const std::string field = group_ == hierarchyGroup ? "$$$" : "$$";
-  tellGroup("DATA GROUP " + field + " " + std::string(outcome), group_);
+  say(asText, group_ == hierarchyGroup ? "DATA GROUP $$$ {}" : "DATA GROUP $$ {}", group_, outcome);
   return 0;
 }
 

@@ -91,11 +91,11 @@ class TreeBuilder {
          below != references_.end() && beginsWith(below->first, above.path); ++below) {
       const int place = below->first[depth];
       if (place > placesLeft_) return false;
-      if (place > std::ssize(places)) places.resize(static_cast<std::size_t>(place), 0);
+      if (place > std::ssize(places)) places.resize(place, 0);
       if (below->first.size() == depth + 1) places[place - 1] = below->second;
     }
     if (places.empty()) return true;
-    above.level = levels_ - static_cast<int>(depth);
+    above.level = levels_ - int(depth);
     placesLeft_ -= std::ssize(places);
     for (int place = 1; place <= std::ssize(places); ++place) {
       int& below = places[place - 1];
@@ -117,19 +117,14 @@ class TreeBuilder {
   }
 };
 
-std::vector<std::vector<float>> recordsOf(const SuperelementTree& tree) {
-  std::vector<std::vector<float>> records;
+std::vector<HIERARCH> recordsOf(const SuperelementTree& tree) {
+  std::vector<HIERARCH> records;
   for (const auto& [reference, superelement] : tree) {
-    std::vector<float> record = {0,
-                                 static_cast<float>(reference),
-                                 0,
-                                 static_cast<float>(superelement.index),
-                                 static_cast<float>(superelement.level),
-                                 0,
-                                 static_cast<float>(superelement.parent),
-                                 static_cast<float>(superelement.subordinates.size())};
-    record.insert(record.end(), superelement.subordinates.begin(), superelement.subordinates.end());
-    records.push_back(std::move(record));
+    records.push_back({.reference = reference,
+                       .index = superelement.index,
+                       .level = superelement.level,
+                       .parent = superelement.parent,
+                       .subordinates = superelement.subordinates});
   }
   return records;
 }
@@ -147,9 +142,7 @@ int RESF00(Translation& TRANSLATION) {
     if (!fault.empty()) return words.refuse(fault);
   } else if (tree.size() > 1) {
     tree = underFictitiousTop(tree);
-    MSGPUT(" ");
-    MSGPUT("NOTE: FICTITIOUS HIERARCHY CREATED");
-    MSGUSE(asText);
+    say(asText, {" ", "NOTE: FICTITIOUS HIERARCHY CREATED"});
   } else {
     tree = {{top, Superelement()}};  // whatever its reference, it is the top
   }
@@ -159,10 +152,9 @@ int RESF00(Translation& TRANSLATION) {
 }
 
 int storeHierarchy(Translation& TRANSLATION) {
-  for (const std::vector<float>& record : TRANSLATION.hierarchy)
-    TRANSLATION.store("HIERARCH", record);
+  for (const HIERARCH& record : TRANSLATION.hierarchy) TRANSLATION.store(record);
   if (TRANSLATION.hasEnded()) return translationEnded;
-  const std::array largest = {nearestInteger(TRANSLATION.hierarchy.back()[1]), 0, 0};
+  const std::array largest = {TRANSLATION.hierarchy.back().reference, 0, 0};
   if (PTAB73("HSUPTRAN", largest, 1) >= 0) return 0;
   return TRANSLATION.refuse(hierarchyGroup, "POINTER TABLE HSUPTRAN CANNOT BE MADE.");
 }

@@ -1,5 +1,5 @@
 // Nodes, elements and what belongs to them. What the model Interface File brought stays; node and
-// element numbers must then be the same in both files.
+// element numbers must then be the same in both files: results must not come to other parts.
 #include <algorithm>
 #include <array>
 
@@ -11,12 +11,6 @@
 
 namespace quandel {
 namespace {
-
-// Results must not come to a model with other numbers.
-int endOnMismatch(Translation& translation) {
-  MSGUSE(asError);
-  return translation.endSilently();
-}
 
 // An entry of groups 10 and 12, as the references of an element.
 void storeReferences(Translation& translation, int element, const std::vector<int>& values) {
@@ -46,7 +40,7 @@ bool readReferences(IntegerGroup& words, int elements, int& element, std::vector
 int RESF03(Translation& TRANSLATION) {
   IntegerGroup words(TRANSLATION, 3);
   const bool isChecked = TRANSLATION.hasRecords("GNODE");
-  const auto count = static_cast<int>(words.left());
+  const int count = words.left();
   for (int node = 1; node <= count && words; ++node) {
     const int number = words.next();
     if (!isChecked) {
@@ -56,14 +50,13 @@ int RESF03(Translation& TRANSLATION) {
     const Record* record = TRANSLATION.find("GNODE", {node});
     const int inModel = record == nullptr ? 0 : recordAs<GNODE>(*record).number;
     if (!words || (record != nullptr && inModel == number)) continue;
-    MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
-    MSGPUT("AND OLD RESULT INTERFACE FILE.");
-    MSGPUT("IENOD (RES): $$$$$$$, NODEXT (FEM): $$$$$$$");
-    MSGSETINT(number);
-    MSGSETINT(inModel);
-    MSGPUT("PLEASE CHECK: ONE OF THE FILES MAY BE UNOPTIMIZED.");
-    MSGPUT("              ALSO CHECK PREFIX & NAME(S) OF FILES.");
-    return endOnMismatch(TRANSLATION);
+    say(asError,
+        {"INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE", "AND OLD RESULT INTERFACE FILE.",
+         "IENOD (RES): $$$$$$$, NODEXT (FEM): $$$$$$$",
+         "PLEASE CHECK: ONE OF THE FILES MAY BE UNOPTIMIZED.",
+         "              ALSO CHECK PREFIX & NAME(S) OF FILES."},
+        number, inModel);
+    return TRANSLATION.endSilently();
   }
   TRANSLATION.superelement.nodes = count;
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
@@ -79,13 +72,12 @@ int RESF04(Translation& TRANSLATION) {
     const Record* record = TRANSLATION.find("GELMNT1", {element});
     const int inModel = record == nullptr ? 0 : recordAs<GELMNT1>(*record).number;
     if (!words || (record != nullptr && inModel == number)) continue;
-    MSGPUT("INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE");
-    MSGPUT("AND OLD RESULT INTERFACE FILE.");
-    MSGPUT("IELEXT (RES): $$$$$$$, ELNO (FEM): $$$$$$$");
-    MSGSETINT(number);
-    MSGSETINT(inModel);
-    MSGPUT("PLEASE CHECK PREFIX & NAME(S) OF FILES SPECIFIED.");
-    return endOnMismatch(TRANSLATION);
+    say(asError,
+        {"INCONSISTENCY DETECTED BETWEEN INPUT INTERFACE", "AND OLD RESULT INTERFACE FILE.",
+         "IELEXT (RES): $$$$$$$, ELNO (FEM): $$$$$$$",
+         "PLEASE CHECK PREFIX & NAME(S) OF FILES SPECIFIED."},
+        number, inModel);
+    return TRANSLATION.endSilently();
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }
@@ -123,9 +115,8 @@ int RESF06(Translation& TRANSLATION) {
     for (std::size_t i = 0; i < nodes.size() && fits; ++i)
       fits = record->integer(6 + i) == nodes[i];
     if (fits || !words) continue;
-    MSGPUT("INCONSISTENCY BETWEEN INPUT INTERFACE ");
-    MSGPUT("AND RESULT FILE.");
-    return endOnMismatch(TRANSLATION);
+    say(asError, {"INCONSISTENCY BETWEEN INPUT INTERFACE", "AND RESULT FILE."});
+    return TRANSLATION.endSilently();
   }
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }
@@ -167,10 +158,9 @@ int RESF08(Translation& TRANSLATION, int IHREF) {
     TRANSLATION.store("HSUPTRAN", std::move(record));
     const Record* found = TRANSLATION.find("HIERARCH", {reference});
     if (found == nullptr) continue;
-    const auto cells = found->cells();
-    record.assign(cells.begin(), cells.begin() + found->length());
-    record[5] = static_cast<float>(reference);
-    TRANSLATION.rewrite("HIERARCH", reference, std::move(record));
+    auto below = recordAs<HIERARCH>(*found);
+    below.transformation = reference;
+    TRANSLATION.rewrite(reference, below);
   }
   std::vector<float> record = {0, 1};
   record.insert(record.end(), fromTop.begin(), fromTop.end());
@@ -209,7 +199,7 @@ int RESF13(Translation& TRANSLATION) {
   if (words.isEmpty()) return words.end("IS EMPTY.");
   if (TRANSLATION.hasRecords("GELTH")) return words.skipRest("IS IGNORED.");
   const int count = words.count(2);
-  if (words && count == 0) tellGroup("DATA GROUP $$ IS EMPTY.", 13);
+  if (words && count == 0) say(asText, "DATA GROUP $$ IS EMPTY.", 13);
   for (int i = 0; i < count && words; ++i) {
     const int section = words.integer();
     const float thickness = words.next();

@@ -3,10 +3,9 @@
 #include <iterator>
 
 #include "cmdinput/questions.h"
-#include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
-#include "kiftool/whole_record.h"
+#include "kiftool/record_reader.h"
 #include "operations/translate/old_results.h"
 #include "operations/translate/translators.h"
 #include "workspace/file_choices.h"
@@ -66,7 +65,7 @@ template <class Word>
 int readPast(Translation& translation, int group) {
   const bool isPresent = group == hierarchyGroup || translation.superelement.presentGroups[group];
   if (!isPresent) {
-    tellGroup("DATA GROUP $$ IS NOT PRESENT.", group);
+    say(asText, "DATA GROUP $$ IS NOT PRESENT.", group);
     return 0;
   }
   GroupWords<Word> words(translation, group);
@@ -80,53 +79,39 @@ int readPast(Translation& translation, const OldGroup& group) {
 
 // A type from 1 on; one that is none gets the next free number, and the user is told.
 int legalType(int type) {
-  MSGPUT(" ");
   if (type >= 1) {
-    MSGPUT("SUPERELEMENT TYPE $$$$$$$ WAS FOUND ON OLD RESULTS FILE.");
-    MSGSETINT(type);
-    MSGUSE(asText);
+    say(asText, {" ", "SUPERELEMENT TYPE $$$$$$$ WAS FOUND ON OLD RESULTS FILE."}, type);
     return type;
   }
-  MSGUSE(asText);
+  say(asText, " ");
   const int replacement = ++TRANSLATIONMEMORY.replacedTypes;
-  MSGPUT("WARNING: ERROR ON OLD RESULTS FILE:");
-  MSGPUT("         ILLEGAL SUPERELEMENT TYPE DETECTED.");
-  MSGPUT("         TYPE NO. FOUND       : $$$$$$$");
-  MSGPUT("         TYPE NO. IS RESET TO : $$$$$$$");
-  MSGPUT(" ");
-  MSGSETINT(type);
-  MSGSETINT(replacement);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"WARNING: ERROR ON OLD RESULTS FILE:", "         ILLEGAL SUPERELEMENT TYPE DETECTED.",
+       "         TYPE NO. FOUND       : $$$$$$$", "         TYPE NO. IS RESET TO : $$$$$$$", " "},
+      type, replacement);
   return replacement;
 }
 
 // Gives the superelement its type and the next index among those of the same type.
 void placeInHierarchy(Translation& translation, int reference) {
   const int type = translation.superelement.type;
-  int index = 1, length = 0;
-  std::string name = "HIERARCH";
-  std::vector<float> other;
-  int status = SFIR73(name, 0);
-  while (status == 0) {
-    status = readWhole(baseReading, name, other, length).status;
-    if (status == 0 && nearestInteger(other[1]) != reference && nearestInteger(other[2]) == type)
-      index = std::max(index, nearestInteger(other[3]) + 1);
-  }
-  MSGPUT("SUPERELEMENT IS GIVEN INDEX NO: $$$$$$$");
-  MSGSETINT(index);
-  MSGPUT(" ");
-  MSGUSE(asText);
+  int index = 1;
+  (void)forEachRecord<HIERARCH>(
+      [&](const HIERARCH& other) {  // the superelement's own is read below
+        if (other.reference != reference && other.type == type)
+          index = std::max(index, other.index + 1);
+      });
+  say(asText, {"SUPERELEMENT IS GIVEN INDEX NO: $$$$$$$", " "}, index);
 
   const Record* found = translation.find("HIERARCH", {reference});
   if (found == nullptr) {
     translation.refuse(1, "SUPERELEMENT " + std::to_string(reference) + " IS NOT KNOWN.");
     return;
   }
-  const auto cells = found->cells();
-  std::vector<float> record(cells.begin(), cells.begin() + found->length());
-  record[2] = static_cast<float>(type);
-  record[3] = static_cast<float>(index);
-  translation.rewrite("HIERARCH", reference, std::move(record));
+  auto superelement = recordAs<HIERARCH>(*found);
+  superelement.type = type;
+  superelement.index = index;
+  translation.rewrite(reference, superelement);
 }
 
 }  // namespace
@@ -169,7 +154,7 @@ int RESF01(Translation& TRANSLATION, int IHREF, int& IEND) {
 void beginSuperelement(Translation& TRANSLATION) {
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Keep);
   selectFiles("SUPCON", workingFile, workingFile);
-  TRANSLATION.store("IDENT", {4, 1, static_cast<float>(TRANSLATION.superelement.type), 0});
+  TRANSLATION.store("IDENT", {4, 1, float(TRANSLATION.superelement.type), 0});
   WRDATE();
 }
 
@@ -195,7 +180,7 @@ int SUPCON(Translation& TRANSLATION, int IHREF, int& IEND) {
     if (status != 0 || TRANSLATION.hasEnded()) return translationEnded;
   }
   if (const Record* identification = TRANSLATION.find("IDENT", {1}))
-    tellGroup("SUPERELEMENT TYPE $$$$$$$$ IS TRANSLATED.", identification->integer(3));
+    say(asText, "SUPERELEMENT TYPE $$$$$$$$ IS TRANSLATED.", recordAs<IDENT>(*identification).type);
   return TRANSLATION.status();
 }
 

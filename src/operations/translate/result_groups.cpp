@@ -8,7 +8,6 @@ namespace quandel {
 namespace {
 
 constexpr float fullCircle = 6.2831855F;
-constexpr int triplesAt = 7;  // number 7 of RDRESREF counts the triples behind it
 constexpr int mostResultCases = 1000000;
 
 enum AnalysisCode { eigenvalue = 1 };
@@ -38,24 +37,11 @@ CaseKind kindOfCase(int analysisCode, int previousKind) {
   }
 }
 
-std::vector<float> copyOf(const Record& record) {
-  const auto cells = record.cells();
-  return {cells.begin(), cells.begin() + std::clamp(record.length(), 0, int(record.capacity()))};
-}
-
-// The triples (kind, index, value) of a result case: place of the first number of each.
-int tripleCount(const std::vector<float>& resultCase) {
-  const int announced =
-      resultCase.size() < triplesAt ? 0 : nearestInteger(resultCase[triplesAt - 1]);
-  return std::clamp(announced, 0, (static_cast<int>(resultCase.size()) - triplesAt) / 3);
-}
-
 // The component numbers 1 to `count` of nodal results.
 void describeComponents(Translation& translation, int count) {
-  const auto components = static_cast<float>(count);
-  std::vector<float> record = {0, components, components};
-  for (int i = 1; i <= count; ++i) record.push_back(static_cast<float>(i));
-  translation.storeWhenMissing("RDNODRES", count, std::move(record));
+  RDNODRES components{{.reference = count}};
+  for (int i = 1; i <= count; ++i) components.codes.push_back(i);
+  translation.storeWhenMissing(components);
 }
 
 // Runs of values, each with its length in front.
@@ -88,7 +74,7 @@ std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION) {
   std::vector<CaseOfResults> cases;
   for (const int reference : storedReferences("RDRESREF")) {
     if (const Record* record = TRANSLATION.find("RDRESREF", {reference}))
-      cases.push_back({reference, 1 + std::clamp(record->integer(6), 0, 1)});
+      cases.push_back({reference, 1 + std::clamp(recordAs<RDRESREF>(*record).complexFlag, 0, 1)});
   }
   return cases;
 }
@@ -107,15 +93,10 @@ int RESF09(Translation& TRANSLATION) {
     if (kind.valueKind > 0) TRANSLATION.superelement.valueKinds[kind.valueKind] = true;
     const bool isComplex = code == 2 || code == 6;
     for (int i = 1; i <= count && words; ++i) {
-      std::vector<float> record = {0, static_cast<float>(++reference), 1,
-                                   static_cast<float>(oldNumber), static_cast<float>(code)};
-      if (code < 1) {
-        record.insert(record.end(), {0, 0});
-      } else {
-        record.insert(record.end(), {isComplex ? 1.0F : 0.0F, 1, static_cast<float>(kind.kind),
-                                     static_cast<float>(i), 0});
-      }
-      TRANSLATION.store("RDRESREF", std::move(record));
+      RDRESREF record{.reference = ++reference, .run = 1, .number = oldNumber, .analysis = code};
+      record.complexFlag = isComplex ? 1 : 0;
+      if (code >= 1) record.attributes = {{kind.kind, i, 0}};
+      TRANSLATION.store(record);
     }
   }
   return words.end("IS TRANSLATED.");
@@ -128,16 +109,14 @@ void RRFVAL(Translation& TRANSLATION, RealGroup& WORDS, int KIND) {
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference});
     if (found == nullptr) return;
-    std::vector<float> record = copyOf(*found);
+    auto record = recordAs<RDRESREF>(*found);
     bool isChanged = false;
-    for (int k = 0; k < tripleCount(record); ++k) {
-      const auto at = static_cast<std::size_t>(triplesAt + 3 * k);
-      const int kind = nearestInteger(record[at]);
-      if (kind != KIND && (KIND != 1 || kind != complexFrequency)) continue;
-      record[at + 2] = (KIND == 1 ? fullCircle : 1.0F) * values.next();
+    for (CaseAttribute& attribute : record.attributes) {
+      if (attribute.code != KIND && (KIND != 1 || attribute.code != complexFrequency)) continue;
+      attribute.value = (KIND == 1 ? fullCircle : 1.0F) * values.next();
       isChanged = true;
     }
-    if (isChanged) TRANSLATION.rewrite("RDRESREF", resultCase.reference, std::move(record));
+    if (isChanged) TRANSLATION.rewrite(resultCase.reference, record);
   }
 }
 
@@ -156,7 +135,7 @@ int RESF19(Translation& TRANSLATION) {
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     if (words.left() < count) break;
     const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference});
-    if (found == nullptr || found->integer(5) != eigenvalue) continue;
+    if (found == nullptr || recordAs<RDRESREF>(*found).analysis != eigenvalue) continue;
     std::vector<float> record = {0, static_cast<float>(resultCase.reference),
                                  static_cast<float>(count)};
     words.append(record, count);
@@ -172,7 +151,7 @@ int RESF20(Translation& TRANSLATION) {
   std::vector<std::pair<int, int>> references;
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     if (const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference}))
-      references.emplace_back(found->integer(4), resultCase.reference);
+      references.emplace_back(recordAs<RDRESREF>(*found).number, resultCase.reference);
   }
   std::ranges::sort(references);
 
@@ -196,11 +175,10 @@ int RESF20(Translation& TRANSLATION) {
           return words.refuse("RESULT CASE " + std::to_string(oldNumber) + " IS NOT KNOWN.");
         const Record* stored = TRANSLATION.find("RDRESREF", {found->second});
         if (stored == nullptr) break;
-        std::vector<float> record = copyOf(*stored);
-        record[triplesAt - 1] += 2;
-        record.insert(record.end(), {direction, static_cast<float>(block), angle, height,
-                                     static_cast<float>(part), value});
-        TRANSLATION.rewrite("RDRESREF", found->second, std::move(record));
+        auto record = recordAs<RDRESREF>(*stored);
+        record.attributes.push_back({direction, block, angle});
+        record.attributes.push_back({height, part, value});
+        TRANSLATION.rewrite(found->second, record);
       }
     }
   }
@@ -227,14 +205,16 @@ int RESF30(Translation& TRANSLATION) {
     Node node;
     node.isTurned = words.integer();
     if (node.isTurned == 1) {
-      const auto reference = static_cast<float>(transformation);
-      std::vector<float> axes = {0, reference};
-      words.append(axes, 9);
+      std::vector<float> cosines;
+      words.append(cosines, 9);
       if (words && (transformation < 1 || transformation > nodeCount))
         return words.refuse("NODE " + std::to_string(j) + " HAS AXES " +
                             std::to_string(transformation) + ".");
       if (words && TRANSLATION.find("BNDOF", {j}) == nullptr) {
-        TRANSLATION.store("BNTRCOS", std::move(axes));
+        BNTRCOS axes{.number = transformation};
+        std::ranges::copy(cosines, axes.cosines.begin());
+        TRANSLATION.store(axes);
+        const float reference = transformation;
         TRANSLATION.store("BNDOF", {4, reference, reference, reference});
       }
     }
@@ -251,11 +231,9 @@ int RESF30(Translation& TRANSLATION) {
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     for (std::size_t j = 0; j < nodes.size() && words; ++j) {
       const Node& node = nodes[j];
-      std::vector<float> record = {0, static_cast<float>(resultCase.reference),
-                                   static_cast<float>(j + 1), static_cast<float>(node.components),
-                                   static_cast<float>(node.isTurned)};
-      words.append(record, std::int64_t{node.components} * resultCase.valuesEach);
-      if (words) TRANSLATION.store("RVNODDIS", std::move(record));
+      RVNODDIS record{{resultCase.reference, int(j + 1), node.components, node.isTurned, {}}};
+      words.append(record.values, std::int64_t{node.components} * resultCase.valuesEach);
+      if (words) TRANSLATION.store(record);
       isUsed[node.components] = true;
     }
   }
@@ -287,10 +265,9 @@ int RESF35(Translation& TRANSLATION) {
       return words.refuse("FORCES OF ELEMENT " + std::to_string(element) + " ARE ILLEGAL.");
     entries.push_back({element, std::int64_t{points} * components});
     if (words && TRANSLATION.find("RDPOINTS", {1, element}) == nullptr) {
-      std::vector<float> record = beamPoints(TRANSLATION, 35, element);
-      if (record.empty()) return translationEnded;
-      record[7] = 0;  // no axes
-      TRANSLATION.store("RDPOINTS", std::move(record));
+      const RDPOINTS layout = beamPoints(TRANSLATION, 35, element);
+      if (!words) return translationEnded;
+      TRANSLATION.store(layout);
     }
   }
   describeBeamCoordinates(TRANSLATION);
@@ -299,14 +276,13 @@ int RESF35(Translation& TRANSLATION) {
   TRANSLATION.prepareTwoReferences("RVFORCES");
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     for (const Entry& entry : entries) {
-      std::vector<float> record = {0, static_cast<float>(resultCase.reference),
-                                   static_cast<float>(entry.element), 1, beam};
-      words.append(record, entry.values * resultCase.valuesEach);
+      RVFORCES record{{resultCase.reference, entry.element, 1, beam, {}}};
+      words.append(record.values, entry.values * resultCase.valuesEach);
       if (!words) return translationEnded;
-      TRANSLATION.store("RVFORCES", std::move(record));
+      TRANSLATION.store(record);
     }
   }
-  TRANSLATION.storeWhenMissing("RDFORCES", beam, {9, beam, 6, 1, 2, 3, 10, 11, 12});
+  TRANSLATION.storeWhenMissing(RDFORCES{{beam, {1, 2, 3, 10, 11, 12}}});
   return words.end("IS TRANSLATED.");
 }
 

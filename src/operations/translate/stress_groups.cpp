@@ -47,10 +47,7 @@ class StressReader {
     const std::vector<int>* places = describe(points, components);
     if (!words_) return;
     if (places == nullptr) {
-      MSGPUT("SKIPPED INT. ELEMENT $$$$$$, TYPE: $$$");
-      MSGSETINT(points.element);
-      MSGSETINT(points.type);
-      MSGUSE(asError);
+      say(asError, "SKIPPED INT. ELEMENT $$$$$$, TYPE: $$$", points.element, points.type);
     }
     entries_.push_back({points.element, points.type, points.points, components, places});
   }
@@ -67,15 +64,13 @@ class StressReader {
       values.clear();
       words_.append(values, count);
       if (!words_) return;
-      std::vector<float> record = {0, static_cast<float>(resultCase.reference),
-                                   static_cast<float>(entry.element), 1,
-                                   static_cast<float>(entry.type)};
+      RVSTRESS record{{resultCase.reference, entry.element, 1, entry.type, {}}};
       for (const int point : *entry.places) {
         if (point == noPoint) continue;
         const auto from = values.begin() + (point - 1) * valuesEach;
-        record.insert(record.end(), from, from + valuesEach);
+        record.values.insert(record.values.end(), from, from + valuesEach);
       }
-      translation_.store("RVSTRESS", std::move(record));
+      translation_.store(record);
     }
   }
 
@@ -142,9 +137,7 @@ int RDSTRS(Translation& TRANSLATION, int TY, int NCS) {
     return TRANSLATION.refuse(36, std::to_string(NCS) + " STRESS COMPONENTS OF ELEMENT TYPE " +
                                       std::to_string(TY) + " ARE NOT KNOWN.");
   }
-  std::vector<float> record = {0, static_cast<float>(TY), static_cast<float>(NCS)};
-  record.insert(record.end(), found->codes.begin(), found->codes.begin() + NCS);
-  TRANSLATION.storeWhenMissing("RDSTRESS", TY, std::move(record));
+  TRANSLATION.storeWhenMissing(RDSTRESS{{TY, {found->codes.begin(), found->codes.begin() + NCS}}});
   return TRANSLATION.status();
 }
 
@@ -155,8 +148,7 @@ int RDIELC(Translation& TRANSLATION, int TY, int J, int& REFERENCE) {
   if (TRANSLATION.hasEnded()) return translationEnded;
   const auto isOfType = [&](const InternalCoordinates& row) { return isFor(row.types, TY); };
   if (std::ranges::none_of(internalCoordinates, isOfType)) {
-    MSGPUT("UNKNOWN ELEMENT TYPE : $$$$$$$$$ ");
-    MSGSETINT(TY);
+    say(asError, "UNKNOWN ELEMENT TYPE : $$$$$$$$$", TY);
     return TRANSLATION.refuse(36, "ITS STRESS POINTS CANNOT BE DESCRIBED.");
   }
   const auto found =
@@ -180,34 +172,26 @@ int RDPNTS(Translation& TRANSLATION, const StressPoints& ENTRY) {
     return TRANSLATION.refuse(36, "ELEMENT " + std::to_string(ENTRY.element) + " HAS " +
                                       std::to_string(ENTRY.points) + " STRESS POINTS.");
   }
+  RDPOINTS record{.element = ENTRY.element,
+                  .coordinateSet = ENTRY.coordinateSet,
+                  .elementType = ENTRY.type,
+                  .points = ENTRY.points,
+                  .grid = n1 * 10000 + n2 * 100 + n3};
+  const auto addAxes = [&](int system) {
+    std::copy_n(ENTRY.axes.begin() + axesWords * system, axesWords,
+                record.axes.emplace_back().begin());
+  };
   const auto systems = ENTRY.axes.size() / axesWords;
-  std::vector<float> record = {0,
-                               1,
-                               static_cast<float>(ENTRY.element),
-                               static_cast<float>(ENTRY.coordinateSet),
-                               static_cast<float>(ENTRY.type),
-                               static_cast<float>(ENTRY.points),
-                               static_cast<float>(n1 * 10000 + n2 * 100 + n3),
-                               static_cast<float>(systems),
-                               0};
-  std::vector<float> axes;
-  float newNumber = 0;
+  if (systems == 1) addAxes(0);
+  int newNumber = 0;
   for (const int point : places) {
-    if (point == noPoint) {
-      record.push_back(noPoint);
-      continue;
-    }
-    record.push_back(++newNumber);
-    const auto from = ENTRY.coordinates.begin() + 3 * (point - 1);
-    record.insert(record.end(), from, from + 3);
-    if (systems > 1) {
-      const auto system = ENTRY.axes.begin() + axesWords * (point - 1);
-      axes.insert(axes.end(), system, system + axesWords);
-    }
+    RDPOINTS::Place& place = record.places.emplace_back();
+    if (point == noPoint) continue;
+    place.point = ++newNumber;
+    std::copy_n(ENTRY.coordinates.begin() + 3 * (point - 1), 3, place.coordinates.begin());
+    if (systems > 1) addAxes(point - 1);
   }
-  const std::vector<float>& ordered = systems > 1 ? axes : ENTRY.axes;
-  record.insert(record.end(), ordered.begin(), ordered.end());
-  TRANSLATION.store("RDPOINTS", std::move(record));
+  TRANSLATION.store(record);
   return TRANSLATION.status();
 }
 

@@ -16,22 +16,18 @@ namespace {
 
 constexpr float largestReferenceValue = 16777216.0F;  // beyond it a record cannot tell all integers
 
-std::string statusText(int status) {
-  std::string text;
-  ETXT73(status, text);
-  return text;
-}
-
 }  // namespace
 
 int Translation::refuse(int GROUP, const std::string& REASON) {
   if (hasEnded_) return translationEnded;
   hasEnded_ = true;
-  MSGPUT("ERROR: THE OLD RESULTS FILE CANNOT BE TRANSLATED.");
-  MSGPUT("FILE NAME = " + unitFileName(WORKSTATE.interfaceRead));
-  if (GROUP > 0) MSGPUT("DATA GROUP " + std::to_string(GROUP) + ":");
-  MSGPUT(REASON);
-  MSGUSE(asError);
+  constexpr std::string_view message = "ERROR: THE OLD RESULTS FILE CANNOT BE TRANSLATED.";
+  const std::string name = unitFileName(WORKSTATE.interfaceRead);
+  if (GROUP > 0) {
+    say(asError, {message, "FILE NAME = {}", "DATA GROUP {}:", "{}"}, name, GROUP, REASON);
+  } else {
+    say(asError, {message, "FILE NAME = {}", "{}"}, name, REASON);
+  }
   return translationEnded;
 }
 
@@ -41,7 +37,7 @@ int Translation::endSilently() {
 }
 
 void Translation::refuseRecord(const std::string& record, int status) {
-  refuse(0, "RECORD " + record + ": " + statusText(status));
+  refuse(0, "RECORD " + record + ": " + ETXT73(status));
 }
 
 void Translation::store(std::string_view name, std::vector<float> record) {
@@ -57,46 +53,31 @@ void Translation::storeWhenMissing(std::string_view name, int reference,
   if (find(name, {reference}) == nullptr) store(name, std::move(record));
 }
 
-void Translation::rewrite(std::string_view name, int reference, std::vector<float> numbers) {
-  if (hasEnded_) return;
-  Record record(numbers.size());
-  std::ranges::copy(numbers, record.cells().begin());
-  record.set(1, static_cast<double>(numbers.size()));
-  (void)writer_.rewrite(name, {reference}, record);
-}
-
 void Translation::prepareTwoReferences(std::string_view name) {
   constexpr std::array notKnown = {-1, -1, -1};
   if (hasEnded_) return;
   if (const int status = PTAB73(name, notKnown, 2); status < 0)
-    refuse(0, "POINTER TABLE " + std::string(name) + ": " + statusText(status));
+    refuse(0, "POINTER TABLE " + std::string(name) + ": " + ETXT73(status));
 }
 
 const Record* Translation::find(std::string_view name, std::initializer_list<int> references) {
   if (hasEnded_) return nullptr;
   const int status = fetchWhole(name, references, record_);
   if (status == 0) return &record_;
-  if (status < 0) refuse(0, "RECORD " + std::string(name) + ": " + statusText(status));
+  if (status < 0) refuse(0, "RECORD " + std::string(name) + ": " + ETXT73(status));
   return nullptr;
 }
 
 int Translation::largestReference(std::string_view name) {
   const GroupSize size = groupSize(name);
-  if (size.status < 0) refuse(0, "RECORDS " + std::string(name) + ": " + statusText(size.status));
+  if (size.status < 0) refuse(0, "RECORDS " + std::string(name) + ": " + ETXT73(size.status));
   return size.status == 0 && size.records > 0 ? size.highest[0] : 0;
 }
 
 bool Translation::hasRecords(std::string_view name) { return largestReference(name) > 0; }
 
 int Translation::elements() {
-  return std::max(static_cast<int>(superelement.elementNumbers.size()),
-                  largestReference("GELMNT1"));
-}
-
-void tellGroup(std::string_view text, int group) {
-  MSGPUT(text);
-  MSGSETINT(group);
-  MSGUSE(asText);
+  return std::max<int>(superelement.elementNumbers.size(), largestReference("GELMNT1"));
 }
 
 }  // namespace quandel

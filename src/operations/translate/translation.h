@@ -12,6 +12,7 @@
 
 #include "database/results/record.h"
 #include "kiftool/record_writer.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 
@@ -39,8 +40,8 @@ class Translation {
   Translation(const Translation&) = delete;
   Translation& operator=(const Translation&) = delete;
 
-  int FILE = 1;                               // of the grouped reader
-  std::vector<std::vector<float>> hierarchy;  // its records, by rising references
+  int FILE = 1;                     // of the grouped reader
+  std::vector<HIERARCH> hierarchy;  // by rising references
   TranslatedSuperelement superelement;
 
   bool hasEnded() const { return hasEnded_; }
@@ -49,16 +50,23 @@ class Translation {
   int refuse(int GROUP, const std::string& REASON);
   int endSilently();  // what happened was told already
 
-  // Stores a record: a struct of kiftool/model_records.h, or numbers of which the first becomes the
-  // length.
+  // Stores a record: a struct of kiftool/model_records.h or result_records.h, or numbers of which
+  // the first becomes the length.
   template <class Fields>
   void store(const Fields& fields) {
     if (!hasEnded_) (void)writer_.store(fields);
   }
   void store(std::string_view name, std::vector<float> record);
+  template <class Fields>
+  void storeWhenMissing(const Fields& fields) {
+    if (find(Fields::datatype, {fields.reference}) == nullptr) store(fields);
+  }
   void storeWhenMissing(std::string_view name, int reference, std::vector<float> record);
   // Writes all numbers of a record that is there already; it may have become longer.
-  void rewrite(std::string_view name, int reference, std::vector<float> record);
+  template <class Fields>
+  void rewrite(int reference, const Fields& fields) {
+    if (!hasEnded_) (void)writer_.rewrite({reference}, fields);
+  }
   // A table for records with two references, of a datatype that is in no catalogue.
   void prepareTwoReferences(std::string_view name);
 
@@ -76,8 +84,5 @@ class Translation {
   }};
   void refuseRecord(const std::string& record, int status);
 };
-
-// One message at level 0, such as "DATA GROUP $$ IS EMPTY.".
-void tellGroup(std::string_view text, int group);
 
 }  // namespace quandel

@@ -27,9 +27,9 @@ namespace quandel {
 [[nodiscard]] int RESF16(Translation& TRANSLATION);  // load cases of result cases
 // Length of a beam, -1 of other elements.
 float BEMLEN(Translation& TRANSLATION, int IELEM);
-// The first 21 numbers of a beam's RDPOINTS; empty, and the translation has ended, when the element
-// has no two nodes with coordinates.
-std::vector<float> beamPoints(Translation& TRANSLATION, int GROUP, int IELEM);
+// A beam's result points, without axes. When the element has no two nodes with coordinates the
+// translation has ended.
+RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM);
 void describeBeamCoordinates(Translation& TRANSLATION);  // RDIELCOR of beams, when missing
 
 // --- results --------------------------------------------------------------------------------

@@ -22,9 +22,9 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
+#include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
-#include "operations/result_case_record.h"
 #include "platform/io_status.h"
 #include "shell/files/merged_records.h"
 #include "workspace/file_choices.h"
@@ -276,7 +276,7 @@ void RDREFS(int NRES, int& MAXRUN, int& MAXLC) {
   for (const int reference : storedReferences("RDRESREF")) {
     if (reference > NRES) break;
     if (fetchWhole("RDRESREF", {reference}, record) == 0)
-      MAXRUN = std::max(MAXRUN, resultCaseOf(record).run);
+      MAXRUN = std::max(MAXRUN, recordAs<RDRESREF>(record).run);
   }
   for (const std::string_view name : loadGroups) MAXLC = std::max(MAXLC, highestReference(name));
 }

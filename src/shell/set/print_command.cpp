@@ -20,9 +20,9 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
-#include "operations/result_case_record.h"
 #include "platform/number_editing.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
@@ -242,7 +242,7 @@ int showContributions(int reference) {
     return status;
   }
   constexpr float degrees = 180.0F / 3.1415927F;
-  for (const BasicCase& basic : contributionsOf(combination)) {
+  for (const BasicCase& basic : recordAs<RDRESCMB>(combination).cases) {
     show("            Contribution $$$$$$$$ Factor $$$$$$G$$$ $$$$$$G$$$", basic.reference,
          basic.factor, basic.phase * degrees);
   }
@@ -313,9 +313,9 @@ void MPRINT(int DATARD) {
 }
 
 int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) {
-  const ResultCase result = resultCaseOf(RECORD);
+  const RDRESREF result = recordAs<RDRESREF>(RECORD);
   const bool withAttributes = ATTRIBUTES == 1;
-  COMBINED = result.isCombined;
+  COMBINED = result.isCombined();
   if (FIRSTLINE == 1) {
     show(" ");
     show("       RESULT ! RUN ! TYPE    ! ANALYSIS TYPE ");
@@ -335,16 +335,16 @@ int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) 
                                    : result.complexFlag == 1 ? "Complex"
                                                              : "ERROR";
   show("$$$$$: $$$$$$ ! $$$ ! $$$$$$$ ! $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$",
-       std::string_view(result.isCombined ? "Comb." : "Basic"), result.number, result.run, numbers,
-       std::string_view(nameOf(result.analysisType, analysisTypes)));
+       std::string_view(result.isCombined() ? "Comb." : "Basic"), result.number, result.run,
+       numbers, std::string_view(nameOf(result.analysisType(), analysisTypes)));
   if (!withAttributes) return 0;
 
-  for (const ResultCaseAttribute& attribute : result.attributes) {
+  for (const CaseAttribute& attribute : result.attributes) {
     show("            $$$$$$$$$$$$$$$$$$$$$$$$$= $$$$$$G$$$  (NO: $$$$$)",
          std::string_view(nameOf(attribute.code, attributeNames)), attribute.value,
          attribute.number);
   }
-  return result.isCombined ? showContributions(result.reference) : 0;
+  return result.isCombined() ? showContributions(result.reference) : 0;
 }
 
 void PRTPTS() {

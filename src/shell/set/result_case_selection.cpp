@@ -12,8 +12,8 @@
 #include "database/results/work_store.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
-#include "operations/result_case_record.h"
 
 namespace quandel {
 namespace {
@@ -39,23 +39,23 @@ std::string attributeName(int code) {
 
 struct Match {
   bool fits = false;
-  const ResultCaseAttribute* attribute = nullptr;  // that decided; null: none was asked for
+  const CaseAttribute* attribute = nullptr;  // that decided; null: none was asked for
 };
 
 // For a selection of the result case's number.
-Match compare(const SelectedCase& wanted, const ResultCase& found) {
+Match compare(const SelectedCase& wanted, const RDRESREF& found) {
   if (wanted.run != SelectedCase::any && wanted.run != found.run) return {};
   const int code = wanted.occurrence / attributeFactor,
             occurrence = wanted.occurrence % attributeFactor;
-  if (occurrence == SelectedCase::any || found.attributeCount == 0) return {true, nullptr};
-  for (const ResultCaseAttribute& attribute : found.attributes) {
+  if (occurrence == SelectedCase::any || found.attributes.empty()) return {true, nullptr};
+  for (const CaseAttribute& attribute : found.attributes) {
     if (attribute.number == occurrence && (code == 0 || attribute.code == code))
       return {true, &attribute};
   }
   return {};
 }
 
-void reportFurtherCase(const ResultCase& found, const ResultCaseAttribute* attribute) {
+void reportFurtherCase(const RDRESREF& found, const CaseAttribute* attribute) {
   if (attribute == nullptr) {
     MSGPUT("\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ");
     for (const int value : {found.number, found.number, found.reference}) MSGSETINT(value);
@@ -115,7 +115,7 @@ int SELINT(int SLOT) {
     const int status = fetchWhole(caseGroup, {reference}, record);
     if (status == recordNotEstablished) continue;
     if (!isUsable(status, caseGroup, reference)) break;
-    const ResultCase found = resultCaseOf(record);
+    const RDRESREF found = recordAs<RDRESREF>(record);
     const auto places = placesOfNumber.find(found.number);
     if (places == placesOfNumber.end()) continue;
     for (const std::size_t place : places->second) {
