@@ -107,7 +107,7 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
 
   References references{};
   std::copy_n(IREF.begin(), std::min(IREF.size(), references.size()), references.begin());
-  const std::span given = std::span(references).first(static_cast<std::size_t>(std::max(NREF, 1)));
+  const std::span given = std::span(references).first(std::max(NREF, 1));
   const std::int64_t entry = entryNumber(group, references);
   if (entry == 0) {
     if (RESULTFILES.printSwitch > 0) {

@@ -121,7 +121,7 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
   }
   const int left = length - IPREC + 1;
   NW = static_cast<int>(std::min<std::int64_t>(left, std::ssize(RECORD)));
-  RECORD = RECORD.first(static_cast<std::size_t>(NW));
+  RECORD = RECORD.first(NW);
   if (NW > 0 && !readNumbers(group, record, IPREC, RECORD)) return notRead();
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(19);

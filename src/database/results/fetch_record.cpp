@@ -121,7 +121,7 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
     return errorReturn(routine, fetched.status);
   }
   NW = fetched.status < 0 ? static_cast<int>(fetched.length) : fetched.delivered;
-  RECORD = RECORD.first(static_cast<std::size_t>(fetched.delivered));
+  RECORD = RECORD.first(fetched.delivered);
   if (fetched.status < 0 || !carriesReferences(group, references, RECORD)) {
     printDestroyedRecord(group, references, record, NW);
     printNumbers(RECORD.first(std::min(RECORD.size(), static_cast<std::size_t>(shown))));

@@ -48,7 +48,7 @@ NewRecord storeNewRecord(DataGroup& group, std::int64_t firstReference, std::int
   static constexpr std::array<Number, 1024> zeros{};
   for (std::int64_t written = std::ssize(numbers); written < length;) {
     const std::int64_t count = std::min(length - written, std::ssize(zeros));
-    const auto part = std::span(zeros).first(static_cast<std::size_t>(count));
+    const auto part = std::span(zeros).first(count);
     if (!writeNumbers(group, record, written + 1, part)) return {0, reportRecordNotWritten()};
     written += count;
   }

@@ -107,7 +107,7 @@ std::int64_t nextPageOnFile(const DataGroup& group, std::int64_t number) {
   std::vector<std::int64_t> part;
   for (std::int64_t before = number * pageLength, count = pageLength; before < entries;) {
     count = std::min(count, entries - before);
-    part.resize(static_cast<std::size_t>(count));
+    part.resize(count);
     IntegerPosition at = group.IPTAB + (before + 1);
     MARI02(group.IFTAB, at, count, part);
     if (storageFailed()) return -1;

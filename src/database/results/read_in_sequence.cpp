@@ -123,7 +123,7 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(19);
     line.text(padded(DGNAME, 8));
-    for (const Number number : RECORD.first(static_cast<std::size_t>(std::min(NW, 4)))) {
+    for (const Number number : RECORD.first(std::min(NW, 4))) {
       line.text(exponentColumns(number, 16, 8));
     }
     line.print();

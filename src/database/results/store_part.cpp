@@ -100,7 +100,7 @@ int findEntry(const PartMember& member, DataGroup& group, const Request& request
 template <class Stored>
 NewRecord moveRecord(DataGroup& group, std::int64_t record, std::int64_t length,
                      std::int64_t newLength) {
-  std::vector<Stored> numbers(static_cast<std::size_t>(std::max<std::int64_t>(length, 1)));
+  std::vector<Stored> numbers(std::max<std::int64_t>(length, 1));
   if (length > 1 && !readNumbers(group, record, 1, std::span(numbers))) {
     ReportLine(5).text("Error reading from results file.").print();
     return {0, -recordNotRead};
@@ -191,8 +191,7 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
 
   const std::int64_t rest = length - IPREC + 1;
   const std::int64_t count = std::min(rest, std::ssize(RECORD));
-  if (count > 0 &&
-      !writeNumbers(group, record, IPREC, RECORD.first(static_cast<std::size_t>(count)))) {
+  if (count > 0 && !writeNumbers(group, record, IPREC, RECORD.first(count))) {
     return errorReturn("PREM73", reportRecordNotWritten());
   }
   if (count < rest) return recordLongerThanBuffer;

@@ -55,7 +55,7 @@ std::vector<Numbers> stored(std::string_view name, References references) {
        at = readLink(group, at)) {
     Numbers record(1);
     EXPECT_TRUE(readNumbers(group, at, 1, std::span(record)));
-    record.resize(static_cast<std::size_t>(std::max(nearestInteger(record[0]), 1)));
+    record.resize(std::max(nearestInteger(record[0]), 1));
     EXPECT_TRUE(readNumbers(group, at, 1, std::span(record)));
     records.push_back(record);
   }

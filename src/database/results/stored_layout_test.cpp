@@ -29,7 +29,7 @@ struct StoredLayoutTest : testing::Test {
   void SetUp() override { ASSERT_EQ(files.open(1, "NEW"), "EMPTY"); }
 
   static HalfWords halfWords(std::int64_t from, std::int64_t count) {
-    HalfWords read(static_cast<std::size_t>(count));
+    HalfWords read(count);
     HalfWordPosition at(from);
     MARS02(1, at, count, read);
     EXPECT_EQ(DHSPAR.IERR, 0);

@@ -54,7 +54,7 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
   if (fetched.delivered < fetched.length) fetched.status = recordLongerThanBuffer;
   if (fetched.delivered == 0) return fetched;
 
-  RECORD = RECORD.first(static_cast<std::size_t>(fetched.delivered));
+  RECORD = RECORD.first(fetched.delivered);
   RECORD[0] = length;
   if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) return notRead;
   if (group.type() == 4) turnTexts(group, RECORD);

@@ -108,13 +108,12 @@ void store(const Stored& record, int capacity) {
   std::vector<Number> all = widened<Number>(record);
   const int length = static_cast<int>(all.size());
   int LREC = std::min(capacity, length);
-  int status = Family<Number>::store(record.name, length,
-                                     std::span(all).first(static_cast<std::size_t>(LREC)), LREC);
+  int status = Family<Number>::store(record.name, length, std::span(all).first(LREC), LREC);
   ASSERT_EQ(status, LREC < length ? 7304 : 0) << record.name << length;
   for (int done = LREC; done < length;) {
     int NWR = std::min(capacity, length - done + 4);  // so that the last part is known to be whole
     std::vector<Number> part(all.begin() + done, all.begin() + std::min(done + NWR, length));
-    part.resize(static_cast<std::size_t>(NWR));
+    part.resize(NWR);
     status = Family<Number>::storeMore(record.name, length - done, referencesOf(record),
                                        record.code % 10, done + 1, part, NWR);
     ASSERT_TRUE(status == 0 || status == 7304) << record.name << " " << status;
@@ -162,11 +161,11 @@ struct StoringAndReadingTest : testing::TestWithParam<Way> {
 
   template <class Number>
   std::vector<float> read(std::string& name, int code, int& status) {
-    std::vector<Number> all(static_cast<std::size_t>(capacity));
+    std::vector<Number> all(capacity);
     int NW = 0, LREC = capacity;
     status = Family<Number>::read(name, NW, all, LREC);
     if (status < 0) return {};
-    all.resize(static_cast<std::size_t>(std::max(std::min(NW, LREC), 0)));
+    all.resize(std::max(std::min(NW, LREC), 0));
     while (status == 7304) {
       int NWR = 1024, more = static_cast<int>(all.size());
       std::vector<Number> part(1024);

@@ -164,7 +164,7 @@ int reportTooMany() {
 }
 
 int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
-  std::vector<std::int64_t> headers(static_cast<std::size_t>(store.used[0]));
+  std::vector<std::int64_t> headers(store.used[0]);
   IntegerPosition table = store.IPTAB + 1;
   MARI02(IFILE, table, std::ssize(headers), headers);
   if (storageFailed()) return reportNotRead(IFILE, store.IPTAB);

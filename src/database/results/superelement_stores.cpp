@@ -114,7 +114,7 @@ bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>
     clearStorageError();
     return false;
   }
-  headers.resize(static_cast<std::size_t>(store.used[0]));
+  headers.resize(store.used[0]);
   IntegerPosition table = store.IPTAB + 1;
   MARI02(IFILE, table, std::ssize(headers), headers);
   const bool isRead = !storageFailed();

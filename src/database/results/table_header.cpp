@@ -209,7 +209,7 @@ bool updateTableHeader(std::int64_t IFILE, IntegerPosition at, const TableHeader
   const Block fresh = headerBlock(header, block[0]);
   for (std::int64_t i = 3; i < block[0]; i += 2) {
     IntegerPosition extent = at + i;
-    MAWI02(IFILE, extent, 1, std::span(fresh).subspan(static_cast<std::size_t>(i), 1));
+    MAWI02(IFILE, extent, 1, std::span(fresh).subspan(i, 1));
   }
   return !storageFailed();
 }

@@ -132,7 +132,7 @@ int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
   text.name = padded(TNAME, std::max(trimmed(TNAME).size(), shortestName));
   text.nameCount = std::max(NNAME, 0);
   const auto lineCount = std::clamp<std::int64_t>(NLINES, 0, std::ssize(TLINES));
-  text.lines = std::span(TLINES).first(static_cast<std::size_t>(lineCount));
+  text.lines = std::span(TLINES).first(lineCount);
   text.width = static_cast<std::size_t>(std::max(LINEWIDTH, 1));
   for (const std::string& line : text.lines) text.width = std::max(text.width, line.size());
 

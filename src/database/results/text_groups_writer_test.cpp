@@ -39,7 +39,7 @@ std::vector<std::int32_t> stored(std::string_view name, std::int64_t reference) 
   if (record == 0) return {};
   std::vector<float> numbers(1);
   EXPECT_TRUE(readNumbers(group, record, 1, std::span(numbers)));
-  numbers.resize(static_cast<std::size_t>(std::max(nearestInteger(numbers[0]), 1)));
+  numbers.resize(std::max(nearestInteger(numbers[0]), 1));
   EXPECT_TRUE(readNumbers(group, record, 1, std::span(numbers)));
   std::vector<std::int32_t> cells;
   for (const float number : numbers) cells.push_back(textElement(number));

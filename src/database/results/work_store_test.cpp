@@ -27,7 +27,7 @@ struct WorkStoreTest : testing::Test {
     EXPECT_EQ(at, behind);
   }
   std::vector<std::int32_t> read(int at, int count) {
-    std::vector<std::int32_t> values(static_cast<std::size_t>(count), -1);
+    std::vector<std::int32_t> values(count, -1);
     NCDR73(1, at, count, std::span<std::int32_t>(values));
     return values;
   }

@@ -201,7 +201,7 @@ void ALOP03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
     endInError("ALOP03", -1);
     return;
   }
-  ACCOUNTS.files = std::vector<AllocationAccount>(static_cast<std::size_t>(NMDF));
+  ACCOUNTS.files = std::vector<AllocationAccount>(NMDF);
   ACCOUNTS.blockWords = blockWords;
   // The accounts and the table of first free elements come first, in whole blocks.
   ACCOUNTS.nextBlock = blockWords * ((DHSPAR.NCDA + 10 * NMDF + 9) / blockWords + 1) + 1;

@@ -256,7 +256,7 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
       std::int64_t run = size;
       while (run + size <= std::ssize(target) && findBlock(INDX, address + run) == none)
         run += size;
-      const std::span<std::int64_t> direct = target.first(static_cast<std::size_t>(run));
+      const std::span<std::int64_t> direct = target.first(run);
       const std::int64_t file = catalogueOfHeader(INDX);
       trace(2, 5, INDX, run, address);
       const std::int64_t words = readWords(file, direct, address, file);
@@ -275,7 +275,7 @@ std::int64_t readBlocks(std::int64_t INDX, std::span<std::int64_t> target, std::
     const std::int64_t words = std::min(size - offset, std::ssize(target));
     trace(2, 1, INDX, words, from, index);
     std::copy_n(bufferAt(index).data.begin() + offset, words, target.begin());
-    target = target.subspan(static_cast<std::size_t>(words));
+    target = target.subspan(words);
     from += words;
   }
   return 0;
@@ -292,7 +292,7 @@ std::int64_t clearGap(std::int64_t INDX, const MdFileEntry& entry, std::int64_t 
   if (DHSPAR.IZERO == 0) upTo = std::min(upTo, length == -1 ? 0 : std::abs(length));
   std::int64_t address = (entry.endOfData + size - 1) / size * size;
   if (address >= upTo) return 0;
-  const std::vector<std::int64_t> cleared(static_cast<std::size_t>(size), DHSPAR.IZERO);
+  const std::vector<std::int64_t> cleared(size, DHSPAR.IZERO);
   for (; address < upTo; address += size) {
     if (const std::int32_t index = findBlock(INDX, address); index != none) {
       clearBuffer(index);
@@ -363,8 +363,7 @@ std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source
     std::int32_t index = findBlock(INDX, address);
     if (index == none && goesDirect(offset, std::ssize(source))) {
       words = std::ssize(source) / size * size;
-      const std::int64_t status =
-          writeDirectly(INDX, source.first(static_cast<std::size_t>(words)), address);
+      const std::int64_t status = writeDirectly(INDX, source.first(words), address);
       if (status != 0) return status;
     } else {
       const bool isAdded = clearing && address >= entry->endOfData;
@@ -383,7 +382,7 @@ std::int64_t writeBlocks(std::int64_t INDX, std::span<const std::int64_t> source
       trace(1, 1, INDX, words, from, index);
       std::copy_n(source.begin(), words, bufferAt(index).data.begin() + offset);
     }
-    source = source.subspan(static_cast<std::size_t>(words));
+    source = source.subspan(words);
     from += words;
     entry->endOfData = std::max(entry->endOfData, from);
   }
@@ -396,8 +395,7 @@ std::int64_t IBRD02(std::int64_t INDX, std::int64_t NW, std::span<std::int64_t> 
                     std::int64_t IP) {
   trace(2, 0, INDX, NW, IP - 1);
   const bool fits = NW >= 0 && NW <= std::ssize(A);
-  const std::int64_t status =
-      fits ? readBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  const std::int64_t status = fits ? readBlocks(INDX, A.first(NW), IP - 1) : badArgument;
   if (status == 0) return NW;
   if (status == cannotExtend) printLine("     Unable to extend file size. Buffer index");
   printBlankLines(3);
@@ -421,8 +419,7 @@ std::int64_t IBWT02(std::int64_t INDX, std::int64_t NW, std::span<const std::int
                     std::int64_t IP) {
   trace(1, 0, INDX, NW, IP - 1);
   const bool fits = NW >= 0 && NW <= std::ssize(A);
-  const std::int64_t status =
-      fits ? writeBlocks(INDX, A.first(static_cast<std::size_t>(NW)), IP - 1) : badArgument;
+  const std::int64_t status = fits ? writeBlocks(INDX, A.first(NW), IP - 1) : badArgument;
   if (status == 0) return NW;
   if (const MdFileEntry* entry = entryOf(INDX); status == cannotExtend && entry != nullptr) {
     DHSPAR.IERR = cannotExtend;
@@ -510,8 +507,7 @@ std::span<const std::int64_t> blockWords(std::int64_t INDX, std::int64_t IP) {
   if (index == none) return {};
   makeNewest(index);
   const std::int64_t words = std::min(POOL.NWR, entry->endOfData - address) - offset;
-  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset),
-                                      static_cast<std::size_t>(words));
+  return bufferAt(index).data.subspan(offset, words);
 }
 
 std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
@@ -523,7 +519,7 @@ std::span<std::int64_t> changeableWords(std::int64_t INDX, std::int64_t IP) {
   if (index == none) return {};
   makeNewest(index);
   markChanged(index);
-  return bufferAt(index).data.subspan(static_cast<std::size_t>(offset));
+  return bufferAt(index).data.subspan(offset);
 }
 
 std::int64_t writeBackBlocks(std::int64_t INDX) {

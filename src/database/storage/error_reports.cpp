@@ -22,6 +22,13 @@ void printBlankLines(int count) {
   for (int i = 0; i < count; ++i) printLine("");
 }
 
+void reportLine(std::string line) {
+  CMSG00(line);
+  PRLN00(line);
+}
+
+void reportCause(std::string_view cause) { reportLine(std::string(5, ' ').append(cause)); }
+
 void printErrorReturn(std::string_view routine, int flagWidth) {
   printBlankLines(3);
   ReportLine().text(" *** ERROR RETURN FROM ").text(routine).text(" ***").print();
@@ -78,7 +85,7 @@ void CMSP00(std::int64_t N, std::span<const std::int64_t> ITEXT) {
   const std::int64_t words = std::clamp<std::int64_t>(
       (N - 1) / 4, 0, std::min<std::int64_t>(mostWords, std::ssize(ITEXT)));
   std::string line;
-  for (const std::int64_t word : ITEXT.first(static_cast<std::size_t>(words))) {
+  for (const std::int64_t word : ITEXT.first(words)) {
     for (int shift = 0; shift < 32; shift += 8) line += static_cast<char>(word >> shift & 0xFF);
   }
   CMSG00(padded(line, 120));

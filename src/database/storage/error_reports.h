@@ -17,6 +17,9 @@ std::int64_t MSGW00();
 // --- helpers of the layer -------------------------------------------------------------------
 void printLine(std::string_view line);  // on the print unit
 void printBlankLines(int count);
+// A line of a report: as a message and in print. A cause stands behind five blanks.
+void reportLine(std::string line);
+void reportCause(std::string_view cause);
 // Three blank lines, " *** ERROR RETURN FROM name ***", a blank line, "     ERROR FLAG =" and IERR.
 void printErrorReturn(std::string_view routine, int flagWidth = 3);
 // Ends a routine in error: IERR and that report.

@@ -51,18 +51,10 @@ std::string_view statusWord(std::int64_t status) {
   }
 }
 
-// A line of a report: as a message and in print.
-void reportLine(std::string line) {
-  CMSG00(line);
-  PRLN00(line);
-}
-
 void report(std::string_view headline, const std::string& message) {
   printLine(headline);
   reportLine(message);
 }
-
-void reportCause(std::string_view cause) { reportLine(std::string(5, ' ').append(cause)); }
 
 std::int64_t refuseArgument(std::int64_t status, std::string_view text, std::int64_t value) {
   report("  ** ERROR **, ICAT00 has detected an error ",

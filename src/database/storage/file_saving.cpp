@@ -80,7 +80,7 @@ int transfer(std::int64_t handle, bool writing, std::int64_t address,
     CioTransfer(handle, writing ? 1 : 2, address, std::ssize(words), words, errorNumber, moved);
     if (moved <= 0) return errorNumber != 0 ? static_cast<int>(errorNumber) : EIO;
     address += moved;
-    words = words.subspan(static_cast<std::size_t>(moved));
+    words = words.subspan(moved);
   }
   return 0;
 }
@@ -195,7 +195,7 @@ int decide(std::int64_t first) {
   }
   std::ranges::fill(block, 0);
   const std::int64_t held = CioStamp(entryOf(first).packet.handle).bytes / 8;
-  const auto there = std::span(block).first(static_cast<std::size_t>(std::min(held, POOL.NWR)));
+  const auto there = std::span(block).first(std::min(held, POOL.NWR));
   if (const int failure = transfer(entryOf(first).packet.handle, false, 0, there); failure != 0)
     return failure;
   list.insert(list.end(), block.begin(), block.end());
@@ -217,7 +217,7 @@ int decide(std::int64_t first) {
 int putInPlace(std::int64_t first) {
   FileSaving& saving = savingOf(first);
   const std::vector<std::int64_t> chain = chainOf(first);
-  Words block(static_cast<std::size_t>(POOL.NWR));
+  Words block(POOL.NWR);
   for (const std::int64_t number : chain) {
     const MdFileEntry& file = entryOf(number);
     for (const auto& [address, position] : file.saving.changedBlocks) {
@@ -309,9 +309,9 @@ int readInterrupted(const std::string& name, std::int64_t dataBase, ExactOpen ho
 }
 
 void reportForeignChanges(const std::string& name) {
-  MSGPUT("WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE, AND ARE NOT USED:");
-  MSGPUT(name);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE, AND ARE NOT USED:", "{}"},
+      name);
 }
 
 // From here on a change is noticed. Until then the file may have grown.
@@ -489,10 +489,10 @@ bool wasChangedByOthers(std::int64_t number) {
         savingOf(chain[place]).isWatched && !isAsItWasOpened(chain[place], place, changeName);
   }
   if (!isChanged) return false;
-  MSGPUT("ERROR: THE DATA BASE WAS CHANGED BY ANOTHER PROGRAM SINCE IT WAS OPENED.");
-  MSGPUT("       OPEN IT AGAIN TO READ WHAT IT HOLDS NOW.");
-  MSGPUT("FILE NAME = " + savingOf(first).path);
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR: THE DATA BASE WAS CHANGED BY ANOTHER PROGRAM SINCE IT WAS OPENED.",
+       "       OPEN IT AGAIN TO READ WHAT IT HOLDS NOW.", "FILE NAME = {}"},
+      savingOf(first).path);
   return true;
 }
 

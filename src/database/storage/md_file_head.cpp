@@ -55,8 +55,7 @@ bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet)
   SWTX02(IFILE, start);
   const std::int64_t elements = start[0] % 256;
   if (elements < 2 || elements >= packetStartLength) return false;
-  const UnpackedText keyword =
-      unpackText(std::span(start).first(static_cast<std::size_t>(elements)));
+  const UnpackedText keyword = unpackText(std::span(start).first(elements));
   if (!keyword.accepted) return false;
   packet.keyword = trimmed(keyword.text);
   packet.block = at + elements;
@@ -74,7 +73,7 @@ bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std
       packet.length > lastHalfWord(*file) - packet.block.value + 1) {
     return false;
   }
-  block.resize(static_cast<std::size_t>(packet.length));
+  block.resize(packet.length);
   HalfWordPosition position = packet.block;
   MARS02(IFILE, position, packet.length, block);
   return DHSPAR.IERR >= 0;
@@ -83,7 +82,7 @@ bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std
 void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents) {
   std::vector<std::int32_t> packet(maximumTextElements);
-  packet.resize(static_cast<std::size_t>(packText(padded(keyword, keywordCharacters), packet)));
+  packet.resize(packText(padded(keyword, keywordCharacters), packet));
   packet.push_back(static_cast<std::int32_t>(contents.size() + 1));
   packet.insert(packet.end(), contents.begin(), contents.end());
   MAWS02(IFILE, at, std::ssize(packet), packet);

@@ -150,8 +150,7 @@ bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
 
 void protect(MdFileEntry& file) {
   file.lengthLimit = -std::abs(file.lengthLimit);
-  MSGPUT("Only Reading is allowed from existing file ");
-  MSGUSE(asError);
+  say(asError, "Only Reading is allowed from existing file ");
 }
 
 // A saving was interrupted, and what it has left cannot be taken over.
@@ -338,9 +337,9 @@ void checkPhysicalLength(MdFileEntry& file) {
   const std::int64_t held = std::max<std::int64_t>(file.packet.length, 0);
   if (file.endOfData <= DHSPAR.NWR || file.endOfData <= held + 1) return;
   ReportLine().text(" *** File is shorter than its end of data: ").text(file.name).print();
-  MSGPUT("ERROR: THE END OF THIS DATA BASE FILE IS CUT OFF, AND THE DATA IN IT ARE LOST:");
-  MSGPUT(file.name);
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR: THE END OF THIS DATA BASE FILE IS CUT OFF, AND THE DATA IN IT ARE LOST:", "{}"},
+      file.name);
   file.endOfData = std::max(held, DHSPAR.NWR);
   protect(file);
 }

@@ -81,7 +81,7 @@ struct MdFilesTest : testing::Test {
   }
   std::int64_t takeError() { return std::exchange(DHSPAR.IERR, 0); }
   HalfWords read(std::int64_t number, std::int64_t at, std::int64_t count) {
-    HalfWords values(static_cast<std::size_t>(count));
+    HalfWords values(count);
     HalfWordPosition position(at);
     MARS02(number, position, count, values);
     return values;
@@ -253,7 +253,7 @@ TEST_F(MdFilesTest, IdentificationsOfEveryLengthKeepTheEndOfData) {
     SCOPED_TRACE(length);
     // The length, the end where the older forms have it, words a value, integer type, the end.
     HalfWords block{length, length == 3 ? 600 : length == 4 ? 300 : 0, 1, 2, 300};
-    block.resize(static_cast<std::size_t>(length));
+    block.resize(length);
     std::string bytes = typedBytes("03080000 'DARVIK  '");
     bytes.append(reinterpret_cast<const char*>(block.data()), block.size() * 4);
     const std::string behind =

@@ -44,9 +44,7 @@ Transferred transferAll(Direction direction, std::int64_t INDU, std::int64_t add
     std::int64_t done = 0, moved = place.errorNumber == 0 ? 1 : -1;
     result.errorNumber = place.errorNumber;
     while (moved > 0 && done < place.words) {
-      const std::span<std::int64_t> rest =
-          words.subspan(static_cast<std::size_t>(result.words + done),
-                        static_cast<std::size_t>(place.words - done));
+      const std::span<std::int64_t> rest = words.subspan(result.words + done, place.words - done);
       CioTransfer(place.handle, writing ? 1 : 2, place.address + done, std::ssize(rest), rest,
                   result.errorNumber, moved);
       done += std::max<std::int64_t>(moved, 0);
@@ -78,12 +76,6 @@ void report(std::string_view headline, const std::string& asMessage, std::string
 // The message as it is, then in print with asterisks in its margin.
 void report(std::string_view headline, const std::string& message) {
   report(headline, message, marked(message));
-}
-
-void reportCause(std::string_view cause) {
-  std::string line = std::string(5, ' ').append(cause);
-  CMSG00(line);
-  PRLN00(line);
 }
 
 std::string_view routineOf(Direction direction) {
@@ -213,8 +205,7 @@ std::int64_t readWords(std::int64_t INDU, std::span<std::int64_t> words, std::in
   std::int64_t count = std::ssize(words);
   if (entry->length >= 0) count = std::min(count, entry->length - IP);
   if (count <= 0) return 0;
-  const Transferred result =
-      transferAll(Direction::Read, INDU, IP, words.first(static_cast<std::size_t>(count)));
+  const Transferred result = transferAll(Direction::Read, INDU, IP, words.first(count));
   if (result.failed)
     return transferFailure(Direction::Read, *entry, IP, count, result, FailureReport::Printed);
   if (result.words == 0) return 0;

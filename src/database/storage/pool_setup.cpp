@@ -29,8 +29,8 @@ std::int64_t hashingTableSize(std::int64_t buffers) {
 void layOut(std::int64_t buffers, std::int64_t slots) {
   POOL = BufferPool{};
   POOL.NWR = DHSPAR.NWR;
-  POOL.slots.assign(static_cast<std::size_t>(slots), -1);
-  POOL.buffers.resize(static_cast<std::size_t>(buffers));
+  POOL.slots.assign(slots, -1);
+  POOL.buffers.resize(buffers);
   const auto size = static_cast<std::size_t>(POOL.NWR);
   POOL.memory = LargeArray<std::int64_t>(POOL.buffers.size() * size);
   const auto last = static_cast<std::int32_t>(buffers - 1);

@@ -83,16 +83,15 @@ std::int64_t findFault(const StartArguments& start) {
   };
   if (!isCountOf(start.NMDF, {start.MNWS, start.MMDFU})) return -3;
   if (!isCountOf(start.NSF, {start.MNWSR, start.MSFU})) return -4;
-  const List fileSectors = start.MNWS.first(static_cast<std::size_t>(start.NMDF));
+  const List fileSectors = start.MNWS.first(start.NMDF);
   if ((start.NCDA > 0 || anyPositive(fileSectors)) && (start.NWR <= 0 || start.NWR >= DHSPAR.LENGT))
     return -5;
-  for (const std::int64_t size : start.MNWSR.first(static_cast<std::size_t>(start.NSF))) {
+  for (const std::int64_t size : start.MNWSR.first(start.NSF)) {
     if (size <= 0 || size > (DHSPAR.NIWORK - 111) / 2) return -6;
   }
   if (start.NCDA > 0 && (start.MCDFU.size() < 2 || start.MCDFU[0] < 0 || start.MCDFU[1] < 0))
     return -8;
-  if (start.NCDA < 10 && anyPositive(start.MMDFU.first(static_cast<std::size_t>(start.NMDF))))
-    return -2;
+  if (start.NCDA < 10 && anyPositive(start.MMDFU.first(start.NMDF))) return -2;
   return 0;
 }
 
@@ -137,8 +136,7 @@ void OPEN00(std::int64_t& NCDA, std::int64_t NMDF, std::int64_t& NSF, std::int64
     if (DHSPAR.IERR >= 0) printSeparator();
   };
   const bool hasArrays = NCDA > 0;
-  std::vector<std::int64_t> sizes(
-      static_cast<std::size_t>(std::clamp<std::int64_t>(NMDF, 0, mostFiles)));
+  std::vector<std::int64_t> sizes(std::clamp<std::int64_t>(NMDF, 0, mostFiles));
   step(NMDF > 0, [&] { MDOP00(NMDF, NWR, MNWS, MMDFU, sizes); });
   separate();
   step(NSF > 0, [&] {
@@ -245,7 +243,7 @@ void MSIZ00(std::string_view CNAME, std::int64_t& MSIZE) {
     int found = 0;
     CFGGET("GET", key, words, mostWords, found);
     if (found == 0) continue;
-    words.resize(static_cast<std::size_t>(found));
+    words.resize(found);
     const auto own = std::find_if(words.rbegin(), words.rend(), [&](const std::string& word) {
       return word.starts_with(ownPrefix);
     });

@@ -103,7 +103,7 @@ bool writeInPlace(const File& file, std::int64_t offset, std::span<const std::by
   if (std::ssize(words) < count) return false;
   std::int64_t& endOfData = file.entry.endOfData;
   if (first + count > endOfData) {  // the other half of a new word is 0
-    words[static_cast<std::size_t>(count - 1)] = 0;
+    words[count - 1] = 0;
     if (first == endOfData) words[0] = 0;
     endOfData = first + count;
   }
@@ -126,15 +126,14 @@ Moved writeBuffered(const File& file, std::int64_t offset, std::span<const std::
     const bool endsInside = end % 2 != 0;
     if ((startsInside && !readWord(file, first + 1, words[0])) ||
         (endsInside && !(startsInside && count == 1) &&
-         !readWord(file, first + count, words[static_cast<std::size_t>(count - 1)]))) {
+         !readWord(file, first + count, words[count - 1]))) {
       return {Failure::Buffers};
     }
     const auto bytes = static_cast<std::size_t>((end - offset) * halfWordBytes);
     const std::span<std::byte> target =
         std::as_writable_bytes(std::span(words)).subspan(startsInside ? 4 : 0, bytes);
     std::memcpy(target.data(), source.data(), bytes);
-    const Moved moved =
-        putWords(file, std::span(words).first(static_cast<std::size_t>(count)), first + 1);
+    const Moved moved = putWords(file, std::span(words).first(count), first + 1);
     if (moved.failure != Failure::None) return moved;
     source = source.subspan(bytes);
     offset = end;
@@ -153,7 +152,7 @@ Moved readDirectly(const File& file, std::int64_t offset, std::span<std::byte> t
   if (offset % (2 * sector) != 0) return {Failure::NotAtSector};
   std::vector<std::int64_t> words((target.size() + 7) / 8);
   for (std::int64_t done = 0; done < std::ssize(words);) {
-    const std::span rest = std::span(words).subspan(static_cast<std::size_t>(done));
+    const std::span rest = std::span(words).subspan(done);
     const std::int64_t status =
         IINP00(file.INDU(), std::ssize(rest), rest, first + done, file.INDU());
     if (status <= 0) return {Failure::Direct, status};
@@ -298,8 +297,8 @@ void traceExit(const Call& call, std::int64_t IPT) {
 }
 
 void printCause(const Call& call, const Moved& moved) {
-  const auto say = [](std::string_view text) { ReportLine(5).text(text).print(); };
-  const auto sayFile = [&](std::string_view text) {
+  const auto print = [](std::string_view text) { ReportLine(5).text(text).print(); };
+  const auto printFile = [&](std::string_view text) {
     ReportLine(5).text(text).integer(call.IFILE, 5).print();
   };
   switch (moved.failure) {
@@ -307,16 +306,16 @@ void printCause(const Call& call, const Moved& moved) {
     case Failure::Buffers:
       break;
     case Failure::Arguments:
-      say("Error in input argument.");
+      print("Error in input argument.");
       break;
     case Failure::ReadOutside:
-      say("Attempt to read outside written data.");
+      print("Attempt to read outside written data.");
       break;
     case Failure::WriteOutside:
-      say("Attempt to write outside file limit.");
+      print("Attempt to write outside file limit.");
       break;
     case Failure::NotAtSector:
-      say("Pointer is not a sector boundary on direct transfer.");
+      print("Pointer is not a sector boundary on direct transfer.");
       break;
     case Failure::Direct:
       ReportLine(5)
@@ -338,16 +337,16 @@ void printCause(const Call& call, const Moved& moved) {
           .print();
       break;
     case Failure::Control:
-      say("Error in file control information.");
+      print("Error in file control information.");
       break;
     case Failure::Conversion:
-      say("Unable to convert integer data.");
+      print("Unable to convert integer data.");
       break;
     case Failure::NotOpen:
-      sayFile("File is not open. IFILE");
+      printFile("File is not open. IFILE");
       break;
     case Failure::Protected:
-      sayFile("File is protected against writing. IFILE=");
+      printFile("File is protected against writing. IFILE=");
       break;
   }
 }
@@ -441,7 +440,7 @@ bool writeSmallRecord(std::int64_t IFILE, HalfWordPosition& IPT, std::int64_t NW
                        entry->extensionLink <= 0 && IPT.value >= 1 && IPT.value < farthest &&
                        NW > 0 && NW <= std::ssize(data) / halfWordBytes;
   if (!isUsual) return false;
-  const auto source = data.first(static_cast<std::size_t>(NW * halfWordBytes));
+  const auto source = data.first(NW * halfWordBytes);
   if (lastWord(IPT.value - 1, source.size()) > ownWords(*entry)) return false;
   if (!writeInPlace({IFILE, *entry}, IPT.value - 1, source)) return false;
   IPT += NW;
@@ -488,7 +487,7 @@ struct ShortIntegersIn {
   Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
     std::array<std::int32_t, integersAtOnce> part;
     Moved moved;
-    for (std::span rest = values.first(static_cast<std::size_t>(count)); !rest.empty();) {
+    for (std::span rest = values.first(count); !rest.empty();) {
       const std::span<std::int32_t> narrow =
           std::span(part).first(std::min(rest.size(), part.size()));
       moved = read(file, offset, std::as_writable_bytes(narrow));
@@ -507,7 +506,7 @@ struct ShortIntegersOut {
   std::int64_t unit(const MdFileEntry&) const { return 1; }
   std::int64_t halfWords() const { return std::ssize(values); }
   Moved operator()(const File& file, std::int64_t offset, std::int64_t count) const {
-    std::span rest = values.first(static_cast<std::size_t>(count));
+    std::span rest = values.first(count);
     const auto fits = [](std::int64_t value) { return value == static_cast<std::int32_t>(value); };
     if (!std::ranges::all_of(rest, fits)) return {Failure::Conversion};
     std::array<std::int32_t, integersAtOnce> part;
@@ -610,7 +609,7 @@ void fill(std::int64_t IFILE, const MdFileEntry& file, IntegerPosition& IP, std:
   const std::int64_t block = std::max<std::int64_t>(DHSPAR.NWR, 1);
   std::int64_t rest = integersToWrite(file, IP.value, NW, value);
   const bool extends = rest < NW;
-  const std::vector<std::int64_t> copies(static_cast<std::size_t>(std::min(rest, block)), value);
+  const std::vector<std::int64_t> copies(std::min(rest, block), value);
   while (rest > 0 && DHSPAR.IERR >= 0) {
     const std::int64_t upToBlock = block - (IP.value - 1) % block;
     const std::int64_t count = std::min(rest, std::clamp<std::int64_t>(upToBlock, 1, block));
@@ -697,7 +696,7 @@ std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R) {
   if (R.empty() || FSET00(0, IFILE) <= 0) return 0;
   const std::int64_t elements = R[0] % 256;
   for (std::int64_t i = 1; i < std::min(elements, std::ssize(R)); ++i) {
-    auto& element = R[static_cast<std::size_t>(i)];
+    auto& element = R[i];
     element = static_cast<std::int32_t>(__builtin_bswap32(static_cast<std::uint32_t>(element)));
   }
   return elements;
@@ -721,8 +720,7 @@ std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::in
   }
   const std::int64_t end = std::min(NW, std::ssize(R));
   while (start <= end) {
-    const std::span<std::int32_t> rest =
-        R.subspan(static_cast<std::size_t>(start - 1), static_cast<std::size_t>(end - start + 1));
+    const std::span<std::int32_t> rest = R.subspan(start - 1, end - start + 1);
     const std::int64_t elements = rest[0] % 256;
     if (elements < 1 || elements > std::ssize(rest)) break;
     start += SWTX02(IFILE, rest);

@@ -35,7 +35,7 @@ struct WordTransferTest : testing::Test {
   MdFileEntry& file(std::int64_t number = 1) { return *mdFile(number); }
 
   HalfWords readHalfWords(std::int64_t at, std::int64_t count) {
-    HalfWords result(static_cast<std::size_t>(count), -99);
+    HalfWords result(count, -99);
     HalfWordPosition position(at);
     MARS02(1, position, count, result);
     EXPECT_EQ(position.value, DHSPAR.IERR < 0 ? at : at + count);
@@ -113,8 +113,7 @@ TEST_F(WordTransferTest, WhatWasWrittenIsReadThroughAllRoutinesAndExtensions) {
       Integers part(static_cast<std::size_t>(count));
       IntegerPosition position(from);
       MARI02(1, position, count, part);
-      ASSERT_TRUE(std::ranges::equal(
-          part, std::span(model).subspan(static_cast<std::size_t>(from - 1), part.size())));
+      ASSERT_TRUE(std::ranges::equal(part, std::span(model).subspan(from - 1, part.size())));
     } else {
       const std::int64_t start = 1 + upTo(2 * words - 1),
                          length = upTo(std::min<std::int64_t>(2 * words - start + 1, 90));

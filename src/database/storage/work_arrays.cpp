@@ -133,7 +133,7 @@ void moveWords(bool writing, std::int64_t IA, std::int64_t& IP, std::int64_t NW,
   } else if (!writing && NW > 0 && NW > array->highest - IP + 1) {
     failTransfer(-3, " *** Attempt to read outside written data.", IA, IP, NW);
   } else if (NW > 0) {
-    if (transfer(*array, IP, ARRAY.first(static_cast<std::size_t>(NW)))) {
+    if (transfer(*array, IP, ARRAY.first(NW))) {
       IP += NW;
     } else {
       failTransfer(-4, " *** Attempt to write outside file limit.", IA, IP, NW);
@@ -141,7 +141,7 @@ void moveWords(bool writing, std::int64_t IA, std::int64_t& IP, std::int64_t NW,
   }
   if (DHSPAR.IPSWCD >= 2) printLeaving("NCDR01", "IP=", IP);
   if (DHSPAR.IPSWCD >= 3 && DHSPAR.IERR >= 0 && NW < 50) {
-    printWords(ARRAY.first(static_cast<std::size_t>(NW)));
+    printWords(ARRAY.first(NW));
   }
 }
 
@@ -188,7 +188,7 @@ void CDOP00(std::int64_t& NCDA, std::int64_t& NWR, std::span<const std::int64_t>
     ERHK00();
     return;
   }
-  if (!restart) CDSTATE.arrays = std::vector<WorkArray>(static_cast<std::size_t>(NCDA));
+  if (!restart) CDSTATE.arrays = std::vector<WorkArray>(NCDA);
   DHSPAR.NCDF = masterUnit > 0 && dataUnit > 0 ? 2 : 0;
   if (DHSPAR.IPSWCD >= 0) arguments().print();
 }
