@@ -15,8 +15,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int openingFailed = 1;
-
 std::string fullName(const ConversionFile& file) {
   std::string name;
   FILNAM(file.prefix, file.name, file.extension, name);
@@ -33,7 +31,7 @@ void report(std::string_view text, std::string_view name, int status) {
 bool create(const ConversionFile& file) {
   const int status = OPENRF(file.unit, file.prefix, file.name, file.extension, "NEW", "FORMATTED");
   if (status != ioSuccess) {
-    SACSMSG(openingFailed);
+    SACSMSG(Message::openingFailed);
     report("FILE:", fullName(file), status);
     return false;
   }
@@ -45,7 +43,7 @@ bool create(const ConversionFile& file) {
 
 }  // namespace
 
-bool readDeckFile(int unit, std::string_view name, std::string_view extension, int NOTFOUND) {
+bool readDeckFile(int unit, std::string_view name, std::string_view extension, Message NOTFOUND) {
   int status = OPNFIL(unit, "", name, extension, "READ", "FORMATTED");
   if (status == ioFileNotFound) {
     SACSMSG(NOTFOUND);

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/deck/message_texts.h"
 #include "converters/deck/run_state.h"
 
 namespace quandel::deck {
@@ -22,7 +23,7 @@ struct ConversionFile {
 
 // Reads the deck into DECKUNITS.deck. False after message NOTFOUND, or after the reason for which
 // it can't be read.
-bool readDeckFile(int unit, std::string_view name, std::string_view extension, int NOTFOUND);
+bool readDeckFile(int unit, std::string_view name, std::string_view extension, Message NOTFOUND);
 
 // Creates the files and writes what waits for them. False after message 1.
 bool createFiles(const std::vector<ConversionFile>& files);

@@ -10,34 +10,35 @@ namespace {
 
 TEST(DeckMessages, FieldsAreFilledWhereTheyStand) {
   struct Case {
-    int number, value;
+    Message message;
+    int value;
     std::string_view text, shown;
   };
   const Case cases[] = {
-      {25, 1234, " ", "Finished reading   1234 joints"},
-      {25, 1234567, " ", "Finished reading ****** joints"},
-      {44, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
-      {44, 0, "A label of 13", "GRUP NOT FOUND FOR MEMBER , ************"},
-      {48, 0, "101  102", "found for load between joints  101  102"},
-      {147, 3, "X", "Warning:     3 cases of unsupported PLATE TYPE X  on PGRUP cards."},
-      {0, 0, " ", "Message text not implemented   0."},
-      {165, 0, " ", "SACS input file does not exist."},
-      {207, 0, " ", "StruCAD*3D input file does not exist."},
+      {Message::jointsRead, 1234, " ", "Finished reading   1234 joints"},
+      {Message::jointsRead, 1234567, " ", "Finished reading ****** joints"},
+      {Message::groupOfMemberNotFound, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
+      {Message::groupOfMemberNotFound, 0, "A label of 13",
+       "GRUP NOT FOUND FOR MEMBER , ************"},
+      {Message::noMemberBetween, 0, "101  102", "found for load between joints  101  102"},
+      {Message::unsupportedPlateType, 3, "X",
+       "Warning:     3 cases of unsupported PLATE TYPE X  on PGRUP cards."},
+      {Message::coneAtLastSegment, 0, "L$1", "for GRUP L$1   . Cone defined at last"},
   };
   for (const Case& test : cases) {
     const DeckRun run;
-    SACSMSG(test.number, test.value, test.text);
+    SACSMSG(test.message, test.value, test.text);
     std::string shown = run.screen.text();
-    EXPECT_NE(shown.find(test.shown), std::string::npos) << test.number << ": " << shown;
+    EXPECT_NE(shown.find(test.shown), std::string::npos) << test.shown << ": " << shown;
   }
 }
 
 TEST(DeckMessages, AMessageHasAllItsLinesAndItsLevel) {
   const DeckRun run;
-  SACSMSG(20);
+  SACSMSG(Message::rememberCheckFile);
   EXPECT_EQ(run.screen.lines.size(), 3U);
-  SACSMSG(118, 0, "STRM");
-  EXPECT_TRUE(run.screen.has("LOADCN STRM")) << run.screen.text();
+  SACSMSG(Message::unsupportedWind, 0, "STRM");
+  EXPECT_TRUE(run.screen.has("LOADCN STRM   .")) << run.screen.text();
   EXPECT_TRUE(run.screen.has("** Warning: WIND data according to")) << run.screen.text();
 }
 

@@ -10,15 +10,19 @@ namespace quandel::deck {
 class Steps {
  public:
   template <class Step>
-  Steps& operator()(int message, Step step) {
-    if (status_ != 0) return *this;
-    if (message != 0) SACSMSG(message);
+  void operator()(Message message, Step step) {
+    if (status_ != 0) return;
+    SACSMSG(message);
+    (*this)(step);
+  }
+  template <class Step>
+  void operator()(Step step) {
+    if (status_ != 0) return;
     if constexpr (std::is_void_v<decltype(step())>) {
       step();
     } else {
       status_ = step();
     }
-    return *this;
   }
   int status() const { return status_; }
 

@@ -4,13 +4,14 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/combination_loads.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "platform/record_files.h"
 
 namespace quandel::deck {
 
 int putModelHead(const ProgramBanner& PROGRAM) {
-  putRecord("IDENT", 1, DECKUNITS.superelement, 0, 0);
+  putRecord(IDENT{.level = 1, .type = DECKUNITS.superelement});
   const int unit = DECKUNITS.output(Output::model).unit;
   ProgramBanner converter;
   DECKTOID(converter.name, converter.title, converter.version, converter.item4, converter.item5,
@@ -23,7 +24,7 @@ int putModelHead(const ProgramBanner& PROGRAM) {
   return 0;
 }
 
-void putModelEnd() { putRecord("IEND", 0, 0, 0, 0); }
+void putModelEnd() { putRecord(fem::IEND()); }
 
 int readLoadsBack(FemLoads& FEMLOADS) {
   const int unit = DECKUNITS.output(Output::model).unit;

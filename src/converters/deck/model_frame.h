@@ -1,6 +1,6 @@
 // model_frame.h: the records that open and close a model, and its load records read back.
 #pragma once
-#include "converters/deck/model_tables.h"
+#include "converters/deck/writer/combination_loads.h"
 #include "workspace/program_banner.h"
 
 namespace quandel::deck {

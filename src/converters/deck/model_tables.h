@@ -301,7 +301,7 @@ struct WindShield {
   float lower = 0, upper = 0;
 };
 
-// --- areas, sets, loads of the written model ------------------------------------------------
+// --- areas, sets, wave-load cases ------------------------------------------------
 
 struct Area {
   Name<2> identifier;
@@ -311,17 +311,6 @@ struct Area {
 struct DummySet {  // one DUMMY card with its KEEP and DELETE cards
   Name<8> label;
   std::vector<Name<4>> keep, remove;  // as written
-};
-
-// Load records read back from the written model; value 1 of each is its load case.
-struct FemLoads {
-  struct Gravity {
-    int loadCase = 0;
-    Vector acceleration{};
-  };
-  std::vector<Gravity> gravity;
-  std::vector<std::array<float, 12>> node;
-  std::vector<std::array<float, 16>> element;
 };
 
 // The load cases that a SACS load case has in the wave-load input; -1: none.

@@ -11,7 +11,7 @@
 #include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/materials_and_axes.h"
 #include "converters/deck/reader/member_segments.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/sacs/deck_reader.h"
 #include "converters/deck/reader/sacs/pre_passes.h"
 #include "converters/deck/writer/air_drag.h"
 #include "converters/deck/writer/beam_axes_writer.h"
@@ -38,39 +38,39 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int deckNotFound = 101, emptyLine = 19;
+using enum Message;
 
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
-  steps(0, [&] { return COUNTLOADS(model); });
-  steps(102, [&] { return READSACS(model); });
-  steps(0, [&] {
+  steps([&] { return COUNTLOADS(model); });
+  steps(readingSacs, [&] { return READSACS(model); });
+  steps([&] {
     if (!model.JOINTLIST.empty()) return 0;
     say(asError, "Error: The file has no joints: it is no SACS deck, or it is cut off.");
     return -1;
   });
-  steps(103, [] {});
-  steps(3, [&] { return SORTMATER(model); });
-  steps(4, [&] { return CALCLOCAXES(model); });
-  steps(5, [&] { return CHECKLOADS(model); });
-  steps(0, [&] {
+  steps(sacsRead, [] {});
+  steps(sortingMaterials, [&] { return SORTMATER(model); });
+  steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
+  steps(checkingLoads, [&] { return CHECKLOADS(model); });
+  steps([&] {
     DEADOPTCNT(model);
     DEADBMLCNT(model);
   });
-  steps(6, [&] { return SEGMENTMEMB(model); });
-  steps(0, [&] { return GRPOVTOMEM(model); });
-  steps(107, [&] { return READPASS2(model); });
-  steps(108, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
-  steps(0, [&] { PRIDIAM(model); });
+  steps(dividingMembers, [&] { return SEGMENTMEMB(model); });
+  steps([&] { return GRPOVTOMEM(model); });
+  steps(readingSacsAgain, [&] { return READPASS2(model); });
+  steps(sacsReadAgain, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
+  steps([&] { PRIDIAM(model); });
   return steps.status();
 }
 
 int writeCombinations(DeckModel& model) {
-  constexpr int loadCasesToo = 1, scriptAlone = 2, writing = 73, building = 18;
+  constexpr int loadCasesToo = 1, scriptAlone = 2;
   if (!model.LCOMBFOUND) return 0;
-  if (DECKUNITS.LCOMBMODE != scriptAlone) SACSMSG(writing);
+  if (DECKUNITS.LCOMBMODE != scriptAlone) SACSMSG(writingCombinations);
   if (DECKUNITS.LCOMBMODE == loadCasesToo) {
-    SACSMSG(building);
+    SACSMSG(buildingCombinations);
     FemLoads loads;
     if (readLoadsBack(loads) != 0 || WRITLCOMFEM(model, loads) != 0) return -1;
   }
@@ -81,47 +81,46 @@ int writeCombinations(DeckModel& model) {
 
 int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   Steps steps;
-  steps(0, [&] { return putModelHead(PROGRAM); });
-  steps(8, [&] { WRITJOINT(model); });
-  steps(0, [&] { return WRITAREAJNT(model); });
-  steps(9, [&] {
+  steps([&] { return putModelHead(PROGRAM); });
+  steps(writingJoints, [&] { WRITJOINT(model); });
+  steps([&] { return WRITAREAJNT(model); });
+  steps(writingMembers, [&] {
     model.NMEMBWRITE = model.MEMBERLIST.size();
     return WRITMEM(model);
   });
-  steps(89, [&] { WRITCDFN(model); });
-  steps(82, [&] { WRITMGRW(model); });
-  steps(132, [&] { return WRITAIRDRAG(model); });
-  steps(0, [&] { SCALEHYDCOF(model); });
-  steps(152, [&] { WRITCGWD(model); });
-  steps(10, [&] { WRITLOCAXES(model); });
-  steps(11, [&] { return WRITSECT(model); });
-  steps(12, [&] { WRITPLTHK(model); });
-  steps(13, [&] { WRITMATER(model); });
-  steps(14, [&] { WRITECCEN(model); });
-  steps(15, [&] { WRITFIXSACS(model); });
-  if (!model.SUPPORTLIST.empty()) steps(16, [&] { return WRITBNBCD(model); });
-  steps(72, [&] { WRITGRUPSET(model); });
-  steps(128, [&] { return WRITNSTRSET(model); });
-  steps(0, [&] {
+  steps(writingDragInertia, [&] { WRITCDFN(model); });
+  steps(writingMarineGrowth, [&] { WRITMGRW(model); });
+  steps(writingAirDrag, [&] { return WRITAIRDRAG(model); });
+  steps([&] { SCALEHYDCOF(model); });
+  steps(writingDirectionSets, [&] { WRITCGWD(model); });
+  steps(writingAxes, [&] { WRITLOCAXES(model); });
+  steps(writingSections, [&] { return WRITSECT(model); });
+  steps(writingThicknesses, [&] { WRITPLTHK(model); });
+  steps(writingMaterials, [&] { WRITMATER(model); });
+  steps(writingOffsets, [&] { WRITECCEN(model); });
+  steps(writingReleases, [&] { WRITFIXSACS(model); });
+  if (!model.SUPPORTLIST.empty()) steps(writingSupports, [&] { return WRITBNBCD(model); });
+  steps(writingSets, [&] { WRITGRUPSET(model); });
+  steps(writingNonStructural, [&] { return WRITNSTRSET(model); });
+  steps([&] {
     WRITRESGRUP(model);
     WRITRESGMOD(model);
     return WRITBELOWMDL(model);
   });
-  steps(17, [&] { return WRITLOADSACS(model); });
-  steps(0, [&] {
+  steps(writingLoads, [&] { return WRITLOADSACS(model); });
+  steps([&] {
     WRITLCNDJS(model);
     return writeCombinations(model);
   });
-  steps(0, [&] { WRITDESCOND(model); });
+  steps([&] { WRITDESCOND(model); });
   steps(emptyLine, [] {});
-  if (DECKUNITS.CONCEPTOPT == 1) steps(95, [&] { return WRITCONCEPT(model); });
-  steps(0, [&] {
-    constexpr int springsToGround = 156;
+  if (DECKUNITS.CONCEPTOPT == 1) steps(writingConcepts, [&] { return WRITCONCEPT(model); });
+  steps([&] {
     if (WRITSPRSTIF(model) == 0) return 0;
-    SACSMSG(springsToGround);
+    SACSMSG(writingGroundSprings);
     return WRITSPRELEM(model);
   });
-  steps(0, [&] { putModelEnd(); });
+  steps([&] { putModelEnd(); });
   return steps.status();
 }
 
@@ -164,7 +163,7 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
   DECKUNITS.superelement = SUPERELEMENT;
   DECKUNITS.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
-  if (!readDeckFile(UNITS[0], FILE, ".INP", deckNotFound)) return -1;
+  if (!readDeckFile(UNITS[0], FILE, ".INP", noSacsFile)) return -1;
 
   DeckModel model(DECKUNITS.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(FILE, PREFIX, UNITS);
@@ -173,8 +172,8 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
   putLoadReport(model);
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
-  SACSMSG(20);
-  SACSMSG(21);
+  SACSMSG(rememberCheckFile);
+  SACSMSG(conversionFinished);
   return 0;
 }
 

@@ -10,7 +10,7 @@
 #include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/materials_and_axes.h"
 #include "converters/deck/reader/member_segments.h"
-#include "converters/deck/reader/strucad/card_sorting.h"
+#include "converters/deck/reader/strucad/deck_reader.h"
 #include "converters/deck/writer/beam_axes_writer.h"
 #include "converters/deck/writer/combination_loads.h"
 #include "converters/deck/writer/end_release_writer.h"
@@ -27,7 +27,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int deckNotFound = 201;
+using enum Message;
 
 void useStrucadSettings() {
   DECKUNITS.MAXENT = 10500;
@@ -40,25 +40,24 @@ void useStrucadSettings() {
 
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
-  steps(202, [&] { return READS3D(model); });
-  steps(0, [&] {
+  steps(readingStrucad, [&] { return READS3D(model); });
+  steps([&] {
     if (!model.JOINTLIST.empty()) return 0;
     say(asError, "Error: The file has no joints: it is no StruCAD*3D deck, or it is cut off.");
     return -1;
   });
-  steps(203, [] {});
-  steps(3, [&] { return SORTMATER(model); });
-  steps(4, [&] { return CALCLOCAXES(model); });
-  steps(5, [&] { return CHECKLOADS(model); });
-  steps(6, [&] { return SEGMENTMEMB(model); });
-  steps(0, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
+  steps(strucadRead, [] {});
+  steps(sortingMaterials, [&] { return SORTMATER(model); });
+  steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
+  steps(checkingLoads, [&] { return CHECKLOADS(model); });
+  steps(dividingMembers, [&] { return SEGMENTMEMB(model); });
+  steps([&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
   return steps.status();
 }
 
 int writeCombinations(const DeckModel& model) {
-  constexpr int building = 18, emptyLine = 19;
   if (!model.LCOMBFOUND) return 0;
-  SACSMSG(building);
+  SACSMSG(buildingCombinations);
   FemLoads loads;
   if (readLoadsBack(loads) != 0) return -1;
   WRITLCOMS3D(model, loads);
@@ -68,22 +67,22 @@ int writeCombinations(const DeckModel& model) {
 
 int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   Steps steps;
-  steps(0, [&] { return putModelHead(PROGRAM); });
-  steps(8, [&] { WRITJOINT(model); });
-  steps(9, [&] {
+  steps([&] { return putModelHead(PROGRAM); });
+  steps(writingJoints, [&] { WRITJOINT(model); });
+  steps(writingMembers, [&] {
     model.NMEMBWRITE = model.MEMBERLIST.size();
     return WRITMEMS3D(model);
   });
-  steps(10, [&] { WRITUNIVS3D(model); });
-  steps(11, [&] { return WRITSECT(model); });
-  steps(12, [&] { WRITPLTHK(model); });
-  steps(13, [&] { WRITMATER(model); });
-  steps(14, [&] { WRITECCEN(model); });
-  steps(15, [&] { WRITFIXS3D(model); });
-  if (!model.SUPPORTLIST.empty()) steps(16, [&] { return WRITBNBCD(model); });
-  steps(72, [&] { WRITGRUPSET(model); });
-  steps(17, [&] { return WRITLOADS3D(model); });
-  steps(0, [&] {
+  steps(writingAxes, [&] { WRITUNIVS3D(model); });
+  steps(writingSections, [&] { return WRITSECT(model); });
+  steps(writingThicknesses, [&] { WRITPLTHK(model); });
+  steps(writingMaterials, [&] { WRITMATER(model); });
+  steps(writingOffsets, [&] { WRITECCEN(model); });
+  steps(writingReleases, [&] { WRITFIXS3D(model); });
+  if (!model.SUPPORTLIST.empty()) steps(writingSupports, [&] { return WRITBNBCD(model); });
+  steps(writingSets, [&] { WRITGRUPSET(model); });
+  steps(writingLoads, [&] { return WRITLOADS3D(model); });
+  steps([&] {
     putModelEnd();
     return writeCombinations(model);
   });
@@ -111,7 +110,7 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
   DECKUNITS.superelement = SUPERELEMENT;
   DECKUNITS.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
-  if (!readDeckFile(UNITS[0], FILE, ".S3D", deckNotFound)) return -1;
+  if (!readDeckFile(UNITS[0], FILE, ".S3D", noStrucadFile)) return -1;
 
   DeckModel model(DECKUNITS.MAXENT);
   model.GRAVACC = 9810;
@@ -122,8 +121,8 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
                            writeModel(model, PROGRAM) == 0;
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
-  SACSMSG(20);
-  SACSMSG(21);
+  SACSMSG(rememberCheckFile);
+  SACSMSG(conversionFinished);
   return 0;
 }
 

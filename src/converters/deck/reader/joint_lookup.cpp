@@ -23,7 +23,7 @@ constexpr bool isPlain(char c) {
 int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX) {
   const int row = MODEL.JOINTLIST.find(NAME);
   if (row == 0) {
-    SACSMSG(53, 0, NAME.view());
+    SACSMSG(Message::jointNotFound, 0, NAME.view());
     return -1;
   }
   INDEX = row;

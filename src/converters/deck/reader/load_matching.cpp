@@ -11,8 +11,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int noMemberForLoad = 69;
-
 // Positions are told from 0 by their whole millimetres.
 void turnRound(Load& load, const LoadedMember& member) {
   auto& value = load.value;
@@ -64,7 +62,7 @@ int CHECKLOADS(DeckModel& MODEL) {
       if (load.kind == LoadKind::joint) continue;
       const int member = members.first(jointPair(load.joint[0], load.joint[1]));
       if (member == 0) {
-        SACSMSG(noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text());
+        SACSMSG(Message::noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text());
       } else if (load.joint[0] != MODEL.MEMBERLIST(member).end[0]) {
         std::swap(load.joint[0], load.joint[1]);
         if (load.reference == 1) turnRound(load, loadedMember(MODEL, member));

@@ -14,8 +14,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int tooManyMaterials = 99;
-
 enum OffsetKind { globalOffsets = 1, localOffsets = 2 };
 enum Orientation { chordAngle = 1, referenceJoint = 2, angleAndJoint = 3 };
 
@@ -112,7 +110,7 @@ int SORTMATER(DeckModel& MODEL) {
     density = std::abs(density);
     if (FINDMATER(MODEL, modulus, yield, density) != 0) return true;
     if (MODEL.MATTABLE.add({modulus, yield, density}) != 0) return true;
-    SACSMSG(tooManyMaterials, MODEL.MATTABLE.limit());
+    SACSMSG(Message::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
     return false;
   };
   for (const Group& group : MODEL.GROUPLIST) {

@@ -18,8 +18,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int groupNotFound = 44, tooManyJoints = 45, tooManyMembers = 46;
-
 bool isNone(float value) { return std::lround(value) == -1; }
 
 // What the member's card gave holds over its group, but for what an override card gave the group.
@@ -61,7 +59,8 @@ class Segmentation {
     Member& member = model_.MEMBERLIST(row);
     firstGroup_ = model_.GROUPLIST.find(member.group);
     if (firstGroup_ == 0) {
-      SACSMSG(groupNotFound, 0, std::string(trimmed(member.end[0].view())) + member.end[1].text());
+      SACSMSG(Message::groupOfMemberNotFound, 0,
+              std::string(trimmed(member.end[0].view())) + member.end[1].text());
       return -1;
     }
     const Member asRead = member;
@@ -126,11 +125,11 @@ class Segmentation {
   int divide(int row, const Member& asRead, const std::vector<float>& lengths) {
     const int added = static_cast<int>(lengths.size()) - 1;
     if (model_.JOINTLIST.size() + added > model_.JOINTLIST.limit()) {
-      SACSMSG(tooManyJoints);
+      SACSMSG(Message::tooManyDivisionJoints);
       return -1;
     }
     if (model_.MEMBERLIST.size() + added > model_.MEMBERLIST.limit()) {
-      SACSMSG(tooManyMembers);
+      SACSMSG(Message::tooManyDivisionMembers);
       return -1;
     }
     Member whole = model_.MEMBERLIST(row);  // as it was, with the values of its first segment

@@ -13,7 +13,6 @@ namespace quandel::deck {
 namespace {
 
 constexpr int mostLoads = 4000000;
-constexpr int tooManyLoads = 98;
 
 std::string atLeast(int width, int value) {
   const std::string digits = std::to_string(value);
@@ -178,7 +177,7 @@ std::vector<LoadsByEnds::Place> LoadsByEnds::between(const JointName& A, const J
 bool LoadsByEnds::grow(int loads) {
   count_ += loads;
   if (count_ <= mostLoads) return true;
-  SACSMSG(tooManyLoads, mostLoads);
+  SACSMSG(Message::tooManyLoads, mostLoads);
   return false;
 }
 

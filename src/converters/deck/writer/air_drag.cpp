@@ -43,7 +43,7 @@ struct DragSet {
   std::vector<int> members;
 
   void putMembers(DeckModel& model) const {
-    if (!members.empty()) putSet(++model.NSETNO, name, 8, SetKind::elements, members);
+    if (!members.empty()) putSet(++model.NSETNO, name, 8, setOfElements, members);
   }
   void putCard(std::string_view prefix) const {
     if (members.empty()) return;
@@ -79,11 +79,10 @@ struct DryMembers {
 
  private:
   void add(const DeckModel& model, int number, float low, float high) {
-    constexpr int groupNotFound = 133, sectionNotFound = 134;
     const Member& member = model.MEMBERLIST(number);
     const int row = groupRow(model, member);
     if (row == 0) {
-      SACSMSG(groupNotFound, 0, member.group.view());
+      SACSMSG(Message::groupNotFoundForAirDrag, 0, member.group.view());
       ++DECKUNITS.leftOut;
       return;
     }
@@ -96,7 +95,8 @@ struct DryMembers {
     const SectionName& name = model.GROUPLIST(row).section;
     const int section = name.blank() ? 0 : model.SECTIONLIST.find(name);
     if (!name.blank() && section == 0) {
-      SACSMSG(sectionNotFound, 0, name.view());  // the element without section was counted
+      SACSMSG(Message::sectionNotFoundForAirDrag, 0,
+              name.view());  // the element without section was counted
       return;
     }
     const bool isTube = name.blank() || isTubular(model.SECTIONLIST(section).kind);

@@ -2,14 +2,14 @@
 
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 
 namespace quandel::deck {
 
 namespace {
 
 void putDirection(const DeckModel& MODEL, int member) {
-  const Vector& z = MODEL.MEMGEOM(member).axis[2];
-  putRecord("GUNIVEC", member, z[0], z[1], z[2]);
+  putRecord(GUNIVEC{.number = member, .vector = MODEL.MEMGEOM(member).axis[2]});
 }
 
 }  // namespace
@@ -25,7 +25,8 @@ void WRITLOCAXES(const DeckModel& MODEL) {
       continue;
     }
     const auto& [x, y, z] = MODEL.MEMGEOM(i).axis;
-    putRecord("BNTRCOS", i, x[0], y[0], z[0], x[1], y[1], z[1], x[2], y[2], z[2], 0, 0);
+    putRecord(
+        BNTRCOS{.number = i, .cosines = {x[0], y[0], z[0], x[1], y[1], z[1], x[2], y[2], z[2]}});
   }
 }
 

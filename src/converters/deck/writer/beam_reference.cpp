@@ -7,6 +7,7 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/end_release_writer.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/grouted_tubes.h"
 #include "converters/deck/writer/member_section.h"
 
@@ -31,30 +32,22 @@ bool mayBeReleased(const Member& member) {
 }  // namespace
 
 void putBeamReference(int member, const BeamReference& reference) {
-  constexpr double byNode = -1;
+  constexpr int byNode = -1;
   const auto& [fixity1, fixity2] = reference.fixity;
-  const bool isReleased = fixity1 != 0 || fixity2 != 0;
-  std::vector<double> values(12);
-  values[0] = values[11] = member;
-  values[1] = reference.material;
-  values[8] = reference.section;
-  if (isReleased) {
-    values[9] = byNode;
-    values.insert(values.end(), {double(fixity1), double(fixity2)});
-  }
-  if (reference.hasOffsets) {
-    values[10] = byNode;
-    values.insert(values.end(), {2.0 * member - 1, 2.0 * member});
-  }
-  putRecord("GELREF1", values);
+  GELREF1 record{.element = member,
+                 .material = reference.material,
+                 .section = {reference.section},
+                 .axes = {member}};
+  if (fixity1 != 0 || fixity2 != 0) record.fixation = {byNode, {fixity1, fixity2}};
+  if (reference.hasOffsets) record.eccentricity = {byNode, {2 * member - 1, 2 * member}};
+  putRecord(record);
 }
 
 int takeMaterial(DeckModel& MODEL, const Material& material, int& number) {
-  constexpr int tooManyMaterials = 92;
   number = FINDMATER(MODEL, material.youngsModulus, material.yieldStress, material.density);
   if (number == 0) number = MODEL.MATTABLE.add(material);
   if (number != 0) return 0;
-  SACSMSG(tooManyMaterials, MODEL.MATTABLE.limit());
+  SACSMSG(Message::tooManyMaterials, MODEL.MATTABLE.limit());
   return -1;
 }
 
@@ -85,7 +78,6 @@ int WRITBEAMREF(DeckModel& MODEL, int MEMBER) {
 }
 
 int WRITWBREF(DeckModel& MODEL, int MEMBER) {
-  constexpr int tooManyMaterials = 99;
   if (!DECKUNITS.REPORTFLAG) return 0;
   const auto [code1, code2] = RELFIXCODE(MODEL.MEMBERLIST(MEMBER));
   int material = 0;
@@ -100,7 +92,7 @@ int WRITWBREF(DeckModel& MODEL, int MEMBER) {
     material = MODEL.MATTABLE.add({wishboneSpring, float(code1), float(code2)});
   }
   if (material == 0) {
-    SACSMSG(tooManyMaterials, MODEL.MATTABLE.limit());
+    SACSMSG(Message::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
     return -1;
   }
   putBeamReference(MEMBER, {.material = material});

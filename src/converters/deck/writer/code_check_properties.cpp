@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 
 namespace quandel::deck {
 
@@ -58,15 +59,14 @@ class Parameters {
   }
   void write(int concept_) const {
     if (pairs_.empty()) return;
-    const std::size_t count = pairs_.size() / 2;
-    const std::size_t fields = 8 + 4 * ((std::max<std::size_t>(count, 2) - 1) / 2);
-    std::vector<double> values = {static_cast<double>(fields), static_cast<double>(concept_),
-                                  static_cast<double>(count)};
-    values.insert(values.end(), pairs_.begin(), pairs_.end());
-    constexpr std::size_t ofTenPairs = 23;  // the last card has three numbers then
-    values.resize(std::min(fields, ofTenPairs), 0.0);
-    putRecord("SPROCODE", std::span<const double>(values).first(4));
-    putValues(std::span<const double>(values).subspan(4));
+    const int count = static_cast<int>(pairs_.size()) / 2;
+    fem::SPROCODE record{.length = 8 + 4 * ((std::max(count, 2) - 1) / 2),
+                         .number = concept_,
+                         .count = count,
+                         .parameters = pairs_};
+    constexpr int longest = 23;  // of ten pairs: the last card has three numbers then
+    record.parameters.resize(std::min(record.length, longest) - 3);
+    putRecord(record, LastCard::open);
   }
 
  private:

@@ -15,8 +15,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingFailed = 55, combinationOfCombinations = 76;
-
 // Reads records of the model, whose numbers go on over the next cards.
 class RecordReader {
  public:
@@ -27,15 +25,18 @@ class RecordReader {
     return status_ == ioSuccess;
   }
   bool begins(std::string_view record) const { return card_.starts_with(record); }
-  bool read(std::span<float> values) {
+  template <int length, class Fields>
+  bool read(std::vector<Fields>& records) {
     constexpr std::size_t valuesOnCard = 4;
-    for (std::size_t at = 0; at < values.size(); at += valuesOnCard) {
-      if (at > 0 && !nextCard()) return false;
+    std::array<float, 1 + length> numbers{1 + length};  // the record's own length comes first
+    for (std::size_t at = 1; at < numbers.size(); at += valuesOnCard) {
+      if (at > 1 && !nextCard()) return false;
       CardFields fields(card_);
-      fields.reals(9, 16, values.subspan(at, valuesOnCard));
+      fields.reals(9, 16, std::span(numbers).subspan(at, valuesOnCard));
       status_ = fields.status();
       if (status_ != ioSuccess) return false;
     }
+    unpack(numbers, records.emplace_back());
     return true;
   }
   int status() const { return status_; }
@@ -50,40 +51,36 @@ class RecordReader {
 class LoadsByCase {
  public:
   explicit LoadsByCase(const FemLoads& loads) {  // which must outlive it
-    for (const auto& one : loads.gravity) at(one.loadCase).gravity.push_back(&one);
-    for (const auto& one : loads.node) at(static_cast<int>(one[0])).node.push_back(&one);
-    for (const auto& one : loads.element) at(static_cast<int>(one[0])).element.push_back(&one);
+    for (const BGRAV& one : loads.gravity) cases_[one.loadCase].gravity.push_back(&one);
+    for (const BNLOAD& one : loads.node) cases_[one.loadCase].node.push_back(&one);
+    for (const BELOAD1& one : loads.element) cases_[one.loadCase].element.push_back(&one);
   }
 
   // Writes those of a load case as part of another one.
   void write(int loadCase, int combination, float factor) const {
     const auto place = cases_.find(loadCase);
     if (place == cases_.end()) return;
-    for (const FemLoads::Gravity* one : place->second.gravity) {
-      const Vector& a = one->acceleration;
-      putRecord("BGRAV", combination, 0, 0, 0, factor * a[0], factor * a[1], factor * a[2], 0);
+    for (const BGRAV* one : place->second.gravity) {
+      BGRAV record = *one;
+      record.loadCase = combination;
+      for (float& value : record.acceleration) value *= factor;
+      putRecord(record);
     }
-    for (const auto* one : place->second.node) put(*one, "BNLOAD", combination, factor, 6, 12);
-    for (const auto* one : place->second.element) put(*one, "BELOAD1", combination, factor, 9, 15);
+    for (const BNLOAD* one : place->second.node) putTimes(*one, combination, factor);
+    for (const BELOAD1* one : place->second.element) putTimes(*one, combination, factor);
   }
 
  private:
   struct Records {
-    std::vector<const FemLoads::Gravity*> gravity;
-    std::vector<const std::array<float, 12>*> node;
-    std::vector<const std::array<float, 16>*> element;
+    std::vector<const BGRAV*> gravity;
+    std::vector<const BNLOAD*> node;
+    std::vector<const BELOAD1*> element;
   };
-  Records& at(int loadCase) { return cases_[loadCase]; }
-
-  // The numbers from `first` on, up to `end`, are loads.
-  template <std::size_t size>
-  static void put(const std::array<float, size>& record, std::string_view name, int combination,
-                  float factor, std::size_t first, std::size_t end) {
-    std::array<double, size> values;
-    for (std::size_t i = 0; i < size; ++i)
-      values[i] = i >= first && i < end ? factor * record[i] : record[i];
-    values[0] = combination;
-    putRecord(name, std::span<const double>(values));
+  template <class Load>
+  static void putTimes(Load record, int combination, float factor) {
+    record.loadCase = combination;
+    for (float& value : record.values) value *= factor;
+    putRecord(record);
   }
 
   std::unordered_map<int, Records> cases_;
@@ -97,18 +94,16 @@ int READFEMLOADS(int UNIT, FemLoads& FEMLOADS) {
   while (file.nextCard()) {
     bool isRead = true;
     if (file.begins("BGRAV")) {
-      std::array<float, 8> values{};
-      isRead = file.read(values);
-      FEMLOADS.gravity.push_back({static_cast<int>(values[0]), {values[4], values[5], values[6]}});
+      isRead = file.read<8>(FEMLOADS.gravity);
     } else if (file.begins("BNLOA")) {
-      isRead = file.read(FEMLOADS.node.emplace_back());
+      isRead = file.read<12>(FEMLOADS.node);
     } else if (file.begins("BELOA")) {
-      isRead = file.read(FEMLOADS.element.emplace_back());
+      isRead = file.read<16>(FEMLOADS.element);
     }
     if (!isRead) break;
   }
   if (file.status() == ioEndOfFile) return 0;
-  SACSMSG(readingFailed);
+  SACSMSG(Message::loadsNotReadBack);
   return -1;
 }
 
@@ -124,7 +119,7 @@ int WRITLCOMFEM(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
     for (const auto& component : MODEL.LCOMBLIST(c).components) {
       const int loadCase = FINDLCINDEX(component.name, MODEL);
       if (loadCase > basic) {
-        SACSMSG(combinationOfCombinations);
+        SACSMSG(Message::combinationOfCombinations);
         return -1;
       }
       loads.write(loadCase, basic + c, component.factor);

@@ -1,8 +1,16 @@
 // combination_loads.h: load combinations as load records.
 #pragma once
 #include "converters/deck/model_tables.h"
+#include "kiftool/model_records.h"
 
 namespace quandel::deck {
+
+// Load records read back from the written model.
+struct FemLoads {
+  std::vector<BGRAV> gravity;
+  std::vector<BNLOAD> node;
+  std::vector<BELOAD1> element;
+};
 
 // Reads the load records of the written model back from the given unit. 0 or -1.
 [[nodiscard]] int READFEMLOADS(int UNIT, FemLoads& FEMLOADS);

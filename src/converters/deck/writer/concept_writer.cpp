@@ -8,6 +8,7 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/code_check_properties.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/member_section.h"
 #include "platform/number_editing.h"
 
@@ -15,7 +16,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int tooManySegments = 145;
 constexpr std::size_t mostSegments = 50;
 
 class ConceptWriter {
@@ -35,7 +35,7 @@ class ConceptWriter {
   bool isInnerTube(int member) const { return member > model_.NMEMBWRITE; }
 
   static bool refuse() {
-    SACSMSG(tooManySegments, static_cast<int>(mostSegments));
+    SACSMSG(Message::tooManySegments, static_cast<int>(mostSegments));
     return false;
   }
 
@@ -77,11 +77,9 @@ class ConceptWriter {
     const int count = static_cast<int>(segments.size()), number = next_;
     next_ += count + 1;
     putNamed("TDSCONC", number, nameOf(first), 20, 5);
-    std::vector<double> parts = {0.0, static_cast<double>(count), 0.0};
-    for (int s = 1; s <= count; ++s) parts.push_back(number + s);
-    putRecord("SCONCEPT", count + 7, number, 7, 0);
-    putValues(parts);
-
+    fem::SCONCEPT member{.number = number};
+    for (int s = 1; s <= count; ++s) member.segments.push_back(number + s);
+    putCounted(member);
     bool isTubular = false;
     int checked = 0;  // the first segment with code-check data
     GroupLengths lengths{};
@@ -92,18 +90,16 @@ class ConceptWriter {
       const SectionName kind = kindOf(section);
       const bool isCone = kind == "CON";
       isTubular |= kind == "TUB" || kind == "DTB" || (isCone && !isInnerTube(element));
-      putRecord("SCONCEPT", 7, number + s, 2, isCone ? 3 : 0);
-      putValues(std::array<double, 3>{static_cast<double>(number), 0, 0});
-      putRecord("SCONMESH", 6, number + s, 1, 2);
-      putValues(std::array<double, 2>{1, static_cast<double>(element)});
+      putCounted(fem::SCONCEPT{.number = number + s,
+                               .kind = fem::SCONCEPT::segment,
+                               .form = isCone ? fem::SCONCEPT::cone : fem::SCONCEPT::usual,
+                               .parent = number});
+      putCounted(fem::SCONMESH{.number = number + s, .element = element});
       if (NEEDCODECHK(model_, element, lengths) && checked == 0) checked = element;
     }
     if (checked == 0) return 0;
-    const std::array<double, 1> itself{static_cast<double>(number)};
-    putRecord("SCONPLIS", 5, number, 1, 1);
-    putValues(itself);
-    putRecord("SPROSELE", 5, number, 1, 6);
-    putValues(itself);
+    putCounted(fem::SCONPLIS{.number = number, .properties = number});
+    putCounted(fem::SPROSELE{.number = number, .properties = number});
     WRITSPROCODE(model_, number, checked, isTubular, lengths);
     return 0;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "foundation/mathematics/space_vectors.h"
 
 namespace quandel::deck {
@@ -13,7 +14,7 @@ constexpr float held = 1, released = 0;
 constexpr float longestNoOffset = 0.1F;  // mm
 
 void putFixity(int number, const std::array<float, 6>& f) {
-  putRecord("BELFIX", number, 1, 0, 0, f[0], f[1], f[2], f[3], f[4], f[5], 0, 0);
+  putRecord(BELFIX{.number = number, .values = f});
 }
 
 bool isOffset(const Vector& offset) { return length(offset) > longestNoOffset; }
@@ -66,7 +67,8 @@ void WRITECCEN(const DeckModel& MODEL) {
     for (int end = 0; end < 2; ++end) {
       const Vector& offset = member.offset[end];
       const double scale = isOffset(offset) ? MODEL.LENFAC : 0;
-      putRecord("GECCEN", 2 * i - 1 + end, offset[0] * scale, offset[1] * scale, offset[2] * scale);
+      putRecord(fem::GECCEN{.number = 2 * i - 1 + end,
+                            .vector = {offset[0] * scale, offset[1] * scale, offset[2] * scale}});
     }
   }
 }

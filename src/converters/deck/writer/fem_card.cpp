@@ -25,27 +25,21 @@ void putCard(std::string_view name, std::span<const double> values, std::size_t 
 
 }  // namespace
 
-void putRecord(std::string_view name, std::span<const double> values) {
+void putCards(std::string_view name, std::span<const double> numbers, LastCard last) {
   do {
-    const std::size_t count = std::min(values.size(), valuesOnCard);
-    putCard(name, values.first(count), valuesOnCard);
-    values = values.subspan(count);
+    const std::size_t count = std::min(numbers.size(), valuesOnCard);
+    putCard(name, numbers.first(count), last == LastCard::filled ? valuesOnCard : count);
+    numbers = numbers.subspan(count);
     name = {};
-  } while (!values.empty());
-}
-
-void putValues(std::span<const double> values) {
-  while (!values.empty()) {
-    const std::size_t count = std::min(values.size(), valuesOnCard);
-    putCard({}, values.first(count), count);
-    values = values.subspan(count);
-  }
+  } while (!numbers.empty());
 }
 
 void putNamed(std::string_view record, int number, std::string_view name, int width, int first) {
   const std::string_view core = trimmed(name);
-  putRecord(record, first, number, 100 + static_cast<int>(core.size()), 0);
-  put(Output::model, std::string(nameWidth, ' ') + padded(core, width));
+  const double length = 100 + static_cast<double>(core.size());
+  putCards(record, std::array<double, 4>{double(first), double(number), length, 0},
+           LastCard::filled);
+  put(Output::model, std::string(nameWidth, ' ') + padded(core.substr(0, width - 1), width));
 }
 
 }  // namespace quandel::deck

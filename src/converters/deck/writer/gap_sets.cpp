@@ -46,7 +46,7 @@ void putTypeRow(const TypeOfSet& type, int indent) {
 void WRITGAPSET(DeckModel& MODEL, const GapMembers& MEMBERS) {
   for (std::size_t i = 0; i < MEMBERS.size(); ++i) {
     if (MEMBERS[i].empty()) continue;
-    putSet(++MODEL.NSETNO, gapTypes[i].set, setNameColumns, SetKind::elements, MEMBERS[i]);
+    putSet(++MODEL.NSETNO, gapTypes[i].set, setNameColumns, setOfElements, MEMBERS[i]);
   }
 }
 
@@ -78,7 +78,7 @@ void WRITPLTYSET(DeckModel& MODEL, const PlatesByType& PLATES) {
     if (PLATES[i].empty()) continue;
     std::vector<int> elements = PLATES[i];
     for (int& element : elements) element += MODEL.MEMBERLIST.size();
-    putSet(++MODEL.NSETNO, plateTypes[i].set, setNameColumns, SetKind::elements, elements);
+    putSet(++MODEL.NSETNO, plateTypes[i].set, setNameColumns, setOfElements, elements);
   }
 }
 

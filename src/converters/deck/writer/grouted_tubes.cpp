@@ -8,12 +8,11 @@
 namespace quandel::deck {
 
 int GRTUBMEMCHK(const DeckModel& MODEL, int MEMBER, bool& GROUTED) {
-  constexpr int groupNotFound = 50;
   GROUTED = false;
   const Member& member = MODEL.MEMBERLIST(MEMBER);
   const int group = groupRow(MODEL, member);
   if (group == 0) {
-    SACSMSG(groupNotFound, 0, member.group.view());
+    SACSMSG(Message::groupNotFoundForElement, 0, member.group.view());
     return -1;
   }
   const SectionName& name = MODEL.GROUPLIST(group).section;
@@ -23,7 +22,6 @@ int GRTUBMEMCHK(const DeckModel& MODEL, int MEMBER, bool& GROUTED) {
 }
 
 int ADDINNERMEMB(DeckModel& MODEL, int MEMBER) {
-  constexpr int tooManyMembers = 46;
   const Member& outer = MODEL.MEMBERLIST(MEMBER);
   const Member inner{.end = outer.end,
                      .referenceJoint = outer.referenceJoint,
@@ -39,7 +37,7 @@ int ADDINNERMEMB(DeckModel& MODEL, int MEMBER) {
                      .checkLength = outer.checkLength};
   const MemberGeometry geometry = MODEL.MEMGEOM(MEMBER);
   if (MODEL.MEMBERLIST.add(inner) == 0 || MODEL.MEMGEOM.add(geometry) == 0) {
-    SACSMSG(tooManyMembers);
+    SACSMSG(Message::tooManyDivisionMembers);
     return -1;
   }
   return 0;

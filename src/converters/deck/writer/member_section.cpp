@@ -11,11 +11,10 @@
 namespace quandel::deck {
 
 int FINDMEMSECT(DeckModel& MODEL, int MEMBER, int& SECTION, int& GROUP) {
-  constexpr int groupNotFound = 50;
   const Member& member = MODEL.MEMBERLIST(MEMBER);
   const int row = groupRow(MODEL, member);
   if (row == 0) {
-    SACSMSG(groupNotFound, 0, member.group.view());
+    SACSMSG(Message::groupNotFoundForElement, 0, member.group.view());
     return -1;
   }
   GROUP = row;

@@ -3,18 +3,15 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 
 namespace quandel::deck {
 
 namespace {
 
-constexpr std::size_t membersInRecord = 1000;
-
 void putMembers(int number, int index, SetKind kind, std::span<const int> members) {
-  putRecord("GSETMEMB", members.size() + 5, number, index, static_cast<int>(kind));
-  std::vector<double> values{0.0};
-  values.insert(values.end(), members.begin(), members.end());
-  putValues(values);
+  putCounted(GSETMEMB{
+      .set = number, .part = index, .kind = kind, .members = {members.begin(), members.end()}});
 }
 
 // The elements of all groups but those of class 9, group by group.
@@ -37,7 +34,7 @@ void putSet(int number, std::string_view name, int width, SetKind kind,
             std::span<const int> members) {
   putNamed("TDSETNAM", number, name, width + 1);
   for (int index = 1; !members.empty(); ++index) {
-    const std::size_t count = std::min(members.size(), membersInRecord);
+    const std::size_t count = std::min(members.size(), GSETMEMB::longestPart);
     putMembers(number, index, kind, members.first(count));
     members = members.subspan(count);
   }
@@ -53,12 +50,12 @@ void WRITGRUPSET(DeckModel& MODEL) {
     std::vector<int> members;
     for (int m = membersOf.first(label); m != 0; m = membersOf.next(m)) members.push_back(m);
     const int number = ++MODEL.NSETNO;
-    putSet(number, label.view(), labelWidth, SetKind::elements, members);
+    putSet(number, label.view(), labelWidth, setOfElements, members);
     // A last record without members stands behind full ones, unless the last member filled it.
-    const bool isFull = members.size() % membersInRecord == 0;
+    const bool isFull = members.size() % GSETMEMB::longestPart == 0;
     if (last > 0 && isFull && (members.empty() || members.back() != last)) {
-      putMembers(number, static_cast<int>(members.size() / membersInRecord) + 1, SetKind::elements,
-                 {});
+      putMembers(number, static_cast<int>(members.size() / GSETMEMB::longestPart) + 1,
+                 setOfElements, {});
     }
   }
 }
@@ -66,7 +63,7 @@ void WRITGRUPSET(DeckModel& MODEL) {
 void WRITRESGRUP(DeckModel& MODEL) {
   const int number = ++MODEL.NSETNO;  // taken even when the set is empty
   const std::vector<int> members = resultMembers(MODEL);
-  if (!members.empty()) putSet(number, "RES_GRUP", 8, SetKind::elements, members);
+  if (!members.empty()) putSet(number, "RES_GRUP", 8, setOfElements, members);
 }
 
 void WRITRESGMOD(DeckModel& MODEL) {
@@ -74,7 +71,7 @@ void WRITRESGMOD(DeckModel& MODEL) {
   const int number = ++MODEL.NSETNO;
   std::vector<int> members = resultMembers(MODEL);
   std::erase_if(members, [&](int member) { return MODEL.KDDELLIST.contains(member); });
-  if (!members.empty()) putSet(number, "RES_GRUP_MOD", 12, SetKind::elements, members);
+  if (!members.empty()) putSet(number, "RES_GRUP_MOD", 12, setOfElements, members);
 }
 
 int WRITBELOWMDL(DeckModel& MODEL) {
@@ -91,7 +88,7 @@ int WRITBELOWMDL(DeckModel& MODEL) {
     }
     if (isBelow) members.push_back(i);
   }
-  if (!members.empty()) putSet(number, "BELOWMDL", 12, SetKind::elements, members);
+  if (!members.empty()) putSet(number, "BELOWMDL", 12, setOfElements, members);
   return 0;
 }
 

@@ -5,10 +5,9 @@
 #include <vector>
 
 #include "converters/deck/model_tables.h"
+#include "kiftool/model_records.h"
 
 namespace quandel::deck {
-
-enum class SetKind { nodes = 1, elements = 2 };
 
 // The whole set: its name in `width` columns and one blank, its members in records of 1000. The
 // number is the caller's: ++MODEL.NSETNO when it opens the set.

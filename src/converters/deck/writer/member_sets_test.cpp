@@ -19,12 +19,14 @@ void addMembers(DeckModel& model, std::string_view group, int count) {
 
 TEST(DeckModelCards, RecordsFillTheirLastCard) {
   const DeckRun run;
-  putRecord("GNODE", 101, 1, 6, 123456, -2.5F);
-  putValues(std::array{0.0, 7.0, 8.0, 9.0, 10.0});
+  putRecord(GECCEN{.number = 101, .vector = {1, 2, -2.5F}});
+  putRecord(BNBCD{.node = 1, .codes = {1, 0, 1}});
+  putCounted(GSETMEMB{.set = 2, .members = {7, 8, 9}});
   putNamed("TDNODE", 12, "Jt101 ", 8);
   EXPECT_EQ(run.lines(Output::model),
-            quandel::card("GNODE", {101, 1, 6, 123456, -2.5, 0, 0, 0}) +
-                quandel::card("", {0, 7, 8, 9}) + quandel::card("", {10}) +
+            quandel::card("GECCEN", {101, 1, 2, -2.5}) +
+                quandel::card("BNBCD", {1, 3, 1, 0, 1, 0, 0, 0}) +
+                quandel::card("GSETMEMB", {8, 2, 1, 2}) + quandel::card("", {0, 7, 8, 9}) +
                 quandel::card("TDNODE", {4, 12, 105, 0}) + "        Jt101   \n");
 }
 
@@ -47,7 +49,7 @@ TEST(DeckMemberSets, RecordsHoldAThousandMembers) {
   const DeckRun run;
   std::vector<int> members(2500);
   std::iota(members.begin(), members.end(), 1);
-  putSet(1, "KEEP", 16, SetKind::nodes, members);
+  putSet(1, "KEEP", 16, setOfNodes, members);
   const std::string text = run.lines(Output::model);
   EXPECT_NE(text.find(quandel::card("GSETMEMB", {1005, 1, 2, 1}) +
                       quandel::card("", {0, 1001}).substr(0, 40)),

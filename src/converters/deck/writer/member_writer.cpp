@@ -8,6 +8,7 @@
 #include "converters/deck/writer/drag_inertia_cards.h"
 #include "converters/deck/writer/end_release_writer.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/gap_sets.h"
 #include "converters/deck/writer/grouted_tubes.h"
 #include "converters/deck/writer/hydro_scaling.h"
@@ -55,7 +56,6 @@ class MemberElements {
 
  private:
   int putElement(int i, bool isWishbone) {
-    constexpr int wrongReleases = 49;
     const Member& member = model_.MEMBERLIST(i);
     const bool isGap = member.gapType >= 1 && member.gapType <= 4;
     if (isGap) gapMembers_[member.gapType - 1].push_back(i);
@@ -65,10 +65,11 @@ class MemberElements {
       return -1;
     }
     if (isReleasedAltogether(member)) {
-      SACSMSG(wrongReleases, i);
+      SACSMSG(Message::wrongReleases, i);
       ++DECKUNITS.leftOut;
     }
-    putRecord("GELMNT1", i, i, type, addition, a, b, 0, 0);
+    putRecord(GELMNT1{
+        .number = i, .internal = i, .type = type, .additionalType = addition, .nodes = {a, b}});
     return 0;
   }
 

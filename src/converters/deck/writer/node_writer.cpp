@@ -5,6 +5,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "foundation/text/number_text.h"
 
 namespace quandel::deck {
@@ -46,22 +47,22 @@ void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
 }
 
 void WRITJOINT(const DeckModel& MODEL) {
-  constexpr int columnsOfNames = 8, freedoms = 6, freedomCode = 123456;
+  constexpr int columnsOfNames = 8;
   const int count = MODEL.JOINTLIST.size();
   const bool areNamed = DECKUNITS.RELTABLES == allJoints;
   if (areNamed && DECKUNITS.REPORTFLAG && count > 0) putJointTableHead();
   for (int i = 1; i <= count; ++i) {
-    putRecord("GNODE", externalNode(MODEL, i), i, freedoms, freedomCode);
+    putRecord(GNODE{.number = externalNode(MODEL, i), .internal = i});
     if (areNamed) putJointName(MODEL, i, columnsOfNames);
   }
   for (int i = 1; i <= count; ++i) {
     const Vector& at = MODEL.JOINTLIST(i).at;
-    putRecord("GCOORD", i, at[0] * MODEL.LENFAC, at[1] * MODEL.LENFAC, at[2] * MODEL.LENFAC);
+    putRecord(fem::GCOORD{
+        .node = i, .at = {at[0] * MODEL.LENFAC, at[1] * MODEL.LENFAC, at[2] * MODEL.LENFAC}});
   }
 }
 
 int WRITAREAJNT(const DeckModel& MODEL) {
-  constexpr int jointNotFound = 130, tooManyJoints = 144;
   constexpr std::size_t mostJoints = 5000;
   if (MODEL.AREALIST.empty()) return 0;
   nameLeftOut(Output::check, {"Warning: " + std::to_string(MODEL.AREALIST.size()) +
@@ -75,13 +76,13 @@ int WRITAREAJNT(const DeckModel& MODEL) {
       const JointName name = JointName::right(written.view());
       if (!seen.insert(name).second) continue;
       if (seen.size() > mostJoints) {
-        SACSMSG(tooManyJoints, mostJoints);
+        SACSMSG(Message::tooManyAreaJoints, mostJoints);
         ++DECKUNITS.leftOut;
         return 0;
       }
       const int joint = MODEL.JOINTLIST.find(name);
       if (joint == 0) {
-        SACSMSG(jointNotFound, 0, name.left().view());
+        SACSMSG(Message::boundaryJointNotFound, 0, name.left().view());
         ++DECKUNITS.leftOut;
         continue;
       }

@@ -15,13 +15,11 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int jointNotFound = 130, tooManyJoints = 129;
-
 // The joint that stands for this one in the model; 0 after a message when there is none.
 int findJoint(const DeckModel& model, const Name<4>& name) {
   const int joint = model.JOINTLIST.find(JointName::right(name.view()));
   if (joint != 0) return finalJoint(model, joint);
-  SACSMSG(jointNotFound, 0, name.left().view());
+  SACSMSG(Message::boundaryJointNotFound, 0, name.left().view());
   ++DECKUNITS.leftOut;
   return 0;
 }
@@ -38,7 +36,8 @@ void nameBoundaryJoints(const DeckModel& model) {
   for (const DummySet& set : model.DUMMYLIST) {
     for (const Name<4>& joint : set.keep) {
       if (!taken.insert(joint.left()).second) continue;
-      if (taken.size() - ofAreas > mostJoints) return SACSMSG(tooManyJoints, mostJoints);
+      if (taken.size() - ofAreas > mostJoints)
+        return SACSMSG(Message::tooManyBoundaryJoints, mostJoints);
       const int row = findJoint(model, joint);
       if (row != 0) putJointName(model, row);
     }
@@ -122,12 +121,12 @@ int WRITNSTRSET(DeckModel& MODEL) {
     for (const Name<4>& name : MODEL.DUMMYLIST(k).keep) {
       if (const int joint = findJoint(MODEL, name); joint != 0) nodes.push_back(joint);
     }
-    putSet(++MODEL.NSETNO, "KD_" + labels[k - 1] + "_KEEP", 16, SetKind::nodes, nodes);
+    putSet(++MODEL.NSETNO, "KD_" + labels[k - 1] + "_KEEP", 16, setOfNodes, nodes);
   }
   const DeletedElements deleted(MODEL);
   for (int k = 1; k <= MODEL.DUMMYLIST.size(); ++k) {
     const std::vector<int> elements = deleted.of(MODEL.DUMMYLIST(k));
-    putSet(++MODEL.NSETNO, "KD_" + labels[k - 1] + "_DELETE", 18, SetKind::elements, elements);
+    putSet(++MODEL.NSETNO, "KD_" + labels[k - 1] + "_DELETE", 18, setOfElements, elements);
     MODEL.KDDELLIST.insert(elements.begin(), elements.end());
   }
   return 0;

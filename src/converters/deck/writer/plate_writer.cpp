@@ -7,6 +7,7 @@
 #include "converters/deck/reader/material_lookup.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/node_writer.h"
 #include "foundation/mathematics/space_vectors.h"
 
@@ -129,7 +130,6 @@ void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
 }
 
 int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
-  constexpr int degeneratePlate = 139;
   constexpr float tolerance = 0.1F;  // mm
   const int count = MODEL.PLATELIST.size();
   elements.skipped.assign(count + 1, false);
@@ -143,15 +143,17 @@ int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
     auto& [nodes, joints, at] = corners;
     if (hasEqualCorners(joints, nodes) || PLTEDGECHK(at, nodes, tolerance) ||
         PLTDIAGCHK(at, nodes, tolerance)) {
-      SACSMSG(degeneratePlate, k);
+      SACSMSG(Message::degeneratePlate, k);
       ++DECKUNITS.leftOut;
       elements.skipped[k] = true;
       continue;
     }
     if (areCrossed(corners)) std::swap(joints[2], joints[3]);
     const int element = MODEL.MEMBERLIST.size() + k;
-    putRecord("GELMNT1", element, element, elementType(nodes, isMembrane(type)), 0, joints[0],
-              joints[1], joints[2], joints[3]);
+    putRecord(GELMNT1{.number = element,
+                      .internal = element,
+                      .type = elementType(nodes, isMembrane(type)),
+                      .nodes = {joints.begin(), joints.begin() + nodes}});
     if (DECKUNITS.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
     ++counts[type];
     if (DECKUNITS.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(k);
@@ -161,7 +163,6 @@ int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
 }
 
 void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
-  constexpr int materialNotFound = 93;
   const int sections = 2 * MODEL.SECTIONLIST.size();
   for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
     if (elements.skipped[k]) continue;
@@ -177,12 +178,13 @@ void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
                    " not found. The thickness of the first one is used."});
     }
     if (material == 0) {
-      SACSMSG(materialNotFound, k);
+      SACSMSG(Message::materialNotFound, k);
       ++DECKUNITS.leftOut;
       material = 1;
     }
-    putRecord("GELREF1", MODEL.MEMBERLIST.size() + k, material, 0, 0, 0, 0, 0, 0,
-              sections + std::max(group, 1), 0, 0, 0);
+    putRecord(GELREF1{.element = MODEL.MEMBERLIST.size() + k,
+                      .material = material,
+                      .section = {sections + std::max(group, 1)}});
   }
 }
 

@@ -13,7 +13,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int mostConditions = 2000, tooManyConditions = 153;
+constexpr int mostConditions = 2000;
 
 // The wave-load program numbers its load cases in the order of their seastates.
 void numberWaveLoadCases(DeckModel& model) {
@@ -53,7 +53,7 @@ void numberWaveLoadCases(DeckModel& model) {
     if (isAlone && one.stillWater > 0 && one.repeated > 0) numberStillWater(one);
   }
   if (!isFull) return;
-  SACSMSG(tooManyConditions, mostConditions);
+  SACSMSG(Message::tooManyLoadConditions, mostConditions);
   ++DECKUNITS.leftOut;
 }
 

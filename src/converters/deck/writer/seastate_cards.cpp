@@ -45,7 +45,6 @@ bool losesDepth(const DeckModel& MODEL, float depth) {
 }
 
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
-  constexpr int crestNotUnderstood = 47;
   enum CrestUnit { length = 1, degrees, time };
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
   if (losesDepth(MODEL, wave.depth)) {
@@ -64,7 +63,7 @@ bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
     return true;
   }
   if (wave.crestUnit == degrees || wave.crestUnit == time) return true;
-  SACSMSG(crestNotUnderstood);
+  SACSMSG(Message::crestNotUnderstood);
   return false;
 }
 

@@ -16,9 +16,6 @@ namespace quandel::deck {
 namespace {
 
 constexpr int mostCases = 2000, mostDepths = 20;
-constexpr int tooManySeastates = 121, tooManyDepths = 150;
-constexpr int unsupportedWind = 118, windWithoutVelocity = 154, blankWindCode = 131;
-constexpr int zeroSteps = 116;
 
 bool matches(const Name<4>& code, std::string_view pattern) {
   constexpr int withoutCase = 1;
@@ -26,7 +23,7 @@ bool matches(const Name<4>& code, std::string_view pattern) {
 }
 bool isDepth(float depth) { return std::abs(depth) >= 0.1F; }  // else the deck gave none
 
-void limitReached(int message, int limit) {  // what lies beyond it is left out
+void limitReached(Message message, int limit) {  // what lies beyond it is left out
   SACSMSG(message, limit);
   ++DECKUNITS.leftOut;
 }
@@ -93,7 +90,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       if (loadCase(i).wave.accepted) putWave(i);
     }
-    if (total_ > mostCases) limitReached(tooManySeastates, mostCases);
+    if (total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
     const std::vector<int> others = numberStillWater();
     for (int i = 1; i <= count_; ++i) putWindOnly(i);
     for (int i = 1; i <= count_; ++i) putCurrentOnly(i);
@@ -116,7 +113,7 @@ class SeastateWriter {
       for (int i = 1; i <= count_; ++i) {
         if (!loadCase(i).wave.accepted && isWanted(i) && ++total_ <= mostCases) cases[i] = total_;
       }
-      if (total_ > mostCases) limitReached(tooManySeastates, mostCases);
+      if (total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
     };
     number(windCase_, [this](int i) {
       const auto& wind = loadCase(i).wind;
@@ -161,7 +158,7 @@ class SeastateWriter {
     for (int i = 1; i <= count_; ++i) {
       const float depth = depthOf(loadCase(i));
       if (!isDepth(depth) || findDepth(depth) != 0) continue;
-      if (depths_.size() == mostDepths) return limitReached(tooManyDepths, mostDepths);
+      if (depths_.size() == mostDepths) return limitReached(Message::tooManyDepths, mostDepths);
       depths_.push_back(depth);
     }
   }
@@ -204,14 +201,15 @@ class SeastateWriter {
   void putWind(int i) {
     const auto& wind = loadCase(i).wind;
     if (!wind) return;
-    const auto report = [&](int message) { SACSMSG(message, 0, model_.LCNAMES(i).view()); };
+    const auto report = [&](Message message) { SACSMSG(message, 0, model_.LCNAMES(i).view()); };
     WindProfile profile;
     if (!profileOf(*wind, profile) || wind->velocity == 0) {
-      report(profile.referenceHeight == 0 ? unsupportedWind : windWithoutVelocity);
+      report(profile.referenceHeight == 0 ? Message::unsupportedWind
+                                          : Message::windWithoutVelocity);
       ++DECKUNITS.leftOut;
       return;
     }
-    if (wind->code.blank()) report(blankWindCode);
+    if (wind->code.blank()) report(Message::blankWindCode);
     const int number = writtenWind_[i] = windCase_[i];
     const float length = model_.LENFAC;
     put(Output::windMap, integerColumns(i, 12) + ";" + integerColumns(number, 12) + ";");
@@ -236,7 +234,7 @@ class SeastateWriter {
     putSea(card);
     constexpr float smallest = 0.0001F;
     if (std::abs(card.crestStep) < smallest || std::abs(card.stepCount) < smallest) {
-      SACSMSG(zeroSteps, 0, model_.LCNAMES(i).view());
+      SACSMSG(Message::noWaveSteps, 0, model_.LCNAMES(i).view());
     }
     SeaOptions options;
     options.direction = one.wave.direction;
@@ -323,7 +321,7 @@ class SeastateWriter {
       cases(i).repeated = newNumber();
       others.push_back(i);
     }
-    if (!others.empty() && total_ > mostCases) limitReached(tooManySeastates, mostCases);
+    if (!others.empty() && total_ > mostCases) limitReached(Message::tooManySeastates, mostCases);
     return others;
   }
   void putNumberedStillWater(int i) {

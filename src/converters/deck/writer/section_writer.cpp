@@ -8,6 +8,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/wave_load_geometry.h"
 #include "foundation/sections/beam_sections.h"
 
@@ -123,11 +124,10 @@ class SectionWriter {
   }
 
   int write(int number) const {
-    constexpr int unknownKind = 52;
     const Section& section = model_.SECTIONLIST(number);
     const Kind* kind = kindOf(section);
     if (kind == nullptr) {
-      SACSMSG(unknownKind, 0, section.kind.view().substr(0, 3));
+      SACSMSG(Message::unknownSectionKind, 0, section.kind.view().substr(0, 3));
       return -1;
     }
     list(section.name, kind->type);
@@ -164,16 +164,14 @@ class SectionWriter {
     const Shape outerPipe = kind.shape(section.dimension);
     const Shape innerPipe = pipe(section.dimension[2], section.dimension[3]);
     const std::string_view name = section.name.trimmed();
-    const SectionName innerName = std::string(name) + "_I";
+    const std::string innerName = std::string(name) + "_I";
     list(innerName, "Concentric Pipe Section");
     putShape(number, outerPipe);
     putShape(inner, innerPipe);
     putProperties(number, propertiesOf(outerPipe));
     putProperties(inner, propertiesOf(innerPipe));
     putNamed("TDSECT", number, name, nameColumns);
-    // The length counts the suffix also where the name has no room for it.
-    putRecord("TDSECT", 4, inner, 100 + name.size() + 2, 0);
-    put(Output::model, std::string(8, ' ') + padded(innerName.view(), nameColumns));
+    putNamed("TDSECT", inner, innerName, nameColumns);
   }
 
   static void list(const SectionName& name, std::string_view type) {
@@ -186,18 +184,18 @@ class SectionWriter {
     for (const float size : shape.sizes) values.push_back(size * model_.LENFAC);
     values.insert(values.end(), {1, 1});  // shear factors
     values.resize(shape.fields);
-    putRecord(shape.record, values);
+    putCards(shape.record, values, LastCard::filled);
   }
 
   void putProperties(int number, const Properties& properties) const {
     // Of the length: area, torsion constant, moments of inertia, section moduli, shear areas, shear
     // centre, first moments.
     constexpr std::array dimensions{2, 4, 4, 4, 4, 3, 3, 3, 2, 2, 1, 1, 3, 3};
-    std::vector<double> values{static_cast<double>(number), 0};
+    fem::GBEAMG record{.number = number};
     for (std::size_t i = 0; i < dimensions.size(); ++i) {
-      values.push_back(properties[i] * powers_[dimensions[i]]);
+      record.properties[i] = properties[i] * powers_[dimensions[i]];
     }
-    putRecord("GBEAMG", values);
+    putRecord(record);
   }
 
   const DeckModel& model_;

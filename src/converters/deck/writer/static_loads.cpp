@@ -8,6 +8,7 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/script_names.h"
 #include "converters/deck/writer/seastate_cards.h"
 #include "foundation/mathematics/space_vectors.h"
@@ -16,8 +17,6 @@
 namespace quandel::deck {
 
 namespace {
-
-constexpr int noMemberMatch = 48;
 
 // The part of a member under a load: its distances from the ends, and the intensities where it
 // begins and ends.
@@ -69,7 +68,7 @@ class MemberLoadWriter {
         std::string(load.joint[0].trimmed()) + " " + std::string(load.joint[1].trimmed());
     const int member = members_.first({load.joint[0], load.joint[1]});
     if (member == 0) {
-      SACSMSG(noMemberMatch, 0, between);
+      SACSMSG(Message::noMemberBetween, 0, between);
       ++DECKUNITS.leftOut;
       return;
     }
@@ -87,9 +86,13 @@ class MemberLoadWriter {
     const float factor = type == 4 ? model_.FORCEFAC : model_.FORCEFAC / model_.LENFAC;
     const Vector first = inGlobalAxes(load, geometry, stretch.first * factor);
     const Vector last = inGlobalAxes(load, geometry, stretch.last * factor);
-    putRecord("BELOAD1", loadCase, type, 0, 0, member, stretch.fromEnd1 * model_.LENFAC,
-              stretch.fromEnd2 * model_.LENFAC, 6, 0, first[0], first[1], first[2], last[0],
-              last[1], last[2], 0);
+    putRecord(fem::BELOAD1{.loadCase = loadCase,
+                           .type = type,
+                           .element = member,
+                           .fromEnd1 = stretch.fromEnd1 * model_.LENFAC,
+                           .fromEnd2 = stretch.fromEnd2 * model_.LENFAC,
+                           .first = first,
+                           .last = last});
   }
 
   Stretch stretchOf(const Load& load, const MemberGeometry& geometry) const {
@@ -188,7 +191,7 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
     if (axis != std::string_view::npos && (isUp || isDown)) {
       acceleration[axis] = (isUp ? MODEL.GRAVACC : -MODEL.GRAVACC) * MODEL.LENFAC;
     }
-    putRecord("BGRAV", number, 0, 0, 0, acceleration[0], acceleration[1], acceleration[2], 0);
+    putRecord(fem::BGRAV{.loadCase = number, .acceleration = acceleration});
     put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
                          " includes gravity. Check that all parameters have been passed");
     put(Output::log, REMARK);
@@ -209,8 +212,12 @@ int putJointLoads(const DeckModel& MODEL) {
       if (FINDJOINT(load.joint[0], MODEL, joint) != 0) return -1;
       std::array<float, 6> value = load.value;
       for (int i = 0; i < 6; ++i) value[i] *= MODEL.FORCEFAC * (i < 3 ? 1.0F : MODEL.LENFAC);
-      putRecord("BNLOAD", number, 0, 0, 0, finalJoint(MODEL, joint), 6, value[0], value[1],
-                value[2], value[3], value[4], value[5]);
+      BNLOAD record;
+      record.loadCase = number;
+      record.type = 0;
+      record.node = finalJoint(MODEL, joint);
+      record.values.assign(value.begin(), value.end());
+      putRecord(record);
     }
   }
   return 0;

@@ -11,6 +11,7 @@
 #include "converters/deck/writer/beam_reference.h"
 #include "converters/deck/writer/end_release_writer.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/grouted_tubes.h"
 #include "converters/deck/writer/member_section.h"
 #include "converters/deck/writer/member_writer.h"
@@ -28,7 +29,6 @@ constexpr int shell4 = 24, shell3 = 25, membrane4 = 9, membrane3 = 3;
 bool isInnerTube(const DeckModel& model, int member) { return member > model.NMEMBWRITE; }
 
 int putBeams(DeckModel& model) {
-  constexpr int wrongReleases = 49;
   if (DECKUNITS.REPORTFLAG && !model.MEMBERLIST.empty()) putMemberTableHead();
   StrucadWaveLoadMembers waveLoads;
   for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {  // inner tubes are appended meanwhile
@@ -38,10 +38,10 @@ int putBeams(DeckModel& model) {
       if (FINDJOINT(model.MEMBERLIST(i).end[end], model, node[end]) != 0) return -1;
     }
     if (isReleasedAltogether(model.MEMBERLIST(i))) {
-      SACSMSG(wrongReleases, i);
+      SACSMSG(Message::wrongReleases, i);
       ++DECKUNITS.leftOut;
     }
-    putRecord("GELMNT1", i, i, type, 0, node[0], node[1], 0, 0);
+    putRecord(GELMNT1{.number = i, .internal = i, .type = type, .nodes = {node[0], node[1]}});
     if (DECKUNITS.REPORTFLAG) {
       bool isGrouted = false;
       if (!isInnerTube(model, i) && GRTUBMEMCHK(model, i, isGrouted) != 0) return -1;
@@ -66,7 +66,10 @@ int putPlates(const DeckModel& model) {
     const int type = corners.count == 3 ? (areMembranes ? membrane3 : shell3)
                                         : (areMembranes ? membrane4 : shell4);
     const int element = model.MEMBERLIST.size() + k;
-    putRecord("GELMNT1", element, element, type, 0, node[0], node[1], node[2], node[3]);
+    putRecord(GELMNT1{.number = element,
+                      .internal = element,
+                      .type = type,
+                      .nodes = {node.begin(), node.begin() + corners.count}});
     if (hasTable) putPlateTableRow(model, k, corners.count, node);
   }
   if (hasTable) put(Output::check, "");
@@ -74,7 +77,6 @@ int putPlates(const DeckModel& model) {
 }
 
 int putReference(DeckModel& model, int number) {
-  constexpr int materialNotFound = 93;
   BeamReference reference;
   int row = 0;
   if (FINDMEMSECT(model, number, reference.section, row) != 0) return -1;
@@ -82,7 +84,7 @@ int putReference(DeckModel& model, int number) {
   int& material = reference.material;
   material = FINDMATER(model, group.youngsModulus, group.yieldStress, group.density);
   if (material == 0) {
-    SACSMSG(materialNotFound, number);
+    SACSMSG(Message::materialNotFound, number);
     ++DECKUNITS.leftOut;
     material = 1;
   }

@@ -5,6 +5,7 @@
 
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 
 namespace quandel::deck {
 
@@ -38,7 +39,7 @@ int WRITBNBCD(const DeckModel& MODEL) {
     for (int i = 0; i < freedoms; ++i) fixity[i] = std::max(fixity[i], support.fixity[i]);
   }
   for (const auto& [number, f] : nodes) {
-    putRecord("BNBCD", number, freedoms, f[0], f[1], f[2], f[3], f[4], f[5]);
+    putRecord(BNBCD{.node = number, .codes = {f.begin(), f.end()}});
   }
   return 0;
 }
@@ -50,15 +51,13 @@ int WRITSPRSTIF(const DeckModel& MODEL) {
   for (const Support& support : MODEL.SUPPORTLIST) {
     if (!support.spring) continue;
     ++count;
-    std::array<double, 24> values{};
-    values[0] = MODEL.MATTABLE.size() + count;
-    values[1] = freedoms;
-    int place = 2;  // of the diagonal in the lower triangle, column by column
+    fem::MGSPRNG spring{.number = MODEL.MATTABLE.size() + count};
+    int place = 0;  // of the diagonal
     for (int i = 0; i < freedoms; ++i) {
-      values[place] = support.stiffness[i] * (i < 3 ? translation : rotation);
+      spring.matrix[place] = support.stiffness[i] * (i < 3 ? translation : rotation);
       place += freedoms - i;
     }
-    putRecord("MGSPRNG", values);
+    putRecord(spring);
   }
   return count;
 }
@@ -73,8 +72,9 @@ int WRITSPRELEM(const DeckModel& MODEL) {
     if (const int status = supportedNode(MODEL, support, node); status != 0) return status;
     ++element;
     ++material;
-    putRecord("GELMNT1", element, element, springToGround, 0, node, 0, 0, 0);
-    putRecord("GELREF1", element, material, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+    putRecord(
+        GELMNT1{.number = element, .internal = element, .type = springToGround, .nodes = {node}});
+    putRecord(GELREF1{.element = element, .material = material});
   }
   return 0;
 }

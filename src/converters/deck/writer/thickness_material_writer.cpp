@@ -4,6 +4,7 @@
 
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
+#include "converters/deck/writer/fem_records.h"
 
 namespace quandel::deck {
 
@@ -13,9 +14,9 @@ namespace {
 void putWishboneSpring(int number, const Material& material) {
   constexpr int freedoms = 6, size = 2 * freedoms;
   constexpr double stiff = 1.0E12;
-  std::array<double, size*(size + 1) / 2> triangle{};  // the upper one, row by row
-  const auto at = [&triangle](int row, int column) -> double& {
-    return triangle[size * row - row * (row - 1) / 2 + column - row];
+  fem::MSHGLSP spring{.number = number};
+  const auto at = [&spring](int row, int column) -> double& {
+    return spring.matrix[size * row - row * (row - 1) / 2 + column - row];
   };
   long ends[] = {std::lround(material.yieldStress), std::lround(material.density)};
   for (int k = freedoms - 1; k >= 0; --k) {  // the last digit is the last degree of freedom
@@ -25,8 +26,7 @@ void putWishboneSpring(int number, const Material& material) {
     at(k, k) = at(k + freedoms, k + freedoms) = stiff;
     at(k, k + freedoms) = -stiff;
   }
-  putRecord("MSHGLSP", number, 1, freedoms, freedoms);
-  putValues(triangle);
+  putRecord(spring, LastCard::open);
 }
 
 }  // namespace
@@ -34,7 +34,8 @@ void putWishboneSpring(int number, const Material& material) {
 void WRITPLTHK(const DeckModel& MODEL) {
   const int sections = 2 * MODEL.SECTIONLIST.size();
   for (int i = 1; i <= MODEL.PGRUPLIST.size(); ++i) {
-    putRecord("GELTH", sections + i, MODEL.PGRUPLIST(i).thickness * MODEL.LENFAC, 0, 0);
+    putRecord(fem::GELTH{.number = sections + i,
+                         .thickness = MODEL.PGRUPLIST(i).thickness * MODEL.LENFAC});
   }
 }
 
@@ -50,7 +51,12 @@ void WRITMATER(const DeckModel& MODEL) {
     }
     const double modulus = material.youngsModulus * stress, yield = material.yieldStress * stress;
     const double density = material.density * MODEL.DENSFAC;
-    putRecord("MISOSEL", i, modulus, poissonsRatio, density, 0, expansion, 1, yield);
+    putRecord(fem::MISOSEL{.number = i,
+                           .youngsModulus = modulus,
+                           .poissonsRatio = poissonsRatio,
+                           .density = density,
+                           .thermalExpansion = expansion,
+                           .yieldStress = yield});
     put(Output::material, "('MISOIEP ',I5,2X,1P,E10.3,2X,0P,F6.2,1P,3(2X,E10.3))",
         {i, modulus, poissonsRatio, yield, density, expansion});
   }

@@ -37,7 +37,6 @@ class FloodedMembers {
 }  // namespace
 
 int putWaveLoadGeometry(const DeckModel& MODEL) {
-  constexpr int groupNotFound = 51;
   const auto& drag = MODEL.CDMTABLE;
   if (DECKUNITS.REPORTFLAG && drag.size() == 1 && drag.front().diameter == ownDragTable) {
     put(Output::waveLoad, "API       -1.00 0.00 0.00 0.00");
@@ -58,7 +57,7 @@ int putWaveLoadGeometry(const DeckModel& MODEL) {
   for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
     const Member& member = MODEL.MEMBERLIST(i);
     if (MODEL.GROUPLIST.find(member.group) == 0) {
-      SACSMSG(groupNotFound, 0, member.group.view());
+      SACSMSG(Message::groupNotFoundForSection, 0, member.group.view());
       return 1;
     }
     if (member.flooding == 1 && !isWishboneElement(MODEL, i)) flooded.add(i);

@@ -1,7 +1,7 @@
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -9,10 +9,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingArea = 142, tooManyAreas = 143;
-constexpr int tooManySets = 124, readingSets = 125, tooManyKept = 126, tooManyDeleted = 127;
-
-int limitReached(int message, int limit, int reading) {
+int limitReached(Message message, int limit, Message reading) {
   SACSMSG(message, limit);
   SACSMSG(reading);
   return -1;
@@ -24,7 +21,7 @@ bool isEmpty(const DummySet& set) {
 
 // Adds the joints of a KEEP or DELETE card; beyond the limit the rest of the card is left out.
 void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t limit,
-               int message) {
+               Message message) {
   for (int column = 8; column <= 73; column += 5) {
     const Name<4> joint = card.text(column, column + 3);
     if (joint.blank()) continue;
@@ -47,7 +44,7 @@ int READAREA(DeckModel& MODEL) {
     Area area{.identifier = card.text(5, 6)};
     for (int i = 0; i < 7; ++i) area.joint[i] = card.text(51 + 4 * i, 54 + 4 * i);
     if (MODEL.AREALIST.add(area) == 0) {
-      return limitReached(tooManyAreas, MODEL.AREALIST.limit(), readingArea);
+      return limitReached(Message::tooManyAreas, MODEL.AREALIST.limit(), Message::badArea);
     }
   }
   return 0;
@@ -63,14 +60,14 @@ int READDUMMY(DeckModel& MODEL) {
       const bool isHead = !sets.empty() && isEmpty(sets(sets.size()));  // the card before
       if (isHead) sets.removeLast();
       if (sets.add({.label = card.text(7, 14)}) == 0) {
-        return limitReached(tooManySets, sets.limit(), readingSets);
+        return limitReached(Message::tooManyDummyCards, sets.limit(), Message::badNonStructural);
       }
     } else if (sets.empty()) {
       nameLeftOut(Output::log, {"Warning: Card before the first DUMMY card skipped:", line});
     } else if (key == "KEEP") {
-      addJoints(card, sets(sets.size()).keep, mostKept, tooManyKept);
+      addJoints(card, sets(sets.size()).keep, mostKept, Message::tooManyKeptJoints);
     } else if (key == "DELE") {
-      addJoints(card, sets(sets.size()).remove, mostDeleted, tooManyDeleted);
+      addJoints(card, sets(sets.size()).remove, mostDeleted, Message::tooManyDeletedJoints);
     }
   }
   return 0;

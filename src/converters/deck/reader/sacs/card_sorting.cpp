@@ -1,120 +1,358 @@
 #include "converters/deck/reader/sacs/card_sorting.h"
 
-#include <string_view>
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/joint_lookup.h"
-#include "converters/deck/reader/reader_steps.h"
-#include "converters/deck/reader/sacs/area_dummy_reader.h"
-#include "converters/deck/reader/sacs/combination_reader.h"
-#include "converters/deck/reader/sacs/deck_cards.h"
-#include "converters/deck/reader/sacs/group_cards.h"
-#include "converters/deck/reader/sacs/hydro_override_reader.h"
-#include "converters/deck/reader/sacs/hydro_table_reader.h"
-#include "converters/deck/reader/sacs/joint_reader.h"
-#include "converters/deck/reader/sacs/load_cards.h"
-#include "converters/deck/reader/sacs/member_reader.h"
-#include "converters/deck/reader/sacs/plate_reader.h"
-#include "converters/deck/reader/sacs/pre_passes.h"
-#include "converters/deck/reader/sacs/section_reader.h"
+#include "converters/deck/reader/deck_title.h"
 #include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
 
 namespace quandel::deck {
 
 namespace {
 
-// The members of joints that became one with another hang on that one.
-void moveToFinalJoints(DeckModel& model) {
-  for (Member& member : model.MEMBERLIST) {
-    for (int end = 0; end < 2; ++end) {
-      member.deckEnd[end] = finalJoint(model, member.deckEnd[end]);
-      member.end[end] = model.JOINTLIST(member.deckEnd[end]).name;
+enum class Treatment {
+  copied,
+  load,
+  combination,
+  groupOverride,
+  ldopt,
+  options,
+  dead,
+  current,
+  wave,
+  wind,
+  memberOverride,  // sorted in the second pass
+  notConverted
+};
+
+struct CardKind {
+  std::string_view key;
+  Treatment treatment = Treatment::copied;
+  Cards cards = Cards::count;
+};
+
+constexpr CardKind SACSCARDS[] = {
+    {"SECT", Treatment::copied, Cards::sections},
+    {"GRUP", Treatment::copied, Cards::groups},
+    {"MEMB", Treatment::copied, Cards::members},
+    {"JOIN", Treatment::copied, Cards::joints},
+    {"PGRU", Treatment::copied, Cards::plateGroups},
+    {"PLAT", Treatment::copied, Cards::plates},
+    {"LOAD", Treatment::load},
+    {"LDCO", Treatment::combination},
+    {"GRPO", Treatment::groupOverride},
+    {"LDOP", Treatment::ldopt},
+    {"OPTI", Treatment::options},
+    {"DEAD", Treatment::dead},
+    {"CURR", Treatment::current},
+    {"WAVE", Treatment::wave},
+    {"LCOM", Treatment::combination},
+    {"MGRO", Treatment::copied, Cards::marineGrowth},
+    {"MEMO", Treatment::memberOverride},
+    {"CDM ", Treatment::copied, Cards::dragInertia},
+    {"AMOD", Treatment::copied, Cards::stressModifiers},
+    {"ACCE", Treatment::notConverted},
+    {"WGTF", Treatment::notConverted},
+    {"INCW", Treatment::notConverted},
+    {"CENT", Treatment::notConverted},
+    {"SURF", Treatment::notConverted},
+    {"WIND", Treatment::wind},
+    {"DUMM", Treatment::copied, Cards::nonStructural},
+    {"KEEP", Treatment::copied, Cards::nonStructural},
+    {"DELE", Treatment::copied, Cards::nonStructural},
+    {"WINS", Treatment::copied, Cards::windShields},
+    {"AREA", Treatment::copied, Cards::areas},
+    {"WGTJ", Treatment::notConverted},
+    {"WTCM", Treatment::notConverted},
+};
+
+bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
+
+struct CardCount {
+  std::string name;
+  int count = 0;
+};
+
+class CardSorter {
+ public:
+  CardSorter(DeckModel& model, SortedDeck& deck) : model_(model), deck_(deck) {}
+
+  int sortAll() {
+    bool mayBeTitle = true;  // the first line, and the one behind LDOPT
+    for (std::string& line : DECKUNITS.deck) {
+      if (endsDeck(line)) break;
+      if (isPassedOver(line)) continue;
+      const std::string key = cardKey(line);
+      const auto* kind = std::ranges::find(SACSCARDS, key, &CardKind::key);
+      const bool isPlace = std::exchange(mayBeTitle, key == "LDOP");
+      if (kind == std::end(SACSCARDS)) {
+        listUnknown(line);
+      } else if (isPlace && isTitle(line)) {
+        listUnknown(line);
+        line.clear();  // no later pass may take it for a card
+      } else if (const int status = sort(*kind, line); status != 0) {
+        return status;
+      }
+    }
+    summarise();
+    return 0;
+  }
+
+ private:
+  static void copy(Cards kind, const std::string& line) { DECKUNITS.cards(kind).push_back(line); }
+
+  int sort(const CardKind& kind, const std::string& line) {
+    if (kind.treatment == Treatment::ldopt) return readLdopt(line);
+    if (kind.treatment == Treatment::options) return readOptions(line);
+    isModel_ = true;
+    switch (kind.treatment) {
+      case Treatment::copied:
+        if (!isRepeatedHead(kind.cards, line)) copy(kind.cards, line);
+        break;
+      case Treatment::combination:
+        copy(Cards::combinations, line);
+        model_.LCOMBFOUND = true;
+        break;
+      case Treatment::load:
+        sortLoad(line);
+        break;
+      case Treatment::groupOverride:
+        sortGroupOverride(line);
+        break;
+      case Treatment::dead:
+        if (isBehindHead(hasDead_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::current:
+        if (isBehindHead(hasCurrent_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::wind:
+        if (isBehindHead(hasWind_, line)) copy(Cards::loads, line);
+        break;
+      case Treatment::wave:
+        if (!isBehindHead(hasWave_, line)) break;
+        copy(Cards::loads, line);
+        copy(Cards::groupOverrides, line);
+        break;
+      case Treatment::notConverted:
+        count(notConverted_, line);
+        break;
+      default:
+        break;
+    }
+    return 0;
+  }
+
+  // A deck put together from several has the head line of a block more than once.
+  static bool isRepeatedHead(Cards kind, const std::string& line) {
+    constexpr std::size_t longestName = 6;
+    return line.size() <= longestName && line.find(' ') == std::string::npos &&
+           kind != Cards::nonStructural && !DECKUNITS.cards(kind).empty();
+  }
+
+  void sortLoad(std::string line) {
+    if (isLoadCase(line)) {
+      RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
+      copy(Cards::groupOverrides, line);
+    }
+    copy(Cards::loads, line);
+    deck_.hasLoadData = true;
+    hasCurrent_ = hasWave_ = hasWind_ = hasOverride_ = false;
+  }
+
+  // Whether another card of its kind came before: the first one is the head line of a block.
+  bool isBehindHead(bool& hasHead, const std::string& line) {
+    deck_.hasLoadData = true;
+    if (hasHead) return true;
+    hasHead = true;
+    if (!CardFields(line).isBlank(5, 90)) nameSkippedHead(line);
+    return false;
+  }
+
+  void sortGroupOverride(const std::string& line) {
+    if (!deck_.hasLoadData) {
+      deck_.overridesBeforeLoads = true;
+      copy(Cards::groupOverrides, line);
+    } else if (hasOverride_) {
+      copy(Cards::groupOverrides, line);
+    } else if (!CardFields(line).isBlank(6, 90)) {
+      nameSkippedHead(line);
+    }
+    hasOverride_ = true;
+    deck_.hasGroupOverrides = true;
+  }
+
+  int readLdopt(const std::string& line) {
+    CardFields card(line);
+    model_.SEADENS = card.real(17, 24, 2);
+    model_.MEMBDENS = card.real(25, 32, 2);
+    model_.MUDLINEZ = card.real(33, 40, 2);
+    model_.WATERDEPTH = card.real(41, 48, 2);
+    const std::string units = upperCase(card.text(53, 54));
+    if (!isUnits(units)) card.refuse(53, 54);
+    deck_.hasLdopt = true;
+    deck_.ldoptUnits = units;
+    return card.status() == ioSuccess ? 0 : refuse(Message::badLdopt, line, -2);
+  }
+
+  int readOptions(const std::string& line) {
+    CardFields card(line);
+    const std::string units = upperCase(card.text(14, 15));
+    model_.CODECHECK = upperCase(card.text(25, 26));
+    const std::string option = upperCase(card.text(33, 33));
+    model_.OPTCOL33 = option.empty() ? ' ' : option[0];
+    deck_.hasOptions = true;
+    deck_.optionsUnits = units;
+    return isUnits(units) ? 0 : refuse(Message::badOptions, line, -3);
+  }
+
+  static int refuse(Message message, std::string_view line, int status) {
+    SACSMSG(message);
+    say(asError, line);
+    return status;
+  }
+
+  static void count(std::vector<CardCount>& kinds, std::string_view line) {
+    constexpr std::size_t mostKinds = 100;
+    if (kinds.size() >= mostKinds) return;
+    const std::string name = padded(line, 6);
+    const auto place = std::ranges::find_if(kinds, [&name](const CardCount& kind) {
+      return std::string_view(kind.name).substr(0, 4) == std::string_view(name).substr(0, 4);
+    });
+    if (place == kinds.end()) {
+      kinds.push_back({name, 1});
+    } else {
+      ++place->count;
     }
   }
-}
 
-void remarkOnOverrides(std::string_view remark) {
-  ++DECKUNITS.NWARN;
-  put(Output::log, remark);
-  put(Output::log, "         See chapter 5.14 of the Guidelines document for more information.");
-}
-
-bool has(Cards kind) { return !DECKUNITS.cards(kind).empty(); }
-
-// Each reader has the numbers of the messages before and after it.
-int runReaders(DeckModel& model, const SortedDeck& deck) {
-  Readers readers;
-  int count = 0;
-  const auto read = [&](bool wanted, int before, auto reader, int after, auto& table) {
-    readers.run(
-        wanted, before, [&] { return reader(model); }, after,
-        [&] { return static_cast<int>(table.size()); });
-  };
-  const auto readAndCount = [&](bool wanted, int before, auto reader, int after) {
-    readers.run(
-        wanted, before, [&] { return reader(model, count); }, after, [&] { return count; });
-  };
-
-  read(has(Cards::joints), 24, READJOIN, 25, model.JOINTLIST);
-  const auto readMembers = [](DeckModel& filled) {
-    const int status = READMEMB(filled);
-    if (status >= 0) moveToFinalJoints(filled);
-    return status;
-  };
-  read(has(Cards::members), 26, readMembers, 27, model.MEMBERLIST);
-  read(has(Cards::sections), 28, READSECT, 29, model.SECTIONLIST);
-
-  const int sections = model.SECTIONLIST.size();
-  const auto readGroups = [](DeckModel& filled) { return READGRUP(filled, COUNTGRUP()); };
-  read(has(Cards::groups), 30, readGroups, 31, model.GROUPLIST);
-  const int newSections = model.SECTIONLIST.size() - sections;
-  if (readers.status() == 0 && newSections > 0) SACSMSG(32, newSections);
-
-  readAndCount(has(Cards::plateGroups), 33, READPGRUP, 34);
-  const int plateGroups = model.PGRUPLIST.size();
-  read(has(Cards::plates), 35, READPLATE, 36, model.PLATELIST);
-  const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
-  if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(37, newPlateGroups);
-
-  read(deck.hasLoadData, 38, READLOAD, 39, model.LOADCASES);
-  const auto readCombinations = [&](DeckModel& filled) { return READLDCOMB(filled, deck.renamed); };
-  read(model.LCOMBFOUND, 40, readCombinations, 41, model.LCOMBLIST);
-  const auto readModifiers = [&](DeckModel& filled) { return READAMOD(filled, deck.renamed); };
-  read(has(Cards::stressModifiers), 113, readModifiers, 114, model.AMODLIST);
-
-  readAndCount(deck.hasGroupOverrides, 42, READGRPOV, 90);
-  if (readers.status() == 0 && deck.overridesBeforeLoads) {
-    remarkOnOverrides("Warning: Load case specific GRPOV card(s) detected and skipped.");
+  void listUnknown(const std::string& line) {
+    put(Output::check, line);
+    count(unknown_, line);
+    // The headings and analysis options in front of the model are no part of it.
+    if (isModel_) ++DECKUNITS.leftOut;
   }
-  read(has(Cards::marineGrowth), 79, READMGROV, 80, model.MGZONES);
-  read(has(Cards::dragInertia), 87, READCDM, 88, model.CDMTABLE);
-  read(has(Cards::nonStructural), 122, READDUMMY, 123, model.DUMMYLIST);
-  read(has(Cards::windShields), 137, READWINSHL, 138, model.WSZONES);
-  read(has(Cards::areas), 140, READAREA, 141, model.AREALIST);
-  return readers.status();
-}
+
+  void summarise() const {
+    put(Output::log, "");
+    put(Output::log, "Summary of unprocessed data follows:");
+    put(Output::log, "Card name    Count");
+    put(Output::log, "------------------");
+    for (const CardCount& kind : unknown_) {
+      put(Output::log, kind.name + std::string(7, ' ') + integerColumns(kind.count, 5));
+    }
+    for (const CardCount& kind : notConverted_) {
+      put(Output::check, "Warning: " + std::to_string(kind.count) + " " +
+                             std::string(trimmed(kind.name)) + " card(s) not converted.");
+      DECKUNITS.leftOut += kind.count;
+    }
+  }
+
+  DeckModel& model_;
+  SortedDeck& deck_;
+  std::vector<CardCount> unknown_, notConverted_;
+  bool isModel_ = false;  // a card of the model was met
+  // Whether a card of the kind was met: in the whole deck, or since the last LOAD card.
+  bool hasDead_ = false, hasCurrent_ = false, hasWave_ = false, hasWind_ = false;
+  bool hasOverride_ = false;
+};
+
+class OverrideSorter {
+ public:
+  void sortAll() {
+    DECKUNITS.cards(Cards::memberOverrides).clear();
+    for (const std::string& line : DECKUNITS.deck) {
+      if (endsDeck(line)) break;
+      if (isPassedOver(line)) continue;
+      const std::string key = cardKey(line);
+      if (key == "MEMO") {
+        sortOverride(line);
+      } else if (key == "LOAD") {
+        if (isLoadCase(line)) copy(line);
+        hasOverride_ = false;
+        hasLoadData_ = true;
+      } else if (key == "WAVE") {
+        if (hasWave_) copy(line);
+        hasWave_ = hasLoadData_ = true;
+      }
+    }
+  }
+  const SortedOverrides& sorted() const { return sorted_; }
+
+ private:
+  static void copy(const std::string& line) {
+    DECKUNITS.cards(Cards::memberOverrides).push_back(line);
+  }
+
+  void sortOverride(const std::string& line) {
+    if (!hasLoadData_) sorted_.foundBeforeLoads = true;
+    if (!hasLoadData_ || hasOverride_) {
+      copy(line);
+    } else if (!CardFields(line).isBlank(6, 90)) {
+      nameSkippedHead(line);
+    }
+    sorted_.found = hasOverride_ = true;
+  }
+
+  SortedOverrides sorted_;
+  bool hasLoadData_ = false, hasWave_ = false;
+  bool hasOverride_ = false;  // since the last LOAD card
+};
 
 }  // namespace
 
-int READSACS(DeckModel& MODEL) {
-  SortedDeck deck;
-  if (const int status = sortCards(MODEL, deck); status != 0) return status;
-  if (deck.hasRenamed) reportRenamedCases(deck.renamed);
-  PRESCANJOIN();
-  if (const int status = settleUnits(MODEL, deck); status != 0) return status;
-  return runReaders(MODEL, deck);
+std::string cardKey(std::string_view line) { return upperCase(padded(line, 4)); }
+bool isPassedOver(std::string_view line) {
+  return line.empty() || line.front() == ' ' || line.front() == '*';
+}
+bool endsDeck(std::string_view line) { return equalIgnoringCase(line.substr(0, 3), "END"); }
+bool isLoadCase(std::string_view line) { return equalIgnoringCase(line.substr(0, 6), "LOADCN"); }
+bool isLoadLine(std::string_view line) {
+  return cardKey(line) == "LOAD" && (line.size() < 5 || line[4] == ' ');
 }
 
-int READPASS2(DeckModel& MODEL) {
-  const SortedOverrides overrides = sortMemberOverrides();
-  Readers readers;
-  int count = 0;
-  readers.run(
-      overrides.found, 83, [&] { return READMEMOV(MODEL, count); }, 84, [&] { return count; });
-  if (readers.status() == 0 && overrides.foundBeforeLoads) {
-    remarkOnOverrides("Warning: Load case specific MEMOV card(s) detected and skipped.");
+int sortCards(DeckModel& MODEL, SortedDeck& DECK) { return CardSorter(MODEL, DECK).sortAll(); }
+
+SortedOverrides sortMemberOverrides() {
+  OverrideSorter sorter;
+  sorter.sortAll();
+  return sorter.sorted();
+}
+
+int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
+  const auto unitsOr = [](const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; };
+  if (DECK.hasLdopt && DECK.hasOptions) {
+    MODEL.UNITSYS = unitsOr(DECK.ldoptUnits);
+    if (MODEL.UNITSYS != unitsOr(DECK.optionsUnits)) {
+      SACSMSG(Message::differentUnits);
+      return -1;
+    }
+  } else if (DECK.hasLdopt || DECK.hasOptions) {
+    MODEL.UNITSYS = DECK.hasLdopt ? DECK.ldoptUnits : DECK.optionsUnits;
+  } else {
+    SACSMSG(Message::unitsNotGiven);
+    return -1;
   }
-  return readers.status();
+  if (MODEL.UNITSYS.blank()) {
+    SACSMSG(Message::unknownUnits);
+    return -1;
+  }
+  const bool isMetric = MODEL.UNITSYS == "MN";
+  MODEL.INFORCEFAC = isMetric ? 1000.0F : 4448.22F;
+  MODEL.INLENFAC = isMetric ? 10.0F : 25.4F;
+  MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
+  SACSMSG(isMetric ? Message::metricSacsDeck : Message::englishSacsDeck);
+  const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
+  MODEL.SEADENS *= MODEL.INDENSFAC;
+  MODEL.MEMBDENS *= MODEL.INDENSFAC;
+  MODEL.MUDLINEZ *= coarse;
+  MODEL.WATERDEPTH *= coarse;
+  return 0;
 }
 
 }  // namespace quandel::deck

@@ -2,74 +2,160 @@
 
 #include <gtest/gtest.h>
 
-#include "converters/deck/reader/sacs/pre_passes.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {
 namespace {
 
-std::string jointCard(std::string_view name, std::string_view x) {
-  return card({{1, "JOINT"}, {7, name}, {12, x}});
-}
-
-struct DeckReading : DeckRun {
-  int read(const std::vector<std::string>& lines) {
-    DECKUNITS.deck = {card({{1, "LDOPT"}, {53, "MN"}})};
-    DECKUNITS.deck.insert(DECKUNITS.deck.end(), lines.begin(), lines.end());
-    EXPECT_EQ(COUNTLOADS(model), 0);
-    return READSACS(model);
+struct SortRun : DeckRun {
+  SortedDeck sorted;
+  int sort(const std::vector<std::string>& lines) {
+    DECKUNITS.deck = lines;
+    for (const std::string& line : lines) {
+      if (isLoadCase(line)) model.LCNAMES.add(line.substr(6, 4));
+    }
+    return sortCards(model, sorted);
   }
+  std::vector<std::string> cards(Cards kind) const { return DECKUNITS.cards(kind); }
 };
+using Lines = std::vector<std::string>;
 
-TEST(DeckReadingOrder, ADeckFillsTheModel) {
-  DeckReading run;
-  ASSERT_EQ(
-      run.read({"JOINT", jointCard(" 101", "   0.0"), jointCard(" 102", "  10.0"), "MEMBER",
-                "MEMBER  101 102 LG1", "GRUP",
-                card({{1, "GRUP"}, {6, "LG1"}, {18, "  80.0"}, {24, "   2.0"}, {31, " 20.0"}}),
-                "LOAD", "LOADCN D-1",
-                card({{1, "LOAD Z"}, {8, " 101"}, {17, "   1.0"}, {61, "GLOB JOIN"}}), "END"}),
-      0)
-      << run.screen.text();
-  for (const char* line : {"Finished reading      2 joints", "Finished reading      1 members",
-                           "Finished reading      1 grups", "     1 new pipe sections defined",
-                           "Finished reading      1 load cases"}) {
-    EXPECT_TRUE(run.screen.has(line)) << line << "\n" << run.screen.text();
-  }
-  EXPECT_FALSE(run.screen.has("Reading plates"));
-  EXPECT_EQ(run.model.LOADCASES(1).loads.at(0).value[0], 1000);
-  EXPECT_EQ(run.lines(Output::nameMap), "D-1 ; DN1 ;\n");
-}
-
-TEST(DeckReadingOrder, MembersOfMergedJointsHangOnTheOneThatStays) {
-  DeckReading run;
-  ASSERT_EQ(run.read({"JOINT", jointCard("   1", "  0.00"), jointCard("   2", " 0.005"),
-                      jointCard("   3", " 0.010"), jointCard("   4", "  10.0"),
-                      jointCard("   5", "10.005"), "MEMBER", "MEMBER    2   3LG1",
-                      "MEMBER    1   2LG1", "MEMBER    4   5LG1", "MEMBER    3   5LG1"}),
-            0)
-      << run.screen.text();
-  ASSERT_EQ(run.model.MEMBERLIST.size(), 1);
-  EXPECT_EQ(run.model.MEMBERLIST(1).deckEnd, (std::array{1, 4}));
-  EXPECT_EQ(run.model.MEMBERLIST(1).end[0].text(), "    1");
-  EXPECT_EQ(run.model.MEMBERLIST(1).end[1].text(), "    4");
-}
-
-TEST(DeckReadingOrder, ALoadCaseWithTheNameOfAnotherIsNamed) {
-  DeckReading run;
-  ASSERT_EQ(run.read({"JOINT", jointCard(" 101", "   0.0"), "LOAD", "LOADCN   1", "LOADCN   2",
-                      "LOADCN1"}),
+TEST(DeckCardSorting, CardsGoToTheirKinds) {
+  SortRun run;
+  ASSERT_EQ(run.sort({"JOINT", "*JOINT 1", " JOINT 1", "", "joint  101", "JOINT", "CDM", "CDMX  1",
+                      "SURFWT 1", "LCOMB 1", "ENDING", "JOINT  102"}),
             0);
-  EXPECT_EQ(run.model.LOADCASES.size(), 3);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
-  EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos);
+  EXPECT_EQ(run.cards(Cards::joints), (Lines{"JOINT", "joint  101"})) << "nothing behind END";
+  EXPECT_EQ(run.cards(Cards::dragInertia), (Lines{"CDM"}));
+  EXPECT_TRUE(run.model.LCOMBFOUND);
+  EXPECT_EQ(run.lines(Output::log),
+            "\nSummary of unprocessed data follows:\nCard name    Count\n------------------\n"
+            "CDMX             1\n");
+  EXPECT_EQ(run.lines(Output::check), "CDMX  1\nWarning: 1 SURFWT card(s) not converted.\n");
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
 }
 
-TEST(DeckReadingOrder, AReaderThatFailsEndsTheReading) {
-  DeckReading run;
-  EXPECT_EQ(run.read({"JOINT", jointCard(" 101", " 1.0.0"), "GRUP", "GRUP LG1"}), -1);
-  EXPECT_FALSE(run.screen.has("Finished reading"));
-  EXPECT_FALSE(run.screen.has("Reading grups"));
+TEST(DeckCardSorting, HeadingsInFrontOfTheModelAreListedOnly) {
+  SortRun run;
+  ASSERT_EQ(run.sort({"A JACKET", "LDOPT", "LCSEL ST", "LCSEL EX", "JOINT"}), 0);
+  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_NE(run.lines(Output::log).find("LCSEL            2\n"), std::string::npos);
+}
+
+TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
+  for (const char* title : {"PLATFORM A-12, IN PLACE", "Loadout of the jacket", "OPTIMUM LEGS 2",
+                            "DEAD AND LIVE LOADS", "WAVE ANALYSIS", "CENTRAL PLATFORM"}) {
+    SCOPED_TRACE(title);
+    SortRun run;
+    ASSERT_EQ(run.sort({"LDOPT", title, "OPTIONS", "LCSEL ST", "JOINT", "PLATE", "GRPOV",
+                        "GRPOV  1", "LOAD", "LOADCN   1"}),
+              0);
+    EXPECT_EQ(run.lines(Output::check), std::string(title) + "\nLCSEL ST\n");
+    EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV  1", "LOADCN   1"}));
+    EXPECT_EQ(run.cards(Cards::plates), (Lines{"PLATE"}));
+    EXPECT_EQ(DECKUNITS.leftOut, 0);
+  }
+  SortRun run;
+  ASSERT_EQ(run.sort({"LDOPT", "LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}), 0);
+  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOADCNDEAD", "LOAD Z  101"})) << "these are cards";
+}
+
+TEST(DeckCardSorting, TheFirstCardOfASeastateBlockIsItsHead) {
+  SortRun run;
+  const Lines deck{"LOAD",   "LOADCN   1", "WAVE",       "WAVE 1", "CURR",   "CURR 1",
+                   "DEAD",   "DEAD 1",     "LOADCN   2", "WAVE",   "WAVE 2", "WIND",
+                   "WIND 2", "DEAD 2",     "GRPOV",      "GRPOV 2"};
+  ASSERT_EQ(run.sort(deck), 0);
+  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOAD", "LOADCN   1", "WAVE 1", "CURR 1", "DEAD 1",
+                                            "LOADCN   2", "WAVE 2", "WIND 2", "DEAD 2"}));
+  EXPECT_EQ(run.cards(Cards::groupOverrides),
+            (Lines{"LOADCN   1", "WAVE 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
+  EXPECT_FALSE(run.sorted.overridesBeforeLoads);
+  EXPECT_EQ(DECKUNITS.leftOut, 0);
+
+  SortRun withoutHeads;
+  ASSERT_EQ(withoutHeads.sort({"GRPOV", "GRPOV 0", "LOADCN   1", "WAVE 1", "GRPOV 1"}), 0);
+  EXPECT_EQ(withoutHeads.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV 0", "LOADCN   1"}));
+  EXPECT_TRUE(withoutHeads.sorted.overridesBeforeLoads);
+  EXPECT_EQ(DECKUNITS.leftOut, 2) << "what stood in the place of a head line is named";
+}
+
+TEST(DeckCardSorting, LoadCasesGetPlainNames) {
+  SortRun run;
+  ASSERT_EQ(run.sort({"LOAD", "LOADCN A=1  1.0"}), 0);
+  EXPECT_TRUE(run.sorted.hasRenamed);
+  EXPECT_EQ(run.cards(Cards::loads).at(1), "LOADCNAE1   1.0");
+  EXPECT_EQ(run.cards(Cards::groupOverrides).at(0), "LOADCNAE1   1.0");
+}
+
+TEST(DeckCardSorting, NoMoreThanAHundredUnknownKindsAreCounted) {
+  SortRun run;
+  Lines deck;
+  for (int i = 0; i < 101; ++i) deck.push_back("Q" + std::to_string(100 + i));
+  deck.emplace_back("Q100");
+  ASSERT_EQ(run.sort(deck), 0);
+  const std::string log = run.lines(Output::log);
+  EXPECT_NE(log.find("Q199             1\n"), std::string::npos);
+  EXPECT_EQ(log.find("Q200"), std::string::npos);
+  EXPECT_NE(run.lines(Output::check).find("Q200\nQ100\n"), std::string::npos);
+}
+
+TEST(DeckCardSorting, MemberOverridesComeWithTheirLoadCases) {
+  DeckRun run;
+  DECKUNITS.deck = {"MEMOV",   "MEMOV 0",    "LOADCN   1", "WAVE",    "WAVE 1", "MEMOV",
+                    "MEMOV 1", "LOADCN   2", "WAVE 2",     "MEMOV 2", "END",    "MEMOV 3"};
+  const SortedOverrides overrides = sortMemberOverrides();
+  EXPECT_TRUE(overrides.found);
+  EXPECT_TRUE(overrides.foundBeforeLoads);
+  EXPECT_EQ(DECKUNITS.cards(Cards::memberOverrides),
+            (Lines{"MEMOV", "MEMOV 0", "LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2"}));
+  EXPECT_EQ(DECKUNITS.leftOut, 1) << "MEMOV 2 stood in the place of a head line";
+}
+
+TEST(DeckCardSorting, UnitsOfTheDeck) {
+  const auto ldopt = [](std::string_view units) {
+    return card({{1, "LDOPT"},
+                 {17, "   1.025"},
+                 {25, "     785"},
+                 {33, "  -80.00"},
+                 {41, "   80.00"},
+                 {53, units}});
+  };
+  const auto options = [](std::string_view units) {
+    return card({{1, "OPTIONS"}, {14, units}, {25, "UC"}, {33, "b"}});
+  };
+  const struct {
+    const char* what;
+    Lines deck;
+    int status;
+    const char* message;
+  } cases[] = {
+      {"metric", {ldopt("MN"), options("mn")}, 0, "SACS model in Metric units"},
+      {"English", {options("EN")}, 0, "SACS model in English units"},
+      {"blank counts as EN", {ldopt("MN"), options("")}, -1, "Different units defined"},
+      {"blank alone", {ldopt("")}, -1, "SACS units not currently handled"},
+      {"none", {"JOINT"}, -1, "Neither LDOPT nor OPTIONS defined"},
+      {"bad LDOPT", {ldopt("XX")}, -2, "Error reading LDOPT card."},
+      {"bad number", {card({{1, "LDOPT"}, {17, "1.x"}, {53, "MN"}})}, -2, "reading LDOPT card"},
+      {"bad OPTIONS", {options("XX")}, -3, "Error reading OPTION card."},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    SortRun run;
+    int status = run.sort(test.deck);
+    if (status == 0) status = settleUnits(run.model, run.sorted);
+    EXPECT_EQ(status, test.status);
+    EXPECT_TRUE(run.screen.has(test.message)) << run.screen.text();
+  }
+  SortRun run;
+  ASSERT_EQ(run.sort({ldopt("MN"), options("MN")}), 0);
+  ASSERT_EQ(settleUnits(run.model, run.sorted), 0);
+  EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025E-9F);
+  EXPECT_FLOAT_EQ(run.model.MEMBDENS, 7.85E-9F) << "two decimals are implied";
+  EXPECT_EQ(run.model.MUDLINEZ, -80000);
+  EXPECT_EQ(run.model.WATERDEPTH, 80000);
+  EXPECT_EQ(run.model.CODECHECK, "UC");
+  EXPECT_EQ(run.model.OPTCOL33, 'B');
 }
 
 }  // namespace

@@ -13,9 +13,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingCombination = 54, tooManyCombinations = 74, tooManyComponents = 75;
-constexpr int readingModifiers = 115;
-
 // The names that cards refer to: load cases and the combinations read so far.
 class ReferredNames {
  public:
@@ -83,13 +80,14 @@ class CombinationReader {
         if (!name_) isPercentage_ = hasOldHead() && LDCOMBFORM(fields.text(11, 17));
         finishCombination();
         if (model_.LCOMBLIST.full()) {
-          SACSMSG(tooManyCombinations, model_.LCOMBLIST.limit());
+          SACSMSG(Message::tooManyCombinations, model_.LCOMBLIST.limit());
           return -1;
         }
         name_ = name;
       }
       const auto pairs = pairsOf(fields);
-      if (fields.status() != ioSuccess) return unreadableCard(readingCombination, card, fields);
+      if (fields.status() != ioSuccess)
+        return unreadableCard(Message::badCombination, card, fields);
       for (const auto& pair : pairs) {
         if (!addComponent(pair)) return -1;
       }
@@ -124,7 +122,7 @@ class CombinationReader {
     if (pair.name.blank() || std::abs(pair.factor) < smallest) return true;
     std::vector<LoadCombination::Component>& components = combination_.components;
     if (components.size() == mostComponents) {
-      SACSMSG(tooManyComponents, static_cast<int>(mostComponents));
+      SACSMSG(Message::tooManyComponents, static_cast<int>(mostComponents));
       return false;
     }
     if (const auto used = names_.find(pair.name)) {
@@ -173,7 +171,8 @@ int readModifiers(DeckModel& model, ReferredNames& names) {
       if (name.blank()) continue;
       if (const auto used = names.find(name)) modifiers.pairs[i] = {*used, factor};
     }
-    if (fields.status() != ioSuccess) return unreadableCard(readingModifiers, card, fields);
+    if (fields.status() != ioSuccess)
+      return unreadableCard(Message::badStressModifier, card, fields);
     if (model.AMODLIST.add(modifiers) == 0) return -1;
   }
   remarkOnCodeCheck(model);

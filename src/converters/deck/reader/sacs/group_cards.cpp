@@ -17,10 +17,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingGroup = 58;
-constexpr int noTaperedSection = 109, existingSectionUsed = 110;
-constexpr int coneAtFirstSegment = 157, coneAtLastSegment = 158;
-
 char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
 struct GroupCard {
@@ -101,7 +97,7 @@ class GroupReader {
     for (const std::string& line : cardsBehindHead(Cards::groups)) {
       CardFields fields(line);
       GroupCard card = fieldsOf(fields);
-      if (fields.status() != ioSuccess) return unreadableCard(readingGroup, line, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, line, fields);
       findKinds(card);
       const bool isNewGroup = !last_ || last_->label != card.label;
       if (isNewGroup) {
@@ -127,7 +123,7 @@ class GroupReader {
   int tableFull() const {
     say(asError, "Maximum number of groups or sections ( " +
                      std::to_string(model_.GROUPLIST.limit()) + " ) exceeded");
-    SACSMSG(readingGroup);
+    SACSMSG(Message::badGroup);
     return -1;
   }
 
@@ -149,7 +145,7 @@ class GroupReader {
 
   void startGroup(GroupCard& card) {
     if (card.isCone) {
-      SACSMSG(coneAtFirstSegment, 0, card.label.view());
+      SACSMSG(Message::coneAtFirstSegment, 0, card.label.view());
       card.isCone = false;
     }
     if (model_.GROUPLIST.find(card.label) != 0) {
@@ -175,7 +171,7 @@ class GroupReader {
       addTapered(card, card, card.segment);
     }
     if (segments_ > 1 && coneSegment_ == segments_) {
-      SACSMSG(coneAtLastSegment, 0, last_->label.view());
+      SACSMSG(Message::coneAtLastSegment, 0, last_->label.view());
     }
     if (model_.GROUPLIST.size() < firstRow_) return;
     Group& first = model_.GROUPLIST(firstRow_);
@@ -269,11 +265,11 @@ class GroupReader {
       use(mean, chosen.section.blank(), group);
     } else if (own || end) {
       use(own ? *own : *end, chosen.section.blank(), group);
-      SACSMSG(existingSectionUsed, 0, chosen.label.view());
+      SACSMSG(Message::existingSectionUsed, 0, chosen.label.view());
       ++DECKUNITS.leftOut;
       status_ = 1;
     } else {
-      SACSMSG(noTaperedSection, 0, chosen.label.view());
+      SACSMSG(Message::noTaperedSection, 0, chosen.label.view());
       ++DECKUNITS.leftOut;
     }
     add(group);

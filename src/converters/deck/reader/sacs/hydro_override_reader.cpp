@@ -10,7 +10,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_lookup.h"
-#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
 #include "platform/card_fields.h"
@@ -18,9 +18,6 @@
 namespace quandel::deck {
 
 namespace {
-
-constexpr int groupNotFound = 56, readingGroupOverride = 57, unprocessedOfGroups = 97;
-constexpr int memberNotFound = 85, readingMemberOverride = 86, unprocessedOfMembers = 146;
 
 char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
@@ -58,7 +55,7 @@ class OverrideCards {
 
   // Calls apply(override, card, fields) for each card. Answers 0, or -1 after message `reading`.
   template <class Apply>
-  int forEach(int reading, Apply apply) {
+  int forEach(Message reading, Apply apply) {
     int loadCase = 0;
     for (const std::string& card : cards()) {
       if (cardKey(card) == "WAVE") continue;
@@ -101,7 +98,7 @@ class OverrideCards {
   }
 
   // Cards with an option that is not converted; 1 when there are any.
-  int reportUnprocessed(std::initializer_list<std::string_view> header, int message) const {
+  int reportUnprocessed(std::initializer_list<std::string_view> header, Message message) const {
     if (unprocessed_.empty()) return 0;
     putRemark(Output::check, "");
     for (const std::string_view line : header) putRemark(Output::check, line);
@@ -238,7 +235,7 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
     const bool isForAll = upperCase(fields.text(6, 7)) == "AL";
     const std::vector<int> rows = groupRows(MODEL, label, isForAll, place);
     if (MODEL.GROUPLIST.find(label) == 0) {
-      SACSMSG(groupNotFound, 0, label.view());
+      SACSMSG(Message::groupOfOverrideNotFound, 0, label.view());
       ++DECKUNITS.leftOut;
     } else if (rows.empty()) {
       nameLeftOut(
@@ -253,12 +250,12 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
       cards.setDirections(MODEL.GRPDIRCOEF, row, override);
     }
   };
-  const int status = cards.forEach(readingGroupOverride, apply);
+  const int status = cards.forEach(Message::badGroupOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the GRPOV cards -",
                                   "Only Marine growth elimination option (col.19) is supported"},
-                                 unprocessedOfGroups);
+                                 Message::unprocessedGroupOverrides);
 }
 
 int READMEMOV(DeckModel& MODEL, int& COUNT) {
@@ -272,7 +269,7 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
     const std::string_view end2 = trimmedBoth(fields.text(12, 15));
     const int first = members.first(end1, end2);
     if (first == 0) {
-      SACSMSG(memberNotFound, 0, std::string(end1) + " " + std::string(end2));
+      SACSMSG(Message::memberOfOverrideNotFound, 0, std::string(end1) + " " + std::string(end2));
       ++DECKUNITS.leftOut;
     }
     for (int row = first; row != 0; row = members.next(row)) {
@@ -285,12 +282,12 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
       cards.setDirections(MODEL.MEMDIRCOEF, row, override);
     }
   };
-  const int status = cards.forEach(readingMemberOverride, apply);
+  const int status = cards.forEach(Message::badMemberOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the MEMOV cards. Only Marine"
                                   " growth elimination option (col.19) is supported"},
-                                 unprocessedOfMembers);
+                                 Message::unprocessedMemberOverrides);
 }
 
 }  // namespace quandel::deck

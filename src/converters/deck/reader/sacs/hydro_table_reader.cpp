@@ -8,9 +8,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingGrowth = 81, readingDragTable = 155;
-constexpr int tooManyShields = 135, readingShields = 136;
-
 // Levels are given in metres or feet, all other lengths in centimetres or inches.
 float levelFactor(const DeckModel& model) {
   return (model.UNITSYS == "MN" ? 100.0F : 12.0F) * model.INLENFAC;
@@ -38,7 +35,7 @@ int READMGROV(DeckModel& MODEL) {
     CardFields fields(card);
     if (fields.isBlank(9, 72)) continue;
     const MarineGrowthZone zone = growthZoneOf(fields, MODEL);
-    if (fields.status() != ioSuccess) return unreadableCard(readingGrowth, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badMarineGrowth, card, fields);
     if (MODEL.MGZONES.size() == mostZones) {
       nameLeftOut(Output::log, {"Warning: Max number of MGROV cards (15) exceeded", card});
       continue;
@@ -86,7 +83,7 @@ int READCDM(DeckModel& MODEL) {
     }
     std::array<float, 9> value{};
     fields.reals(7, 6, value);
-    if (fields.status() != ioSuccess) return unreadableCard(readingDragTable, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badDragInertia, card, fields);
     table.push_back({value[0] * MODEL.INLENFAC,
                      {value[1], value[2], value[3], value[4]},
                      {value[5], value[6], value[7], value[8]}});
@@ -109,10 +106,10 @@ int READWINSHL(DeckModel& MODEL) {
       if (!hasLower || !hasUpper) continue;
       const WindShield zone{fields.real(column, column + 7) * level,
                             fields.real(column + 8, column + 15) * level};
-      if (fields.status() != ioSuccess) return unreadableCard(readingShields, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badWindShield, card, fields);
       if (MODEL.WSZONES.size() == mostZones) {
-        SACSMSG(tooManyShields, static_cast<int>(mostZones));
-        SACSMSG(readingShields);
+        SACSMSG(Message::tooManyWindShields, static_cast<int>(mostZones));
+        SACSMSG(Message::badWindShield);
         return -1;
       }
       MODEL.WSZONES.push_back(zone);

@@ -12,8 +12,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingJoint = 60, tooManyJoints = 59, specialCharacters = 77;
-
 using Six = std::array<float, 6>;
 
 class JointReader {
@@ -25,7 +23,7 @@ class JointReader {
     for (const std::string& card : cardsBehindHead(Cards::joints)) {
       CardFields fields(card);
       fields.reals(12, 7, numbers_);
-      if (fields.status() != ioSuccess) return unreadableCard(readingJoint, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badJoint, card, fields);
       card_ = card;
       name_ = padded(fields.text(7, 10), 4);
       fixity_ = upperCase(padded(fields.text(55, 60), 6));
@@ -53,7 +51,7 @@ class JointReader {
 
  private:
   int tableFull() const {
-    SACSMSG(tooManyJoints, model_.JOINTLIST.limit());
+    SACSMSG(Message::tooManyJoints, model_.JOINTLIST.limit());
     return -1;
   }
 
@@ -113,7 +111,7 @@ class JointReader {
   }
 
   bool readJoint(std::string_view word) {
-    if (HASSPECCHR(name_)) SACSMSG(specialCharacters, 0, "JOINT " + name_);
+    if (HASSPECCHR(name_)) SACSMSG(Message::specialCharacters, 0, "JOINT " + name_);
     const JointName joint = JointName::right(name_);
     const float coarse = isMetric_ ? 100.0F : 12.0F;
     Vector at;

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
@@ -15,9 +15,6 @@
 namespace quandel::deck {
 
 namespace {
-
-constexpr int readingLoad = 62;
-constexpr int tooManyCases = 61, tooManyLoads = 98, tooManyCurrents = 112, tooManyWinds = 117;
 
 constexpr float milesPerHour = 447.04F, feetPerSecond = 304.8F, knots = 514.44446F;  // mm/s
 
@@ -51,24 +48,19 @@ class LoadReader {
     const bool hasHead = all.empty() || !isLoadCase(all.front());
     for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
       CardFields fields(card);
-      if (const int limit = read(card, fields); limit != 0) return limitReached(limit);
-      if (fields.status() != ioSuccess) return unreadableCard(readingLoad, card, fields);
+      if (const int status = read(card, fields); status != 0) return status;
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badLoad, card, fields);
     }
     return 0;
   }
 
  private:
-  int limitReached(int message) const {
-    constexpr int mostWinds = 1;
-    SACSMSG(message, message == tooManyCases   ? DECKUNITS.NLCEST
-                     : message == tooManyLoads ? DECKUNITS.NLDEST
-                     : message == tooManyWinds ? mostWinds
-                                               : static_cast<int>(mostCurrents));
-    SACSMSG(readingLoad);
+  static int limitReached(Message message, int limit) {
+    SACSMSG(message, limit);
+    SACSMSG(Message::badLoad);
     return -1;
   }
 
-  // 0, or the message on a limit that was reached.
   int read(const std::string& card, CardFields& fields) {
     if (isLoadCase(card)) return startCase(card, fields);
     const std::string kind = cardKey(card);
@@ -100,7 +92,8 @@ class LoadReader {
   }
 
   int startCase(const std::string& card, CardFields& fields) {
-    if (number_ >= DECKUNITS.NLCEST) return tooManyCases;
+    if (number_ >= DECKUNITS.NLCEST)
+      return limitReached(Message::tooManyLoadCases, DECKUNITS.NLCEST);
     constexpr std::size_t nameColumn = 6, nameWidth = 4;
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
@@ -111,7 +104,7 @@ class LoadReader {
     }
     if (std::abs(factor[4]) < smallest) factor[4] = factor[1];
     const int number = model_.LOADCASES.add(started);
-    if (number == 0) return tooManyCases;
+    if (number == 0) return limitReached(Message::tooManyLoadCases, DECKUNITS.NLCEST);
     number_ = number;
     const int first = model_.LCNAMES.findJustified(card.substr(nameColumn, nameWidth));
     if (first != 0 && first != number) {
@@ -130,7 +123,7 @@ class LoadReader {
   // --- seastates ----------------------------------------------------------------------------
 
   int readWind(CardFields& card) {
-    if (loadCase().wind) return tooManyWinds;
+    if (loadCase().wind) return limitReached(Message::tooManyWindsOfCase, 1);
     WindCard wind;
     for (int i = 0; i < 3; ++i) wind.option[i] = capital(card.text(6 + i, 6 + i));
     wind.velocity = card.real(9, 16);
@@ -164,7 +157,9 @@ class LoadReader {
   int readCurrent(CardFields& card) {
     CurrentProfile& current = loadCase().current;
     std::vector<CurrentPoint>& points = current.points;
-    if (points.size() >= mostCurrents) return tooManyCurrents;
+    if (points.size() >= mostCurrents) {
+      return limitReached(Message::tooManyCurrents, mostCurrents);
+    }
     CurrentPoint point{card.real(9, 16), card.real(17, 24), card.real(25, 32)};
     if (points.empty()) {
       current.factor = card.real(41, 48);
@@ -268,7 +263,7 @@ class LoadReader {
   // --- loads --------------------------------------------------------------------------------
 
   int readLoad(CardFields& card) {
-    if (++lines_ > DECKUNITS.NLDEST) return tooManyLoads;
+    if (++lines_ > DECKUNITS.NLDEST) return limitReached(Message::tooManyLoads, DECKUNITS.NLDEST);
     const std::string first = padded(card.text(8, 11), 4), second = padded(card.text(12, 15), 4);
     Load load;
     load.joint = {JointName::right(first), JointName::right(second)};

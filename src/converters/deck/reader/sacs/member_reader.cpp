@@ -16,9 +16,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingMember = 64, tooManyMembers = 63;
-constexpr int membersRemoved = 96, wishbonesDetected = 100;
-
 char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
 int gapType(std::string_view column) {
@@ -50,8 +47,8 @@ class MemberReader {
       if (const int status = readMember(); status != 0) return status;
     }
     endMemberList();
-    if (removed_ > 0) SACSMSG(membersRemoved, removed_);
-    if (wishbones_ > 0) SACSMSG(wishbonesDetected, wishbones_);
+    if (removed_ > 0) SACSMSG(Message::membersRemoved, removed_);
+    if (wishbones_ > 0) SACSMSG(Message::wishbonesDetected, wishbones_);
     return 0;
   }
 
@@ -75,13 +72,13 @@ class MemberReader {
       return 0;
     }
     Member member = mainCard(fields);
-    if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
     if (capital(fields.text(16, 16)) == 'A') {
-      if (cards_.empty()) return missingCard(readingMember, card);
+      if (cards_.empty()) return missingCard(Message::badMember, card);
       const std::string_view second = takeCard();
       CardFields more(second);
       const float length = more.real(46, 50);
-      if (more.status() != ioSuccess) return unreadableCard(readingMember, second, more);
+      if (more.status() != ioSuccess) return unreadableCard(Message::badMember, second, more);
       if (length > 0) member.codeLength = length * coarse_;
     }
     for (int end = 0; end < 2; ++end) {
@@ -97,7 +94,7 @@ class MemberReader {
     if (isRemoved(member, card)) return 0;
     const int row = model_.MEMBERLIST.add(member);
     if (row == 0) {
-      SACSMSG(tooManyMembers, model_.MEMBERLIST.limit());
+      SACSMSG(Message::tooManyMembers, model_.MEMBERLIST.limit());
       return -1;
     }
     listMember(model_, row, fields);

@@ -11,8 +11,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingGroup = 65, tooManyPlates = 66, readingPlate = 67;
-
 struct Tolerance {
   float thickness, youngsModulus, poissonsRatio, yieldStress, density;
 };
@@ -73,7 +71,7 @@ class PlateGroups {
 };
 
 int groupsFull() {
-  SACSMSG(readingGroup);
+  SACSMSG(Message::badPlateGroup);
   return -1;
 }
 
@@ -90,7 +88,7 @@ class PlateReader {
         continue;
       }
       if (model_.PLATELIST.full()) {
-        SACSMSG(tooManyPlates, model_.PLATELIST.limit());
+        SACSMSG(Message::tooManyPlates, model_.PLATELIST.limit());
         return -1;
       }
       Plate plate = plateOf(fields);
@@ -99,7 +97,7 @@ class PlateReader {
                            .poissonsRatio = fields.real(55, 59),
                            .yieldStress = fields.real(60, 64),
                            .density = fields.real(70, 74)};
-      if (fields.status() != ioSuccess) return unreadableCard(readingPlate, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
       if (plate.group.blank()) {
         plate.groupRow = groupFor(groups_.converted(own));
         if (plate.groupRow == 0) return groupsFull();
@@ -149,7 +147,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
                      .poissonsRatio = fields.real(24, 29),
                      .yieldStress = fields.real(30, 35),
                      .density = fields.real(73, 80)};
-    if (fields.status() != ioSuccess) return unreadableCard(readingGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
     if (!fields.isBlank(36, 72)) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
     }

@@ -6,7 +6,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/member_lookup.h"
-#include "converters/deck/reader/sacs/deck_cards.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -16,7 +16,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int tooManyCases = 61, tooManyLoads = 98;
 constexpr int mostCases = 2000, mostLoads = 4000000;
 
 // A distributed load may be divided among the segments of its member.
@@ -62,7 +61,7 @@ int COUNTLOADS(DeckModel& MODEL) {
     if (isLoadCase(line)) {
       name = padded(CardFields(line).text(7, 10), 4);
       if (DECKUNITS.NLCEST == mostCases) {
-        SACSMSG(tooManyCases, mostCases);
+        SACSMSG(Message::tooManyLoadCases, mostCases);
         return -1;
       }
       DECKUNITS.NLCEST = MODEL.LCNAMES.add(name);
@@ -75,7 +74,7 @@ int COUNTLOADS(DeckModel& MODEL) {
   }
   closeCase();
   if (static_cast<std::int64_t>(DECKUNITS.NLCEST) * mostOfOneCase > mostLoads) {
-    SACSMSG(tooManyLoads, mostLoads);
+    SACSMSG(Message::tooManyLoads, mostLoads);
     mostOfOneCase = mostLoads / DECKUNITS.NLCEST;
   }
   return 0;

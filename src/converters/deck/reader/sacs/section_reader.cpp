@@ -12,15 +12,13 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingSection = 68, specialCharacters = 77, startsWithDigit = 78, dentedTube = 161;
-
 constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "WFC", "PLG", "BOX",
                                                "PRI", "CHL", "ANG", "TEE", "PGU", "DTB"};
 
 void checkName(const SectionName& name) {
   const std::string named = "SECT " + name.text();
-  if (HASSPECCHR(name.view())) SACSMSG(specialCharacters, 0, named);
-  if (STARTDIGIT(name.view())) SACSMSG(startsWithDigit, 0, named);
+  if (HASSPECCHR(name.view())) SACSMSG(Message::specialCharacters, 0, named);
+  if (STARTDIGIT(name.view())) SACSMSG(Message::startsWithDigit, 0, named);
 }
 
 // The values of the card, in the units of the deck.
@@ -61,7 +59,7 @@ void convert(Section& section, float length) {
 void nameWhatIsLost(const DeckModel& model, const Section& section, const CardFields& card) {
   const std::string name = section.name.text();
   if (section.kind == "DTB") {
-    SACSMSG(dentedTube, 0, "SECT " + name);
+    SACSMSG(Message::dentedTube, 0, "SECT " + name);
     ++DECKUNITS.leftOut;
   }
   const bool hasProperties =
@@ -89,14 +87,14 @@ int READSECT(DeckModel& MODEL) {
       continue;
     }
     Section section = sectionOf(fields);
-    if (fields.status() != ioSuccess) return unreadableCard(readingSection, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badSection, card, fields);
     checkName(section.name);
     nameWhatIsLost(MODEL, section, fields);
     convert(section, MODEL.INLENFAC);
     if (MODEL.SECTIONLIST.add(section) == 0) {
       say(asError, "Maximum number of sections ( " + std::to_string(MODEL.SECTIONLIST.limit()) +
                        " ) exceeded");
-      SACSMSG(readingSection);
+      SACSMSG(Message::badSection);
       return -1;
     }
   }

@@ -14,9 +14,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingCombination = 54, readingOverride = 57;
-constexpr int tooManyCombinations = 74, groupNotFound = 56;
-
 // The load case whose name is that number, else the one that has it; 0 when there is none.
 int findLoadCase(const DeckModel& model, std::string_view field) {
   int number = 0;
@@ -46,7 +43,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
     const std::string name = padded(fields.text(8, 10), 3);
     if (MODEL.LCOMBLIST.empty() || name != last) {
       if (MODEL.LCOMBLIST.add({}) == 0) {
-        SACSMSG(tooManyCombinations, MODEL.LCOMBLIST.limit());
+        SACSMSG(Message::tooManyCombinations, MODEL.LCOMBLIST.limit());
         return -1;
       }
       last = name;
@@ -64,7 +61,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
         combination.components.push_back({{}, number, factor / 100});
       }
     }
-    if (fields.status() != ioSuccess) return unreadableCard(readingCombination, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badCombination, card, fields);
   }
   return 0;
 }
@@ -78,7 +75,8 @@ int READS3DGRPOV(DeckModel& MODEL) {
     const GroupLabel label = fields.text(16, 18);
     const float area = fields.real(34, 40, 1);
     const float first = fields.real(41, 46, 2), second = fields.real(47, 52, 2);
-    if (fields.status() != ioSuccess) return unreadableCard(readingOverride, card, fields);
+    if (fields.status() != ioSuccess)
+      return unreadableCard(Message::badGroupOverride, card, fields);
     if (!fields.isBlank(19, 33) || !fields.isBlank(53, 77)) {
       putRemark(Output::check, "Warning: Unprocessed data on the GRPOV cards");
       put(Output::check, card.substr(0, 80));
@@ -88,7 +86,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     last = label;
     int row = MODEL.GROUPLIST.find(label);
     if (row == 0) {
-      SACSMSG(groupNotFound, 0, padded(label.view(), 8));
+      SACSMSG(Message::groupOfOverrideNotFound, 0, padded(label.view(), 8));
       ++DECKUNITS.leftOut;
       continue;
     }

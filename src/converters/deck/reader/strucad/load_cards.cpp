@@ -12,7 +12,7 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingLoad = 62, tooManyCases = 61, mostCases = 2000;
+constexpr int mostCases = 2000;
 constexpr float knots = 514.44446F;  // mm/s
 
 std::string atLeast(int number, std::size_t width) {
@@ -34,14 +34,14 @@ class LoadReader {
       const std::string kind = upperCase(padded(card, 6));
       if (kind == "LOADCN") {
         if (model_.LOADCASES.size() == mostCases) {
-          SACSMSG(tooManyCases, mostCases);
+          SACSMSG(Message::tooManyLoadCases, mostCases);
           return -1;
         }
         startCase(card, fields);
       } else {
         read(kind, card, fields);
       }
-      if (fields.status() != ioSuccess) return unreadableCard(readingLoad, card, fields);
+      if (fields.status() != ioSuccess) return unreadableCard(Message::badLoad, card, fields);
     }
     return 0;
   }

@@ -16,8 +16,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingMember = 64, tooManyMembers = 63, readingPlate = 67, tooManyPlates = 66;
-
 Member memberOf(CardFields& card) {
   Member member;
   member.offsetKind = card.integer(7, 7);
@@ -92,7 +90,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     }
     Member member = memberOf(fields);
     const float density = fields.real(65, 70, 4);
-    if (fields.status() != ioSuccess) return unreadableCard(readingMember, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
     if (const int status = takeOffsets(MODEL, card, 1, cards, member); status != 0) return status;
     if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
       nameLeftOut(Output::check, {"Warning: chord angle below 1 degree is not used:", card});
@@ -112,7 +110,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     }
     const int row = MODEL.MEMBERLIST.add(member);
     if (row == 0) {
-      SACSMSG(tooManyMembers, MODEL.MEMBERLIST.limit());
+      SACSMSG(Message::tooManyMembers, MODEL.MEMBERLIST.limit());
       return -1;
     }
     listMember(MODEL, row, fields);
@@ -131,7 +129,7 @@ int READS3DPLATE(DeckModel& MODEL) {
       continue;
     }
     if (MODEL.PLATELIST.full()) {
-      SACSMSG(tooManyPlates, MODEL.PLATELIST.limit());
+      SACSMSG(Message::tooManyPlates, MODEL.PLATELIST.limit());
       return -1;
     }
     Plate plate;
@@ -141,11 +139,11 @@ int READS3DPLATE(DeckModel& MODEL) {
     if (plate.corner[3] == plate.corner[2]) plate.corner[3] = {};
     plate.group = fields.text(28, 30);
     const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
-    if (fields.status() != ioSuccess) return unreadableCard(readingPlate, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
     if (plate.group.blank()) {
       plate.groupRow = groups.groupFor(own);
       if (plate.groupRow == 0) {
-        SACSMSG(tooManyPlates, MODEL.PGRUPLIST.limit());
+        SACSMSG(Message::tooManyPlates, MODEL.PGRUPLIST.limit());
         return -1;
       }
     } else if (own.thickness != 0) {

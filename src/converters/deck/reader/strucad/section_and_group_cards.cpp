@@ -14,12 +14,10 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int readingSection = 68, readingGroup = 58, readingPlateGroup = 65;
-
 constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "ANG", "BOX",
                                                "CHL", "PLG", "PRI", "WFC"};
 
-int tableFull(std::string_view what, int limit, int message) {
+int tableFull(std::string_view what, int limit, Message message) {
   say(asError,
       "Maximum number of " + std::string(what) + " ( " + std::to_string(limit) + " ) exceeded");
   SACSMSG(message);
@@ -85,14 +83,14 @@ int READS3DSECT(DeckModel& MODEL) {
       continue;
     }
     const Section section = sectionOf(fields, units);
-    if (fields.status() != ioSuccess) return unreadableCard(readingSection, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badSection, card, fields);
     if (kind != "TUB" && kind != "PRI" && !fields.isBlank(19, 48)) {
       nameLeftOut(Output::check, {"Warning: SECT has properties of its own. They are derived from "
                                   "its dimensions:",
                                   card});
     }
     if (MODEL.SECTIONLIST.add(section) == 0) {
-      return tableFull("sections", MODEL.SECTIONLIST.limit(), readingSection);
+      return tableFull("sections", MODEL.SECTIONLIST.limit(), Message::badSection);
     }
   }
   return 0;
@@ -106,7 +104,7 @@ int READS3DGRUP(DeckModel& MODEL) {
   for (const std::string& card : DECKUNITS.cards(Cards::groups)) {
     CardFields fields(card);
     const Group group = groupOf(fields, units, MODEL.MEMBDENS);
-    if (fields.status() != ioSuccess) return unreadableCard(readingGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, card, fields);
     segment = segment > 0 && group.label == last ? segment + 1 : 1;
     if (segment == 1 && MODEL.GROUPLIST.find(group.label) != 0) {
       nameLeftOut(Output::check,
@@ -120,7 +118,8 @@ int READS3DGRUP(DeckModel& MODEL) {
                                 .kind = "TUB",
                                 .dimension = {group.tubeDiameter, group.tubeThickness}}) != 0;
     }
-    if (!hasRoom) return tableFull("groups or sections", MODEL.GROUPLIST.limit(), readingGroup);
+    if (!hasRoom)
+      return tableFull("groups or sections", MODEL.GROUPLIST.limit(), Message::badGroup);
   }
   return 0;
 }
@@ -138,12 +137,12 @@ int READS3DPGRUP(DeckModel& MODEL) {
     group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
     const float density = fields.real(73, 80, 5);
     group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
-    if (fields.status() != ioSuccess) return unreadableCard(readingPlateGroup, card, fields);
+    if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
     if (!fields.isBlank(36, 72)) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
     }
     if (MODEL.PGRUPLIST.add(group) == 0) {
-      return tableFull("plate groups", MODEL.PGRUPLIST.limit(), readingPlateGroup);
+      return tableFull("plate groups", MODEL.PGRUPLIST.limit(), Message::badPlateGroup);
     }
   }
   return 0;

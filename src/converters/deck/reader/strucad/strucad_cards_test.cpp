@@ -3,7 +3,7 @@
 
 #include <fstream>
 
-#include "converters/deck/reader/strucad/card_sorting.h"
+#include "converters/deck/reader/strucad/deck_reader.h"
 #include "testing/deck_run.h"
 #include "testing/temporary_folder.h"
 

@@ -1,4 +1,4 @@
-// card_sorting.h: the cards of a StruCAD*3D deck go to their readers.
+// deck_reader.h: the cards of a StruCAD*3D deck go to their readers.
 #pragma once
 #include "converters/deck/model_tables.h"
 

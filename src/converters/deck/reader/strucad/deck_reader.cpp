@@ -1,4 +1,4 @@
-#include "converters/deck/reader/strucad/card_sorting.h"
+#include "converters/deck/reader/strucad/deck_reader.h"
 
 #include <algorithm>
 #include <string>
@@ -22,8 +22,6 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int unsupportedUnits = 70;
-
 struct CardKind {
   std::string_view key;
   int first = 0, last = 0;  // columns with data, unless the card is a heading
@@ -44,12 +42,12 @@ struct UnitSystem {
   float force, length, density;    // factors to N, mm and t/mm3
   float seaDensity, steelDensity;  // when the deck gives none
   float depth;                     // factor of the lengths on the LDOPT card
-  int message;
+  Message message;
 };
 constexpr UnitSystem unitSystems[] = {
-    {"ME", 'M', 10.0F, 10.0F, 1.0E-12F, 1028.0F, 7854.0F, 1000.0F, 204},
-    {"SI", 'S', 1000.0F, 10.0F, 1.019368E-10F, 10.08F, 77.0F, 1000.0F, 206},
-    {"US", 'U', 4448.22F, 25.4F, 1.60185E-11F, 64.2F, 490.0F, 304.8F, 205},
+    {"ME", 'M', 10.0F, 10.0F, 1.0E-12F, 1028.0F, 7854.0F, 1000.0F, Message::metricStrucadDeck},
+    {"SI", 'S', 1000.0F, 10.0F, 1.019368E-10F, 10.08F, 77.0F, 1000.0F, Message::siStrucadDeck},
+    {"US", 'U', 4448.22F, 25.4F, 1.60185E-11F, 64.2F, 490.0F, 304.8F, Message::usStrucadDeck},
 };
 
 class CardSorter {
@@ -77,7 +75,7 @@ class CardSorter {
   int settleUnits() {
     const auto* system = std::ranges::find(unitSystems, letter_, &UnitSystem::letter);
     if (isUnsupported_ || system == std::end(unitSystems)) {
-      SACSMSG(unsupportedUnits);
+      SACSMSG(Message::unsupportedUnits);
       return -1;
     }
     if (!hasSeaDensity_) model_.SEADENS = system->seaDensity;
@@ -162,27 +160,29 @@ int readUserSections() {
 }
 
 int runReaders(DeckModel& model) {
+  using enum Message;
   Readers readers;
-  const auto read = [&](Cards kind, int before, auto reader, int after, const auto& table) {
+  const auto read = [&](Cards kind, Message before, auto reader, Message after, const auto& table) {
     readers.run(
         !DECKUNITS.cards(kind).empty(), before, [&] { return reader(model); }, after,
         [&] { return table.size(); });
   };
-  read(Cards::joints, 24, READS3DJOIN, 25, model.JOINTLIST);
-  read(Cards::members, 26, READS3DMEMB, 27, model.MEMBERLIST);
-  read(Cards::sections, 28, READS3DSECT, 29, model.SECTIONLIST);
+  read(Cards::joints, readingJoints, READS3DJOIN, jointsRead, model.JOINTLIST);
+  read(Cards::members, readingMembers, READS3DMEMB, membersRead, model.MEMBERLIST);
+  read(Cards::sections, readingSections, READS3DSECT, sectionsRead, model.SECTIONLIST);
   const int sections = model.SECTIONLIST.size();
-  read(Cards::groups, 30, READS3DGRUP, 31, model.GROUPLIST);
+  read(Cards::groups, readingGroups, READS3DGRUP, groupsRead, model.GROUPLIST);
   const int newSections = model.SECTIONLIST.size() - sections;
-  if (readers.status() == 0 && newSections > 0) SACSMSG(32, newSections);
-  read(Cards::plateGroups, 33, READS3DPGRUP, 34, model.PGRUPLIST);
+  if (readers.status() == 0 && newSections > 0) SACSMSG(tubesAdded, newSections);
+  read(Cards::plateGroups, readingPlateGroups, READS3DPGRUP, plateGroupsRead, model.PGRUPLIST);
   const int plateGroups = model.PGRUPLIST.size();
-  read(Cards::plates, 35, READS3DPLATE, 36, model.PLATELIST);
+  read(Cards::plates, readingPlates, READS3DPLATE, platesRead, model.PLATELIST);
   const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
-  if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(37, newPlateGroups);
-  read(Cards::loads, 38, READS3DLOAD, 39, model.LOADCASES);
-  read(Cards::combinations, 40, READS3DLCOMB, 41, model.LCOMBLIST);
-  read(Cards::groupOverrides, 42, READS3DGRPOV, 43, model.GROUPLIST);
+  if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(thicknessesAdded, newPlateGroups);
+  read(Cards::loads, readingLoads, READS3DLOAD, loadCasesRead, model.LOADCASES);
+  read(Cards::combinations, readingCombinations, READS3DLCOMB, combinationsRead, model.LCOMBLIST);
+  read(Cards::groupOverrides, readingGroupOverrides, READS3DGRPOV, strucadGroupOverridesRead,
+       model.GROUPLIST);
   return readers.status();
 }
 

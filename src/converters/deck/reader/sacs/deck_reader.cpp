@@ -1,0 +1,124 @@
+#include "converters/deck/reader/sacs/deck_reader.h"
+
+#include <string_view>
+
+#include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/reader_steps.h"
+#include "converters/deck/reader/sacs/area_dummy_reader.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/sacs/combination_reader.h"
+#include "converters/deck/reader/sacs/group_cards.h"
+#include "converters/deck/reader/sacs/hydro_override_reader.h"
+#include "converters/deck/reader/sacs/hydro_table_reader.h"
+#include "converters/deck/reader/sacs/joint_reader.h"
+#include "converters/deck/reader/sacs/load_cards.h"
+#include "converters/deck/reader/sacs/member_reader.h"
+#include "converters/deck/reader/sacs/plate_reader.h"
+#include "converters/deck/reader/sacs/pre_passes.h"
+#include "converters/deck/reader/sacs/section_reader.h"
+#include "converters/deck/run_state.h"
+
+namespace quandel::deck {
+
+namespace {
+
+// The members of joints that became one with another hang on that one.
+void moveToFinalJoints(DeckModel& model) {
+  for (Member& member : model.MEMBERLIST) {
+    for (int end = 0; end < 2; ++end) {
+      member.deckEnd[end] = finalJoint(model, member.deckEnd[end]);
+      member.end[end] = model.JOINTLIST(member.deckEnd[end]).name;
+    }
+  }
+}
+
+void remarkOnOverrides(std::string_view remark) {
+  ++DECKUNITS.NWARN;
+  put(Output::log, remark);
+  put(Output::log, "         See chapter 5.14 of the Guidelines document for more information.");
+}
+
+bool has(Cards kind) { return !DECKUNITS.cards(kind).empty(); }
+
+// Each reader has the numbers of the messages before and after it.
+int runReaders(DeckModel& model, const SortedDeck& deck) {
+  using enum Message;
+  Readers readers;
+  int count = 0;
+  const auto read = [&](bool wanted, Message before, auto reader, Message after, auto& table) {
+    readers.run(
+        wanted, before, [&] { return reader(model); }, after,
+        [&] { return static_cast<int>(table.size()); });
+  };
+  const auto readAndCount = [&](bool wanted, Message before, auto reader, Message after) {
+    readers.run(
+        wanted, before, [&] { return reader(model, count); }, after, [&] { return count; });
+  };
+
+  read(has(Cards::joints), readingJoints, READJOIN, jointsRead, model.JOINTLIST);
+  const auto readMembers = [](DeckModel& filled) {
+    const int status = READMEMB(filled);
+    if (status >= 0) moveToFinalJoints(filled);
+    return status;
+  };
+  read(has(Cards::members), readingMembers, readMembers, membersRead, model.MEMBERLIST);
+  read(has(Cards::sections), readingSections, READSECT, sectionsRead, model.SECTIONLIST);
+
+  const int sections = model.SECTIONLIST.size();
+  const auto readGroups = [](DeckModel& filled) { return READGRUP(filled, COUNTGRUP()); };
+  read(has(Cards::groups), readingGroups, readGroups, groupsRead, model.GROUPLIST);
+  const int newSections = model.SECTIONLIST.size() - sections;
+  if (readers.status() == 0 && newSections > 0) SACSMSG(tubesAdded, newSections);
+
+  readAndCount(has(Cards::plateGroups), readingPlateGroups, READPGRUP, plateGroupsRead);
+  const int plateGroups = model.PGRUPLIST.size();
+  read(has(Cards::plates), readingPlates, READPLATE, platesRead, model.PLATELIST);
+  const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
+  if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(thicknessesAdded, newPlateGroups);
+
+  read(deck.hasLoadData, readingLoads, READLOAD, loadCasesRead, model.LOADCASES);
+  const auto readCombinations = [&](DeckModel& filled) { return READLDCOMB(filled, deck.renamed); };
+  read(model.LCOMBFOUND, readingCombinations, readCombinations, combinationsRead, model.LCOMBLIST);
+  const auto readModifiers = [&](DeckModel& filled) { return READAMOD(filled, deck.renamed); };
+  read(has(Cards::stressModifiers), readingStressModifiers, readModifiers, stressModifiersRead,
+       model.AMODLIST);
+
+  readAndCount(deck.hasGroupOverrides, readingGroupOverrides, READGRPOV, groupOverridesRead);
+  if (readers.status() == 0 && deck.overridesBeforeLoads) {
+    remarkOnOverrides("Warning: Load case specific GRPOV card(s) detected and skipped.");
+  }
+  read(has(Cards::marineGrowth), readingMarineGrowth, READMGROV, marineGrowthRead, model.MGZONES);
+  read(has(Cards::dragInertia), readingDragInertia, READCDM, dragInertiaRead, model.CDMTABLE);
+  read(has(Cards::nonStructural), readingNonStructural, READDUMMY, nonStructuralRead,
+       model.DUMMYLIST);
+  read(has(Cards::windShields), readingWindShields, READWINSHL, windShieldsRead, model.WSZONES);
+  read(has(Cards::areas), readingAreas, READAREA, areasRead, model.AREALIST);
+  return readers.status();
+}
+
+}  // namespace
+
+int READSACS(DeckModel& MODEL) {
+  SortedDeck deck;
+  if (const int status = sortCards(MODEL, deck); status != 0) return status;
+  if (deck.hasRenamed) reportRenamedCases(deck.renamed);
+  PRESCANJOIN();
+  if (const int status = settleUnits(MODEL, deck); status != 0) return status;
+  return runReaders(MODEL, deck);
+}
+
+int READPASS2(DeckModel& MODEL) {
+  const SortedOverrides overrides = sortMemberOverrides();
+  Readers readers;
+  int count = 0;
+  readers.run(
+      overrides.found, Message::readingMemberOverrides, [&] { return READMEMOV(MODEL, count); },
+      Message::memberOverridesRead, [&] { return count; });
+  if (readers.status() == 0 && overrides.foundBeforeLoads) {
+    remarkOnOverrides("Warning: Load case specific MEMOV card(s) detected and skipped.");
+  }
+  return readers.status();
+}
+
+}  // namespace quandel::deck
