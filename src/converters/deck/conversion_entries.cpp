@@ -17,8 +17,8 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
   DECKUNITS = {};
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (status == 0 && DECKUNITS.leftOut > 0) {
-    say(asError, "Warning: " + std::to_string(DECKUNITS.leftOut) +
-                     " item(s) of the deck left out or changed: see the CHK and LOG files.");
+    say(asError, "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
+        DECKUNITS.leftOut);
     status = -2;
   }
   DECKUNITS = {};  // the lines of the deck take as much room as its file

@@ -21,18 +21,11 @@ std::string fullName(const ConversionFile& file) {
   return name;
 }
 
-void report(std::string_view text, std::string_view name, int status) {
-  MSGPUT(text);
-  MSGPUT(name);
-  MSGOPR(status);
-  MSGUSE(asError);
-}
-
 bool create(const ConversionFile& file) {
   const int status = OPENRF(file.unit, file.prefix, file.name, file.extension, "NEW", "FORMATTED");
   if (status != ioSuccess) {
     SACSMSG(Message::openingFailed);
-    report("FILE:", fullName(file), status);
+    say(asError, {"FILE:", "{}", "{}"}, fullName(file), IOSTXT(status));
     return false;
   }
   OutputLines& output = DECKUNITS.output(file.output);
@@ -72,7 +65,7 @@ bool readDeckFile(int unit, std::string_view name, std::string_view extension, M
   }
   std::string full;
   FILNAM("", name, extension, full);
-  report("Error: The deck can't be read to its end:", full, status);
+  say(asError, {"Error: The deck can't be read to its end:", "{}", "{}"}, full, IOSTXT(status));
   return false;
 }
 
@@ -100,11 +93,13 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
     const std::string name = fullName(file);
     const int status = CLOSRF(file.unit);
     if (status == ioSuccess) continue;
-    report("Error: The file could not be written completely:", name, status);
+    say(asError, {"Error: The file could not be written completely:", "{}", "{}"}, name,
+        IOSTXT(status));
     isWritten = false;
   }
   if (DECKUNITS.writeStatus != ioSuccess && isWritten) {
-    report("Error: The output files could not be written completely.", "", DECKUNITS.writeStatus);
+    say(asError, {"Error: The output files could not be written completely.", "", "{}"},
+        IOSTXT(DECKUNITS.writeStatus));
     isWritten = false;
   }
   return isWritten;

@@ -70,7 +70,7 @@ int LoadNames::findJustified(const LoadName& name) const {
 }
 int LoadNames::countJustified(const LoadName& name) const {
   const auto place = justified_.find(name.left());
-  return place == justified_.end() ? 0 : static_cast<int>(place->second.size());
+  return place == justified_.end() ? 0 : place->second.size();
 }
 
 void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {

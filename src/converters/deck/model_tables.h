@@ -157,7 +157,7 @@ class LoadNames {
  public:
   int add(LoadName name);
   void rename(int number, LoadName name);
-  int size() const { return static_cast<int>(names_.size()); }
+  int size() const { return names_.size(); }
   const LoadName& operator()(int number) const { return names_.at(number - 1); }
   int findExact(const LoadName& name) const;      // blanks as they stand; 0: none
   int findJustified(const LoadName& name) const;  // without leading blanks; 0: none
@@ -273,8 +273,8 @@ class DirectionalTable {
   using Entries = std::vector<DirectionalCoefficients>;
   void set(int row, const DirectionalCoefficients& entry);  // replaces that of the same load case
   void share(int row, const DirectionalTable& from, int fromRow);  // takes over all it has
-  const Entries& of(int row) const;  // the same object for rows that share it
-  int rows() const { return static_cast<int>(rows_.size()); }  // the last row that was set
+  const Entries& of(int row) const;          // the same object for rows that share it
+  int rows() const { return rows_.size(); }  // the last row that was set
   void clear() { rows_.clear(); }
 
  private:

@@ -131,10 +131,10 @@ class Table {
   void removeLast() { rows_.pop_back(); }
   bool full() const { return size() >= limit_; }
   int limit() const { return limit_; }
-  int size() const { return static_cast<int>(rows_.size()); }
+  int size() const { return rows_.size(); }
   bool empty() const { return rows_.empty(); }
-  Row& operator()(int row) { return rows_.at(static_cast<std::size_t>(row) - 1); }
-  const Row& operator()(int row) const { return rows_.at(static_cast<std::size_t>(row) - 1); }
+  Row& operator()(int row) { return rows_.at(row - 1); }
+  const Row& operator()(int row) const { return rows_.at(row - 1); }
   auto begin() { return rows_.begin(); }
   auto end() { return rows_.end(); }
   auto begin() const { return rows_.begin(); }

@@ -135,7 +135,7 @@ void putLoadReport(const DeckModel& model) {
   put(Output::check, "Estimated and actual need for memory related to loads");
   put(Output::check, std::string(53, '-'));
   line("Number of load cases (LOADCN cards) - Estimated: ", DECKUNITS.NLCEST,
-       static_cast<std::size_t>(model.LOADCASES.size()), 5);
+       model.LOADCASES.size(), 5);
   line("Max number of basic loads per load case (LOAD cards)- Estimated: ", DECKUNITS.NLDEST, most,
        6);
 }

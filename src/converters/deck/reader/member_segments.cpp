@@ -72,7 +72,7 @@ class Segmentation {
 
  private:
   const Group& group(std::size_t segment) const {  // from 0
-    return model_.GROUPLIST(firstGroup_ + static_cast<int>(segment));
+    return model_.GROUPLIST(firstGroup_ + segment);
   }
 
   // The lengths of the segments that the member gets; less than 2: it stays whole.
@@ -103,7 +103,7 @@ class Segmentation {
     }
     lengths.resize(used);
     const auto open = std::ranges::count_if(lengths, isOpen);
-    const float rest = open == 0 ? 0 : (available - sum) / static_cast<float>(open);
+    const float rest = open == 0 ? 0 : (available - sum) / open;
     std::ranges::replace_if(lengths, isOpen, rest > 0 ? rest : tolerance);
     const bool fits = rest > 0 || (open == 0 && sum - lengths.back() < available);
     if (used > 1 && !fits) {
@@ -123,7 +123,7 @@ class Segmentation {
   }
 
   int divide(int row, const Member& asRead, const std::vector<float>& lengths) {
-    const int added = static_cast<int>(lengths.size()) - 1;
+    const int added = lengths.size() - 1;
     if (model_.JOINTLIST.size() + added > model_.JOINTLIST.limit()) {
       SACSMSG(Message::tooManyDivisionJoints);
       return -1;

@@ -25,7 +25,7 @@ class DividedMember {
  public:
   DividedMember(DeckModel& model, LoadsByEnds& loads, const JointName& a, const JointName& b,
                 std::span<const int> segments, std::span<const JointName> newJoints)
-      : model_(model), loads_(loads), count_(static_cast<int>(segments.size())) {
+      : model_(model), loads_(loads), count_(segments.size()) {
     joint_.push_back(a);
     joint_.insert(joint_.end(), newJoints.begin(), newJoints.end());
     joint_.push_back(b);
@@ -41,7 +41,7 @@ class DividedMember {
 
   bool move(const LoadsByEnds::Place& place) {
     loadCase_ = &model_.LOADCASES(place.loadCase);
-    row_ = static_cast<std::size_t>(place.load) - 1;
+    row_ = place.load - 1;
     Load& load = loadCase_->loads[row_];
     switch (load.kind) {
       case LoadKind::concentrated:
@@ -169,7 +169,7 @@ LoadsByEnds::LoadsByEnds(const DeckModel& MODEL) {
 std::vector<LoadsByEnds::Place> LoadsByEnds::between(const JointName& A, const JointName& B) const {
   std::vector<Place> places;
   for (int row = rows_.first({A, B}); row != 0; row = rows_.next(row)) {
-    places.push_back(places_[static_cast<std::size_t>(row) - 1]);
+    places.push_back(places_[row - 1]);
   }
   return places;
 }

@@ -31,7 +31,7 @@ int classOf(const DeckModel& model, int element) {
   const int row = model.GROUPLIST.find(model.MEMBERLIST(element).group);
   if (row == 0 || std::ranges::find(codes, model.CODECHECK.view()) == std::end(codes)) return 0;
   const long code = std::lround(model.GROUPLIST(row).classCode);
-  return code >= 1 && code <= 7 ? static_cast<int>(code) : 0;
+  return code >= 1 && code <= 7 ? code : 0;
 }
 
 class Parameters {
@@ -59,7 +59,7 @@ class Parameters {
   }
   void write(int concept_) const {
     if (pairs_.empty()) return;
-    const int count = static_cast<int>(pairs_.size()) / 2;
+    const int count = pairs_.size() / 2;
     fem::SPROCODE record{.length = 8 + 4 * ((std::max(count, 2) - 1) / 2),
                          .number = concept_,
                          .count = count,
@@ -103,7 +103,7 @@ void WRITSPROCODE(const DeckModel& MODEL, int CONCEPT, int ELEMENT, bool TUBULAR
   constexpr int classOfItsOwn = 7;
   if (const int code = classOf(MODEL, ELEMENT); code > 0) {
     const int first = code == classOfItsOwn ? otherClass : classY;
-    const float value = code == classOfItsOwn ? 1.0F : static_cast<float>((code + 1) / 2);
+    const float value = code == classOfItsOwn ? 1.0F : (code + 1) / 2;
     list.add(first, value);
     list.add(first + 1, value);
   }

@@ -35,7 +35,7 @@ class ConceptWriter {
   bool isInnerTube(int member) const { return member > model_.NMEMBWRITE; }
 
   static bool refuse() {
-    SACSMSG(Message::tooManySegments, static_cast<int>(mostSegments));
+    SACSMSG(Message::tooManySegments, mostSegments);
     return false;
   }
 
@@ -74,7 +74,7 @@ class ConceptWriter {
       if (segments.size() == mostSegments) return refuse() ? 0 : -1;
       segments.push_back(row);
     }
-    const int count = static_cast<int>(segments.size()), number = next_;
+    const int count = segments.size(), number = next_;
     next_ += count + 1;
     putNamed("TDSCONC", number, nameOf(first), 20, 5);
     fem::SCONCEPT member{.number = number};

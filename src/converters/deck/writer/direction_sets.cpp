@@ -24,7 +24,7 @@ std::vector<std::int64_t> thousandths(const Entries& entries) {
   std::int64_t total = 0;
   const auto round = [](float value) { return std::llround(1000 * value); };
   for (const DirectionalCoefficients& entry : entries) {
-    auto sum = static_cast<float>(entry.loadCase);
+    float sum = entry.loadCase;
     key.push_back(entry.loadCase);
     for (const float value : inCardOrder(entry.coefficients)) {
       key.push_back(round(value));
@@ -85,10 +85,10 @@ void WRITCGWD(const DeckModel& MODEL) {
     sets[set->second].push_back(i);
   }
   for (std::size_t set = 0; set < sets.size(); ++set) {
-    putSetCards(static_cast<int>(set) + 1, table.of(sets[set].front()));
+    putSetCards(set + 1, table.of(sets[set].front()));
   }
   for (std::size_t set = 0; set < sets.size(); ++set) {
-    putMemberCards(static_cast<int>(set) + 1, sets[set]);
+    putMemberCards(set + 1, sets[set]);
   }
   put(Output::waveLoad, "C        ");
 }

@@ -41,7 +41,7 @@ void WRITFIXSACS(const DeckModel& MODEL) {
     std::array<float, 6> fixity;
     std::ranges::transform(MODEL.RELCODELIST(k).digits.view(), fixity.begin(), [](char digit) {
       if (digit == '1') return released;
-      return digit >= '2' && digit <= '9' ? static_cast<float>(digit - '0') : held;
+      return digit >= '2' && digit <= '9' ? digit - '0' : held;
     });
     putFixity(k, fixity);
   }

@@ -36,7 +36,7 @@ void putCards(std::string_view name, std::span<const double> numbers, LastCard l
 
 void putNamed(std::string_view record, int number, std::string_view name, int width, int first) {
   const std::string_view core = trimmed(name);
-  const double length = 100 + static_cast<double>(core.size());
+  const double length = 100 + core.size();
   putCards(record, std::array<double, 4>{double(first), double(number), length, 0},
            LastCard::filled);
   put(Output::model, std::string(nameWidth, ' ') + padded(core.substr(0, width - 1), width));

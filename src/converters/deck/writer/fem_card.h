@@ -18,7 +18,7 @@ class RecordNumbers {
   template <class Fields>
   explicit RecordNumbers(const Fields& fields) {
     Fields::inOrder(fields, *this);
-    numbers_[0] = static_cast<double>(numbers_.size());
+    numbers_[0] = numbers_.size();
   }
   std::span<const double> withLength() const { return numbers_; }
   std::span<const double> withoutLength() const { return withLength().subspan(1); }
@@ -52,7 +52,7 @@ class RecordNumbers {
   template <class Value>
   void take(const Value& value) {
     if constexpr (std::is_arithmetic_v<Value>) {
-      numbers_.push_back(static_cast<double>(value));
+      numbers_.push_back(value);
     } else {
       numbers_.insert(numbers_.end(), value.begin(), value.end());
     }

@@ -68,7 +68,7 @@ float topOf(const MarineGrowthZone& zone) {
 GrowthAtEnd growthAt(const std::vector<MarineGrowthZone>& zones, float mudline, float height) {
   if (height <= zones.front().level + mudline) return {0, zones.front().thickness, height};
   if (height >= topOf(zones.back()) + mudline) return {-1, zones.back().thickness, height};
-  const int count = static_cast<int>(zones.size());
+  const int count = zones.size();
   for (int k = 1; k < count; ++k) {
     const MarineGrowthZone &zone = zones[k - 1], &next = zones[k];
     if (height <= zone.level + mudline || height > next.level + mudline) continue;

@@ -54,8 +54,7 @@ void WRITGRUPSET(DeckModel& MODEL) {
     // A last record without members stands behind full ones, unless the last member filled it.
     const bool isFull = members.size() % GSETMEMB::longestPart == 0;
     if (last > 0 && isFull && (members.empty() || members.back() != last)) {
-      putMembers(number, static_cast<int>(members.size() / GSETMEMB::longestPart) + 1,
-                 setOfElements, {});
+      putMembers(number, members.size() / GSETMEMB::longestPart + 1, setOfElements, {});
     }
   }
 }

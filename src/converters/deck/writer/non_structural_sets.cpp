@@ -71,7 +71,7 @@ std::vector<std::string> distinctLabels(const DeckModel& model) {
 class DeletedElements {
  public:
   explicit DeletedElements(const DeckModel& model)
-      : model_(model), membersAt_(static_cast<std::size_t>(model.JOINTLIST.size()) + 1) {
+      : model_(model), membersAt_(model.JOINTLIST.size() + 1) {
     for (int row = 1; row <= model.MEMBERLIST.size(); ++row) {
       const auto& end = model.MEMBERLIST(row).deckEnd;
       for (const int joint : {end[0], end[1]}) {

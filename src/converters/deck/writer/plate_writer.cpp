@@ -33,7 +33,7 @@ int plateType(const DeckModel& MODEL, const Plate& plate) {
   if (row == 0) return 0;
   const std::string_view type = trimmedBoth(MODEL.PGRUPLIST(row).type.view());
   const auto index = type.size() == 1 ? plateTypes.find(type) : std::string_view::npos;
-  return index == std::string_view::npos ? 0 : static_cast<int>(index);
+  return index == std::string_view::npos ? 0 : index;
 }
 
 bool isMembrane(int type) {

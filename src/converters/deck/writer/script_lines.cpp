@@ -25,7 +25,7 @@ int wavePositions(const DeckModel& MODEL, int loadCase) {
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
   if (!wave.accepted || wave.criterion != 0) return -1;
   constexpr float most = 10000;  // of steps: the deck has four columns for them
-  return static_cast<int>(std::clamp(wave.stepCount, 0.0F, most));
+  return std::clamp(wave.stepCount, 0.0F, most);
 }
 
 std::string positionName(std::string_view name, int position) {

@@ -41,7 +41,7 @@ bool profileOf(const WindCard& wind, WindProfile& profile) {
     profile = {0, tenMetres, 0, wind.pressure, 3};
   } else if (matches(wind.code, "AP&&")) {
     if (TXTOI4(wind.code.view().substr(2, 2), year) != 0 || year < 1) return false;
-    profile = {1, wind.pressure, 1.0F / static_cast<float>(year), 0, 0};
+    profile = {1, wind.pressure, 1.0F / year, 0, 0};
   } else if (matches(wind.code, "ABS2")) {
     profile = {1, tenMetres, wind.pressure, 0, 4};
   } else if (wind.code.blank()) {
@@ -150,7 +150,7 @@ class SeastateWriter {
     } else if (!isGiven) {
       putRemark(Output::log, "Warning: Default depth set equal to first override depth.");
     }
-    for (std::size_t j = 0; j < depths_.size(); ++j) put1(depths_[j], static_cast<float>(j + 1));
+    for (std::size_t j = 0; j < depths_.size(); ++j) put1(depths_[j], j + 1);
   }
 
   template <class Depth>
@@ -165,7 +165,7 @@ class SeastateWriter {
   int findDepth(float depth) const {  // 0: none
     const auto place =
         std::ranges::find_if(depths_, [&](float one) { return !isDepth(one - depth); });
-    return place == depths_.end() ? 0 : static_cast<int>(place - depths_.begin()) + 1;
+    return place == depths_.end() ? 0 : place - depths_.begin() + 1;
   }
   int depthNumber(float depth) const { return std::max(findDepth(depth), 1); }
   int stillWaterDepth(int i) const {

@@ -80,7 +80,7 @@ float tubeThickness(const Section& section) {
   const double diameter = section.dimension[0];
   if (section.name.blank() || section.area < smallestArea) return section.dimension[1];
   const double rest = diameter * diameter - 4 * section.area / std::numbers::pi;
-  if (rest > 0) return static_cast<float>((diameter - std::sqrt(rest)) / 2);
+  if (rest > 0) return (diameter - std::sqrt(rest)) / 2;
   nameLeftOut(Output::log,
               {"Warning: Unable to define correct thk for section " + section.name.text(),
                " 1/100 of diameter will be used"});

@@ -138,8 +138,8 @@ class MemberLoadWriter {
     stretch.fromEnd2 = std::clamp(stretch.fromEnd2, 0.0F, length - stretch.fromEnd1);
     const double rest = length - stretch.fromEnd1 - stretch.fromEnd2;
     if (beyond1 <= reach[0] && beyond2 <= reach[1] && rest > 0) {
-      stretch.first = static_cast<float>((4 * force - 6 * moment / rest) / rest);
-      stretch.last = static_cast<float>((6 * moment / rest - 2 * force) / rest);
+      stretch.first = (4 * force - 6 * moment / rest) / rest;
+      stretch.last = (6 * moment / rest - 2 * force) / rest;
       return;
     }
     stretch.first += slope * beyond1;

@@ -223,7 +223,7 @@ void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
 
   const std::array<float, 6> values = inCardOrder(data.coefficients);
   float weighted = 0;
-  for (int i = 0; i < 6; ++i) weighted += static_cast<float>(i + 1) * values[i];
+  for (int i = 0; i < 6; ++i) weighted += (i + 1) * values[i];
   follow(coefficients_, member, weighted > 0 ? std::optional(values) : std::nullopt, isLast,
          putCoefficients);
 
@@ -252,7 +252,7 @@ int WaveLoadMembers::putInnerTubes(DeckModel& MODEL) {
   putCard(growthCard(all));
 
   constexpr double pi = 3.1415927;
-  const double squared = static_cast<double>(MODEL.LENFAC) * MODEL.LENFAC;
+  const double squared = MODEL.LENFAC * MODEL.LENFAC;
   int tube = before;
   for (const int grouted : groutedMember_) {
     ++tube;

@@ -26,7 +26,7 @@ void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t
     const Name<4> joint = card.text(column, column + 3);
     if (joint.blank()) continue;
     if (joints.size() == limit) {
-      SACSMSG(message, static_cast<int>(limit));
+      SACSMSG(message, limit);
       ++DECKUNITS.leftOut;
       return;
     }

@@ -213,7 +213,7 @@ class CardSorter {
 
   static int refuse(Message message, std::string_view line, int status) {
     SACSMSG(message);
-    say(asError, line);
+    say(asError, "{}", line);
     return status;
   }
 

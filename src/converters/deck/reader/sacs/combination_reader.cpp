@@ -122,7 +122,7 @@ class CombinationReader {
     if (pair.name.blank() || std::abs(pair.factor) < smallest) return true;
     std::vector<LoadCombination::Component>& components = combination_.components;
     if (components.size() == mostComponents) {
-      SACSMSG(Message::tooManyComponents, static_cast<int>(mostComponents));
+      SACSMSG(Message::tooManyComponents, mostComponents);
       return false;
     }
     if (const auto used = names_.find(pair.name)) {

@@ -48,8 +48,7 @@ int runReaders(DeckModel& model, const SortedDeck& deck) {
   int count = 0;
   const auto read = [&](bool wanted, Message before, auto reader, Message after, auto& table) {
     readers.run(
-        wanted, before, [&] { return reader(model); }, after,
-        [&] { return static_cast<int>(table.size()); });
+        wanted, before, [&] { return reader(model); }, after, [&] { return table.size(); });
   };
   const auto readAndCount = [&](bool wanted, Message before, auto reader, Message after) {
     readers.run(

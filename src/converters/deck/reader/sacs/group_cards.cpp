@@ -46,7 +46,7 @@ GroupCard fieldsOf(CardFields& card) {
   group.thickness = card.real(24, 29);
   constexpr std::string_view gapTypes = "NTCF";
   const auto gapType = gapTypes.find(capital(card.text(30, 30)));
-  group.gapType = gapType == std::string_view::npos ? 0 : static_cast<int>(gapType) + 1;
+  group.gapType = gapType == std::string_view::npos ? 0 : gapType + 1;
   group.youngsModulus = card.real(31, 35);
   group.shearModulus = card.real(36, 40);
   group.yieldStress = card.real(41, 45);
@@ -121,8 +121,7 @@ class GroupReader {
 
  private:
   int tableFull() const {
-    say(asError, "Maximum number of groups or sections ( " +
-                     std::to_string(model_.GROUPLIST.limit()) + " ) exceeded");
+    say(asError, "Maximum number of groups or sections ( {} ) exceeded", model_.GROUPLIST.limit());
     SACSMSG(Message::badGroup);
     return -1;
   }

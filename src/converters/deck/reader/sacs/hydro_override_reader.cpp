@@ -104,7 +104,7 @@ class OverrideCards {
     for (const std::string_view line : header) putRemark(Output::check, line);
     for (const std::string& card : unprocessed_) nameLeftOut(Output::check, {card});
     putRemark(Output::check, "");
-    SACSMSG(message, static_cast<int>(unprocessed_.size()));
+    SACSMSG(message, unprocessed_.size());
     return 1;
   }
 

@@ -108,7 +108,7 @@ int READWINSHL(DeckModel& MODEL) {
                             fields.real(column + 8, column + 15) * level};
       if (fields.status() != ioSuccess) return unreadableCard(Message::badWindShield, card, fields);
       if (MODEL.WSZONES.size() == mostZones) {
-        SACSMSG(Message::tooManyWindShields, static_cast<int>(mostZones));
+        SACSMSG(Message::tooManyWindShields, mostZones);
         SACSMSG(Message::badWindShield);
         return -1;
       }

@@ -22,7 +22,7 @@ char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(
 
 template <std::size_t count>
 int placeOf(const std::array<std::string_view, count>& words, std::string_view word) {
-  return static_cast<int>(std::ranges::find(words, word) - words.begin());
+  return std::ranges::find(words, word) - words.begin();
 }
 
 bool matches(const Name<4>& code, std::string_view pattern) {
@@ -217,7 +217,7 @@ class LoadReader {
     if (crestUnit == std::string_view::npos) {
       return refuse("crest differ from L/D/T:", std::string(" Crest pos: ") + crest);
     }
-    wave.crestUnit = static_cast<int>(crestUnit) + 1;
+    wave.crestUnit = crestUnit + 1;
     if (crest == 'L') {
       wave.crestStart *= coarse_;
       wave.crestStep *= coarse_;
@@ -288,7 +288,7 @@ class LoadReader {
       loadCase().loads.push_back(load);
       return 0;
     }
-    load.reference = static_cast<std::int8_t>(referencePlace + 1);
+    load.reference = referencePlace + 1;
     const auto wanted = static_cast<LoadKind>(kindPlace + 1);
     if (wanted == LoadKind::moment && value[loadMoment] == 0 && !card.isBlank(17, 44)) {
       refuse("Warning: Load without a moment in columns 53 to 59: ", " Type: " + kind);
@@ -299,7 +299,7 @@ class LoadReader {
     if (axis == std::string_view::npos) {
       refuse("Warning: Load not transferred, error in direction: ", "");
     } else {
-      load.direction = static_cast<std::int8_t>(axis + 1);
+      load.direction = axis + 1;
       load.kind = wanted;
     }
     loadCase().loads.push_back(load);

@@ -21,7 +21,7 @@ char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(
 int gapType(std::string_view column) {
   constexpr std::string_view types = "NTCF";
   const auto place = types.find(capital(column));
-  return place == std::string_view::npos ? 0 : static_cast<int>(place) + 1;
+  return place == std::string_view::npos ? 0 : place + 1;
 }
 
 int floodingOf(std::string_view column) {

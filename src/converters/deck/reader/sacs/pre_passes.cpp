@@ -112,7 +112,7 @@ int GRPOVTOMEM(DeckModel& MODEL) {
     int steps = 0;
     for (int row = first; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
       if (row < 1 || row > count || ++steps > count) {
-        say(asError, "Broken chain of segments at member " + std::to_string(first));
+        say(asError, "Broken chain of segments at member {}", first);
         return -1;
       }
       const int group = groupRow(MODEL, MODEL.MEMBERLIST(row));

@@ -92,8 +92,7 @@ int READSECT(DeckModel& MODEL) {
     nameWhatIsLost(MODEL, section, fields);
     convert(section, MODEL.INLENFAC);
     if (MODEL.SECTIONLIST.add(section) == 0) {
-      say(asError, "Maximum number of sections ( " + std::to_string(MODEL.SECTIONLIST.limit()) +
-                       " ) exceeded");
+      say(asError, "Maximum number of sections ( {} ) exceeded", MODEL.SECTIONLIST.limit());
       SACSMSG(Message::badSection);
       return -1;
     }

@@ -18,7 +18,7 @@ bool matchesMask(const GroupLabel& group) {
       DECKUNITS.WISHBONEMASK, std::max<std::size_t>(masksWidth, DECKUNITS.WISHBONEMASK.size()));
   int count = 0;
   std::vector<std::string> items;
-  (void)TXSPLIT(masks, ";", static_cast<int>(masks.size()), count, items);
+  (void)TXSPLIT(masks, ";", masks.size(), count, items);
   return std::ranges::any_of(items, [&](const std::string& item) {
     return TXMTCH(group.trimmed(), trimmedBoth(item).substr(0, labelWidth));
   });

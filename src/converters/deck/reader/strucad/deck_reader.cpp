@@ -93,7 +93,7 @@ class CardSorter {
 
  private:
   static int refuse(std::string_view name, const std::string& line) {
-    say(asError, {"Error: The " + std::string(name) + " card can't be read:", line});
+    say(asError, {"Error: The {} card can't be read:", "{}"}, name, line);
     return -1;
   }
 
@@ -153,9 +153,7 @@ int readUserSections() {
     if (upperCase(padded(line, 4)) == "SECT") DECKUNITS.cards(Cards::sections).push_back(line);
   }
   if (status == ioSuccess) return 0;
-  MSGPUT("Error: The file USERSEC can't be read to its end.");
-  MSGOPR(status);
-  MSGUSE(asError);
+  say(asError, {"Error: The file USERSEC can't be read to its end.", "{}"}, IOSTXT(status));
   return -1;
 }
 

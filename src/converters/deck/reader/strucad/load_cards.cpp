@@ -109,7 +109,7 @@ class LoadReader {
     wave.period = card.real(25, 30, 2);
     wave.direction = card.real(39, 44, 2);
     wave.value7 = card.real(45, 50, 2) * coarse_;
-    wave.crestUnit = unit == std::string_view::npos ? 0 : static_cast<int>(unit) + 1;
+    wave.crestUnit = unit == std::string_view::npos ? 0 : unit + 1;
     wave.crestStart = card.real(52, 58, 2) * lengthOr1;
     wave.crestStep = card.real(59, 64, 2) * lengthOr1;
     wave.stepCount = card.real(65, 68);
@@ -133,7 +133,7 @@ class LoadReader {
     const std::string reference = upperCase(fields.text(61, 64));
     const std::string kind = upperCase(fields.text(66, 69));
     const std::string direction = upperCase(fields.text(6, 6));
-    const int line = static_cast<int>(loadCase().loads.size()) + 1;
+    const int line = loadCase().loads.size() + 1;
     const auto place = [&] {
       return "Member: " + first + second + " " + caseText() + " Line:" + atLeast(line, 3);
     };
@@ -151,7 +151,7 @@ class LoadReader {
       nameLeftOut(Output::check, {"Warning: Load not transferred, error in direction: ", place()});
     } else {
       load.kind = static_cast<LoadKind>(known - kinds.begin() + 1);
-      load.direction = static_cast<std::int8_t>(axis + 1);
+      load.direction = axis + 1;
       convert(load);
     }
     loadCase().loads.push_back(load);

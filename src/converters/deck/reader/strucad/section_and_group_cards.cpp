@@ -18,8 +18,7 @@ constexpr std::string_view supportedKinds[] = {"TUB", "CON", "WF",  "ANG", "BOX"
                                                "CHL", "PLG", "PRI", "WFC"};
 
 int tableFull(std::string_view what, int limit, Message message) {
-  say(asError,
-      "Maximum number of " + std::string(what) + " ( " + std::to_string(limit) + " ) exceeded");
+  say(asError, "Maximum number of {} ( {} ) exceeded", what, limit);
   SACSMSG(message);
   return -1;
 }
@@ -61,7 +60,7 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
   group.youngsModulus = valueOr(card.real(31, 35, 2), units.usualYoungs) * units.modulus;
   group.shearModulus = valueOr(card.real(36, 40, 2), units.usualShear) * units.modulus;
   group.yieldStress = valueOr(card.real(41, 45, 2), units.usualYield) * units.stress;
-  group.classCode = static_cast<float>(card.integer(47, 47));
+  group.classCode = card.integer(47, 47);
   group.factor = valueOr(card.real(65, 69, 1), 1);
   group.flooding = upperCase(card.text(70, 70));
   const float density = card.real(71, 76, 2);
