@@ -16,10 +16,10 @@ TEST(DeckMessages, FieldsAreFilledWhereTheyStand) {
   };
   const Case cases[] = {
       {Message::jointsRead, 1234, " ", "Finished reading   1234 joints"},
-      {Message::jointsRead, 1234567, " ", "Finished reading ****** joints"},
+      {Message::jointsRead, 1234567, " ", "Finished reading 1234567 joints"},
       {Message::groupOfMemberNotFound, 0, "LG1", "GRUP NOT FOUND FOR MEMBER , LG1"},
       {Message::groupOfMemberNotFound, 0, "A label of 13",
-       "GRUP NOT FOUND FOR MEMBER , ************"},
+       "GRUP NOT FOUND FOR MEMBER , A label of 13"},
       {Message::noMemberBetween, 0, "101  102", "found for load between joints  101  102"},
       {Message::unsupportedPlateType, 3, "X",
        "Warning:     3 cases of unsupported PLATE TYPE X  on PGRUP cards."},

@@ -42,7 +42,7 @@ TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
   DECKUNITS.deck.insert(DECKUNITS.deck.end(), 2001, other);
   ASSERT_EQ(COUNTLOADS(run.model), 0);
   EXPECT_EQ(DECKUNITS.NLDEST, 2000);
-  EXPECT_TRUE(run.screen.has("allowed LOAD cards ( ***** ) exceeded")) << run.screen.text();
+  EXPECT_TRUE(run.screen.has("allowed LOAD cards ( 4000000 ) exceeded")) << run.screen.text();
 
   DeckRun tooMany;
   DECKUNITS.deck.assign(2001, "LOADCN   1");
