@@ -406,6 +406,10 @@ struct GPIPE {
     cells(self.number, self.innerDiameter, self.outerDiameter, self.thickness);
     cells(self.shearFactorY, self.shearFactorZ);
   }
+  // Many records have a wall thickness and an inner diameter of 0.
+  float insideDiameter() const {
+    return thickness > 0 ? std::max(0.0F, outerDiameter - 2 * thickness) : innerDiameter;
+  }
 };
 
 struct GIORH {

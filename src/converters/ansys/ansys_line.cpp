@@ -80,6 +80,12 @@ AnsysOutput& AnsysOutput::compact(float value, int width) {
   return *this;
 }
 
+AnsysOutput& AnsysOutput::exact(float value) {
+  char digits[24];
+  line_.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
+  return *this;
+}
+
 void AnsysOutput::end() {
   line(line_);
   line_.clear();

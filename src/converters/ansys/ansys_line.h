@@ -20,8 +20,9 @@ class AnsysOutput {
   AnsysOutput& fixed(float value, int width, int decimals);     // Fw.d
   AnsysOutput& general(float value, int width, int digits);     // Gw.d
   AnsysOutput& compact(float value, int width);                 // 6 digits without needless zeros
-  void end();                                                   // writes the line
-  void line(std::string_view text);                             // a whole line
+  AnsysOutput& exact(float value);   // in its own length, with as many digits as tell it: 9 at most
+  void end();                        // writes the line
+  void line(std::string_view text);  // a whole line
   int status() const { return status_; }  // of the first write that failed; writers answer it
 
  private:

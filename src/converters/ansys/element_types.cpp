@@ -32,17 +32,17 @@ constexpr BeamConstants ofBeam44{.least = 6,
 
 // clang-format off
 constexpr AnsysElementType elementTypes[] = {
-    // number, name, slot, read as, properties, shell sections, part stiffness, shapes, constants
-    {63,  "shell63",  slotShell63, 0,  asThickness, false, true,  {triangle, quadrilateral}},
-    {4,   "beam4",    slotBeam4,   0,  asBeam4,     false, false, {beam}, ofBeam4},
-    {44,  "beam44",   slotBeam44,  0,  asBeam44,    false, false, {beam}, ofBeam44},
-    {93,  "shell93",  slotShell93, 0,  asThickness, false, false, {triangle6, quadrilateral8}},
-    {21,  "mass21",   slotMass21,  0,  asMass,      false, false, {pointMass}},
-    {189, "beam189",  slotBeam189, 0,  asSection,   false, false, {curvedBeam}},
-    {188, "beam188",  slotBeam188, 0,  asSection,   false, false, {beam}},
-    {8,   "link8",    slotLink8,   0,  asTruss,     false, false, {truss}, ofBeam4},
-    {181, "shell181", 0,           63, asThickness, true,  true,  {triangle, quadrilateral}},
-    {288, "pipe288",  0,           4,  asBeam4,     false, false, {beam}, ofBeam4},
+    // number, name, slot, read as, properties, shell sections, releases, shapes, constants
+    {63,  "shell63",  slotShell63, 0,   asThickness, false, {1, 1}, {triangle, quadrilateral}},
+    {4,   "beam4",    slotBeam4,   0,   asBeam4,     false, {},     {beam}, ofBeam4},
+    {44,  "beam44",   slotBeam44,  0,   asBeam44,    false, {7, 8}, {beam}, ofBeam44},
+    {93,  "shell93",  slotShell93, 0,   asThickness, false, {},     {triangle6, quadrilateral8}},
+    {21,  "mass21",   slotMass21,  0,   asMass,      false, {},     {pointMass}},
+    {189, "beam189",  slotBeam189, 0,   asSection,   false, {},     {curvedBeam}},
+    {188, "beam188",  slotBeam188, 0,   asSection,   false, {},     {beam}},
+    {8,   "link8",    slotLink8,   0,   asTruss,     false, {},     {truss}, ofBeam4},
+    {181, "shell181", 0,           63,  asThickness, true,  {1, 1}, {triangle, quadrilateral}},
+    {288, "pipe288",  0,           188, asSection,   false, {},     {beam}},
 };
 // clang-format on
 constexpr AnsysElementType noElementType{};

@@ -56,8 +56,10 @@ struct AnsysElementType {
   int slot = 0;           // in which WRITE declares it, 0: it is only read
   int readAs = 0;         // the type for which READ says that it takes it, 0: for itself
   AnsysPropertyUse properties = asThickness;
-  bool hasShellSections = false;             // its thickness is that of its section if it has one
-  bool hasPartStiffness = false;             // its first key option takes a part of it away
+  bool hasShellSections = false;  // its thickness is that of its section if it has one
+  struct {
+    int first = 0, last = 0;
+  } releases;                                // key options that take a part of its stiffness away
   std::array<AnsysCounterpart, 2> shapes{};  // one that repeats a node comes first
   BeamConstants constants{};
 };

@@ -23,6 +23,7 @@ enum RealConstantCode : int {
   sectionBar,  // QUAD
   sectionT,
   sectionRectangle,     // RECT
+  sectionOfPipe,        // of the type PIPE, whose offsets have no location word
   beamProperties = 510  // written as real constants of BEAM4 or BEAM44
 };
 enum RealConstantKind : int {  // WRITE also uses the suite's element type (10, 11, 15, 23)

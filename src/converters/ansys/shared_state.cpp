@@ -49,6 +49,10 @@ int ANFMAT(int MATERIAL) {
   return found == ANSCOM.materials.end() ? 0 : found->second;
 }
 
+float quotient(float VALUE, float DIVISOR) {
+  return std::abs(DIVISOR) > ANSCOM.smallValue ? VALUE / DIVISOR : 0.0F;
+}
+
 BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
   Vector3 y{};
   VNORML(X, 3, X);
@@ -59,14 +63,8 @@ BeamAxes ANLAXS(Vector3 X, Vector3 Z) {
 }
 
 Vector3 usualBeamZ(Vector3 X) {
-  VNORML(X, 3, X);
-  const float fromVertical =
-      std::acos(std::min(std::abs(X[2]), 1.0F)) * 180.0F / 3.1415927F;  // in degrees
-  const Vector3 reference =
-      fromVertical < ANSCOM.angleTolerance ? Vector3{0, 1, 0} : Vector3{0, 0, 1};
-  Vector3 y{}, z{};
-  VCROSS(reference, X, y);
-  VNORML(y, 3, y);
+  const bool isVertical = std::hypot(X[0], X[1]) <= 1.0E-4F * std::abs(X[2]);
+  Vector3 y = isVertical ? Vector3{0, 1, 0} : Vector3{-X[1], X[0], 0}, z{};
   VCROSS(X, y, z);
   VNORML(z, 3, z);
   return z;

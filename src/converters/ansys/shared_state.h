@@ -53,7 +53,6 @@ struct AnsysState {
   std::unordered_map<int, int> materials;  // WRITE: their ANSYS numbers
   float tolerance = 1.0e-5F;               // two properties nearer than this are the same
   float smallValue = 1.0e-30F;             // no divisor below it
-  float angleTolerance = 0.5F;             // degrees: a beam nearer to the vertical is vertical
   int loadcaseUnit = 0;
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
@@ -94,10 +93,12 @@ int ANGXSC();
 int ANAMAT(int MATERIAL);
 int ANFMAT(int MATERIAL);
 
+// 0 for a divisor that is next to nothing: a property that is not known.
+float quotient(float VALUE, float DIVISOR);
 // Local axes from an x and a z vector of any length; z is not made square to x.
 BeamAxes ANLAXS(Vector3 X, Vector3 Z);
-// The z axis that ANSYS gives a beam along X without an orientation node: upwards, and for a beam
-// that runs along the global z axis towards the global y axis. Of length 1, or 0 when X is.
+// The z axis that ANSYS gives a beam along X without an orientation node: square to a horizontal y
+// axis, which is the global one for a vertical beam. Of length 1, or 0 when X is.
 Vector3 usualBeamZ(Vector3 X);
 
 // --- reports ------------------------------------------------------------------------------------

@@ -55,7 +55,10 @@ TEST_F(AnsysSharedState, LocalAxesAreRowsStoredByColumns) {
 
 TEST_F(AnsysSharedState, BeamsWithoutOrientationPointUpwards) {
   EXPECT_EQ(usualBeamZ({3, 0, 0}), (Vector3{0, 0, 1}));
-  EXPECT_EQ(usualBeamZ({0, 0, -2}), (Vector3{0, 1, 0}));
+  EXPECT_EQ(usualBeamZ({0, 0, 2}), (Vector3{-1, 0, 0}));  // y is the global one
+  EXPECT_EQ(usualBeamZ({0, 0, -2}), (Vector3{1, 0, 0}));
+  EXPECT_NEAR(usualBeamZ({0.0003F, 0, 2})[2], 0, 1e-3);  // not quite vertical: y is horizontal
+  EXPECT_NEAR(usualBeamZ({0, 0.0003F, 2})[1], -1, 1e-3);
   const Vector3 sloping = usualBeamZ({3, 0, 4});
   EXPECT_NEAR(sloping[0], -0.8, 1e-6);
   EXPECT_NEAR(sloping[2], 0.6, 1e-6);

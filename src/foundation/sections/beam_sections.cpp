@@ -290,9 +290,11 @@ void SECUSI(std::span<const float> FIELDS, std::span<float> SECPRP) {
   p[sectionModulusZ] =
       std::min(Iz / (std::max(BT1, BB1) - yc), Iz / (std::max(BT - BT1, BB - BB1) + yc));
 
-  const float L = std::abs(yc) - TW / 2.0f;
-  const float S0 = square(BT1 - yc) * TT + square(BB1 - yc) * TB;
-  p[firstMomentZ] = L < 0 ? (S0 + hw * square(L)) * 0.5f : S0 * 0.5f + (yc < 0 ? Aw * L : 0.0f);
+  // The parts on the reference side of the centroid. The web is one of them when yc is below 0, or
+  // a strip of it when the centroid lies within the web.
+  const float strip = TW / 2.0f - yc;
+  const float web = std::abs(yc) < TW / 2.0f ? hw * square(strip) * 0.5f : std::max(0.0f, -yc * Aw);
+  p[firstMomentZ] = (square(BT1 - yc) * TT + square(BB1 - yc) * TB) * 0.5f + web;
   p[shearAreaY] = Iz * (TT + TB) * SFY / p[firstMomentZ];
   p[firstMomentY] = At * dt + square(H - TT - zc) * TW * 0.5f;
   p[shearAreaZ] = Iy * TW * SFZ / p[firstMomentY];

@@ -8,7 +8,7 @@ namespace quandel {
 namespace {
 
 // How a section record is made behind its geometry number: 1 to 8 the type's own values, or:
-enum Field : signed char { none = 0, factorOne = -1, zero = -2, firstLessSecond = -3 };
+enum Field : signed char { none = 0, factorOne = -1, zero = -2, innerDiameter = -3 };
 
 struct SectionRecord {
   std::string_view name;
@@ -18,7 +18,7 @@ struct SectionRecord {
 // By the section type of the old file. Every section has a GBEAMG record beside.
 constexpr SectionRecord sectionRecords[] = {
     {"", 0, {}},
-    {"GPIPE", 2, {firstLessSecond, 1, 2, factorOne, factorOne}},
+    {"GPIPE", 2, {innerDiameter, 1, 2, factorOne, factorOne}},
     {"GIORH", 6, {1, 2, 3, 4, 5, 6, factorOne, factorOne}},
     {"GUSYI", 8, {1, 2, 3, 4, 5, 6, 7, 8, factorOne, factorOne}},
     {"GBARM", 3, {1, 2, 3, factorOne, factorOne}},
@@ -49,10 +49,10 @@ void storeSection(Translation& translation, const SectionRecord& shape,
   std::vector<float> record = {0, geometry};
   for (const signed char field : shape.fields) {
     if (field == none) break;
-    record.push_back(field == factorOne         ? 1.0F
-                     : field == zero            ? 0.0F
-                     : field == firstLessSecond ? own(1) - own(2)
-                                                : own(field));
+    record.push_back(field == factorOne       ? 1.0F
+                     : field == zero          ? 0.0F
+                     : field == innerDiameter ? own(1) - 2 * own(2)
+                                              : own(field));
   }
   translation.store(shape.name, std::move(record));
 }

@@ -101,7 +101,7 @@ TEST_F(OldResults, AModelWithItsResultsIsTranslated) {
         {"GELREF1", {2}, {16, 2, 0, 0, 0, 0, 0, 0, 0, -1, 0, 0, 0, 7, 8, 9}},
         {"GBEAMG", {1}, Numbers{17, 7, 0} + counting(21, 12) + Numbers{0, 0}},
         {"GBEAMG", {2}, {}},
-        {"GPIPE", {1}, {7, 7, 0.48F, 0.5F, 0.02F, 1, 1}},
+        {"GPIPE", {1}, {7, 7, 0.46F, 0.5F, 0.02F, 1, 1}},
         {"GELTH", {7}, {3, 7, 0.012F}},
         {"RDRESREF", {1}, {7, 1, 1, 7, 0, 0, 0}},
         {"RDRESREF", {2}, {16, 2, 1, 8, 2, 1, 3, 7, 1, pi, 5, 1, pi / 2, 6, 1, 2.5F}},

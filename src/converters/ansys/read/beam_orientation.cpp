@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "converters/ansys/cross_sections.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/property_records.h"
-#include "converters/ansys/section_centroid.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
@@ -102,57 +102,58 @@ int ANCTRA(int TRANSFORMATION, std::span<const int> NODES, BeamAxes& AXES) {
 
 namespace {
 
-// Along the beam's axes. BEAM44 has one for each end.
-Vector3 ofBeam44(const AnsysElement& element, const RealConstantSet& set) {
-  const int atFirst = declaredType(element.type).constants.eccentricity, atLast = atFirst + 3;
-  const auto at = [&](int place) {
-    return Vector3{set.value(place), set.value(place + 1), set.value(place + 2)};
+// From the node to the centroid at both ends, along the beam's axes.
+using EndOffsets = std::array<Vector3, 2>;
+
+EndOffsets ofBeam44(const RealConstantSet& set, int place) {
+  const auto at = [&](int first) {
+    return Vector3{set.value(first), set.value(first + 1), set.value(first + 2)};
   };
-  constexpr float rounding = 1.0e-4F;
-  if (length(at(atFirst) - at(atLast)) > rounding * length(at(atFirst))) {
-    sayLost(asError,
-            {"Eccentricities of element $$$$$$$$ are not the same at both ends.",
-             "That of its first end is used."},
-            element.number);
-  }
-  return at(atFirst);
+  return {at(place), at(place + 3)};
 }
 
-// From the node to the centroid. Offsets of 0 put the node at the section's origin, which is at its
-// lower edge: that is where beams below a plate have it.
-Vector3 ofSection(const RealConstantSet& set) {
-  if (set.offsetText != "USER" && set.offsetText != "ORIGIN") return {};
-  const CrossSection section = crossSectionOf(set);
-  if (section.datatype.empty()) return {};
-  const Vector3 centroid = ANCCRS(set.code, section.fields, section.properties[sectionArea]);
-  if (set.offsetText == "ORIGIN") return centroid;
-  return {set.offsets[0] + centroid[0], set.offsets[1] + centroid[1], centroid[2] - set.offsets[2]};
+// SECOFFSET tells where the node is, as the section's origin sees it.
+EndOffsets ofSection(const RealConstantSet& set) {
+  const bool isAtOrigin = set.offsetText == "ORIGIN";
+  if (set.offsetText != "USER" && !isAtOrigin) return {};
+  const Vector3 node = isAtOrigin ? Vector3{} : set.offsets;
+  const Vector3 offset = ANCCRS(set.code, set.values) - node;
+  return {offset, offset};
 }
 
 }  // namespace
 
 int SGECCN(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
-  REFERENCES.eccentricity = 0;
+  REFERENCES.eccentricities = {};
   const RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) return 0;
-  const AnsysPropertyUse use = declaredType(ELEMENT.type).properties;
-  const Vector3 local = use == asSection  ? ofSection(*set)
-                        : use == asBeam44 ? ofBeam44(ELEMENT, *set)
-                                          : Vector3{};
-  if (local == Vector3{}) return 0;
+  const AnsysElementType& type = declaredType(ELEMENT.type);
+  const EndOffsets local = type.properties == asSection ? ofSection(*set)
+                           : type.constants.eccentricity != 0
+                               ? ofBeam44(*set, type.constants.eccentricity)
+                               : EndOffsets{};
+  if (local == EndOffsets{}) return 0;
 
   BeamAxes axes{};
   if (const int status = ANCTRA(REFERENCES.transformation, beamEnds(ELEMENT), axes); status != 0) {
     return status;
   }
-  GECCEN eccentricity;
-  eccentricity.number = REFERENCES.eccentricity = REFERENCES.element;
-  for (std::size_t i = 0; i < 3; ++i) {  // axis x, y and z have their components 3 apart
-    eccentricity.vector[i] =
-        local[0] * axes[3 * i] + local[1] * axes[3 * i + 1] + local[2] * axes[3 * i + 2];
-  }
   RecordWriter records(ANEMSG);
-  if (records.store(eccentricity)) ++ANSCOM.counts.GECCEN;
+  for (std::size_t end = 0; end < local.size(); ++end) {
+    int& number = REFERENCES.eccentricities[end];
+    if (end > 0 && local[end] == local[0]) {
+      number = REFERENCES.eccentricities[0];
+    } else if (local[end] != Vector3{}) {
+      number = REFERENCES.element + (end == 0 ? 0 : ANSREAD.elements);
+      GECCEN eccentricity{.number = number, .vector = {}};
+      for (std::size_t i = 0; i < 3; ++i) {  // axis x, y and z have their components 3 apart
+        const float* const row = &axes[3 * i];
+        eccentricity.vector[i] =
+            local[end][0] * row[0] + local[end][1] * row[1] + local[end][2] * row[2];
+      }
+      if (records.store(eccentricity)) ++ANSCOM.counts.GECCEN;
+    }
+  }
   return records.status();
 }
 

@@ -10,9 +10,9 @@ namespace {
 
 class AnsysBeamOrientation : public AnsysStores {
  protected:
-  // The z axis of a beam between nodes 1 and 2, and its eccentricity.
+  // The z axis of a beam between two nodes, and the eccentricities of its ends.
   struct Orientation {
-    Vector3 z{}, eccentricity{};
+    Vector3 z{}, eccentricity{}, atLast{};
   };
   Orientation orientationOf(AnsysElement element, const std::vector<int>& nodes) {
     element.number = ++elements_;
@@ -23,7 +23,8 @@ class AnsysBeamOrientation : public AnsysStores {
     EXPECT_EQ(SGUNVC(stored, references), 0) << messages.text();
     EXPECT_EQ(SGECCN(stored, references), 0) << messages.text();
     return {vectorOf("GUNIVEC", references.transformation),
-            vectorOf("GECCEN", references.eccentricity)};
+            vectorOf("GECCEN", references.eccentricities[0]),
+            vectorOf("GECCEN", references.eccentricities[1])};
   }
   static void expectNear(const Vector3& actual, const Vector3& wanted) {
     for (std::size_t i = 0; i < 3; ++i)
@@ -47,7 +48,7 @@ TEST_F(AnsysBeamOrientation, WithoutAnOrientationNodeTheZAxisPointsUpwards) {
   addNode(3, 0, 0, -4);
   addConstants(1, {1, 1, 1, 1, 1});
   expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2}).z, {0, 0, 1});
-  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 3}).z, {0, 1, 0});
+  expectNear(orientationOf({.type = beam4, .real = 1}, {1, 3}).z, {1, 0, 0});
 }
 
 TEST_F(AnsysBeamOrientation, TheAngleOfTheRealConstantsTurnsItAboutTheAxis) {
@@ -87,18 +88,22 @@ TEST_F(AnsysBeamOrientation, EccentricitiesBecomeGlobal) {
   values[13] = values[16] = 0.2F;
   values[14] = values[17] = 0.3F;
   addConstants(1, values);
-  const Vector3 both = orientationOf({.type = beam44, .real = 1}, {1, 2}).eccentricity;
-  expectNear(both, {-0.2F, 0.1F, 0.3F});
-  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  const Orientation both = orientationOf({.type = beam44, .real = 1}, {1, 2});
+  expectNear(both.eccentricity, {-0.2F, 0.1F, 0.3F});
+  expectNear(both.atLast, both.eccentricity);
 
   values[16] = 0;
   addConstants(2, values);
-  expectNear(orientationOf({.type = beam44, .real = 2}, {1, 2}).eccentricity, both);
-  EXPECT_TRUE(messages.has("are not the same at both ends"));
-  EXPECT_EQ(ANSCOM.notConverted, 1);
+  const Orientation different = orientationOf({.type = beam44, .real = 2}, {1, 2});
+  expectNear(different.eccentricity, both.eccentricity);
+  expectNear(different.atLast, {0, 0.1F, 0.3F});
+  values.resize(15);  // without any for the second end
+  addConstants(3, values);
+  expectNear(orientationOf({.type = beam44, .real = 3}, {1, 2}).atLast, {});
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
-TEST_F(AnsysBeamOrientation, OffsetsOfASectionCountFromItsCentroid) {
+TEST_F(AnsysBeamOrientation, OffsetsOfASectionAreThePlaceOfItsNode) {
   addNode(1, 0, 0, 0);
   addNode(2, 4, 0, 0);
   RealConstantSet set;
@@ -112,7 +117,7 @@ TEST_F(AnsysBeamOrientation, OffsetsOfASectionCountFromItsCentroid) {
   RCDATA[1].offsetText = "CENT";
   expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0, 0});
   RCDATA[1].offsetText = "USER";
-  expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, 0.5F, -3});
+  expectNear(orientationOf({.type = beam188, .section = 1}, {1, 2}).eccentricity, {0, -0.5F, -3});
 }
 
 TEST_F(AnsysBeamOrientation, ANodeAtTheOriginOfASectionIsBelowItsCentroid) {

@@ -115,13 +115,17 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
-// The first key option of some shells takes their bending or their membrane stiffness away.
-void takeShellStiffness(int slot, int value) {
-  if (value == 0 || !declaredType(slot).hasPartStiffness) return;
-  sayLost(asError,
-          {"Shells of element type $$$$ have only a part of their stiffness (KEYOPT 1).",
-           "This is not handled."},
-          slot);
+// Some key options take the bending or the membrane stiffness of a shell away, or make hinges at
+// the ends of a beam.
+void tellRelease(int slot, int option, int value) {
+  const auto& [first, last] = declaredType(slot).releases;
+  if (value == 0 || option < first || option > last) return;
+  sayLost(
+      asError,
+      {option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
+                   : "Beams of element type $$$$ have hinges at one end (KEYOPT $).",
+       "This is not handled."},
+      slot, option);
 }
 
 int elementType(int, const AnsysFields& FIELDS) {
@@ -140,7 +144,7 @@ int elementType(int, const AnsysFields& FIELDS) {
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
-  takeShellStiffness(slot, numbers.integer(4));
+  tellRelease(slot, 1, numbers.integer(4));
   return 0;
 }
 
@@ -150,7 +154,7 @@ int takeKeyOption(int, const AnsysFields& FIELDS) {
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
   if (!numbers.legal) return refuseCommand(FIELDS[1]);
   if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
-  if (option == 1) takeShellStiffness(slot, value);
+  tellRelease(slot, option, value);
   if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
   return 0;
 }
@@ -224,11 +228,11 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH", "BF",     "BFE",    "CDREAD", "CE",      "CERIG",  "CGOMEGA", "CGOMGA", "CMGRP",
-    "CP",    "CPINTF", "DA",     "DCGOMG", "DDELE",   "DK",     "DL",      "DSYM",   "EDELE",
-    "EGEN",  "EMORE",  "ENGEN",  "FDELE",  "FILL",    "FK",     "LMESH",   "M",      "NANG",
-    "NDELE", "NGEN",   "NMODIF", "NROTAT", "NSYM",    "NUMMRG", "OMEGA",   "RBE3",   "RMODIF",
-    "RMORE", "SF",     "SFA",    "SFDELE", "SFEDELE", "SFL",    "TB",      "VMESH"};
+    "AMESH",  "BF",     "BFE",        "CDREAD", "CE",     "CERIG",   "CGOMEGA", "CGOMGA", "CMGRP",
+    "CP",     "CPINTF", "DA",         "DCGOMG", "DDELE",  "DK",      "DL",      "DSYM",   "EDELE",
+    "EGEN",   "EMORE",  "ENDRELEASE", "ENGEN",  "FDELE",  "FILL",    "FK",      "LMESH",  "M",
+    "NANG",   "NDELE",  "NGEN",       "NMODIF", "NROTAT", "NSYM",    "NUMMRG",  "OMEGA",  "RBE3",
+    "RMODIF", "RMORE",  "SF",         "SFA",    "SFDELE", "SFEDELE", "SFL",     "TB",     "VMESH"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.

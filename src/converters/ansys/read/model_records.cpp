@@ -100,6 +100,7 @@ void ANENUM() {
                element.number, lastNew, ANSREAD.elementNumbers);
     }
   }
+  ANSREAD.elements = count;
 }
 
 // --- nodes and elements -------------------------------------------------------------------------
@@ -140,7 +141,9 @@ int ANWGRF(const AnsysElementReferences& REFERENCES) {
   record.material = REFERENCES.material;
   record.section.common = REFERENCES.property;
   record.fixation.common = REFERENCES.fixation;
-  record.eccentricity.common = REFERENCES.eccentricity;
+  const auto& [atFirst, atLast] = REFERENCES.eccentricities;
+  record.eccentricity.common = atFirst == atLast ? atFirst : -1;
+  if (record.eccentricity.isPerNode()) record.eccentricity.perNode = {atFirst, atLast};
   record.axes.common = REFERENCES.transformation;
   RecordWriter records(ANEMSG);
   (void)records.store(record);

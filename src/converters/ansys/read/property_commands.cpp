@@ -140,10 +140,12 @@ int sectionCode(std::string_view type, std::string_view subtype) {
       {"CTUB", sectionPipe}, {"CTUBE", sectionPipe}, {"HREC", sectionBox},
       {"QUAD", sectionBar},  {"T", sectionT},        {"RECT", sectionRectangle},
   };
-  if (subtype.empty() && type == "PIPE") return sectionPipe;
+  if (type == "PIPE") return sectionOfPipe;
   const auto found = std::ranges::find(codes, subtype, &std::pair<std::string_view, int>::first);
   return found == std::end(codes) ? int{plainSet} : found->second;
 }
+
+bool isWord(std::string_view text) { return !text.empty() && text[0] >= 'A' && text[0] <= 'Z'; }
 
 // The section that SECDATA and SECOFFSET belong to; null: told.
 RealConstantSet* currentSection(std::string_view handler) {
@@ -197,12 +199,6 @@ int APSECD(int, const AnsysFields& FIELDS) {
   std::vector<float> values;
   for (int field = 2; field <= FIELDS.count(); ++field) values.push_back(numbers.real(field));
   if (!numbers.legal) return refuseCommand("SECDATA");
-  // A CTUB section has its inner and outer radius, a PIPE its outer diameter and wall thickness.
-  if (section->code == sectionPipe && values.size() > 1 && values[1] <= values[0] / 2) {
-    const float radius = values[0] / 2;
-    values[0] = radius - values[1];
-    values[1] = radius;
-  }
   section->values = std::move(values);
   return 0;
 }
@@ -213,10 +209,13 @@ int APSECO(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 4 && !movesNode && GCURSC() == 0) return 0;
   RealConstantSet* const section = currentSection("APSECO");
   if (section == nullptr) return commandError;
+  // Offsets of a pipe stand where others have the word for the place.
+  const bool hasLocation = section->code != sectionOfPipe || isWord(location);
+  const int field = hasLocation ? 3 : 2;
   AnsysNumbers numbers(FIELDS);
-  const Vector3 offsets{section->offsets[0], numbers.real(3), numbers.real(4)};
+  const Vector3 offsets{0, numbers.real(field), numbers.real(field + 1)};
   if (!numbers.legal) return refuseCommand("SECOFFSET");
-  section->offsetText = location;
+  section->offsetText = hasLocation ? location : "USER";
   section->offsets = offsets;
   return 0;
 }

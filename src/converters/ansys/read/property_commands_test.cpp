@@ -59,8 +59,8 @@ TEST_F(AnsysPropertyCommands, RealConstantsTakeTheirPlaces) {
 TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
   EXPECT_EQ(read({"SECTYPE,     1, BEAM, I, W360, 0", "SECOFFSET, USER, 0.1, 0.2",
                   "SECDATA, 300, 200, 100, 20, 10, 8", "SECTYPE, 2, BEAM, CTUBE", "SECDATA, 40, 50",
-                  "sectype,3,pipe", "secdata,100,10", "sectype,0,beam,rect", "secdata,5,6",
-                  "secoffset,origin", "secoffset,cent", "secoffset,user,,3",
+                  "sectype,3,pipe,,leg", "secdata,100,10", "secoffset,1,-2", "sectype,0,beam,rect",
+                  "secdata,5,6", "secoffset,origin", "secoffset,cent", "secoffset,user,,3",
                   "sectype,1,beam,l,angle", "secdata,9", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
@@ -71,8 +71,10 @@ TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {
   EXPECT_EQ(redefined.values, Values{9});
   EXPECT_EQ(redefined.offsetText, "");
   EXPECT_EQ(GRCREC(2, readSection)->values, (Values{40, 50}));
-  EXPECT_EQ(GRCREC(3, readSection)->code, sectionPipe);
-  EXPECT_EQ(GRCREC(3, readSection)->values, (Values{40, 50}));  // its radii
+  const RealConstantSet& pipe = *GRCREC(3, readSection);
+  EXPECT_EQ(pipe.code, sectionOfPipe);
+  EXPECT_EQ(pipe.offsetText, "USER");
+  EXPECT_EQ(pipe.offsets, (Vector3{0, 1, -2}));
   EXPECT_EQ(GRCREC(4, readSection)->code, sectionRectangle);
   EXPECT_EQ(GRCREC(4, readSection)->offsets, (Vector3{0, 0, 3}));
 }

@@ -41,18 +41,6 @@ bool isOneOf(int place, std::initializer_list<int> places) {
 
 // --- sections -----------------------------------------------------------------------------------
 
-using SectionRoutine = void (*)(std::span<const float>, std::span<float>);
-
-template <class Section>  // of model_records.h
-CrossSection derived(const Section& dimensions, SectionRoutine derive) {
-  Record record;
-  (void)pack(dimensions, record);  // its number comes later
-  const std::span<const float> fields = sectionFields(record);
-  CrossSection section{Section::datatype, {fields.begin(), fields.end()}, {}};
-  derive(section.fields, section.properties);
-  return section;
-}
-
 // Walls or flanges that ANSYS has apart and the suite has not.
 void tellUnequalParts(const RealConstantSet& set) {
   const auto differ = [&](int place, int other) { return set.value(place) != set.value(other); };
@@ -67,65 +55,11 @@ void tellUnequalParts(const RealConstantSet& set) {
 
 }  // namespace
 
-CrossSection crossSectionOf(const RealConstantSet& SET) {
-  const auto s = [&](int place) { return SET.value(place); };
-  switch (SET.code) {
-    case sectionI:
-      return derived(GIORH{.height = s(3),
-                           .webThickness = s(6),
-                           .topWidth = s(2),
-                           .topThickness = s(5),
-                           .bottomWidth = s(1),
-                           .bottomThickness = s(4)},
-                     SECIOR);
-    case sectionL:
-      return derived(
-          GLSEC{.height = s(2), .webThickness = s(4), .flangeWidth = s(1), .flangeThickness = s(3)},
-          SECLSC);
-    case sectionChannel:
-      return derived(
-          GCHAN{.height = s(3), .webThickness = s(6), .flangeWidth = s(2), .flangeThickness = s(4)},
-          SECCHN);
-    case sectionPipe:
-      return derived(GPIPE{.innerDiameter = 2 * s(1),
-                           .outerDiameter = 2 * s(2),
-                           .thickness = std::abs(s(2) - s(1))},
-                     SECPIP);
-    case sectionBox:
-      return derived(GBOX{.height = s(2),
-                          .sideThickness = s(3),
-                          .bottomThickness = s(5),
-                          .topThickness = s(6),
-                          .width = s(1)},
-                     SECBOX);
-    case sectionBar:
-      return derived(
-          GBARM{.height = s(6) - s(4), .topWidth = s(5) - s(7), .bottomWidth = s(3) - s(1)},
-          SECBAR);
-    case sectionT:  // an I whose top flange is hardly more than the end of the web
-      return derived(GIORH{.height = s(2),
-                           .webThickness = s(4),
-                           .topWidth = 1.1F * s(4),
-                           .topThickness = s(4),
-                           .bottomWidth = s(1),
-                           .bottomThickness = s(3)},
-                     SECIOR);
-    case sectionRectangle:
-      return derived(GBARM{.height = s(2), .topWidth = s(1), .bottomWidth = s(1)}, SECBAR);
-    default:
-      return {};
-  }
-}
-
 RealConstantSet* setOf(const AnsysElement& ELEMENT) { return RCDATA.find(keyOfSet(ELEMENT)); }
 
 namespace {
 
 // --- beams --------------------------------------------------------------------------------------
-
-float quotient(float value, float divisor) {
-  return std::abs(divisor) > ANSCOM.smallValue ? value / divisor : 0.0F;
-}
 
 bool isKeptOfBeam44(const RealConstantSet& set, int place) {
   constexpr int perEnd = 6;
@@ -166,8 +100,8 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   p[inertiaZ] = Iz;
   p[sectionModulusY] = places.thicknessFactor * quotient(Iy, set.value(4));
   p[sectionModulusZ] = places.thicknessFactor * quotient(Iz, set.value(5));
-  p[shearAreaY] = quotient(area, set.value(places.shearY));
-  p[shearAreaZ] = quotient(area, set.value(places.shearZ));
+  p[shearAreaY] = quotient(area, set.value(places.shearZ));  // SHEARZ belongs to IZZ
+  p[shearAreaZ] = quotient(area, set.value(places.shearY));
   p[shearCentreY] = set.value(places.shearCentreY);
   p[shearCentreZ] = set.value(places.shearCentreZ);
   tellOtherValues(set, [&](int place) {
@@ -183,12 +117,17 @@ void take(const CrossSection& section, GBEAMG& beam) {
 
 // False: there is no such section in the suite, which is told.
 bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& records) {
-  const CrossSection section = crossSectionOf(set);
+  const CrossSection section = crossSectionOf(set.code, set.values);
   if (section.datatype.empty()) {
     sayLost(asError, "Not able to compute derived properties for $$$$$$$$ section.", set.number);
     return false;
   }
   tellUnequalParts(set);
+  constexpr int contents = 6, insulation = 7;  // materials
+  if (set.code == sectionOfPipe && (set.value(contents) != 0 || set.value(insulation) != 0)) {
+    sayLost(asError, "Section $$$$$$: contents and insulation of the pipe are not converted.",
+            set.number);
+  }
   take(section, beam);
   if (set.offsetText == "SHRC" &&
       (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {

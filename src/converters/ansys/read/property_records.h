@@ -4,9 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/ansys/cross_sections.h"
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/real_constant_store.h"
-#include "foundation/sections/beam_sections.h"
 
 namespace quandel {
 
@@ -17,14 +17,5 @@ namespace quandel {
 
 // The section of a BEAM188 or BEAM189, the real-constant set of all others. Null: there is none.
 RealConstantSet* setOf(const AnsysElement& ELEMENT);
-
-// What a section becomes: the fields of its record behind the geometry number, and what follows
-// from them. Without a datatype: the suite has no such section.
-struct CrossSection {
-  std::string_view datatype;
-  std::vector<float> fields;
-  std::array<float, sectionPropertyCount> properties{};
-};
-CrossSection crossSectionOf(const RealConstantSet& SET);
 
 }  // namespace quandel

@@ -48,9 +48,10 @@ TEST_F(AnsysPropertyRecords, Beam4HasTheThicknessOfItsWholeSection) {
   // A, Iz, Iy, tz, ty, theta, initial strain, Ix, and shear factors z and y.
   addConstants(3, {100, 30, 20, 5, 8, 0, 0, 7, 4, 2});
   EXPECT_EQ(property("GBEAMG", beam4), 1);
-  // Section moduli 2 x 20 / 5 and 2 x 30 / 8; shear areas y 100 / 2 and z 100 / 4.
+  // Section moduli 2 x 20 / 5 and 2 x 30 / 8; shear areas y 100 / 4 and z 100 / 2:
+  // SHEARZ belongs to IZZ.
   expectNear(storedNumbers("GBEAMG", {1}),
-             {17, 1, 0, 100, 7, 20, 30, 0, 0, 8, 7.5, 50, 25, 0, 0, 0, 0});
+             {17, 1, 0, 100, 7, 20, 30, 0, 0, 8, 7.5, 25, 50, 0, 0, 0, 0});
 }
 
 TEST_F(AnsysPropertyRecords, Beam44HasThicknessesFromItsCentre) {
@@ -62,7 +63,7 @@ TEST_F(AnsysPropertyRecords, Beam44HasThicknessesFromItsCentre) {
   addConstants(3, values);
   EXPECT_EQ(property("GBEAMG", beam44), 1);
   expectNear(storedNumbers("GBEAMG", {1}),
-             {17, 1, 0, 100, 7, 20, 30, 0, 0, 4, 3.75, 0, 25, 0.25, 0.5, 0, 0});
+             {17, 1, 0, 100, 7, 20, 30, 0, 0, 4, 3.75, 25, 0, 0.25, 0.5, 0, 0});
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
@@ -142,6 +143,7 @@ TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
        {10, 1, 200, 9, 60, 12, 1, 1, 0, 0},
        2 * 60 * 12 + 176 * 9},
       {sectionPipe, {40, 50}, "GPIPE", {7, 1, 80, 100, 10, 1, 1}, 3.14159265 * 900},
+      {sectionOfPipe, {100, 10}, "GPIPE", {7, 1, 80, 100, 10, 1, 1}, 3.14159265 * 900},
       {sectionBox,
        {100, 200, 5, 5, 6, 7},
        "GBOX",

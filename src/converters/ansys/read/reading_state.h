@@ -23,6 +23,7 @@ struct AnsysReadingState {
   static constexpr int unknownSystem = -1;
   int nodeSystem = 0;  // the coordinate system of typed nodes
   int properties = 0;  // property numbers given so far
+  int elements = 0;    // with an internal number
   // Told once each: real-constant sets and sections (their keys) and materials that elements refer
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;
@@ -52,7 +53,7 @@ struct AnsysElementReferences {
   int material = 0;
   int property = 0;
   int fixation = 0;
-  int eccentricity = 0;
+  std::array<int, 2> eccentricities{};  // of both ends
   int transformation = 0;
 };
 

@@ -6,6 +6,8 @@
 #include <unordered_set>
 #include <vector>
 
+#include "converters/ansys/cross_sections.h"
+#include "converters/ansys/write/element_properties.h"
 #include "kiftool/record_reader.h"
 
 namespace quandel {
@@ -14,24 +16,22 @@ namespace quandel {
 // when the first beam is met.
 struct KnownSections {
   struct CrossSection {
-    int code = 0;               // RealConstantCode
-    std::vector<float> fields;  // of its record, behind the geometry number
+    SectionData data;
     std::string name;
     bool isReady = false;  // its name is there, and ANSYS takes its dimensions
   };
   bool areRead = false;
   std::unordered_map<int, CrossSection> crossSections;
-  std::unordered_map<int, GBEAMG> beamProperties;
-  // Geometry numbers that were told to have no GBEAMG, or more in it than ANSYS takes.
-  std::unordered_set<int> withoutBeam, toldProduct;
+  std::unordered_map<int, GBEAMG> beamProperties;  // of cross sections as well
+  std::unordered_set<int> toldProduct;             // geometry numbers
   // The sets of beams without eccentricities, by geometry number and element type.
-  std::unordered_map<std::int64_t, int> places;
+  std::unordered_map<std::int64_t, AnsysElementSet> sets;
   RecordReader reader;
 };
 
-// Returns the place in RCDATA of the set or section of a beam or truss. 0 with status 0: it has no
-// beam properties, which is told once.
+// The set or section of a beam or truss. None with status 0: its section has no record, or the
+// element too few nodes.
 [[nodiscard]] int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNOWN,
-                         int& PLACE);
+                         AnsysElementSet& SET);
 
 }  // namespace quandel

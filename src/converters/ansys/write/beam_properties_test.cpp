@@ -89,7 +89,7 @@ TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
   add(104, kavelTruss, 1);
   add(105, kavelBeam, 9);  // nothing is known of it
   fillStores();
-  EXPECT_EQ(setOf(101).values, (Values{5000, 300, 400, 40, 60, 0, 0, 100, 2, 2.5F}));
+  EXPECT_EQ(setOf(101).values, (Values{5000, 300, 400, 40, 60, 0, 0, 100, 2.5F, 2}));
   EXPECT_EQ(GEBREC(101)->type, slotBeam4);
   EXPECT_EQ(GEBREC(102)->real, GEBREC(101)->real);
   const RealConstantSet& offset = setOf(103);
@@ -111,7 +111,7 @@ TEST_F(AnsysBeams, EccentricitiesMoveTheSectionOrTheBeam) {
   EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
   EXPECT_TRUE(records.store(GECCEN{2, {0, 0, -50}}));
   EXPECT_TRUE(records.store(GECCEN{3, {7, 0, -50}}));
-  EXPECT_TRUE(records.store(GBARM{1, 10, 4, 6, 1, 1}));  // its centroid is its reference point
+  EXPECT_TRUE(records.store(GBARM{1, 10, 6, 6, 1, 1}));  // its centroid is its origin
   storeBeam(1);
   storeBeam(2);
   add(101, kavelBeam, 1, {1});

@@ -11,6 +11,12 @@
 
 namespace quandel {
 
+// The places in RCDATA of an element's set or section, 0: it has none.
+struct AnsysElementSet {
+  int place = 0;
+  int secondHalf = 0;  // of a beam that goes out in two (secondHalfOf)
+};
+
 // What one run of ANUPID has met already, so that no property record is read twice: the place of
 // the set of each property.
 struct KnownProperties {

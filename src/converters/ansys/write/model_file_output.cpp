@@ -54,6 +54,8 @@ int ANPP27(int UNIT, AnsysCounts& COUNTS) {
     const bool isOfNewerReleases = slot == slotBeam188;
     if (slot > slots || (isOfNewerReleases && ANSCOM.options.olderRelease)) continue;
     file.text("et,").integer(slot, 3).text(",").integer(ANATYP(slot), 4).end();
+    // Cubic: else a member that is one element bends too little.
+    if (isOfNewerReleases) file.text("keyopt,").integer(slot, 3).text(",3,3").end();
   }
   file.line("!");
   constexpr int linesBesideTheTypes = 16;
@@ -113,9 +115,9 @@ void writeSection(AnsysOutput& file, const RealConstantSet& set) {
   if (form == std::end(sectionForms)) return;  // ANUPID makes no others
   file.text("sectype,").integer(set.number, 6).text(",beam,").text(form->subtype).text(",");
   file.text(set.name, 10).end();
-  file.text("secdata,");
+  file.text("secdata");
   for (int place = 1; place <= form->values; ++place) {
-    file.general(set.value(place), 12, 5).text(",");
+    file.text(",").exact(set.value(place));
   }
   file.end();
   if (!set.offsetText.starts_with("USER")) return;

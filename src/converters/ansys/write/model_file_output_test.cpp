@@ -29,12 +29,13 @@ TEST_F(AnsysModelFile, TheHeadDeclaresTheTypesOfTheRelease) {
   node.number = 250;
   ASSERT_EQ(PNBREC(node), 0);
   Lines head = written(ANPP27);
-  ASSERT_EQ(head.size(), 24U);
+  ASSERT_EQ(head.size(), 25U);
   EXPECT_EQ(head[3], "/title," + std::string(40, ' '));
   EXPECT_EQ(head[8], "NUMOFF,NODE,       250");
   EXPECT_EQ(head[12], "NUMOFF,TYPE,         8");
   EXPECT_EQ(head[15], "et,  1,  63");
-  EXPECT_EQ(head[22], "et,  8,   8");
+  EXPECT_EQ(head[22], "keyopt,  7,3,3");
+  EXPECT_EQ(head[23], "et,  8,   8");
 
   ANSCOM.options.olderRelease = true;
   head = written(ANPP27);
@@ -82,7 +83,7 @@ TEST_F(AnsysModelFile, RealConstantsAsCommands) {
 
 TEST_F(AnsysModelFile, BeamSections) {
   ANSCOM.options.realConstantsBlocked = false;
-  RealConstantSet pipe = plain(12, {40, 50});
+  RealConstantSet pipe = plain(12, {0.0036F, 0.0186F});
   pipe.code = sectionPipe;
   pipe.kind = kavelBeam;
   pipe.name = "BRACE";
@@ -93,9 +94,8 @@ TEST_F(AnsysModelFile, BeamSections) {
   add(pipe);
   EXPECT_EQ(written(WRCDAT),
             (Lines{"/com, Reading Real Constants data", "sectype,    12,beam,CTUBE,BRACE     ",
-                   "secdata,  40.000    ,  50.000    ,", "sectype,    13,beam,CTUBE,BRACE     ",
-                   "secdata,  40.000    ,  50.000    ,",
-                   "secoffset,user, 0.500000000    , -100.000000    "}));
+                   "secdata,0.0036,0.0186", "sectype,    13,beam,CTUBE,BRACE     ",
+                   "secdata,0.0036,0.0186", "secoffset,user, 0.500000000    , -100.000000    "}));
 }
 
 }  // namespace

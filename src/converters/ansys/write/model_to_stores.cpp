@@ -38,7 +38,6 @@ int ANPINI() {
   const AnsysState fresh;
   ANSCOM.tolerance = fresh.tolerance;
   ANSCOM.smallValue = fresh.smallValue;
-  ANSCOM.angleTolerance = fresh.angleTolerance;
   ANSCOM.materials.clear();
   ANSCOM.realConstantsTaken.clear();
   ANSCOM.notConverted = 0;
@@ -117,13 +116,14 @@ int thicknessSet(const GELMNT1& element, const GELREF1& references, KnownSets& k
   return status;
 }
 
-int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
+            AnsysElementSet& set) {
   if (references.section.common < 1) {
     sayLost(asError, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
     return 0;
   }
-  const int status = PCRSRC(element, references, known.sections, place);
-  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
+  const int status = PCRSRC(element, references, known.sections, set);
+  if (status == 0 && set.place == 0) sayLost(asWarning, missingProperty, element.number);
   return status;
 }
 
@@ -133,7 +133,8 @@ int massSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
   return status;
 }
 
-int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
+int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
+            AnsysElementSet& set) {
   const PropertyKind kind = propertyKind(element.type);
   if (kind == PropertyKind::Unknown) {
     say(asError,
@@ -147,13 +148,13 @@ int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
   }
   switch (kind) {
     case PropertyKind::Thickness:
-      return thicknessSet(element, references, known, place);
+      return thicknessSet(element, references, known, set.place);
     case PropertyKind::Beam:
-      return beamSet(element, references, known, place);
+      return beamSet(element, references, known, set);
     case PropertyKind::Mass:
-      return massSet(element, references, known, place);
+      return massSet(element, references, known, set.place);
     default:
-      place = PDUMRC();
+      set.place = PDUMRC();
       return 0;
   }
 }
@@ -164,7 +165,7 @@ int ANUPID(AnsysElementSets& SETS) {
   constexpr std::string_view step = "ANUPID";
   const int elements = ANSCOM.counts.GELMNT1;
   ANSCOM.highestElement = 0;
-  SETS.assign(elements + 1, 0);
+  SETS.assign(elements + 1, {});
   if (const int status = ALRCBD(0); status != 0) {
     return reportFailedStep(step, "ALRCBD", "", status);
   }
@@ -308,11 +309,12 @@ class ElementsToStore {
     Vector3 z{};
   };
 
-  int addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart, bool isSplit);
+  int addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart, bool isSplit,
+                   int placeOfSecondHalf);
   int addOrientationNode(AnsysElement& element, int node, const Vector3& z);
   int readAxes(Vector3& z);
   bool hasItsNodes(const AnsysCounterpart& counterpart) const;  // false: told
-  void setProperties(AnsysElement& element, const RealConstantSet* set) const;
+  void setProperties(AnsysElement& element, int place) const;   // in RCDATA, 0: it has none
   void tellLosses();
   int materialOf(int material);
 
@@ -368,20 +370,21 @@ void ElementsToStore::tellLosses() {
   }
 }
 
-void ElementsToStore::setProperties(AnsysElement& element, const RealConstantSet* set) const {
+void ElementsToStore::setProperties(AnsysElement& element, int place) const {
   constexpr int none = -1;
   element.type = ANTSLT(element_.type, references_.eccentricity.common);
   element.real = element.section = none;
-  if (set == nullptr) return;
-  if (set->isSection()) {
+  if (place == 0) return;
+  const RealConstantSet& set = RCDATA[place];
+  if (set.isSection()) {
     element.type = element_.type == kavelBeam ? slotBeam188 : slotBeam189;
-    element.section = set->number;
+    element.section = set.number;
     return;
   }
-  element.real = set->number;
+  element.real = set.number;
   constexpr std::size_t beam4Values = 10;
   if (isBeam(element_.type)) {
-    element.type = set->values.size() == beam4Values ? slotBeam4 : slotBeam44;
+    element.type = set.values.size() == beam4Values ? slotBeam4 : slotBeam44;
   }
 }
 
@@ -429,7 +432,7 @@ int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const V
 }
 
 int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart& counterpart,
-                                  bool isSplit) {
+                                  bool isSplit, int placeOfSecondHalf) {
   element.nodeCount = isSplit ? 2 : counterpart.nodesTaken;
   Vector3 z{};
   if (const int status = readAxes(z); status != 0) return status;
@@ -443,6 +446,7 @@ int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart&
     SecondHalf half{element, nodes[1], z};
     half.element.nodes = {numberOf(nodes[1]), numberOf(nodes[2])};
     half.element.number = element.number + ANSCOM.highestElement;
+    setProperties(half.element, placeOfSecondHalf);
     secondHalves_.push_back(half);
   }
   return addOrientationNode(element, nodes[0], z);
@@ -467,10 +471,8 @@ int ElementsToStore::store(int internal) {
   const AnsysCounterpart* const counterpart = ELBANS(element_.type);
   if (counterpart != nullptr && counterpart->kavelType != 0 && hasItsNodes(*counterpart)) {
     tellLosses();
-    const int place = sets_[internal];
-    const RealConstantSet* const set = place == 0 ? nullptr : &RCDATA[place];
     element.material = element_.type == kavelPointMass ? 0 : materialOf(references_.material);
-    setProperties(element, set);
+    setProperties(element, sets_[internal].place);
 
     element.nodeCount = counterpart->ansysNodes;
     for (int i = 0; i < counterpart->ansysNodes; ++i) {
@@ -479,7 +481,7 @@ int ElementsToStore::store(int internal) {
     }
     if (isBeam(element_.type)) {
       const bool isSplit = element_.type == kavelCurvedBeam && element.type != slotBeam189;
-      status = addBeamNodes(element, *counterpart, isSplit);
+      status = addBeamNodes(element, *counterpart, isSplit, sets_[internal].secondHalf);
       if (status != 0) return status;
     }
     element.nodeCountField = element.nodeCount;

@@ -9,13 +9,12 @@
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_store.h"
+#include "converters/ansys/write/element_properties.h"
 #include "kiftool/model_records.h"
 
 namespace quandel {
 
-// The place in RCDATA of each element's set or section, by its internal number (place 0 is unused).
-// 0: it has none.
-using AnsysElementSets = std::vector<int>;
+using AnsysElementSets = std::vector<AnsysElementSet>;  // by internal number, from 1
 
 [[nodiscard]] int ANPINI();                              // the shared state as a run begins
 [[nodiscard]] int ANUPID(AnsysElementSets& SETS);        // element properties to real constants
