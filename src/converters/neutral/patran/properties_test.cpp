@@ -67,12 +67,12 @@ TEST_F(NeutralPropertyPackets, SectionsGoOutOnceForEachUse) {
   element(15, 3, 5, {1, 2}, 2);
   element(15, 3, 6);  // a channel without properties of its own
   element(15, 3, 8);  // no record at all
-  store({{"GPIPE", {7, 5, 0, 0.5, 0.25, 1, 1}},
+  store({{"GPIPE", {7, 5, 0, 0.5, 0.125, 1, 1}},
          {"GBEAMG", {17, 5, 0, 1}},
-         {"GPIPE", {7, 77, 0, 0.5, 0.25, 1, 1}},
+         {"GPIPE", {7, 77, 0, 0.5, 0.125, 1, 1}},
          {"GCHAN", {10, 6, 4, 1, 4, 1, 1, 1, 0, 0}},
          {"BELFIX", {11, 2, 1, 0, 0, 1, 1, 1, 1, 0, 0.5}}});
-  const std::vector<double> pipe{3, 1, 0, 0.5, 0.25, 1, 1}, end{1, 1, 1, 1, 1, 0, 0.5};
+  const std::vector<double> pipe{3, 1, 0.25, 0.5, 0.125, 1, 1}, end{1, 1, 1, 1, 1, 0, 0.5};
   std::vector<double> hinged = pipe, other = pipe;
   other[0] = 4;
   for (int i = 0; i < 2; ++i) hinged.insert(hinged.end(), end.begin(), end.end());

@@ -92,6 +92,7 @@ int PropertyWriter::writeSections(std::string_view datatype, int code, std::size
         cards.values.end(), fields.begin(),
         fields.begin() + static_cast<std::ptrdiff_t>(std::min(fields.size(), values)));
     cards.values.resize(2 + values);
+    if (datatype == GPIPE::datatype) cards.values[2] = recordAs<GPIPE>(record).insideDiameter();
     return write({datatype, beamProperty, record.integer(2)}, cards);
   });
 }
