@@ -98,7 +98,7 @@ int main() {
                 [&] { return CRSERI(prefix); });
     const double responses = seconds("create_speed_ R 1 ELEMENT-STRESSES 1 1 SIGXX END",
                                      [&] { return CRTORF(hydrodynamicResponses, prefix); });
-    const double combination = seconds("1000 1 REAL 1 1 0 1 0 END END", [] { return RESCMB(1); });
+    const double combination = seconds("1000 1 REAL 1 1 0 1 0 END END", [] { return RESCMB(); });
     std::printf("%8d %10.3f %10.3f %12.3f\n", cases, series, responses, combination);
   }
   (void)CLOS73(0);

@@ -61,23 +61,14 @@ enum Command {
 const Words mainMenu = {"COPY", "CHANGE", "CREATE", "CONVERT",   "MERGE", "OPEN", "PRINT",
                         "READ", "SET",    "WRITE",  "TRANSFORM", "#",     "EXIT"};
 
-constexpr int readOnly = 2;  // working-file mode
-
-int refuse(std::string_view reason, std::string_view more = {}) {
-  MSGPUT(reason);
-  if (!more.empty()) MSGPUT(more);
-  MSGUSE(asError);
+int refuse(std::initializer_list<std::string_view> reason) {
+  say(asError, reason);
   return -1;
 }
 
 // True when the command may go on; else the reason is told.
 bool hasData() {
-  return SESSION.dataRead != 0 || refuse("ERROR: No input data read, use READ command.") == 0;
-}
-bool mayChangeFile(std::string_view command) {
-  return SESSION.workingFileMode != readOnly ||
-         refuse("ERROR: File is protected against writing.",
-                "       " + std::string(command) + " command cannot be used.") == 0;
+  return WORKINGFILE.hasData || refuse({"ERROR: No input data read, use READ command."}) == 0;
 }
 
 // --- READ and WRITE -------------------------------------------------------------------------
@@ -118,8 +109,6 @@ int giveUp(int unit, int status) {
   return status;
 }
 
-int unavailable(std::string_view what) { return refuse(std::string(what) + " UNAVAILABLE"); }
-
 // Takes over what READ has opened; answers 0 when the working file holds the data now.
 int readByKind(int kind) {
   const int unit = transferUnits().read;
@@ -132,13 +121,13 @@ int readByKind(int kind) {
     case resUnformatted:
       return TRANSL();
     case fastrudl:
-      return unavailable("READ FASTRUDL");
+      return refuse({"READ FASTRUDL UNAVAILABLE"});
     case patran:
       return NEUBMN(1, unit, run.libraryUnit, run.settings);
     case intergraph:
       return run.settle(status) ? NEUBMN(2, unit, run.libraryUnit, run.settings) : giveUp(unit, -1);
     case stepFormatted:
-      return unavailable("READ STEP");
+      return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
       return MOVESW(unit);
     case ansys:
@@ -161,7 +150,7 @@ int writeByKind(int kind) {
     case femFormatted:
       return SELONE(unit);
     case fastrudl:
-      return unavailable("WRITE FASTRUDL");
+      return refuse({"WRITE FASTRUDL UNAVAILABLE"});
     case patran:
       return QDWRPI(1, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
@@ -170,7 +159,7 @@ int writeByKind(int kind) {
       return QDWRPI(2, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
     case stepFormatted:
-      return unavailable("WRITE STEP");
+      return refuse({"WRITE STEP UNAVAILABLE"});
     case ansys:
       run.useAnsysUnit();
       return QDWRAN(unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
@@ -181,13 +170,13 @@ int writeByKind(int kind) {
 }
 
 int readCommand() {
-  int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix, SESSION.workingFileMode);
+  int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix);
   // When no file was opened, the model that was read before stays.
-  if (status != 0 && !TRMNAT() && !workingFileHasResults()) SESSION.dataRead = 0;
+  if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
-  SESSION.dataRead = 0;
+  WORKINGFILE.hasData = false;
   status = readByKind(SESSION.fileType);
-  if (status == 0 && !TRMNAT()) SESSION.dataRead = 1;
+  if (status == 0 && !TRMNAT()) WORKINGFILE.hasData = true;
   return status;
 }
 
@@ -200,13 +189,13 @@ int writeCommand() {
 
 int copyCommand() {
   const int status = COPMEN(SESSION.COPYSRC, SESSION.COPYREQ);
-  if (status == 0) SESSION.dataRead = 1;
+  if (status == 0) WORKINGFILE.hasData = true;
   return status;
 }
 
 int mergeCommand() {
-  if (SESSION.dataRead == 0) return refuse("ERROR: USE READ-COMMAND FOR FIRST FILE.");
-  if (!mayChangeFile("MERGE")) return -1;
+  if (!WORKINGFILE.hasData) return refuse({"ERROR: USE READ-COMMAND FOR FIRST FILE."});
+  if (!mayChangeWorkingFile("MERGE command cannot be used.")) return -1;
   SESSION.fileType = kiuUnformatted;
   const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
   if (!TRMNAT()) WRTLOG();
@@ -215,13 +204,13 @@ int mergeCommand() {
 
 int openCommand() {
   SESSION.fileType = kinDirectAccess;
-  return KINOPN(SESSION.fileType, SESSION.mainPrefix, SESSION.dataRead, SESSION.workingFileMode);
+  return KINOPN(SESSION.fileType, SESSION.mainPrefix);
 }
 
 void printCommand() {
   JNLOFF();
   beginPrintText();
-  MPRINT(SESSION.dataRead);
+  MPRINT();
   endPrintText();
   WRTLOG();
   JNLON();
@@ -231,7 +220,7 @@ void printCommand() {
 int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
   if (!SESSION.commandFileOpen) {
-    return refuse("NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'");
+    return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();
   ALTINT();
@@ -240,8 +229,8 @@ int takeCommandsFromFile() {
   if (TRMNAT()) return 0;
   const int count = choice == 0 ? ALTGTI() : allOfThem;
   if (count == allOfThem && readsOwnJournal(SESSION.commandInputUnit)) {
-    return refuse("THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
-                  "GIVE THE NUMBER OF COMMANDS TO BE REPEATED.");
+    return refuse({"THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
+                   "GIVE THE NUMBER OF COMMANDS TO BE REPEATED."});
   }
   WRTLOG();
   JNLON();
@@ -252,9 +241,9 @@ int takeCommandsFromFile() {
 int startCommand(int command) {
   switch (command) {
     case copyResults:
-      return mayChangeFile("COPY") ? copyCommand() : -1;
+      return mayChangeWorkingFile("COPY command cannot be used.") ? copyCommand() : -1;
     case change:
-      return hasData() && mayChangeFile("CHANGE") ? CHGMEN() : -1;
+      return hasData() && mayChangeWorkingFile("CHANGE command cannot be used.") ? CHGMEN() : -1;
     case create:
       return hasData() ? createDialogue() : -1;
     case convert:
@@ -269,13 +258,13 @@ int startCommand(int command) {
     case read:
       return readCommand();
     case set:
-      SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.dataRead,
-             SESSION.workingFileMode, SESSION.COPYSRC, SESSION.COPYREQ, SESSION.commandInputUnit);
+      SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.COPYSRC, SESSION.COPYREQ,
+             SESSION.commandInputUnit);
       return 0;
     case write:
       return hasData() ? writeCommand() : -1;
     case transform:
-      return TRMAIN(SESSION.selectionSlot, SESSION.dataRead, SESSION.workingFileMode);
+      return TRMAIN();
     case commandsFromFile:
       return takeCommandsFromFile();
     default:
@@ -287,10 +276,10 @@ int startCommand(int command) {
 // the next command starts afresh.
 void reportStorageFailure() {
   if (!storageFailed()) return;
-  MSGPUT("ERROR: THE DATA BASE COULD NOT BE READ OR WRITTEN, ERROR FLAG = $$$$$$$");
-  MSGSETINT(static_cast<int>(DHSPAR.IERR));
-  MSGPUT("       The last command may not have stored all its data.");
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR: THE DATA BASE COULD NOT BE READ OR WRITTEN, ERROR FLAG = $$$$$$$",
+       "       The last command may not have stored all its data."},
+      DHSPAR.IERR);
   clearStorageError();
   RUNOUTCOME.exitStatus = 1;
 }
@@ -299,6 +288,7 @@ void reportStorageFailure() {
 
 void beginSession() {
   SESSION = {};
+  WORKINGFILE = {};
   if (ASCR73("KIFMEN", "SELECTED RESULTCASES", SESSION.selectionSlot) != 0) MSGSYSERR("KIFMEN");
   constexpr std::array<std::int32_t, 1> allResultCases = {-1};
   int position = 1;
@@ -313,15 +303,13 @@ void endSession() {
   WRTLOG();
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
-    MSGPUT("ERROR WHEN SAVING MODEL FILE");
-    MSGUSE(asError);
+    say(asError, "ERROR WHEN SAVING MODEL FILE");
     RUNOUTCOME.exitStatus = 1;
   }
   if (SESSION.journalOpen) {
     NOJNLF();
     if (CLSJOU(WORKSTATE.journalUnit, true) != ioSuccess) {
-      MSGPUT("ERROR WHEN CLOSING JOURNAL FILE");
-      MSGUSE(asError);
+      say(asError, "ERROR WHEN CLOSING JOURNAL FILE");
       RUNOUTCOME.exitStatus = 1;
     }
   }
@@ -354,7 +342,7 @@ void KIFMEN() {
     command = nextCommand();
     (void)runCommand(command);
     (void)TRMNAT();  // a command that was abandoned is over: the next one is read
-    saveCommand(SESSION.dataRead, SESSION.workingFileMode);
+    saveCommand();
     reportStorageFailure();
   }
   endSession();

@@ -6,8 +6,6 @@ namespace quandel {
 
 // What passes from one command to the next.
 struct SessionState {
-  int dataRead = 0;  // the working file holds data that CHANGE, CREATE, MERGE and WRITE may use
-  int workingFileMode = 0;  // 0 scratch, 1 named and writable, 2 named and read-only
   int COPYSRC = 0, COPYREQ = 0;
   int selectionSlot = 0;  // work array "SELECTED RESULTCASES"
   int fileType = 3, writeFileType = 3;

@@ -14,6 +14,7 @@
 #include "shell/command_loop.h"
 #include "shell/program_entry.h"
 #include "shell/program_top.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -29,26 +30,17 @@ const Words conversions = {"SACS-TO-FEM", "STRUCAD-TO-FEM"};
 const Words lengthUnits = {"MILLIMETER", "METER", "FEET", "INCH"};
 const Words forceUnits = {"NEWTON", "KILONEWTON", "KIP"};
 
-int refuse(std::string_view reason, std::string_view advice) {
-  MSGPUT(reason);
-  MSGPUT(advice);
-  MSGUSE(asError);
-  return -1;
-}
-
 int create(int choice) {
   switch (choice) {
     case kaldrin:
     case tormaline:
-      return refuse("ERROR: It is no longer possible to create a" +
-                        std::string(choice == kaldrin ? "KALDRIN" : "TORMALINE") + " database.",
-                    "       A previous version of QUANDEL must be used.");
+      say(asError,
+          {"ERROR: It is no longer possible to create a{} database.",
+           "       A previous version of QUANDEL must be used."},
+          choice == kaldrin ? "KALDRIN" : "TORMALINE");
+      return -1;
     case resultCombination:
-      if (SESSION.workingFileMode == 2) {
-        return refuse("ERROR: File is protected against writing.",
-                      "       Result-Combinations cannot be defined.");
-      }
-      return RESCMB(SESSION.dataRead);
+      return mayChangeWorkingFile("Result-Combinations cannot be defined.") ? RESCMB() : -1;
     case torfInterface:
       return CRTORF(torfResponses, SESSION.writePrefix);
     case series:

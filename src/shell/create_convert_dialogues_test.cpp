@@ -4,6 +4,7 @@
 
 #include "shell/command_loop.h"
 #include "testing/typed_input.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -11,19 +12,19 @@ namespace {
 TEST(CreateDialogue, RefusesWhatCannotBeCreated) {
   const struct {
     std::string answer;
-    int workingFileMode;
+    WorkingFileMode mode;
     std::string reason, advice;
   } cases[] = {
-      {"KALDRIN", 0, "ERROR: It is no longer possible to create aKALDRIN database.",
+      {"KALDRIN", scratchFile, "ERROR: It is no longer possible to create aKALDRIN database.",
        "       A previous version of QUANDEL must be used."},
-      {"TORM", 0, "ERROR: It is no longer possible to create aTORMALINE database.",
+      {"TORM", scratchFile, "ERROR: It is no longer possible to create aTORMALINE database.",
        "       A previous version of QUANDEL must be used."},
-      {"RESULT", 2, "ERROR: File is protected against writing.",
+      {"RESULT", readOnlyFile, "ERROR: File is protected against writing.",
        "       Result-Combinations cannot be defined."},
   };
   for (const auto& one : cases) {
     TypedInput input({one.answer});
-    SESSION.workingFileMode = one.workingFileMode;
+    WORKINGFILE.mode = one.mode;
     createDialogue();
     EXPECT_TRUE(input.output.has(one.reason)) << input.output.text();
     EXPECT_TRUE(input.output.has(one.advice)) << input.output.text();

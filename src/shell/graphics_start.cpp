@@ -17,9 +17,6 @@ bool picturesStarted() {
   return inputIsTerminal() || (inputLeadsNowhere() && !hasCommandFile);
 }
 
-void reportNoPictureWindows() {
-  MSGPUT("    NO DISPLAY: PICTURE WINDOWS ARE NOT AVAILABLE.");
-  MSGUSE(asText);
-}
+void reportNoPictureWindows() { say(asText, "    NO DISPLAY: PICTURE WINDOWS ARE NOT AVAILABLE."); }
 
 }  // namespace quandel

@@ -97,7 +97,7 @@ bool saveDataBase() {
   clearStorageError();
   // The data groups are completed together with a data base file in use.
   if (!DATAGROUPS.groups.empty() && !inputFile().isDataBase() && !outputFile().isDataBase()) {
-    int file = static_cast<int>(DATAGROUPS.groups.front().IFTAB);
+    int file = DATAGROUPS.groups.front().IFTAB;
     if (SRES73(file, "DARVIK", file, "DARVIK", 0) != 0) clearStorageError();
   }
   bool saved = CLOS73(0) >= 0 && !storageFailed();

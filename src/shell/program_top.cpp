@@ -81,10 +81,8 @@ void startDataBase() {
   if (KIFTOL(WORKSTATE.terminalOutput, quiet, workArrays, WORKSTATE.workArrayPair, files) != 0) {
     MSGSYSERR("KIFINI");
   }
-  MSGPUT("    FILE SYSTEM INITIALIZATION COMPLETED.");
-  MSGUSE(asText);
-  MSGPUT(" ");
-  MSGUSE(asText);
+  say(asText, "    FILE SYSTEM INITIALIZATION COMPLETED.");
+  say(asText, " ");
 }
 
 // What was typed in the window, with the letters that the names of files have.
@@ -147,8 +145,7 @@ void KIFINI() {
   startMessageLibrary();
   CMIINI(triesForAnAnswer, largestInteger, WORKSTATE.terminalInput, WORKSTATE.terminalOutput);
   INTCLR(4);
-  MSGPUT("... PLEASE WAIT FOR FILE SYSTEM INITIALIZATION");
-  MSGUSE(asText);
+  say(asText, "... PLEASE WAIT FOR FILE SYSTEM INITIALIZATION");
   std::string installation, processor, system;
   int adapter = 0;
   bool upperCaseOnly = false;

@@ -24,6 +24,7 @@
 #include "shell/program_top.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -99,8 +100,7 @@ JournalStart openJournal(std::string& PREFIX) {
     const int settled = FILDLG("Journal File", PREFIX, name, word, fromCommandLine);
     if (TRMNAT()) return JournalStart::Failed;
     if (settled != 0) {
-      MSGPUT("PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
-      MSGUSE(asError);
+      say(asError, "PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
     }
     if (settled != 0 || (fromCommandLine && tries > mostTries)) {
       RUNOUTCOME.exitStatus = 1;
@@ -120,10 +120,7 @@ JournalStart openJournal(std::string& PREFIX) {
       status = ioSuccess;
     }
     if (status == ioSuccess) {
-      if (word == "NEW") {
-        MSGPUT("NEW JOURNAL FILE OPENED");
-        MSGUSE(asText);
-      }
+      if (word == "NEW") say(asText, "NEW JOURNAL FILE OPENED");
       WRTLOG();
       SETJNL(unit);
       std::string interface;
@@ -132,10 +129,8 @@ JournalStart openJournal(std::string& PREFIX) {
       }
       return JournalStart::Opened;
     }
-    MSGPUT("ERROR OPENING " + std::string(word == "NEW" ? "NEW" : "OLD") + " JOURNAL FILE");
-    MSGOPR(status);
-    MSGPUT("FILE NAME = " + fullName);
-    MSGUSE(asError);
+    say(asError, {"ERROR OPENING {} JOURNAL FILE", "{}", "FILE NAME = {}"},
+        word == "NEW" ? "NEW" : "OLD", ioStatusText(status), fullName);
   }
   GETPFX(PREFIX);
   return JournalStart::NotWanted;
@@ -145,8 +140,8 @@ bool mayBeginCommandFile(const std::string& name) {
   std::vector<std::string>& begun = commandFiles.names;
   if (CMDINT()) begun.clear();
   if (std::ranges::any_of(begun, [&](const auto& one) { return isSameFile(one, name); })) {
-    say(asError,
-        {"THE COMMAND-FILE WOULD START ITSELF AGAIN AND NEVER END.", "FILE NAME = " + name});
+    say(asError, {"THE COMMAND-FILE WOULD START ITSELF AGAIN AND NEVER END.", "FILE NAME = {}"},
+        name);
     return false;
   }
   begun.push_back(name);
@@ -162,9 +157,7 @@ void openCommandFile(bool hasJournal) {
   std::string name = commandFileArgument();
   if (name.empty()) return;
   if (!hasJournal) {
-    MSGPUT("COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ");
-    MSGPUT(name);
-    MSGUSE(asError);
+    say(asError, {"COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ", "{}"}, name);
     return noteFailedCommand();
   }
   // The journal of an earlier run was moved aside when this run's own was opened.
@@ -178,9 +171,7 @@ void openCommandFile(bool hasJournal) {
     (void)mayBeginCommandFile(opened);  // the first one may
     return SETCIF(unit, allCommands);
   }
-  MSGPUT("COMMAND INPUT FILE NOT FOUND : ");
-  MSGPUT(name);
-  MSGUSE(asError);
+  say(asError, {"COMMAND INPUT FILE NOT FOUND : ", "{}"}, name);
   noteFailedCommand();
 }
 

@@ -37,7 +37,7 @@ void layOutControls(HostWindow& window) {
   for (HostButton& button : window.buttons) {
     button.place = {};
     if (!hasRow) continue;
-    const int width = static_cast<int>(button.label.size()) * letter.width + 10;
+    const int width = button.label.size() * letter.width + 10;
     button.place = {left, window.editPlace.bottom() + gap, width, buttonHeight};
     left += width + gap;
   }
@@ -74,9 +74,7 @@ void append(TextWindow& record, std::string_view line) {
   const std::size_t before = window->text.size();
   TextWinAppend(window->text, text, record.trims ? record.editLimit : 0);
   const bool hasAll = before > 0 && window->text.size() >= before + text.size();
-  const auto linesOf = [](std::string_view lines) {
-    return static_cast<int>(std::ranges::count(lines, '\n'));
-  };
+  const auto linesOf = [](std::string_view lines) { return std::ranges::count(lines, '\n'); };
   record.lines = hasAll ? record.lines + linesOf(text) : 1 + linesOf(window->text);
   if (!hasAll) ++window->textVersion;
   window->visible = record.shown = true;
@@ -113,7 +111,7 @@ void openWindow(int& index, int owner, TextWindow record) {
   HOSTSCREEN.onNewScreen = useNewScreen;
   record.ownerWindow = owner;
   record.editLimit = fullWindow;
-  index = static_cast<int>(TEXTWINS.windows.size());
+  index = TEXTWINS.windows.size();
   witextw(TEXTWINS.windows.emplace_back(std::move(record)));
 }
 
@@ -167,7 +165,7 @@ Lettering letteringOnPaper(PrintJob& job, std::string_view text) {
   const Paper& paper = job.paper();
   const double dotsPerInch = paper.height * 25.4 / paper.heightMm;
   Lettering letters;
-  letters.lineHeight = static_cast<int>(editFont().points * 1.2 * dotsPerInch / 72);
+  letters.lineHeight = editFont().points * 1.2 * dotsPerInch / 72;
   std::size_t longest = 0;
   for (std::size_t from = 0; from < text.size();) {
     const std::size_t end = std::min(text.find('\n', from), text.size());
@@ -191,7 +189,7 @@ std::string printOnPaper(const std::string& title, std::string_view text) {
   const int ascent = job->page().measure("A", letters).ascent;
   const int linesPerPage = std::max(job->paper().height / letters.lineHeight, 1);
   bool isFirst = true;
-  for (const auto& page : pagesOf(text, static_cast<std::size_t>(linesPerPage), text.size())) {
+  for (const auto& page : pagesOf(text, linesPerPage, text.size())) {
     if (!isFirst) job->newPage();
     isFirst = false;
     int top = 0;
@@ -318,7 +316,7 @@ void HardcopyText(const TextWindow& RECORD, std::string_view TEXT) {
   const HostPrinter& printer = HOSTSCREEN.printer;
   if (!printerIsReady()) return;
   const int lineHeight = characterSize(editFont()).height;
-  const auto linesPerPage = static_cast<std::size_t>(std::max(printer.pageHeight / lineHeight, 1));
+  const std::size_t linesPerPage = std::max(printer.pageHeight / lineHeight, 1);
   HOSTSCREEN.printed.push_back({title, pagesOf(TEXT, linesPerPage, printer.mostPages)});
 }
 

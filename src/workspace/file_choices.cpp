@@ -44,8 +44,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
     }
     if (answer == end) {
       if (!SEL.empty()) return;
-      MSGPUT("NO SUPERELEMENTS SELECTED");
-      MSGUSE(asError);
+      say(asError, "NO SUPERELEMENTS SELECTED");
       return;
     }
 
@@ -53,9 +52,7 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
     const int place = ALTGTI();
     const bool isWholeFile = LIST.empty() && place == 1;
     if (!isWholeFile && (place < 1 || place > std::ssize(LIST))) {
-      MSGPUT("ILLEGAL VALUE, MIN = 1, MAX= $$$$");
-      MSGSETINT(std::max(static_cast<int>(LIST.size()), 1));
-      MSGUSE(asError);
+      say(asError, "ILLEGAL VALUE, MIN = 1, MAX= $$$$", std::max<std::size_t>(LIST.size(), 1));
       NEWTRY(1);
       continue;
     }

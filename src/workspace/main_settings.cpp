@@ -61,7 +61,7 @@ void CMPNMS() {
 }
 
 void useInitialResultPoints(int KIND) {
-  const auto kind = static_cast<std::size_t>(KIND - 1);
+  const std::size_t kind = KIND - 1;
   int& count = WORKSTATE.resultPointCounts[kind];
   count = 0;
   for (std::size_t row = 0; row < std::size(resultPointNames); ++row) {

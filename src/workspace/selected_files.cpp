@@ -29,7 +29,7 @@ bool isOfWorkingFile(const DataGroup& group) {
 
 int requireSuccess(std::string_view ROUTINE, int status) {
   if (status >= 0) return status;
-  putStatusText(status);
+  MSGPUT(statusText(status));
   MSGSYSERR(ROUTINE);
 }
 
@@ -46,15 +46,37 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
 }
 
 void putOpenFailure(int IOSTATUS, std::string_view fullName) {
-  MSGOPR(IOSTATUS);
+  MSGPUT(ioStatusText(IOSTATUS));
   MSGPUT("FILE NAME = " + std::string(fullName));
 }
 
-void putStatusText(int status) {
+std::string statusText(int status) {
   std::string text;
   ETXT73(status, text);
-  MSGPUT(text);
+  return text;
 }
+
+std::string ioStatusText(int IOSTATUS) {
+  std::string text;
+  IOSTXT(IOSTATUS, text);
+  return text;
+}
+
+void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL) {
+  say(LEVEL, {"{}", "FILE NAME = {}"}, ioStatusText(IOSTATUS), fullName);
+}
+
+void reportNotOpened(std::string_view TEXT, std::string_view ANSWER) {
+  if (ANSWER != "ERROR" || MDFILES.refusal.empty()) return say(asError, TEXT, ANSWER);
+  say(asError, {TEXT, "       {}"}, ANSWER, MDFILES.refusal);
+}
+
+void reportNotOpened(std::string_view TEXT) {
+  if (MDFILES.refusal.empty()) return say(asError, TEXT);
+  say(asError, {TEXT, "       {}"}, MDFILES.refusal);
+}
+
+void putStatusText(int status) { MSGPUT(statusText(status)); }
 
 void putRefusal() {
   if (!MDFILES.refusal.empty()) MSGPUT("       " + MDFILES.refusal);
@@ -63,8 +85,7 @@ void putRefusal() {
 bool closeReported(int UNIT, int LEVEL) {
   const int status = CLOSRF(UNIT);
   if (status == ioSuccess) return true;
-  MSGOPR(status);
-  MSGUSE(LEVEL);
+  say(LEVEL, ioStatusText(status));
   return false;
 }
 
@@ -76,26 +97,29 @@ bool copiedAll(int status) {
 
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status) {
   if (status == copyInterrupted) return;
-  MSGPUT(WHAT);
-  MSGPUT("FILE NAME = " + std::string(fullName));
+  const std::string reason = statusText(status);
   const ResultFileSlot& file = inputFile();
-  if (file.isSequential()) {
-    // The card that begins the next record may have been read to find the end of this one.
-    const bool isReadAhead = !file.recordName.empty();
-    // No "$" field: one would be sought in the file's name first.
-    MSGPUT("RECORD " + integerColumns(file.recordsRead - (isReadAhead ? 1 : 0), 10));
-    if (!isReadAhead && !isBlank(file.line)) MSGPUT(file.line);
-  }
-  putStatusText(status);
-  MSGUSE(asError);
+  if (!file.isSequential()) return say(asError, {WHAT, "FILE NAME = {}", "{}"}, fullName, reason);
+
+  // The card that begins the next record may have been read to find the end of this one.
+  const bool isReadAhead = !file.recordName.empty();
+  const auto record = file.recordsRead - (isReadAhead ? 1 : 0);
+  if (isReadAhead || isBlank(file.line))
+    return say(asError, {WHAT, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}"}, fullName, record,
+               reason);
+  say(asError, {WHAT, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}", "{}"}, fullName, record,
+      file.line, reason);
 }
 
 bool savedSuperelement(int reference) {
   const int status = PSEL73(reference);
   if (status >= 0 && !storageFailed()) return true;
-  MSGPUT("ERROR: THE WORKING FILE COULD NOT BE WRITTEN.");
-  if (status < 0) putStatusText(status);
-  MSGUSE(asError);
+  constexpr std::string_view notWritten = "ERROR: THE WORKING FILE COULD NOT BE WRITTEN.";
+  if (status < 0) {
+    say(asError, {notWritten, "{}"}, statusText(status));
+  } else {
+    say(asError, notWritten);
+  }
   return false;
 }
 
@@ -108,7 +132,7 @@ bool workingFileHasData() {
 void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
   const bool withHierarchy = hierarchy == Hierarchy::Release;
   if (unsaved == Unsaved::Forget) {
-    for (auto k = static_cast<int>(DATAGROUPS.groups.size()); k > 0; --k) {
+    for (int k = std::ssize(DATAGROUPS.groups); k > 0; --k) {
       const DataGroup& group = dataGroup(tablePosition(k));
       if (isOfWorkingFile(group) && (withHierarchy || !isHierarchy(group)))
         forgetGroup(tablePosition(k));

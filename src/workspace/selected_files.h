@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/messages/message_library.h"
+
 namespace quandel {
 
 struct ResultsFile {
@@ -21,7 +23,16 @@ int requireSuccess(std::string_view ROUTINE, int status);
 std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION);
 
-// Put lines into the message that the caller then writes.
+// What the result data base and the system say about a status.
+std::string statusText(int status);
+std::string ioStatusText(int IOSTATUS);
+void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL = asError);
+// Reports that a data base file was not opened: TEXT takes the data base's answer. When that is
+// "ERROR", the reason follows, if the system has said it.
+void reportNotOpened(std::string_view TEXT, std::string_view ANSWER);
+void reportNotOpened(std::string_view TEXT);  // after an error
+
+// The same as lines of a message that the caller then writes.
 void putOpenFailure(int IOSTATUS, std::string_view fullName);
 void putStatusText(int status);
 void putRefusal();  // why the last data base file was refused, when the system has said it

@@ -18,6 +18,9 @@
 #include "workspace/selected_files.h"
 
 namespace quandel {
+
+WorkingFileState WORKINGFILE;
+
 namespace {
 
 constexpr std::string_view routine = "KINOPN";
@@ -46,8 +49,7 @@ bool dataIsSound() {
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, std::string statusWord) {
   if (CLOS73(0) < 0) {
-    MSGPUT("ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
-    MSGUSE(asError);
+    say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
     noteFailedCommand();
   }
   if (EXTC73(workingFileChain) < 0) return "ERROR";
@@ -60,70 +62,67 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
 
 }  // namespace
 
+bool mayChangeWorkingFile(std::string_view CONSEQUENCE) {
+  if (WORKINGFILE.mode != readOnlyFile) return true;
+  say(asError, {"ERROR: File is protected against writing.", "       {}"}, CONSEQUENCE);
+  return false;
+}
+
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
-                     const std::string& STATUSWORD, int& DATARD, int& MODE,
-                     std::string_view FAILURE) {
-  if (MODE == scratchFile && workingFileHasResults())
-    say(asWarning, {"NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW."});
+                     const std::string& STATUSWORD, std::string_view FAILURE) {
+  if (WORKINGFILE.mode == scratchFile && workingFileHasResults())
+    say(asWarning, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
   const std::string answer =
       replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
   if (answer == expectedAnswer(STATUSWORD)) return true;
-  MSGPUT(FAILURE);
-  MSGSETTXT(answer);
-  if (answer == "ERROR") putRefusal();
-  MSGUSE(asError);
-  useScratchWorkingFile(DATARD, MODE);
+  reportNotOpened(FAILURE, answer);
+  useScratchWorkingFile();
   return false;
 }
 
 bool workingFileHasResults() { return headHas("RESULTS"); }
 
-bool reopenWorkingFile(const std::string& NAME, int FORMERMODE, int& MODE) {
-  if (FORMERMODE == scratchFile ||
-      replaceWorkingFile(NAME, "", "", FORMERMODE == readOnlyFile ? "READ" : "OLD") != "RESULTS")
-    return false;
-  MODE = FORMERMODE;
+bool reopenWorkingFile(const std::string& NAME, WorkingFileState FORMER) {
+  if (FORMER.mode == scratchFile) return false;
+  const std::string status = FORMER.mode == readOnlyFile ? "READ" : "OLD";
+  if (replaceWorkingFile(NAME, "", "", status) != "RESULTS") return false;
+  WORKINGFILE = FORMER;
   selectFiles(routine, workingFile, workingFile);
   return true;
 }
 
-void useScratchWorkingFile(int& DATARD, int& MODE) {
+void useScratchWorkingFile() {
   if (replaceWorkingFile("", "", "", "SCRATCH") != expectedAnswer("SCRATCH")) {
     MSGPUT("NO SCRATCH WORKING FILE");
     MSGSYSERR(routine);
   }
   selectFiles(routine, workingFile, workingFile);
-  DATARD = 0;
-  MODE = scratchFile;
+  WORKINGFILE = {};
 }
 
 namespace {
 
-void putReason(int failure) {
-  if (failure != 0) MSGPUT("       " + openFailureText(failure));
-}
-
 void reportSavedBeside(int failure) {
-  MSGPUT("ERROR: THE WORKING FILE IS SAVED, BUT IN TWO PARTS.");
-  putReason(failure);
-  MSGPUT("       KEEP THIS FILE WITH IT, THEY ARE JOINED WHEN IT IS OPENED NEXT:");
-  MSGPUT(changeFileName(mdFile(workingFile.unit)->saving.path));
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR: THE WORKING FILE IS SAVED, BUT IN TWO PARTS.", "       {}",
+       "       KEEP THIS FILE WITH IT, THEY ARE JOINED WHEN IT IS OPENED NEXT:", "{}"},
+      openFailureText(failure), changeFileName(mdFile(workingFile.unit)->saving.path));
   noteFailedCommand();
 }
 
 }  // namespace
 
-void saveCommand(int& DATARD, int& MODE) {
+void saveCommand() {
   int failure = failedWrite(workingFile.unit);
   const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
-  if (isGivenUp && MODE == scratchFile) {  // nothing may be used that is changed in part
+  if (isGivenUp &&
+      WORKINGFILE.mode == scratchFile) {  // nothing may be used that is changed in part
     say(asError, {"ERROR: THE COMMAND COULD NOT BE COMPLETED.",
                   "       THE SCRATCH WORKING FILE HELD PART OF ITS WORK, AND IS EMPTY NOW.",
                   "       NEXT STEP: USE 'READ' COMMAND."});
     noteFailedCommand();
     closeWithoutSaving(workingFile.unit);
-    return useScratchWorkingFile(DATARD, MODE);
+    return useScratchWorkingFile();
   }
   if (!isGivenUp && !storageFailed() && failure == 0) {
     failure = saveFile(workingFile.unit);
@@ -134,24 +133,25 @@ void saveCommand(int& DATARD, int& MODE) {
 
   const std::string path = mdFile(workingFile.unit)->saving.path;
   closeWithoutSaving(workingFile.unit);
-  MSGPUT("ERROR: THE COMMAND COULD NOT BE COMPLETED.");
-  putReason(failure);
-  MSGPUT("       THE WORKING FILE IS AS IT WAS BEFORE.");
-  MSGUSE(asError);
+  constexpr std::string_view notCompleted = "ERROR: THE COMMAND COULD NOT BE COMPLETED.",
+                             asBefore = "       THE WORKING FILE IS AS IT WAS BEFORE.";
+  if (failure == 0) {
+    say(asError, {notCompleted, asBefore});
+  } else {
+    say(asError, {notCompleted, "       {}", asBefore}, openFailureText(failure));
+  }
   noteFailedCommand();
   std::string status = "OLD";
   if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
   if (status != "RESULTS" || !headHas("DARVIK")) {
-    MSGPUT("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
-    putRefusal();
-    MSGUSE(asError);
-    return useScratchWorkingFile(DATARD, MODE);
+    reportNotOpened("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
+    return useScratchWorkingFile();
   }
   selectFiles(routine, workingFile, workingFile);
-  DATARD = headHas("RESULTS") ? 1 : 0;
+  WORKINGFILE.hasData = headHas("RESULTS");
 }
 
-int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {
+int KINOPN(int& TYPE, std::string& PREFIX) {
   int answer = 1;
   if (!askAlternative(answer, 1, "TYPE OF INTERFACE FILE", {"KIN-DIRECT-ACCESS"})) return 0;
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
@@ -171,10 +171,12 @@ int KINOPN(int& TYPE, std::string& PREFIX, int& DATARD, int& MODE) {
                            : status == scratch      ? "SCRATCH"
                            : protection == readOnly ? "READ"
                                                     : "OLD";
-  if (!openWorkingFile(PREFIX, name, word, DATARD, MODE)) return -1;
-  DATARD = status == oldFile && headHas("RESULTS") ? 1 : 0;
-  MODE = status == scratch ? scratchFile : protection == readOnly ? readOnlyFile : writableFile;
-  if (MODE == writableFile) selectFiles(routine, workingFile, workingFile);
+  if (!openWorkingFile(PREFIX, name, word)) return -1;
+  WORKINGFILE.hasData = status == oldFile && headHas("RESULTS");
+  WORKINGFILE.mode = status == scratch        ? scratchFile
+                     : protection == readOnly ? readOnlyFile
+                                              : writableFile;
+  if (WORKINGFILE.mode == writableFile) selectFiles(routine, workingFile, workingFile);
   TYPE = kinDirectAccess;
   return 0;
 }

@@ -16,22 +16,22 @@ class WorkingFile : public FileCommands {
 
 TEST_F(WorkingFile, IsKeptUnderItsNameAndOpenedAgain) {
   ASSERT_EQ(run("OPEN KIN runs_ first NEW"), 0) << output.text();
-  EXPECT_EQ(session.workingFileMode, writableFile);
-  EXPECT_EQ(session.dataRead, 0);
+  EXPECT_EQ(WORKINGFILE.mode, writableFile);
+  EXPECT_FALSE(WORKINGFILE.hasData);
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
 
   ASSERT_EQ(run("OPEN KIN RUNS_ ; OLD ;"), 0) << "the name is offered again\n" << output.text();
   EXPECT_TRUE(std::filesystem::exists("RUNS_FIRST.KIN"));
-  EXPECT_EQ(session.workingFileMode, readOnlyFile);
-  EXPECT_EQ(session.dataRead, 1);
+  EXPECT_EQ(WORKINGFILE.mode, readOnlyFile);
+  EXPECT_TRUE(WORKINGFILE.hasData);
   EXPECT_TRUE(hasPoint());
 
   ASSERT_EQ(run("OPEN KIN RUNS_ FIRST OLD WRITE"), 0);
-  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_EQ(WORKINGFILE.mode, writableFile);
   EXPECT_TRUE(hasPoint());
   ASSERT_EQ(run("OPEN KIN ' ' SCRATCH SCRATCH"), 0);
-  EXPECT_EQ(session.workingFileMode, scratchFile);
-  EXPECT_EQ(session.dataRead, 0);
+  EXPECT_EQ(WORKINGFILE.mode, scratchFile);
+  EXPECT_FALSE(WORKINGFILE.hasData);
   EXPECT_FALSE(hasPoint());
 }
 
@@ -41,8 +41,8 @@ TEST_F(WorkingFile, AFreshScratchFileServesWhenOneCannotBeOpened) {
     ASSERT_EQ(run("OPEN KIN ' ' KEPT NEW"), 0);
     EXPECT_EQ(run(std::string("OPEN KIN ' ' ") + name + " OLD READ"), -1);
     EXPECT_TRUE(output.has("FILE NOT OPENED, STATUS= ERROR")) << output.text();
-    EXPECT_EQ(session.workingFileMode, scratchFile);
-    EXPECT_EQ(session.dataRead, 0);
+    EXPECT_EQ(WORKINGFILE.mode, scratchFile);
+    EXPECT_FALSE(WORKINGFILE.hasData);
     ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
     EXPECT_TRUE(hasPoint());
   }
@@ -54,15 +54,15 @@ TEST_F(WorkingFile, ReadLeavesItWhenNoFileWasOpened) {
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
   for (const char* command : {"READ KIF ' ' MISSING ALL", "READ KIN ' ' MISSING"}) {
     EXPECT_EQ(run(command), -1);
-    EXPECT_EQ(session.dataRead, 1) << command;
+    EXPECT_TRUE(WORKINGFILE.hasData) << command;
     EXPECT_TRUE(hasPoint()) << output.text();
   }
   ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
   EXPECT_TRUE(output.has("SCRATCH WORKING FILE IS DROPPED")) << output.text();
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
   EXPECT_EQ(run("READ KIN ' ' BROKEN"), -1);
-  EXPECT_EQ(session.dataRead, 1);
-  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_TRUE(WORKINGFILE.hasData);
+  EXPECT_EQ(WORKINGFILE.mode, writableFile);
   EXPECT_TRUE(hasPoint()) << output.text();
   ASSERT_EQ(run("OPEN KIN ' ' V NEW"), 0);
   EXPECT_FALSE(output.has("DROPPED"));

@@ -53,8 +53,7 @@ bool createFile(int unit, std::string_view prefix, std::string_view name,
                 std::string_view extension, std::string_view form) {
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
   if (io == ioSuccess) return true;
-  putOpenFailure(io, fullFileName(prefix, name, extension));
-  MSGUSE(asError);
+  reportOpenFailure(io, fullFileName(prefix, name, extension));
   return false;
 }
 
@@ -86,8 +85,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   if (isInterfaceFile(kind)) {
     const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
     if (status == noFreeSlot) {
-      putStatusText(status);
-      MSGUSE(asError);
+      say(asError, statusText(status));
       discardFile(unit);
       return -1;
     }

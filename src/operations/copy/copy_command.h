@@ -13,7 +13,7 @@ inline constexpr int copyDestination = 1, copySource = 2;  // results files
 // none. COPMEN: 0 data were copied, 1 none, -1 after an error.
 [[nodiscard]] int COPMEN(int& COPYSRC, int& COPYREQ);
 // SET COPY. 1 a branch was refused, -1 after an error.
-[[nodiscard]] int SETCOP(int& COPYSRC, int& DATAREAD, int& MODE, int& COPYREQ);
+[[nodiscard]] int SETCOP(int& COPYSRC, int& COPYREQ);
 // The superelements that have result cases in the two files, -1 none.
 void FNDSUP(int SRCF, int DSTF, int& SRCSUP, int& DSTSUP);
 void COPVER();

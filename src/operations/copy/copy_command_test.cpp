@@ -4,6 +4,7 @@
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "workspace/main_settings.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -18,8 +19,8 @@ class CopyCommandTest : public CopyFiles {
     return run(answers, [&] { return COPMEN(fromSource, requests); });
   }
   int set(const std::string& answers) {
-    int dataRead = 1, mode = 1;
-    return run(answers, [&] { return SETCOP(fromSource, dataRead, mode, requests); });
+    WORKINGFILE = {.hasData = true, .mode = writableFile};
+    return run(answers, [&] { return SETCOP(fromSource, requests); });
   }
   // Both files have the hierarchy and its two models.
   void storeModels(bool inDestination = true) {

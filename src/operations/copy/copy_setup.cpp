@@ -83,13 +83,13 @@ bool isWorkingFile(std::string_view name) {
                                      ignored);
 }
 
-int openSource(int mode, int& COPYSRC) {
-  if (mode == scratchFile) {
+int openSource(int& COPYSRC) {
+  if (WORKINGFILE.mode == scratchFile) {
     say(asWarning, {"Copy destination is a scratch working file.",
                     "First use \"OPEN KIN-DIRECT-ACCESS <prefix> <name> NEW\",",
                     "then \"READ\": OPEN drops what the scratch file holds."});
   }
-  if (mode == readOnlyFile) {
+  if (WORKINGFILE.mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
                    "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
@@ -138,15 +138,15 @@ bool hasSource(int COPYSRC, std::string_view hint) {
   return false;
 }
 
-int askProtection(int COPYSRC, int mode) {
+int askProtection(int COPYSRC) {
   enum Answer { integer = 0, all, end };
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\" command")) return refused;
   constexpr std::string_view hint = "Use \"OPEN KIN ... \"";
-  if (mode == scratchFile) {
+  if (WORKINGFILE.mode == scratchFile) {
     say(asText,
         {"Copy destination is a scratch working file.", hint, "If you want to keep your work."});
   }
-  if (mode == readOnlyFile) {
+  if (WORKINGFILE.mode == readOnlyFile) {
     say(asWarning, {"Copy destination file has READ-ONLY status.", hint,
                     "To open or create a file for writing."});
   }
@@ -515,13 +515,13 @@ class LoadCaseDialogue : RequestDialogue {
   LoadCases inSource_, there_;
 };
 
-int askRequests(int COPYSRC, int mode, int& COPYREQ, bool ofLoads) {
+int askRequests(int COPYSRC, int& COPYREQ, bool ofLoads) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
-  if (mode == scratchFile) {
+  if (WORKINGFILE.mode == scratchFile) {
     say(asWarning, {"Copy destination is a scratch working file.",
                     "To keep results use \"OPEN KIN-DIRECT-ACCESS\" before \"READ\""});
   }
-  if (mode == readOnlyFile) {
+  if (WORKINGFILE.mode == readOnlyFile) {
     return refuse({"Copy destination file has READ-ONLY status.",
                    "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
@@ -578,7 +578,7 @@ void COPVER() {
   for (const std::string_view alsoOff : {"RDNODREA", "RDNODBOC"}) VERSWT(1, alsoOff, isOn);
 }
 
-int SETCOP(int& COPYSRC, int&, int& MODE, int& COPYREQ) {
+int SETCOP(int& COPYSRC, int& COPYREQ) {
   enum Item { protection = 1, resultCases, sourceFile, tolerance, verification, loadCases };
   const int usual = COPYSRC == 0 ? sourceFile : COPYREQ < 1 ? resultCases : protection;
   int item = usual, status = 0;
@@ -589,13 +589,13 @@ int SETCOP(int& COPYSRC, int&, int& MODE, int& COPYREQ) {
   }
   switch (item) {
     case protection:
-      status = askProtection(COPYSRC, MODE);
+      status = askProtection(COPYSRC);
       break;
     case resultCases:
-      status = askRequests(COPYSRC, MODE, COPYREQ, false);
+      status = askRequests(COPYSRC, COPYREQ, false);
       break;
     case sourceFile:
-      status = openSource(MODE, COPYSRC);
+      status = openSource(COPYSRC);
       break;
     case tolerance:
       status = askTolerances();
@@ -604,7 +604,7 @@ int SETCOP(int& COPYSRC, int&, int& MODE, int& COPYREQ) {
       COPVER();
       break;
     default:
-      status = askRequests(COPYSRC, MODE, COPYREQ, true);
+      status = askRequests(COPYSRC, COPYREQ, true);
       break;
   }
   // Other commands find the working file as they left it.

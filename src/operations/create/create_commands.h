@@ -10,6 +10,6 @@ namespace quandel {
 [[nodiscard]] int CRSERI(std::string& PREFIX);
 enum ResponseInterface : int { torfResponses = 1, hydrodynamicResponses = 2 };
 [[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);
-[[nodiscard]] int RESCMB(int DATAREAD);
+[[nodiscard]] int RESCMB();
 
 }  // namespace quandel

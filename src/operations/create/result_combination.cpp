@@ -458,14 +458,9 @@ int combineAll() {
 
 }  // namespace
 
-int RESCMB(int DATAREAD) {
+int RESCMB() {
   selectFiles(command, workingFile, workingFile);
-  int status = -1;
-  if (DATAREAD == 0) {
-    say(asError, {"ERROR: NO INPUT DATA READ."});
-  } else {
-    status = combineAll();
-  }
+  const int status = combineAll();
   int top = 0;
   const int selected = CSEL73(top);
   return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;

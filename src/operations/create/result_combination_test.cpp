@@ -17,7 +17,7 @@ class ResultCombination : public CreateCommands {
     int word = 0;
     NXTCOM(word, "#", {"CREATE"});
     EXPECT_FALSE(TRMNAT());
-    return RESCMB(1);
+    return RESCMB();
   }
   // A case with one attribute.
   static std::string resultCase(int reference, int number, double attribute, int occurrence,

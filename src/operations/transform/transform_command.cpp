@@ -26,6 +26,7 @@
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -332,18 +333,13 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
 
 }  // namespace
 
-int TRMAIN(int, int READ, int MODE) {
-  constexpr int scratch = 0, readOnly = 2;
+int TRMAIN() {
   constexpr std::string_view noData = "ERROR: No input data read, use READ command.";
-  if (READ == 0 && MODE == scratch) {
+  if (!WORKINGFILE.hasData && WORKINGFILE.mode == scratchFile) {
     say(asError, noData);
     return -1;
   }
-  if (MODE == readOnly) {
-    say(asError,
-        {"ERROR: File is protected against writing.", "       TRANSFORM command cannot be used."});
-    return -1;
-  }
+  if (!mayChangeWorkingFile("TRANSFORM command cannot be used.")) return -1;
 
   selectFiles(routine, workingFile, workingFile);
   int top = 0;

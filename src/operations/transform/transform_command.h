@@ -21,9 +21,8 @@ struct TransformSettings {
 };
 extern TransformSettings TRANSFORMSETTINGS;
 
-// The TRANSFORM command. READ and MODE: data-read flag and working-file mode of the command loop. 0
-// done or ended by the user, -1 refused.
-[[nodiscard]] int TRMAIN(int ISLOT, int READ, int MODE);
+// The TRANSFORM command. 0 done or ended by the user, -1 refused.
+[[nodiscard]] int TRMAIN();
 // Type of a superelement as "T5" and its index; "SEL" and 0 when it has no type. The status is
 // always 0.
 [[nodiscard]] int GSUPID(int IHREF, std::string& NAME, int& INDEX);

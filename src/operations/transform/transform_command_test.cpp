@@ -33,13 +33,14 @@ class TransformCommand : public FileCommands {
     write("R7H3.KIF", model(7));
   }
   // `again`: typed after answers that were refused.
-  int transform(const std::string& answers, int dataRead = 1, const std::string& again = "..") {
+  int transform(const std::string& answers, bool hasData = true, const std::string& again = "..") {
     output.clear();
     input.type({"TRANSFORM " + answers, again});
     int command = 0;
     NXTCOM(command, "#", {"TRANSFORM"});
     EXPECT_FALSE(TRMNAT());
-    return TRMAIN(session.selectionSlot, dataRead, session.workingFileMode);
+    WORKINGFILE.hasData = hasData;
+    return TRMAIN();
   }
   static Numbers stresses(int superelement) {
     const Numbers record = stored(superelement, "RVSTRESS", {1, 1});
@@ -122,12 +123,12 @@ TEST_F(TransformCommand, ChangesNothingWhenADefinitionIsMissing) {
 }
 
 TEST_F(TransformCommand, IsRefusedWithoutDataOrLeaveToWrite) {
-  EXPECT_EQ(transform("", 0), -1);
+  EXPECT_EQ(transform("", false), -1);
   EXPECT_TRUE(output.has("ERROR: No input data read, use READ command.")) << output.text();
   ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0) << output.text();
-  EXPECT_EQ(transform("", 0), -1);
+  EXPECT_EQ(transform("", false), -1);
   EXPECT_TRUE(output.has("ERROR: No input data read, use READ command.")) << output.text();
-  session.workingFileMode = 2;
+  WORKINGFILE.mode = readOnlyFile;
   EXPECT_EQ(transform(""), -1);
   EXPECT_TRUE(output.has("TRANSFORM command cannot be used.")) << output.text();
 }

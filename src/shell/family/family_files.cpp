@@ -209,8 +209,7 @@ int FAMOPN(int KIND, std::string_view NAME, int FORM, int MODE) {
   }
   if (MODE <= 0) return deleteFile(kind, name, FORM, -MODE);
   if (FAMILY.trace) {
-    MSGPUT("   Trying to open file: " + name);
-    MSGUSE(asText);
+    say(asText, "   Trying to open file: {}", name);
   }
   if (file.isOpen) FAMCLS(kind);
   const int status =

@@ -144,7 +144,7 @@ void RTCOLS() {
   terminal.colours.fill({});
   if (RTCMAP(terminal.colours) == 0) {
     std::ranges::copy(fixedColours, terminal.colours.begin());
-    int first = static_cast<int>(std::size(fixedColours)) + 1;
+    int first = std::size(fixedColours) + 1;
     for (const Ramp& ramp : ramps) {
       RTRAMP(ramp.start, ramp.end, ramp.count, first, terminal.colours);
       first += ramp.count;

@@ -58,11 +58,11 @@ std::array<int, 8> offsetsOfWorkingFile() {
 // --- merging one file -----------------------------------------------------------------------
 
 int store(std::string_view name, std::span<float> record) {
-  int room = static_cast<int>(record.size());
+  int room = record.size();
   return PRES73(name, room, record, room);
 }
 int store(std::string_view name, std::span<double> record) {
-  int room = static_cast<int>(record.size());
+  int room = record.size();
   return PRES73_D(name, room, record, room);
 }
 
@@ -77,11 +77,8 @@ class FileMerger {
     int status = mergeAll();
     reportNotStored();
     if (elements_ != elementsThere_) {
-      MSGPUT("DIFFERENT NUMBER OF ELEMENTS IN MODELS");
-      MSGPUT("$$$$$$$$   $$$$$$$$ ");
-      MSGSETINT(elements_);
-      MSGSETINT(elementsThere_);
-      MSGUSE(asWarning);
+      say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS IN MODELS", "$$$$$$$$   $$$$$$$$ "}, elements_,
+          elementsThere_);
     }
     return status;
   }
@@ -121,7 +118,7 @@ class FileMerger {
       return 0;
     }
     if (name_ != previousName_) beginGroup();
-    return treat(std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0))));
+    return treat(std::span(buffer).first(std::max(length, 0)));
   }
 
   void beginGroup() {
@@ -136,9 +133,7 @@ class FileMerger {
 
   void announce(std::string_view line) {
     if (std::exchange(isAnnounced_, true)) return;
-    MSGPUT(line);
-    MSGSETTXT(name_);
-    MSGUSE(asText);
+    say(asText, line, name_);
   }
 
   template <class Number>
@@ -187,7 +182,7 @@ class FileMerger {
     readMergedFile();
     const int length =
         status == 0 ? std::clamp<int>(there_.length(), 0, static_cast<int>(there_.capacity())) : 0;
-    return std::span<const float>(there_.cells()).first(static_cast<std::size_t>(length));
+    return std::span<const float>(there_.cells()).first(length);
   }
 
   template <class Number>
@@ -208,10 +203,8 @@ class FileMerger {
     const int externalNumber = field(record, 2);
     const std::span<const float> there = recordThere(field(record, 3));
     if (there.empty()) {
-      MSGPUT("DIFFERENT NUMBER OF ELEMENTS");
-      MSGPUT("ELEMENT $$$$$$$$ NOT FOUND");
-      MSGSETINT(externalNumber);
-      MSGUSE(asWarning);
+      say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"},
+          externalNumber);
       return;
     }
     int nodes = 0;
@@ -222,14 +215,10 @@ class FileMerger {
     for (std::size_t i = 6; i <= last; ++i) {
       const int node = field(record, i), nodeThere = field(there, i);
       if (node == nodeThere) continue;
-      MSGPUT("ELEMENTS IN MODEL CONNECTED DIFFERENTLY");
-      MSGPUT("$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$");
-      MSGSETTXT(name_);
-      MSGSETINT(externalNumber);
-      MSGPUT("NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$");
-      MSGSETINT(node);
-      MSGSETINT(nodeThere);
-      MSGUSE(asWarning);
+      say(asWarning,
+          {"ELEMENTS IN MODEL CONNECTED DIFFERENTLY", "$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$",
+           "NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$"},
+          name_, externalNumber, node, nodeThere);
     }
   }
 
@@ -237,10 +226,8 @@ class FileMerger {
   // that it does not list.
   void reportNotStored() {
     if (notStored_ == 0) return;
-    MSGPUT("WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ WERE THERE ALREADY AND ARE NOT MERGED.");
-    MSGSETINT(notStored_);
-    MSGSETTXT(previousName_);
-    MSGUSE(asWarning);
+    say(asWarning, "WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ WERE THERE ALREADY AND ARE NOT MERGED.",
+        notStored_, previousName_);
     notStored_ = 0;
   }
 
@@ -263,9 +250,7 @@ class FileMerger {
 
 void reportOffset(std::string_view line, int offset) {
   if (offset <= 0) return;
-  MSGPUT(line);
-  MSGSETINT(offset);
-  MSGUSE(asText);
+  say(asText, line, offset);
 }
 
 }  // namespace
@@ -312,22 +297,17 @@ void useWorkingFile(int printSwitch = 0) {
 // The highest-level file is only looked for.
 void lookForTopFile(const MergedFiles& files) {
   const int io = files.open(files.name);
-  if (io == ioSuccess) {
-    MSGPUT("NOTE: HIGHEST LEVEL FILE SPECIFIED IS FOUND,");
-    MSGPUT("      BUT CHECK OF CONTENTS IS NOT IMPLEMENTED.");
-  } else {
-    putOpenFailure(io, files.fullName(files.name));
-    MSGPUT("HIGHEST LEVEL CHECK IS IGNORED.");
+  if (io != ioSuccess) {
+    return say(asWarning,
+               {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
+               ioStatusText(io), files.fullName(files.name));
   }
-  MSGPUT("MERGE CONTINUES.");
-  MSGUSE(asWarning);
-  if (io == ioSuccess) (void)closeReported(files.unit, 1);
+  say(asWarning, {"NOTE: HIGHEST LEVEL FILE SPECIFIED IS FOUND,",
+                  "      BUT CHECK OF CONTENTS IS NOT IMPLEMENTED.", "MERGE CONTINUES."});
+  (void)closeReported(files.unit, 1);
 }
 
-void skipSuperelement() {
-  MSGPUT("... MERGE OF SUPERELEMENT IS SKIPPED.");
-  MSGUSE(asWarning);
-}
+constexpr std::string_view isSkipped = "... MERGE OF SUPERELEMENT IS SKIPPED.";
 
 // Opens the file of a superelement; its name, empty after a report.
 std::string openSuperelement(const MergedFiles& files, int reference) {
@@ -338,15 +318,12 @@ std::string openSuperelement(const MergedFiles& files, int reference) {
   (void)KIFRNM(reference, superelement.type, longestName, name);
   const std::string fullName = files.fullName(name);
   const int io = files.open(name);
-  MSGPUT(" ");
-  MSGUSE(asText);
+  say(asText, " ");
   if (io != ioSuccess) {
-    putOpenFailure(io, fullName);
-    skipSuperelement();
+    say(asWarning, {"{}", "FILE NAME = {}", isSkipped}, ioStatusText(io), fullName);
     return "";
   }
-  MSGPUT("MERGING 1ST LEVEL FILE: " + fullName);
-  MSGUSE(asText);
+  say(asText, "MERGING 1ST LEVEL FILE: {}", fullName);
   return fullName;
 }
 
@@ -355,9 +332,10 @@ bool hierarchyIsWhole(const std::string& fullName) {
   std::vector<int> superelements;
   useWorkingFile();
   if (GESLST(1, superelements) == 0) return true;
-  MSGPUT("ERROR: THE HIERARCHY OF SUPERELEMENTS IS NOT COMPLETE, THE FILE IS NOT MERGED.");
-  MSGPUT("FILE NAME = " + fullName);
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR: THE HIERARCHY OF SUPERELEMENTS IS NOT COMPLETE, THE FILE IS NOT MERGED.",
+       "FILE NAME = {}"},
+      fullName);
   return false;
 }
 
@@ -365,9 +343,9 @@ bool hierarchyIsWhole(const std::string& fullName) {
 bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
   const int found = CSEL73(reference);
   if (found != 0) {
-    MSGPUT(found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
-                                      : "SUPERELEMENT IS DAMAGED ON WORKING FILE.");
-    skipSuperelement();
+    say(asWarning, {found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
+                                               : "SUPERELEMENT IS DAMAGED ON WORKING FILE.",
+                    isSkipped});
     clearStorageError();
     return false;
   }
@@ -415,9 +393,8 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (!isSingleFile) {
     lookForTopFile(files);
   } else if (const int io = files.open(files.name); io != ioSuccess) {
-    putOpenFailure(io, files.fullName(files.name));
-    MSGPUT("MERGE COMMAND TERMINATED.");
-    MSGUSE(asError);
+    say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, ioStatusText(io),
+        files.fullName(files.name));
     selected.clear();
     merged = false;
   }

@@ -73,7 +73,7 @@ TEST_F(MergeFiles, WhatNoModelCanHaveIsRefused) {
     for (const char* command : {"MERGE", "READ"}) {
       EXPECT_EQ(run(std::string(command) + " KIF ' ' BAD ALL"), -1) << records;
       EXPECT_TRUE(output.has(reason)) << output.text();
-      session.dataRead = 1;
+      WORKINGFILE.hasData = true;
       EXPECT_EQ(run("PRINT SUPERELEMENTS"), 0);
       EXPECT_EQ(displacement(1), 0.1F) << output.text();
     }

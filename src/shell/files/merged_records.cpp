@@ -72,7 +72,7 @@ void renumberRecord(std::string_view name, int recordType, const MergeOffsets& o
   const Rule* rule = ruleFor(name, recordType);
   if (rule == nullptr) return;
   const auto add = [&](std::size_t field, int offset) {
-    if (field <= record.size()) record[field - 1] += static_cast<Number>(offset);
+    if (field <= record.size()) record[field - 1] += offset;
   };
   for (const Shift& shift : rule->shifts) {
     if (shift.field == 0) break;
@@ -81,7 +81,7 @@ void renumberRecord(std::string_view name, int recordType, const MergeOffsets& o
     if (applies) add(shift.field, offsets.*shift.offset);
   }
   if (rule->listOffset == nullptr || record.size() < 4) return;
-  const auto count = static_cast<std::size_t>(std::max(nearestInteger(record[3]), 0));
+  const std::size_t count = std::max(nearestInteger(record[3]), 0);
   for (std::size_t i = 0; i < count && 3 * i + 5 <= record.size(); ++i) {
     add(3 * i + 5, offsets.*rule->listOffset);
   }

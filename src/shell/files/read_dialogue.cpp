@@ -41,37 +41,35 @@ constexpr OfferedKind offeredKinds[] = {
 
 bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnformatted; }
 
-int readWorkingFile(const std::string& prefix, const std::string& name, int& MODE) {
+int readWorkingFile(const std::string& prefix, const std::string& name) {
   // A file that cannot be read leaves the working file as it was.
   const std::string fullName = fullFileName(prefix, name, fileKind(kinDirectAccess).extension);
   if (!fileExists(fullName)) {
-    putOpenFailure(ioFileNotFound, fullName);
-    MSGUSE(asError);
+    reportOpenFailure(ioFileNotFound, fullName);
     return -1;
   }
   const MdFileEntry* present = mdFile(workingFile.unit);
   const std::string formerName = present == nullptr ? "" : present->name;
-  const int formerMode = MODE;
-  int dataRead = 0;  // the command loop keeps it
-  if (!openWorkingFile(prefix, name, "OLD", dataRead, MODE)) {
-    if (reopenWorkingFile(formerName, formerMode, MODE))
-      say(asWarning, {"THE FORMER WORKING FILE IS OPEN AGAIN."});
+  const WorkingFileState former = WORKINGFILE;
+  if (!openWorkingFile(prefix, name, "OLD")) {
+    if (reopenWorkingFile(formerName, former))
+      say(asWarning, "THE FORMER WORKING FILE IS OPEN AGAIN.");
     return -1;
   }
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
   selectFiles(routine, workingFile, workingFile);
-  MODE = writableFile;
+  WORKINGFILE.mode = writableFile;
   return 0;
 }
 
-bool mayReadInto(int MODE) {
-  if (MODE == scratchFile) {
+bool mayRead() {
+  if (WORKINGFILE.mode == scratchFile) {
     say(asWarning,
         {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
          "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
   }
-  if (MODE != readOnlyFile) return true;
+  if (WORKINGFILE.mode != readOnlyFile) return true;
   say(asWarning,
       {"WARNING: The working file was opened in a mode that ",
        "         DOES NOT ALLOW changes to the file!",
@@ -90,8 +88,7 @@ int selectForReading(int kind, int unit) {
   }
   const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);
   if (status != 0) {
-    putStatusText(status);
-    MSGUSE(asError);
+    say(asError, statusText(status));
   }
   return status;
 }
@@ -117,15 +114,15 @@ int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND
   if (first == ioSuccess || first == ioEndOfFile) return rewindUnit(UNIT);
 
   KIND = KIND == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-  MSGPUT("WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,");
-  MSGPUT("         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\".");
-  MSGSETTXT(KIND);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"WARNING: YOUR FORMAT-SPEC. IS PROBABLY WRONG,",
+       "         PROGRAM ASSUMES \"RES-$$$$$$$$$$$\"."},
+      KIND);
   const int closed = CLOSRF(UNIT);
   return closed != ioSuccess ? closed : OPENRF(UNIT, "", fullName, "", "OLD", KIND);
 }
 
-int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
+int KIFOPR(int& TYPE, std::string& PREFIX) {
   std::vector<std::string> words;
   for (const OfferedKind& offered : offeredKinds) words.emplace_back(offered.word);
   const auto usual = std::ranges::find(offeredKinds, TYPE, &OfferedKind::kind);
@@ -142,11 +139,11 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
   if (kind == timeseriesTable && !askText(extension, extension, "FILE SUFFIX")) return 0;
 
   if (kind == kinDirectAccess) {
-    const int status = readWorkingFile(PREFIX, name, MODE);
+    const int status = readWorkingFile(PREFIX, name);
     if (status == 0) TYPE = kind;
     return status;
   }
-  if (!mayReadInto(MODE)) return -1;
+  if (!mayRead()) return -1;
 
   const int unit = WORKSTATE.interfaceRead;
   const std::string fullName = fullFileName(PREFIX, name, extension);
@@ -155,8 +152,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE) {
   int status = io == ioSuccess ? selectForReading(kind, unit) : -1;
   if (io == ioSuccess && isOldResultsFile(kind)) io = checkOldResultsForm(unit, fullName, form);
   if (io != ioSuccess) {
-    putOpenFailure(io, fullName);
-    MSGUSE(asError);
+    reportOpenFailure(io, fullName);
     status = -1;
   }
   if (status != 0) {

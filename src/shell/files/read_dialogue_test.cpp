@@ -24,7 +24,7 @@ TEST_F(ReadDialogue, SaysWhereTheDataGo) {
 
   ASSERT_EQ(run("READ KIN ' ' W"), 0);
   EXPECT_TRUE(output.has("Preferably use #OPEN KIN-DIRECT-ACCESS command"));
-  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_EQ(WORKINGFILE.mode, writableFile);
   EXPECT_EQ(session.fileType, kinDirectAccess);
   EXPECT_EQ(RESULTFILES.output, RESULTFILES.input) << "what is created later goes into the file";
 }
@@ -41,7 +41,7 @@ TEST_F(ReadDialogue, MissingFilesAreNamedWhole) {
   }
   EXPECT_NE(shown.find("FILENAME=" + upperCase(place) + "NOFILE.KIF"), shown.npos) << shown;
   EXPECT_EQ(run("READ KIN ' ' NOFILE"), -1);
-  EXPECT_EQ(session.workingFileMode, scratchFile);
+  EXPECT_EQ(WORKINGFILE.mode, scratchFile);
 }
 
 // A formatted and an unformatted old results file, and answers that fit or do not.

@@ -7,7 +7,7 @@
 namespace quandel {
 
 // Settles which file to read and opens it. 0 done or ended by the user, else nothing is open.
-[[nodiscard]] int KIFOPR(int& TYPE, std::string& PREFIX, int& MODE);
+[[nodiscard]] int KIFOPR(int& TYPE, std::string& PREFIX);
 // Whether an old results file, open on UNIT, has the form of its KIND ("FORMATTED", "UNFORMATTED").
 // One of the other form is opened anew, and KIND changes. Answers an I/O status.
 [[nodiscard]] int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND);

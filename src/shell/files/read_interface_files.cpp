@@ -121,24 +121,21 @@ void readSuperelement(const FileFamily& family, int reference) {
   useWorkingFile();
   const int type = superelementType(reference);
   if (type < 1) {
-    MSGPUT("UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.");
-    MSGSETINT(reference);
-    MSGPUT("SUPERELEMENT TYPE IS UNKNOWN.");
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.",
+         "SUPERELEMENT TYPE IS UNKNOWN."},
+        reference);
     return noteFailedCommand();
   }
   const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
   const int io = family.open(name);
-  MSGPUT(" ");
   if (io != ioSuccess) {
-    MSGUSE(asText);
-    putOpenFailure(io, fullName);
-    MSGUSE(asWarning);
+    say(asText, " ");
+    reportOpenFailure(io, fullName, asWarning);
     return noteFailedCommand();
   }
-  MSGPUT("READING FILE: " + fullName);
-  MSGUSE(asText);
+  say(asText, {" ", "READING FILE: {}"}, fullName);
   const bool copied = copyFile(family, superelement, fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
@@ -155,10 +152,7 @@ void readSuperelement(const FileFamily& family, int reference) {
 
 int KIFREA(int TYPE, std::string_view PREFIX) {
   if (!isInterfaceFile(TYPE)) {
-    MSGPUT("PROGRAM ERROR IN S/R 'KIFREA', ILLEGAL INPUT.");
-    MSGPUT("ITYPE = $$$$$$");
-    MSGSETINT(TYPE);
-    MSGUSE(asError);
+    say(asError, {"PROGRAM ERROR IN S/R 'KIFREA', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
   }
   FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "",
@@ -177,9 +171,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   }
   // A top superelement from an old results file has a hierarchy and nothing else.
   if (superelements.empty() && !workingFileHasData()) {
-    MSGPUT("ERROR: THE FILE HOLDS NO DATA.");
-    MSGPUT("FILE NAME = " + topFile);
-    MSGUSE(asError);
+    say(asError, {"ERROR: THE FILE HOLDS NO DATA.", "FILE NAME = {}"}, topFile);
     return giveUp(family);
   }
   if (!saveSuperelement(1) || KIFLST(-1, superelements) != 0) return giveUp(family);
@@ -212,8 +204,7 @@ namespace {
 constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
 
 int refuseLoads(int status) {
-  putStatusText(status);
-  MSGUSE(asError);
+  say(asError, statusText(status));
   return -1;
 }
 
@@ -227,9 +218,7 @@ struct LoadFile {
   int openAsInput(std::string_view form) const {
     const int io = OPNOLD(unit, prefix, name, extension, "OLD", form);
     if (io != ioSuccess) {
-      MSGPUT(implicitRead);
-      putOpenFailure(io, fullName());
-      MSGUSE(asWarning);
+      say(asWarning, {implicitRead, "{}", "FILE NAME = {}"}, ioStatusText(io), fullName());
       return -2;
     }
     int input = unit, output = workingFile.unit;
@@ -241,7 +230,7 @@ struct LoadFile {
 int passIdentification(bool& isIdentification) {
   std::string name;
   std::array<float, 1028> record{};
-  int count = 0, room = static_cast<int>(record.size());
+  int count = 0, room = record.size();
   const int status = GREC73(name, count, record, room);
   isIdentification = trimmed(name) == "IDENT";
   return status;
@@ -256,11 +245,9 @@ bool isReadError(int status) {
 int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM) {
   std::string identification = "IDENT";
   std::array<float, 10> ident{};
-  int count = 0, room = static_cast<int>(ident.size());
+  int count = 0, room = ident.size();
   if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
-    MSGPUT(implicitRead);
-    MSGPUT("Superelement type not available, cannot read.");
-    MSGUSE(asWarning);
+    say(asWarning, {implicitRead, "Superelement type not available, cannot read."});
     return -3;
   }
   const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])),
@@ -277,11 +264,8 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   int status = passIdentification(isIdentification);
   if (isReadError(status)) {
     form = form == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-    MSGPUT(implicitRead);
-    putStatusText(status);
-    MSGPUT("Trying $$$$$$$$$$$ read instead.");
-    MSGSETTXT(form);
-    MSGUSE(asWarning);
+    say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, statusText(status),
+        form);
     (void)closeReported(UNIT, 1);
     status = file.openAsInput(form);
     if (status == -2) return -2;
@@ -296,9 +280,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     if (status != 0) return end(refuseLoads(status));
   }
 
-  MSGPUT("Reading Load Interface File:");
-  MSGPUT("File name = " + file.fullName());
-  MSGUSE(asText);
+  say(asText, {"Reading Load Interface File:", "File name = {}"}, file.fullName());
   status = MRES73(intoSelection);
   if (!copiedAll(status)) {
     reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", file.fullName(), status);

@@ -86,10 +86,8 @@ int translateFile() {
   const int translated = translateSuperelements(translation, superelements, selected);
   if (translated == std::ssize(selected)) return 0;
   returnToSavedData(routine);
-  MSGPUT("ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.");
-  MSGSETINT(translated);
-  MSGSETINT(static_cast<int>(selected.size()));
-  MSGUSE(asError);
+  say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
+      selected.size());
   if (translated == 0) return -1;
   noteFailedCommand();
   return 0;

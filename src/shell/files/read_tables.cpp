@@ -65,14 +65,13 @@ int readNumbers(std::string_view line, std::span<float> numbers) {
     if (item.empty() || readReal(item, value) != ioSuccess ||
         !std::isfinite(static_cast<float>(value)))
       return -1;
-    for (; repeat > 0 && found < numbers.size(); --repeat)
-      numbers[found++] = static_cast<float>(value);
+    for (; repeat > 0 && found < numbers.size(); --repeat) numbers[found++] = value;
 
     at = end;
     while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
     if (at < line.size() && line[at] == ',') ++at;
   }
-  return static_cast<int>(found);
+  return found;
 }
 
 // The next line, the one kept first. An I/O status.
@@ -106,8 +105,7 @@ int reportReadError(int unit, int io) {
   print("     Fortran I/O Status value:" + integerColumns(io, 6));
   print(" *** ERROR RETURN FROM GRECSW, ERROR FLAG =" + integerColumns(tableReadError, 6));
   endPrint();
-  MSGOPR(io);
-  MSGUSE(asError);
+  say(asError, ioStatusText(io));
   return tableReadError;
 }
 
@@ -203,7 +201,7 @@ struct SeriesTable {
     times.assign(4, 0.0F);
     for (std::vector<float>& component : values) component.assign(4, 0.0F);
   }
-  int stepsHeld() const { return static_cast<int>(times.size()) - 4; }
+  int stepsHeld() const { return times.size() - 4; }
 
   // A step must have as many values as the first one: a series without a value there would be
   // wrong.
@@ -212,14 +210,12 @@ struct SeriesTable {
     if (components == 0 && count > 0) {
       components = count;
       valuesInLastRow = TABLEREADER.valuesInLastRow;
-      values.assign(static_cast<std::size_t>(count), std::vector<float>(4, 0.0F));
+      values.assign(count, std::vector<float>(4, 0.0F));
     }
     if (count <= 0 || count != components || valuesInLastRow != TABLEREADER.valuesInLastRow) {
       ++leftOut;
-      MSGPUT("WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =");
-      MSGADDREA(1, time, "Pretty", 0);
-      MSGUSE(asWarning);
-      return;
+      return say(asWarning,
+                 "WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =", time);
     }
     times.push_back(time);
     for (std::size_t i = 0; i < values.size(); ++i)
@@ -231,7 +227,7 @@ struct SeriesTable {
 };
 
 int storeRecord(std::string_view name, std::vector<float>& record) {
-  int room = static_cast<int>(record.size());
+  int room = record.size();
   const int status = PRES73(name, room, record, room);
   // A number that was free is taken only when the working file is damaged: nothing may be lost
   // then.
@@ -240,9 +236,9 @@ int storeRecord(std::string_view name, std::vector<float>& record) {
 
 int storePart(SeriesTable& table) {
   const auto finish = [&](std::vector<float>& record, int identity) {
-    record[0] = static_cast<float>(record.size());
-    record[1] = static_cast<float>(identity);
-    record[2] = static_cast<float>(table.part);
+    record[0] = record.size();
+    record[1] = identity;
+    record[2] = table.part;
   };
   finish(table.times, table.abscissa + 1);
   if (const int status = storeRecord("RVABSCIS", table.times); status < 0) return status;
@@ -336,12 +332,10 @@ void reportTable(const SeriesTable& table) {
   endPrint();
   if (table.leftOut == 0 && TABLEREADER.unreadableLines == 0 && TABLEREADER.linesTooMany == 0)
     return;
-  MSGPUT("WARNING: NOT ALL OF THE TABLE WAS READ.");
-  MSGPUT("$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY.");
-  MSGSETINT(table.leftOut);
-  MSGSETINT(TABLEREADER.unreadableLines);
-  MSGSETINT(TABLEREADER.linesTooMany);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"WARNING: NOT ALL OF THE TABLE WAS READ.",
+       "$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY."},
+      table.leftOut, TABLEREADER.unreadableLines, TABLEREADER.linesTooMany);
 }
 
 // Names for the series, until none is given or the user ends the command.
@@ -366,10 +360,7 @@ int nameSeries(const SeriesTable& table) {
 int refuseTable(int status) {
   std::string text;
   ETXT73(status, text);
-  MSGPUT("      Error return from MOVSW");
-  MSGPUT("      Problem detected by KIFTOOL");
-  MSGPUT(text);
-  MSGUSE(asError);
+  say(asError, {"      Error return from MOVSW", "      Problem detected by KIFTOOL", "{}"}, text);
   return status;
 }
 
@@ -381,8 +372,7 @@ int MOVESW(int UNIT) {
   int status = prepareSuperelement(table);
   if (status >= 0) status = storeTable(table, UNIT);
   if (status >= 0 && table.steps == 0) {
-    MSGPUT("ERROR: THE FILE HOLDS NO TIME STEP.");
-    MSGUSE(asError);
+    say(asError, "ERROR: THE FILE HOLDS NO TIME STEP.");
     status = tableReadError;
   } else if (status >= 0) {
     reportTable(table);

@@ -31,6 +31,7 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view writer = "KIFWRI";
+constexpr std::string_view notComplete = "ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.";
 
 enum CopyOption { everything = 0, withoutHierarchy = 1 };
 
@@ -43,16 +44,16 @@ struct OutputFile {
   bool copy(CopyOption option) const {
     const int status = MRES73(option);
     if (copiedAll(status)) return true;
-    reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
+    reportFailedCopy(notComplete, fullName, status);
     return false;
   }
   // The record that ends the file.
   bool end() const {
     std::array<float, 4> last = {2, 0, 0, 0};
-    int room = static_cast<int>(last.size());
+    int room = last.size();
     const int status = PRES73("IEND", room, last, room);
     if (status >= 0) return true;
-    reportFailedCopy("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", fullName, status);
+    reportFailedCopy(notComplete, fullName, status);
     return false;
   }
   // What was written takes its place now. Of a part nothing is kept: the user has broken the copy
@@ -60,16 +61,14 @@ struct OutputFile {
   bool close(bool isWhole) const {
     if (!isWhole) {
       discardFile(file.unit);
-      MSGPUT("THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.");
-      MSGPUT("FILE NAME = " + fullName);
-      MSGUSE(asError);
+      say(asError,
+          {"THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.", "FILE NAME = {}"},
+          fullName);
       return false;
     }
     const int io = CLOSRF(file.unit);
     if (io == ioSuccess) return true;
-    MSGPUT("ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.");
-    putOpenFailure(io, fullName);
-    MSGUSE(asError);
+    say(asError, {notComplete, "{}", "FILE NAME = {}"}, ioStatusText(io), fullName);
     return false;
   }
 };
@@ -86,14 +85,13 @@ bool writeTopLevel(const OutputFile& output, bool isTopAlone) {
 }
 
 void reportAbsent(int type, std::string_view fullName) {
+  constexpr std::string_view absent = "SUPERELEMENT IS ABSENT ON WORKING FILE.";
   if (type < 1) {
-    MSGPUT("WARNING: CANNOT WRITE FILE: <NONAME>");
-    MSGPUT("SUPERELEMENT TYPE IS UNKNOWN, AND");
+    say(asWarning,
+        {"WARNING: CANNOT WRITE FILE: <NONAME>", "SUPERELEMENT TYPE IS UNKNOWN, AND", absent});
   } else {
-    MSGPUT("WARNING: CANNOT WRITE FILE:" + std::string(fullName));
+    say(asWarning, {"WARNING: CANNOT WRITE FILE:{}", absent}, fullName);
   }
-  MSGPUT("SUPERELEMENT IS ABSENT ON WORKING FILE.");
-  MSGUSE(asWarning);
 }
 
 struct FileFamily {
@@ -125,15 +123,12 @@ bool writeSuperelement(const FileFamily& family, int reference) {
 
   const int io = OPENRF(family.unit, family.prefix, name, family.extension, "NEW", family.form);
   if (io > 0) {
-    MSGPUT("CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?");
-    putOpenFailure(io, output.fullName);
-    MSGUSE(asError);
+    say(asError, {"CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?", "{}", "FILE NAME = {}"},
+        ioStatusText(io), output.fullName);
     return false;
   }
   selectFiles(writer, workingFile, output.file);
-  MSGPUT(" ");
-  MSGPUT("WRITING FILE: " + output.fullName);
-  MSGUSE(asText);
+  say(asText, {" ", "WRITING FILE: {}"}, output.fullName);
   return output.close(output.copy(withoutHierarchy) && output.end());
 }
 
@@ -141,10 +136,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
 
 int KIFWRI(int TYPE, std::string_view PREFIX) {
   if (!isInterfaceFile(TYPE) || TYPE == femFormatted) {
-    MSGPUT("PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.");
-    MSGPUT("ITYPE = $$$$$$");
-    MSGSETINT(TYPE);
-    MSGUSE(asError);
+    say(asError, {"PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
   }
   FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
@@ -167,8 +159,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
-    MSGPUT("TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
-    MSGUSE(asText);
+    say(asText, "TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
     for (const int reference : selected) {
       written = writeSuperelement(family, reference) && written;
       if (TRMNAT()) break;
@@ -182,17 +173,16 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
 
 namespace {
 
+constexpr std::string_view failedService = "Error status $$$$$$$ returned from $$$$$$$";
+
 int reportService(int status, std::string_view service) {
-  MSGPUT("Error status $$$$$$$ returned from $$$$$$$");
-  MSGSETINT(status);
-  MSGSETTXT(service);
-  MSGUSE(asError);
+  say(asError, failedService, status, service);
   return -1;
 }
 
 int refuseSelection(int status) {
-  putStatusText(status);
-  return reportService(status, "CSEL73");
+  say(asError, {"{}", failedService}, statusText(status), status, "CSEL73");
+  return -1;
 }
 
 constexpr int endedByUser = 1;
@@ -201,24 +191,21 @@ int writeOneSuperelement() {
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) {
     if (table.service == "KIFLST") return -1;  // the user knows
-    if (table.service == "CSEL73") putStatusText(table.status);
+    if (table.service == "CSEL73") return refuseSelection(table.status);
     return reportService(table.status, table.service);
   }
   const std::vector<int>& superelements = table.references;
   int key = 1;
   if (!askInteger(key, key, "SELECT ONE SUPERELEMENT (GIVE KEY)")) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
-    MSGPUT("KEY VALUES MUST BE IN RANGE 1 - $$$$");
-    MSGSETINT(static_cast<int>(superelements.size()));
-    MSGUSE(asWarning);
+    say(asWarning, "KEY VALUES MUST BE IN RANGE 1 - $$$$", superelements.size());
     return -1;
   }
   int reference = superelements[key - 1];
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
   const int status = KIFOUT({"MODL", "LOAD"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
-  MSGPUT("WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
-  MSGUSE(asError);
+  say(asError, "WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
   return -1;
 }
 

@@ -27,6 +27,7 @@
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -50,27 +51,8 @@ PrintDefaults defaults;
 
 // --- lines ----------------------------------------------------------------------------------
 
-void setField(int value) { MSGSETINT(value); }
-void setField(float value) { MSGSETREA(value); }
-void setField(std::string_view text) { MSGSETTXT(text); }
-
-// Shows one line with its "$" fields filled. Texts of the user's stand in a line of their own,
-// since they may hold a "$".
-template <class... Values>
-void show(std::string_view line, Values... values) {
-  MSGPUT(line);
-  (setField(values), ...);
-  MSGUSE(asText);
-}
-void showText(std::string_view title, int blanks, std::string_view text) {
-  MSGPUT(title);
-  MSGADDTXT(blanks, text);
-  MSGUSE(asText);
-}
-
 void refuse(std::string_view reason) {
-  MSGPUT(reason);
-  MSGUSE(asError);
+  say(asError, reason);
   noteFailedCommand();
 }
 
@@ -82,10 +64,10 @@ bool selectSuperelement(int& reference) {
   if (!inputFile().isDataBase()) return false;
   const int status = CSEL73(reference);
   if (status != pointerTableCorrupted) return status == 0;
-  MSGPUT("SOME DATA OF THE SUPERELEMENT WITH REFERENCE $$$$$$$$ ARE DAMAGED,");
-  MSGSETINT(reference);
-  MSGPUT("THEY ARE MISSING IN THE LIST.");
-  MSGUSE(asError);
+  say(asError,
+      {"SOME DATA OF THE SUPERELEMENT WITH REFERENCE $$$$$$$$ ARE DAMAGED,",
+       "THEY ARE MISSING IN THE LIST."},
+      reference);
   noteFailedCommand();
   return true;
 }
@@ -99,7 +81,7 @@ bool readText(std::string_view group, int reference, TextRecord& text) {
   int lineCount = 0;
   const int status = GTXT73(group, std::array{reference}, 1, text.name, text.nameCount,
                             std::numeric_limits<int>::max(), text.lines, lineCount);
-  text.lines.resize(static_cast<std::size_t>(std::max(lineCount, 0)));
+  text.lines.resize(std::max(lineCount, 0));
   return status == 0;
 }
 
@@ -111,33 +93,30 @@ void forEachText(std::string_view group, ShowOne showOne) {
     TextRecord text;
     if (!readText(group, reference, text)) continue;
     showOne(reference, text);
-    show(" ");
+    say(asText, " ");
   }
 }
 
 void showHead(int reference) {
-  show(" ");
-  show("SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", identifiedType(), reference);
+  say(asText, " ");
+  say(asText, "SUPERELEMENT TYPE $$$$$$$$ REFERENCE $$$$$$$$", identifiedType(), reference);
 }
 
 void showLoadCases() {
-  show(" ");
-  show("SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
-  show("     LLC  Name & text ");
+  say(asText, " ");
+  say(asText, "SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
+  say(asText, "     LLC  Name & text ");
   forEachText("TDLOAD", [](int number, const TextRecord& text) {
-    MSGPUT("LLC:$$$$$$$$ Name:");
-    MSGSETINT(number);
-    if (text.nameCount > 0) MSGADDTXT(2, text.name);
-    MSGUSE(asText);
-    for (const std::string& line : text.lines) showText("Text:   ", 2, line);
+    say(asText, "LLC:$$$$$$$$ Name:  {}", number, text.nameCount > 0 ? text.name : "");
+    for (const std::string& line : text.lines) say(asText, "Text:  {}", line);
   });
 }
 
 void showTexts(std::string_view group, int superelement) {
   showHead(superelement);
   forEachText(group, [](int, const TextRecord& text) {
-    if (text.nameCount > 0) show(text.name);
-    for (const std::string& line : text.lines) show(line.empty() ? " " : std::string_view(line));
+    if (text.nameCount > 0) say(asText, "{}", text.name);
+    for (const std::string& line : text.lines) say(asText, "{}", line);
   });
 }
 
@@ -164,7 +143,7 @@ void showRecord(std::string_view name, std::span<const float> numbers) {
     for (const float number : numbers.subspan(i, std::min(perLine, numbers.size() - i))) {
       line += exponentColumns(number, columns, 8, 1);
     }
-    show(line);
+    say(asText, line);
     title.assign(title.size(), ' ');
   }
 }
@@ -179,12 +158,11 @@ void showRecords(std::string_view group, int superelement) {
     status = readWhole(baseReading, name, record, length).status;
     if (status != 0) break;
     // Number 1 is the length, which these records do not have on a file.
-    if (length > 1)
-      showRecord(group, std::span(record).first(static_cast<std::size_t>(length)).subspan(1));
+    if (length > 1) showRecord(group, std::span(record).first(length).subspan(1));
     ++shown;
   }
   if (status < 0) refuse("ERROR: NOT ALL RECORDS COULD BE READ.");
-  if (status > 0 && shown == 0) show("NO RECORDS OF TYPE $$$$$$$$", group);
+  if (status > 0 && shown == 0) say(asText, "NO RECORDS OF TYPE $$$$$$$$", group);
 }
 
 // --- result cases ---------------------------------------------------------------------------
@@ -237,21 +215,20 @@ int showContributions(int reference) {
   if (!isUsable(status, "RDRESCMB", reference)) return status;
   if (status == recordNotEstablished || status == referenceOutsideTable ||
       status == noPointerTable) {
-    MSGPUT("            Contribution not defined.");
-    MSGUSE(asFault);
+    say(asFault, "            Contribution not defined.");
     return status;
   }
   constexpr float degrees = 180.0F / 3.1415927F;
   for (const BasicCase& basic : recordAs<RDRESCMB>(combination).cases) {
-    show("            Contribution $$$$$$$$ Factor $$$$$$G$$$ $$$$$$G$$$", basic.reference,
-         basic.factor, basic.phase * degrees);
+    say(asText, "            Contribution $$$$$$$$ Factor $$$$$$G$$$ $$$$$$G$$$", basic.reference,
+        basic.factor, basic.phase * degrees);
   }
   return 0;
 }
 
 }  // namespace
 
-void MPRINT(int DATARD) {
+void MPRINT() {
   const Words menu = {"SUPERELEMENTS", "KALDRIN-SELECTION", "LOADCASES", "RESULTCASES",
                       "HISTORY",       "SET-NAMES",         "RECORD"};
   const Words attributeMenu = {"INCLUDING-ATTRIBUTES", "EXCLUDING-ATTRIBUTES"};
@@ -261,7 +238,7 @@ void MPRINT(int DATARD) {
   if (!askAlternative(item, defaults.item, "PRINT", menu)) return;
   defaults.item = item;
   if (item == resultPoints) return PRTPTS();
-  if (DATARD == 0) return refuse("ERROR: NO INPUT DATA READ.");
+  if (!WORKINGFILE.hasData) return refuse("ERROR: NO INPUT DATA READ.");
   int top = 0;
   if (!selectSuperelement(top)) return refuse("ERROR: NO DATA AVAILABLE, USE READ-COMMAND.");
 
@@ -281,14 +258,14 @@ void MPRINT(int DATARD) {
       return;
     }
     defaults.detail = 2 - answer;
-    group = details[static_cast<std::size_t>(answer) - 1];
+    group = details[answer - 1];
   }
 
   SELSUP(list, selected);
   for (std::size_t i = 0; i < selected.size() && !TRMNAT(); ++i) {
     int reference = selected[i];
     if (!selectSuperelement(reference)) {
-      show("SELECTION NUMBER: $$$, NO DATA FOUND", static_cast<int>(i) + 1);
+      say(asText, "SELECTION NUMBER: $$$, NO DATA FOUND", i + 1);
       continue;
     }
     switch (item) {
@@ -317,32 +294,31 @@ int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) 
   const bool withAttributes = ATTRIBUTES == 1;
   COMBINED = result.isCombined();
   if (FIRSTLINE == 1) {
-    show(" ");
-    show("       RESULT ! RUN ! TYPE    ! ANALYSIS TYPE ");
-    show("        CASE  ! NO. !         !               ");
-    show(std::string(62, '-'));
+    say(asText, " ");
+    say(asText, "       RESULT ! RUN ! TYPE    ! ANALYSIS TYPE ");
+    say(asText, "        CASE  ! NO. !         !               ");
+    say(asText, std::string(62, '-'));
   }
   TextRecord text;
   if (readText("TDRESREF", result.reference, text) && text.nameCount == 1) {
-    if (withAttributes) show(" ");
+    if (withAttributes) say(asText, " ");
     constexpr std::size_t nameColumns = 55;
-    show("Name : " + std::string(nameColumns, '$'), std::string_view(text.name));
+    say(asText, "Name : " + std::string(nameColumns, '$'), text.name);
     for (const std::string& line : text.lines) {
-      if (withAttributes) showText("Text :", 1, line);
+      if (withAttributes) say(asText, "Text : {}", line);
     }
   }
   const std::string_view numbers = result.complexFlag == 0   ? "Real"
                                    : result.complexFlag == 1 ? "Complex"
                                                              : "ERROR";
-  show("$$$$$: $$$$$$ ! $$$ ! $$$$$$$ ! $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$",
-       std::string_view(result.isCombined() ? "Comb." : "Basic"), result.number, result.run,
-       numbers, std::string_view(nameOf(result.analysisType(), analysisTypes)));
+  say(asText, "$$$$$: $$$$$$ ! $$$ ! $$$$$$$ ! $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$",
+      result.isCombined() ? "Comb." : "Basic", result.number, result.run, numbers,
+      nameOf(result.analysisType(), analysisTypes));
   if (!withAttributes) return 0;
 
   for (const CaseAttribute& attribute : result.attributes) {
-    show("            $$$$$$$$$$$$$$$$$$$$$$$$$= $$$$$$G$$$  (NO: $$$$$)",
-         std::string_view(nameOf(attribute.code, attributeNames)), attribute.value,
-         attribute.number);
+    say(asText, "            $$$$$$$$$$$$$$$$$$$$$$$$$= $$$$$$G$$$  (NO: $$$$$)",
+        nameOf(attribute.code, attributeNames), attribute.value, attribute.number);
   }
   return result.isCombined() ? showContributions(result.reference) : 0;
 }
@@ -356,12 +332,12 @@ void PRTPTS() {
     for (std::size_t i = 0; static_cast<int>(i) < count && i < WORKSTATE.resultPointNames.size();
          ++i) {
       if (i == perLine) {
-        show(line);
+        say(asText, line);
         line.assign(titles[kind].size(), ' ');
       }
       line += padded(WORKSTATE.resultPointNames[i][kind], 8) + ' ';
     }
-    if (count > 0) show(line);
+    if (count > 0) say(asText, line);
   }
 }
 

@@ -5,7 +5,7 @@
 namespace quandel {
 
 // The PRINT command.
-void MPRINT(int DATARD);
+void MPRINT();
 // A result case from its RDRESREF record; FIRSTLINE 1: behind the table's head, ATTRIBUTES 1: with
 // all that describes it. Positive: no basic cases of a combined one were found.
 [[nodiscard]] int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED);

@@ -8,13 +8,14 @@ namespace {
 class PrintCommand : public FileCommands {
  protected:
   // The lines behind the table of superelements, without their margin.
-  std::string print(const std::string& answers, int dataRead = 1) {
+  std::string print(const std::string& answers, bool hasData = true) {
     input.type({"PRINT " + answers});
     int command = 0;
     NXTCOM(command, "#", {"PRINT"});
     EXPECT_FALSE(TRMNAT()) << answers;
     output.clear();
-    MPRINT(dataRead);
+    WORKINGFILE.hasData = hasData;
+    MPRINT();
     const std::string margin(4, ' '), endOfTable = margin + ' ' + std::string(75, '-');
     std::string text;
     for (const CapturedOutput::Call& line : output.lines) {
@@ -56,7 +57,7 @@ TEST_F(PrintCommand, ResultCasesWithAndWithoutWhatDescribesThem) {
                 "Basic:      7 !   1 ! Complex ! Forced linear harmonic (F-dom)\n"
                 "Comb.:      8 !   1 ! Real    ! Static linear\n"
                 "Name : " +
-                std::string(55, '*') +
+                std::string(56, 'x') +
                 "\n"
                 "Basic:      9 !   2 ! ERROR   ! 17\n"
                 "Comb.:     10 !   2 ! Real    ! Static non-linear\n");
@@ -73,7 +74,7 @@ TEST_F(PrintCommand, ResultCasesWithAndWithoutWhatDescribesThem) {
                 "            Contribution        4 Factor -0.500       180.\n"
                 "\n"
                 "Name : " +
-                std::string(55, '*') +
+                std::string(56, 'x') +
                 "\n"
                 "Basic:      9 !   2 ! ERROR   ! 17\n"
                 "            33                       =  0.150E+04  (NO:     1)\n"

@@ -57,15 +57,13 @@ Match compare(const SelectedCase& wanted, const RDRESREF& found) {
 
 void reportFurtherCase(const RDRESREF& found, const CaseAttribute* attribute) {
   if (attribute == nullptr) {
-    MSGPUT("\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ");
-    for (const int value : {found.number, found.number, found.reference}) MSGSETINT(value);
-    return MSGUSE(asText);
+    return say(asText, "\"SELINT\" ISERES $$$$$$ IERES $$$$$$ IRES $$$$$$ ", found.number,
+               found.number, found.reference);
   }
-  MSGPUT("Result Selection is not unique:");
-  MSGPUT("$$$$$$$$$$$$$$$$$$$$ $$$$$$ Run $$$$ is also selected. (IRES $$$$$$)");
-  MSGSETTXT(attributeName(attribute->code));
-  for (const int value : {attribute->number, found.run, found.reference}) MSGSETINT(value);
-  MSGUSE(asWarning);
+  say(asWarning,
+      {"Result Selection is not unique:",
+       "$$$$$$$$$$$$$$$$$$$$ $$$$$$ Run $$$$ is also selected. (IRES $$$$$$)"},
+      attributeName(attribute->code), attribute->number, found.run, found.reference);
 }
 
 }  // namespace
@@ -75,8 +73,8 @@ ResultCaseSelection readSelection(int SLOT) {
   int position = 1;
   NCDR73(SLOT, position, 1, count);
   if (storageFailed() || count[0] <= 0) return {};
-  std::vector<std::int32_t> words(static_cast<std::size_t>(count[0]) * wordsOfCase);
-  NCDR73(SLOT, position, static_cast<int>(words.size()), words);
+  std::vector<std::int32_t> words(count[0] * wordsOfCase);
+  NCDR73(SLOT, position, words.size(), words);
   ResultCaseSelection selection{false, {}};
   for (std::size_t i = 0; i < words.size(); i += wordsOfCase) {
     selection.cases.push_back({words[i], words[i + 1], words[i + 2], words[i + 3]});
@@ -91,7 +89,7 @@ void storeSelection(int SLOT, const ResultCaseSelection& selection) {
     words.insert(words.end(), {one.number, one.occurrence, one.run, one.reference});
   }
   int position = 1;
-  NCDW73(SLOT, position, static_cast<int>(words.size()), words);
+  NCDW73(SLOT, position, words.size(), words);
 }
 
 int SELINT(int SLOT) {
@@ -107,8 +105,7 @@ int SELINT(int SLOT) {
   const bool hasFile = inputFile().isDataBase();  // there is none before data were read
   const GroupSize size = hasFile ? groupSize(caseGroup) : GroupSize{.status = noPointerTable};
   if (size.status != 0) {
-    MSGPUT("Results overview not available.");
-    MSGUSE(asWarning);
+    say(asWarning, "Results overview not available.");
   }
   for (const int reference : size.status == 0 ? storedReferences(caseGroup) : std::vector<int>{}) {
     Record record;

@@ -50,8 +50,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
     const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
     COMMANDFILE = status == ioSuccess;
     if (!COMMANDFILE) {
-      putOpenFailure(status, fullName);
-      MSGUSE(asError);
+      reportOpenFailure(status, fullName);
       noteFailedCommand();
     }
   } else {
@@ -82,7 +81,7 @@ void selectResults(int SELECTIONSLOT, int& usual) {
         status = SETAVF();
         break;
       default:
-        SETPTS(menu[static_cast<std::size_t>(item) - 1]);
+        SETPTS(menu[item - 1]);
     }
     if (status < 0) noteFailedCommand();
     if (TRMNAT()) return;
@@ -91,8 +90,7 @@ void selectResults(int SELECTIONSLOT, int& usual) {
 
 }  // namespace
 
-void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& COPYSRC,
-            int& COPYREQ, int& COMMANDUNIT) {
+void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COPYREQ, int& COMMANDUNIT) {
   enum Item {
     commandInputFile = 1,
     copy,
@@ -122,22 +120,16 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& C
         openCommandFile(COMMANDFILE, COMMANDUNIT);
         break;
       case copy:
-        status = SETCOP(COPYSRC, DATARD, MODE, COPYREQ);
+        status = SETCOP(COPYSRC, COPYREQ);
         break;
       case permanentFile:
-        status = SETPRM(prefix, DATARD, MODE);
+        status = SETPRM(prefix);
         if (status != 0 || TRMNAT()) break;
         say(asText, "NEW (EMPTY) WORKING FILE OPENED.");
         say(asText, "NEXT STEP: USE 'READ' COMMAND.");
         break;
       case extensionFile:
-        if (MODE == readOnlyFile) {
-          say(asError,
-              {"ERROR: File is protected against writing.", "       It cannot be extended."});
-          status = -1;
-          break;
-        }
-        status = SETEXT(prefix);
+        status = mayChangeWorkingFile("It cannot be extended.") ? SETEXT(prefix) : -1;
         if (status == 0 && !TRMNAT()) say(asText, "EXTENSION WORKING FILE OPENED.");
         break;
       case resultSelection:
@@ -151,14 +143,13 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& DATARD, int& MODE, int& C
   }
 }
 
-int SETPRM(std::string& PREFIX, int& DATARD, int& MODE) {
+int SETPRM(std::string& PREFIX) {
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = defaults.permanentName;
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
-  if (!openWorkingFile(PREFIX, name, "NEW", DATARD, MODE, notCreated)) return -1;
+  if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
   selectFiles("SETPRM", workingFile, workingFile);
-  DATARD = 0;
-  MODE = writableFile;
+  WORKINGFILE = {.hasData = false, .mode = writableFile};
   return 0;
 }
 
@@ -202,10 +193,7 @@ int SETEXT(std::string& PREFIX) {
   if (answer == "EXCEEDED") {
     say(asError, "MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED.");
   } else {
-    MSGPUT(notCreated);
-    MSGSETTXT(answer);
-    putRefusal();
-    MSGUSE(asError);
+    reportNotOpened(notCreated, answer);
   }
   clearStorageError();  // the user knows, and may try another name
   return -1;

@@ -23,8 +23,8 @@ class SetCommand : public FileCommands {
     int command = 0;
     NXTCOM(command, "#", {"SET"});
     EXPECT_FALSE(TRMNAT()) << answers;
-    SPRSET(session.selectionSlot, session.commandFileOpen, session.dataRead,
-           session.workingFileMode, session.COPYSRC, session.COPYREQ, session.commandInputUnit);
+    SPRSET(session.selectionSlot, session.commandFileOpen, session.COPYSRC, session.COPYREQ,
+           session.commandInputUnit);
   }
   // What is selected: case/occurrence/run/reference, "all" when nothing is stored.
   std::string selected() const {
@@ -158,20 +158,20 @@ TEST_F(SetCommand, ANewWorkingFileTakesThePlaceOfTheFormerOne) {
   const std::vector<float> point = {5, 1, 2, 3, 4};
   ASSERT_EQ(run("OPEN KIN ' ' OLDONE NEW"), 0);
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
-  session.dataRead = 1;
+  WORKINGFILE.hasData = true;
   set(",,' ' NEWONE END");
   EXPECT_TRUE(output.has("NEW (EMPTY) WORKING FILE OPENED.")) << output.text();
-  EXPECT_EQ(session.dataRead, 0);
-  EXPECT_EQ(session.workingFileMode, writableFile);
+  EXPECT_FALSE(WORKINGFILE.hasData);
+  EXPECT_EQ(WORKINGFILE.mode, writableFile);
   EXPECT_TRUE(stored(1, "GCOORD", {1}).empty());
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
 
   // A folder that is not there: a scratch file serves, and what was there is kept.
-  session.dataRead = 1;
+  WORKINGFILE.hasData = true;
   set("PERMANENT ' ' 'no/such/folder' END");
   EXPECT_TRUE(output.has("ERROR CREATING FILE, STATUS= ERROR")) << output.text();
-  EXPECT_EQ(session.dataRead, 0);
-  EXPECT_EQ(session.workingFileMode, scratchFile);
+  EXPECT_FALSE(WORKINGFILE.hasData);
+  EXPECT_EQ(WORKINGFILE.mode, scratchFile);
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   EXPECT_EQ(stored(1, "GCOORD", {1}), point);
   for (const char* name : {"OLDONE", "NEWONE"}) {

@@ -26,9 +26,7 @@ namespace {
 constexpr std::string_view zeroStep = "ZERO VALUE UNSUITABLE, PLEASE RESPECIFY.";
 
 void refuse(int level, std::string_view reason, int value) {
-  MSGPUT(reason);
-  MSGSETINT(value);
-  MSGUSE(level);
+  say(level, reason, value);
   NEWTRY(1);
 }
 
@@ -53,7 +51,7 @@ std::string_view positive(int number) {
 struct Steps {
   long long first = 0, last = 0, increment = 1;
   long long count() const { return std::max((last - first + increment) / increment, 0LL); }
-  int at(long long place) const { return static_cast<int>(first + place * increment); }
+  int at(long long place) const { return first + place * increment; }
 };
 
 struct StepPrompts {
@@ -134,10 +132,8 @@ bool addCases(ResultCaseSelection& selection, const Steps& cases, const Steps& o
   constexpr long long mostCases = 1000000;
   const long long wanted = cases.count() * std::min(occurrences.count(), mostCases + 1);
   if (wanted + std::ssize(selection.cases) > mostCases) {
-    MSGPUT("MAX NO. OF SELECTED RESULT CASES = $$$$$$$ ");
-    MSGSETINT(mostCases);
-    MSGPUT("(LAST SPECIFICATION IGNORED).");
-    MSGUSE(asError);
+    say(asError, {"MAX NO. OF SELECTED RESULT CASES = $$$$$$$ ", "(LAST SPECIFICATION IGNORED)."},
+        mostCases);
     return true;
   }
   for (long long i = 0; i < cases.count(); ++i) {
@@ -146,10 +142,8 @@ bool addCases(ResultCaseSelection& selection, const Steps& cases, const Steps& o
     }
     selection.all = selection.cases.empty();
     if (occurrences.first != SelectedCase::any || occurrences.last != SelectedCase::any) continue;
-    MSGPUT("Selection $$ Resultcase $$$$ Occurrence $$$$$$$$  Run $$$$");
-    for (const int value : {static_cast<int>(selection.cases.size()), cases.at(i), 0, run})
-      MSGSETINT(value);
-    MSGUSE(asText);
+    say(asText, "Selection $$ Resultcase $$$$ Occurrence $$$$$$$$  Run $$$$",
+        selection.cases.size(), cases.at(i), 0, run);
     if (TRMNAT()) return false;
   }
   return true;
@@ -160,25 +154,22 @@ bool addCases(ResultCaseSelection& selection, const Steps& cases, const Steps& o
 constexpr std::size_t mostLayers = 300;
 
 void addLayers(std::vector<int>& layers, const Steps& steps) {
-  const auto report = [](std::initializer_list<std::string_view> lines) {
-    for (const std::string_view line : lines) MSGPUT(line);
-    MSGSETINT(mostLayers);
-  };
   if (layers.size() >= mostLayers) {
-    report({"NOTE: LAYER SPECIFICATION LIST IS FULL.", "      (LAST SPECIFICATION ACCEPTED).",
-            "      MAX NO. OF SELECTED LAYERS = $$$$ "});
-    return MSGUSE(asText);
+    return say(asText,
+               {"NOTE: LAYER SPECIFICATION LIST IS FULL.", "      (LAST SPECIFICATION ACCEPTED).",
+                "      MAX NO. OF SELECTED LAYERS = $$$$ "},
+               mostLayers);
   }
   for (long long i = 0; i < steps.count(); ++i) {
     const int layer = steps.at(i);
     if (std::ranges::find(layers, layer) != layers.end()) continue;
     if (layers.size() >= mostLayers) {
-      report({"WARNING: LAYER SPECIFICATION LIST IS FULL.",
-              "         (LAST SPECIFICATION IGNORED).",
-              "          MAX NO. OF SELECTED LAYERS = $$$$ "});
-      MSGPUT("          IGNORED FROM LAYER NO. $$$$$$$$$$ ON");
-      MSGSETINT(layer);
-      return MSGUSE(asWarning);
+      return say(
+          asWarning,
+          {"WARNING: LAYER SPECIFICATION LIST IS FULL.", "         (LAST SPECIFICATION IGNORED).",
+           "          MAX NO. OF SELECTED LAYERS = $$$$ ",
+           "          IGNORED FROM LAYER NO. $$$$$$$$$$ ON"},
+          mostLayers, layer);
     }
     layers.push_back(layer);
   }
@@ -207,11 +198,9 @@ bool askLayers(int& answer, int usual, bool hasSome, Steps& steps) {
 
 int keepLayers(const std::vector<int>& layers) {
   if (layers.empty()) return KIFLAY(-1, {});
-  const int status = KIFLAY(static_cast<int>(layers.size()), layers);
+  const int status = KIFLAY(layers.size(), layers);
   if (status != 0) {
-    MSGPUT("LAYERS MUST BE GIVEN IN INCREASING ORDER.");
-    MSGPUT("ALL LAYERS ARE SELECTED.");
-    MSGUSE(asWarning);
+    say(asWarning, {"LAYERS MUST BE GIVEN IN INCREASING ORDER.", "ALL LAYERS ARE SELECTED."});
   }
   return status;
 }
@@ -221,7 +210,7 @@ int keepLayers(const std::vector<int>& layers) {
 // The names of the results that are selected for one kind of points.
 class ResultNames {
  public:
-  explicit ResultNames(int kind) : kind_(static_cast<std::size_t>(kind)) {}
+  explicit ResultNames(int kind) : kind_(kind) {}
   void switchOn(const std::string& name) {
     if (find(name) == count() && count() < std::ssize(WORKSTATE.resultPointNames))
       at(count()++) = name;
@@ -292,8 +281,7 @@ void askTolerance() {
   if (tolerance >= 0.0F && tolerance <= 180.0F) {
     WORKSTATE.nodalAverageTolerance = tolerance;
   } else {
-    MSGPUT("Tolerance value ignored, should be [0.,180.]");
-    MSGUSE(asWarning);
+    say(asWarning, "Tolerance value ignored, should be [0.,180.]");
   }
   WRTLOG();
 }
@@ -303,14 +291,14 @@ void askElementType() {
   Words menu;
   for (const auto& [type, name] : types) menu.push_back(name);
   menu.emplace_back("ALL");
-  const int allTypes = static_cast<int>(menu.size());
+  const int allTypes = menu.size();
   int answer = allTypes;
   if (!askAlternative(answer, allTypes, "Specify element type, or ALL element types", menu)) return;
 
   enum Inclusion { include = 1, exclude = 2 };
   int type = 0, usual = include, flag = 0;
   if (answer != allTypes) {
-    type = types[static_cast<std::size_t>(answer) - 1].first;
+    type = types[answer - 1].first;
     AVFTYP(2, type, flag);
     usual = flag == 1 ? exclude : include;
   }
@@ -332,10 +320,8 @@ void askIgnoredResults() {
   PFROFF(1, usual);
   if (!askInteger(count, usual, "Number of initial resultcases to ignore ")) return;
   if (count < 0) {
-    MSGPUT("Number of resultcases must be greater than zero.");
-    MSGPUT("Given value is ignored:");
-    MSGADDINT(1, count);
-    MSGUSE(asError);
+    say(asError, {"Number of resultcases must be greater than zero.", "Given value is ignored:"},
+        count);
   } else {
     PFROFF(2, count);
   }
@@ -379,12 +365,12 @@ int SELLAY() {
 void SETPTS(std::string_view POINTKIND) {
   const auto kind = std::ranges::find(pointKinds, trimmed(POINTKIND), &PointKind::name);
   if (kind == pointKinds.end()) MSGSYSERR("SETPTS");
-  const int number = static_cast<int>(kind - pointKinds.begin()) + 1;
+  const int number = kind - pointKinds.begin() + 1;
   Words menu = kind->results;
   menu.insert(menu.begin(), "DEFAULT-SELECTION");
   menu.emplace_back("END");
   constexpr int initialNames = 1;
-  const int leave = static_cast<int>(menu.size());
+  const int leave = menu.size();
   for (int usual = initialNames;; usual = leave) {
     int answer = usual, state = 1;
     if (!askAlternative(answer, usual, kind->name, menu)) return;
@@ -394,7 +380,7 @@ void SETPTS(std::string_view POINTKIND) {
       continue;
     }
     if (!askAlternative(state, 1, "ON OR OFF", {"ON", "OFF"})) return;
-    const std::string& name = menu[static_cast<std::size_t>(answer) - 1];
+    const std::string& name = menu[answer - 1];
     if (state == 1) {
       ResultNames(number).switchOn(name);
     } else {
@@ -473,10 +459,7 @@ void PFROFF(int OPTION, int& COUNT) {
   } else if (OPTION == 2) {
     ignoredResults = COUNT;
   } else {
-    MSGPUT("PFROFF: Illegal option IOPT=$$$$$, LCOFF=$$$$$");
-    MSGSETINT(OPTION);
-    MSGSETINT(COUNT);
-    MSGUSE(asError);
+    say(asError, "PFROFF: Illegal option IOPT=$$$$$, LCOFF=$$$$$", OPTION, COUNT);
   }
 }
 
