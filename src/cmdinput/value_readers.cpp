@@ -80,13 +80,6 @@ bool itemIsBlank() { return isBlank(QINSTATE.ITEM); }
 // A typed pair of quotes is an answer, so the echo line tells whether there is one.
 bool nothingTyped() { return QINSTATE.ITMEND <= QINSTATE.ITMBEG; }
 
-// The ";" of the user answers all further questions of the command with their defaults.
-bool onlyDefaultsFollow() {
-  const InputState& in = QINSTATE;
-  const auto at = static_cast<std::size_t>(in.LINPOS);
-  return !in.lineUsedUp && in.LINMOD == 0 && at < in.INPLIN.size() && in.INPLIN[at] == in.DEFCHR;
-}
-
 std::string shortReal(float value, int digits) {
   constexpr int columns = 24;
   const std::string number(trimmedBoth(generalColumns(value, columns, digits)));
@@ -219,6 +212,12 @@ bool mayAskAgain(bool lastTry) {
 void TXTKEP() { CASEOPTIONS.CASOPT = 2; }
 
 void SKPCMD() { QINSTATE.LINMOD = 1; }
+
+bool onlyDefaultsFollow() {
+  const InputState& in = QINSTATE;
+  const auto at = static_cast<std::size_t>(in.LINPOS);
+  return !in.lineUsedUp && in.LINMOD == 0 && at < in.INPLIN.size() && in.INPLIN[at] == in.DEFCHR;
+}
 
 bool CMDINT() { return QINSTATE.CMDCNT < 0; }
 

@@ -16,6 +16,8 @@ void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back an
 bool mayAskAgain(bool lastTry);
 void TXTKEP();  // the next line read keeps its case
 void SKPCMD();  // the next request skips the rest of the command, up to ";"
+// The ";" of the user answers all further questions of the command with their defaults.
+bool onlyDefaultsFollow();
 bool CMDINT();  // input is interactive
 // 0 converted, -1 too large, -2 not whole, -3 no digit, positive: malformed.
 [[nodiscard]] int TXTDBL(std::string_view ITEM, double& VALUE);

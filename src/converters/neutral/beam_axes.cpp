@@ -10,6 +10,7 @@
 namespace quandel {
 namespace {
 
+using Point = std::array<float, 3>;
 constexpr int twoNodeBeam = 15, threeNodeBeam = 23;
 
 // The ends of a beam of three nodes are its nodes.
@@ -24,6 +25,25 @@ int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& 
   return 0;
 }
 
+int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& axes) {
+  const int status = KIFELG(element.internal, axes.length, axes.ends);
+  if (status != 0) return STATE.report(status, "KIFELG", GELMNT1::datatype);
+  if (!(axes.length > 0)) return 0;
+  Point along{};
+  VSUB(std::span(axes.ends).last(3), std::span(axes.ends).first(3), 3, along);
+  for (const std::size_t end : {0, 1}) {
+    ModelNode node;
+    if (const int failure = STATE.findModelNode(element.nodes[end], node); failure != 0)
+      return failure;
+    Point offset{};
+    VSUB(std::span(axes.ends).subspan(3 * end, 3), node.position, 3, offset);
+    float product = 0;
+    VDOT(offset, along, 3, product);
+    axes.inside[end] = (end == 0 ? product : -product) / axes.length;
+  }
+  return 0;
+}
+
 }  // namespace
 
 int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
@@ -34,19 +54,16 @@ int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
   GELREF1 references;
   status = STATE.fetch({ELEMENT}, element.nodes.size(), references);
   if (status != 0) return status;
-  if (element.type == threeNodeBeam) {
-    status = findOuterNodes(STATE, element, AXES);
-    if (status != 0) return status;
-  } else if (status = KIFELG(ELEMENT, AXES.length, AXES.ends); status != 0) {
-    return STATE.report(status, "KIFELG", "GELMNT1");
-  }
+  status = element.type == threeNodeBeam ? findOuterNodes(STATE, element, AXES)
+                                         : findOffsetEnds(STATE, element, AXES);
+  if (status != 0) return status;
 
   const int number = references.axes.at(0);
   if (number < 1) return 0;
   GUNIVEC normal;
   if (status = STATE.fetch({number}, normal); status != 0) return status;
   // The unit vector may be oblique: the local z axis is square to the beam.
-  std::array<float, 3> x{}, y{}, z{};
+  Point x{}, y{}, z{};
   VSUB(std::span(AXES.ends).last(3), std::span(AXES.ends).first(3), 3, x);
   VCROSS(normal.vector, x, y);
   const float area = VLENGT(3, y);

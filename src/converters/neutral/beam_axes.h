@@ -11,6 +11,8 @@ class NeutralTranslation;
 struct BeamAxes {
   std::array<float, 6> ends{};  // x, y, z of both, with their offsets
   float length = 0;
+  // How far each end lies inside its node, along the beam: the offsets of the ends.
+  std::array<float, 2> inside{};
   bool isDefined = false;  // also false for elements that are no beams
   Directions directions = globalDirections;
 };

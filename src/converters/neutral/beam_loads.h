@@ -1,13 +1,32 @@
-// beam_loads.h: which loads on beams neutral files can tell.
+// beam_loads.h: loads along beams, as neutral files can tell them.
 #pragma once
+#include <array>
+#include <span>
 
 namespace quandel {
 
 class WriteState;
 struct BELOAD1;
+struct BeamAxes;
 
-// Whether a neutral file can tell this load on a beam of this length; says so when not.
-[[nodiscard]] bool isLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER,
-                              float LENGTH);
+// A load that varies linearly along a part of a beam.
+struct LineLoad {
+  float fromEnd1 = 0, fromEnd2 = 0;  // where it begins and ends; below 0 on a stiff end
+  std::array<float, 6> values{};     // global x, y, z where it begins, and where it ends
+  bool isWhole() const { return fromEnd1 == 0 && fromEnd2 == 0; }
+};
+
+// False after a message: neutral files can't tell this load on a beam, and it is counted.
+[[nodiscard]] bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER,
+                                const BeamAxes& AXES, LineLoad& found);
+// Replaces a load on part of a beam, which begins FROMEND1 from its first end and ends FROMEND2
+// from its second, by one over its whole length with the same force and moment. ENDS: x, y, z of
+// both ends; INTENSITIES: x, y, z where the load begins and ends, then at both ends. -1: the beam
+// has no length, which has been reported.
+[[nodiscard]] int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS,
+                         int ELEMENTNUMBER, std::span<float, 6> INTENSITIES);
+// The same with a found load, which is whole then. 0 or a reported status.
+[[nodiscard]] int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES,
+                                 LineLoad& load);
 
 }  // namespace quandel

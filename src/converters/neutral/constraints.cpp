@@ -103,30 +103,13 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
       dependent.freedom, independentNode, independent.freedom, pair.terms);
 }
 
-// 0, or neutralReadError after a report.
-int checkSizes(const ReadState& READ) {
-  constexpr int mostTerms = 100;
-  const PacketHeader& header = READ.HEADER;
-  const int terms = header.N1, implicit = header.N2;
-  if (terms > mostTerms) {
-    say(asWarning, "Too many dependencies. NT = $$$, is greater than Max. = $$$.", terms,
-        mostTerms);
-  } else if (implicit != 0) {
-    say(asWarning, "Cannot translate implicit dependencies. NDT = $$$, must be 0.", implicit);
-  } else if (terms < 0 || header.KC != 2 + (terms + 1) / 2) {
-    say(asWarning, "KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.", header.KC, terms);
-  } else {
-    return 0;
-  }
-  return READ.report(neutralReadError, "NEUB14", scratchGroup);
-}
-
 std::vector<Term> takeTerms(ReadState& READ) {
-  std::vector<Term> terms(static_cast<std::size_t>(READ.HEADER.N1));
-  for (std::size_t i = 0; i < terms.size(); ++i) {
+  std::vector<Term> terms;
+  for (int i = 0; i < READ.HEADER.N1 && READ.cards.status() == 0; ++i) {
     if (i % 2 == 0) READ.cards.next();
-    terms[i].independent = takeFreedom(READ.cards);
-    terms[i].factor = READ.cards.real();
+    Term& term = terms.emplace_back();
+    term.independent = takeFreedom(READ.cards);
+    term.factor = READ.cards.real();
   }
   return terms;
 }
@@ -143,7 +126,16 @@ int NEUB14(ReadState& READ) {
     say(asWarning, "Constant term is forced to 0.0. Old value : C0 = $$$$G$$$", constant);
     READ.leaveOut("constant terms of linear dependencies");
   }
-  if (const int status = checkSizes(READ); status != 0) return status;
+  const int cards = READ.HEADER.KC, count = READ.HEADER.N1, implicit = READ.HEADER.N2;
+  if (implicit != 0) {  // it makes several freedoms dependent at once
+    say(asWarning, "Cannot translate implicit dependencies. NDT = $$$, must be 0.", implicit);
+    READ.leaveOut("implicit linear dependencies");
+    return 0;
+  }
+  if (count < 0 || cards != 2 + (count + 1LL) / 2) {
+    say(asWarning, "KC = $$$, does not equal 2+(NT+1)/2, NT = $$$.", cards, count);
+    return READ.report(neutralReadError, "NEUB14", scratchGroup);
+  }
   const std::vector<Term> terms = takeTerms(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
 

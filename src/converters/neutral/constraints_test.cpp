@@ -33,7 +33,11 @@ class NeutralConstraints : public NeutralFiles {
     cards += "\nMPC\n" + card(terms[0]) + "\n";
     for (std::size_t i = 1; i < terms.size(); ++i)
       cards += card(terms[i]) + (i % 2 == 0 || i + 1 == terms.size() ? "\n" : "");
-    return readPacket(READ, cards, NEUB14);
+    return readPacket(READ, cards, [](ReadState& state) {
+      const int status = NEUB14(state);
+      state.cards.pass(state.HEADER.KC - state.cards.taken());  // as the driver does
+      return status;
+    });
   }
 };
 
@@ -67,12 +71,26 @@ TEST_F(NeutralConstraints, FreedomsInOtherUseAreNotConstrained) {
   EXPECT_EQ(READ.dependencies[0].coefficients[2][1], 5);
 }
 
-TEST_F(NeutralConstraints, RefusesWhatItCannotHold) {
-  EXPECT_EQ(read({{10, 1, 0}, {20, 1, 1}}, 3), neutralReadError);
+TEST_F(NeutralConstraints, OneOfManyTermsAndAnImplicitOneKeepTheModel) {
+  std::vector<Term> terms{{10, 1, 0}};
+  for (int node = 100; node < 301; ++node) {
+    const int internal = READ.addNode(node, {node, 3, {}});
+    store({{"BNBCD", {6, static_cast<double>(internal), 3, 0, 0, 0}}});
+    terms.push_back({node, 2, 0.001 * node});
+  }
+  ASSERT_EQ(read(terms), 0) << messages.text();
+  EXPECT_EQ(READ.dependencies.size(), 201U);
+  EXPECT_EQ(READ.dependencies.back().coefficients[0][1], 0.3F);
+  EXPECT_TRUE(READ.leftOut().empty());
+
+  EXPECT_EQ(read({{10, 2, 0}, {20, 1, 1}}, 3), 0);
   EXPECT_TRUE(messages.has("Cannot translate implicit dependencies. NDT =   3, must be 0."));
+  EXPECT_EQ(READ.leftOut().at("implicit linear dependencies"), 1);
+  EXPECT_EQ(storedNumbers("BNBCD", {1})[4], 0);  // still free
+}
+
+TEST_F(NeutralConstraints, RefusesWhatItCannotHold) {
   EXPECT_EQ(read({{10, 1, 0}, {20, 1, 1}}, 0, 1), neutralReadError);
-  EXPECT_EQ(read(std::vector<Term>(102, {10, 1, 1})), neutralReadError);
-  EXPECT_TRUE(messages.has("Too many dependencies. NT = 101"));
   EXPECT_EQ(read({{10, 7, 0}, {20, 1, 1}}), fatalInconsistency);
   EXPECT_EQ(read({{30, 4, 0}, {20, 1, 1}}), fatalInconsistency);  // a node of three
   EXPECT_EQ(read({{99, 1, 0}, {20, 1, 1}}), fatalInconsistency);

@@ -74,7 +74,8 @@ TEST_F(NeutralElementPackets, OneFixationHoldsForBothEnds) {
 
 TEST_F(NeutralElementPackets, OtherTypesHaveTheirOwnCards) {
   storeNodes(3);
-  store({{"GELMNT1", {6, 1, 1, 18, 0, 2}},  // spring to ground with axes 7
+  store({{"BNTRCOS", {11, 7, 1, 0, 0, 0, 1, 0, 0, 0, 1}},
+         {"GELMNT1", {6, 1, 1, 18, 0, 2}},  // spring to ground with axes 7
          {"GELREF1", {13, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7}},
          {"GELMNT1", {8, 2, 2, 25, 0, 1, 2, 3}},  // shell with an offset
          {"GELREF1", {13, 2, 3, 0, 0, 0, 0, 0, 0, 4, 0, 5, 0}},

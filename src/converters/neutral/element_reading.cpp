@@ -25,6 +25,7 @@ constexpr std::size_t beamEnds = 2;
 struct ElementCards {
   int nodes = 0, configuration = 0, property = 0, congruent = 0;
   Point orientation{};
+  int orientationNode = 0;  // 0: the point tells it
   std::vector<int> identifiers;
   std::array<int, beamEnds> pinFlags{};
   int rotate = 0, reflect = 0;  // INTERGRAPH
@@ -54,6 +55,7 @@ class ElementReader {
   int releasesOf(int pinFlag);
   void addOffsets();
   void addAxes();
+  void takeOrientationNode();
   void addBeamAxes();
   int storeAll();
   void list() const;
@@ -97,17 +99,21 @@ int ElementReader::takeCards() {
 
   cards_.identifiers.resize(static_cast<std::size_t>(cards_.nodes));
   if (isBar() && READ.isIntergraph()) {
-    std::array<int, 3> identifiers{};  // the third one is for the orientation
-    std::array<int, 7> attributes{};   // Reli, Relj, DesignType, Rotate, Reflect, CardPnt, Ph_Id
+    std::array<int, 3> identifiers{};
+    std::array<int, 7> attributes{};  // Reli, Relj, DesignType, Rotate, Reflect, CardPnt, Ph_Id
     cards.integers(identifiers);
     cards.moreIntegers(attributes);
     cards_.identifiers.assign(identifiers.begin(), identifiers.begin() + beamEnds);
+    cards_.orientationNode = identifiers.back();
     cards_.pinFlags = {attributes[0], attributes[1]};
     cards_.rotate = attributes[3];
     cards_.reflect = attributes[4];
   } else {
     cards.integers(cards_.identifiers);
-    if (isBar()) cards.moreIntegers(cards_.pinFlags);
+    if (isBar()) {
+      cards.moreIntegers(cards_.pinFlags);
+      cards_.orientationNode = READ.HEADER.N2;
+    }
   }
   if (READ.HEADER.N1 > 0) {
     cards_.offsetEnds.resize(static_cast<std::size_t>(READ.HEADER.N1));
@@ -293,8 +299,18 @@ void ElementReader::addOffsets() {
 
 // --- local axes ---------------------------------------------------------------------------------
 
+void ElementReader::takeOrientationNode() {
+  if (cards_.orientationNode <= 0) return;
+  const NumberMap::Answer node = READ.nodeNumbers.find(cards_.orientationNode);
+  if (node.outcome == NumberMap::found)
+    cards_.orientation = READ.nodes[node.internal - 1].position;
+  else
+    leaveOut("The node that tells the orientation is not known", "orientation nodes");
+}
+
 void ElementReader::addBeamAxes() {
   constexpr float smallest = 1.0E-6F;
+  takeOrientationNode();
   Point along{}, aside{}, normal{};
   VSUB(ends_[1], ends_[0], 3, along);
   VSUB(cards_.orientation, ends_[0], 3, aside);

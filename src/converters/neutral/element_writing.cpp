@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <limits>
 #include <map>
 #include <vector>
 
@@ -57,6 +56,8 @@ class ElementWriter {
  private:
   bool isTwoNodeBeam() const { return element_.type == twoNodeBeam; }
   bool isBeam() const { return isTwoNodeBeam() || element_.type == threeNodeBeam; }
+  void endAtAdditionalNodes(int internal);
+  void addFrame();
   int axes() const;
   int addNodes(const NodeOrder& order);
   int addBeam();
@@ -74,12 +75,28 @@ class ElementWriter {
   ChangedTypes changedTypes_;
 };
 
+void ElementWriter::endAtAdditionalNodes(int internal) {
+  const auto moved = WRITE.movedEnds.find(internal);
+  if (moved == WRITE.movedEnds.end()) return;
+  for (std::size_t end = 0; end < moved->second.size(); ++end)
+    if (const int node = moved->second[end]; node != 0) element_.nodes[end] = node;
+  references_.eccentricity = {};  // each offset end has such a node
+}
+
 // The frame of the whole element.
 int ElementWriter::axes() const {
   if (!references_.axes.isPerNode()) return references_.axes.common;
   const std::vector<int>& list = references_.axes.perNode;
   const auto first = std::ranges::find_if(list, [](int number) { return number != -1; });
   return first == list.end() ? 0 : *first;
+}
+
+void ElementWriter::addFrame() {
+  const int number = axes();
+  cards_.frame = WRITE.frameInFile(number);
+  if (cards_.frame == number) return;
+  say(asWarning, {"Transformation $$$$$$$$ does not exist", forElement}, number, element_.number);
+  WRITE.leaveOut("missing transformations of elements");
 }
 
 int ElementWriter::addNodes(const NodeOrder& order) {
@@ -218,6 +235,7 @@ int ElementWriter::writeNext(int internal) {
   int status = WRITE.fetch({internal}, element_);
   if (status == 0) status = WRITE.fetch({internal}, element_.nodes.size(), references_);
   if (status != 0) return status;
+  endAtAdditionalNodes(internal);
   cards_ = {};
   cards_.number = element_.number;
   cards_.property = WRITE.properties.ofElement[internal - 1];
@@ -231,7 +249,7 @@ int ElementWriter::writeNext(int internal) {
     tellWhatIsLeftOut();
   }
   if (WRITE.isIntergraph() && cards_.shape != noShape) describeForIntergraph();
-  if (cards_.nodes == 2 && cards_.configuration > 10) cards_.frame = axes();
+  if (cards_.nodes == 2 && cards_.configuration > 10) addFrame();
 
   status = addNodes(order);
   if (status == 0 && isBeam()) status = addBeam();
@@ -267,8 +285,7 @@ int writeNodeMasses(WriteState& WRITE) {
     if (const int failure = WRITE.findModelNode(mass.node, node); failure != 0) return failure;
     ++count;
     ElementCards element;
-    element.number = static_cast<int>(
-        std::min<long long>(1LL * WRITE.ELEMINIT + count, std::numeric_limits<int>::max()));
+    element.number = WRITE.ELEMINIT + count;
     element.shape = barShape;
     element.nodes = 2;
     element.configuration = nodeMassConfiguration;

@@ -4,6 +4,7 @@
 #include <array>
 #include <vector>
 
+#include "converters/neutral/element_shapes.h"
 #include "converters/neutral/frame_directions.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
@@ -119,41 +120,106 @@ int PAGMTR(ReadState& READ) {
 
 namespace {
 
-// The nodes whose frame is not one of direction cosines.
-int findRoundFrames(ReadState& READ, std::vector<BNDOF>& nodes) {
-  return READ.forEach<BNDOF>([&](const BNDOF& axes) {
+using Point = std::array<float, 3>;
+
+// The number of direction cosines that tell a frame at a place: the frame's own, or one made for
+// this place. 0: the file has no such frame.
+int findCosines(ReadState& READ, int frame, const Point& place, int& number) {
+  const auto known = READ.frames.find(frame);
+  number = known == READ.frames.end() ? 0 : frame;
+  if (number == 0 || known->second.type == rectangular) return 0;
+  Directions directions = globalDirections;
+  if (const int status = PAULDR(READ, frame, place, directions); status != 0) return status;
+  number = ++READ.highestFrame;
+  BNTRCOS record{number, directions};
+  MTRANS(record.cosines, 3);
+  return READ.store(record);
+}
+
+int completeNodes(ReadState& READ, int& made) {
+  std::vector<BNDOF> nodes;
+  int status = READ.forEach<BNDOF>([&](const BNDOF& axes) {
     const auto frame = READ.frames.find(axes.translationAxes);
     if (frame == READ.frames.end() || frame->second.type != rectangular) nodes.push_back(axes);
     return 0;
   });
+  for (BNDOF& axes : nodes) {
+    if (status != 0) return status;
+    const int before = axes.translationAxes;
+    const ModelNode& node = READ.nodes[axes.node - 1];
+    int number = 0;
+    status = findCosines(READ, before, node.position, number);
+    if (status != 0) return status;
+    if (number == 0) {
+      say(asWarning,
+          {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
+           "It has the global axes"},
+          node.number, before);
+      READ.leaveOut("missing transformations of nodes");
+    } else {
+      ++made;
+    }
+    for (int* place : {&axes.translationAxes, &axes.rotationAxes})
+      if (*place == before) *place = number;
+    status = READ.rewrite({axes.node}, axes);
+  }
+  return status;
 }
 
-int giveOwnFrame(ReadState& READ, BNDOF axes) {
-  const int before = axes.translationAxes, own = ++READ.highestFrame;
-  Directions directions = globalDirections;
-  const ModelNode& node = READ.nodes[axes.node - 1];
-  if (const int status = PAULDR(READ, before, node.position, directions); status != 0)
-    return status;
-  for (int* place : {&axes.translationAxes, &axes.rotationAxes})
-    if (*place == before) *place = own;
-  if (const int status = READ.rewrite({axes.node}, axes); status != 0) return status;
-  BNTRCOS record{own, directions};
-  MTRANS(record.cosines, 3);
-  ++READ.framesMade;
-  return READ.store(record);
+// Springs, dampers and masses: the only elements whose axes are those of a frame.
+bool hasFrame(int type) {
+  int shape = 0, configuration = 0, nodes = 0;
+  NodeOrder order{};
+  return ELBPAT(type, shape, configuration, nodes, order) == 0 && shape == barShape &&
+         configuration > 10;
+}
+
+// A spring between two nodes has the axes of the place between them.
+Point middleOf(const ReadState& READ, const GELMNT1& element) {
+  Point middle{};
+  for (const int node : element.nodes)
+    if (node > 0) VADD(middle, READ.nodes[node - 1].position, 3, middle);
+  VSCALE(middle, 1 / static_cast<float>(element.nodes.size()), 3, middle);
+  return middle;
+}
+
+int completeElement(ReadState& READ, int internal, int& made) {
+  GELMNT1 element;
+  GELREF1 references;
+  int status = READ.fetch({internal}, element);
+  if (status == 0) status = READ.fetch({internal}, element.nodes.size(), references);
+  int& axes = references.axes.common;
+  if (status != 0 || axes <= 0) return status;
+  const int before = axes;
+  status = findCosines(READ, before, middleOf(READ, element), axes);
+  if (status != 0 || axes == before) return status;
+  if (axes == 0) {
+    say(asWarning,
+        {"Element $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
+         "It has the global axes"},
+        element.number, before);
+    READ.leaveOut("missing transformations of elements");
+  } else {
+    ++made;
+  }
+  return READ.rewrite({internal}, references);
 }
 
 }  // namespace
 
 int PAGCTR(ReadState& READ) {
-  std::vector<BNDOF> nodes;
-  if (const int status = findRoundFrames(READ, nodes); status != 0) return status;
-  for (const BNDOF& axes : nodes)
-    if (const int status = giveOwnFrame(READ, axes); status != 0) return status;
+  int ofNodes = 0, ofElements = 0;
+  if (const int status = completeNodes(READ, ofNodes); status != 0) return status;
+  for (int i = 1; i <= std::ssize(READ.elements); ++i)
+    if (hasFrame(READ.elements[i - 1].type))
+      if (const int status = completeElement(READ, i, ofElements); status != 0) return status;
   say(asText,
       {" ", "Created $$$$$$$ Cartesian transformations for $$$$$$$ nodes ",
        "with Spherical and Cylindrical transformations."},
-      READ.framesMade, READ.framesMade);
+      ofNodes, ofNodes);
+  if (ofElements > 0)
+    say(asText, "Created $$$$$$$ Cartesian transformations for springs, dampers and masses",
+        ofElements);
   return 0;
 }
 

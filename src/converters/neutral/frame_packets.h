@@ -12,7 +12,8 @@ class WriteState;
 
 // At the end of the file: every material orientation (MTRSOL) refers to a rectangular frame.
 [[nodiscard]] int PAGMTR(ReadState& READ);
-// Nodes in cylindrical and spherical frames get a Cartesian transformation each.
+// Nodes and springs in cylindrical and spherical frames get a Cartesian transformation each; those
+// whose frame the file doesn't have get the global axes.
 [[nodiscard]] int PAGCTR(ReadState& READ);
 
 }  // namespace quandel

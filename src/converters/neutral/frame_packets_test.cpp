@@ -83,5 +83,31 @@ TEST_F(NeutralFramePackets, NodesInRoundFramesGetTheirOwn) {
   EXPECT_EQ(READ.highestFrame, 9);
 }
 
+TEST_F(NeutralFramePackets, SpringsGetAxesWhereTheyAre) {
+  ReadState READ(patranFile, unit);
+  READ.addNode(10, {10, 6, {0, 2, 0}});
+  READ.addNode(20, {20, 6, {0, 4, 9}});
+  for (const int type : {18, 40, 18}) READ.addElement(70 + READ.nextElement(), {70, type});
+  READ.frames[7] = {2, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 1}};
+  READ.highestFrame = 7;
+  store({{"GELMNT1", {6, 71, 1, 18, 0, 1}},  // to ground
+         {"GELREF1", {13, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7}},
+         {"GELMNT1", {7, 72, 2, 40, 0, 1, 2}},  // between two nodes
+         {"GELREF1", {13, 2, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7}},
+         {"GELMNT1", {6, 73, 3, 18, 0, 1}},
+         {"GELREF1", {13, 3, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 6}},  // the file has no such frame
+         {"BNDOF", {5, 1, 6, 6, 0}}});
+  ASSERT_EQ(PAGCTR(READ), 0) << messages.text();
+  EXPECT_EQ(storedNumbers("GELREF1", {1}).back(), 8);
+  EXPECT_EQ(storedNumbers("GELREF1", {2}).back(), 9);
+  EXPECT_EQ(storedNumbers("GELREF1", {3}).back(), 0);
+  EXPECT_EQ(storedNumbers("BNDOF", {1}), (std::vector<double>{5, 1, 0, 0, 0}));
+  // The radius points along y.
+  EXPECT_EQ(storedNumbers("BNTRCOS", {9}),
+            (std::vector<double>{11, 9, 0, -1, 0, 1, 0, 0, 0, 0, 1}));
+  EXPECT_EQ(READ.leftOut().at("missing transformations of elements"), 1);
+  EXPECT_EQ(READ.leftOut().at("missing transformations of nodes"), 1);
+}
+
 }  // namespace
 }  // namespace quandel

@@ -62,15 +62,14 @@ int PAGP21(ReadState& READ) {
   std::string name = upperCase(READ.cards.text(cardWidth)).substr(0, nameWidth);
   std::ranges::replace(name, '.', '_');
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP21", "TDSETNAM");
-  say(asText, name);
-  if (const int status = READ.storeText("TDSETNAM", {READ.HEADER.ID}, name, {}); status != 0)
-    return status;
-  printUnder(READ.PRINTUNIT, "(1X,A,/)", {name});
-
   Members members;
   for (int card = 1; card < READ.HEADER.KC && READ.cards.status() == 0; ++card)
     takeItems(READ, members);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP21", GSETMEMB::datatype);
+  say(asText, name);
+  if (const int status = READ.storeText("TDSETNAM", {READ.HEADER.ID}, name, {}); status != 0)
+    return status;
+  printUnder(READ.PRINTUNIT, "(1X,A,/)", {name});
   const int status = storeMembers(READ, setOfNodes, members.nodes);
   return status == 0 ? storeMembers(READ, setOfElements, members.elements) : status;
 }

@@ -214,6 +214,28 @@ void tellFirst(int type) {
       nameOfPacketRead(type));
 }
 
+// What came is kept. What the file has announced and does not have counts as left out.
+int endEarly(ReadState& READ, PacketGroup& group) {
+  if (READ.nodes.empty()) {
+    say(asError, "ERROR: THE FILE HOLDS NO DATA.");
+    return endOfNeutralFile;
+  }
+  endGroup(READ, group);
+  say(asWarning, "End of file detected before reaching packet 99");
+  const auto& announced = READ.announced;
+  const struct {
+    std::string_view kind;
+    int announced, packet;
+  } kinds[] = {{"nodes that the file announces", announced.nodes, nodePacket},
+               {"elements that the file announces", announced.elements, elementPacket},
+               {"materials that the file announces", announced.materials, materialPacket},
+               {"properties that the file announces", announced.properties, propertyPacket},
+               {"frames that the file announces", announced.frames, framePacket}};
+  for (const auto& [kind, wanted, packet] : kinds)
+    if (const int missing = wanted - READ.COUNTS[packet]; missing > 0) READ.leaveOut(kind, missing);
+  return 0;
+}
+
 int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
   constexpr int packetsPerCheck = 256;  // whether the user wants to end the command
   PacketGroup group;
@@ -221,15 +243,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     if (packets % packetsPerCheck == 0 && TRMNAT()) return translationAbandoned;
     PacketHeader header;
     const int status = READ.cards.readHeader(header);
-    if (status == endOfNeutralFile) {
-      if (group.type == 0) {
-        say(asError, "ERROR: THE FILE HOLDS NO DATA.");
-        return endOfNeutralFile;
-      }
-      endGroup(READ, group);
-      say(asWarning, "End of file detected before reaching packet 99");
-      return 0;
-    }
+    if (status == endOfNeutralFile) return endEarly(READ, group);
     READ.HEADER = header;
     if (status != 0) return READ.cardFailure("NEUBRO", "");
     if (header.IT < 1 || header.IT > endPacket) return READ.report(unknownPacketType, "NEUBRO", "");
@@ -241,9 +255,17 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     ++READ.COUNTS[header.IT];
     if (READ.isFirstOfType()) tellFirst(header.IT);
     if (header.IT == endPacket) return 0;
-    if (const int result = readPacket(READ, LIBRARY); result != 0) return result;
-    READ.cards.pass(header.KC - READ.cards.taken());
-    if (READ.cards.status() != 0) return READ.cardFailure("NEUBRO", "");
+    int result = readPacket(READ, LIBRARY);
+    if (result == 0) {
+      READ.cards.pass(header.KC - READ.cards.taken());
+      if (READ.cards.status() != 0) result = READ.cardFailure("NEUBRO", "");
+    }
+    if (result == endOfNeutralFile) {
+      --READ.COUNTS[header.IT];
+      READ.leaveOut("packets within which the file ends");
+      return endEarly(READ, group);
+    }
+    if (result != 0) return result;
   }
 }
 
@@ -290,6 +312,16 @@ int complete(ReadState& READ) {
   if (status == 0) status = PAGMPC(READ, dependencies);
   if (status == 0) status = storeGravity(READ);
   if (status != 0) return status;
+  if (READ.retainedSupports > 0) {
+    say(asWarning,
+        {"$$$$$$$$ supports became retained degrees of freedom",
+         "A model that stands alone needs the answer DIRECT"},
+        READ.retainedSupports);
+  }
+  if (READ.supportsNotChosen > 0) {
+    say(asWarning, "$$$$$$$$ supports stand in load sets that were not chosen",
+        READ.supportsNotChosen);
+  }
   printLoadCaseTable(READ.PRINTUNIT);
   return savedSuperelement(1) ? 0 : translationAbandoned;
 }
@@ -354,7 +386,7 @@ bool askIncrement(int& increment) {
 bool askLoadSets(ReadState& READ, LoadSelection& selection, int loadCase, bool& isLast) {
   enum Answer { number = 0, group = 1, all = 2, end = 3, dumpAndEnd = 4 };
   int answer = end;
-  SKPCMD();
+  if (onlyDefaultsFollow()) SKPCMD();  // this question has none
   ALTINT();
   if (!askWithoutDefault(answer, loadCasePrompt(READ.FILETYPE, loadCase),
                          {"GROUP", "ALL", "END", "DUMP-END"}))

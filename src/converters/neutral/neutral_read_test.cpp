@@ -4,6 +4,7 @@
 #include "testing/neutral_files.h"
 #include "testing/typed_input.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -67,6 +68,25 @@ TEST_F(NeutralRead, PassesOverWhatItDoesNotKnow) {
   EXPECT_TRUE(messages.has("ERROR status detected =        3"));
 }
 
+// The status tells that something is missing; what came is there.
+TEST_F(NeutralRead, KeepsWhatCameBeforeAnEarlyEnd) {
+  const std::string twoOfThree = summary(3, 1) + node(1) + node(2);
+  for (const std::string& text :
+       {twoOfThree, twoOfThree + headerCard({1, 3, 0, 2, 0, 0}) + " 0.100000000E+01\n"}) {
+    files.open(text == twoOfThree ? 2 : 3, "NEW");
+    RUNOUTCOME = {};
+    EXPECT_EQ(read(text), 0) << messages.text();
+    EXPECT_TRUE(messages.has("End of file detected before reaching packet 99"));
+    EXPECT_TRUE(messages.has("       1 nodes that the file announces"));
+    EXPECT_TRUE(messages.has("       1 elements that the file announces"));
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+    EXPECT_EQ(storedNumbers("GNODE", {2}), (std::vector<double>{5, 2, 2, 6, 123456}));
+    EXPECT_TRUE(storedNumbers("GNODE", {3}).empty());
+  }
+  files.open(4, "NEW");
+  EXPECT_EQ(read(summary(3, 1)), endOfNeutralFile);
+}
+
 TEST_F(NeutralRead, EndsWhereNoPacketCanBeRead) {
   EXPECT_EQ(read(""), endOfNeutralFile);
   EXPECT_TRUE(messages.has("ERROR: THE FILE HOLDS NO DATA."));
@@ -104,6 +124,15 @@ TEST_F(NeutralReadDialogue, KeepsEachLoadCaseWithItsMeaning) {
   EXPECT_EQ(LCSLOTS[2].surface, 2);
   EXPECT_EQ(LCSLOTS[4].loadCase, 4);
   EXPECT_EQ(LCSLOTS[4].components, (std::array<float, 3>{1, 2, 3}));
+}
+
+TEST_F(NeutralReadDialogue, AnswersMayStandOnOneLine) {
+  (void)read(patranFile, {"1 DIRECT SPECIFIED 5 NORMAL OUTSIDE 6 GRAVITY ; END"});
+  EXPECT_EQ(LCSLOTS[5].surface, 3) << input.output.text();
+  EXPECT_EQ(LCSLOTS[6].components, (std::array<float, 3>{0, 0, -9.81F}));
+  EXPECT_TRUE(input.output.has("ERROR: THE FILE HOLDS NO DATA."));  // nothing was asked again
+  (void)read(patranFile, {"1 ;", "7 NORMAL ;", "END"});
+  EXPECT_EQ(LCSLOTS[7].surface, 2) << input.output.text();
 }
 
 TEST_F(NeutralReadDialogue, IntergraphKeepsItsLoadCaseNumbers) {

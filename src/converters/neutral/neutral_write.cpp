@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "cmdinput/questions.h"
+#include "cmdinput/value_readers.h"
 #include "converters/neutral/element_packets.h"
 #include "converters/neutral/frame_packets.h"
 #include "converters/neutral/intergraph/load_packets.h"
@@ -10,6 +11,7 @@
 #include "converters/neutral/intergraph/properties.h"
 #include "converters/neutral/intergraph/section_library.h"
 #include "converters/neutral/material_packets.h"
+#include "converters/neutral/new_numbers.h"
 #include "converters/neutral/node_loads.h"
 #include "converters/neutral/node_packets.h"
 #include "converters/neutral/patran/distributed_loads.h"
@@ -22,8 +24,8 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/datatype_dictionary.h"
+#include "kiftool/model_records.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 
@@ -182,25 +184,71 @@ int PAPFEM(WriteState& WRITE, SectionLibrary& LIBRARY) {
 
 namespace {
 
-bool askFirstNumbers(WriteState& WRITE) {
-  if (!WRITE.isIntergraph())
-    return askInteger(WRITE.ELEMINIT, 10000, "Initial external element number for point masses");
-  say(asText, "If 0 is given, eccentricities are written");
-  return askInteger(WRITE.NODEINIT, 0, "Initial external node number for additional nodes");
-}
-
 struct Outcome {
   int status = 0;
   std::string_view routine;
 };
+
+template <class Type>
+int findNumbers(WriteState& WRITE, NewNumbers& numbers) {
+  return WRITE.forEach<Type>([&](const Type& item) {
+    numbers.taken.push_back(item.number);
+    return 0;
+  });
+}
+
+// False after a message: the question is asked again.
+bool canBegin(const NewNumbers& numbers, long long first, std::string_view things) {
+  if (numbers.areFree(first)) return true;
+  say(asError, "The numbers {} to {} are not free for new {}", first, first + numbers.count - 1,
+      things);
+  NEWTRY(1);
+  return false;
+}
+
+// Each answers 0 or a reported status; without an answer the user ended the command.
+
+int askElementNumber(WriteState& WRITE, bool& isAnswered) {
+  NewNumbers masses;
+  int status = WRITE.count(BNMASS::datatype, masses.count);
+  if (status == 0 && masses.count > 0) status = findNumbers<GELMNT1>(WRITE, masses);
+  if (status != 0) return status;
+  constexpr int usual = 10000;  // they begin behind it
+  const int offered = masses.firstFree(usual + 1) - 1;
+  do {
+    isAnswered =
+        askInteger(WRITE.ELEMINIT, offered, "Initial external element number for point masses");
+  } while (isAnswered && !canBegin(masses, WRITE.ELEMINIT + 1LL, "elements"));
+  return 0;
+}
+
+int askNodeNumber(WriteState& WRITE, bool& isAnswered) {
+  NewNumbers ends;
+  say(asText, "If 0 is given, eccentricities are written");
+  do {
+    isAnswered = askInteger(WRITE.NODEINIT, 0, "Initial external node number for additional nodes");
+    if (!isAnswered || WRITE.NODEINIT == 0) return 0;
+    if (!ends.taken.empty()) continue;
+    int status = countOffsetEnds(WRITE);
+    if (status == 0) status = findNumbers<GNODE>(WRITE, ends);
+    if (status != 0) return status;
+    ends.count = WRITE.eccentricEnds;
+  } while (!canBegin(ends, WRITE.NODEINIT, "nodes"));
+  return 0;
+}
 
 Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
   selectFiles("QDWRPI", workingFile, workingFile);
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
   int reference = askSuperelement(table);
-  if (reference < 0 || !askFirstNumbers(WRITE)) return {};
+  if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  bool isAnswered = false;
+  const int status =
+      WRITE.isIntergraph() ? askNodeNumber(WRITE, isAnswered) : askElementNumber(WRITE, isAnswered);
+  if (status != 0) return {status, "QDWRPI"};
+  if (!isAnswered) return {};
   return {PAPFEM(WRITE, LIBRARY), "PAPFEM"};
 }
 
@@ -225,7 +273,6 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
     if (outcome.status == 0 && status != 0) outcome = {status, file.routine};
   }
   if (outcome.status == 0) return 0;
-  if (WRITE.hasChangedModel) giveUpCommand();  // the offsets of beams are not in any file yet
   say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);
   return outcome.status;
 }

@@ -77,7 +77,7 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   NodeValues cards;
   bool isThere = false;
   if (const int status = WRITE.fetchIfAny({load.node}, axes, isThere); status != 0) return status;
-  if (isThere) cards.frame = axes.translationAxes;
+  if (isThere) cards.frame = WRITE.frameInFile(axes.translationAxes);
   if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
     return status;
   if (!isThere) {
@@ -269,6 +269,7 @@ int NodeLoadReader::read() {
       if (const int status = prepare(slot); status != 0 || isDropped_) return status;
     if (const int status = storeFor(slot); status != 0) return status;
   }
+  if (internal_ == 0 && !isForce_) READ.supportsNotChosen += static_cast<int>(given_.size());
   // INTERGRAPH files give a load case its loads on elements and its gravity, selected or not:
   // without those on nodes it is only a part of what it was.
   if (internal_ == 0 && READ.isIntergraph())

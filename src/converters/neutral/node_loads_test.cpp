@@ -35,6 +35,7 @@ TEST_F(NeutralNodeLoads, WriteTheValuesThatAreSet) {
          {"GCOORD", {5, 1, 0, 0, 0}},
          {"GCOORD", {5, 2, 0, 0, 0}},
          {"BNBCD", {9, 1, 6, 2, 0, 2, 1, 0, 0}},
+         {"BNTRCOS", {11, 8, 1, 0, 0, 0, 1, 0, 0, 0, 1}},
          {"BNDOF", {5, 1, 8, 8, 0}},
          {"BNLOAD", {13, 4, 1, 0, 0, 1, 6, 1, 2, 3, 4, 5, 6}},
          {"BNLOAD", {10, 4, 1, 0, 0, 2, 3, 0, 0, 0}},
@@ -76,11 +77,11 @@ class NeutralNodeLoadReading : public NeutralFiles {
 
 TEST_F(NeutralNodeLoadReading, ForcesBecomeGlobalInEachLoadCase) {
   // At node 10 the radius is y and the tangent is -x.
-  ASSERT_EQ(read(7, 10, "       7110001", reals({1, 2, 3})), 0) << messages.text();
+  ASSERT_EQ(read(7, 10, "       7110111", reals({1, 2, 4, 5, 3})), 0) << messages.text();
   for (const int loadCase : {1, 2}) {
     const Numbers stored = storedNumbers("BNLOAD", {loadCase, 1});
     ASSERT_EQ(stored.size(), 13U);
-    EXPECT_EQ(Numbers(stored.begin() + 7, stored.end()), (Numbers{-2, 1, 0, 0, 0, 3}));
+    EXPECT_EQ(Numbers(stored.begin() + 7, stored.end()), (Numbers{-2, 1, 0, -5, 4, 3}));
   }
   // A moment on a node without rotations is lost, and told.
   ASSERT_EQ(read(7, 20, "       0100010", reals({5, 6})), 0);
@@ -106,6 +107,9 @@ TEST_F(NeutralNodeLoadReading, LoadCasesNotSelectedAreToldWhereOtherLoadsCome) {
   EXPECT_EQ(intergraph.leftOut().size(), 1U);
   ASSERT_EQ(readPacket(READ, load, PAGP07), 0);
   EXPECT_TRUE(READ.leftOut().empty());
+  const std::string support = " 8" + numbers({10, 5, 2}) + "\n       0110000\n" + reals({0, 0});
+  ASSERT_EQ(readPacket(READ, support, PAGP07), 0);
+  EXPECT_EQ(READ.supportsNotChosen, 2);
 }
 
 TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {

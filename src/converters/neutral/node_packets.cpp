@@ -1,5 +1,7 @@
 #include "converters/neutral/node_packets.h"
 
+#include <algorithm>
+
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
@@ -52,6 +54,23 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
   return flags;
 }
 
+// The one frame that the file has for a node. What it cannot say is told.
+int frameOf(WriteState& WRITE, const ModelNode& node, const BNDOF& axes) {
+  const int frame = WRITE.frameInFile(axes.translationAxes);
+  if (frame != axes.translationAxes) {
+    say(asWarning,
+        {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
+         "It goes out with the global axes"},
+        node.number, axes.translationAxes);
+    WRITE.leaveOut("missing transformations of nodes");
+  } else if (node.freedoms > 3 && axes.rotationAxes != axes.translationAxes) {
+    say(asWarning, "Node $$$$$$$$ has other axes for its rotations, which are not translated",
+        node.number);
+    WRITE.leaveOut("axes of rotations");
+  }
+  return frame;
+}
+
 int writeNodes(WriteState& WRITE) {
   BNBCD boundary;
   BNDOF axes;
@@ -64,7 +83,7 @@ int writeNodes(WriteState& WRITE) {
       return status;
     if (isThere) cards.constrained = constraintFlags(WRITE, node, boundary);
     if (const int status = WRITE.fetchIfAny({internal}, axes, isThere); status != 0) return status;
-    if (isThere) cards.frame = axes.translationAxes;
+    if (isThere) cards.frame = frameOf(WRITE, node, axes);
     writeNode(WRITE, cards);
   }
   return 0;
@@ -117,6 +136,7 @@ int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
   const int constrained = READ.isSuperelementAnalysis ? superFreedom : fixedFreedom;
   for (std::size_t i = 0; i < boundary.codes.size() && i < flags.constrained.size(); ++i)
     boundary.codes[i] = flags.constrained[i] > 0 ? constrained : freeFreedom;
+  READ.retainedSupports += static_cast<int>(std::ranges::count(boundary.codes, superFreedom));
   status = READ.store(boundary);
   if (status != 0 || flags.frame <= 0) return status;
   return READ.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});

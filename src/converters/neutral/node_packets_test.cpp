@@ -19,7 +19,9 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
          {"GNODE", {5, 8, 2, 3, 123}},
          {"GCOORD", {5, 2, 1, 2, 3}},
          {"BNBCD", {9, 1, 6, 0, 1, 2, 3, 4, 0}},
-         {"BNDOF", {5, 1, 12, 12, 0}}});
+         {"BNTRCOS", {11, 12, 1, 0, 0, 0, 1, 0, 0, 0, 1}},
+         {"BNDOF", {5, 1, 12, 12, 0}},
+         {"BNDOF", {5, 2, 13, 0, 0}}});  // there is no such frame
   WriteState WRITE = startWriting(patranFile);
   ASSERT_EQ(PAPP01(WRITE), 0);
   EXPECT_EQ(written(), header("70") + " 0.300000012E+00-0.200000000E+01 0.000000000E+00\n" +
@@ -28,7 +30,8 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
                            "0G       3       0       0  000000\n");
   EXPECT_TRUE(messages.has("Node       70 has prescribed displacement in dof  3"));
   EXPECT_TRUE(messages.has("Node       70 is fixed. Linear dependency neglected"));
-  EXPECT_EQ(WRITE.leftOut().size(), 1U);
+  EXPECT_TRUE(messages.has("Node        8 refers to transformation       13, which does not"));
+  EXPECT_EQ(WRITE.leftOut().size(), 2U);
   EXPECT_EQ(WRITE.COUNTS[1], 2);
 }
 

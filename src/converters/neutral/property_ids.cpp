@@ -136,13 +136,18 @@ int readElements(WriteState& WRITE) {
     use = useOf(element, references, !WRITE.isIntergraph());
     use.element = i;
     if (use.key == 0) ++withoutProperty;
-    if (element.type != beamType) continue;
-    for (const std::size_t end : {0, 1})
-      if (references.eccentricity.at(end) != 0) ++WRITE.eccentricEnds;
   }
   if (withoutProperty > 0)
     WRITE.leaveOut("properties of elements", static_cast<int>(withoutProperty));
   return 0;
+}
+
+int readFrames(WriteState& WRITE) {
+  WRITE.frames.clear();
+  return WRITE.forEach<BNTRCOS>([&](const BNTRCOS& frame) {
+    WRITE.frames.insert(frame.number);
+    return 0;
+  });
 }
 
 void number(PropertyIds& properties) {
@@ -161,9 +166,9 @@ void number(PropertyIds& properties) {
 
 int identify(WriteState& WRITE) {
   WRITE.properties = {};
-  WRITE.eccentricEnds = 0;
   if (const int status = readNodes(WRITE); status != 0) return status;
   if (const int status = readElements(WRITE); status != 0) return status;
+  if (const int status = readFrames(WRITE); status != 0) return status;
   number(WRITE.properties);
   return 0;
 }

@@ -37,8 +37,8 @@ struct PropertyIds {
   std::span<PropertyUse> withKey(int key);
 };
 
-// The first step of every WRITE: fills WRITE.nodes, elements, properties and eccentricEnds from the
-// selected superelement, and reports missing references. 0 or a reported status.
+// The first step of every WRITE: fills WRITE.nodes, elements, frames and properties from
+// the selected superelement, and reports missing references. 0 or a reported status.
 [[nodiscard]] int PAUPID(WriteState& WRITE);
 
 }  // namespace quandel

@@ -35,7 +35,6 @@ TEST_F(NeutralPropertyIds, OneForEachCombinationInItsOrder) {
   WriteState WRITE = startWriting(patranFile);
   EXPECT_EQ(WRITE.properties.count, 6);
   EXPECT_EQ(WRITE.properties.ofElement, (std::vector{4, 3, 2, 1, 5, 2, 6, 0, 0, 0}));
-  EXPECT_EQ(WRITE.eccentricEnds, 3);
   EXPECT_EQ(WRITE.elements[1].number, 102);
   const std::span<PropertyUse> beams = WRITE.properties.withKey(beamProperty + 7);
   ASSERT_EQ(beams.size(), 4U);

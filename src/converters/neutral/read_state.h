@@ -114,16 +114,16 @@ class ReadState : public NeutralTranslation {
   // --- the model so far, beside nodes and elements of the base class. The node and element readers
   // add through addNode, addElement and leaveOutElement; nobody else needs to count.
   struct {
-    int nodes = 0, elements = 0;  // N1 and N2; nobody asks for the others
-  } announced;                    // by the summary packet
+    int nodes = 0, elements = 0, materials = 0, properties = 0, frames = 0;
+  } announced;  // by the summary packet
   NumberMap nodeNumbers, elementNumbers;
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
+  int retainedSupports = 0, supportsNotChosen = 0;         // degrees of freedom
   int nodeMasses = 0;                                      // elements that became BNMASS
   bool nodeMassSwitch = false;                             // no command sets it
   std::unordered_set<int> solidMaterials;                  // anisotropic, of MORSSOL
   int highestFrame = 0;  // of the frame packets and of those made since
-  int framesMade = 0;
 
   // --- in place of scratch groups
   std::unordered_map<int, CoordinateFrame> frames;  // by number

@@ -173,7 +173,7 @@ std::vector<std::string> identification(const Origin& origin) {
 
 int PAGP26(ReadState& READ) {
   const PacketHeader& header = READ.HEADER;
-  READ.announced = {header.N1, header.N2};
+  READ.announced = {header.N1, header.N2, header.N3, header.N4, header.N5};
   READ.cards.next();
   const std::string card = padded(upperCase(READ.cards.text(cardWidth)), cardWidth);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP26", "DATE");

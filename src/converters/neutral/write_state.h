@@ -1,6 +1,9 @@
 // write_state.h: what WRITE of a neutral file knows while it runs; all packet writers share it.
 #pragma once
+#include <array>
 #include <string_view>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "converters/neutral/neutral_cards.h"
 #include "converters/neutral/property_ids.h"
@@ -16,8 +19,11 @@ class WriteState : public NeutralTranslation {
   int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)
   int NODEINIT = 0;      // additional nodes begin here; 0: eccentricities are written (INTERGRAPH)
   PropertyIds properties;
-  bool hasChangedModel = false;  // by additional nodes
-  int eccentricEnds = 0;         // of two-node beams: the additional nodes there will be
+  std::unordered_set<int> frames;  // that the file will have, from PAUPID on
+  int eccentricEnds = 0;           // of two-node beams: the additional nodes there will be
+  // Of beams that end at additional nodes, by internal number: these nodes, which stand in `nodes`
+  // behind those of the model. 0: the end stays where it is.
+  std::unordered_map<int, std::array<int, 2>> movedEnds;
 
   // Writes a header card and counts its packet. Data cards follow through `cards`.
   void begin(const PacketHeader& header) {
@@ -25,6 +31,8 @@ class WriteState : public NeutralTranslation {
     cards.header(header);
     ++COUNTS[header.IT];
   }
+  // The number of a frame as the file can refer to it: 0, the global one, where there is none.
+  int frameInFile(int number) const { return frames.contains(number) ? number : 0; }
   // Names a datatype whose records the file has no place for, when there are any, and counts them.
   [[nodiscard]] int leaveOutGroup(std::string_view DGNAME, std::string_view KIND);
   // Tells that a load's imaginary part is lost, when it has one.

@@ -164,16 +164,19 @@ int writeBeamLoad(WriteState& WRITE, const BELOAD1& load) {
   }
   BeamAxes axes;
   if (const int status = findBeamAxes(WRITE, load.element, axes); status != 0) return status;
-  if (!isLineLoad(WRITE, load, element.number, axes.length)) return 0;
-  const auto valueAt = [&](std::size_t i) { return i < load.values.size() ? load.values[i] : 0; };
+  LineLoad found;
+  if (!findLineLoad(WRITE, load, element.number, axes, found)) return 0;
+  if (found.fromEnd1 < 0 || found.fromEnd2 < 0)  // which no position tells
+    if (const int status = spreadOverBeam(WRITE, element.number, axes, found); status != 0)
+      return status;
   for (std::size_t i = 0; i < directions.size(); ++i) {
-    const float first = valueAt(i), last = valueAt(i + 3);
+    const float first = found.values[i], last = found.values[i + 3];
     if (first == 0 && last == 0) continue;
     write(WRITE, {element.number,
                   load.loadCase,
                   lineLoad,
                   {directions[i], "GLO", "ABS", "PT"},
-                  {first, last, load.fromEnd1, axes.length - load.fromEnd2}});
+                  {first, last, found.fromEnd1, axes.length - found.fromEnd2}});
   }
   return 0;
 }

@@ -1,13 +1,15 @@
-// extra_nodes.h: nodes in place of eccentric beam ends, for INTERGRAPH files.
+// offset_nodes.h: nodes in place of eccentric beam ends, for INTERGRAPH files. The model keeps its
+// eccentricities.
 #pragma once
 
 namespace quandel {
 
 class WriteState;
 
-// Writes a packet 1 for each eccentric end of a two-node beam, numbered from WRITE.NODEINIT, and
-// changes the working file: the new nodes, and beams that end there and have no eccentricity. There
-// are WRITE.eccentricEnds of them, as the summary has announced.
+// How many there will be, into WRITE.eccentricEnds.
+[[nodiscard]] int countOffsetEnds(WriteState& WRITE);
+// Writes a packet 1 for each eccentric end of a two-node beam, numbered from WRITE.NODEINIT. The
+// element writer finds them in WRITE.movedEnds.
 [[nodiscard]] int PAPA01(WriteState& WRITE);
 
 }  // namespace quandel

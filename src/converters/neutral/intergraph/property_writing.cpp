@@ -7,7 +7,7 @@
 #include <string>
 
 #include "converters/neutral/element_shapes.h"
-#include "converters/neutral/intergraph/section_library.h"
+#include "converters/neutral/intergraph/section_search.h"
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/section_shapes.h"

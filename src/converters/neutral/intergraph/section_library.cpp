@@ -24,73 +24,21 @@
 namespace quandel {
 namespace {
 
+using enum LibraryColumn::Line;
 constexpr std::size_t nameWidth = 16;
 
-// The lines of a block, as LibraryColumn::values has them. Behind them in the list of all labels:
-// the name and the type.
-enum ValueLine : std::size_t {
-  depth = 0,
-  breadth = 1,
-  webThickness = 2,
-  area = 3,
-  flangeThickness = 4,
-  inertiaX = 17,  // the library's x axis is the section's y axis
-  inertiaYY = 20,
-  torsion = 23,
-  shearCentreX = 26,
-  shearCentreYY = 27,
-  shearAreaX = 41,
-  shearAreaYY = 42,
-  tangent = 43,  // of the angle of the principal axes
-};
-const std::vector<std::string> labels = {"DEPTH",
-                                         "BREADTH",
-                                         "WEB THK",
-                                         "AREA XSEC",
-                                         "FLG THK",
-                                         "K",
-                                         "FILLET R",
-                                         "Min Holes",
-                                         "Max Holes",
-                                         "BTF",
-                                         "Fy'",
-                                         "DTW",
-                                         "Fy'''",
-                                         "R(F+.3W)",
-                                         "D/Af",
-                                         "RI",
-                                         "NT",
-                                         "IX",
-                                         "SX",
-                                         "RX",
-                                         "IY",
-                                         "SY",
-                                         "RY",
-                                         "XJ",
-                                         "ZX",
-                                         "ZY",
-                                         "X SH CENTR",
-                                         "Y SH CENTR",
-                                         "X CENTROID",
-                                         "Y CENTROID",
-                                         "QXX",
-                                         "QYY",
-                                         "RZ",
-                                         "MAX PRINCIPAL I",
-                                         "MIN PRINCIPAL I",
-                                         "I POLAR",
-                                         "PROJ WIDTH",
-                                         "PROJ DEPTH",
-                                         "PERIMETER",
-                                         "AVAILABLE",
-                                         "BUILT UP",
-                                         "X SH AREA",
-                                         "Y SH AREA",
-                                         "TAN A",
-                                         "BACK SPACING",
-                                         "WARP. CONST.",
-                                         "NAME",
-                                         "TYPE"};
+// Of the lines of a block. Behind those of the values: the name and the type.
+// clang-format off
+const std::vector<std::string> labels = {
+    "DEPTH", "BREADTH", "WEB THK", "AREA XSEC", "FLG THK", "K",
+    "FILLET R", "Min Holes", "Max Holes", "BTF", "Fy'", "DTW",
+    "Fy'''", "R(F+.3W)", "D/Af", "RI", "NT", "IX",
+    "SX", "RX", "IY", "SY", "RY", "XJ",
+    "ZX", "ZY", "X SH CENTR", "Y SH CENTR", "X CENTROID", "Y CENTROID",
+    "QXX", "QYY", "RZ", "MAX PRINCIPAL I", "MIN PRINCIPAL I", "I POLAR",
+    "PROJ WIDTH", "PROJ DEPTH", "PERIMETER", "AVAILABLE", "BUILT UP", "X SH AREA",
+    "Y SH AREA", "TAN A", "BACK SPACING", "WARP. CONST.", "NAME", "TYPE"};
+// clang-format on
 constexpr std::size_t valueLines = 46, nameLabel = 46, typeLabel = 47, thirdYield = 12;
 
 bool isInteger(std::size_t line) {
@@ -272,7 +220,7 @@ int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL) {
   LibraryColumn& column = LIBRARY.pending[LIBRARY.column];
   column = {SECTION.name, shape->libraryType, {}};
   setDimensions(LIBRARY, shape->record, dimensions, column);
-  constexpr std::pair<ValueLine, SectionProperty> lines[] = {
+  constexpr std::pair<LibraryColumn::Line, SectionProperty> lines[] = {
       {area, sectionArea},          {inertiaX, inertiaY},         {inertiaYY, inertiaZ},
       {torsion, torsionalConstant}, {shearCentreX, shearCentreY}, {shearCentreYY, shearCentreZ},
       {shearAreaX, shearAreaY},     {shearAreaYY, shearAreaZ}};
@@ -282,14 +230,6 @@ int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL) {
 }
 
 // --- reading ------------------------------------------------------------------------------------
-
-// Whole blocks, up to the end of the file or the first bad line.
-struct ParsedLibrary {
-  std::vector<LibraryColumn> columns;
-  bool isBad = false;
-  std::string reason;         // why, above the usual lines; may be empty
-  bool isUnreadable = false;  // the file, not its text
-};
 
 namespace {
 
@@ -338,15 +278,17 @@ bool takeLine(std::size_t label, const Fields& fields, LibraryBlock& block, std:
   return true;
 }
 
-ParsedLibrary parse(int unit) {
+}  // namespace
+
+ParsedLibrary parseLibrary(int UNIT) {
   constexpr std::size_t longestLine = 132;
   ParsedLibrary library;
-  if (!unitIsOpen(unit)) return library;  // the user has none
+  if (!unitIsOpen(UNIT)) return library;  // the user has none
   LibraryBlock block;
   std::size_t values = 0;
   std::string text;
-  int status = rewindUnit(unit);
-  while (status == 0 && (status = readLine(unit, text)) == 0) {
+  int status = rewindUnit(UNIT);
+  while (status == 0 && (status = readLine(UNIT, text)) == 0) {
     const std::string_view line = std::string_view(text).substr(0, longestLine);
     const std::size_t label = findLabel(line);
     if (label == labels.size()) continue;
@@ -361,189 +303,6 @@ ParsedLibrary parse(int unit) {
   }
   library.isBad = library.isUnreadable = status != ioEndOfFile;
   return library;
-}
-
-void tellBadLine(const ParsedLibrary& library) {
-  constexpr std::string_view line = "Error reading Intergraph STL section file";
-  if (!library.reason.empty()) say(asError, library.reason);
-  if (library.isUnreadable) return say(asError, {line, "Not able to read next line"});
-  const std::string last = library.columns.empty() ? "" : library.columns.back().name;
-  say(asError, {line, "Last section name translated $$$$$$$$$$$$$$$"}, last.substr(0, 15));
-}
-
-}  // namespace
-
-int PAPIRD(SectionLibrary& LIBRARY, LibraryColumn& COLUMN) {
-  if (LIBRARY.parsed == nullptr)
-    LIBRARY.parsed = std::make_shared<const ParsedLibrary>(parse(LIBRARY.UNIT));
-  const ParsedLibrary& library = *LIBRARY.parsed;
-  if (LIBRARY.next < library.columns.size()) {
-    COLUMN = library.columns[LIBRARY.next++];
-    return 0;
-  }
-  if (!library.isBad) return 1;
-  tellBadLine(library);
-  return -1;
-}
-
-namespace {
-
-void tellNegativeAreas(const LibraryColumn& column) {
-  constexpr std::pair<ValueLine, std::string_view> lines[] = {
-      {area, "Area is negative for section name $$$$$$$$$$$$$$$$ "},
-      {shearAreaX, "Shear area X, negative for section name $$$$$$$$$$$$$$$$ "},
-      {shearAreaYY, "Shear area Y, negative for section name $$$$$$$$$$$$$$$$ "}};
-  for (const auto& [line, text] : lines) {
-    if (column.values[line] >= 0) continue;
-    say(asWarning, text, column.name);
-  }
-}
-
-// Says where the library's own properties are far from those of its dimensions.
-void compareProperties(const LibraryColumn& column, const SectionProperties& derived) {
-  struct Comparison {
-    ValueLine line;
-    SectionProperty property;
-    std::string_view text;
-  };
-  constexpr Comparison comparisons[] = {{area, sectionArea, "      AREA  : $$$$ % different."},
-                                        {inertiaX, inertiaY, "      IXX   : $$$$ % different."},
-                                        {inertiaYY, inertiaZ, "      IYY   : $$$$ % different."}};
-  bool isFirst = true;
-  for (const auto& [line, property, text] : comparisons) {
-    const float given = column.values[line];
-    const float difference = std::abs(derived[1 + static_cast<std::size_t>(property)] - given);
-    if (given == 0 || difference <= 0.2F * std::abs(given)) continue;
-    if (std::exchange(isFirst, false)) {
-      say(asWarning,
-          {"Derived properties for section type $$$$$$$$$$$$$$$$ ", "is different from STL file."},
-          column.name);
-    }
-    say(asWarning, text, nearestInteger(100.0 * difference / std::abs(given)));
-  }
-}
-
-void pickGeneral(const LibraryColumn& column, StlSection& section) {
-  const auto& value = column.values;
-  const float b = value[breadth], d = value[depth];
-  if (value[tangent] != 0) {
-    say(asText,
-        {"TAN_A = $$$$$G$$$, for section named: $$$$$$$$ in STL file.",
-         "This Indicates unsymmetric section, but IYZ is set to zero."},
-        value[tangent], column.name, 8);
-  }
-  section.record = "GBEAMG";
-  section.properties = {0,
-                        value[area],
-                        value[torsion],
-                        value[inertiaX],
-                        value[inertiaYY],
-                        0,
-                        d != 0 && b != 0 ? value[torsion] / std::hypot(b / 2, d / 2) : 0,
-                        d != 0 ? value[inertiaX] / (d / 2) : 0,
-                        b != 0 ? value[inertiaYY] / (b / 2) : 0,
-                        value[shearAreaX],
-                        value[shearAreaYY],
-                        value[shearCentreX],
-                        value[shearCentreYY]};
-}
-
-std::array<float, 17> geometryOf(const SectionShape& shape, const LibraryColumn& column) {
-  const float d = column.values[depth], b = column.values[breadth], w = column.values[webThickness],
-              f = column.values[flangeThickness];
-  std::array<float, 17> geometry{d, w, b, f};
-  if (shape.record == "GIORH") geometry = {d, w, b, f, b, f};
-  if (shape.record == "GBOX") geometry = {d, w, f, f, b};
-  if (shape.record == "GPIPE") geometry = {0, d, w};
-  if (shape.record == "GBARM") geometry = {d, b, b};
-  geometry[shape.shearFactors] = geometry[shape.shearFactors + 1] = 1;
-  return geometry;
-}
-
-void pickShape(const SectionShape& shape, const LibraryColumn& column, StlSection& section) {
-  section.record = shape.record;
-  section.count = static_cast<int>(shape.values);
-  section.geometry = geometryOf(shape, column);
-  section.properties = derivedProperties(shape, section.geometry);
-  // Factors that give the shear areas of the library.
-  const float x = column.values[shearAreaX], y = column.values[shearAreaYY];
-  if (column.values[area] > 0 && x >= 0 && y >= 0) {
-    const float derivedX = section.properties[1 + shearAreaY],
-                derivedY = section.properties[1 + shearAreaZ];
-    float* const factors = &section.geometry[shape.shearFactors];
-    if (derivedX != 0) factors[0] = x / derivedX;
-    if (derivedY != 0) factors[1] = y / derivedY;
-    section.properties = derivedProperties(shape, section.geometry);
-  }
-  compareProperties(column, section.properties);
-}
-
-}  // namespace
-
-void PAPICK(const SectionLibrary& LIBRARY, const LibraryColumn& COLUMN, StlSection& SECTION) {
-  SECTION = {};
-  SECTION.name = COLUMN.name;
-  tellNegativeAreas(COLUMN);
-  const auto* shape = std::ranges::find(SECTIONSHAPES, COLUMN.type, &SectionShape::libraryType);
-  if (shape == std::end(SECTIONSHAPES))
-    pickGeneral(COLUMN, SECTION);
-  else
-    pickShape(*shape, COLUMN, SECTION);
-  const float factor = LIBRARY.UNITFACTOR > 0 ? 1 / LIBRARY.UNITFACTOR : 1;
-  PASCAL(SECTION.record, factor, SECTION.geometry);
-  PASCAL("GBEAMG", factor, SECTION.properties);
-}
-
-// --- searching ----------------------------------------------------------------------------------
-
-namespace {
-
-bool isNear(float model, float library, float tolerance) {
-  return std::abs(model - library) <= std::abs(library) * tolerance;
-}
-
-// Whether a section of the model is the one that the library has.
-bool agrees(const SectionLibrary& LIBRARY, const StlSection& model, const StlSection& library) {
-  constexpr int mostFields = 17, length = 1;
-  constexpr std::size_t comparedProperties = 3;
-  if (model.record != library.record) return false;
-  std::vector<int> kinds, defaults;
-  int fields = 0;
-  if (SCTPCL(model.record, mostFields, kinds, defaults, fields) != 0) MSGSYSERR("PAPIVS");
-  // The library does not tell the inner diameter of pipes.
-  for (std::size_t i = model.record == "GPIPE" ? 1 : 0; i < kinds.size(); ++i)
-    if (kinds[i] == length &&
-        !isNear(model.geometry[i], library.geometry[i], LIBRARY.GEOMETRYTOLERANCE))
-      return false;
-  for (std::size_t i = 0; i < comparedProperties; ++i)
-    if (!isNear(model.properties[i], library.properties[i], LIBRARY.PROPERTYTOLERANCE))
-      return false;
-  return true;
-}
-
-}  // namespace
-
-int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER, bool VERIFY,
-           StlSection& SECTION, std::string& FOUNDNAME) {
-  const bool isAny = VERIFY && NAME == "*";
-  FOUNDNAME.clear();
-  LIBRARY.next = 0;
-  int status = 0;
-  for (LibraryColumn column; (status = PAPIRD(LIBRARY, column)) == 0;) {
-    if (column.name.empty() || !(isAny || equalIgnoringCase(column.name, NAME))) continue;
-    StlSection found;
-    PAPICK(LIBRARY, column, found);
-    if (VERIFY && !agrees(LIBRARY, SECTION, found)) continue;
-    if (!VERIFY) SECTION = found;
-    FOUNDNAME = isAny ? "S" + std::to_string(GEOMETRYNUMBER) : found.name;
-    return 0;
-  }
-  if (status < 0) return status;
-  say(asWarning,
-      {"No matching section found on STL file, for section with",
-       " IGEONO = $$$$$$$, and Section name $$$$$$$$$$$$"},
-      GEOMETRYNUMBER, NAME, 12);
-  return status;
 }
 
 }  // namespace quandel

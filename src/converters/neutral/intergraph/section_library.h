@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
@@ -20,12 +21,38 @@ struct StlSection {
 
 // A section as the library has it.
 struct LibraryColumn {
+  // Some lines of a block, as `values` has them.
+  enum Line : std::size_t {
+    depth = 0,
+    breadth = 1,
+    webThickness = 2,
+    area = 3,
+    flangeThickness = 4,
+    inertiaX = 17,  // the library's x axis is the section's y axis
+    inertiaYY = 20,
+    torsion = 23,
+    shearCentreX = 26,
+    shearCentreYY = 27,
+    shearAreaX = 41,
+    shearAreaYY = 42,
+    tangent = 43,  // of the angle of the principal axes
+  };
   std::string name;
   int type = 0;
   std::array<float, 46> values{};  // of the labels DEPTH to WARP. CONST., in millimetres
 };
 using LibraryBlock = std::array<LibraryColumn, 3>;  // they stand side by side
-struct ParsedLibrary;  // the file's columns and its first bad line, read once (section_library.cpp)
+
+// Whole blocks, up to the end of the file or the first bad line.
+struct ParsedLibrary {
+  std::vector<LibraryColumn> columns;
+  bool isBad = false;
+  std::string reason;         // why, above the usual lines; may be empty
+  bool isUnreadable = false;  // the file, not its text
+};
+ParsedLibrary parseLibrary(int UNIT);
+
+struct SectionIndex;  // the library as searches know it (section_search.cpp)
 
 // STLOPTS, and what a translation keeps of the library. The drivers make one and close it.
 struct SectionLibrary {
@@ -39,8 +66,7 @@ struct SectionLibrary {
   std::size_t column = 0;  // where the next section goes, from 0
   int averaged = 0;        // sections that went out with the mean of two different dimensions
 
-  std::shared_ptr<const ParsedLibrary> parsed;  // empty until the first search
-  std::size_t next = 0;                         // column that PAPIRD hands out, 0 the first one
+  std::shared_ptr<SectionIndex> index;  // empty until the first search
 };
 SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
                               const ConverterSettings& SETTINGS);
@@ -53,15 +79,5 @@ SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view 
 // Adds a section to the library file, a block of three at a time; with LASTCALL writes what waits.
 // -1: no such record type; 2: write error. Both are reported.
 [[nodiscard]] int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL);
-
-// The next column of the library. 0, 1 at the end, -1 a bad line, reported.
-[[nodiscard]] int PAPIRD(SectionLibrary& LIBRARY, LibraryColumn& COLUMN);
-// A column of the library as a section of the model; tells what is strange about it.
-void PAPICK(const SectionLibrary& LIBRARY, const LibraryColumn& COLUMN, StlSection& SECTION);
-// Searches the library. VERIFY false: the first section called NAME goes into SECTION. VERIFY true:
-// SECTION is the model's; FOUNDNAME is what it is called in the library (NAME "*": any that
-// agrees). 0 found, 1 not found and reported, -1 a bad line, reported.
-[[nodiscard]] int PAPIVS(SectionLibrary& LIBRARY, std::string_view NAME, int GEOMETRYNUMBER,
-                         bool VERIFY, StlSection& SECTION, std::string& FOUNDNAME);
 
 }  // namespace quandel

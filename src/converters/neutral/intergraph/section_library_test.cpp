@@ -1,4 +1,4 @@
-#include "converters/neutral/intergraph/section_library.h"
+#include "converters/neutral/intergraph/section_search.h"
 
 #include <gtest/gtest.h>
 
@@ -39,7 +39,7 @@ class SectionLibraryFile : public testing::Test {
     (void)closeUnit(unit);
     writeTextFile(testFile("library"), lines);
     EXPECT_EQ(openUnit(unit, testFile("library"), OpenMode::ReadOnly, RecordForm::Formatted), 0);
-    library.parsed.reset();
+    library.index.reset();
   }
   StlSection found;
   std::string name;
@@ -80,7 +80,7 @@ TEST_F(SectionLibraryFile, VerifiesWithinTheTolerances) {
   EXPECT_EQ(PAPIVS(library, "a", 5, true, model, name), 0);
   EXPECT_EQ(name, "A");
   EXPECT_EQ(PAPIVS(library, "*", 5, true, model, name), 0);
-  EXPECT_EQ(name, "S5");
+  EXPECT_EQ(name, "A");  // what the file calls it is found there again
   EXPECT_EQ(PAPIVS(library, "OTHER", 5, true, model, name), 1);
   model = section("", "GBARM", {0.298, 0.1, 0.1, 1, 1});
   EXPECT_EQ(PAPIVS(library, "A", 5, true, model, name), 1);

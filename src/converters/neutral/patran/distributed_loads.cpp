@@ -14,27 +14,6 @@
 
 namespace quandel {
 
-int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int ELEMENTNUMBER,
-           std::span<float, 6> INTENSITIES) {
-  constexpr float shortestBeam = 1.0E-5F;
-  const double length = PDIST(3, ENDS.first<3>(), ENDS.last<3>());
-  if (length < shortestBeam) {
-    say(asError, "Line load is given, but element $$$$$$$ has no lenght", ELEMENTNUMBER);
-    return errorReturnFrom("PAULOA", -1);
-  }
-  const double a = FROMEND1, loaded = length - a - FROMEND2;
-  for (std::size_t i = 0; i < 3; ++i) {
-    const double first = INTENSITIES[i], last = INTENSITIES[i + 3];
-    const double force = loaded * (first + last) / 2;
-    const double moment =
-        loaded * (a + loaded / 2) * first + loaded / 2 * (a + 2 * loaded / 3) * (last - first);
-    const double atNode1 = 4 * force / length - 6 * moment / (length * length);
-    INTENSITIES[i] = static_cast<float>(atNode1);
-    INTENSITIES[i + 3] = static_cast<float>(2 * force / length - atNode1);
-  }
-  return 0;
-}
-
 namespace {
 
 int writeLoad(WriteState& WRITE, const BELOAD1& load) {
@@ -50,13 +29,11 @@ int writeLoad(WriteState& WRITE, const BELOAD1& load) {
   }
   BeamAxes axes;
   if (const int status = findBeamAxes(WRITE, load.element, axes); status != 0) return status;
-  if (!isLineLoad(WRITE, load, element.number, axes.length)) return 0;
-  std::array<float, 6> global{}, local{};
-  std::copy_n(load.values.begin(), std::min(load.values.size(), global.size()), global.begin());
-  if (load.fromEnd1 != 0 || load.fromEnd2 != 0) {
-    const int status = PAULOA(load.fromEnd1, load.fromEnd2, axes.ends, element.number, global);
-    if (status != 0) return WRITE.report(status, "PAULOA", BELOAD1::datatype);
-  }
+  LineLoad found;
+  if (!findLineLoad(WRITE, load, element.number, axes, found)) return 0;
+  if (!found.isWhole())
+    if (const int status = spreadOverBeam(WRITE, element.number, axes, found); status != 0)
+      return status;
   if (!axes.isDefined) {
     say(asWarning,
         {"Load on element $$$$$$$$ is not translated", "Local coordinate system is undefined"},
@@ -65,8 +42,9 @@ int writeLoad(WriteState& WRITE, const BELOAD1& load) {
     return 0;
   }
 
+  std::array<float, 6> local{};
   MTRANS(axes.directions, 3);
-  MMULT(axes.directions, global, local, 3, 3, 2);
+  MMULT(axes.directions, found.values, local, 3, 3, 2);
   WRITE.begin({distributedLoadPacket, element.number, load.loadCase, 3});
   // A line load with values at nodes, of components 1 to 3 and nodes 1 and 2.
   WRITE.cards.text("00111100011000000 0", 19);

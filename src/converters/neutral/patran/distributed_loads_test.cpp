@@ -1,5 +1,6 @@
 #include "converters/neutral/patran/distributed_loads.h"
 
+#include "converters/neutral/beam_loads.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {
@@ -63,6 +64,23 @@ TEST_F(NeutralBeamLoads, OnAPartOfABeamKeepForceAndMoment) {
   EXPECT_NEAR(values[3], -0.5, 1e-6);
   EXPECT_EQ(PAULOA(0, 2, std::array<float, 6>{}, 70, values), -1);
   EXPECT_TRUE(messages.has("Line load is given, but element      70 has no lenght"));
+}
+
+// The beam is 3 long behind an offset of 1 along it. 10 from 1 to 3 from the first node is 20.
+TEST_F(NeutralBeamLoads, MeasuredFromTheNodesKeepTheirForce) {
+  storeBeam();
+  store({{"GECCEN", {5, 6, 0, 1, 0}},
+         {"GELMNT1", {7, 80, 2, 15, 0, 1, 2}},
+         {"GELREF1", {15, 2, 3, 0, 0, 0, 0, 0, 0, 4, 0, -1, 9, 6, 0}},
+         {"BELOAD1", {16, 3, 1, 0, 1, 2, 1, 1, 6, 0, 0, 0, 10, 0, 0, 10}}});
+  const std::string cards = write();
+  const std::size_t values = cards.find('\n', cards.find("0011110001")) + 1;
+  const auto value = [&](std::size_t i) { return std::stod(cards.substr(values + i, 16)); };
+  // Along local y (global z), at both ends: their mean times 3, and the moment about the first.
+  const double first = value(16), last = std::stod(cards.substr(values + 64, 16));
+  EXPECT_NEAR(3 * (first + last) / 2, 20, 1e-4) << cards;
+  EXPECT_NEAR(9 * (first / 6 + last / 3), 20, 1e-4);
+  EXPECT_TRUE(leftOut.empty());
 }
 
 TEST_F(NeutralBeamLoads, OtherLoadsAreToldAndCounted) {

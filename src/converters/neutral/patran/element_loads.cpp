@@ -49,10 +49,12 @@ class LoadConversion {
   bool isBar() const { return shape_ == barShape; }
   bool isSolid() const { return shape_ > quadShape; }
   bool isPresent(std::size_t component) const { return load_->components[component] > 0; }
-  int componentsPresent() const {
-    return static_cast<int>(
-        std::ranges::count_if(load_->components, [](int flag) { return flag > 0; }));
+  // Of the first `count`: three forces, then three moments.
+  std::size_t componentsPresent(std::size_t count = 6) const {
+    return static_cast<std::size_t>(std::ranges::count_if(std::span(load_->components).first(count),
+                                                          [](int flag) { return flag > 0; }));
   }
+  bool hasMoments() const;
   float valueOfGroup(std::size_t component, int group) const;
   float value(std::size_t component, const LoadedNode& node) const;
   Vector vector(const LoadedNode& node) const;
@@ -140,11 +142,16 @@ int LoadConversion::store(const Load& load, const std::vector<LoadedNode>& nodes
 
 float LoadConversion::valueOfGroup(std::size_t component, int group) const {
   if (group < 1 || !isPresent(component)) return 0;
-  const auto size = static_cast<std::size_t>(componentsPresent());
-  const auto before = static_cast<std::size_t>(std::ranges::count_if(
-      std::span(load_->components).first(component), [](int flag) { return flag > 0; }));
-  const std::size_t at = static_cast<std::size_t>(group - 1) * size + before;
+  const std::size_t at =
+      static_cast<std::size_t>(group - 1) * componentsPresent() + componentsPresent(component);
   return at < load_->values.size() ? load_->values[at] : 0.0F;
+}
+
+bool LoadConversion::hasMoments() const {
+  const std::size_t size = componentsPresent(), forces = componentsPresent(3);
+  for (std::size_t i = 0; i < load_->values.size(); ++i)
+    if (i % size >= forces && load_->values[i] != 0) return true;
+  return false;
 }
 
 float LoadConversion::value(std::size_t component, const LoadedNode& node) const {
@@ -235,7 +242,7 @@ int LoadConversion::surfaceType() const {
 
 void LoadConversion::checkSurfaceLoad() {
   if (meaning_.interpretation == componentLoads) return;
-  if (const int present = componentsPresent(); present != 1) {
+  if (const std::size_t present = componentsPresent(3); present != 1) {
     say(asWarning, {"Surface loads on are neglected for", elementAndSlot}, element_.number, slot_);
     neglect();
     say(asText,
@@ -251,18 +258,14 @@ void LoadConversion::checkSurfaceLoad() {
   }
 }
 
-// A value of a load that is normal to the face. Other components than the normal one are told.
+// A value of a load that is normal to the face. A pressure points along an axis of the element, and
+// is turned towards the outside. Other components than the normal one are told.
 float LoadConversion::normalValue(std::size_t component, float value) {
-  const bool isPressure = meaning_.interpretation != vectorLoads;
   const int face = isSolid() ? load_->face : 0;
-  if (face == 0 && component == shellNormal) return isPressure ? value : std::abs(value);
-  if (face != 0) {
-    const FaceNormal& normal = faceNormals[face - 1];
-    if (component == normal.component)
-      return isPressure ? normal.sign * std::abs(value) : std::abs(value);
-  }
-  isTractional_ = true;
-  return std::abs(value);
+  const FaceNormal normal = face == 0 ? FaceNormal{shellNormal, 1} : faceNormals[face - 1];
+  if (component != normal.component) isTractional_ = true;
+  const bool isPressure = meaning_.interpretation != vectorLoads;
+  return isPressure ? normal.sign * value : std::abs(value);
 }
 
 Vector LoadConversion::surfaceValues(const LoadedNode& node) {
@@ -419,6 +422,7 @@ int LoadConversion::convertLineLoad() {
 int LoadConversion::convertForSlot() {
   isNeglected_ = isTractional_ = isTurnedWrongly_ = false;
   countLoad(slot_, isSurface() ? surfaceLoads : isBar() ? beamLoads : lineLoads);
+  if (componentsPresent(3) == 0) return 0;  // moments alone
   switch (meaning_.interpretation) {
     case omittedLoads:
       return 0;
@@ -442,6 +446,10 @@ int LoadConversion::convert(const KeptLoad& load) {
   if (ELBPAT(element_.type, shape_, configuration, nodes, order_) != 0 || shape_ == noShape) {
     say(asError, "Unknown KAVEL element type $$$$$$", element_.type);
     return READ.report(fatalInconsistency, "ELBPAT", GELMNT1::datatype);
+  }
+  if (hasMoments()) {
+    say(asWarning, "Distributed moments on element $$$$$$$$ are not translated", element_.number);
+    READ.leaveOut("distributed moments");
   }
   bool hasUse = false;  // a load case that can have loads on elements
   for (slot_ = load.loadSet; slot_ != 0; slot_ = meaning_.next) {

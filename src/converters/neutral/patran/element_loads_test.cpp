@@ -1,5 +1,6 @@
 #include "converters/neutral/patran/element_loads.h"
 
+#include "foundation/elements/element_types.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {
@@ -102,6 +103,60 @@ TEST_F(NeutralElementLoads, FacesOfSolidsHaveTheirNormal) {
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 2}).size(), 13U);
 }
 
+// The value on a face points along an axis of the element. What arrives points outwards.
+TEST_F(NeutralElementLoads, PressuresOnASolidKeepTheirResultant) {
+  const struct {
+    int component;
+    std::array<std::int8_t, 8> corners;
+    float value;
+  } faces[] = {{1, {0, 1, 1, 0, 0, 1, 1, 0}, -5}, {1, {1, 0, 0, 1, 1, 0, 0, 1}, 5},
+               {2, {0, 0, 1, 1, 0, 0, 1, 1}, 7},  {2, {1, 1, 0, 0, 1, 1, 0, 0}, 4},
+               {3, {0, 0, 0, 0, 1, 1, 1, 1}, -3}, {3, {1, 1, 1, 1, 0, 0, 0, 0}, 1}};
+  for (const int interpretation : {normalLoads, hydroLoads}) {
+    LCSLOTS[4].loadCase = interpretation;
+    mean(interpretation);
+    const bool isWater = interpretation == hydroLoads;
+    std::array<float, 3> expected{}, resultant{};
+    for (int face = 1; const auto& [component, corners, value] : faces) {
+      const float given = isWater ? std::copysign(1.0F, value) : value;
+      convert(2, 1, component, corners, {given}, face++);
+      expected[component - 1] += given;
+    }
+    Numbers all = storedNumbers("BEUSLO", {interpretation, 2});
+    for (auto record = all.begin(); record != all.end(); record += std::ptrdiff_t(*record)) {
+      // The side has a digit for each face; its middle lies outside the block's centre.
+      const int side = static_cast<int>(record[8]);
+      const int number = 6 - static_cast<int>(std::to_string(side).size()) + 1;
+      std::vector<int> nodes;
+      ASSERT_EQ(ELTFAC(21, number, nodes), 0);
+      for (std::size_t i = 0; i < 3; ++i) {
+        float middle = 0;
+        for (const int node : nodes) middle += READ.nodes[node - 1].position[i] / 4;
+        resultant[i] += (2 * middle - 1) * static_cast<float>(record[9]);
+      }
+    }
+    EXPECT_EQ(resultant, expected);
+  }
+  EXPECT_EQ(leftOut(), 0);
+}
+
+TEST_F(NeutralElementLoads, MomentsAreToldAndCounted) {
+  mean(componentLoads);
+  convert(3, 0, 5, {1, 1}, {3, 4});
+  EXPECT_TRUE(messages.has("Distributed moments on element       72 are not translated"));
+  EXPECT_EQ(READ.leftOut().at("distributed moments"), 1);
+  EXPECT_TRUE(storedNumbers("BELOAD1", {1, 3}).empty());
+}
+
+TEST_F(NeutralElementLoads, NodesBetweenCornersTakeTheMean) {
+  store({{"GELMNT1", {13, 75, 6, 28, 0, 1, 2, 3, 4, 5, 6, 7, 8}}});  // a shell of 8 nodes
+  READ.addElement(75, {75, 28});
+  mean(normalLoads);
+  convert(6, 1, 3, shell, {1, 2, 4, 8});
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 6}),
+            (Numbers{17, 1, 1, 0, 0, 6, 8, 0, 2, 1, 1.5, 2, 3, 4, 6, 8, 4.5}));
+}
+
 TEST_F(NeutralElementLoads, WaterPressureHasADirectionOnly) {
   mean(hydroLoads);
   convert(1, 1, 3, shell, {-1});
@@ -141,6 +196,7 @@ TEST_F(NeutralElementLoads, OtherLoadCasesHaveNone) {
   mean(componentLoads, {1, 1, 1}, geometryCoordinates);
   KeptLoad load{4, 1, 1, 1, 0};
   load.nodes = shell;
+  load.components[2] = 1;
   READ.keptLoads = {load, load};
   EXPECT_EQ(NEUBLE(READ), 1);  // nothing is known of the geometry
   EXPECT_TRUE(messages.has("Not all of the        2 instances in packet 6"));
