@@ -50,7 +50,7 @@ TEST_F(SectionLibraryFile, BlocksOfThreeComeBackInTheModelsUnits) {
   add(section("I1", "GIORH", {0.5, 0.0078125, 0.2, 0.015625, 0.203, 0.015625, 1, 1}));
   add(section("P1", "GPIPE", {0, 0.25, 0.015625, 1, 1}));
   add(section("B1", "GBOX", {0.5, 0.03125, 0.0625, 0.0625, 0.25, 1, 1}));
-  add(section("R1", "GBARM", {0.5, 0.25, 0.25, 1, 1}));
+  add(section("R1", "GBARM", {0.5, 0.25, 0.25, 0.5, 0.75}));
   EXPECT_TRUE(input.output.has("Average value is assumed for double symmetric I-section with :"));
   EXPECT_EQ(library.averaged, 1);
 
@@ -64,6 +64,8 @@ TEST_F(SectionLibraryFile, BlocksOfThreeComeBackInTheModelsUnits) {
   EXPECT_EQ(found.record, "GBARM");
   EXPECT_FLOAT_EQ(found.geometry[0], 0.5);
   EXPECT_FLOAT_EQ(found.properties[1], 0.125);
+  EXPECT_FLOAT_EQ(found.geometry[3], 0.5);  // shear factors
+  EXPECT_FLOAT_EQ(found.geometry[4], 0.75);
   ASSERT_EQ(PAPIVS(library, "P1", 7, false, found, name), 0);
   EXPECT_EQ(found.count, 5);
   EXPECT_FLOAT_EQ(found.geometry[2], 0.015625);

@@ -55,6 +55,7 @@ class LoadConversion {
                                                           [](int flag) { return flag > 0; }));
   }
   bool hasMoments() const;
+  void tellLostSigns();
   float valueOfGroup(std::size_t component, int group) const;
   float value(std::size_t component, const LoadedNode& node) const;
   Vector vector(const LoadedNode& node) const;
@@ -162,6 +163,16 @@ float LoadConversion::value(std::size_t component, const LoadedNode& node) const
 
 Vector LoadConversion::vector(const LoadedNode& node) const {
   return {value(0, node), value(1, node), value(2, node)};
+}
+
+// A vector load takes only the size of what the file has.
+void LoadConversion::tellLostSigns() {
+  const bool isOneNumber = componentsPresent(3) == 1 && componentsPresent() == 1;
+  if (!isOneNumber || std::ranges::none_of(load_->values, [](float value) { return value < 0; }))
+    return;
+  say(asWarning, {"Load is applied with its absolute value in vector direction", elementAndSlot},
+      element_.number, slot_);
+  READ.leaveOut("signs of loads along a vector");
 }
 
 // --- places and directions ----------------------------------------------------------------------
@@ -434,6 +445,7 @@ int LoadConversion::convertForSlot() {
           LOADINTERP[meaning_.interpretation]);
       return 0;
     default:
+      if (meaning_.interpretation == vectorLoads && !isBar()) tellLostSigns();
       if (isSurface()) return convertSurfaceLoad();
       return isBar() ? convertBeamLoad() : convertLineLoad();
   }

@@ -76,6 +76,9 @@ TEST_F(NeutralElementLoads, VectorsAndComponentsAreScaledAndTurned) {
   convert(1, 1, 3, shell, {5});
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}),
             (Numbers{21, 1, 2, 0, 0, 1, 12, 0, 2, 0, 0, -5, 0, 0, -5, 0, 0, -5, 0, 0, -5}));
+  convert(1, 1, 3, shell, {-5});
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).back(), -5);
+  EXPECT_EQ(READ.leftOut().at("signs of loads along a vector"), 1);
   // Frame 9 has its first axis along global y.
   READ.frames[9] = {1, {}, {}, {}, {0, 1, 0, -1, 0, 0, 0, 0, 1}};
   mean(componentLoads, {2, 2, 2}, 9);
@@ -85,7 +88,7 @@ TEST_F(NeutralElementLoads, VectorsAndComponentsAreScaledAndTurned) {
   mean(componentLoads, {1, 1, 1}, 99);
   convert(1, 0, 1, {1, 1}, {3, 4});
   EXPECT_TRUE(messages.has("Load transformation problems for element       70"));
-  EXPECT_EQ(leftOut(), 1);
+  EXPECT_EQ(leftOut(), 2);
 }
 
 TEST_F(NeutralElementLoads, FacesOfSolidsHaveTheirNormal) {

@@ -187,8 +187,16 @@ TEST_F(NeutralPropertyPackets, ReadsTheFormsOfOtherPrograms) {
   long31[27] = 0.5;  // shear factors
   long31[29] = 0.25;
   EXPECT_EQ(read(0, long31), (std::vector<double>{2, 10, 20, 30, 0, 0, 0, 0, 1, 0.5, 0, 0, 0, 0}));
+  std::vector<double> bar16{1, 8, 4, 36, 5};
+  bar16.resize(16);
+  bar16[14] = 0.5;  // shear factors
+  bar16[15] = 0.25;
+  section = read(0, bar16);
+  EXPECT_EQ(section[1], 5);
+  EXPECT_EQ(section[8], 4);
+  EXPECT_EQ(section[9], 2);
   (void)read(0, {1, 2, 3, 4, 5, 6, 7});
-  EXPECT_TRUE(messages.has("Property record id         5 not recognized"));
+  EXPECT_TRUE(messages.has("Property record id         6 not recognized"));
   EXPECT_EQ(READ.leftOut().at("properties"), 1);
 
   // A mass of six freedoms whose first three rows are given.
