@@ -29,7 +29,7 @@ class NeutralRoundTrip : public testing::Test {
         {"IDENT", {5, 1, 3, 0, 0}},
         {"MISOSEL", {7, 1, 2.0E11F, 0.25, 7850, 0, 0}},
         {"GIORH", {10, 1, 0.5, 0.0078125, 0.25, 0.015625, 0.25, 0.015625, 1, 1}},
-        {"GPIPE", {7, 2, 0, 0.25, 0.015625, 1, 1}},
+        {"GPIPE", {7, 2, 0.21875, 0.25, 0.015625, 1, 1}},
         {"GUNIVEC", {5, 1, 0, 0, 1}},
         {"GECCEN", {5, 1, 0, 0.5, 0.25}},
         {"BNMASS", {9, 2, 6, 10, 10, 10, 1, 2, 3}},
@@ -71,7 +71,7 @@ class NeutralRoundTrip : public testing::Test {
       EXPECT_NEAR(found[i], expected[i], 1.0E-6 * (1 + std::abs(expected[i])))
           << name << reference << " " << i;
   }
-  static void expectModel() {
+  static void expectModel(double innerDiameter) {
     for (double i = 1; i <= 4; ++i) {
       const int node = static_cast<int>(i);
       EXPECT_EQ(storedNumbers("GNODE", {node}), (Numbers{5, i, i, 6, 123456}));
@@ -84,7 +84,7 @@ class NeutralRoundTrip : public testing::Test {
       EXPECT_EQ(storedNumbers("GELREF1", {i})[9], i == 2 ? 2 : 1);
     }
     expectNear("GIORH", 1, {10, 1, 0.5, 0.0078125, 0.25, 0.015625, 0.25, 0.015625, 1, 1});
-    expectNear("GPIPE", 1, {7, 2, 0, 0.25, 0.015625, 1, 1});
+    expectNear("GPIPE", 1, {7, 2, innerDiameter, 0.25, 0.015625, 1, 1});
   }
 };
 
@@ -92,7 +92,7 @@ TEST_F(NeutralRoundTrip, IntergraphKeepsNodesSectionsOffsetsAndMasses) {
   for (const char* library : {"WRITE", "READ"}) {
     write(intergraphFile, library);
     read(intergraphFile);
-    expectModel();
+    expectModel(0);  // which the library does not tell
     EXPECT_EQ(storedNumbers("BNMASS", {2}), (Numbers{9, 2, 6, 10, 10, 10, 1, 2, 3}));
     EXPECT_EQ(storedNumbers("BNMASS", {4}), (Numbers{9, 4, 6, 20, 20, 20, 0, 0, 0}));
   }
@@ -101,7 +101,7 @@ TEST_F(NeutralRoundTrip, IntergraphKeepsNodesSectionsOffsetsAndMasses) {
 TEST_F(NeutralRoundTrip, PatranHasMassesAsElementsOfFreeNumbers) {
   write(patranFile, "WRITE");
   read(patranFile);
-  expectModel();
+  expectModel(0.21875);
   EXPECT_EQ(storedNumbers("GELMNT1", {4}), (Numbers{6, 10003, 4, 11, 0, 2}));
   EXPECT_EQ(storedNumbers("GELMNT1", {5}), (Numbers{6, 10004, 5, 11, 0, 4}));
   const int mass = static_cast<int>(storedNumbers("GELREF1", {4})[2]);
