@@ -14,7 +14,6 @@
 #include "foundation/shell_services.h"
 #include "kiftool/toolkit_start.h"
 #include "operations/copy/copy_portions.h"
-#include "operations/copy/copy_settings.h"
 #include "operations/copy/superelement_access.h"
 #include "platform/record_files.h"
 
@@ -49,8 +48,9 @@ double secondsToCopy(int cases) {
   const auto start = std::chrono::steady_clock::now();
   int stored = 0;
   for (int one = 1; one <= cases; ++one) {
-    if (COPMOD(resultCasePortion, source, superelement, destination, superelement, one, one, cases,
-               stored) != 0) {
+    if (COPMOD(
+            {resultCasePortion, source, superelement, destination, superelement, one, one, cases},
+            stored) != 0) {
       std::printf("case %d was not copied\n", one);
     }
   }

@@ -284,6 +284,43 @@ void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words&
   }
 }
 
+int NXTOPT(std::string_view PROMPT, const Words& ALTERNATIVES) {
+  InputState& in = QINSTATE;
+  WINPRM(PROMPT, "?", in.ECHOLN);
+  WINALT(in.TRMUNI, ALTERNATIVES, " ", -1, false, true);
+  std::string prompt;
+  PRMBLD(prompt, PROMPT, "?", false);
+  const bool beginsLine = in.lineUsedUp;
+  const int place = in.LINPOS;
+  const char separator = in.SEPCHR;
+  bool help = false;
+  GETPAR(prompt, help);
+  if (!in.RDSTAT) return 0;
+  const int found = !help && in.ITEM.size() > 1 ? MATALT(in.ITEM, ALTERNATIVES) : 0;
+  if (found >= 1) {
+    FULLOG(ALTERNATIVES[found - 1]);
+    return found;
+  }
+  // The item is given back, in the journal too.
+  in.ECHOLN.resize(std::min<std::size_t>(in.ECHOLN.size(), in.ITMBEG));
+  while (in.ECHOLN.ends_with(' ') || in.ECHOLN.ends_with(',')) in.ECHOLN.pop_back();
+  in.ITMBEG = in.ITMEND = in.ECHOLN.size();
+  in.lineUsedUp = false;
+  in.LINPOS = place;
+  in.SEPCHR = separator;
+  if (beginsLine) {
+    const auto afterBlanks = [&](std::size_t from) {
+      return std::min(in.INPLIN.find_first_not_of(' ', from), in.INPLIN.size());
+    };
+    std::size_t first = afterBlanks(0);
+    const bool comma = first < in.INPLIN.size() && in.INPLIN[first] == ',';
+    if (comma) first = afterBlanks(first + 1);
+    in.LINPOS = first;
+    in.SEPCHR = comma ? ',' : ' ';
+  }
+  return 0;
+}
+
 void ALTDEF() { QINSTATE.DEFOK = true; }
 void ALTNDF() { QINSTATE.DEFOK = false; }
 void ALTINT() { QINSTATE.ALTNUM = true; }

@@ -68,6 +68,31 @@ TEST(Choices, addHelpToAMenuThatHasRoom) {
   EXPECT_TRUE(input.output.has("?HELP?  ILLEGAL COMMAND"));
 }
 
+// What comes next is the answer to the next question when it is none of the alternatives.
+TEST(Choices, anOptionalAnswerIsTakenOnlyWhenItComes) {
+  const struct {
+    std::vector<std::string> lines;
+    int taken, next;
+  } cases[] = {{{"SET WA 7"}, 1, 7},   {{"SET", "WIND", "7"}, 2, 7}, {{"SET 7"}, 0, 7},
+               {{"SET", "  7"}, 0, 7}, {{"SET W 7"}, 0, -1},         {{"SET ;"}, 0, 5},
+               {{"SET, 7"}, 0, 7}};
+  for (const auto& one : cases) {
+    std::string echoes[2];
+    for (const bool isAsked : {true, false}) {
+      TypedInput input(one.lines);
+      ASSERT_EQ(nextCommand({"SET"}), 1);
+      const int taken = isAsked ? NXTOPT("WHICH", {"WAVE", "WIND"}) : one.taken;
+      EXPECT_EQ(taken, one.taken) << one.lines[0];
+      int number = -1;
+      ASSERT_FALSE(TRMNAT());
+      NXTINT(number, 5, "NUMBER");
+      EXPECT_TRUE(number == one.next || !isAsked) << one.lines[0];
+      echoes[isAsked ? 0 : 1] = QINSTATE.ECHOLN;
+    }
+    EXPECT_TRUE(one.taken > 0 || echoes[0] == echoes[1]) << echoes[0] << "\n" << echoes[1];
+  }
+}
+
 struct Choice {
   int number = -9;
   std::string echo;

@@ -5,26 +5,30 @@
 #include "cmdinput/value_readers.h"
 
 namespace quandel {
+namespace {
+
+const Words attributeWords = {"RESPONSE-FREQUENCY-NUMBER",
+                              "TIME-INSTANT-NUMBER",
+                              "ANGLE-NUMBER",
+                              "LOAD-PARAMETER-NUMBER",
+                              "WAVE-DIRECTION-NUMBER",
+                              "WAVE-HEIGHT-NUMBER",
+                              "EXCITATION-FREQUENCY-NUMBER",
+                              "WATER-DEPTH-NUMBER",
+                              "CRITICAL-LOAD-LEVEL-NUMBER",
+                              "STATIC-LOADVECTOR-NUMBER",
+                              "COMPONENT",
+                              "MEAN-WIND-VELOCITY",
+                              "WIND-DIRECTION",
+                              "MEAN-VELOCITY-LEVEL",
+                              "HEIGHT-EXPONENT"};
+
+}  // namespace
 
 int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
-  const Words menu = {"RESPONSE-FREQUENCY-NUMBER",
-                      "TIME-INSTANT-NUMBER",
-                      "ANGLE-NUMBER",
-                      "LOAD-PARAMETER-NUMBER",
-                      "WAVE-DIRECTION-NUMBER",
-                      "WAVE-HEIGHT-NUMBER",
-                      "EXCITATION-FREQUENCY-NUMBER",
-                      "WATER-DEPTH-NUMBER",
-                      "CRITICAL-LOAD-LEVEL-NUMBER",
-                      "STATIC-LOADVECTOR-NUMBER",
-                      "COMPONENT",
-                      "MEAN-WIND-VELOCITY",
-                      "WIND-DIRECTION",
-                      "MEAN-VELOCITY-LEVEL",
-                      "HEIGHT-EXPONENT",
-                      "ALL",
-                      "GROUP"};
   enum Answer { occurrence = 0, all = 16, group = 17 };
+  Words menu = attributeWords;
+  menu.insert(menu.end(), {"ALL", "GROUP"});
   int answer = ATYPE;
   ALTDEF();
   ALTPTI(OCC);
@@ -52,6 +56,29 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
       return 2;
   }
   return 1;
+}
+
+bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
+                   int& ANSWERS) {
+  CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
+  ANSWERS += SELRAT(prompt, first.code, first.number);
+  if (TRMNAT()) return false;
+  address.attributes.clear();
+  if (first.number != 0) address.attributes.push_back(first);
+  while (count(address) > 1 && askFurtherAttribute(prompt, address, ANSWERS)) {
+  }
+  return !TRMNAT();
+}
+
+bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS) {
+  const int code = NXTOPT(prompt, attributeWords);
+  if (TRMNAT() || code == 0) return false;
+  int number = 0;
+  NXTINT(number, 1, attributeWords[code - 1]);
+  if (TRMNAT()) return false;
+  address.attributes.push_back({code, number, 0});
+  ANSWERS += 2;
+  return true;
 }
 
 }  // namespace quandel

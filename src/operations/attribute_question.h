@@ -1,6 +1,9 @@
 // attribute_question.h: asks which occurrence of a result case is meant.
 #pragma once
+#include <functional>
 #include <string_view>
+
+#include "operations/result_cases.h"
 
 namespace quandel {
 
@@ -10,5 +13,14 @@ enum AttributeAnswer : int { allAttributes = 0, attributeGroup = -2 };
 // OCC: the occurrence, 0 with ALL and GROUP. Both carry the defaults in and stay as they are after
 // an abort. Answers how many items were typed, for NEWTRY.
 int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC);
+
+// Asks for the attributes of an address whose number and run are known; it carries the defaults in.
+// `count` tells how many cases fit it: while there are several, the next attribute may follow by
+// its name. False after an abort. ANSWERS grows by the items that were typed.
+using CountCases = std::function<std::size_t(const CaseAddress&)>;
+bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
+                   int& ANSWERS);
+// The next attribute, if one follows by its name. False when none does, and after an abort.
+bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS);
 
 }  // namespace quandel

@@ -174,9 +174,10 @@ int readCommand() {
   // When no file was opened, the model that was read before stays.
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
-  WORKINGFILE.hasData = false;
   status = readByKind(SESSION.fileType);
-  if (status == 0 && !TRMNAT()) WORKINGFILE.hasData = true;
+  if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
+  WORKINGFILE.hasData = status == 0 || workingFileHasResults();
+  ++WORKINGMODEL;
   return status;
 }
 
@@ -188,7 +189,7 @@ int writeCommand() {
 // --- the other commands ---------------------------------------------------------------------
 
 int copyCommand() {
-  const int status = COPMEN(SESSION.COPYSRC, SESSION.COPYREQ);
+  const int status = COPMEN(SESSION.COPYSRC);
   if (status == 0) WORKINGFILE.hasData = true;
   return status;
 }
@@ -258,7 +259,7 @@ int startCommand(int command) {
     case read:
       return readCommand();
     case set:
-      SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.COPYSRC, SESSION.COPYREQ,
+      SPRSET(SESSION.selectionSlot, SESSION.commandFileOpen, SESSION.COPYSRC,
              SESSION.commandInputUnit);
       return 0;
     case write:

@@ -6,7 +6,7 @@ namespace quandel {
 
 // What passes from one command to the next.
 struct SessionState {
-  int COPYSRC = 0, COPYREQ = 0;
+  int COPYSRC = 0;
   int selectionSlot = 0;  // work array "SELECTED RESULTCASES"
   int fileType = 3, writeFileType = 3;
   std::string mainPrefix, writePrefix, converterPrefix, converterFile;

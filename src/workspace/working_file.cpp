@@ -20,6 +20,7 @@
 namespace quandel {
 
 WorkingFileState WORKINGFILE;
+int WORKINGMODEL = 1;
 
 namespace {
 
@@ -48,6 +49,7 @@ bool dataIsSound() {
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, std::string statusWord) {
+  ++WORKINGMODEL;
   if (CLOS73(0) < 0) {
     say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
     noteFailedCommand();

@@ -17,6 +17,9 @@ struct WorkingFileState {
   WorkingFileMode mode = scratchFile;
 };
 extern WorkingFileState WORKINGFILE;
+// Grows when another file or model takes the place of the one before: what was settled for that one
+// does not hold any longer.
+extern int WORKINGMODEL;
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view CONSEQUENCE);
 

@@ -17,7 +17,7 @@
 #include "kiftool/superelement_lists.h"
 #include "operations/attribute_question.h"
 #include "operations/copy/copy_command.h"
-#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
@@ -28,136 +28,134 @@ namespace {
 
 constexpr int workingResults = copyDestination;
 
-// A superelement to change, as messages name it.
+// A superelement to change, as messages name it, and what it has.
 struct Target {
   int reference = 0;
   SuperelementName name;
+  ResultCases cases;
 };
-
-struct CaseNumbers {
-  int number = 0, run = 1, attribute = 0, occurrence = 0;
-};
-
-// An occurrence alone is one of the attribute that the case has.
-bool keepsAttribute(const CaseNumbers& old, const CaseNumbers& wanted) {
-  return wanted.attribute == old.attribute || wanted.attribute == 0;
-}
 
 // A message about one case in one superelement, such as "Old resultcase 5 1 0, not found in s.el.
 // 12 1": the text has a place for each of its numbers.
-void refuse(std::initializer_list<std::string_view> lines, const CaseNumbers& one,
+void refuse(std::initializer_list<std::string_view> lines, const CaseAddress& one,
             const Target& target) {
-  say(asError, lines, one.number, one.run, one.occurrence, target.name.type, target.name.index);
+  say(asError, lines, one.number, one.run, one.occurrence(), target.name.type, target.name.index);
   noteFailedCommand();
 }
 
-void refuseSecondPass(const CaseNumbers& one, const Target& target) {
-  refuse(
-      {"PROGRAMMING ERROR:", "Old resultcase {} {} {}, not found in s.el. {} {}: (Second pass)."},
-      one, target);
+void announceValidation(const CaseAddress& one) {
+  say(asText, "Starting validation for resultcase {} {} {}", one.number, one.run, one.occurrence());
 }
 
-void announceValidation(const CaseNumbers& one) {
-  say(asText, "Starting validation for resultcase {} {} {}", one.number, one.run, one.occurrence);
+// How many cases fit an address in the superelement that has most of them.
+CountCases countIn(const std::vector<Target>& targets) {
+  return [&targets](const CaseAddress& address) {
+    std::size_t most = 0;
+    for (const Target& target : targets)
+      most = std::max(most, target.cases.fitting(address).size());
+    return most;
+  };
 }
 
-bool askRunAndOccurrence(CaseNumbers& one, std::string_view run, std::string_view occurrence) {
+bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_view occurrence,
+                         const CountCases& count) {
   NXTINT(one.run, one.run, run);
-  if (TRMNAT()) return false;
-  SELRAT(occurrence, one.attribute, one.occurrence);
-  return !TRMNAT();
+  int answers = 0;
+  return !TRMNAT() && askAttributes(occurrence, one, count, answers);
+}
+
+// The one case that fits, by its reference; 0 after a report.
+int findCase(const Target& target, const CaseAddress& one, std::string_view consequence) {
+  const std::vector<const RDRESREF*> found = target.cases.fitting(one);
+  if (found.size() == 1) return found.front()->reference;
+  refuse({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
+                        : "Old resultcase {} {} {}, not unique in s.el. {} {}",
+          consequence},
+         one, target);
+  return 0;
 }
 
 // --- numbers --------------------------------------------------------------------------------
 
-// The attribute that both descriptions of a case are about: 0 stands for any.
-bool findCase(const Target& target, CaseNumbers& one, int print, int& reference) {
-  int type = 0;
-  return FNDRES(workingResults, target.reference, one.number, one.run, print, one.attribute,
-                one.occurrence, reference, type) == oneCase;
-}
-
-bool isRenumberingValid(const std::vector<Target>& targets, CaseNumbers& old,
-                        const CaseNumbers& wanted) {
+// The case of each superelement as it will be; nothing when it cannot be in one of them.
+std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseAddress& old,
+                                 const CaseAddress& wanted) {
   constexpr std::string_view ignored = "Re-numbering ignored for all superelements";
+  std::vector<RDRESREF> cases;
   for (const Target& target : targets) {
-    int reference = 0;
-    if (!findCase(target, old, 1, reference)) {
-      refuse({"Old resultcase {} {} {}, not found in s.el. {} {}", ignored}, old, target);
-      return false;
+    const int reference = findCase(target, old, ignored);
+    if (reference == 0) return {};
+    RDRESREF& one = cases.emplace_back(*target.cases.at(reference));
+    const AddressFault fault = giveAddress(one, old, wanted);
+    if (fault == AddressFault::WhichAttribute) {
+      say(asError, {faultText(fault), ignored});
+    } else if (fault != AddressFault::None) {
+      say(asError, {faultText(fault), ignored}, wanted.number, wanted.run, wanted.occurrence());
     }
-    if (wanted.occurrence > 0 && wanted.attribute == 0 && old.attribute == 0) {
-      say(asError, {"Specify attribute type before occurrence.", ignored});
+    if (fault != AddressFault::None) {
       noteFailedCommand();
-      return false;
+      return {};
     }
-    CaseNumbers there = wanted;
-    if (!findCase(target, there, 1, reference)) continue;
-    if (wanted.number != old.number || keepsAttribute(old, wanted)) {
+    // Nobody could name the one without the other.
+    const std::vector<const RDRESREF*> others = target.cases.fitting({one.number, one.run, {}});
+    const bool isThere = std::ranges::any_of(
+        others, [&](const RDRESREF* other) { return !canBeToldApart(*other, one); });
+    if (isThere) {
       refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
-      return false;
+      return {};
     }
-    say(asText, "Change of attribute within resultcase");
   }
-  return true;
-}
-
-void reportRenumbering(const CaseNumbers& old, const CaseNumbers& wanted, const Target& target) {
-  constexpr int waveDirection = 5;
-  if (keepsAttribute(old, wanted)) {
-    say(asWarning, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
-        old.run, old.occurrence, wanted.number, wanted.run, wanted.occurrence, target.name.type,
-        target.name.index);
-  } else {
-    say(asText,
-        wanted.attribute == waveDirection ? "Resultcase: {} {} {} number {} in s.el. {} {}"
-                                          : "Resultcase: {} {} {} {} in s.el. {} {}",
-        old.number, old.run, attributeName(wanted.attribute), wanted.occurrence, target.name.type,
-        target.name.index);
-  }
+  return cases;
 }
 
 // 0, or -1 when a record could not be changed.
-int renumber(const std::vector<Target>& targets, CaseNumbers old, const CaseNumbers& wanted) {
-  for (const Target& target : targets) {
-    int reference = 0;
-    if (!findCase(target, old, 0, reference)) {
-      refuseSecondPass(old, target);
-      return 0;
-    }
-    const int attribute = wanted.attribute == 0 ? old.attribute : wanted.attribute;
-    const int status = RENRES(workingResults, target.reference, reference, wanted.number,
-                              wanted.run, attribute, wanted.occurrence, 0, 0);
+int renumber(std::vector<Target>& targets, const CaseAddress& old, const CaseAddress& wanted,
+             const std::vector<RDRESREF>& cases) {
+  for (std::size_t i = 0; i < targets.size(); ++i) {
+    Target& target = targets[i];
+    const int status = RENRES(workingResults, target.reference, cases[i]);
     if (status != 0) {
       say(asError, "Re-numbering of {} {} {}, FAILED in s.el. {} {}", old.number, old.run,
-          old.occurrence, target.name.type, target.name.index);
+          old.occurrence(), target.name.type, target.name.index);
       giveUpCommand();  // all superelements are changed, or none
       return reportUnhandled("RENRES", status);
     }
-    reportRenumbering(old, wanted, target);
+    target.cases.set(cases[i]);
+    say(asWarning, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
+        old.run, old.occurrence(), wanted.number, wanted.run, wanted.occurrence(), target.name.type,
+        target.name.index);
   }
   return 0;
 }
 
-int askNumbers(const std::vector<Target>& targets) {
+int askNumbers(std::vector<Target>& targets) {
   for (;;) {
-    CaseNumbers old;
+    CaseAddress old;
     int answer = 0;
     ALTNDF();
     ALTINT();
     NXTALT(answer, 0, "Old resultcase number (or END)", {"END"});
     if (TRMNAT() || answer == 1) return 0;
     old.number = ALTGTI();
-    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number")) return 0;
-    CaseNumbers wanted = old;
-    NXTINT(wanted.number, old.number, "New resultcase number");
-    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", "New occurrence number"))
+    if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number", countIn(targets)))
       return 0;
+    CaseAddress wanted = old;
+    constexpr std::string_view occurrence = "New occurrence number";
+    const CountCases noCases = [](const CaseAddress&) { return 0; };
+    NXTINT(wanted.number, old.number, "New resultcase number");
+    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", occurrence, noCases)) return 0;
+    // As many attributes may follow as the old case was named by.
+    int answers = 0;
+    while (wanted.attributes.size() < old.attributes.size() &&
+           askFurtherAttribute(occurrence, wanted, answers)) {
+    }
+    if (TRMNAT()) return 0;
 
     announceValidation(old);
-    if (!isRenumberingValid(targets, old, wanted)) continue;
+    const std::vector<RDRESREF> cases = renumbered(targets, old, wanted);
+    if (cases.empty()) continue;
     say(asText, "Validation successful, re-numbering starts.");
-    if (const int status = renumber(targets, old, wanted); status != 0) return status;
+    if (const int status = renumber(targets, old, wanted, cases); status != 0) return status;
   }
 }
 
@@ -165,24 +163,15 @@ int askNumbers(const std::vector<Target>& targets) {
 
 constexpr std::size_t longestName = 64;  // that a record holds
 
-// Whether another case of the superelement has a name that begins like this.
-bool isNameInUse(const Target& target, const std::string& name, int ownReference) {
-  int superelement = target.reference, reference = 0;
-  if (useSuperelement(workingResults, superelement)) return false;
-  const int found = FNDNAM(name, reference);
-  if (found == 0) return reference != ownReference;
-  return found == 2;
-}
-
 class CaseNaming {
  public:
-  CaseNaming(const std::vector<Target>& targets, const Target& top)
-      : targets_(targets), top_(top) {}
+  CaseNaming(const std::vector<Target>& targets, CaseNames& names)
+      : targets_(targets), names_(names) {}
 
   int run() {
     enum Answer { number = 0, byName, end };
     int usual = number;
-    for (CaseNumbers one;;) {
+    for (CaseAddress one;;) {
       const int next = std::min(one.number, std::numeric_limits<int>::max() - 1) + 1;
       int answer = number;
       ALTPTI(next);
@@ -193,8 +182,8 @@ class CaseNaming {
         say(asWarning, "Name selection not yet available.");
         continue;
       }
-      one = {ALTGTI(), 1, 0, 0};
-      if (!askRunAndOccurrence(one, "Run number", "Occurrence number")) return 0;
+      one = {ALTGTI(), 1, {}};
+      if (!askRunAndOccurrence(one, "Run number", "Occurrence number", countIn(targets_))) return 0;
       announceValidation(one);
       bool isThere = true;
       if (const int status = rename(one, isThere); status != 0) return status;
@@ -204,60 +193,45 @@ class CaseNaming {
   }
 
  private:
-  int rename(CaseNumbers one, bool& isThere) {
-    CaseName present;
+  int rename(const CaseAddress& one, bool& isThere) {
+    std::vector<int> references;
     for (const Target& target : targets_) {
-      int reference = 0;
-      isThere = findCase(target, one, 1, reference);
-      if (!isThere) {
-        refuse({"Old resultcase {} {} {}, not found in s.el. {} {}",
-                "Re-name ignored for all superelements"},
-               one, target);
-        return 0;
-      }
-      if (const ServiceStatus failure = readCaseName(reference, present))
-        return reportUnhandled("CHRNAM", failure.status);
+      references.push_back(findCase(target, one, "Re-name ignored for all superelements"));
+      isThere = references.back() != 0;
+      if (!isThere) return 0;
     }
+    CaseName present;
+    int superelement = targets_.back().reference;
+    ServiceStatus failure = useSuperelement(workingResults, superelement);
+    if (!failure) failure = readCaseName(references.back(), present);
+    if (failure) return reportUnhandled("CHRNAM", failure.status);
     say(asText, "Validation successful, re-name starts.");
     std::string name, description;
     if (!askName(present, name)) return 0;
     if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
       return 0;
     if (isBlank(name)) return 0;
-
-    for (const Target& target : targets_) {
-      int reference = 0;
-      if (!findCase(target, one, 0, reference)) {
-        refuseSecondPass(one, target);
-        return 0;
-      }
-      if (const int status = store(target, reference, name, description); status != 0)
-        return status;
+    for (std::size_t i = 0; i < targets_.size(); ++i) {
+      const int status = store(targets_[i].reference, references[i], name, description);
+      if (status != 0) return status;
+      names_.rename(references[i], name);
     }
-    // The top superelement lists the cases of all others; it may not know this one yet.
-    const bool isChosen =
-        std::ranges::find(targets_, top_.reference, &Target::reference) != targets_.end();
-    int reference = 0;
-    return isChosen || !findCase(top_, one, 0, reference)
-               ? 0
-               : store(top_, reference, name, description);
+    return 0;
   }
 
   bool askName(const CaseName& present, std::string& name) const {
     for (;;) {
       if (!askText(name, present.name, "Resultcase name")) return false;
       name = trimmed(name.substr(0, longestName));
-      if (name.empty() || name == present.name ||
-          !isNameInUse(targets_.back(), name, present.reference))
+      if (name.empty() || name == present.name || !names_.isTaken(name, present.reference))
         return true;
       say(asWarning, "Resultcase name is already in use.");
       NEWTRY(1);
     }
   }
 
-  static int store(const Target& target, int reference, const std::string& name,
+  static int store(int superelement, int reference, const std::string& name,
                    const std::string& description) {
-    int superelement = target.reference;
     ServiceStatus failure = useSuperelement(workingResults, superelement);
     CaseName renamed;
     if (!failure) failure = readCaseName(reference, renamed);
@@ -275,7 +249,7 @@ class CaseNaming {
   }
 
   const std::vector<Target>& targets_;
-  Target top_;
+  CaseNames& names_;  // of all superelements
 };
 
 // The chosen superelements that have data.
@@ -290,16 +264,23 @@ int findPresent(const std::vector<int>& chosen, std::vector<int>& present) {
   return 0;
 }
 
-int nameTargets(std::span<const int> references, std::vector<Target>& targets) {
+int readTargets(std::span<const int> references, std::vector<Target>& targets) {
   int top = 0;
   if (const ServiceStatus failure = useSuperelement(workingResults, top)) {
     return reportUnhandled(failure.service, failure.status);
   }
   for (const int reference : references) {
-    Target& target = targets.emplace_back(Target{reference, {}});
+    Target& target = targets.emplace_back();
+    target.reference = reference;
     if (const int status = readSuperelementName(reference, target.name); status != 0) {
       return reportUnhandled("GRES73", status);
     }
+  }
+  for (Target& target : targets) {
+    int superelement = target.reference;
+    ServiceStatus failure = useSuperelement(workingResults, superelement);
+    if (!failure) failure = {target.cases.addStored(), "GRES73"};
+    if (failure) return reportUnhandled(failure.service, failure.status);
   }
   return 0;
 }
@@ -323,17 +304,16 @@ int packDefinitions(const std::vector<int>& superelements) {
 
 int CHRNUM(std::span<const int> LIST) {
   std::vector<Target> targets;
-  const int status = nameTargets(LIST, targets);
+  const int status = readTargets(LIST, targets);
   return status == 0 ? askNumbers(targets) : status;
 }
 
 int CHRNAM(std::span<const int> LIST) {
   std::vector<Target> targets;
-  if (const int status = nameTargets(LIST, targets); status != 0) return status;
-  if (targets.size() < 2) return 0;
-  const Target top = targets.back();
-  targets.pop_back();
-  return CaseNaming(targets, top).run();
+  CaseNames names;
+  int status = readTargets(LIST, targets);
+  if (status == 0) status = readAll(workingResults, "CHRNAM", names);
+  return status == 0 ? CaseNaming(targets, names).run() : status;
 }
 
 int CHGMEN() {
@@ -344,10 +324,8 @@ int CHGMEN() {
     return 0;
 
   SuperelementList there;
-  std::string service;
-  if (const int status = listSuperelements(workingResults, there, service); status != 0) {
-    return reportUnhandled(service, status);
-  }
+  if (const ServiceStatus failure = listSuperelements(workingResults, there))
+    return reportUnhandled(failure.service, failure.status);
   if (KIFLST(-1, there.listed) != 0) return -1;
   std::vector<int> chosen;
   SELSUP(there.listed, chosen);
@@ -363,7 +341,6 @@ int CHGMEN() {
   }
   switch (item) {
     case names:
-      superelements.push_back(there.top);
       status = CHRNAM(superelements);
       break;
     case numbers:
@@ -373,6 +350,7 @@ int CHGMEN() {
       status = packDefinitions(superelements);
       break;
   }
+  if (status == 0 && item != definitions) status = renewCaseLists(workingResults);
   int top = 0;
   (void)useSuperelement(workingResults, top);  // it was there before
   return status;

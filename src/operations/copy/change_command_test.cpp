@@ -1,7 +1,7 @@
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_test_files.h"
-#include "operations/copy/result_case_lookup.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/result_cases.h"
 
 namespace quandel {
 namespace {
@@ -90,23 +90,21 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
 TEST_F(ChangeCommandTest, CasesAreFoundByAnOccurrence) {
   for (const double r : {3, 4, 6})
     store(destination, 2, {{"RDRESREF", {r, 1, 9, 1, 0, 2, 1, r, 0.5, 2, 7, 1}}});
-  int attribute = 0, index = 0, type = 0;
-  EXPECT_EQ(FNDRES(destination, 2, 9, 1, 0, attribute, 0, index, type), severalCases);
-  EXPECT_EQ(FNDRES(destination, 2, 9, 1, 0, attribute, 4, index, type), oneCase);
-  EXPECT_EQ(index, 4);
-  EXPECT_EQ(attribute, 1);
-  EXPECT_EQ(FNDRES(destination, 2, 9, 2, 0, attribute, 0, index, type), noCase);
-  EXPECT_EQ(index, -7) << "the table has 6 places";
-  EXPECT_EQ(RENRES(destination, 2, 4, 0, 0, 2, 8, 1, 1.5F), 0);
-  EXPECT_EQ(stored(destination, 2, "RDRESREF", {4}),
-            (Numbers{4, 1, 9, 1, 0, 2, 1, 4, 0.5, 2, 8, 1.5}));
-
-  for (const double r : {1, 2}) store(destination, 2, {{"WDRESREF", {r, 0, 1, 1, 10 * r, 45}}});
-  int occurrence = 0;
-  attribute = 1;
-  EXPECT_EQ(FWDREF(destination, 2, -1, 0, attribute, occurrence, index), noCase);
-  EXPECT_EQ(occurrence, -20);
-  EXPECT_EQ(index, -3);
+  int superelement = 2;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  ResultCases cases;
+  ASSERT_EQ(cases.addStored(), 0);
+  const auto references = [&](const CaseAddress& address) {
+    std::vector<int> found;
+    for (const RDRESREF* one : cases.fitting(address)) found.push_back(one->reference);
+    return found;
+  };
+  EXPECT_EQ(references({9, 1, {}}), (std::vector{3, 4, 6}));
+  EXPECT_EQ(references({9, 1, {{0, 4}}}), std::vector{4});
+  EXPECT_EQ(references({9, 1, {{2, 7}, {1, 6}}}), std::vector{6});
+  EXPECT_TRUE(references({9, 1, {{2, 4}}}).empty());
+  EXPECT_TRUE(references({9, 2, {}}).empty());
+  EXPECT_EQ(cases.highestReference(), 6);
 }
 
 }  // namespace

@@ -16,6 +16,8 @@
 #include "operations/copy/copy_portions.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_compare.h"
+#include "operations/copy/load_cases.h"
+#include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
@@ -23,18 +25,6 @@
 #include "workspace/main_settings.h"
 
 namespace quandel {
-
-int listSuperelements(int FILE, SuperelementList& list, std::string& service) {
-  list = {};
-  const ServiceStatus failure = useSuperelement(FILE, list.top);
-  service = failure.service;
-  if (failure) return failure.status;
-  service = "GESLST";
-  if (const int status = GESLST(1, list.listed); status != 0) return status;
-  list.references = list.listed;
-  if (list.references.empty()) list.references = {list.top};
-  return 0;
-}
 
 int readSuperelementName(int reference, SuperelementName& name) {
   name = {};
@@ -65,10 +55,12 @@ enum Answer { copyModel = 1, copyResults, copyAll, copyStructure, copyLoads };
 
 class CopyCommand {
  public:
-  CopyCommand(int source, int requestArray) : source_(source), requestArray_(requestArray) {}
+  explicit CopyCommand(int source) : source_(source) {}
 
   int run() {
     const bool isDone = ask() && checkRequests() && copy();
+    if (hasNewCases_ && !RUNOUTCOME.givesUpCommand && renewCaseLists(copyDestination) != 0)
+      failed_ = true;
     if (wasWritten_) stamp(0);
     int top = 0;
     const bool hasData = !useSuperelement(copyDestination, top);
@@ -93,9 +85,7 @@ class CopyCommand {
 
   bool ask() {
     SuperelementList inSource;
-    std::string service;
-    if (const int status = listSuperelements(source_, inSource, service); status != 0)
-      return fail(service, status);
+    if (const ServiceStatus failure = listSuperelements(source_, inSource)) return fail(failure);
     top_ = inSource.top;
     std::vector<SuperelementName> names;
     for (const int reference : inSource.references) {
@@ -147,13 +137,12 @@ class CopyCommand {
 
   bool askDestination(int sourceKey, Pair& pair) {
     SuperelementList there;
-    std::string service;
-    const int status = listSuperelements(copyDestination, there, service);
-    if (isMissing({status, service})) {
+    const ServiceStatus failure = listSuperelements(copyDestination, there);
+    if (isMissing(failure)) {
       planHierarchy(2);
       return true;
     }
-    if (status != 0) return fail(service, status);
+    if (failure) return fail(failure);
     if (KIFLST(-1, there.listed) != 0) return endAfterReport();
     int key = sourceKey;
     NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
@@ -169,9 +158,9 @@ class CopyCommand {
     NXTALT(answer, 0, "Copy Model, Results or All",
            {"MODEL", "RESULTS", "ALL", "STRUCTURE", "LOADS"});
     if (TRMNAT()) return false;
-    const bool hasRequests = requestArray_ >= 1;
-    copiesHierarchy_ = answer == copyStructure ||
-                       (copiesHierarchy_ && answer != copyResults && answer != copyLoads);
+    const bool hasRequests = COPYSETTINGS.resultCases.isBegun;
+    // Loads go to a model that is there already.
+    copiesHierarchy_ = answer == copyStructure || (copiesHierarchy_ && answer != copyLoads);
     copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
     copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
     copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);
@@ -179,26 +168,24 @@ class CopyCommand {
   }
 
   bool checkRequests() {
-    if (!copiesResults_ && !copiesLoads_) return true;
-    if (requestArray_ < 1) {
-      if (copiesLoads_) {
-        say(asWarning, {"All loads will be copied, since source & ",
-                        "destination loadcases have not been defined."});
-        return true;
-      }
+    if (copiesResults_ && !COPYSETTINGS.resultCases.isBegun) {
       say(asError,
           {"Can not copy results, since source & destination", "resultcases have not been defined.",
            "Use SET COPY PROTECTION ...", "and SET COPY RESULTCASES ..."});
       return false;
     }
-    requests_ = readCopyRequests(requestArray_);
-    if (storageFailed()) return fail("NCDR73", -1);
-    if (requests_.empty()) {
+    if (copiesResults_ && COPYSETTINGS.resultCases.requests.empty()) {
       say(asError, {"Resultcase copy list is empty, cannot copy.", "Use SET COPY PROTECTION ...",
                     "and SET COPY RESULTCASES ..."});
       return false;
     }
-    highestCase_ = std::ranges::max(requests_, {}, &CopyRequest::destination).destination;
+    if (copiesLoads_ && !COPYSETTINGS.loadCases.isBegun) {
+      say(asWarning, {"All loads will be copied, since source & ",
+                      "destination loadcases have not been defined."});
+    } else if (copiesLoads_ && COPYSETTINGS.loadCases.requests.empty()) {
+      say(asError, {"Loadcase copy list is empty, cannot copy.", "Use SET COPY LOADCASES ..."});
+      return false;
+    }
     return true;
   }
 
@@ -215,10 +202,11 @@ class CopyCommand {
 
   // Answers as COPMOD. An error has been reported.
   int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
-                  int destinationCase = 0) {
+                  int destinationCase = 0, bool mayReplaceCase = false) {
     const int before = stored_;
-    const int status = COPMOD(portion, source_, pair.source, copyDestination, pair.destination,
-                              sourceCase, destinationCase, highestCase_, stored_);
+    const int status = COPMOD({portion, source_, pair.source, copyDestination, pair.destination,
+                               sourceCase, destinationCase, highestCase_, mayReplaceCase},
+                              stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
       say(asWarning, RUNOUTCOME.givesUpCommand
@@ -285,14 +273,13 @@ class CopyCommand {
 
   // Of the cases that the user asked for. False when nothing more can be copied.
   bool copyAllResults() {
+    ResultCases there;
+    if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
+    goals_ = settleGoals(there, requests_);
+    for (const CaseGoal& goal : goals_) highestCase_ = std::max(highestCase_, goal.reference);
     for (const Pair& pair : pairs_) {
       if (!pair.isSkipped && !copyResultsOf(pair)) return false;
       if (wasWritten_) stamp(pair.destination);
-    }
-    if (pairs_.size() != 1 || pairs_.front().destination != 1) {
-      int top = 0;
-      if (const ServiceStatus failure = forgetCasesAtTop()) return fail(failure);
-      if (VERRES(copyDestination, top) < 0 || VERNAM(copyDestination, top) < 0) failed_ = true;
     }
     say(asText, {"COPY of results completed.", " "});
     if (takesAll_) clearRequests();
@@ -317,19 +304,55 @@ class CopyCommand {
       default:
         return true;
     }
-    for (const CopyRequest& request : requests_) {
-      say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.number, request.run,
-          request.occurrence);
-      if (isProtected(request)) continue;
-      const int before = stored_;
-      const int status = copyPortion(resultCasePortion, pair, request.source, request.destination);
-      if (status == portionBrokenOff) return false;
-      if (status != portionCopied || !wasThere(before)) continue;
-      say(asText, {"Copy completed."});
-      copiedCases_.push_back(request.destination);
-      renameResultCase(pair.destination, request, loadOffset);
-      if (TRMNAT()) return false;
+    int superelement = pair.source;
+    ServiceStatus failure = useSuperelement(source_, superelement);
+    ResultCases inSource;
+    if (!failure) failure = {inSource.addStored(), "GRES73"};
+    if (failure) return fail(failure);
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (!copyCase(pair, inSource, requests_[i], goals_[i], loadOffset)) return false;
     }
+    return true;
+  }
+
+  // False when the user broke the command off, or the data base failed.
+  bool copyCase(const Pair& pair, const ResultCases& inSource, CaseRequest& request,
+                const CaseGoal& goal, int loadOffset) {
+    say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
+        request.wanted.run, request.replaced.occurrence());
+    if (goal.isRefused) {
+      say(asWarning, "NOT COPIED: The cases of the combination get other references.");
+      noteFailedCommand();
+      return true;
+    }
+    const bool isUnprotected = COPYSETTINGS.unprotectedCases.contains(goal.reference);
+    if (!goal.isNew && !isUnprotected) return refuseProtected();
+    const RDRESREF* source = sameCase(inSource, request.source);
+    if (source == nullptr) return refuseAbsent();
+    const int status =
+        copyPortion(resultCasePortion, pair, source->reference, goal.reference,
+                    isUnprotected || request.superelements.contains(pair.destination));
+    if (status == portionBrokenOff) return false;
+    if (status == caseIsProtected) noteFailedCommand();
+    if (status != portionCopied) return true;
+    say(asText, "Copy completed.");
+    hasNewCases_ = true;
+    if (goal.isNew) {
+      request.reference = goal.reference;
+      request.superelements.insert(pair.destination);
+    }
+    renameResultCase(pair.destination, request.wanted, goal.reference, loadOffset);
+    return !TRMNAT();
+  }
+
+  static bool refuseProtected() {
+    say(asWarning, "NOT COPIED: Destination was protected.");
+    noteFailedCommand();
+    return true;
+  }
+  // A superelement need not have every case of the source.
+  static bool refuseAbsent() {
+    say(asWarning, "NOT COPIED: The superelement has no such case.");
     return true;
   }
 
@@ -349,6 +372,16 @@ class CopyCommand {
       return portionFailed;
     }
     if (outcome != absentInDestination && outcome != different) return portionCopied;
+    // An earlier COPY may have brought them.
+    int found = 0;
+    if (findLoads(source_, pair.source, copyDestination, pair.destination, found) != 0) {
+      failed_ = true;
+      return portionFailed;
+    }
+    if (found >= 0) {
+      offset = found;
+      return portionCopied;
+    }
     const int status = copyPortion(loadsPortion, pair, 0, inDestination);
     if (status == portionCopied) {
       offset = inDestination;
@@ -357,29 +390,12 @@ class CopyCommand {
     return status;
   }
 
-  static bool isProtected(const CopyRequest& request) {
-    if (isUnprotected(request.destination)) return false;
-    say(asWarning, {"NOT COPIED: Destination was protected."});
-    noteFailedCommand();
-    return true;
-  }
-
-  // A superelement need not have every case of the source.
-  bool wasThere(int storedBefore) const {
-    if (stored_ == storedBefore) say(asWarning, {"NOT COPIED: The superelement has no such case."});
-    return stored_ != storedBefore;
-  }
-
-  void renameResultCase(int superelement, const CopyRequest& request, int loadOffset) {
-    int status =
-        std::min(RENLOA(copyDestination, superelement, request.destination, loadOffset), 0);
-    if (status == 0) {
-      status = RENRES(copyDestination, superelement, request.destination, request.number,
-                      request.run, request.attribute, request.occurrence, 0, 0);
-    }
-    if (status == 0)
-      status = RENRCP(copyDestination, superelement, request.destination, highestCase_);
-    if (status == 0) return say(asText, {"Rename completed."});
+  void renameResultCase(int superelement, RDRESREF wanted, int reference, int loadOffset) {
+    wanted.reference = reference;
+    int status = std::min(RENLOA(copyDestination, superelement, reference, loadOffset), 0);
+    if (status == 0) status = RENRES(copyDestination, superelement, wanted);
+    if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_);
+    if (status == 0) return say(asText, "Rename completed.");
     reportRenameFailure(status);
   }
   void reportRenameFailure(int status) {
@@ -387,24 +403,10 @@ class CopyCommand {
     say(asWarning, "Rename failure = {}", status);
   }
 
-  // The top superelement lists the cases of all others; those that were replaced it takes over
-  // again.
-  ServiceStatus forgetCasesAtTop() const {
-    int top = 0;
-    if (const ServiceStatus failure = useSuperelement(copyDestination, top)) return failure;
-    const bool hasOwnCases = std::ranges::find(pairs_, top, &Pair::destination) != pairs_.end();
-    if (hasOwnCases || filledInputGroup("RDRESREF") == nullptr) return {};
-    for (const int reference : copiedCases_) {
-      int released = 0;
-      const int status = DREC73("RDRESREF", released, std::array{reference}, 1);
-      if (status < 0) return {status, "DREC73"};
-    }
-    return saveSuperelementData(top);
-  }
-
-  void clearRequests() {
-    writeCopyRequests(requestArray_, {});
-    COPYPROT.clear();
+  static void clearRequests() {
+    COPYSETTINGS.resultCases = {};
+    COPYSETTINGS.unprotectedCases.clear();
+    COPYSETTINGS.unprotectedLoads.clear();
     say(asWarning, {"NOTE: COPY control data has been cleared.",
                     "      a) Protection list (SET COPY PROTECTION )",
                     "      b) Resultcase list (SET COPY RESULTCASES)",
@@ -412,10 +414,14 @@ class CopyCommand {
   }
 
   bool copyAllLoads() {
+    LoadCases there;
+    if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
+    for (const LoadRequest& request : loadRequests_)
+      highestCase_ = std::max(highestCase_, request.destination);
     for (const Pair& pair : pairs_) {
       if (pair.isSkipped) continue;
       announce(pair, false);
-      if (!(requests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair))) return false;
+      if (!(loadRequests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair, there))) return false;
       if (wasWritten_) stamp(pair.destination);
     }
     say(asText, {"COPY of loads completed.", " "});
@@ -433,42 +439,57 @@ class CopyCommand {
     return status >= 0;
   }
 
-  bool copyLoadCasesOf(const Pair& pair) {
-    for (const CopyRequest& request : requests_) {
-      say(asText, "Copy to destination loadcase: {}", request.number);
-      if (isProtected(request)) continue;
+  bool copyLoadCasesOf(const Pair& pair, const LoadCases& there) {
+    for (LoadRequest& request : loadRequests_) {
+      say(asText, "Copy to destination loadcase: {}", request.destination);
+      const bool isUnprotected = COPYSETTINGS.unprotectedLoads.contains(request.destination);
+      if (there.has(request.destination) && !isUnprotected && request.superelements.empty()) {
+        (void)refuseProtected();
+        continue;
+      }
       const int before = stored_;
-      const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
+      const int status =
+          copyPortion(loadCasePortion, pair, request.source, request.destination,
+                      isUnprotected || request.superelements.contains(pair.destination));
       if (status == portionBrokenOff) return false;
-      if (status != portionCopied || !wasThere(before)) continue;
-      say(asText, {"Copy completed."});
+      if (status == caseIsProtected) noteFailedCommand();
+      if (status != portionCopied) continue;
+      if (stored_ == before) {
+        (void)refuseAbsent();
+        continue;
+      }
+      say(asText, "Copy completed.");
+      if (!isUnprotected) request.superelements.insert(pair.destination);
       const int renamed = RWDREF(copyDestination, pair.destination, request.destination,
-                                 request.attribute, request.occurrence, 0, 0);
-      if (renamed == 0) say(asText, {"Rename completed."});
-      if (renamed == 1) say(asText, {"Rename not performed."});
+                                 request.attribute, request.occurrence);
+      if (renamed == 0) say(asText, "Rename completed.");
+      if (renamed == 1) say(asText, "Rename not performed.");
       if (renamed < 0) reportRenameFailure(renamed);
       if (TRMNAT()) return false;
     }
     return true;
   }
 
-  int source_, requestArray_;
+  int source_;
   int top_ = 0;  // of the source
   std::vector<Pair> pairs_;
-  std::vector<CopyRequest> requests_;
+  std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
+  std::vector<CaseGoal> goals_;  // of the requests
+  std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
   int highestCase_ = 0;
-  std::vector<int> copiedCases_;  // references in the destination
   bool takesAll_ = false;
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
   bool failed_ = false;
-  bool wasWritten_ = false;  // since the last DATE record
+  bool wasWritten_ = false;   // since the last DATE record
+  bool hasNewCases_ = false;  // that the top superelement does not list yet
   int stored_ = 0;
 };
 
 }  // namespace
 
-int COPMEN(int& COPYSRC, int& COPYREQ) {
-  if (COPYSRC >= 1) return CopyCommand(COPYSRC, COPYREQ).run();
+int COPMEN(int COPYSRC) {
+  renewCopySettings();
+  if (COPYSRC >= 1) return CopyCommand(COPYSRC).run();
   say(asError, {"ERROR: COPY source file is undefined.", "   ==> Use SET COPY SOURCE-FILE ..."});
   return 1;
 }

@@ -13,14 +13,15 @@ using Numbers = std::vector<double>;
 
 class CopyCommandTest : public CopyFiles {
  protected:
-  int fromSource = source, requests = 0;
+  int fromSource = source;
 
   int copy(const std::string& answers) {
-    return run(answers, [&] { return COPMEN(fromSource, requests); });
+    return run(answers, [&] { return COPMEN(fromSource); });
   }
   int set(const std::string& answers) {
-    WORKINGFILE = {.hasData = true, .mode = writableFile};
-    return run(answers, [&] { return SETCOP(fromSource, requests); });
+    WORKINGFILE.hasData = true;
+    WORKINGFILE.mode = writableFile;
+    return run(answers, [&] { return SETCOP(fromSource); });
   }
   // Both files have the hierarchy and its two models.
   void storeModels(bool inDestination = true) {
@@ -60,9 +61,8 @@ TEST_F(CopyCommandTest, ResultCaseGetsNewNumbersAndItsLoads) {
   }
   EXPECT_EQ(stored(destination, 1, "RDRESREF", {2}), (Numbers{2, 3, 7, 0, 0, 0}))
       << "the top lists all cases";
-  EXPECT_TRUE(readCopyRequests(requests).empty());
   EXPECT_EQ(copy("ALL RESULTS"), 1) << "nothing is asked for any more";
-  EXPECT_TRUE(output.has("Resultcase copy list is empty, cannot copy."));
+  EXPECT_TRUE(output.has("resultcases have not been defined.")) << output.text();
 }
 
 TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {

@@ -9,7 +9,6 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/whole_record.h"
-#include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
@@ -28,7 +27,6 @@ int reportNoGeometry() {
 }
 
 bool isCasePortion(int mode) { return mode == resultCasePortion || mode == loadCasePortion; }
-std::string_view caseGroup(int mode) { return mode == resultCasePortion ? "RDRESREF" : "WDRESREF"; }
 
 // Whether a reference of this kind names the case of the portion.
 bool isCaseKey(int mode, const DatatypeKey& key) {
@@ -68,13 +66,6 @@ bool belongsToPortion(int mode, const Datatype& datatype) {
       return false;
   }
 }
-
-struct Portion {
-  int mode = 0;
-  int source = 0, sourceSuperelement = 0;
-  int destination = 0, destinationSuperelement = 0;
-  int sourceCase = 0, destinationCase = 0, highestCase = 0;
-};
 
 class PortionCopier {
  public:
@@ -133,13 +124,16 @@ class PortionCopier {
   }
 
   int checkCase() {
-    Record record;
-    const int status = fetchWhole(caseGroup(portion_.mode), {portion_.destinationCase}, record);
-    const bool isNew = status == recordNotEstablished || status == noPointerTable ||
-                       status == referenceOutsideTable || status == unknownDataGroup;
-    if (!isNew && status != 0) return reportService(routine, {status, "GRES73"});
-    replacesCase_ = !isNew;
-    if (isNew || isUnprotected(portion_.destinationCase)) return 0;
+    // A load case is there when any record tells of it.
+    const auto names = [&](const Datatype& datatype) {
+      return portion_.mode == resultCasePortion
+                 ? datatype.name == "RDRESREF"
+                 : datatype.name == "WDRESREF" || isLoadDatatype(datatype);
+    };
+    replacesCase_ = std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
+      return names(datatype) && holdsCase(filledInputGroup(datatype.name));
+    });
+    if (!replacesCase_ || portion_.mayReplaceCase) return 0;
     say(asError, "Resultcase already exist and is protected");
     return caseIsProtected;
   }
@@ -213,7 +207,8 @@ class PortionCopier {
     return 0;
   }
 
-  // A table that has room for all cases of the COPY is written once, and not anew for each.
+  // A table that has room for all cases of the COPY is written once, and not anew for each. One
+  // that is there grows by half, for the next COPY.
   ServiceStatus makeRoomForCases(const Datatype& datatype) const {
     const DataGroup* source = filledInputGroup(datatype.name);
     if (source == nullptr || source->references() < 1) return {};
@@ -225,23 +220,30 @@ class PortionCopier {
     bool hasRoom = IND > 0;
     for (std::size_t i = 0;
          i < static_cast<std::size_t>(source->references()) && i < datatype.keys.size(); ++i) {
-      const std::int64_t needed =
-          isCaseKey(portion_.mode, datatype.keys[i]) ? highest : source->used[i];
-      hasRoom = hasRoom && there[i] >= needed;
-      extents[i] = static_cast<int>(std::max(there[i], needed));
+      const bool isCase = isCaseKey(portion_.mode, datatype.keys[i]);
+      const std::int64_t needed = isCase ? highest : source->used[i];
+      const bool isLarge = there[i] >= needed;
+      hasRoom = hasRoom && isLarge;
+      extents[i] = std::max(isCase && !isLarge ? there[i] + there[i] / 2 : there[i], needed);
     }
     if (hasRoom) return {};
     const int status = PTAB73(datatype.name, extents, source->NRTAB);
     return status < 0 ? ServiceStatus{status, "PTAB73"} : ServiceStatus{};
   }
 
+  // Whether a group has records of the destination's case, which is their first reference.
+  bool holdsCase(DataGroup* group) const {
+    const std::int64_t first =
+        group == nullptr ? 0 : entryNumber(*group, {portion_.destinationCase, 1, 1});
+    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
+    return entry > 0 && entryReferences(*group, entry)[0] == portion_.destinationCase;
+  }
+
   // The case is replaced, but the source has nothing in place of these data.
   void nameDataThatStay(const Datatype& datatype) const {
-    DataGroup* group = filledOutputGroup(datatype.name);
-    if (group == nullptr || !isCaseKey(portion_.mode, datatype.keys.front())) return;
-    const std::int64_t entry =
-        nextFilledEntry(*group, entryNumber(*group, {portion_.destinationCase, 1, 1}));
-    if (entry == 0 || entryReferences(*group, entry)[0] != portion_.destinationCase) return;
+    if (!isCaseKey(portion_.mode, datatype.keys.front()) ||
+        !holdsCase(filledOutputGroup(datatype.name)))
+      return;
     say(asWarning, "NOTE: Data type $$$$$$$$ is not in the source, the old data stay.",
         datatype.name);
   }
@@ -264,10 +266,7 @@ class PortionCopier {
 
 }  // namespace
 
-int COPMOD(int MODE, int SRCF, int SRCSUP, int DSTF, int DSTSUP, int SRCCASE, int DSTCASE,
-           int MAXDST, int& NSTORED) {
-  return PortionCopier({MODE, SRCF, SRCSUP, DSTF, DSTSUP, SRCCASE, DSTCASE, MAXDST}, NSTORED).run();
-}
+int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }
 
 int NUMLOA(int FILE, int SUP, int& NLOAD) {
   NLOAD = 0;

@@ -6,7 +6,7 @@ namespace quandel {
 enum CopyPortion : int {
   hierarchyPortion = 0,
   modelPortion = 1,
-  loadsPortion = 2,         // DSTCASE is added to the load-case numbers
+  loadsPortion = 2,         // destinationCase is added to the load-case numbers
   descriptionsPortion = 3,  // what result records mean
   resultCasePortion = 4,
   loadCasePortion = 6
@@ -22,10 +22,16 @@ enum PortionStatus : int {
   portionBrokenOff = -5  // by the user; the destination is as it was
 };
 
-// Copies one portion and saves the destination superelement. SRCCASE, DSTCASE: references of the
-// case. MAXDST: the highest one that the COPY will use. NSTORED grows by the records copied.
-[[nodiscard]] int COPMOD(int MODE, int SRCF, int SRCSUP, int DSTF, int DSTSUP, int SRCCASE,
-                         int DSTCASE, int MAXDST, int& NSTORED);
+struct Portion {
+  int mode = hierarchyPortion;
+  int source = 0, sourceSuperelement = 0;  // a results file, and a superelement there
+  int destination = 0, destinationSuperelement = 0;
+  int sourceCase = 0, destinationCase = 0;  // references
+  int highestCase = 0;                      // that the COPY will use
+  bool mayReplaceCase = false;
+};
+// Copies one portion and saves the destination superelement. NSTORED grows by the records copied.
+[[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);
 // The highest load-case number of a superelement. 3: it has no nodes.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);
 

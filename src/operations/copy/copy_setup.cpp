@@ -22,8 +22,8 @@
 #include "operations/copy/copy_command.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
-#include "operations/copy/result_case_gathering.h"
-#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/load_cases.h"
+#include "operations/copy/requested_cases.h"
 #include "operations/copy/superelement_access.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
@@ -34,6 +34,8 @@
 
 namespace quandel {
 namespace {
+
+constexpr std::string_view routine = "SETCOP";
 
 using Lines = std::initializer_list<std::string_view>;
 constexpr int refused = 1;
@@ -46,19 +48,17 @@ int refuse(Lines lines, Numbers... numbers) {
   return refused;
 }
 
-// What a user asks for: a result case by its numbers, or a load case.
-struct AskedCase {
-  int number = 0, run = 0, attribute = 0, occurrence = 0;
-};
-
 bool askNumber(int& number, std::string_view prompt) {  // without a default
   ALTNDF();
   return askInteger(number, number, prompt);
 }
-bool askRunAndOccurrence(AskedCase& asked, std::string_view which) {
+// Run and attributes of a case whose number is known; `cases` are those that it can be one of.
+bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const ResultCases& cases) {
   if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
-  SELRAT("Occurrence number, " + std::string(which), asked.attribute, asked.occurrence);
-  return !TRMNAT();
+  int answers = 0;
+  return askAttributes(
+      "Occurrence number, " + std::string(which), asked,
+      [&](const CaseAddress& address) { return cases.fitting(address).size(); }, answers);
 }
 
 // Asks for an integer or one of the words; 0 is the integer.
@@ -102,6 +102,7 @@ int openSource(int& COPYSRC) {
   constexpr std::array sourceChain = {copySource, 7, 8,
                                       9};  // the file and those that go on where it is full
   COPYSRC = 0;
+  forgetCopyRequests();
   std::string status = "READ";
   if (isWorkingFile(fullFileName(prefix, name, extension))) {
     status = "IN USE";
@@ -138,6 +139,22 @@ bool hasSource(int COPYSRC, std::string_view hint) {
   return false;
 }
 
+// 0 or the status of SETCOP.
+template <class Table>
+int readSource(int COPYSRC, Table& table) {
+  const int found = readAll(COPYSRC, routine, table);
+  return found == fileIsEmpty ? refuse({"No superelements with data on source file."}) : found;
+}
+
+// What is protected at the end is what the user says last of it.
+void protect(std::set<int>& unprotected, int reference, bool isProtected) {
+  if (isProtected) {
+    unprotected.erase(reference);
+  } else {
+    unprotected.insert(reference);
+  }
+}
+
 int askProtection(int COPYSRC) {
   enum Answer { integer = 0, all, end };
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\" command")) return refused;
@@ -150,42 +167,41 @@ int askProtection(int COPYSRC) {
     say(asWarning, {"Copy destination file has READ-ONLY status.", hint,
                     "To open or create a file for writing."});
   }
-  int source = 0, destination = 0, top = 0;
-  FNDSUP(COPYSRC, copyDestination, source, destination);
-  if (source < 0) return refuse({"No superelements with data on source file."});
-  if (destination < 0) return refuse({"No superelements with data on destination file."});
-  (void)VERRES(copyDestination, top);  // tells what differs
-  if (top < 0) return refuse({"No resultcase definition on destination file."});
-  ResultCases table;
-  if (!readResultCases(copyDestination, top, table)) return -1;
+  ResultCases inSource, cases;
+  LoadCases loads;
+  if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
+  const int found = readAll(copyDestination, routine, cases);
+  if (found == fileIsEmpty) return refuse({"No superelements with data on destination file."});
+  if (found != 0 || readAll(copyDestination, routine, loads) != 0) return -1;
 
   for (int answer = integer; answer != all;) {
-    AskedCase asked{0, 1, 0, 0};
+    CaseAddress asked;
     answer = askCase("Resultcase number, destination resultcase (or ALL,END)", {"ALL", "END"},
                      asked.number);
     if (answer == end) return 0;
-    int reference = 0;
+    std::vector<const RDRESREF*> chosen;
     if (answer == integer) {
-      if (!askRunAndOccurrence(asked, "destination resultcase")) return 0;
-      int type = 0;
-      const int found = findResultCase(table, asked.number, asked.run, 1, asked.attribute,
-                                       asked.occurrence, reference, type);
-      if (found != oneCase) {
-        (void)refuse({found == severalCases ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
-                                            : "Destination resultcase NOT FOUND: {} {} {}"},
-                     asked.number, asked.run, asked.occurrence);
+      if (!askRunAndOccurrence(asked, "destination resultcase", cases)) return 0;
+      chosen = cases.fitting(asked);
+      if (chosen.size() != 1) {
+        (void)refuse({chosen.size() > 1 ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
+                                        : "Destination resultcase NOT FOUND: {} {} {}"},
+                     asked.number, asked.run, asked.occurrence());
         continue;
       }
     }
-    int protection = protectedCase;
-    if (!askAlternative(protection, protectedCase, "PROTECTED or UNPROTECTED",
+    int protection = 1;
+    if (!askAlternative(protection, protection, "PROTECTED or UNPROTECTED",
                         {"PROTECTED", "UNPROTECTED"}))
       return 0;
-    if (answer == integer) {
-      PRORES(2, reference, protection);
-    } else {
-      for (int each = 1; each <= table.highestReference; ++each) PRORES(2, each, protection);
-    }
+    const bool isProtected = protection == 1;
+    for (const RDRESREF* one : chosen)
+      protect(COPYSETTINGS.unprotectedCases, one->reference, isProtected);
+    if (answer != all) continue;
+    for (const auto& [reference, one] : cases.all())
+      protect(COPYSETTINGS.unprotectedCases, reference, isProtected);
+    for (const auto& [number, attributes] : loads.all())
+      protect(COPYSETTINGS.unprotectedLoads, number, isProtected);
   }
   return 0;
 }
@@ -196,85 +212,34 @@ constexpr std::string_view ignoredLine = "SET COPY request is ignored.";
 constexpr std::string_view notTwice = "cannot copy twice to same destination.";
 constexpr std::string_view attributeFirst = "Specify attribute type before occurrence.";
 constexpr std::string_view appended = "COPY will append it to existing data.";
+constexpr std::string_view overwritten = "COPY will overwrite existing data.";
 
-// The dialogues of RESULTCASES and LOADCASES share the list of requests.
-class RequestDialogue {
- public:
-  RequestDialogue(int source, int& requestArray, std::string_view description)
-      : source_(source), requestArray_(requestArray), description_(description) {}
-
- protected:
-  enum Answer { integer = 0, all, clear, end };
-
-  // The superelements to look in, and the list. 0 or the status of SETCOP.
-  int begin(bool withNames, std::string_view notDefined) {
-    FNDSUP(source_, copyDestination, sourceSuperelement_, destination_);
-    if (sourceSuperelement_ < 0) return refuse({"No superelements with data on source file."});
-    if (destination_ < 0) {
-      say(asWarning, {"No superelements with data on destination file."});
-    } else {
-      (void)VERRES(copyDestination, destination_);  // tells what differs
-      int top = 0;
-      if (withNames) (void)VERNAM(copyDestination, top);
-      if (destination_ < 0) say(asWarning, {notDefined});
-    }
-    if (requestArray_ >= 1) {
-      requests_ = CopyRequests(readCopyRequests(requestArray_));
-    } else {
-      int slot = 0;
-      if (ASCR73("SETCOP", description_, slot) != 0) return reportUnhandled("ASCR73", -1);
-      requestArray_ = slot;
-      writeCopyRequests(requestArray_, {});
-    }
-    return storageFailed() ? reportUnhandled("NCDR73", DHSPAR.IERR) : 0;
-  }
-
-  int save() const {
-    writeCopyRequests(requestArray_, requests_.list());
-    return storageFailed() ? reportUnhandled("NCDW73", DHSPAR.IERR) : 0;
-  }
-
-  // A reference that no case of the destination and no request has.
-  int nextReference(int highestReference) const {
-    return std::max(highestReference, requests_.highestDestination()) + 1;
-  }
-  // The same, where COPY may write.
-  int newReference(int highestReference) const {
-    const int reference = nextReference(highestReference);
-    unprotect(reference);
-    return reference;
-  }
-
-  bool isTaken(int reference) const { return requests_.goesTo(reference); }
-
-  int source_;
-  int& requestArray_;
-  std::string_view description_;
-  int sourceSuperelement_ = 0, destination_ = 0;
-  CopyRequests requests_;
-};
+// Whether the two files can be looked into, and what both have. 0 or the status of SETCOP.
+template <class Table>
+int readBothFiles(int COPYSRC, Table& inSource, Table& there) {
+  if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
+  const int found = readAll(copyDestination, routine, there);
+  if (found == fileIsEmpty) say(asWarning, "No superelements with data on destination file.");
+  return std::min(found, 0);
+}
 
 // RESULTCASES.
-class ResultCaseDialogue : RequestDialogue {
+class ResultCaseDialogue {
  public:
-  ResultCaseDialogue(int source, int& requestArray)
-      : RequestDialogue(source, requestArray, "SET COPY RESULTCASES") {}
-
-  int run() {
-    if (const int status = begin(true, "No resultcase definition on destination file.");
-        status != 0)
-      return status;
-    if (!readResultCases(source_, sourceSuperelement_, inSource_)) return -1;
-    if (destination_ >= 0 && !readResultCases(copyDestination, destination_, there_)) return -1;
+  int run(int COPYSRC) {
+    if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
     for (;;) {
-      AskedCase asked{0, 1, 0, 0};
+      enum Answer { integer = 0, all, clear, end };
+      CaseAddress asked;
       const int answer = askCase("Resultcase number, source resultcase (or CLEAR,END)",
                                  {"ALL", "CLEAR", "END"}, asked.number);
       if (answer == end) return 0;
-      if (answer == clear) requests_.clear();
-      if (answer == all && !takeAll()) return 0;
-      if (answer == integer && !takeOne(asked)) return 0;
-      if (const int status = save(); status != 0) return status;
+      if (answer == clear) {
+        list_ = {};
+        continue;
+      }
+      list_.isBegun = true;
+      if (!(answer == all ? takeAll() : takeOne(asked))) return 0;
     }
   }
 
@@ -283,239 +248,202 @@ class ResultCaseDialogue : RequestDialogue {
     int run = lastRun_;
     NXTINT(run, lastRun_, "Run number, destination resultcase");
     if (TRMNAT()) return false;
-    requests_.clear();
-    for (const RDRESREF& one : inSource_.cases) {
-      lastRun_ = one.run;
-      int destination = existingCase(one, run);
-      if (one.isCombined() && !keepsReferences(one, destination)) {
-        refuseCombination({one.number, one.run, 0, 0});
-        continue;
-      }
-      if (destination != 0) {
-        say(asWarning, "Destination resultcase already exist  : {} {} 0", one.number, run);
-        sayWhetherProtected(destination);
-      } else {
-        say(asText, {"Destination resultcase does not exist : {} {} 0", appended}, one.number, run);
-        destination = newReference(there_.highestReference);
-      }
-      requests_.add({one.reference, destination, one.number, run, 0, 0});
+    if (!isCaseNumber(run)) {
+      (void)refuse({faultText(AddressFault::OutsideRange), ignoredLine}, 0, run, 0);
+      return true;
     }
+    list_.requests.clear();
+    for (const auto& [reference, one] : inSource_.all()) {
+      lastRun_ = one.run;
+      CaseRequest request{one, one, {one.number, run, {}}};
+      request.wanted.run = run;
+      // Those that share their number, such as the modes of an eigenvalue analysis, replace the
+      // same ones.
+      if (inSource_.fitting({one.number, one.run, {}}).size() > 1)
+        request.replaced = fullAddress(request.wanted);
+      list_.requests.push_back(std::move(request));
+    }
+    const std::vector<CaseGoal> goals = settleGoals(there_, list_.requests);
+    for (std::size_t i = 0; i < goals.size(); ++i) {
+      const int number = list_.requests[i].source.number;
+      if (goals[i].isRefused) {
+        refuseCombination({number, list_.requests[i].source.run, {}});
+      } else if (goals[i].isNew) {
+        say(asText, {"Destination resultcase does not exist : {} {} 0", appended}, number, run);
+      } else {
+        say(asWarning, "Destination resultcase already exist  : {} {} 0", number, run);
+        sayWhetherProtected(goals[i].reference);
+      }
+    }
+    std::size_t place = 0;
+    std::erase_if(list_.requests, [&](const CaseRequest&) { return goals[place++].isRefused; });
     return true;
   }
 
-  // A combination lists its cases by their references: it is worth copying when all keep them.
-  bool keepsReferences(const RDRESREF& combination, int existing) const {
-    const int destination = existing != 0 ? existing : nextReference(there_.highestReference);
-    return destination == combination.reference && requests_.keepsReferences();
-  }
-  static void refuseCombination(const AskedCase& one) {
+  static void refuseCombination(const CaseAddress& one) {
     (void)refuse({"Source resultcase is combination,", "cannot copy: {} {} {}", ignoredLine},
-                 one.number, one.run, one.occurrence);
+                 one.number, one.run, one.occurrence());
   }
-
-  // The case of the destination that a source case replaces, 0 none. Cases that share their number,
-  // such as the modes of an eigenvalue analysis, replace those of the same attribute: each goes to
-  // a place of its own.
-  int existingCase(const RDRESREF& one, int run) const {
-    int attribute = noAttribute, reference = 0, type = 0;
-    const int found = findResultCase(there_, one.number, run, 0, attribute, 0, reference, type);
-    if (found == noCase) return 0;
-    const bool isShared = inSource_.ofNumber(one.number).size() > 1;
-    if (found == oneCase && !isShared) return reference;
-    if (one.attributes.empty()) return isTaken(reference) ? 0 : reference;
-    attribute = one.attributes.front().code;
-    const int same = findResultCase(there_, one.number, run, 0, attribute,
-                                    one.attributes.front().number, reference, type);
-    return same == noCase || isTaken(reference) ? 0 : reference;
-  }
-
   static void sayWhetherProtected(int reference) {
-    if (isUnprotected(reference)) {
-      say(asWarning,
-          {"Destination resultcase is unprotected,", "COPY will overwrite existing data."});
+    if (COPYSETTINGS.unprotectedCases.contains(reference)) {
+      say(asWarning, {"Destination resultcase is unprotected,", overwritten});
     } else {
-      say(asWarning, {"Destination resultcase is protected,"});
+      say(asWarning, "Destination resultcase is protected,");
     }
   }
 
   // False after an abort.
-  bool takeOne(AskedCase asked) {
-    if (!askRunAndOccurrence(asked, "source resultcase")) return false;
-    int reference = 0, type = 0;
-    const int found = findResultCase(inSource_, asked.number, asked.run, 1, asked.attribute,
-                                     asked.occurrence, reference, type);
-    if (found == severalCases) {
+  bool takeOne(CaseAddress asked) {
+    if (!askRunAndOccurrence(asked, "source resultcase", inSource_)) return false;
+    const std::vector<const RDRESREF*> found = inSource_.fitting(asked);
+    if (found.size() > 1) {
       (void)refuse({"Source resultcase is not unique: {} {} {}", attributeFirst}, asked.number,
-                   asked.run, asked.occurrence);
+                   asked.run, asked.occurrence());
       return true;
     }
-    if (found != oneCase) {
+    if (found.empty()) {
       (void)refuse({"Source resultcase not found: {} {} {}", ignoredLine}, asked.number, asked.run,
-                   asked.occurrence);
+                   asked.occurrence());
       return true;
     }
-    if (constexpr int combined = 100; type >= combined) {
+    if (found.front()->isCombined()) {
       refuseCombination(asked);
       return true;
     }
 
-    AskedCase wanted{0, asked.run, asked.attribute, asked.occurrence};
+    CaseAddress wanted{0, asked.run, asked.attributes};
     if (!askNumber(wanted.number, "Resultcase number, destination resultcase")) return false;
-    if (!askRunAndOccurrence(wanted, "destination resultcase")) return false;
-    (void)request(reference, wanted);
+    if (!askRunAndOccurrence(wanted, "destination resultcase", there_)) return false;
+    (void)request(*found.front(), asked, wanted);
     return true;
   }
 
-  int request(int source, AskedCase wanted) {
-    int destination = 0, type = 0;
-    const AskedCase asked = wanted;
-    const int found = findResultCase(there_, wanted.number, wanted.run, 1, wanted.attribute,
-                                     wanted.occurrence, destination, type);
-    if (found == severalCases)
+  int request(const RDRESREF& source, const CaseAddress& asked, const CaseAddress& wanted) {
+    CaseRequest request{source, source, wanted};
+    const AddressFault fault = giveAddress(request.wanted, asked, wanted);
+    if (fault == AddressFault::WhichAttribute) return refuse({attributeFirst, ignoredLine});
+    if (fault != AddressFault::None)
+      return refuse({faultText(fault), ignoredLine}, wanted.number, wanted.run,
+                    wanted.occurrence());
+    const CaseToReplace found = caseToReplace(there_, request, {});
+    if (found.isOneOfSeveral)
       return refuse({"Destination resultcase is not unique  : {} {} {}", ignoredLine},
-                    wanted.number, wanted.run, wanted.occurrence);
-    if (found == oneCase) {
-      say(asWarning, "Destination resultcase already exist  : {} {} {}", wanted.number, wanted.run,
-          wanted.occurrence);
-      if (isTaken(destination))
-        return refuse({"Destination resultcase already specified,", notTwice, ignoredLine});
-      if (!isUnprotected(destination))
-        return refuse({"Destination resultcase is protected,", ignoredLine});
-      sayWhetherProtected(destination);
-    } else {
-      const bool isAsked = std::ranges::any_of(requests_.list(), [&](const CopyRequest& one) {
-        return one.number == asked.number && one.run == asked.run &&
-               one.attribute == asked.attribute && one.occurrence == asked.occurrence;
-      });
-      if (isAsked)
+                    wanted.number, wanted.run, wanted.occurrence());
+    const bool isTaken = std::ranges::any_of(list_.requests, [&](const CaseRequest& other) {
+      return !canBeToldApart(other.wanted, request.wanted) ||
+             (found.reference != 0 &&
+              caseToReplace(there_, other, {}).reference == found.reference);
+    });
+    if (found.reference == 0) {
+      if (isTaken)
         return refuse({"Destination resultcase already specified: {} {} {}", notTwice, ignoredLine},
-                      wanted.number, wanted.run, wanted.occurrence);
-      if (wanted.attribute == 0 && wanted.occurrence > 0)
-        return refuse({attributeFirst, ignoredLine});
+                      wanted.number, wanted.run, wanted.occurrence());
       say(asText, {"Destination resultcase does not exist : {} {} {}", appended}, wanted.number,
-          wanted.run, wanted.occurrence);
-      destination = newReference(there_.highestReference);
+          wanted.run, wanted.occurrence());
+    } else {
+      say(asWarning, "Destination resultcase already exist  : {} {} {}", wanted.number, wanted.run,
+          wanted.occurrence());
+      if (isTaken)
+        return refuse({"Destination resultcase already specified,", notTwice, ignoredLine});
+      if (!COPYSETTINGS.unprotectedCases.contains(found.reference))
+        return refuse({"Destination resultcase is protected,", ignoredLine});
+      sayWhetherProtected(found.reference);
     }
-    requests_.add(
-        {source, destination, wanted.number, wanted.run, wanted.attribute, wanted.occurrence});
+    list_.requests.push_back(std::move(request));
     return 0;
   }
 
+  RequestList<CaseRequest>& list_ = COPYSETTINGS.resultCases;
   ResultCases inSource_, there_;
-  int lastRun_ = 0;  // of the source case read last
+  int lastRun_ = 1;  // of the source case taken last
 };
 
-// The load cases of all first-level superelements: unlike result cases they are not gathered at the
-// top, and a number that is new there could be taken below it.
-bool readAllLoadCases(int FILE, LoadCases& table) {
-  SuperelementList there;
-  std::string service;
-  if (const int status = listSuperelements(FILE, there, service); status != 0) {
-    reportUnhandled(service, status);
-    return false;
-  }
-  there.references.push_back(there.top);
-  for (int superelement : there.references) {
-    if (isMissing(useSuperelement(FILE, superelement))) continue;
-    LoadCases own;
-    if (!readLoadCases(FILE, superelement, own)) return false;
-    table.highestReference = std::max(table.highestReference, own.highestReference);
-    table.cases.insert(table.cases.end(), own.cases.begin(), own.cases.end());
-  }
-  std::ranges::stable_sort(table.cases, {}, &WDRESREF::reference);
-  const auto repeated = std::ranges::unique(table.cases, {}, &WDRESREF::reference);
-  table.cases.erase(repeated.begin(), repeated.end());
-  return true;
-}
-
 // LOADCASES.
-class LoadCaseDialogue : RequestDialogue {
+class LoadCaseDialogue {
  public:
-  LoadCaseDialogue(int source, int& requestArray)
-      : RequestDialogue(source, requestArray, "SET COPY LOADCASES") {}
-
-  int run() {
-    if (const int status = begin(false, "No loadcase definition on destination file."); status != 0)
-      return status;
-    if (!readAllLoadCases(source_, inSource_)) return -1;
-    if (destination_ >= 0 && !readAllLoadCases(copyDestination, there_)) return -1;
+  int run(int COPYSRC) {
+    if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
     for (;;) {
+      enum Answer { integer = 0, all, clear, end };
       int number = 0;
       const int answer = askCase("Loadcase number, source loadcase (or CLEAR,END)",
                                  {"ALL", "CLEAR", "END"}, number);
       if (answer == end) return 0;
-      if (answer == clear) requests_.clear();
+      if (answer == clear) {
+        list_ = {};
+        continue;
+      }
+      list_.isBegun = true;
       if (answer == all) takeAll();
       if (answer == integer && !takeOne(number)) return 0;
-      if (const int status = save(); status != 0) return status;
     }
   }
 
  private:
+  // A load case of waves goes on counting behind those of the destination.
+  LoadRequest requestFor(int source, int destination) const {
+    LoadRequest request{source, destination, 0, 0, {}};
+    const std::vector<CaseAttribute>& attributes = inSource_.all().at(source);
+    if (attributes.empty()) return request;
+    request.attribute = attributes.front().code;
+    const int highest = there_.highestOccurrence(request.attribute);
+    if (highest > 0) request.occurrence = attributes.front().number + highest;
+    return request;
+  }
+
   void takeAll() {
-    requests_.clear();
-    for (const WDRESREF& one : inSource_.cases) {
-      int attribute = one.attributes.empty() ? 0 : one.attributes.front().code;
-      int highest = 0, unused = 0;
-      (void)findLoadCase(there_, -1, 0, attribute, highest,
-                         unused);  // leaves minus the highest occurrence
-      const int occurrence = highest < 0 ? one.attributes.front().number - highest : 0;
-      const int destination = newReference(there_.highestReference);
+    list_.requests.clear();
+    int destination = there_.highest();
+    for (const auto& [number, attributes] : inSource_.all()) {
+      list_.requests.push_back(requestFor(number, ++destination));
       say(asText, {"Destination loadcase does not exist : {} {}", appended}, destination,
-          occurrence);
-      requests_.add({one.reference, destination, destination, 0, attribute, occurrence});
+          list_.requests.back().occurrence);
     }
   }
 
+  // False after an abort.
   bool takeOne(int number) {
-    int attribute = 0, occurrence = 0, source = 0;
-    const int found = findLoadCase(inSource_, number, 1, attribute, occurrence, source);
-    if (found == severalCases) {
-      (void)refuse({"Source loadcase is not unique: {}", attributeFirst}, number);
-      return true;
-    }
-    if (found != oneCase) {
+    if (!inSource_.has(number)) {
       (void)refuse({"Source loadcase not found: {}", ignoredLine}, number);
       return true;
     }
     int wanted = 0;
     if (!askNumber(wanted, "loadcase number, destination loadcase")) return false;
-    (void)request(source, wanted, attribute, occurrence);
+    (void)request(number, wanted);
     return true;
   }
 
-  int request(int source, int wanted, int attribute, int sourceOccurrence) {
-    int occurrence = 0, destination = 0;
-    const int found = findLoadCase(there_, wanted, 1, attribute, occurrence, destination);
-    if (found == severalCases)
-      return refuse({"Destination loadcase is not unique  : {}", ignoredLine}, wanted);
-    if (found == oneCase) {
+  int request(int source, int wanted) {
+    if (!isCaseNumber(wanted))
+      return refuse({"Loadcase {}: the number must lie between 1 and 16777216.", ignoredLine},
+                    wanted);
+    LoadRequest request = requestFor(source, wanted);
+    const bool isTaken = std::ranges::find(list_.requests, wanted, &LoadRequest::destination) !=
+                         list_.requests.end();
+    if (there_.has(wanted)) {
       say(asWarning, "Destination loadcase already exist  : {}", wanted);
-      if (isTaken(destination))
+      if (isTaken)
         return refuse({"Destination loadcase already specified,", notTwice, ignoredLine});
-      if (!isUnprotected(destination))
+      if (!COPYSETTINGS.unprotectedLoads.contains(wanted))
         return refuse({"Destination loadcase is protected,", ignoredLine});
-      say(asWarning,
-          {"Destination loadcase is unprotected,", "COPY will overwrite existing data."});
+      say(asWarning, {"Destination loadcase is unprotected,", overwritten});
+      request.occurrence = 0;  // that of the source
     } else {
-      if (occurrence < 0) occurrence = sourceOccurrence - occurrence;
-      const bool isAsked = std::ranges::any_of(requests_.list(), [&](const CopyRequest& one) {
-        return one.number == wanted && one.attribute == attribute;
-      });
-      if (isAsked)
+      if (isTaken)
         return refuse({"Destination loadcase already specified: {}", notTwice, ignoredLine},
                       wanted);
-      say(asText, {"Destination loadcase does not exist : {} {}", appended}, wanted, occurrence);
-      destination = newReference(there_.highestReference);
+      say(asText, {"Destination loadcase does not exist : {} {}", appended}, wanted,
+          request.occurrence);
     }
-    requests_.add({source, destination, wanted, 0, attribute, occurrence});
+    list_.requests.push_back(std::move(request));
     return 0;
   }
 
+  RequestList<LoadRequest>& list_ = COPYSETTINGS.loadCases;
   LoadCases inSource_, there_;
 };
 
-int askRequests(int COPYSRC, int& COPYREQ, bool ofLoads) {
+int askRequests(int COPYSRC, bool ofLoads) {
   if (!hasSource(COPYSRC, "Use \"SET COPY SOURCE\"")) return refused;
   if (WORKINGFILE.mode == scratchFile) {
     say(asWarning, {"Copy destination is a scratch working file.",
@@ -525,37 +453,10 @@ int askRequests(int COPYSRC, int& COPYREQ, bool ofLoads) {
     return refuse({"Copy destination file has READ-ONLY status.",
                    "Use \"OPEN KIN-DIRECT-ACCESS ... \"", "to open or create a file for writing."});
   }
-  return ofLoads ? LoadCaseDialogue(COPYSRC, COPYREQ).run()
-                 : ResultCaseDialogue(COPYSRC, COPYREQ).run();
-}
-
-// The superelement of a file in which its result cases are listed.
-int superelementWithCases(int FILE) {
-  constexpr int none = -1;
-  const auto fail = [](const ServiceStatus& failure) {
-    if (!isMissing(failure)) reportService("FNDSUP", failure);
-    return none;
-  };
-  int top = 0;
-  if (const ServiceStatus failure = useSuperelement(FILE, top)) return fail(failure);
-  if (top >= 1 && filledInputGroup("RDRESREF") != nullptr) return top;
-  std::vector<int> superelements;
-  if (const int status = GESLST(1, superelements); status != 0) return fail({status, "GESLST"});
-  if (superelements.empty()) superelements = {top};
-  for (int superelement : superelements) {
-    const ServiceStatus failure = useSuperelement(FILE, superelement);
-    if (!failure) return superelement;
-    if (!isMissing(failure)) return fail(failure);
-  }
-  return none;
+  return ofLoads ? LoadCaseDialogue().run(COPYSRC) : ResultCaseDialogue().run(COPYSRC);
 }
 
 }  // namespace
-
-void FNDSUP(int SRCF, int DSTF, int& SRCSUP, int& DSTSUP) {
-  SRCSUP = superelementWithCases(SRCF);
-  DSTSUP = superelementWithCases(DSTF);
-}
 
 void COPVER() {
   enum State { off = 1, on };
@@ -578,9 +479,11 @@ void COPVER() {
   for (const std::string_view alsoOff : {"RDNODREA", "RDNODBOC"}) VERSWT(1, alsoOff, isOn);
 }
 
-int SETCOP(int& COPYSRC, int& COPYREQ) {
+int SETCOP(int& COPYSRC) {
+  renewCopySettings();
   enum Item { protection = 1, resultCases, sourceFile, tolerance, verification, loadCases };
-  const int usual = COPYSRC == 0 ? sourceFile : COPYREQ < 1 ? resultCases : protection;
+  const bool hasRequests = COPYSETTINGS.resultCases.isBegun || COPYSETTINGS.loadCases.isBegun;
+  const int usual = COPYSRC == 0 ? sourceFile : hasRequests ? protection : resultCases;
   int item = usual, status = 0;
   if (!askAlternative(
           item, usual, "SET COPY",
@@ -592,7 +495,7 @@ int SETCOP(int& COPYSRC, int& COPYREQ) {
       status = askProtection(COPYSRC);
       break;
     case resultCases:
-      status = askRequests(COPYSRC, COPYREQ, false);
+      status = askRequests(COPYSRC, false);
       break;
     case sourceFile:
       status = openSource(COPYSRC);
@@ -604,7 +507,7 @@ int SETCOP(int& COPYSRC, int& COPYREQ) {
       COPVER();
       break;
     default:
-      status = askRequests(COPYSRC, COPYREQ, true);
+      status = askRequests(COPYSRC, true);
       break;
   }
   // Other commands find the working file as they left it.

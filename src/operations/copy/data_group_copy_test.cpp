@@ -75,7 +75,7 @@ TEST_F(DataGroupCopy, CaseThatCannotBeCopiedWholeLeavesNothing) {
   select(destination, 1);
   store(source, 2, staticCase(1, 1, 1, 0.25));
   int records = 0;
-  EXPECT_EQ(COPMOD(resultCasePortion, source, 2, destination, 2, 1, 1, 1, records),
+  EXPECT_EQ(COPMOD({resultCasePortion, source, 2, destination, 2, 1, 1, 1}, records),
             portionNotUnderstood);
   EXPECT_TRUE(output.has("Illegal NREF specified for RVNODDIS")) << output.text();
   EXPECT_EQ(records, 0);

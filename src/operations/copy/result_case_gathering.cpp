@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "database/results/delete_records.h"
 #include "database/results/fetch_record.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
@@ -162,8 +165,9 @@ int gather(int FILE, int& TOPSUP) {
 
   int outcome = 0;
   bool changed = false;
+  const bool hasTopAbove = std::ranges::find(superelements, top) == superelements.end();
+  if (!hasTopAbove) superelements.clear();
   for (int superelement : superelements) {
-    if (superelement == top) continue;
     Gathering gathering;
     Failure failure = useSuperelement(FILE, superelement);
     if (isMissing(failure)) continue;
@@ -192,5 +196,92 @@ int gather(int FILE, int& TOPSUP) {
 
 int VERRES(int FILE, int& TOPSUP) { return gather<CaseGathering>(FILE, TOPSUP); }
 int VERNAM(int FILE, int& TOPSUP) { return gather<NameGathering>(FILE, TOPSUP); }
+
+namespace {
+
+int referenceOf(const CaseRecord& record) { return nearestInteger(record[1]); }
+int referenceOf(const CaseName& name) { return name.reference; }
+
+bool areEqual(const CaseRecord& one, const CaseRecord& other) { return one == other; }
+bool areEqual(const CaseName& one, const CaseName& other) {
+  return one.name == other.name && one.lines == other.lines;
+}
+
+Failure replaceAtTop(CaseRecord record, bool& changed) {
+  CaseRecord atTop;
+  if (const Failure failure = readCase(referenceOf(record), atTop);
+      failure || atTop.empty() || areEqual(record, atTop))
+    return failure;
+  int released = 0, room = record.size();
+  int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
+  if (status < 0) return {status, "DREC73"};
+  status = PRES73(caseGroup, room, record, room);
+  changed = true;
+  return status == 0 ? Failure{} : Failure{status, "PRES73"};
+}
+Failure replaceAtTop(const CaseName& name, bool& changed) {
+  CaseName atTop;
+  if (const Failure failure = readCaseName(name.reference, atTop);
+      failure || !atTop.exists || areEqual(name, atTop))
+    return failure;
+  changed = true;
+  return replaceCaseName(name);
+}
+
+// What several superelements tell of the same cases; not of those that they disagree on.
+template <class Entry>
+class Agreement {
+ public:
+  void add(const std::vector<Entry>& entries) {
+    for (const Entry& entry : entries) {
+      const auto [known, isNew] = entries_.try_emplace(referenceOf(entry), entry);
+      if (!isNew && known->second && !areEqual(*known->second, entry)) known->second.reset();
+    }
+  }
+  Failure storeAtTop(bool& changed) const {
+    for (const auto& [reference, entry] : entries_) {
+      if (!entry) continue;
+      if (const Failure failure = replaceAtTop(*entry, changed)) return failure;
+    }
+    return {};
+  }
+
+ private:
+  std::map<int, std::optional<Entry>> entries_;
+};
+
+// Records that the top has of a case already.
+Failure correctTop(int FILE) {
+  SuperelementList there;
+  if (const Failure failure = listSuperelements(FILE, there)) return failure;
+  Agreement<CaseRecord> cases;
+  Agreement<CaseName> names;
+  for (int superelement : there.references) {
+    if (superelement == there.top) return {};  // there is nothing above the others
+    Failure failure = useSuperelement(FILE, superelement);
+    if (isMissing(failure)) continue;
+    CaseGathering ownCases;
+    NameGathering ownNames;
+    if (!failure) failure = ownCases.read();
+    if (!failure) failure = ownNames.read();
+    if (failure) return failure;
+    cases.add(ownCases.cases);
+    names.add(ownNames.names);
+  }
+  bool changed = false;
+  Failure failure = useSuperelement(FILE, there.top);
+  if (!failure) failure = cases.storeAtTop(changed);
+  if (!failure) failure = names.storeAtTop(changed);
+  return failure || !changed ? failure : saveSuperelementData(there.top);
+}
+
+}  // namespace
+
+int renewCaseLists(int FILE) {
+  if (const Failure failure = correctTop(FILE)) return reportService("VERRES", failure);
+  int top = 0;
+  const int status = VERRES(FILE, top);
+  return status < 0 || VERNAM(FILE, top) < 0 ? -1 : 0;
+}
 
 }  // namespace quandel

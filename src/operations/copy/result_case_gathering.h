@@ -12,4 +12,8 @@ namespace quandel {
 // The same for the names of result cases; names that differ are told.
 [[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
+// After cases were added, changed or named: the top superelement of FILE tells of each what the
+// others agree on. -1 after a report.
+[[nodiscard]] int renewCaseLists(int FILE);
+
 }  // namespace quandel

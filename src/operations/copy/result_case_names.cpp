@@ -11,7 +11,6 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
-#include "kiftool/result_records.h"
 #include "platform/number_editing.h"
 
 namespace quandel {
@@ -24,20 +23,6 @@ bool isAbsent(int status) {
          status == noPointerTable || status == unknownDataGroup;
 }
 
-// The attributes of a record begin behind their count, three numbers each.
-void changeAttributes(StoredRecord& record, std::size_t countAt, int ATYPE, int NEWOCC, int OPT,
-                      float VALUE) {
-  if (ATYPE <= 0) return;
-  const std::size_t length = std::max(record.numbers().length(), 0);
-  std::size_t at = countAt + 1;
-  for (int left = record.numbers().integer(countAt); left > 0 && at + 2 <= length;
-       --left, at += 3) {
-    if (record.numbers().integer(at) != ATYPE) continue;
-    if (NEWOCC > 0) record.change(at + 1, NEWOCC);
-    if (OPT == 1) record.change(at + 2, VALUE);
-  }
-}
-
 }  // namespace
 
 ServiceStatus saveSuperelementData(int SUP) {
@@ -45,27 +30,34 @@ ServiceStatus saveSuperelementData(int SUP) {
   return status < 0 ? ServiceStatus{status, "PSEL73"} : ServiceStatus{};
 }
 
-int RENRES(int FILE, int SUP, int IRES, int NEWCASE, int NEWRUN, int ATYPE, int NEWOCC, int OPT,
-           float VALUE) {
+int RENRES(int FILE, int SUP, const RDRESREF& CASE) {
   StoredRecord record;
   if (const ServiceStatus failure = useSuperelement(FILE, SUP))
     return reportService("RENRES", failure);
-  if (const int status = record.read("RDRESREF", IRES); status != 0)
+  if (const int status = record.read("RDRESREF", CASE.reference); status != 0)
     return reportService("RENRES", {status, "GRES73"});
-  if (NEWRUN > 0) record.change(3, NEWRUN);
-  if (NEWCASE > 0) record.change(4, NEWCASE);
-  changeAttributes(record, 7, ATYPE, NEWOCC, OPT, VALUE);
+  record.change(3, CASE.run);
+  record.change(4, CASE.number);
+  std::size_t at = 8;  // of the first attribute
+  for (const CaseAttribute& attribute : CASE.attributes) {
+    if (record.numbers().integer(at) == attribute.code) record.change(at + 1, attribute.number);
+    at += 3;
+  }
   return record.outcome() ? reportService("RENRES", record.outcome()) : 0;
 }
 
-int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC, int OPT, float VALUE) {
+int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC) {
   StoredRecord record;
   if (const ServiceStatus failure = useSuperelement(FILE, SUP))
     return reportService("RWDREF", failure);
   const int status = record.read("WDRESREF", IWRES);
   if (status == noPointerTable || status == unknownDataGroup) return 1;
   if (status != 0) return reportService("RWDREF", {status, "GRES73"});
-  changeAttributes(record, 4, ATYPE, NEWOCC, OPT, VALUE);
+  std::size_t at = 5;  // of the first attribute
+  for (const CaseAttribute& attribute : recordAs<WDRESREF>(record.numbers()).attributes) {
+    if (attribute.code == ATYPE && NEWOCC > 0) record.change(at + 1, NEWOCC);
+    at += 1 + 2 * std::max(record.numbers().integer(3), 1);
+  }
   return record.outcome() ? reportService("RWDREF", record.outcome()) : 0;
 }
 

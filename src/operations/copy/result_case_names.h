@@ -4,22 +4,23 @@
 #include <string_view>
 #include <vector>
 
+#include "kiftool/result_records.h"
 #include "operations/copy/superelement_access.h"
 
 namespace quandel {
 
 // All of these work on superelement SUP of the results file FILE and answer -1 after an error,
-// which was reported. Numbers of 0 or less stay as they are; OPT 1 also stores the attribute's
-// VALUE.
-[[nodiscard]] int RENRES(int FILE, int SUP, int IRES, int NEWCASE, int NEWRUN, int ATYPE,
-                         int NEWOCC, int OPT, float VALUE);
+// which was reported.
+
+// Gives the result case with the reference of CASE its number, run and attribute numbers.
+[[nodiscard]] int RENRES(int FILE, int SUP, const RDRESREF& CASE);
 // Adds OFFSET to the load cases of a result case. 2: it lists none.
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
 // Names a result case that has no name, there and at the top superelement. FILE 0 or less: the
 // current ones. MAXIDX: how many cases there will be.
 [[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX);
-// 1: there are no load cases.
-[[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC, int OPT, float VALUE);
+// Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
+[[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 
 // Name and description of a result case, as TDRESREF has them.
 struct CaseName {

@@ -10,6 +10,7 @@
 #include "database/results/store_part.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 
 namespace quandel {
@@ -68,6 +69,15 @@ ServiceStatus useSuperelement(int FILE, int& SUP) {
 
 bool isMissing(const ServiceStatus& answer) {
   return answer.status == referenceNotFound || answer.status == -resultDataNotFound;
+}
+
+ServiceStatus listSuperelements(int FILE, SuperelementList& list) {
+  list = {};
+  if (const ServiceStatus failure = useSuperelement(FILE, list.top)) return failure;
+  if (const int status = GESLST(1, list.listed); status != 0) return {status, "GESLST"};
+  list.references = list.listed;
+  if (list.references.empty()) list.references = {list.top};
+  return {};
 }
 
 DataGroup* filledInputGroup(std::string_view name) {

@@ -1,7 +1,9 @@
 // superelement_access.h: reaches the data of one superelement in a results file, and reports what
 // the result data base answered.
 #pragma once
+#include <algorithm>
 #include <string_view>
+#include <vector>
 
 #include "database/results/record.h"
 #include "database/results/result_state.h"
@@ -29,6 +31,35 @@ int reportUnhandled(std::string_view name, int status);
 bool isMissing(const ServiceStatus& answer);
 // Selects the files to read from and to store into; their superelements stay.
 [[nodiscard]] ServiceStatus useFiles(int INPUT, int OUTPUT);
+
+// The first-level superelements of a results file; of one without a hierarchy the one that it has.
+struct SuperelementList {
+  std::vector<int> listed;  // for the table; empty without a hierarchy
+  std::vector<int> references;
+  int top = 0;
+};
+// Selects the top superelement of the file, and lists the others.
+[[nodiscard]] ServiceStatus listSuperelements(int FILE, SuperelementList& list);
+// Fills a table with what all superelements of a file have, the top one last: its list may be
+// older. 0, fileIsEmpty, or -1 after a report.
+constexpr int fileIsEmpty = 1;
+template <class Table>
+[[nodiscard]] int readAll(int FILE, std::string_view routine, Table& table) {
+  SuperelementList there;
+  ServiceStatus failure = listSuperelements(FILE, there);
+  if (isMissing(failure)) return fileIsEmpty;
+  if (std::ranges::find(there.references, there.top) == there.references.end())
+    there.references.push_back(there.top);
+  for (std::size_t i = 0; i < there.references.size() && !failure; ++i) {
+    failure = useSuperelement(FILE, there.references[i]);
+    if (isMissing(failure)) {
+      failure = {};
+    } else if (!failure) {
+      failure = {table.addStored(), "GRES73"};
+    }
+  }
+  return failure ? reportService(routine, failure) : 0;
+}
 
 // A group with records of the current file, null when it has none.
 DataGroup* filledInputGroup(std::string_view name);

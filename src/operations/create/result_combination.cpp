@@ -22,7 +22,7 @@
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
-#include "operations/copy/result_case_lookup.h"
+#include "operations/copy/result_case_gathering.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
 #include "workspace/run_outcome.h"
@@ -32,7 +32,6 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view command = "RESCMB";
-constexpr int combinedType = 100;  // is added to the type of a combined case
 
 // --- what is defined ------------------------------------------------------------------------
 
@@ -49,27 +48,10 @@ struct Superelement {
 
 struct WorkingCases {
   std::vector<Superelement> superelements;
-  int registration = 0;         // the superelement whose cases the user is shown
-  std::vector<RDRESREF> cases;  // its result cases, by reference
-  int highestReference = 0;     // in any superelement
-  bool hasFailed = false;       // a combination was stored nowhere
-
-  int highestNumber() const {
-    int highest = 0;
-    for (const RDRESREF& one : cases) highest = std::max(highest, one.number);
-    return highest;
-  }
-  std::vector<const RDRESREF*> matching(int number, int run) const {
-    std::vector<const RDRESREF*> found;
-    for (const RDRESREF& one : cases) {
-      if (one.number == number && one.run == run) found.push_back(&one);
-    }
-    return found;
-  }
-  const RDRESREF* at(int reference) const {
-    const auto found = std::ranges::lower_bound(cases, reference, {}, &RDRESREF::reference);
-    return found != cases.end() && found->reference == reference ? &*found : nullptr;
-  }
+  ResultCases cases;  // of all superelements
+  CaseNames names;
+  bool hasFailed = false;  // a combination was stored nowhere
+  bool hasNewCases = false;
 };
 
 // Without a hierarchy the model tells its type itself. False after a report.
@@ -99,31 +81,30 @@ bool findCases(WorkingCases& working) {
     if (!describe(reference, working.superelements.emplace_back())) return false;
   }
 
+  bool isEmpty = true;
   for (const int reference : references) {
     int selected = reference;
     const int status = CSEL73(selected);
     if (!isUsable(status, "SUPERELEMENT", reference)) return false;
     if (status == referenceNotFound) continue;
-    if (working.registration == 0) working.registration = reference;
-    working.highestReference = std::max(working.highestReference, highestReference("RDRESREF"));
+    isEmpty = false;
+    if (!isUsable(working.cases.addStored(), "RDRESREF") ||
+        !isUsable(working.names.addStored(), "TDRESREF"))
+      return false;
   }
-  if (working.registration == 0) {
-    say(asError, {"ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND."});
+  if (isEmpty) {
+    say(asError, "ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND.");
     return false;
   }
-  int selected = working.registration;
-  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected) ||
-      forEachResultCase(
-          [&](const Record& record) { working.cases.push_back(recordAs<RDRESREF>(record)); }) != 0)
-    return false;
-  if (working.cases.empty()) {
-    say(asWarning, {"NO RESULTS EXIST."});
+  const std::size_t count = working.cases.all().size();
+  if (count == 0) {
+    say(asWarning, "NO RESULTS EXIST.");
     return false;
   }
-  if (working.cases.size() == 1) {
+  if (count == 1) {
     say(asText, "THERE IS 1 RESULTCASE REGISTERED.");
   } else {
-    say(asText, "THERE ARE $$$$ RESULTCASES REGISTERED.", working.cases.size());
+    say(asText, "THERE ARE $$$$ RESULTCASES REGISTERED.", count);
   }
   return true;
 }
@@ -158,16 +139,17 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
 
 Next askDestination(const WorkingCases& working, Combination& combination) {
   // A damaged file may have a case of the highest number.
-  const int nextNumber = std::min(working.highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
+  const int nextNumber =
+      std::min(working.cases.highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
   int answer = ended, answers = 1;
   if (!askNameOrNumber(answer, combination.number, nextNumber, "COMBINATION RESULTCASE") ||
       answer == ended)
     return Next::End;
   if (answer == nameWanted) {
-    for (int reference = 0;;) {
+    for (;;) {
       if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
-      constexpr int notFound = 1;
-      if (isBlank(combination.name) || FNDNAM(combination.name, reference) == notFound) break;
+      if (isBlank(combination.name) || working.names.beginningWith(combination.name).count == 0)
+        break;
       refuseAnswers(asWarning, {"Resultcase name is already in use."});
     }
     combination.isNamed = !isBlank(combination.name);
@@ -180,8 +162,12 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     refuseAnswers(asWarning, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"}, answers);
     return Next::Again;
   }
+  if (!isCaseNumber(combination.number)) {
+    refuseAnswers(asWarning, {"THE LARGEST RESULTCASE NUMBER IS 16777216."}, answers);
+    return Next::Again;
+  }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
-  if (!working.matching(combination.number, combination.run).empty()) {
+  if (!working.cases.fitting({combination.number, combination.run, {}}).empty()) {
     refuseAnswers(asWarning,
                   {"COMBINATION RESULTCASE ALREADY EXISTS.",
                    "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
@@ -195,36 +181,30 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
   return Next::Continue;
 }
 
-int numberOf(const RDRESREF& resultCase, int code) {
-  int number = 0;
-  float value = 0;
-  RESATR(code, resultCase, number, value);
-  return number;
-}
-
 // Which one of several cases with the same number and run is meant: none after an abort.
-const RDRESREF* askOccurrence(const std::vector<const RDRESREF*>& matches) {
-  int usualAttribute = 0, usualNumber = 0;
+const RDRESREF* askOccurrence(const WorkingCases& working, CaseAddress address,
+                              const std::vector<const RDRESREF*>& matches) {
+  // What tells the first one from the next is offered.
+  std::vector<CaseAttribute> usual;
   if (matches.size() > 1) {
     for (const CaseAttribute& attribute : matches[0]->attributes) {
-      if (numberOf(*matches[1], attribute.code) == attribute.number) continue;
-      usualAttribute = attribute.code;
-      usualNumber = attribute.number;
-      break;
+      const CaseAddress first{address.number, address.run, {attribute}};
+      if (usual.empty() && !fits(*matches[1], first)) usual = {attribute};
     }
   }
   for (;;) {
-    int attribute = usualAttribute, number = usualNumber;
-    const int answers = SELRAT("BASIC RESULTCASE OCURRENCE IDENTIFICATION", attribute, number);
-    if (TRMNAT()) return nullptr;
+    address.attributes = usual;
+    int answers = 0;
+    const bool isAnswered = askAttributes(
+        "BASIC RESULTCASE OCURRENCE IDENTIFICATION", address,
+        [&](const CaseAddress& one) { return working.cases.fitting(one).size(); }, answers);
+    if (!isAnswered) return nullptr;
     if (matches.size() == 1) return matches.front();
-    for (const RDRESREF* match : matches) {
-      const auto isMeant = [&](const CaseAttribute& one) {
-        return one.number == number && (one.code == attribute || attribute == allAttributes);
-      };
-      if (number > 0 && std::ranges::any_of(match->attributes, isMeant)) return match;
-    }
-    refuseAnswers(asWarning, {"NO SUCH OCCURRENCE FOUND"}, answers);
+    const std::vector<const RDRESREF*> found = working.cases.fitting(address);
+    if (found.size() == 1) return found.front();
+    refuseAnswers(asWarning,
+                  {found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE"},
+                  answers);
   }
 }
 
@@ -235,20 +215,15 @@ Next refuseCombined() {
 }
 
 Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usualNumber) {
-  enum { found = 0, notFound = 1 };
   std::string name;
-  int reference = 0;
   if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
-  const int status = FNDNAM(name, reference);
-  if (status != found) {
-    refuseAnswers(
-        1,
-        {status == notFound ? "Resultcase name does not exist" : "Resultcase name is not unique"},
-        2);
+  const CaseNames::Found found = working.names.beginningWith(name);
+  if (found.count > 1) {
+    refuseAnswers(asWarning, {"Resultcase name is not unique"}, 2);
     return Next::Again;
   }
-  basic = working.at(reference);
-  if (basic == nullptr) {  // a name without its case
+  basic = found.count == 0 ? nullptr : working.cases.at(found.reference);
+  if (basic == nullptr) {  // also of a name without its case
     refuseAnswers(asWarning, {"Resultcase name does not exist"}, 2);
     return Next::Again;
   }
@@ -261,13 +236,13 @@ Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usua
 Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
-  const std::vector<const RDRESREF*> matches = working.matching(number, run);
+  const std::vector<const RDRESREF*> matches = working.cases.fitting({number, run, {}});
   if (matches.empty()) {
     refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
   }
   if (matches.front()->isCombined()) return refuseCombined();
-  basic = askOccurrence(matches);
+  basic = askOccurrence(working, {number, run, {}}, matches);
   if (basic == nullptr) return Next::End;
   return basic->isCombined() ? refuseCombined() : Next::Continue;
 }
@@ -308,7 +283,7 @@ bool readBasics(const WorkingCases& working, const Combination& combination,
                 std::vector<RDRESREF>& records) {
   for (const BasicCase& basic : combination.basics) {
     Record record;
-    const RDRESREF& registered = *working.at(basic.reference);
+    const RDRESREF& registered = *working.cases.at(basic.reference);
     const int status = fetchWhole("RDRESREF", {basic.reference}, record);
     if (!isUsable(status, "RDRESREF", basic.reference)) return false;
     const RDRESREF there = recordAs<RDRESREF>(record);
@@ -363,10 +338,10 @@ int storeNew(const Fields& fields) {
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
 }
 
-int storeCombination(const Combination& combination, int reference,
-                     const std::vector<RDRESREF>& basics) {
+int storeCombination(const Combination& combination, const RDRESREF& resultCase) {
+  const int reference = resultCase.reference;
   int status = storeNew(RDRESCMB{reference, combination.complexFlag, combination.basics});
-  if (status == 0) status = storeNew(caseRecord(combination, reference, basics));
+  if (status == 0) status = storeNew(resultCase);
   if (status != 0 || !combination.isNamed) return status;
   const bool isDescribed = !isBlank(combination.description);
   return std::min(PTXT73("TDRESREF", std::array{reference}, 1, combination.name, 1,
@@ -374,9 +349,11 @@ int storeCombination(const Combination& combination, int reference,
                   0);
 }
 
-// WRITTEN: to how many superelements. False when the file takes nothing.
-bool writeCombination(const WorkingCases& working, const Combination& combination, int& written) {
-  const int reference = working.highestReference + 1;
+// `written`: to how many superelements; `stored`: as the last one has it. False when the file takes
+// nothing.
+bool writeCombination(const WorkingCases& working, const Combination& combination, int& written,
+                      RDRESREF& stored) {
+  const int reference = working.cases.highestReference() + 1;
   say(asText, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
   for (const Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
@@ -392,7 +369,8 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
           superelement.type, superelement.index);
       continue;
     }
-    const int status = storeCombination(combination, reference, basics);
+    stored = caseRecord(combination, reference, basics);
+    const int status = storeCombination(combination, stored);
     if (status == -writingNotAllowed) {
       say(asError, {"ERROR: NOT allowed to write on results file.",
                     "       Results combination is Ignored."});
@@ -423,37 +401,28 @@ Next combine(WorkingCases& working) {
     return Next::Again;
   }
   int written = 0;
-  if (!writeCombination(working, combination, written)) return Next::Fail;
+  RDRESREF stored;
+  if (!writeCombination(working, combination, written, stored)) return Next::Fail;
   say(asText, "COMBINED RESULTCASE $$$$$$ WRITTEN TO $$$$ SUPERELEMENT(S).", combination.number,
       written);
-  int selected = working.registration;
-  if (!isUsable(CSEL73(selected), "SUPERELEMENT", selected)) return Next::Fail;
   if (written == 0) {
     working.hasFailed = true;
     return Next::Again;
   }
-
-  const int reference = ++working.highestReference;
-  Record record;
-  const int status = fetchWhole("RDRESREF", {reference}, record);
-  if (!isUsable(status, "RDRESREF", reference)) return Next::Fail;
-  if (status == 0) working.cases.push_back(recordAs<RDRESREF>(record));
+  working.hasNewCases = true;
+  if (combination.isNamed) working.names.rename(stored.reference, combination.name);
+  working.cases.set(stored);
   return Next::Continue;
 }
 
 int combineAll() {
   WorkingCases working;
   if (!findCases(working)) return -1;
-  for (;;) {
-    switch (combine(working)) {
-      case Next::End:
-        return working.hasFailed ? -1 : 0;
-      case Next::Fail:
-        return -1;
-      default:
-        break;
-    }
-  }
+  Next next = Next::Continue;
+  while (next == Next::Continue || next == Next::Again) next = combine(working);
+  if (working.hasNewCases && !RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0)
+    return -1;
+  return next == Next::End && !working.hasFailed ? 0 : -1;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "shell/files/merge_files.h"
 
 #include <algorithm>
+#include <cmath>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -25,10 +26,13 @@
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
+#include "operations/copy/load_cases.h"
+#include "operations/copy/result_case_gathering.h"
+#include "operations/result_cases.h"
 #include "platform/io_status.h"
-#include "shell/files/merged_records.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -38,21 +42,23 @@ constexpr std::string_view routine = "MERGSQ";
 
 // --- what is there already ------------------------------------------------------------------
 
-constexpr std::string_view loadGroups[] = {"BNDISPL", "BNTEMP", "BNLOAD",  "BNLOAX",
-                                           "BEUSLO",  "BEUVLO", "BELOAD1", "BELLO2",
-                                           "BELLAX",  "BGRAV",  "BEISTE",  "BNACCLO"};
+int highestRun(const ResultCases& cases) {
+  int highest = 0;
+  for (const auto& [reference, one] : cases.all()) highest = std::max(highest, one.run);
+  return highest;
+}
 
-// Of the current superelement of the working file.
-std::array<int, 8> offsetsOfWorkingFile() {
-  std::array<int, 8> offsets{};
-  offsets[0] = highestReference("RDRESREF");
-  RDREFS(offsets[0], offsets[1], offsets[2]);
-  offsets[3] = highestReference("RDSERIES");
-  offsets[4] = highestReference("RVABSCIS");
-  offsets[5] = highestReference("RVORDINA");
-  offsets[6] = groupSize("GELMNT1").records;
-  offsets[7] = groupSize("GNODE").records;
-  return offsets;
+// Of the current superelement of the working file; the result cases of `cases` are there.
+bool findOffsets(const ResultCases& cases, MergeOffsets& offsets) {
+  LoadCases loads;
+  if (!isUsable(loads.addStored(), "WDRESREF")) return false;
+  offsets = {.resultCase = cases.highestReference(),
+             .run = highestRun(cases),
+             .loadCase = loads.highest(),
+             .series = highestReference("RDSERIES"),
+             .abscissa = highestReference("RVABSCIS"),
+             .ordinate = highestReference("RVORDINA")};
+  return true;
 }
 
 // --- merging one file -----------------------------------------------------------------------
@@ -68,18 +74,16 @@ int store(std::string_view name, std::span<double> record) {
 
 class FileMerger {
  public:
-  FileMerger(const std::array<int, 8>& offsets, ResultsFile merged, int printSwitch)
-      : offsets_{offsets[0], offsets[1], offsets[2], offsets[3], offsets[4], offsets[5]},
-        merged_(merged),
-        printSwitch_(printSwitch) {}
+  FileMerger(const MergeOffsets& offsets, ResultsFile merged)
+      : offsets_(offsets), merged_(merged) {}
 
   int run() {
-    int status = mergeAll();
+    const int status = mergeAll();
     reportNotStored();
-    if (elements_ != elementsThere_) {
-      say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS IN MODELS", "$$$$$$$$   $$$$$$$$ "}, elements_,
-          elementsThere_);
-    }
+    compareCounts("ELEMENTS", elements_);
+    compareCounts("NODES", nodes_);
+    // The results are merged all the same.
+    if (differs_) noteFailedCommand();
     return status;
   }
 
@@ -132,14 +136,15 @@ class FileMerger {
   }
 
   void announce(std::string_view line) {
-    if (std::exchange(isAnnounced_, true)) return;
-    say(asText, line, name_);
+    if (!std::exchange(isAnnounced_, true)) say(asText, line, name_);
   }
 
   template <class Number>
   int treat(std::span<Number> record) {
     switch (action_) {
       case MergeAction::Ignore:
+        if (name_ == GNODE::datatype) checkNode(record);
+        if (name_ == GCOORD::datatype) checkCoordinates(record);
         return 0;
       case MergeAction::CheckElement:
         checkElement(record);
@@ -172,17 +177,32 @@ class FileMerger {
 
   // --- looking into the working file ---
 
-  void readWorkingFile() { selectFiles(routine, workingFile, workingFile, printSwitch_); }
-  void readMergedFile() { selectFiles(routine, merged_, workingFile, printSwitch_); }
+  void readWorkingFile() { selectFiles(routine, workingFile, workingFile); }
+  void readMergedFile() { selectFiles(routine, merged_, workingFile); }
 
   // The working file's record with this reference; empty when there is none.
   std::span<const float> recordThere(int reference) {
     readWorkingFile();
     const int status = fetchWhole(name_, {reference}, there_);
     readMergedFile();
-    const int length =
-        status == 0 ? std::clamp<int>(there_.length(), 0, static_cast<int>(there_.capacity())) : 0;
-    return std::span<const float>(there_.cells()).first(length);
+    return status == 0 ? numbersOf(there_) : std::span<const float>();
+  }
+
+  // What the merged file has of a datatype, and the working file.
+  struct Counts {
+    int merged = 0, there = 0;
+  };
+  void count(Counts& counts) {
+    if (counts.merged++ > 0) return;
+    readWorkingFile();
+    counts.there = groupSize(name_).records;
+    readMergedFile();
+  }
+  void compareCounts(std::string_view what, const Counts& counts) {
+    if (counts.merged == counts.there) return;
+    say(asWarning, {"DIFFERENT NUMBER OF {} IN MODELS", "$$$$$$$$   $$$$$$$$"}, what, counts.merged,
+        counts.there);
+    differs_ = true;
   }
 
   template <class Number>
@@ -191,27 +211,26 @@ class FileMerger {
   }
 
   template <class Number>
+  static int field(std::span<Number> numbers, std::size_t i) {
+    return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0;
+  }
+
+  template <class Number>
   void checkElement(std::span<Number> record) {
-    const auto field = [](auto numbers, std::size_t i) {
-      return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0;
-    };
-    if (elements_++ == 0) {
-      readWorkingFile();
-      elementsThere_ = groupSize(name_).records;
-      readMergedFile();
-    }
+    count(elements_);
     const int externalNumber = field(record, 2);
     const std::span<const float> there = recordThere(field(record, 3));
     if (there.empty()) {
       say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"},
           externalNumber);
+      differs_ = true;
       return;
     }
     int nodes = 0;
     (void)ELTNND(field(record, 4), nodes);
     if (nodes == -1) nodes = field(record, 5);
-    const std::size_t last = std::min(static_cast<std::size_t>(std::max(nodes, 0)) + 5,
-                                      std::max(record.size(), there.size()));
+    const std::size_t last =
+        std::min<std::size_t>(std::max(nodes, 0) + 5, std::max(record.size(), there.size()));
     for (std::size_t i = 6; i <= last; ++i) {
       const int node = field(record, i), nodeThere = field(there, i);
       if (node == nodeThere) continue;
@@ -219,7 +238,38 @@ class FileMerger {
           {"ELEMENTS IN MODEL CONNECTED DIFFERENTLY", "$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$",
            "NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$"},
           name_, externalNumber, node, nodeThere);
+      differs_ = true;
     }
+  }
+
+  // Results belong to a node by its internal number: the same node must have the same two numbers.
+  template <class Number>
+  void checkNode(std::span<Number> record) {
+    count(nodes_);
+    if (nodes_.there == 0) return;
+    const int internalNumber = field(record, 3), number = field(record, 2);
+    const int numberThere = field(recordThere(internalNumber), 2);
+    if (number == numberThere) return;
+    say(asWarning, "NODE {} OF THE MERGED FILE IS NODE {} OF THE MODEL", number, numberThere);
+    differs_ = true;
+  }
+
+  template <class Number>
+  void checkCoordinates(std::span<Number> record) {
+    constexpr float rounding = 1.0E-5F;  // of what the node's largest coordinate is
+    const std::span<const float> there = recordThere(field(record, 2));
+    if (there.size() < 5 || record.size() < 5) return;
+    float largest = 0, difference = 0;
+    for (std::size_t i = 2; i < 5; ++i) {
+      const float merged = record[i];
+      largest = std::max({largest, std::abs(merged), std::abs(there[i])});
+      difference = std::max(difference, std::abs(merged - there[i]));
+    }
+    if (difference <= rounding * largest) return;
+    say(asWarning,
+        {"INTERNAL NODE {} LIES ELSEWHERE IN THE MERGED FILE:", "  {} {} {}", "NOT  {} {} {}"},
+        field(record, 2), record[2], record[3], record[4], there[2], there[3], there[4]);
+    differs_ = true;
   }
 
   // Renumbered records find their place taken only when the working file has values of result cases
@@ -228,12 +278,12 @@ class FileMerger {
     if (notStored_ == 0) return;
     say(asWarning, "WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ WERE THERE ALREADY AND ARE NOT MERGED.",
         notStored_, previousName_);
+    differs_ = true;
     notStored_ = 0;
   }
 
   MergeOffsets offsets_;
   ResultsFile merged_;
-  int printSwitch_;
   std::vector<float> singles_;
   std::vector<double> doubles_;
   bool inDoublePrecision_ = false;
@@ -244,34 +294,23 @@ class FileMerger {
   bool identified_ = false;  // the records up to the first IDENT say what the file is
   bool isAnnounced_ = false;
   int notStored_ = 0;
-  int elements_ = 0, elementsThere_ = 0;
+  Counts elements_, nodes_;
+  bool differs_ = false;  // the model, or not all could be merged
   Record there_;
 };
 
 void reportOffset(std::string_view line, int offset) {
-  if (offset <= 0) return;
-  say(asText, line, offset);
+  if (offset > 0) say(asText, line, offset);
 }
 
 }  // namespace
 
-void RDREFS(int NRES, int& MAXRUN, int& MAXLC) {
-  MAXRUN = MAXLC = 0;
-  Record record;
-  for (const int reference : storedReferences("RDRESREF")) {
-    if (reference > NRES) break;
-    if (fetchWhole("RDRESREF", {reference}, record) == 0)
-      MAXRUN = std::max(MAXRUN, recordAs<RDRESREF>(record).run);
-  }
-  for (const std::string_view name : loadGroups) MAXLC = std::max(MAXLC, highestReference(name));
-}
-
-int MRGOFS(const std::array<int, 8>& OFFS, int UNIT, std::string_view FORM, int IPRINT) {
-  reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$ ", OFFS[0]);
-  reportOffset("RUN NUMBER OFFSET          : $$$$$$ ", OFFS[1]);
-  reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$ ", OFFS[2]);
-  reportOffset("SERIES NUMBER OFFSET       : $$$$$$ ", OFFS[3]);
-  return FileMerger(OFFS, {UNIT, FORM}, IPRINT).run();
+int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM) {
+  reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
+  reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
+  reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
+  reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
+  return FileMerger(OFFS, {UNIT, FORM}).run();
 }
 
 // --- the command ----------------------------------------------------------------------------
@@ -290,41 +329,19 @@ struct MergedFiles {
   }
 };
 
-void useWorkingFile(int printSwitch = 0) {
-  selectFiles(routine, workingFile, workingFile, printSwitch);
-}
+void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
 
 // The highest-level file is only looked for.
 void lookForTopFile(const MergedFiles& files) {
   const int io = files.open(files.name);
   if (io != ioSuccess) {
-    return say(asWarning,
-               {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
-               ioStatusText(io), files.fullName(files.name));
+    say(asWarning, {"{}", "FILE NAME = {}", "HIGHEST LEVEL CHECK IS IGNORED.", "MERGE CONTINUES."},
+        IOSTXT(io), files.fullName(files.name));
+    return;
   }
   say(asWarning, {"NOTE: HIGHEST LEVEL FILE SPECIFIED IS FOUND,",
                   "      BUT CHECK OF CONTENTS IS NOT IMPLEMENTED.", "MERGE CONTINUES."});
   (void)closeReported(files.unit, 1);
-}
-
-constexpr std::string_view isSkipped = "... MERGE OF SUPERELEMENT IS SKIPPED.";
-
-// Opens the file of a superelement; its name, empty after a report.
-std::string openSuperelement(const MergedFiles& files, int reference) {
-  constexpr int longestName = 260;
-  HIERARCH superelement;
-  if (!isUsable(RecordReader().fetch(superelement, {reference}), "HIERARCH", reference)) return "";
-  std::string name;  // without a type there is no such file
-  (void)KIFRNM(reference, superelement.type, longestName, name);
-  const std::string fullName = files.fullName(name);
-  const int io = files.open(name);
-  say(asText, " ");
-  if (io != ioSuccess) {
-    say(asWarning, {"{}", "FILE NAME = {}", isSkipped}, ioStatusText(io), fullName);
-    return "";
-  }
-  say(asText, "MERGING 1ST LEVEL FILE: {}", fullName);
-  return fullName;
 }
 
 // The merged file may have brought records of the hierarchy. False after a report.
@@ -339,24 +356,99 @@ bool hierarchyIsWhole(const std::string& fullName) {
   return false;
 }
 
-// Merges the open file into a superelement of the working file, which keeps all of it or nothing.
-bool mergeOpenFile(const MergedFiles& files, int reference, const std::string& fullName) {
-  const int found = CSEL73(reference);
-  if (found != 0) {
-    say(asWarning, {found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
-                                               : "SUPERELEMENT IS DAMAGED ON WORKING FILE.",
-                    isSkipped});
-    clearStorageError();
+// Merges one file into each superelement. A result case has the same reference in all of them: the
+// merged ones must not get one that another case has elsewhere.
+class SuperelementMerger {
+ public:
+  explicit SuperelementMerger(const MergedFiles& files) : files_(files) {}
+
+  // The result cases of a superelement. False after a report.
+  bool take(int reference, bool isSelected) {
+    const int status = CSEL73(reference);
+    if (status == referenceNotFound) return true;
+    return isUsable(status, "SUPERELEMENT", reference) &&
+           isUsable(known_.addStored(), "RDRESREF", reference) &&
+           (!isSelected || isUsable(ofSelected_.addStored(), "RDRESREF", reference));
+  }
+
+  // NAME: of the file, without prefix and extension; empty: as its superelement is called. The
+  // superelement keeps all of it or nothing. False after a report.
+  bool merge(int reference, std::string name) {
+    useWorkingFile();
+    const bool isFirstLevel = name.empty();
+    if (isFirstLevel && !nameFile(reference, name)) return false;
+    // The selected superelements go on together, also when others are merged later.
+    for (const ResultCases* before : {&ofSelected_, &known_}) {
+      const int io = files_.open(name);
+      if (isFirstLevel) say(asText, " ");
+      if (io != ioSuccess) {
+        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), files_.fullName(name));
+        return false;
+      }
+      if (isFirstLevel) say(asText, "MERGING 1ST LEVEL FILE: {}", files_.fullName(name));
+      const Outcome outcome = mergeBehind(*before, reference, files_.fullName(name));
+      (void)closeReported(files_.unit, 1);
+      if (outcome != Outcome::Contradicts) return outcome == Outcome::Merged;
+      say(asWarning, "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM.");
+    }
     return false;
   }
-  const std::array<int, 8> offsets = offsetsOfWorkingFile();
-  selectFiles(routine, {files.unit, files.form}, workingFile);
-  const int status = MRGOFS(offsets, files.unit, files.form, 0);
-  if (status == 0 && hierarchyIsWhole(fullName) && savedSuperelement(reference)) return true;
-  if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
-  returnToSavedData(routine);
-  return false;
-}
+
+ private:
+  static constexpr std::string_view skipped = "... MERGE OF SUPERELEMENT IS SKIPPED.";
+  enum class Outcome { Merged, Failed, Contradicts };
+
+  static bool nameFile(int reference, std::string& name) {
+    constexpr int longestName = 260;
+    HIERARCH superelement;
+    const int status = RecordReader().fetch(superelement, {reference});
+    if (!isUsable(status, "HIERARCH", reference)) return false;
+    (void)KIFRNM(reference, superelement.type, longestName, name);  // without a type: no such file
+    return true;
+  }
+
+  Outcome mergeBehind(const ResultCases& before, int reference, const std::string& fullName) {
+    const int found = CSEL73(reference);
+    if (found != 0) {
+      say(asWarning, {found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
+                                                 : "SUPERELEMENT IS DAMAGED ON WORKING FILE.",
+                      skipped});
+      clearStorageError();
+      return Outcome::Failed;
+    }
+    MergeOffsets offsets;
+    if (!findOffsets(before, offsets)) return Outcome::Failed;
+    selectFiles(routine, {files_.unit, files_.form}, workingFile);
+    const int status = MRGOFS(offsets, files_.unit, files_.form);
+    if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
+    Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
+    ResultCases there;
+    if (outcome == Outcome::Merged && !isUsable(there.addStored(), "RDRESREF", reference))
+      outcome = Outcome::Failed;
+    if (outcome == Outcome::Merged && !agreesWithOthers(there)) outcome = Outcome::Contradicts;
+    if (outcome == Outcome::Merged && !savedSuperelement(reference)) outcome = Outcome::Failed;
+    if (outcome == Outcome::Merged) {
+      (void)known_.addStored();  // it was read just now
+    } else {
+      returnToSavedData(routine);
+    }
+    return outcome;
+  }
+
+  // Cases that were there before may contradict each other; they are not looked at.
+  bool agreesWithOthers(const ResultCases& there) const {
+    return std::ranges::all_of(there.all(), [&](const auto& entry) {
+      const auto& [reference, one] = entry;
+      const RDRESREF* other = known_.at(reference);
+      return reference <= ofSelected_.highestReference() || other == nullptr ||
+             isSameCase(*other, one);
+    });
+  }
+
+  const MergedFiles& files_;
+  ResultCases ofSelected_;  // before the command
+  ResultCases known_;       // of all superelements
+};
 
 }  // namespace
 
@@ -389,34 +481,32 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (TRMNAT() || selected.empty()) return 0;
 
   const bool isSingleFile = hasNoHierarchy || superelements == std::vector{1};
-  bool merged = true;
+  TYPE = kind;
   if (!isSingleFile) {
     lookForTopFile(files);
   } else if (const int io = files.open(files.name); io != ioSuccess) {
-    say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, ioStatusText(io),
+    say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, IOSTXT(io),
         files.fullName(files.name));
-    selected.clear();
-    merged = false;
+    return -1;
+  } else {
+    (void)closeReported(files.unit, 1);
   }
 
-  bool isLastMerged = true;
+  useWorkingFile();
+  SuperelementMerger merger(files);
+  for (const int reference : hasNoHierarchy ? selected : superelements) {
+    if (!merger.take(reference, std::ranges::find(selected, reference) != selected.end()))
+      return -1;
+  }
+  bool isMerged = true;
   for (const int reference : selected) {
-    useWorkingFile();
-    const std::string fullName =
-        isSingleFile ? files.fullName(files.name) : openSuperelement(files, reference);
-    if (fullName.empty()) {
-      merged = false;
-      continue;
-    }
-    isLastMerged = mergeOpenFile(files, reference, fullName);
-    merged = merged && isLastMerged;
-    (void)closeReported(files.unit, 1);
+    isMerged = merger.merge(reference, isSingleFile ? files.name : "") && isMerged;
     if (TRMNAT()) break;
   }
-  useWorkingFile(isLastMerged ? 0 : 10);
+  useWorkingFile();
+  if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
   top = 0;
-  TYPE = kind;
-  return isUsable(CSEL73(top), "SUPERELEMENT") && merged ? 0 : -1;
+  return isUsable(CSEL73(top), "SUPERELEMENT") && isMerged ? 0 : -1;
 }
 
 }  // namespace quandel

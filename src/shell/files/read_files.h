@@ -12,6 +12,8 @@ namespace quandel {
 // One of the other form is opened anew, and KIND changes. Answers an I/O status.
 [[nodiscard]] int checkOldResultsForm(int UNIT, const std::string& fullName, std::string& KIND);
 
+// What a reader answers when the user ended it: nothing was stored.
+constexpr int readEnded = 1;
 // Reads the Interface File that is open, and those of the superelements that the user selects.
 [[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX);
 // The load file of the current superelement. -1 read error, -2 not opened, -3 type not available.

@@ -90,7 +90,7 @@ void selectResults(int SELECTIONSLOT, int& usual) {
 
 }  // namespace
 
-void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COPYREQ, int& COMMANDUNIT) {
+void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT) {
   enum Item {
     commandInputFile = 1,
     copy,
@@ -120,7 +120,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COPYREQ, in
         openCommandFile(COMMANDFILE, COMMANDUNIT);
         break;
       case copy:
-        status = SETCOP(COPYSRC, COPYREQ);
+        status = SETCOP(COPYSRC);
         break;
       case permanentFile:
         status = SETPRM(prefix);
@@ -149,7 +149,8 @@ int SETPRM(std::string& PREFIX) {
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
   if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
   selectFiles("SETPRM", workingFile, workingFile);
-  WORKINGFILE = {.hasData = false, .mode = writableFile};
+  WORKINGFILE.hasData = false;
+  WORKINGFILE.mode = writableFile;
   return 0;
 }
 

@@ -23,7 +23,7 @@ class SetCommand : public FileCommands {
     int command = 0;
     NXTCOM(command, "#", {"SET"});
     EXPECT_FALSE(TRMNAT()) << answers;
-    SPRSET(session.selectionSlot, session.commandFileOpen, session.COPYSRC, session.COPYREQ,
+    SPRSET(session.selectionSlot, session.commandFileOpen, session.COPYSRC,
            session.commandInputUnit);
   }
   // What is selected: case/occurrence/run/reference, "all" when nothing is stored.

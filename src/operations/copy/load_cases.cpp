@@ -1,0 +1,102 @@
+#include "operations/copy/load_cases.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <string>
+
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_status.h"
+#include "kiftool/record_reader.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::size_t loadCaseAt = 2;  // the number of a load record that tells its load case
+
+std::uint64_t mixed(std::uint64_t value) {
+  value = (value ^ (value >> 30)) * 0xbf58476d1ce4e5b9U;
+  value = (value ^ (value >> 27)) * 0x94d049bb133111ebU;
+  return value ^ (value >> 31);
+}
+
+// Stands for a record without its load case: of two that differ it is another one.
+std::uint64_t digestOf(std::string_view name, std::span<const float> record) {
+  std::uint64_t digest = record.size();
+  for (const char c : name) digest = mixed(digest + static_cast<unsigned char>(c));
+  for (std::size_t i = 0; i < record.size(); ++i) {
+    if (i + 1 != loadCaseAt)
+      digest = mixed(digest + std::bit_cast<std::uint32_t>(record[i] + 0.0F));
+  }
+  return digest;
+}
+
+// What each load case consists of, from 1 on; 0: it has no records.
+ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests) {
+  digests.clear();
+  if (const ServiceStatus there = useSuperelement(FILE, SUP))
+    return isMissing(there) ? ServiceStatus{} : there;
+  std::vector<float> record;
+  for (const Datatype& datatype : KIFDICT()) {
+    if (!isLoadDatatype(datatype) || isTextDatatype(datatype) ||
+        filledInputGroup(datatype.name) == nullptr)
+      continue;
+    if (const int status = SFIR73(datatype.name, 0); status != 0) return {status, "SFIR73"};
+    std::string name(datatype.name);
+    for (int length = 0;;) {
+      const ReadStatus read = readWhole(baseReading, name, record, length);
+      if (read.status == endOfDataGroup) break;
+      if (read.status != 0) return {read.status, read.routine};
+      const std::span<const float> numbers(record.data(), std::max(length, 0));
+      const int loadCase = numbers.size() < loadCaseAt ? 0 : nearestInteger(numbers[1]);
+      if (loadCase < 1) continue;
+      if (std::ssize(digests) < loadCase) digests.resize(loadCase);
+      digests[loadCase - 1] += digestOf(name, numbers);
+    }
+  }
+  return {};
+}
+
+}  // namespace
+
+int LoadCases::addStored() {
+  for (const Datatype& datatype : KIFDICT()) {
+    if (!isLoadDatatype(datatype)) continue;
+    for (const int number : storedReferences(datatype.name)) cases_[number];
+  }
+  RecordReader reader;
+  WDRESREF waves;
+  for (const int number : storedReferences(WDRESREF::datatype)) {
+    const int status = reader.fetch(waves, {number});
+    if (status < 0) return status;
+    if (status == 0 && cases_[number].empty()) cases_[number] = waves.attributes;
+  }
+  return 0;
+}
+
+int LoadCases::highestOccurrence(int attribute) const {
+  int highest = 0;
+  for (const auto& [number, attributes] : cases_) {
+    for (const CaseAttribute& one : attributes) {
+      if (one.code == attribute) highest = std::max(highest, one.number);
+    }
+  }
+  return highest;
+}
+
+int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, int& OFFSET) {
+  OFFSET = -1;
+  std::vector<std::uint64_t> source, destination;
+  for (const auto& [file, superelement, digests] :
+       {std::tuple{SRCF, SRCSUP, &source}, {DSTF, DSTSUP, &destination}}) {
+    if (const ServiceStatus failure = readDigests(file, superelement, *digests))
+      return reportService("VERLOA", failure);
+  }
+  const auto found = std::ranges::search(destination, source);
+  if (!found.empty() || source.empty()) OFFSET = found.begin() - destination.begin();
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,53 @@
+#include "operations/copy/requested_cases.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace quandel {
+
+CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
+                            const std::set<int>& taken) {
+  std::vector<const RDRESREF*> found = there.fitting(request.replaced);
+  std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
+  if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
+  const auto same = std::ranges::find_if(
+      found, [&](const RDRESREF* one) { return fits(*one, fullAddress(request.wanted)); });
+  return same == found.end() ? CaseToReplace{0, true} : CaseToReplace{(*same)->reference, false};
+}
+
+std::vector<CaseGoal> settleGoals(const ResultCases& there,
+                                  const std::vector<CaseRequest>& requests) {
+  // Where an earlier COPY has put a case, unless it was changed since.
+  const auto isStillThere = [&](const CaseRequest& request) {
+    const RDRESREF* own = request.reference == 0 ? nullptr : there.at(request.reference);
+    return own != nullptr && !canBeToldApart(*own, request.wanted);
+  };
+  std::set<int> taken;
+  for (const CaseRequest& request : requests) {
+    if (isStillThere(request)) taken.insert(request.reference);
+  }
+  std::vector<CaseGoal> goals;
+  int last = there.highestReference();
+  bool keepReferences = true;
+  for (const CaseRequest& request : requests) {
+    CaseGoal& goal = goals.emplace_back();
+    if (isStillThere(request)) {
+      goal = {request.reference, true, false};
+    } else {
+      goal.reference = caseToReplace(there, request, taken).reference;
+      goal.isNew = goal.reference == 0;
+    }
+    // A combination lists its cases by their references.
+    const int reference = goal.reference != 0 ? goal.reference : last + 1;
+    const bool keepsReference = reference == request.source.reference;
+    goal.isRefused = request.source.isCombined() && !(keepReferences && keepsReference);
+    if (goal.isRefused) continue;
+    keepReferences = keepReferences && keepsReference;
+    goal.reference = reference;
+    last = std::max(last, reference);
+    taken.insert(reference);
+  }
+  return goals;
+}
+
+}  // namespace quandel

@@ -1,0 +1,26 @@
+// requested_cases.h: where the cases that SET COPY was asked for come to stand in the destination.
+#pragma once
+#include <set>
+
+#include "operations/copy/copy_settings.h"
+
+namespace quandel {
+
+struct CaseToReplace {
+  int reference = 0;            // 0: a new case
+  bool isOneOfSeveral = false;  // that fit, and none is the same in all attributes
+};
+// The case that a request replaces among those of the destination; not one in `taken`.
+CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
+                            const std::set<int>& taken);
+
+struct CaseGoal {
+  int reference = 0;  // in all superelements alike
+  bool isNew = false;
+  bool isRefused = false;  // a combination whose cases would get other references
+};
+// A goal for each request: new cases come behind those that are there.
+std::vector<CaseGoal> settleGoals(const ResultCases& there,
+                                  const std::vector<CaseRequest>& requests);
+
+}  // namespace quandel

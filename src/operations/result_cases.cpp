@@ -1,0 +1,181 @@
+#include "operations/result_cases.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+#include "database/results/fetch_record.h"
+#include "database/results/result_status.h"
+#include "database/results/text_groups.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/record_reader.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view attributeNames[] = {
+    "Response frequency",   "Time instant",        "Angle (axissymmetry)",
+    "Load parameter",       "Wave direction",      "Wave height",
+    "Excitation frequency", "Water depth",         "Critical load",
+    "Load case value",      "Component",           "Mean Wind velocity",
+    "Wind direction",       "Mean velocity level", "Height exponent"};
+
+}  // namespace
+
+std::string attributeName(int code) {
+  if (code < 1 || code > std::ssize(attributeNames)) return "attribute " + std::to_string(code);
+  return std::string(attributeNames[code - 1]);
+}
+
+bool fits(const RDRESREF& one, const CaseAddress& address) {
+  if (one.number != address.number || one.run != address.run) return false;
+  return std::ranges::all_of(address.attributes, [&](const CaseAttribute& asked) {
+    return std::ranges::any_of(one.attributes, [&](const CaseAttribute& own) {
+      return own.number == asked.number && (own.code == asked.code || asked.code == 0);
+    });
+  });
+}
+
+CaseAddress fullAddress(const RDRESREF& one) { return {one.number, one.run, one.attributes}; }
+
+bool canBeToldApart(const RDRESREF& one, const RDRESREF& other) {
+  if (one.number != other.number || one.run != other.run) return true;
+  return std::ranges::any_of(one.attributes, [&](const CaseAttribute& attribute) {
+    const auto same = std::ranges::find(other.attributes, attribute.code, &CaseAttribute::code);
+    return same != other.attributes.end() && same->number != attribute.number;
+  });
+}
+
+AddressFault giveAddress(RDRESREF& one, const CaseAddress& former, const CaseAddress& wanted) {
+  if (!isCaseNumber(wanted.number) || !isCaseNumber(wanted.run)) return AddressFault::OutsideRange;
+  one.number = wanted.number;
+  one.run = wanted.run;
+  for (CaseAttribute attribute : wanted.attributes) {
+    if (!isCaseNumber(attribute.number)) return AddressFault::OutsideRange;
+    if (attribute.code == 0 && !former.attributes.empty()) {
+      attribute.code = former.attributes.front().code;
+      const auto isMeant = [&](const CaseAttribute& own) {
+        return own.number == former.attributes.front().number;
+      };
+      if (attribute.code == 0 && std::ranges::count_if(one.attributes, isMeant) == 1)
+        attribute.code = std::ranges::find_if(one.attributes, isMeant)->code;
+    }
+    if (attribute.code == 0) return AddressFault::WhichAttribute;
+    const auto own = std::ranges::find(one.attributes, attribute.code, &CaseAttribute::code);
+    if (own == one.attributes.end()) return AddressFault::NoSuchAttribute;
+    own->number = attribute.number;
+  }
+  return AddressFault::None;
+}
+
+std::string_view faultText(AddressFault fault) {
+  switch (fault) {
+    case AddressFault::OutsideRange:
+      return "Resultcase {} {} {}: the numbers must lie between 1 and 16777216.";
+    case AddressFault::NoSuchAttribute:
+      return "Resultcase {} {} {}: it has no such attribute.";
+    case AddressFault::WhichAttribute:
+      return "Specify attribute type before occurrence.";
+    default:
+      return "";
+  }
+}
+
+int ResultCases::addStored() {
+  const GroupSize size = groupSize(RDRESREF::datatype);
+  if (size.status != 0) return std::min(size.status, 0);
+  highestReference_ = std::max(highestReference_, size.highest[0]);
+  RecordReader reader;
+  RDRESREF one;
+  for (const int reference : storedReferences(RDRESREF::datatype)) {
+    if (cases_.contains(reference)) continue;
+    const int status = reader.fetch(one, {reference});
+    if (status < 0) return status;
+    one.reference = reference;
+    if (status == 0) set(one);
+  }
+  return 0;
+}
+
+void ResultCases::set(const RDRESREF& one) {
+  const auto [place, isNew] = cases_.try_emplace(one.reference, one);
+  if (!isNew) {
+    std::set<int>& former = references_[place->second.number];
+    former.erase(one.reference);
+    if (former.empty()) references_.erase(place->second.number);
+    place->second = one;
+  }
+  references_[one.number].insert(one.reference);
+  highestReference_ = std::max(highestReference_, one.reference);
+}
+
+std::vector<const RDRESREF*> ResultCases::fitting(const CaseAddress& address) const {
+  std::vector<const RDRESREF*> found;
+  const auto candidates = references_.find(address.number);
+  if (candidates == references_.end()) return found;
+  for (const int reference : candidates->second) {
+    const RDRESREF& one = cases_.at(reference);
+    if (fits(one, address)) found.push_back(&one);
+  }
+  return found;
+}
+
+const RDRESREF* ResultCases::at(int reference) const {
+  const auto found = cases_.find(reference);
+  return found == cases_.end() ? nullptr : &found->second;
+}
+
+bool isSameCase(const RDRESREF& one, const RDRESREF& other) {
+  return other.attributes.size() == one.attributes.size() && fits(other, fullAddress(one));
+}
+
+const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
+  const RDRESREF* there = cases.at(one.reference);
+  if (there != nullptr && isSameCase(*there, one)) return there;
+  for (const RDRESREF* other : cases.fitting(fullAddress(one))) {
+    if (isSameCase(*other, one)) return other;
+  }
+  return nullptr;
+}
+
+int CaseNames::addStored() {
+  constexpr std::string_view group = "TDRESREF";
+  std::string name;
+  std::vector<std::string> lines;
+  for (const int reference : storedReferences(group)) {
+    int names = 0, count = 0;
+    const int status = GTXT73(group, std::array{reference}, 1, name, names, 0, lines, count);
+    if (status < 0) return status;
+    name = trimmed(name);
+    if (names > 0 && references_.insert({name, reference}).second) names_.emplace(reference, name);
+  }
+  return 0;
+}
+
+void CaseNames::rename(int reference, const std::string& name) {
+  const auto [first, last] = names_.equal_range(reference);
+  for (auto own = first; own != last; ++own) references_.erase({own->second, reference});
+  names_.erase(first, last);
+  names_.emplace(reference, name);
+  references_.insert({name, reference});
+}
+
+CaseNames::Found CaseNames::beginningWith(std::string_view name) const {
+  Found found;
+  for (auto place = references_.lower_bound({std::string(name), 0});
+       place != references_.end() && place->first.starts_with(name) && found.count < 2; ++place) {
+    if (found.count == 0 || place->second != found.reference) ++found.count;
+    if (found.count == 1) found.reference = place->second;
+  }
+  return found;
+}
+
+bool CaseNames::isTaken(std::string_view name, int ownReference) const {
+  for (auto place = references_.lower_bound({std::string(name), 0});
+       place != references_.end() && place->first.starts_with(name); ++place) {
+    if (place->second != ownReference) return true;
+  }
+  return false;
+}
+
+}  // namespace quandel

@@ -1,0 +1,92 @@
+// result_cases.h: result cases as users name them, and many questions about the same ones.
+//
+// Number and run name a result case. Where several share them, such as the modes of an eigenvalue
+// analysis, attributes tell them apart.
+#pragma once
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "kiftool/result_records.h"
+
+namespace quandel {
+
+// "Wave direction" and the like for attribute codes 1 to 15; other codes as numbers.
+std::string attributeName(int code);
+
+// The whole numbers that a record tells exactly.
+constexpr int largestRecordNumber = 16777216;
+constexpr bool isCaseNumber(int number) { return number >= 1 && number <= largestRecordNumber; }
+
+struct CaseAddress {
+  int number = 0, run = 1;
+  // Of the attributes only those that were asked for, without values. Code 0: any attribute with
+  // this number.
+  std::vector<CaseAttribute> attributes;
+  // As messages tell it.
+  int occurrence() const { return attributes.empty() ? 0 : attributes.front().number; }
+};
+bool fits(const RDRESREF& one, const CaseAddress& address);
+// The address that fits no other case than this one, if cases differ at all.
+CaseAddress fullAddress(const RDRESREF& one);
+// Whether an address can name one of two cases without the other: they differ in number, run or an
+// attribute that both have.
+bool canBeToldApart(const RDRESREF& one, const RDRESREF& other);
+
+// Gives a case the number, run and attributes of an address. FORMER: how it was found, which tells
+// what a plain occurrence is one of.
+enum class AddressFault { None, OutsideRange, NoSuchAttribute, WhichAttribute };
+[[nodiscard]] AddressFault giveAddress(RDRESREF& one, const CaseAddress& former,
+                                       const CaseAddress& wanted);
+// What to tell the user, with places for number, run and occurrence; of the last one without.
+std::string_view faultText(AddressFault fault);
+
+// Of a superelement or of a whole file, by their references.
+class ResultCases {
+ public:
+  // Takes over those of the input file's current superelement that are not there yet. 0, or the
+  // status with which they could not be read.
+  [[nodiscard]] int addStored();
+  void set(const RDRESREF& one);  // replaces the one with its reference
+
+  std::vector<const RDRESREF*> fitting(const CaseAddress& address) const;
+  const RDRESREF* at(int reference) const;  // null: none
+  const std::map<int, RDRESREF>& all() const { return cases_; }
+  int highestReference() const { return highestReference_; }  // that was ever in use
+  int highestNumber() const { return references_.empty() ? 0 : references_.rbegin()->first; }
+
+ private:
+  std::map<int, RDRESREF> cases_;
+  std::map<int, std::set<int>> references_;  // by number
+  int highestReference_ = 0;
+};
+
+// Whether they have the same number, run and attributes.
+bool isSameCase(const RDRESREF& one, const RDRESREF& other);
+// The case of another superelement, which may have it under another reference; null: it has none.
+const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
+
+// Their names: users may give the beginning of one. Superelements may name the same case
+// differently.
+class CaseNames {
+ public:
+  [[nodiscard]] int addStored();  // those of the input file's current superelement
+  void rename(int reference, const std::string& name);
+
+  struct Found {
+    int count = 0;  // 2: several
+    int reference = 0;
+  };
+  Found beginningWith(std::string_view name) const;
+  // Whether another case's name begins like this.
+  bool isTaken(std::string_view name, int ownReference) const;
+
+ private:
+  std::set<std::pair<std::string, int>> references_;
+  std::unordered_multimap<int, std::string> names_;
+};
+
+}  // namespace quandel
