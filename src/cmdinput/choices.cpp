@@ -24,7 +24,7 @@ namespace {
 constexpr std::size_t mostCommands = 50;
 
 std::string indented(int blanks, std::string_view text) {
-  return std::string(static_cast<std::size_t>(blanks), ' ').append(text);
+  return std::string(blanks, ' ').append(text);
 }
 
 // How a typed word runs along an alternative; each hyphen of the word goes on behind the next
@@ -152,12 +152,9 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   }
 
   int found = MATALT(item, table);
-  const auto entry = [&]() -> const std::string& {
-    return table[static_cast<std::size_t>(found) - 1];
-  };
+  const auto entry = [&]() -> const std::string& { return table[found - 1]; };
   if (found >= 1 && entry().starts_with("EXIT") && upperCase(item) != "EXIT") {
-    MSGPUT("EXIT command may not be abbreviated");
-    MSGUSE(asWarning);
+    say(asWarning, "EXIT command may not be abbreviated");
     found = 0;
   }
   if (found < 1) {
@@ -203,9 +200,7 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS) {
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
   InputState& in = QINSTATE;
   const int offered = std::clamp(DEFAULT, 0, static_cast<int>(ALTERNATIVES.size()));
-  const auto text = [&](int number) -> const std::string& {
-    return ALTERNATIVES[static_cast<std::size_t>(number) - 1];
-  };
+  const auto text = [&](int number) -> const std::string& { return ALTERNATIVES[number - 1]; };
   const std::string number = integerColumns(in.INTVAL, 24);
   if (!in.DEFOK) {
     in.DEFTXT = "?";

@@ -60,7 +60,7 @@ int FILDLG(std::string_view LABEL, std::string& PREFIX, std::string& NAME, std::
     NXTALT(choice, choice, label + " Status", choices);
     if (TRMNAT()) return 0;
   }
-  STATUS = choices[static_cast<std::size_t>(choice) - 1];
+  STATUS = choices[choice - 1];
   return 0;
 }
 

@@ -36,93 +36,67 @@ Banner readBanner(int number) {
   return banner;
 }
 
-void putOut() { MSGUSE(asText); }
-
-// A line "label  value".
-void putPair(std::string_view label, std::string_view value) {
-  MSGPUT(label);
-  MSGADDTXT(2, value);
-}
-
 std::string supportSetting(std::string_view key) {
   return GetIniString("Support", key, "kavel.ini").value_or("(see your installation guide)");
 }
 
-void putProgramAndMachine(const Banner& program) {
-  MSGPUT("Please enclose the following information at a");
-  MSGADDTXT(1, "support request:");
-  MSGPUT(" ");
-  putPair("Program          :", program.name);
-  MSGADDTXT(2, program.version);
-  putOut();
+void showProgramAndMachine(const Banner& program) {
+  say(asText,
+      {"Please enclose the following information at a support request:", " ",
+       "Program          :  {}  {}"},
+      program.name, program.version);
 
   std::string date, time;
   DATTXT(date);
   TIMTXT(time);
-  putPair("Impl. update     :", isBlank(program.update) ? "None" : program.update);
-  putPair("Program date     :", program.date);
-  putPair("Access time      :", date + " " + time);
-  putOut();
+  say(asText, {"Impl. update     :  {}", "Program date     :  {}", "Access time      :  {} {}"},
+      isBlank(program.update) ? "None" : program.update, program.date, date, time);
 
   std::string installation, processor, system;
   int adapter = 0;
   bool upper = false;
   SYSIDS(installation, processor, system, adapter, upper);
-  putPair("Installation     :", installation);
-  putPair("Operating system :", system);
-  putPair("Computer         :", processor);
-  putPair("CPU id           :", std::to_string(adapter));
-  MSGPUT(" ");
-  putOut();
+  say(asText,
+      {"Installation     :  {}", "Operating system :  {}", "Computer         :  {}",
+       "CPU id           :  {}", " "},
+      installation, system, processor, adapter);
 }
 
-void putLibraries() {
+void showLibraries() {
+  constexpr std::string_view header =
+      "Library      Version      Date               Implementation update";
+  constexpr std::string_view columns =
+      "$$$$$$$$$$   $$$$$$$$$    $$$$$$$$$$$$$$$$$  $$$$$$$$$$$$$$$$$$$$$$$$";
   int number = 1;
   for (Banner library = readBanner(number); library.found; library = readBanner(++number)) {
-    if (number == 1) {
-      MSGPUT("Library      Version      Date               I");
-      MSGADDTXT(0, "mplementation update");
-    }
-    MSGPUT("$$$$$$$$$$   $$$$$$$$$    $$$$$$$$$$$$$$$$$  $");
-    MSGADDTXT(0, "$$$$$$$$$$$$$$$$$$$$$$");
+    if (number == 1) say(asText, header);
     const bool updated = !equalIgnoringCase(trimmed(library.update), "NONE");
-    MSGSETTXT(library.name);
-    MSGSETTXT(library.version);
-    MSGSETTXT(library.date);
-    MSGSETTXT(updated ? library.update : "");
-    putOut();
+    say(asText, columns, library.name, library.version, library.date,
+        updated ? library.update : "");
   }
-  if (number == 1) return;
-  MSGPUT(" ");
-  putOut();
+  if (number > 1) say(asText, " ");
 }
 
 }  // namespace
 
 int HLPINS(std::string_view NAME, TextRoutine ROUTINE) {
   const std::string_view name = trimmed(NAME.substr(0, longestName));
-  int status = 0;
+  constexpr std::string_view refusal = "Cannot install {} in HELP menu";
   if (std::ranges::find(HLPTAB, name) != HLPTAB.end()) {
-    status = 1;
-    MSGPUT(name);
-    MSGADDTXT(1, "command already exists in HELP menu");
-  } else if (HLPTAB.size() >= mostHelpCommands) {
-    status = 2;
-    MSGPUT("Too many commands in HELP menu. Max");
-    MSGADDINT(1, static_cast<int>(mostHelpCommands));
-    MSGADDTXT(1, "allowed");
-  } else if (RegNamedEntry(ROUTINE, std::string(registeredAs) + upperCase(name)) != 0) {
-    status = -1;
-    MSGPUT("Cannot install command callback routine");
-  } else {
-    HLPTAB.push_back(upperCase(name));
-    return 0;
+    say(asWarning, {"{} command already exists in HELP menu", refusal}, name, name);
+    return 1;
   }
-  MSGPUT("Cannot install");
-  MSGADDTXT(1, name);
-  MSGADDTXT(1, "in HELP menu");
-  MSGUSE(asWarning);
-  return status;
+  if (HLPTAB.size() >= mostHelpCommands) {
+    say(asWarning, {"Too many commands in HELP menu. Max {} allowed", refusal}, mostHelpCommands,
+        name);
+    return 2;
+  }
+  if (RegNamedEntry(ROUTINE, std::string(registeredAs) + upperCase(name)) != 0) {
+    say(asWarning, {"Cannot install command callback routine", refusal}, name);
+    return -1;
+  }
+  HLPTAB.push_back(upperCase(name));
+  return 0;
 }
 
 void HLPMNU() {
@@ -133,96 +107,50 @@ void HLPMNU() {
   NXTALT(choice, std::clamp(lastChoice, 1, static_cast<int>(menu.size())), "Help", menu);
   if (TRMNAT()) return;
   lastChoice = choice;
-  std::string name = menu[static_cast<std::size_t>(choice) - 1];
+  std::string name = menu[choice - 1];
   CALTXT(std::string(registeredAs) + name, name);
   int status = 0;
   CALSTA(1, status);
-  if (status == 0) return;
-  MSGPUT("Cannot execute callback routine for HELP command:");
-  MSGADDTXT(1, name);
-  MSGUSE(asWarning);
+  if (status != 0) say(asWarning, "Cannot execute callback routine for HELP command: {}", name);
 }
 
 void HLPSUP(std::string& NAME) {
   if (trimmed(NAME) != "SUPPORT") return;
-  MSGPUT(" ");
-  MSGPUT("For KAVEL support, contact your local KAVEL");
-  MSGADDTXT(1, "representative or");
-  MSGPUT("note the following:");
-  MSGPUT(" ");
-  putOut();
-  putPair("Support telephone :", supportSetting("Telephone"));
-  putPair("Support telefax   :", supportSetting("Telefax"));
-  putPair("Support internet address :", supportSetting("Internet"));
-  MSGPUT(" ");
-  putOut();
-  if (const Banner program = readBanner(0); program.found) putProgramAndMachine(program);
-  putLibraries();
+  say(asText, {" ", "For KAVEL support, contact your local KAVEL representative or",
+               "note the following:", " "});
+  say(asText,
+      {"Support telephone :  {}", "Support telefax   :  {}", "Support internet address :  {}", " "},
+      supportSetting("Telephone"), supportSetting("Telefax"), supportSetting("Internet"));
+  if (const Banner program = readBanner(0); program.found) showProgramAndMachine(program);
+  showLibraries();
 }
 
 void HLPSYN(std::string& NAME) {
   if (trimmed(NAME) != "GENERAL-SYNTAX") return;
-  MSGPUT(" ");
-  MSGPUT("--------------------");
-  MSGADDTXT(1, "Selection between alternatives");
-  MSGADDTXT(1, "--------------------");
-  putOut();
-  MSGPUT(" ");
-  MSGPUT("Matching is case insensitive and the alternative");
-  MSGADDTXT(1, "can be abbreviated up to each hyphen (-) as long");
-  MSGADDTXT(1, "as the abbreviation is unique.");
-  putOut();
-  MSGPUT(" ");
-  MSGPUT("COMMAND-INPUT-FILE may eg. be abbreviated");
-  MSGADDTXT(1, "as C-I-F or COMM or co-i");
-  putOut();
-  MSGPUT(" ");
-  MSGPUT("------------------------------");
-  MSGADDTXT(1, "Text input");
-  MSGADDTXT(1, "------------------------------");
-  putOut();
-  MSGPUT(" ");
-  MSGPUT("Text must be given in single quotes ('') if it");
-  MSGADDTXT(1, "contains blanks or special keys (");
-  MSGADDTXT(1, std::string(1, QINSTATE.ABTCHR));
-  MSGADDTXT(1, QINSTATE.ABTSTR);
-  MSGADDTXT(1, std::string(1, QINSTATE.DEFCHR));
-  MSGADDTXT(1, ").");
-  MSGADDTXT(1, "To insert a quote in a text, type it twice.");
+  say(asText, {" ", "-------------------- Selection between alternatives --------------------", " ",
+               "Matching is case insensitive and the alternative can be abbreviated up to",
+               "each hyphen (-) as long as the abbreviation is unique.", " ",
+               "COMMAND-INPUT-FILE may eg. be abbreviated as C-I-F or COMM or co-i", " ",
+               "------------------------------ Text input ------------------------------", " "});
+  say(asText,
+      {"Text must be given in single quotes ('') if it contains blanks or special",
+       "keys ( {} {} {} ). To insert a quote in a text, type it twice."},
+      std::string(1, QINSTATE.ABTCHR), QINSTATE.ABTSTR, std::string(1, QINSTATE.DEFCHR));
   if (CASEOPTIONS.CASPRM == 1) {
-    MSGPUT("In most or all cases, text input will be");
-    MSGADDTXT(1, "converted to upper case.");
+    say(asText, "In most or all cases, text input will be converted to upper case.");
   }
-  putOut();
-  MSGPUT(" ");
-  MSGPUT("----------------------");
-  MSGADDTXT(1, "See also HELP SPECIAL-KEYS");
-  MSGADDTXT(1, "----------------------");
-  MSGPUT(" ");
-  putOut();
+  say(asText,
+      {" ", "---------------------- See also HELP SPECIAL-KEYS ----------------------", " "});
 }
 
 void HLPKEY(std::string& NAME) {
   if (trimmed(NAME) != "SPECIAL-KEYS") return;
-  MSGPUT(" ");
-  MSGPUT("KEY(S)   Function");
-  MSGPUT("------   ------------------------------------------");
-  putOut();
-  const auto putKey = [](std::string_view key, std::string_view function) {
-    MSGPUT("  $$     $$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$$");
-    MSGSETTXT(key);
-    MSGSETTXT(function);
-  };
-  putKey("?", "Give short help text");
-  putKey("!", "Prefix operating system command");
-  putKey(std::string(1, QINSTATE.DEFCHR), "Accept as many defaults as possible");
-  putOut();
-  putKey(",", "Accept one default");
-  putKey(QINSTATE.ABTSTR, "Abort the command");
-  putKey(std::string(1, QINSTATE.ABTCHR), "Abort input on command line");
-  putOut();
-  MSGPUT(" ");
-  putOut();
+  say(asText,
+      {" ", "KEY(S)   Function", "------   ------------------------------------------",
+       "  ?      Give short help text", "  !      Prefix operating system command",
+       "  $$     Accept as many defaults as possible", "  ,      Accept one default",
+       "  $$     Abort the command", "  $$     Abort input on command line", " "},
+      std::string(1, QINSTATE.DEFCHR), QINSTATE.ABTSTR, std::string(1, QINSTATE.ABTCHR));
 }
 
 void HLPSTL(std::string& /*NAME*/) { (void)RunStatusList(); }

@@ -14,7 +14,7 @@ namespace {
 // The journal's command ends here too: what it has on its next line is no answer.
 void endEchoedCommand() {
   InputState& in = QINSTATE;
-  in.ECHOLN.resize(static_cast<std::size_t>(std::max(in.ITMEND, 0)));
+  in.ECHOLN.resize(std::max(in.ITMEND, 0));
   if (!in.ECHOLN.empty()) in.ECHOLN += ' ';
   in.ECHOLN += in.ABTSTR;
   in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
@@ -27,11 +27,9 @@ bool TRMNAT() {
   if (CheckAbortKey() > 0) {
     in.RDSTAT = false;
     endEchoedCommand();
-    MSGPUT("TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
-    MSGUSE(asWarning);
+    say(asWarning, "TERMINATED BY CONTROL-C OR <SHIFT><ESC>");
     if (in.CURUNI != in.TRMUNI) {
-      MSGPUT("STOPPED READING FROM COMMAND INPUT FILE");
-      MSGUSE(asText);
+      say(asText, "STOPPED READING FROM COMMAND INPUT FILE");
       CIFEND();
     }
     noteInputLeftEarly();

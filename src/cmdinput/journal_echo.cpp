@@ -23,7 +23,7 @@ bool isSeparator(char c) { return c == ' ' || c == ','; }
 // Shows and journals the first characters of the echo line and takes them off.
 void writeOut(int count) {
   InputState& in = QINSTATE;
-  std::string part = in.ECHOLN.substr(0, static_cast<std::size_t>(count));
+  std::string part = in.ECHOLN.substr(0, count);
   in.ECHOLN.erase(0, part.size());
   in.ITMBEG = std::max(in.ITMBEG - count, 0);
   in.ITMEND -= count;

@@ -43,7 +43,7 @@ Lines runProgram(const Lines& defaults) {
     NXTCOM(command, "#", commands);
     if (TRMNAT()) continue;
     if (command == -1 || command == 3) return answers;
-    answers.push_back(commands[static_cast<std::size_t>(command) - 1]);
+    answers.push_back(commands[command - 1]);
     if (command == 1) {
       for (int i = 0; i < 3; ++i) {
         std::string text;

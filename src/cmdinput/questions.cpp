@@ -17,10 +17,9 @@ int shownLevel(int level) { return BATMOD() ? std::max(level, +asError) : level;
 
 void explain(int answer, Range range, const Refusal& refusal) {
   if (!refusal.text.empty()) {
-    MSGPUT(refusal.text);
-    if (refusal.text.find('$') != std::string_view::npos) MSGSETINT(range.most);
-    MSGUSE(shownLevel(refusal.level));
-    return;
+    const int level = shownLevel(refusal.level);
+    const bool tellsLimit = refusal.text.find('$') != refusal.text.npos;
+    return tellsLimit ? say(level, refusal.text, range.most) : say(level, refusal.text);
   }
   constexpr Range any;
   std::string limits = "MUST BE ";

@@ -128,6 +128,8 @@ bool mayAnswerAgain(int inputUnit) {
 }
 
 void promptFor(int inputUnit, std::string_view text) {
+  // Whoever answers has been told all that was said before.
+  if (keyboardAnswers(inputUnit) || CMDWINSTATE.active) tellRepeatedMessages();
   const int log = QINSTATE.OUTUNI;
   if (!unitFileName(log).empty()) ECHLIN(log, text);
   if (keyboardAnswers(inputUnit)) {
@@ -294,7 +296,7 @@ void GETPAR(std::string_view PROMPT, bool& HELP) {
     GETCAI(c, quotes, inside);
   }
 
-  in.ECHOLN.append(static_cast<std::size_t>(quotes), '\'');
+  in.ECHOLN.append(quotes, '\'');
   complete();
   if (in.ITEM.empty()) in.ITEM = " ";
   in.SEPCHR = c;
@@ -304,8 +306,7 @@ void GETPAR(std::string_view PROMPT, bool& HELP) {
   }
   // A "$" is an ordinary character behind a quoted text, but not when the journal's line begins
   // here.
-  const std::string_view typed =
-      std::string_view(in.ECHOLN).substr(static_cast<std::size_t>(in.ITMBEG));
+  const std::string_view typed = std::string_view(in.ECHOLN).substr(in.ITMBEG);
   if (typed.substr(0, typed.find('\'')).find(in.ABTCHR) != std::string_view::npos) FULLOG(in.ITEM);
 }
 

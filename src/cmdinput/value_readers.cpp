@@ -70,7 +70,7 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
   in.LINMOD = 0;
   ALTDEF();
   if (answer == Answer::None) {
-    SHWLIN(std::string(static_cast<std::size_t>(question.endIndent), ' ') + "END COMMAND");
+    SHWLIN(std::string(question.endIndent, ' ') + "END COMMAND");
   }
   return answer;
 }

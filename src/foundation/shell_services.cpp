@@ -44,6 +44,7 @@ void reportFatally(std::string_view line) {
 bool isStandardOutput(int unit) { return unit == 6 && unitOpenCount(unit) == 0; }
 
 void beginWindUp() {
+  tellRepeatedMessages();
   reportFatally(" ***** WINDUP ROUTINE FOR QUANDEL CALLED");
   if (GETSTP()) {
     reportFatally(" ***** ERROR WHEN SAVING MODEL FILE");

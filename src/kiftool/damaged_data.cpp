@@ -16,11 +16,12 @@ bool isUsable(int status, std::string_view WHAT, int NUMBER) {
   if (NUMBER != 0) what += " " + std::to_string(NUMBER);
   ETXT73(status, reason);
   const MdFileEntry* file = inputFile().isDataBase() ? mdFile(inputFile().unit) : nullptr;
-  MSGPUT("ERROR: THE DATA BASE FILE COULD NOT BE READ OR WRITTEN.");
-  if (file != nullptr) MSGPUT("FILE NAME = " + file->name);
-  MSGPUT("DATA      = " + what);
-  MSGPUT(reason);
-  MSGUSE(asError);
+  constexpr std::string_view failure = "ERROR: THE DATA BASE FILE COULD NOT BE READ OR WRITTEN.";
+  if (file != nullptr) {
+    say(asError, {failure, "FILE NAME = {}", "DATA      = {}", "{}"}, file->name, what, reason);
+  } else {
+    say(asError, {failure, "DATA      = {}", "{}"}, what, reason);
+  }
   return false;
 }
 

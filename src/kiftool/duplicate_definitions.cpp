@@ -47,8 +47,7 @@ int findDuplicates(std::string_view name, Duplicates& duplicates) {
     if (status < 0) return status;
     if (status != 0) continue;
     std::vector<int> contents;
-    for (int i = 3; i <= record.length(); ++i)
-      contents.push_back(record.integer(static_cast<std::size_t>(i)));
+    for (int i = 3; i <= record.length(); ++i) contents.push_back(record.integer(i));
     const auto [first, isNew] = firstOnes.emplace(std::move(contents), reference);
     if (!isNew) duplicates[reference] = first->second;
   }
@@ -79,9 +78,8 @@ int pointToFirstOnes(std::string_view results, std::size_t position, const Dupli
     const std::array IREF{nearestInteger(record[1]), nearestInteger(record[2])};
     int count = 1;
     // 7304: the record goes on behind the number.
-    const int stored =
-        PREM73(results, length, std::span(IREF).first(static_cast<std::size_t>(references)),
-               references, static_cast<int>(position), changed, count);
+    const int stored = PREM73(results, length, std::span(IREF).first(references), references,
+                              static_cast<int>(position), changed, count);
     if (stored != 0 && stored != recordLongerThanBuffer)
       return stored < 0 ? stored : -recordNotWritten;
   }

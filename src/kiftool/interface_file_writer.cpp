@@ -19,18 +19,10 @@
 namespace quandel {
 namespace {
 
-void announce(std::string_view line) {
-  for (const std::string_view text : {std::string_view(" "), line, std::string_view(" ")}) {
-    MSGPUT(text);
-    MSGUSE(asText);
-  }
-}
+void announce(std::string_view line) { say(asText, {" ", line, " "}); }
 
 int reportFailure(std::string_view routine, int status) {
-  MSGPUT("ERROR RETURN FROM $$$$$$ WITH STATUS $$$$");
-  MSGSETTXT(routine);
-  MSGSETINT(status);
-  MSGUSE(asMisuse);
+  say(asMisuse, "ERROR RETURN FROM $$$$$$ WITH STATUS $$$$", routine, status);
   return status;
 }
 
@@ -61,10 +53,7 @@ int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
   status = copyGroup(copier, dataGroup(IND), count);
   if (status == copyInterrupted) return status;
   if (status != 0) return reportFailure(copier.failedRoutine(), status);
-  MSGPUT("Data type $$$$$$$$ has $$$$$$$$ instances");
-  MSGSETTXT(name);
-  MSGSETINT(static_cast<int>(count));
-  MSGUSE(asText);
+  say(asText, "Data type $$$$$$$$ has $$$$$$$$ instances", name, count);
   return 0;
 }
 
@@ -73,9 +62,8 @@ void nameGroupsLeftOut() {
   for (const DataGroup& group : DATAGROUPS.groups) {
     if (group.name.empty() || group.IFTAB != inputFile().unit || group.NWTAB() == 0) continue;
     if (datatypeNamed(group.name) != nullptr) continue;
-    MSGPUT("NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.");
-    MSGSETTXT(group.name);
-    MSGUSE(asWarning);
+    say(asWarning, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.",
+        group.name);
   }
 }
 

@@ -20,13 +20,10 @@ namespace {
 int reportStatus(int status, std::string_view datatype) {
   std::string text;
   ETXT73(status, text);
-  MSGPUT("Error status from KIFTOOL routine $$$$$$ is $$$$$$");
-  MSGSETTXT("GRES73");
-  MSGSETINT(status);
-  MSGPUT(text);
-  MSGPUT("when processing datatype $$$$$$$$");
-  MSGSETTXT(datatype);
-  MSGUSE(asMisuse);
+  say(asMisuse,
+      {"Error status from KIFTOOL routine GRES73 is $$$$$$", "{}",
+       "when processing datatype $$$$$$$$"},
+      status, text, datatype);
   return status;
 }
 
@@ -53,9 +50,7 @@ int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
   GELMNT1 element;
   if (const int status = fetch(reader, element, IEL); status != 0) return status;
   if (element.type != beam) {
-    MSGPUT("Element number $$$$$$$$ has no length since it is not a beam");
-    MSGSETINT(element.number);
-    MSGUSE(asWarning);
+    say(asWarning, "Element number $$$$$$$$ has no length since it is not a beam", element.number);
     return 0;
   }
   GELREF1 references;
@@ -118,9 +113,7 @@ void KIFSEC(std::string_view OPTION, int ISEC, std::string& NAME, int& NW, Recor
       (void)isFound(*datatype, status);
       return;
     }
-    MSGPUT("KIFSEC called with illegal value of OPTION:");
-    MSGPUT(OPTION);
-    MSGUSE(asMisuse);
+    say(asMisuse, {"KIFSEC called with illegal value of OPTION:", "{}"}, OPTION);
     return;
   }
   // A general beam often stands beside the record of the real shape: it comes last.
@@ -136,7 +129,7 @@ int KIFMXL(int& MAXLC) {
   MAXLC = 0;
   for (const Datatype& datatype : KIFDICT()) {
     if (datatype.category != "LOAD") continue;
-    const auto keys = datatype.keys.first(static_cast<std::size_t>(datatype.references));
+    const auto keys = datatype.keys.first(datatype.references);
     const auto loadCase = std::ranges::find(keys, "LOAD", &DatatypeKey::kind);
     if (loadCase == keys.end()) continue;
     const GroupSize size = groupSize(datatype.name);

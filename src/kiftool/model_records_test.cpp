@@ -14,7 +14,7 @@ template <class Type>
 Numbers packed(const Type& fields) {
   Record record(64);  // with room behind
   EXPECT_TRUE(pack(fields, record));
-  const auto numbers = record.cells().first(static_cast<std::size_t>(record.length()));
+  const auto numbers = record.cells().first(record.length());
   return {numbers.begin(), numbers.end()};
 }
 

@@ -40,9 +40,9 @@ Family<Number> family(SingleFamily singles) {
 }
 
 void reportMissingEnd() {
-  MSGPUT("WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.");
-  MSGPUT("FILE NAME = " + unitFileName(inputFile().unit));
-  MSGUSE(asError);
+  say(asError,
+      {"WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", "FILE NAME = {}"},
+      unitFileName(inputFile().unit));
 }
 
 }  // namespace
@@ -110,8 +110,7 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
 
   if (const int status = announceGroup(name); status != 0) return status;
   int capacity = length;
-  const int status =
-      use.store(name, length, std::span(record).first(static_cast<std::size_t>(length)), capacity);
+  const int status = use.store(name, length, std::span(record).first(length), capacity);
   const bool isStored =
       status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;
   return isStored ? 0 : failure("PRES73", status);

@@ -41,7 +41,7 @@ class RecordReader {
     return status;
   }
   std::span<const float> numbers() const {  // of the record that was fetched last
-    return std::span(record_).first(static_cast<std::size_t>(length_));
+    return std::span(record_).first(length_);
   }
 
  private:
@@ -62,7 +62,7 @@ template <class Fields, class Use>
   for (int length = 0;;) {
     const int status = readWhole(baseReading, name, numbers, length).status;
     if (status != 0) return status < 0 ? status : 0;
-    unpack(std::span<const float>(numbers).first(static_cast<std::size_t>(length)), fields);
+    unpack(std::span<const float>(numbers).first(length), fields);
     if constexpr (std::is_void_v<std::invoke_result_t<Use, const Fields&>>)
       use(std::as_const(fields));
     else if (!use(std::as_const(fields)))

@@ -35,10 +35,7 @@ std::string nameWithReferences(std::string_view DGNAME, std::span<const float> n
 void RecordWriter::tellNotStored(int STATUS, std::string_view, std::string_view DGNAME) {
   std::string text;
   ETXT73(STATUS, text);
-  MSGPUT("ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.");
-  MSGSETTXT(DGNAME);
-  MSGPUT(text);
-  MSGUSE(asError);
+  say(asError, {"ERROR: A RECORD $$$$$$$$ COULD NOT BE STORED.", "{}"}, DGNAME, text);
 }
 
 bool RecordWriter::check(int STATUS, std::string_view ROUTINE, std::string_view DGNAME) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <initializer_list>
 #include <string>
 
 #include "database/results/read_in_sequence.h"
@@ -20,19 +19,11 @@ namespace {
 
 constexpr std::size_t firstValue = 6;  // of a result record
 
-void report(std::initializer_list<std::string_view> lines, std::initializer_list<int> numbers) {
-  for (const std::string_view line : lines) MSGPUT(line);
-  for (const int number : numbers) MSGSETINT(number);
-  MSGUSE(asError);
-}
-
 int reportUncombined(int status, std::string_view what, std::string_view name) {
-  MSGPUT("ERROR IN \"GRESCB\"");
-  MSGPUT("UNABLE TO CALCULATE COMBINED RESULTS.");
-  MSGPUT(std::string(what) + " ON CARD $$$$$$$$ IS NOT");
-  MSGPUT("CONSTANT FOR ALL BASIC RESULTS IN COMBINATION.");
-  MSGSETTXT(name);
-  MSGUSE(asError);
+  say(asError,
+      {"ERROR IN \"GRESCB\"", "UNABLE TO CALCULATE COMBINED RESULTS.", "{} ON CARD $$$$$$$$ IS NOT",
+       "CONSTANT FOR ALL BASIC RESULTS IN COMBINATION."},
+      what, name);
   return status;
 }
 
@@ -72,8 +63,7 @@ int KIFRDC(std::string_view NAME, int& IREF, std::vector<int>& ICODES) {
   Record record;
   if (const int status = fetchWhole(name, {IREF}, record); status != 0) return status;
   const int count = std::min(record.integer(3), record.length() - 3);
-  for (int i = 1; i <= count; ++i)
-    ICODES.push_back(record.integer(static_cast<std::size_t>(3 + i)));
+  for (int i = 1; i <= count; ++i) ICODES.push_back(record.integer(3 + i));
   return 0;
 }
 
@@ -98,21 +88,21 @@ int KIFDPT(int IEL, int IRPA, ResultPoints& POINTS) {
     POINTS.NK = layers;
     int position = 10;
     for (int left = rows * columns * layers; left > 0 && status == 0; --left) {
-      const int index = record.integer(static_cast<std::size_t>(position));
+      const int index = record.integer(position);
       const int last = position + (index == noPoint ? 0 : 3);
       if (last > record.length()) status = -recordDestroyed;
       POINTS.IPNT.push_back(index);
       while (++position <= last) {
-        POINTS.COORD.push_back(record.number(static_cast<std::size_t>(position)));
+        POINTS.COORD.push_back(record.number(position));
       }
     }
   }
   if (status < 0) {
     POINTS = {};
-    report(
+    say(asError,
         {"ERROR IN S/R KIFDPT WHEN READING STRESS POINT DEF.", "INTERNAL ELEMENT NO     : $$$$$$ ",
          "STRESS POINT ALTERNATIVE: $$$$$$ ", "ERROR STATUS            : $$$$$$ "},
-        {IEL, IRPA, status});
+        IEL, IRPA, status);
   }
   return status;
 }
@@ -126,9 +116,10 @@ int GRESCB(std::string_view NAME, int& NW, int IREF2, std::span<const BasicCase>
   for (const BasicCase& item : ITEMS) {
     Record description, basic;
     if (const int status = fetchWhole("RDRESREF", {item.reference}, description); status != 0) {
-      report({"ERROR IN \"GRESCB\"", "UNABLE TO READ RESULTCASE DESCRIPTION FOR",
-              "BASIC RESULTCASE WITH REFERENCE = $$$$$$$ "},
-             {item.reference});
+      say(asError,
+          {"ERROR IN \"GRESCB\"", "UNABLE TO READ RESULTCASE DESCRIPTION FOR",
+           "BASIC RESULTCASE WITH REFERENCE = $$$$$$$ "},
+          item.reference);
       return status;
     }
     if (const int status = fetchWhole(NAME, {item.reference, IREF2}, basic); status != 0)

@@ -40,8 +40,7 @@ class TablePrinter {
       (void)writeLine(unit_, text);
       return;
     }
-    MSGPUT(text);
-    MSGUSE(asText);
+    say(asText, "{}", text);
   }
   void rule() const { line(" " + std::string(75, '-')); }
 
@@ -121,9 +120,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
   constexpr int top = 1, deepest = 100;
   const auto fail = [&LIST](int reference, int status) {
     LIST.clear();
-    MSGPUT("ERROR RETURN FROM GESLST, IHA = $$$$$$$ ");
-    MSGSETINT(reference);
-    MSGUSE(asError);
+    say(asError, "ERROR RETURN FROM GESLST, IHA = $$$$$$$ ", reference);
     return status;
   };
   HIERARCH current;

@@ -22,21 +22,10 @@ namespace {
 
 constexpr int mostDataBaseFiles = 99;
 
-void writeLines(int level, std::initializer_list<std::string_view> lines) {
-  for (const std::string_view line : lines) {
-    MSGPUT(line);
-    MSGUSE(level);
-  }
-}
-
 void announce() {
   std::string name, title, version, item4, item5, date;
   KIFTOOLID(name, title, version, item4, item5, date);
-  MSGPUT("Kiftool    version $$$$$$$$ $$$$$$$$$$$");
-  MSGSETTXT(version);
-  MSGSETTXT(date);
-  MSGUSE(asText);
-  writeLines(0, {" "});
+  say(asText, {"Kiftool    version $$$$$$$$ $$$$$$$$$$$", " "}, version, date);
 }
 
 // A list entry is the unit of its data base file; the start opens those above 0.
@@ -52,12 +41,11 @@ void startDataHandling(int NCD, std::span<const int> pair, std::span<const int> 
 
 int start(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<const int> MDLIST) {
   if (MDLIST.size() > mostDataBaseFiles) {
-    writeLines(0, {"*****    KIFTOOL ACCESS IS REFUSED      *****",
-                   "*****   TOO MANY MD-FILES SPECIFIED     *****"});
-    MSGPUT("*****      NMD= $$$$$$$, MAX= $$$$$     *****");
-    MSGSETINT(static_cast<int>(MDLIST.size()));
-    MSGSETINT(mostDataBaseFiles);
-    MSGUSE(asText);
+    say(asText,
+        {"*****    KIFTOOL ACCESS IS REFUSED      *****",
+         "*****   TOO MANY MD-FILES SPECIFIED     *****",
+         "*****      NMD= $$$$$$$, MAX= $$$$$     *****"},
+        MDLIST.size(), mostDataBaseFiles);
     return -1;
   }
 
@@ -72,9 +60,9 @@ int start(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<cons
   startDataHandling(NCD, NPAIR, MDLIST);
   DHSPAR.IW = IW;
   if (DHSPAR.IERR < 0) {
-    writeLines(0, {"*****    KIFTOOL ACCESS IS REFUSED      *****",
-                   "*****    CANNOT INITIATE I/O SYSTEM     *****",
-                   "*****        (  DARVIK/DHS  )           *****"});
+    say(asText, {"*****    KIFTOOL ACCESS IS REFUSED      *****",
+                 "*****    CANNOT INITIATE I/O SYSTEM     *****",
+                 "*****        (  DARVIK/DHS  )           *****"});
     return static_cast<int>(DHSPAR.IERR);
   }
   return KIFLAY(-1, {});
@@ -99,20 +87,16 @@ int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<con
   if (IOPT != -1) announce();
   const int status = start(IW, IOPT, NCD, NPAIR, MDLIST);
   if (status != 0) {
-    MSGPUT("ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ");
-    MSGSETINT(status);
-    MSGUSE(asError);
+    say(asError, "ERROR RETURN FROM KIFTOL, ERROR FLAG = $$$$$$ ", status);
   }
   return status;
 }
 
 int CDTRAN(int IA1, int IA2, int IP1, int IP2, int N, int IOPT) {
   if (IOPT < 1 || IOPT > 3) {
-    MSGPUT("Option to S/R CDTRAN is not 1,2 or 3, but: $$$$$$$$");
-    MSGSETINT(IOPT);
-    MSGPUT("ERROR STATUS         : $$$$$$ ");
-    MSGSETINT(-5);
-    MSGUSE(asError);
+    say(asError,
+        {"Option to S/R CDTRAN is not 1,2 or 3, but: $$$$$$$$", "ERROR STATUS         : $$$$$$ "},
+        IOPT, -5);
     return -5;
   }
   const bool isCopy = IOPT == 1;

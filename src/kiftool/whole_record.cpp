@@ -61,7 +61,7 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
   while (status == recordLongerThanBuffer) {
     if (record.size() >= longest) return -recordLongerThanBuffer;
     record.resize(2 * record.size());
-    const auto rest = std::span(record).subspan(static_cast<std::size_t>(length));
+    const auto rest = std::span(record).subspan(length);
     int room = static_cast<int>(rest.size()), delivered = 0;
     status = readPart(DGNAME, delivered, references, std::max(NREF, 1), length + 1, rest, room);
     if (status < 0) return status;
@@ -98,8 +98,7 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record&
     const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
                               static_cast<int>(IREF.size()), record.cells(), capacity);
     // What was there before does not belong to the record.
-    std::ranges::fill(
-        record.cells().subspan(static_cast<std::size_t>(std::clamp(length, 0, capacity))), 0.0F);
+    std::ranges::fill(record.cells().subspan(std::clamp(length, 0, capacity)), 0.0F);
     if (status != recordLongerThanBuffer) return status;
     if (record.capacity() >= longest) return -recordLongerThanBuffer;
     record.reserveCells(growth * record.capacity());

@@ -10,26 +10,20 @@ namespace quandel {
 int reportWorkArray(std::string_view routine, Transfer transfer, int array, int position,
                     int words) {
   const int status = static_cast<int>(DHSPAR.IERR);
-  const std::string failure = "ERROR IN S/R " + std::string(routine) + " WHEN ";
-  const auto putNumber = [](std::string_view line, int value) {
-    MSGPUT(line);
-    MSGSETINT(value);
-  };
   if (transfer == Transfer::Read) {
-    MSGPUT(failure + "READING FROM CD-ARRAY.");
-    putNumber("CD-ARRAY NO.        : $$$$$$ ", array);
-    putNumber("POINTER             : $$$$$$ ", position);
-    putNumber("NO. OF WORDS TO READ: $$$$$$ ", words);
-    putNumber("ERROR STATUS        : $$$$$$ ", status);
+    say(asError,
+        {"ERROR IN S/R {} WHEN READING FROM CD-ARRAY.", "CD-ARRAY NO.        : $$$$$$ ",
+         "POINTER             : $$$$$$ ", "NO. OF WORDS TO READ: $$$$$$ ",
+         "ERROR STATUS        : $$$$$$ "},
+        routine, array, position, words, status);
   } else {
-    MSGPUT(failure + (transfer == Transfer::Write ? "WRITING" : "WRITING 1,2,3...'N'") +
-           " TO CD-ARRAY.");
-    putNumber("CD-ARRAY NO.         : $$$$$$ ", array);
-    putNumber("POINTER              : $$$$$$ ", position);
-    putNumber("NO. OF WORDS TO WRITE: $$$$$$ ", words);
-    putNumber("ERROR STATUS         : $$$$$$ ", status);
+    say(asError,
+        {"ERROR IN S/R {} WHEN {} TO CD-ARRAY.", "CD-ARRAY NO.         : $$$$$$ ",
+         "POINTER              : $$$$$$ ", "NO. OF WORDS TO WRITE: $$$$$$ ",
+         "ERROR STATUS         : $$$$$$ "},
+        routine, transfer == Transfer::Write ? "WRITING" : "WRITING 1,2,3...'N'", array, position,
+        words, status);
   }
-  MSGUSE(asError);
   return status;
 }
 

@@ -65,18 +65,13 @@ bool hasNegative(const Column& keys) {
 int reportToolkitStatus(std::string_view routine, int status) {
   std::string text;
   ETXT73(status, text);
-  MSGPUT("Error status from KIFTOOL routine $$$$$$ is $$$$$$");
-  MSGSETTXT(routine);
-  MSGSETINT(status);
-  MSGPUT(text);
-  MSGUSE(asMisuse);
+  say(asMisuse, {"Error status from KIFTOOL routine $$$$$$ is $$$$$$", "{}"}, routine, status,
+      text);
   return status;
 }
 
 [[noreturn]] void stopOnStack(std::string_view routine, int flag) {
-  MSGPUT("ERROR RETURN FROM " + std::string(routine) + ", ERROR FLAG= $$$$$");
-  MSGSETINT(flag);
-  MSGUSE(asError);
+  say(asError, "ERROR RETURN FROM {}, ERROR FLAG= $$$$$", routine, flag);
   MSGSYSERR(routine);
 }
 

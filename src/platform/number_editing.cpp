@@ -309,7 +309,7 @@ void editLogical(std::span<char> field, bool value) { placeRight(field, value ? 
 namespace {
 template <typename Edit>
 std::string columns(int width, Edit edit) {
-  std::string text(static_cast<std::size_t>(std::max(width, 0)), ' ');
+  std::string text(std::max(width, 0), ' ');
   edit(std::span<char>(text));
   return text;
 }

@@ -159,8 +159,7 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
   NW = std::clamp<std::int64_t>(NW, 0, std::min<std::int64_t>(mostWordsMoved, BUF.size()));
 
   const int descriptor = descriptorOf(HANDLE);
-  const std::span<std::byte> bytes =
-      std::as_writable_bytes(BUF.first(static_cast<std::size_t>(NW)));
+  const std::span<std::byte> bytes = std::as_writable_bytes(BUF.first(NW));
   std::size_t moved = 0;
   while (moved < bytes.size()) {
     std::span<std::byte> rest = bytes.subspan(moved);

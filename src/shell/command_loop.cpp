@@ -345,6 +345,7 @@ void KIFMEN() {
     (void)TRMNAT();  // a command that was abandoned is over: the next one is read
     saveCommand();
     reportStorageFailure();
+    tellRepeatedMessages();
   }
   endSession();
 }

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
 #include "foundation/text/text_fields.h"
 
@@ -63,7 +64,9 @@ class CapturedOutput {
     return all;
   }
 
+  // What comes next is captured as of a new command.
   void clear() {
+    REPEATEDMESSAGES = {};
     lines.clear();
     ends.clear();
     boxes.clear();

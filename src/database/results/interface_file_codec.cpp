@@ -294,7 +294,7 @@ int writeControlCard(const ResultFileSlot& file, std::string_view name,
   if (!file.isFormatted()) return writeCard(file, name, numbers, isWide(file));
   std::string card = padded(name, nameWidth);
   for (const Number number : numbers.first(std::min(numbers.size(), numbersOnCard))) {
-    card.append(static_cast<std::size_t>(blanks), ' ');
+    card.append(blanks, ' ');
     card += fixedColumns(number, width, decimals);
   }
   return writeLine(file.unit, card);

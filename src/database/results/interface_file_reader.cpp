@@ -234,8 +234,8 @@ int RecordReader<Number>::skipRest() {
   std::array<double, 256> dropped;
   while (file_.numbersLeft > 0) {
     const std::int64_t count = std::min<std::int64_t>(file_.numbersLeft, std::ssize(dropped));
-    const int status = accept(readContinuation<double>(
-        file_, std::span(dropped).first(static_cast<std::size_t>(count)), isWide(file_)));
+    const int status =
+        accept(readContinuation<double>(file_, std::span(dropped).first(count), isWide(file_)));
     if (status != ioSuccess) return status;
     file_.numbersLeft -= count;
   }
@@ -287,8 +287,7 @@ int RecordReader<Number>::makeTable() {
   std::ranges::copy(card_, header.begin());
   if (count > longestHeader) return readError(ioBadStructure);
   if (count > cardSize) {
-    const auto more =
-        std::span(header).subspan(cardSize, static_cast<std::size_t>(count - cardSize));
+    const auto more = std::span(header).subspan(cardSize, count - cardSize);
     const int status = accept(readContinuation<double>(file_, more, isWide(file_)));
     if (status != ioSuccess) return readError(status);
   }
@@ -411,8 +410,7 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
   if (addsCount) record_[0] = static_cast<Number>(length);
   NW = static_cast<int>(delivered);
   if (delivered > onCard) {
-    const auto more = record_.subspan(static_cast<std::size_t>(onCard),
-                                      static_cast<std::size_t>(delivered - onCard));
+    const auto more = record_.subspan(onCard, delivered - onCard);
     const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
   }
@@ -519,8 +517,8 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
       if (count == 0) return tooLong(file_.numbersLeft);
       status = recordLongerThanBuffer;
     }
-    const int ioStatus = accept(readContinuation<Number>(
-        file_, record_.first(static_cast<std::size_t>(count)), isWide(file_)));
+    const int ioStatus =
+        accept(readContinuation<Number>(file_, record_.first(count), isWide(file_)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
     file_.numbersLeft -= count;
     NW = static_cast<int>(count);

@@ -31,8 +31,7 @@ std::size_t wholeParts(std::size_t count, std::size_t part) { return count / par
 
 template <class Number>
 std::span<Number> atMost(std::span<Number> numbers, std::int64_t count) {
-  return numbers.first(
-      static_cast<std::size_t>(std::clamp<std::int64_t>(count, 0, std::ssize(numbers))));
+  return numbers.first(std::clamp<std::int64_t>(count, 0, std::ssize(numbers)));
 }
 
 int refuseGroup(std::string_view name) {
@@ -114,7 +113,7 @@ int writeOrdinary(const ResultFileSlot& file, std::string_view name, std::span<c
   } else if (count > std::ssize(numbers)) {
     // The reader takes as many as the count says: what was not given is 0.
     filled.assign(numbers.begin(), numbers.end());
-    filled.resize(static_cast<std::size_t>(count));
+    filled.resize(count);
     numbers = filled;
   } else if (!file.isFormatted()) {
     numbers = atMost(numbers, std::max<std::int64_t>(count, numbersOnCard));

@@ -311,7 +311,7 @@ TEST_F(StoreRecordTest, PartsOverwriteAndLengthenARecord) {
         expected[0] = static_cast<double>(c.length);
         if (c.status != 7332) {
           for (std::size_t i = 0; i < c.part.size() && c.IPREC - 1 + i < c.length; ++i) {
-            expected[static_cast<std::size_t>(c.IPREC) - 1 + i] = c.part[i];
+            expected[c.IPREC - 1 + i] = c.part[i];
           }
         }
         EXPECT_EQ(stored(name, {reference}), Records{expected}) << c.NREC << " " << c.IPREC;

@@ -130,9 +130,7 @@ void ELTMID(int ITYPE, int N, int& KIND) {
   KIND = ELTNND(ITYPE, nodes);
   if (KIND != 0) return;
   if (N < 1 || N > nodes) {
-    MSGPUT("ILLEGAL NODE NUMBER $$$$$$ ");
-    MSGSETINT(N);
-    MSGUSE(asText);
+    say(asText, "ILLEGAL NODE NUMBER $$$$$$ ", N);
     KIND = -2;
     return;
   }

@@ -37,12 +37,9 @@ constexpr int resultTypes = 7;
 bool isResultType(int type) { return type >= 1 && type <= resultTypes; }
 
 void reportUnknownType(int type, std::string_view region, std::string_view routine) {
-  MSGPUT("SPECIFIED RESULT TYPE: $$$$$$$$ IS UNKNOWN,");
-  MSGSETINT(type);
-  MSGPUT(region);
-  MSGSETINT(resultTypes);
-  MSGPUT("REPORTED BY ROUTINE \"" + std::string(routine) + "\".");
-  MSGUSE(asFault);
+  say(asFault,
+      {"SPECIFIED RESULT TYPE: $$$$$$$$ IS UNKNOWN,", region, "REPORTED BY ROUTINE \"{}\"."}, type,
+      resultTypes, routine);
 }
 
 }  // namespace
@@ -62,16 +59,10 @@ int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAME
       continue;
     }
     NAMES[k] = "COMP" + std::to_string(component);
-    MSGPUT("TYPKAT::CMPNAM WARNING: Comp.");
-    MSGADDINT(1, component);
-    MSGADDTXT(0, ", result type");
-    MSGADDINT(1, ITYPE);
-    MSGADDTXT(1, "is out of range [1,");
-    MSGADDINT(1, count);
-    MSGADDTXT(0, "].");
-    MSGPUT("Dummy component name generated:");
-    MSGADDTXT(1, NAMES[k]);
-    MSGUSE(asWarning);
+    say(asWarning,
+        {"TYPKAT::CMPNAM WARNING: Comp. {}, result type {} is out of range [1, {}].",
+         "Dummy component name generated: {}"},
+        component, ITYPE, count, NAMES[k]);
     return -2;
   }
   return 0;
@@ -91,11 +82,10 @@ int COMPNO(int ITYPE, const std::vector<std::string>& NAMES, std::vector<int>& I
       continue;
     }
     ICOMP[k] = -2;
-    MSGPUT("ERROR IN \"COMPNO\": SPECIFIED COMPONENT NAME:");
-    MSGPUT("$$$$$$$$ IS UNKNOWN FOR RESULT TYPE: $$$$$$$$,");
-    MSGSETTXT(NAMES[k]);
-    MSGSETINT(ITYPE);
-    MSGUSE(asFault);
+    say(asFault,
+        {"ERROR IN \"COMPNO\": SPECIFIED COMPONENT NAME:",
+         "$$$$$$$$ IS UNKNOWN FOR RESULT TYPE: $$$$$$$$,"},
+        NAMES[k], ITYPE);
     return -2;
   }
   return 0;

@@ -154,8 +154,7 @@ class OrderedIndex {
   int entryWords(int node) { return keyWords_ + 1 + (level(node) == 1 ? recordWords_ : 1); }
   std::span<int> entry(int node, int position) {
     const int length = entryWords(node);
-    return words(node).subspan(static_cast<std::size_t>(2 + (position - 1) * length),
-                               static_cast<std::size_t>(length));
+    return words(node).subspan(2 + (position - 1) * length, length);
   }
   std::span<int> keyOf(int node, int position) { return entry(node, position).first(keyWords()); }
   int sequenceOf(int node, int position) { return entry(node, position)[keyWords()]; }

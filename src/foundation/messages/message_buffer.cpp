@@ -1,5 +1,6 @@
 // Building a message: the lines of the buffer and their "$" fields.
 #include <algorithm>
+#include <functional>
 #include <span>
 
 #include "foundation/messages/message_library.h"
@@ -24,9 +25,7 @@ void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
 }
 
 std::span<char> columns(int line, int firstColumn, int width) {
-  return std::span(MSGCOM.text)
-      .subspan(static_cast<std::size_t>((line - 1) * lineLength + firstColumn - 1),
-               static_cast<std::size_t>(width));
+  return std::span(MSGCOM.text).subspan((line - 1) * lineLength + firstColumn - 1, width);
 }
 
 void fill(std::span<char> field, std::string_view text) {
@@ -44,26 +43,11 @@ void makeRoomForLine(std::string_view routine) {
   MSGCLEAR();
 }
 
-bool isFormLetter(char c) { return c == '.' || c == 'F' || c == 'E' || c == 'G'; }
-
-}  // namespace
-
-std::string MessageBuffer::line(int number) const {
-  const auto start = static_cast<std::size_t>((number - 1) * lineLength);
-  return std::string(trimmed(std::string_view(text).substr(start, lineLength)));
-}
-
-void MSGCLEAR() {
-  MSGCOM.NLINES = 0;
-  MSGCOM.SCANPOS = 1;
-}
-
-int MSGLENTRM(std::string_view TEXT) { return static_cast<int>(trimmed(TEXT).size()); }
-
-void MSGPUT(std::string_view TEXT) {
+// Adds a line, in several pieces when it is longer than one of the buffer.
+void putLine(std::string_view text) {
   MSGICK(1);
   makeRoomForLine("MSGPUT");
-  std::string_view rest = TEXT.substr(0, TEXT.find_last_not_of(' ') + 1);
+  std::string_view rest = text.substr(0, text.find_last_not_of(' ') + 1);
   if (rest.size() <= lineLength) return addLine(rest);
 
   // Every line but the last ends in " &", every one but the first begins with "& ".
@@ -78,32 +62,75 @@ void MSGPUT(std::string_view TEXT) {
   addLine("& " + std::string(rest));
 }
 
-void MSGADDTXT(int NBLANK, std::string_view TEXT) {
+// Goes on with the last line, and with a new one when it is full.
+void appendText(int blanks, std::string_view addition) {
   MSGICK(1);
   if (MSGCOM.NLINES == 0) addLine("");
-  const std::string_view text = trimmed(TEXT);
+  const std::string_view text = trimmed(addition);
   if (text.empty()) return;
 
   const auto used = MSGCOM.line(MSGCOM.NLINES).size();
-  const auto start = used + static_cast<std::size_t>(std::max(NBLANK, 0));
+  const auto start = used + static_cast<std::size_t>(std::max(blanks, 0));
   const auto end = static_cast<std::size_t>(std::clamp(78 - MSGCOM.NSTARS, 0, lineLength));
-  if (start >= end) return MSGPUT(text);
+  if (start >= end) return putLine(text);
 
   auto fitting = text.size();
   if (fitting > end - start) fitting = text.substr(0, end - start).rfind(' ') + 1;
   std::ranges::copy(
       text.substr(0, fitting),
       columns(MSGCOM.NLINES, static_cast<int>(start) + 1, static_cast<int>(fitting)).begin());
-  if (fitting < text.size()) MSGPUT(text.substr(fitting));
+  if (fitting < text.size()) putLine(text.substr(fitting));
 }
 
-void MSGADDINT(int NBLANK, int IVALUE) { MSGADDTXT(NBLANK, std::to_string(IVALUE)); }
+// Notes what the message says. Numbers and names that are part of the text already are left out: a
+// word with a digit or a quote, and one behind "=".
+void noteKind(std::string_view text) {
+  bool isName = false;
+  for (std::size_t start = 0; (start = text.find_first_not_of(' ', start)) != text.npos;) {
+    const std::size_t end = std::min(text.find(' ', start), text.size());
+    const std::string_view word = text.substr(start, end - start);
+    start = end;
+    if (!isName && word.find_first_of("0123456789\"") == word.npos) {
+      MSGCOM.kind = MSGCOM.kind * 1099511628211U + std::hash<std::string_view>()(word);
+    }
+    isName = word.ends_with('=');
+  }
+}
+
+bool isFormLetter(char c) { return c == '.' || c == 'F' || c == 'E' || c == 'G'; }
+
+}  // namespace
+
+std::string MessageBuffer::line(int number) const {
+  const auto start = static_cast<std::size_t>((number - 1) * lineLength);
+  return std::string(trimmed(std::string_view(text).substr(start, lineLength)));
+}
+
+void MSGCLEAR() {
+  MSGCOM.NLINES = 0;
+  MSGCOM.SCANPOS = 1;
+  MSGCOM.kind = 0;
+}
+
+int MSGLENTRM(std::string_view TEXT) { return static_cast<int>(trimmed(TEXT).size()); }
+
+void MSGPUT(std::string_view TEXT) {
+  putLine(TEXT);
+  noteKind(TEXT);
+}
+
+void MSGADDTXT(int NBLANK, std::string_view TEXT) {
+  appendText(NBLANK, TEXT);
+  noteKind(TEXT);
+}
+
+void MSGADDINT(int NBLANK, int IVALUE) { appendText(NBLANK, std::to_string(IVALUE)); }
 
 void MSGADDREA(int NBLANK, float VALUE, std::string_view FORM, int NDIG) {
   std::string number;
   int length = 0;
   TXREAL(VALUE, "Left", FORM, NDIG, number, 30, length);
-  if (length > 0) MSGADDTXT(NBLANK, number);
+  if (length > 0) appendText(NBLANK, number);
 }
 
 namespace {
@@ -157,8 +184,7 @@ bool fillNextField(const MessageValue& value) {
 
 void FINDLC(int& LINE, int& COL, int& WIDTH, int& NDEC, char& FORM) {
   // Lines behind those in use still hold older texts, whose fields must not swallow a value.
-  const std::string_view text =
-      std::string_view(MSGCOM.text).substr(0, static_cast<std::size_t>(MSGCOM.NLINES * lineLength));
+  const std::string_view text = std::string_view(MSGCOM.text).substr(0, MSGCOM.NLINES * lineLength);
   const Field field = findField(text, static_cast<std::size_t>(std::max(MSGCOM.SCANPOS, 1) - 1));
   NDEC = field.decimals;
   FORM = field.form;
@@ -178,7 +204,7 @@ void MSGSETINT(int IVALUE) {
 }
 
 void MSGSETTXT(std::string_view TEXT) {
-  if (!fillNextField(TEXT)) MSGADDTXT(1, TEXT);
+  if (!fillNextField(TEXT)) appendText(1, TEXT);
 }
 
 void MSGSETREA(float VALUE) {
@@ -233,9 +259,10 @@ void say(int level, std::initializer_list<std::string_view> lines,
         break;
       }
     }
-    MSGPUT(text.append(line.substr(place)));
+    putLine(text.append(line.substr(place)));
+    noteKind(line);
   }
-  for (; value != values.end(); ++value) MSGADDTXT(1, value->plain());
+  for (; value != values.end(); ++value) appendText(1, value->plain());
   MSGUSE(level);
 }
 

@@ -6,7 +6,9 @@
 #include <initializer_list>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 #include <variant>
+#include <vector>
 
 namespace quandel {
 
@@ -30,6 +32,7 @@ struct MessageBuffer {
   bool abortArmed = true;
   int fatalExits = 0;          // how often a fatal exit began: more than 1 is one within another
   int levelBeingWritten = -1;  // level of the message whose lines go out just now; -1: none
+  std::size_t kind = 0;        // tells messages apart that differ in more than numbers and names
   std::string line(int number) const;  // from 1, without trailing blanks
 };
 extern MessageBuffer MSGCOM;
@@ -107,6 +110,25 @@ template <class... Values>
 void say(int level, std::string_view line, const Values&... values) {
   say(level, {line}, std::initializer_list<MessageValue>{MessageValue(values)...});
 }
+
+// A command that has the same to say of thousands of elements shows it ten times. Further warnings
+// and errors that differ in nothing but numbers and names go to the message log alone.
+struct RepeatedMessages {
+  static constexpr int mostShown = 10;
+  struct Suppressed {
+    std::size_t kind = 0;
+    int level = 0;
+    std::vector<std::string> lines;  // of the first one that was not shown
+  };
+  std::unordered_map<std::size_t, int> counts;  // by kind
+  std::vector<Suppressed> suppressed;
+};
+extern RepeatedMessages REPEATEDMESSAGES;
+
+// Tells how many messages were not shown, and counts afresh: at the end of a command and before the
+// program ends.
+void tellRepeatedMessages();
+
 // Reports a misuse of the library and ends the program, unless NAME "NO ABORT" came just before.
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE);
 // The fatal exit of every routine that meets an impossible state. Ends the program with status 1.

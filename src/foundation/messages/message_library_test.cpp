@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/record_files.h"
@@ -126,6 +128,46 @@ TEST_F(Messages, AWholeMessageIsOneStatement) {
             "    NOTHING TO FILL: {}\n"
             "    SET TOWERS HAS NODE 123456 TWICE\n");
   EXPECT_FALSE(reported("FIELD NOT FOUND"));
+}
+
+TEST_F(Messages, TheSameWarningIsShownTenTimes) {
+  MSGCOM.LUNIT = listingUnit;
+  ASSERT_EQ(openUnit(listingUnit, "", OpenMode::Scratch, RecordForm::Formatted), 0);
+  MSGJNLSET(1, 1);
+  const std::vector<std::string> names = {"LEG", "DECK", "BRACE"};
+  for (int node = 1; node <= 40; ++node) {
+    say(asWarning, {"NODE {} OF {}", "IS INACTIVE."}, node, names[node % 3]);
+    say(asText, "LISTED: {}", node);
+    MSGPUT("SET \"" + names[node % 3] + "\" HAS NO NODE " + std::to_string(node) +
+           ", FILE = " + names[node % 3]);
+    MSGUSE(asError);
+  }
+  say(asError, "THE ONE THAT MATTERS");
+
+  const auto times = [&](std::string_view text) {
+    return std::ranges::count_if(
+        output.lines, [&](const auto& line) { return line.text.find(text) != line.text.npos; });
+  };
+  EXPECT_EQ(times("IS INACTIVE."), 10);
+  EXPECT_EQ(times("HAS NO NODE"), 10);
+  EXPECT_EQ(times("LISTED"), 40);
+  EXPECT_EQ(times("THE ONE THAT MATTERS"), 1);
+  EXPECT_EQ(linesOf(listingUnit).size(), 30 * 3u) << "the others go there with the output lines";
+
+  output.lines.clear();
+  tellRepeatedMessages();
+  EXPECT_EQ(output.text(),
+            "  * 30 MORE MESSAGES LIKE THIS ONE, ALL IN THE MESSAGE LOG:\n"
+            "    NODE 11 OF BRACE\n    IS INACTIVE.\n"
+            " ** 30 MORE MESSAGES LIKE THIS ONE, ALL IN THE MESSAGE LOG:\n"
+            "    SET \"BRACE\" HAS NO NODE 11, FILE = BRACE\n");
+  EXPECT_EQ(output.lines.front().JFLAG, 2);
+
+  output.lines.clear();
+  tellRepeatedMessages();
+  EXPECT_TRUE(output.lines.empty());
+  say(asWarning, {"NODE {} OF {}", "IS INACTIVE."}, 1, "LEG");
+  EXPECT_EQ(times("IS INACTIVE."), 1) << "the next command counts afresh";
 }
 
 TEST_F(Messages, AddedTextsBreakAtABlank) {

@@ -1,5 +1,7 @@
 // Writing a finished message with its level, and the ways in which the program ends on an error.
 #include <algorithm>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "foundation/messages/message_library.h"
@@ -10,6 +12,8 @@
 #include "platform/record_files.h"
 
 namespace quandel {
+
+RepeatedMessages REPEATEDMESSAGES;
 
 namespace {
 
@@ -35,7 +39,46 @@ std::string shownLine(int number) {
 }
 
 std::string columnsOf(char character, int count) {
-  return std::string(static_cast<std::size_t>(std::max(count, 0)), character);
+  return std::string(std::max(count, 0), character);
+}
+
+int classOf(int level) { return level >= MSGCOM.IERR ? 2 : level >= MSGCOM.IWAR ? 1 : 0; }
+
+std::vector<std::string> shownLines() {
+  std::vector<std::string> lines;
+  for (int number = 1; number <= MSGCOM.NLINES; ++number) lines.push_back(shownLine(number));
+  return lines;
+}
+
+// Standard output is no log: it has shown every line already.
+bool isLogOpen() {
+  return MSGCOM.LUNIT > 0 && unitIsOpen(MSGCOM.LUNIT) && !isStandardOutput(MSGCOM.LUNIT);
+}
+
+// Gives each line to the writer: the first one with the stars of the message's level.
+void withMargin(int level, std::span<const std::string> lines, const auto& write) {
+  std::string margin = columnsOf(' ', MSGCOM.NSTARS - level) + columnsOf('*', level) + " ";
+  for (const std::string& line : lines) {
+    write(margin + line);
+    margin.assign(static_cast<std::size_t>(MSGCOM.NSTARS) + 1, ' ');
+  }
+}
+
+void show(int level, int journal, int messageClass, std::span<const std::string> lines) {
+  MSGCOM.levelBeingWritten = level;
+  withMargin(level, lines, [&](const std::string& line) { OUTLIN(-1, journal, line); });
+  OUTLIN(messageClass, journal, " ");
+  MSGCOM.levelBeingWritten = -1;
+}
+
+// Whether the like of the message in the buffer was shown often enough.
+bool isRepeated(int level, std::span<const std::string> lines) {
+  if (level == asText) return false;
+  const int count = ++REPEATEDMESSAGES.counts[MSGCOM.kind];
+  if (count == RepeatedMessages::mostShown + 1) {
+    REPEATEDMESSAGES.suppressed.push_back({MSGCOM.kind, level, {lines.begin(), lines.end()}});
+  }
+  return count > RepeatedMessages::mostShown;
 }
 
 // Saves what can be saved and ends the program. A fatal error while files are being saved starts no
@@ -130,20 +173,29 @@ void MSGUSE(int ISEV) {
   if (MSGCOM.LEVELOFF[level] > 0) return MSGCLEAR();
   if (MSGCOM.NLINES == 0) return;
 
-  const int journal = ISEV == helpText ? notToJournal : journalFlag(level);
-  MSGCOM.levelBeingWritten = level;
-  std::string margin = columnsOf(' ', MSGCOM.NSTARS - level) + columnsOf('*', level) + " ";
-  for (int number = 1; number <= MSGCOM.NLINES; ++number) {
-    OUTLIN(-1, journal, margin + shownLine(number));
-    margin = columnsOf(' ', MSGCOM.NSTARS + 1);
+  const std::vector<std::string> lines = shownLines();
+  if (isRepeated(level, lines)) {
+    withMargin(level, lines, MSGLST);
+    return MSGCLEAR();
   }
 
-  int messageClass = level >= MSGCOM.IERR ? 2 : level >= MSGCOM.IWAR ? 1 : 0;
+  int messageClass = classOf(level);
   if (ISEV >= 99) messageClass += withBox;
   if (ISEV == helpText) messageClass = helpClass;
-  OUTLIN(messageClass, journal, " ");
-  MSGCOM.levelBeingWritten = -1;
+  const int journal = ISEV == helpText ? notToJournal : journalFlag(level);
+  show(level, journal, messageClass, lines);
   MSGCLEAR();
+}
+
+void tellRepeatedMessages() {
+  const RepeatedMessages told = std::exchange(REPEATEDMESSAGES, {});
+  for (const RepeatedMessages::Suppressed& message : told.suppressed) {
+    std::vector<std::string> lines = {
+        std::to_string(told.counts.at(message.kind) - RepeatedMessages::mostShown) +
+        " MORE MESSAGES LIKE THIS ONE" + (isLogOpen() ? ", ALL IN THE MESSAGE LOG:" : ":")};
+    lines.insert(lines.end(), message.lines.begin(), message.lines.end());
+    show(message.level, journalFlag(message.level), classOf(message.level), lines);
+  }
 }
 
 void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
@@ -176,12 +228,13 @@ void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
 
 void MSGSYSERR(std::string_view NAME) {
   if (MSGCOM.levelBeingWritten == fatalLevel) endAfterFatalError();  // writing the report failed
+  tellRepeatedMessages();
   const int journal = journalFlag(MSGCOM.NSTARS);
   const std::string stars = columnsOf('*', MSGCOM.NSTARS);
   MSGCOM.levelBeingWritten = fatalLevel;
   OUTLIN(-1, journal, stars + " SYSTEM ERROR IN ROUTINE: " + std::string(NAME) + " " + stars);
-  for (int number = 1; number <= MSGCOM.NLINES; ++number) {
-    OUTLIN(-1, journal, columnsOf(' ', MSGCOM.NSTARS + 1) + shownLine(number));
+  for (const std::string& line : shownLines()) {
+    OUTLIN(-1, journal, columnsOf(' ', MSGCOM.NSTARS + 1) + line);
   }
   OUTLIN(-1, journal, " ");
   OUTLIN(102, journal, " ");
@@ -191,8 +244,7 @@ void MSGSYSERR(std::string_view NAME) {
 }
 
 void MSGLST(std::string_view TEXT) {
-  if (MSGCOM.LUNIT <= 0 || !unitIsOpen(MSGCOM.LUNIT)) return;
-  if (isStandardOutput(MSGCOM.LUNIT)) return;  // it has shown the line already
+  if (!isLogOpen()) return;
 
   std::string_view rest = trimmed(TEXT);
   do {

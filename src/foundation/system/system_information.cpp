@@ -61,7 +61,7 @@ int WordRealloc(int N, int& I) {
     return 0;
   }
   try {
-    block->words.resize(static_cast<std::size_t>(N));
+    block->words.resize(N);
   } catch (const std::bad_alloc&) {
     return outOfMemory;
   }

@@ -75,7 +75,7 @@ void TXAPND(std::string& TEXT, int NBLANK, std::string_view ADD) {
   const auto width = TEXT.size();
   const std::string added(trimmed(ADD));
   TEXT.resize(trimmed(TEXT).size());
-  TEXT.append(static_cast<std::size_t>(std::max(NBLANK, 0)), ' ').append(added);
+  TEXT.append(std::max(NBLANK, 0), ' ').append(added);
   if (TEXT.size() < width) TEXT.resize(width, ' ');
 }
 

@@ -13,7 +13,7 @@ constexpr char anyOne = '&';
 
 int length(std::string_view text) { return static_cast<int>(text.size()); }
 std::string_view part(std::string_view text, int from, int to) {
-  return text.substr(static_cast<std::size_t>(from), static_cast<std::size_t>(to - from));
+  return text.substr(from, to - from);
 }
 }  // namespace
 

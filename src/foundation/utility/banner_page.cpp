@@ -137,7 +137,7 @@ void putIdentification(Page& page, int row, int left, int right, const BannerIte
   const auto put = [&](int line, int column, std::string_view label, std::string_view value) {
     const std::string text = std::string(label) + std::string(value);
     const int room = column == left ? right - left - 1 : pageColumns;
-    page.put(row + line, column, std::string_view(text).substr(0, static_cast<std::size_t>(room)));
+    page.put(row + line, column, std::string_view(text).substr(0, room));
   };
   put(0, left, "Program id   : ", items.version);
   put(1, left, "Release date : ", items.date);
@@ -244,7 +244,7 @@ void BANPAG(int UNIT, std::string_view PROGRAM, std::string_view TITLE, std::str
   STDUNI(2, input, output);
   const int lastRow = std::min(page.lastRow() + 2, pageRows);
   for (int i = 1; i <= lastRow; ++i) {
-    std::string line(trimmed(page.line(i).substr(0, static_cast<std::size_t>(layout.width()))));
+    std::string line(trimmed(page.line(i).substr(0, layout.width())));
     if (line.empty()) line = " ";
     if (upper) line = upperCase(line);
     if (UNIT == output) {

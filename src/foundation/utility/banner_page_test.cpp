@@ -89,7 +89,7 @@ TEST_F(BannerPage, NotesThatFillThePageEndAtItsLastLine) {
   EXPECT_EQ(lines.size(), 1u + 70u);
   const int heading = lineWith(lines, "SPECIAL NOTES FOR THIS PROGRAM VERSION :");
   ASSERT_GT(heading, 0);
-  EXPECT_EQ(lines[static_cast<std::size_t>(heading) + 2], "     " + std::string(50, 'B'));
+  EXPECT_EQ(lines[heading + 2], "     " + std::string(50, 'B'));
 }
 
 TEST(BlockLetters, SkipWhatTheyCannotDrawAndStopAtTheWidth) {

@@ -140,7 +140,7 @@ void SYSIDS(std::string& INSTALLATION, std::string& PROCESSOR, std::string& SYST
 
 void IDLINS(std::string_view PROGRAM, std::string_view VERSION, std::string_view DATE, int COUNT,
             std::vector<std::string>& LINES) {
-  LINES.assign(static_cast<std::size_t>(std::max(COUNT, 0)), std::string(identificationWidth, ' '));
+  LINES.assign(std::max(COUNT, 0), std::string(identificationWidth, ' '));
   if (COUNT < 4) return;
 
   std::string date, time, installation, processor, system, user, account;

@@ -120,8 +120,7 @@ template <class Kind>
 int readRecords(GroupedFile& file, int start, std::int64_t words) {
   Group<Kind>& group = file.group<Kind>();
   for (std::int64_t at = start; at < start + words; at += Kind::recordLength) {
-    const auto record =
-        std::span(group.buffer).subspan(static_cast<std::size_t>(at), Kind::recordLength);
+    const auto record = std::span(group.buffer).subspan(at, Kind::recordLength);
     int status = ioSuccess;
     if (file.formatted) {
       std::string line;
@@ -256,7 +255,7 @@ int readWords(int number, std::span<typename Kind::Word> values, int count) {
   }
 
   const std::int64_t bufferLength = static_cast<std::int64_t>(group.buffer.size());
-  for (typename Kind::Word& value : values.first(static_cast<std::size_t>(count))) {
+  for (typename Kind::Word& value : values.first(count)) {
     if (group.wordsHandedOut == group.wordsRead) {
       const std::int64_t next = std::min(bufferLength, group.fileLength - group.wordsRead);
       if (const int status = readRecords<Kind>(*file, 0, next); status != ioSuccess) {

@@ -49,7 +49,7 @@ TEST_F(GroupedReader, ReadsGroupsInAnyPortions) {
     words[1] = 2;
     for (int at = 2; at < length;) {
       const int count = std::min(333, length - at);
-      ASSERT_EQ(GETIG(1, std::span(words).subspan(static_cast<std::size_t>(at)), count), 0);
+      ASSERT_EQ(GETIG(1, std::span(words).subspan(at), count), 0);
       at += count;
     }
     EXPECT_EQ(words, expected);

@@ -159,7 +159,7 @@ class X11Server : public WindowServer {
     const std::size_t rowBytes = static_cast<std::size_t>(width) * 4;
     int first = height, last = -1;
     for (int y = 0; y < height; ++y) {
-      std::uint32_t* before = &target.shown[static_cast<std::size_t>(y) * width];
+      std::uint32_t* before = &target.shown[y * width];
       const unsigned char* now = data + static_cast<std::ptrdiff_t>(y) * stride;
       if (!target.isExposed && std::memcmp(before, now, rowBytes) == 0) continue;
       std::memcpy(before, now, rowBytes);
@@ -271,7 +271,7 @@ class X11Server : public WindowServer {
   void send(ServerWindow& target, int first, int rows) {
     Visual* visual = DefaultVisual(display_, screen_);
     const int depth = DefaultDepth(display_, screen_);
-    std::uint32_t* pixels = &target.shown[static_cast<std::size_t>(first) * target.width];
+    std::uint32_t* pixels = &target.shown[first * target.width];
     cairo_surface_t* converted = nullptr;
     char* data = reinterpret_cast<char*>(pixels);
     int stride = target.width * 4;
