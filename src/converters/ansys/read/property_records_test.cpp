@@ -123,6 +123,14 @@ TEST_F(AnsysPropertyRecords, ThePointMassOfOneValueActsInAllDirections) {
              {24, 1, 6, 5, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0});
 }
 
+TEST_F(AnsysPropertyRecords, APlanePointMassTurnsAboutZ) {
+  ANSYSTYPES.keyOption3[mass21] = 3;
+  addConstants(3, {5, 7});
+  EXPECT_EQ(property("MGMASS", mass21), 1);
+  expectNear(storedNumbers("MGMASS", {1}),
+             {24, 1, 6, 5, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7});
+}
+
 TEST_F(AnsysPropertyRecords, SectionsBecomeCrossSections) {
   const struct {
     int code;

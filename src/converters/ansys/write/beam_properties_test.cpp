@@ -94,7 +94,8 @@ TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
   EXPECT_EQ(GEBREC(102)->real, GEBREC(101)->real);
   const RealConstantSet& offset = setOf(103);
   EXPECT_EQ(offset.values.size(), 31U);
-  EXPECT_EQ(offset.value(4), 20);
+  EXPECT_EQ(offset.value(4), 20);  // from the centre
+  EXPECT_EQ(offset.value(5), 30);
   EXPECT_EQ(offset.value(6), 100);
   EXPECT_EQ(offset.value(31), 0.5F);
   EXPECT_EQ(GEBREC(103)->type, slotBeam44);

@@ -76,7 +76,9 @@ TEST_F(AnsysMassesAndSets, ElementsThatAreNotThereAreLeftOut) {
   for (const int number : {7, 8, 9})
     addElement(number, number == 8 ? 18 : kavelQuadrilateral, {1, 2, 3, 4},
                {.material = 1, .section = {1}});
-  addSet(1, 1, setOfElements, {1, 2, 3});
+  EXPECT_TRUE(records.store(GBEAMG{2, {1, 1, 1, 1}}));
+  addElement(10, kavelCurvedBeam, {1, 2, 3}, {.material = 1, .section = {2}});  // in two halves
+  addSet(1, 1, setOfElements, {1, 2, 3, 4});
   addSet(2, 1, setOfElements, {2});
   addSet(3, 1, setOfNodes, {1, 99});
   fillStores();
@@ -84,7 +86,7 @@ TEST_F(AnsysMassesAndSets, ElementsThatAreNotThereAreLeftOut) {
   ASSERT_EQ(ANPP13(), 0);
   ASSERT_EQ(CMBLOCKS.count(), 2);
   EXPECT_EQ(CMBLOCKS[1].members, Numbers{1});  // sets of nodes come first
-  EXPECT_EQ(CMBLOCKS[2].members, (Numbers{7, 9}));
+  EXPECT_EQ(CMBLOCKS[2].members, (Numbers{7, 9, -10, 20}));
   EXPECT_TRUE(messages.has("Set SET2")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 2);
 }

@@ -1,5 +1,9 @@
 #include "converters/ansys/write/write_dialogue.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "converters/ansys/shared_state.h"
 #include "platform/record_files.h"
 #include "testing/file_commands.h"
@@ -31,6 +35,28 @@ TEST_F(WriteAnsys, WritesBothFilesAndClosesThem) {
   EXPECT_EQ(read("out.inp"), "");
   EXPECT_FALSE(unitIsOpen(ANGETU()));
   EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
+}
+
+TEST_F(WriteAnsys, ALoadstepFileThatIsNotWholeEndsTheCommand) {
+  std::string model = card("IDENT", {1, 1, 3, 0});
+  for (double node = 1; node <= 60; ++node) {
+    model += card("GNODE", {node, node, 6, 123456}) + card("GCOORD", {node, node, 0, 0}) +
+             card("BNLOAD", {1, 1, 0, 0, node, 6, 1, 2, 3, 4, 5, 6}) +
+             card("BNBCD", {node, 6, 1, 1, 1, 1, 1, 1});
+  }
+  write("MANY.FEM", model + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' MANY ALL"), 0) << output.text();
+
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit small{11000, before.rlim_max};  // the model file fits
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+  const int status = run("WRITE ANSYS ' ' OUT 1 0 1 1 1 'TITLE' 0 1 ' ' STEP");
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_NE(status, 0);
+  EXPECT_TRUE(output.has("Error return from CLOSRF")) << output.text();
+  EXPECT_TRUE(output.has("THE FILE COULD NOT BE WRITTEN COMPLETELY.")) << output.text();
 }
 
 TEST_F(WriteAnsys, LoadsThatAnsysDoesNotGetAreTold) {
