@@ -131,8 +131,10 @@ SectionData sectionDataOf(const GCHAN& SECTION) {
 }
 
 SectionData sectionDataOf(const GPIPE& SECTION) {
-  return sectionData(sectionPipe, SECTION,
-                     {SECTION.insideDiameter() / 2, SECTION.outerDiameter / 2});
+  GPIPE pipe = SECTION;
+  pipe.innerDiameter = SECTION.insideDiameter();
+  pipe.thickness = (pipe.outerDiameter - pipe.innerDiameter) / 2;
+  return sectionData(sectionPipe, pipe, {pipe.innerDiameter / 2, pipe.outerDiameter / 2});
 }
 
 SectionData sectionDataOf(const GBOX& SECTION) {
@@ -145,6 +147,12 @@ SectionData sectionDataOf(const GBOX& SECTION) {
 SectionData sectionDataOf(const GBARM& SECTION) {  // the corners, from the lower one at -y
   const float bottom = SECTION.bottomWidth / 2, top = SECTION.topWidth / 2, z = SECTION.height / 2;
   return sectionData(sectionBar, SECTION, {-bottom, -z, bottom, -z, top, z, -top, z});
+}
+
+GBEAMG generalPropertiesOf(const GUSYI& SECTION) {
+  GBEAMG general{SECTION.number, {}};
+  SECUSI(fieldsOf(SECTION), general.properties);
+  return general;
 }
 
 // --- the centroid -------------------------------------------------------------------------------
@@ -168,7 +176,7 @@ Vector3 centroidOf(std::initializer_list<Rectangle> parts) {
 }
 
 Vector3 centroidOfCorners(const Values& s) {
-  double area = 0, momentY = 0, momentZ = 0;  // of the triangles with the origin, all twice or more
+  double area = 0, momentY = 0, momentZ = 0;  // twice and six times those of the triangles
   for (std::size_t i = 1; i <= 4; ++i) {
     const std::size_t next = i % 4 + 1;
     const double y = s(2 * i - 1), z = s(2 * i), nextY = s(2 * next - 1), nextZ = s(2 * next);

@@ -36,6 +36,7 @@ SectionData sectionDataOf(const GCHAN& SECTION);
 SectionData sectionDataOf(const GPIPE& SECTION);
 SectionData sectionDataOf(const GBOX& SECTION);
 SectionData sectionDataOf(const GBARM& SECTION);
+GBEAMG generalPropertiesOf(const GUSYI& SECTION);  // ANSYS has no such section
 
 // The centroid (0, y, z) as seen from the section's origin, from which SECOFFSET counts. The origin
 // itself for other codes and without an area.

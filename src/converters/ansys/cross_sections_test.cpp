@@ -38,6 +38,8 @@ TEST(AnsysCrossSections, AnInnerDiameterThatIsNotGivenFollowsFromTheWall) {
             (std::vector{0.375F, 0.5F}));
   EXPECT_EQ(radii({.innerDiameter = 0, .outerDiameter = 1, .thickness = 0.5F}),
             (std::vector{0.0F, 0.5F}));
+  const GPIPE withoutWall{.innerDiameter = 0.75F, .outerDiameter = 1, .thickness = 0};
+  EXPECT_NEAR(sectionDataOf(withoutWall).properties[sectionArea], 0.34361, 1e-5);
 }
 
 }  // namespace

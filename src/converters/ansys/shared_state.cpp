@@ -67,6 +67,7 @@ Vector3 usualBeamZ(Vector3 X) {
   Vector3 y = isVertical ? Vector3{0, 1, 0} : Vector3{-X[1], X[0], 0}, z{};
   VCROSS(X, y, z);
   VNORML(z, 3, z);
+  for (float& component : z) component += 0.0F;  // no -0
   return z;
 }
 

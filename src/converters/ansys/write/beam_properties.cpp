@@ -37,6 +37,12 @@ int readBeamProperties(KnownSections& known) {
       [&](const GBEAMG& beam) { known.beamProperties.try_emplace(beam.number, beam); });
 }
 
+int readUnsymmetricSections(KnownSections& known) {
+  return forEachRecord<GUSYI>([&](const GUSYI& section) {
+    known.beamProperties.try_emplace(section.number, generalPropertiesOf(section));
+  });
+}
+
 int readSections(KnownSections& known) {
   if (known.areRead) return 0;
   known.areRead = true;
@@ -44,7 +50,7 @@ int readSections(KnownSections& known) {
       {"GIORH", readCrossSections<GIORH>}, {"GLSEC", readCrossSections<GLSEC>},
       {"GCHAN", readCrossSections<GCHAN>}, {"GPIPE", readCrossSections<GPIPE>},
       {"GBOX", readCrossSections<GBOX>},   {"GBARM", readCrossSections<GBARM>},
-      {"GBEAMG", readBeamProperties}};
+      {"GBEAMG", readBeamProperties},      {"GUSYI", readUnsymmetricSections}};
   for (const auto& [datatype, read] : groups) {
     if (const int status = read(known); status != 0) {
       return reportFailedStep(step, "GREC73", datatype, status);

@@ -144,6 +144,21 @@ TEST_F(AnsysBeams, EccentricitiesGoAlongTheAxesOfAnsysAlsoWhenTheZAxisIsOblique)
   EXPECT_FLOAT_EQ(setOf(101).value(15), -100);
 }
 
+TEST_F(AnsysBeams, SectionsWithoutGeneralPropertiesHaveThoseOfTheirShape) {
+  EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
+  EXPECT_TRUE(records.store(GPIPE{.number = 1, .outerDiameter = 100, .thickness = 10}));
+  EXPECT_TRUE(records.store(GUSYI{2, 400, 10, 200, 90, 20, 300, 140, 15}));
+  add(101, kavelBeam, 1, {1});
+  add(102, kavelTruss, 1);
+  add(103, kavelBeam, 2);
+  fillStores();
+  EXPECT_EQ(setOf(101).values, (Values{40, 50}));
+  EXPECT_EQ(setOf(101).offsets, (Vector3{0, 0, 100}));
+  EXPECT_NEAR(setOf(102).value(1), 2827.43, 0.01);
+  EXPECT_EQ(setOf(103).value(1), 200 * 20 + 300 * 15 + 365 * 10);
+  EXPECT_FALSE(messages.has("No error message")) << messages.text();
+}
+
 TEST_F(AnsysBeams, WhatSectionsOfAnsysLackIsToldOnce) {
   EXPECT_TRUE(records.store(GLSEC{1, 100, 8, 60, 9, 1, 1, 1}));
   EXPECT_TRUE(records.store(GPIPE{2, 80, 100, 10, 0.5F, 1}));
