@@ -5,6 +5,7 @@
 // numbered from 100 on by OpenOutFile (a device takes the larger of its option 1 and the hundreds
 // of its device number, so that an opened file always wins).
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -19,6 +20,11 @@ bool outputIsOpen(int HANDLE);
 // Writes all of the text or answers -1. After a failure the rest of that file is refused, and the
 // device switch reports the loss once when the driver has returned (a warning, code 232).
 [[nodiscard]] int WriteCharCodes(int HANDLE, std::string_view TEXT);
+
+// Where the next character goes, when it can still be changed after it was written; else -1.
+std::int64_t placeInOutput(int HANDLE);
+// Writes over what stands there. False: nothing was changed.
+[[nodiscard]] bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT);
 
 // A line that a plotter answered, without its line end: at most LONGEST
 // characters, the rest of the line is dropped. 1 reads the standard input. What follows the line
