@@ -69,6 +69,14 @@ bool changeBytes(int descriptor, std::int64_t place, std::string_view bytes) {
   return true;
 }
 
+ByteTarget targetOf(int descriptor) {
+  struct stat found;
+  if (fstat(descriptor, &found) != 0) return ByteTarget::Line;
+  return S_ISREG(found.st_mode)    ? ByteTarget::File
+         : S_ISFIFO(found.st_mode) ? ByteTarget::Pipe
+                                   : ByteTarget::Line;
+}
+
 std::size_t readBytes(int descriptor, std::span<char> bytes) {
   for (;;) {
     const ssize_t got = read(descriptor, bytes.data(), bytes.size());

@@ -18,6 +18,9 @@ bool fileIsInUse(std::string_view name);  // as far as this process knows
 // terminal, and in a file to which everything is appended.
 [[nodiscard]] std::int64_t changeablePlace(int descriptor);
 [[nodiscard]] bool changeBytes(int descriptor, std::int64_t place, std::string_view bytes);
+// What lies behind a descriptor: lines are terminals and devices that may answer.
+enum class ByteTarget { File, Pipe, Line };
+ByteTarget targetOf(int descriptor);
 // How many came: 0 at the end, after a failure, and when Ctrl-C was typed while waiting.
 [[nodiscard]] std::size_t readBytes(int descriptor, std::span<char> bytes);
 [[nodiscard]] bool closeByteFile(int descriptor);

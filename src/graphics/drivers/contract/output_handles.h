@@ -26,6 +26,9 @@ std::int64_t placeInOutput(int HANDLE);
 // Writes over what stands there. False: nothing was changed.
 [[nodiscard]] bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT);
 
+// Whether nobody can answer there: a file, or a pipe that was opened by its name.
+bool isPlainFile(int HANDLE);
+
 // A line that a plotter answered, without its line end: at most LONGEST
 // characters, the rest of the line is dropped. 1 reads the standard input. What follows the line
 // waits for the next call. False at the end of the input.
@@ -35,6 +38,7 @@ std::int64_t placeInOutput(int HANDLE);
 // a driver, reports it once and notes that the run did not do all it was asked to.
 struct LostOutput {
   bool pending = false;
+  std::string reason;  // what the user is told; empty: that a write failed
 };
 extern LostOutput LOSTOUTPUT;
 
