@@ -21,6 +21,19 @@
 
 namespace quandel {
 
+// Fields as cards have them, and a card of real ones.
+inline std::string numbers(std::initializer_list<int> values, int width = 8) {
+  std::string fields;
+  for (const int value : values) fields += integerColumns(value, width);
+  return fields;
+}
+inline std::string reals(std::initializer_list<double> values) {
+  std::string fields;
+  for (const double value : values) fields += exponentColumns(value, 16, 9);
+  return fields;
+}
+inline std::string realCard(std::initializer_list<double> values) { return reals(values) + "\n"; }
+
 class NeutralFiles : public ToolkitData {
  protected:
   static constexpr int unit = 41;

@@ -5,16 +5,6 @@
 namespace quandel {
 namespace {
 
-std::string numbers(std::initializer_list<int> values, int width = 8) {
-  std::string columns;
-  for (const int value : values) columns += integerColumns(value, width);
-  return columns;
-}
-std::string reals(std::initializer_list<double> values) {
-  std::string columns;
-  for (const double value : values) columns += exponentColumns(value, 16, 9);
-  return columns;
-}
 // The header, and the first data card behind its node count.
 std::string element(std::initializer_list<int> header, std::initializer_list<int> card,
                     std::initializer_list<double> orientation = {0, 0, 0}) {

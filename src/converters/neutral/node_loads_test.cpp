@@ -7,17 +7,6 @@ namespace {
 
 using Numbers = std::vector<double>;
 
-std::string numbers(std::initializer_list<int> values) {
-  std::string columns;
-  for (const int value : values) columns += integerColumns(value, 8);
-  return columns;
-}
-std::string reals(std::initializer_list<double> values) {
-  std::string columns;
-  for (const double value : values) columns += exponentColumns(value, 16, 9);
-  return columns + "\n";
-}
-
 class NeutralNodeLoads : public NeutralFiles {
  protected:
   std::string write(int packet) {
@@ -44,12 +33,12 @@ TEST_F(NeutralNodeLoads, WriteTheValuesThatAreSet) {
          {"BNDISPL", {13, 5, 2, 0, 0, 1, 6, 1, 1, 1, 1, 1, 1}},  // accelerations
          {"BNDISPL", {10, 5, 1, 0, 0, 2, 3, 1, 1, 1}}});         // nothing is prescribed there
   EXPECT_EQ(write(7), " 7" + numbers({10, 4, 3, 0, 0, 0, 0, 0}) + "\n       0111111\n" +
-                          reals({1, 2, 3, 4, 5}) + reals({6}) + " 7" +
+                          realCard({1, 2, 3, 4, 5}) + realCard({6}) + " 7" +
                           numbers({20, 4, 1, 0, 0, 0, 0, 0}) + "\n       0000\n\n 7" +
-                          numbers({20, 5, 2, 0, 0, 0, 0, 0}) + "\n       0010\n" + reals({7}));
+                          numbers({20, 5, 2, 0, 0, 0, 0, 0}) + "\n       0010\n" + realCard({7}));
   EXPECT_EQ(leftOut.count("imaginary parts of loads"), 1U);
   EXPECT_EQ(write(8),
-            " 8" + numbers({10, 4, 2, 0, 0, 0, 0, 0}) + "\n       8101000\n" + reals({0.5, 0}));
+            " 8" + numbers({10, 4, 2, 0, 0, 0, 0, 0}) + "\n       8101000\n" + realCard({0.5, 0}));
   EXPECT_TRUE(messages.has("neglected since no boundary conditions found on node."));
   EXPECT_EQ(leftOut.count("prescribed accelerations"), 1U);
 }
@@ -77,14 +66,14 @@ class NeutralNodeLoadReading : public NeutralFiles {
 
 TEST_F(NeutralNodeLoadReading, ForcesBecomeGlobalInEachLoadCase) {
   // At node 10 the radius is y and the tangent is -x.
-  ASSERT_EQ(read(7, 10, "       7110111", reals({1, 2, 4, 5, 3})), 0) << messages.text();
+  ASSERT_EQ(read(7, 10, "       7110111", realCard({1, 2, 4, 5, 3})), 0) << messages.text();
   for (const int loadCase : {1, 2}) {
     const Numbers stored = storedNumbers("BNLOAD", {loadCase, 1});
     ASSERT_EQ(stored.size(), 13U);
     EXPECT_EQ(Numbers(stored.begin() + 7, stored.end()), (Numbers{-2, 1, 0, -5, 4, 3}));
   }
   // A moment on a node without rotations is lost, and told.
-  ASSERT_EQ(read(7, 20, "       0100010", reals({5, 6})), 0);
+  ASSERT_EQ(read(7, 20, "       0100010", realCard({5, 6})), 0);
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{10, 1, 1, 0, 0, 2, 3, 5, 0, 0}));
   EXPECT_EQ(READ.leftOut().size(), 1U);
   EXPECT_EQ(LCSLOTS[1001].counts[nodeForces], 2);
@@ -101,26 +90,26 @@ TEST_F(NeutralNodeLoadReading, AnEmptyLoadHasAnEmptyCardOrNone) {
 
 // Those on elements come with every load case of an INTERGRAPH file.
 TEST_F(NeutralNodeLoadReading, LoadCasesNotSelectedAreToldWhereOtherLoadsCome) {
-  const std::string load = " 7" + numbers({10, 5, 2}) + "\n       0100000\n" + reals({1});
+  const std::string load = " 7" + numbers({10, 5, 2}) + "\n       0100000\n" + realCard({1});
   ReadState intergraph{intergraphFile, unit};
   ASSERT_EQ(readPacket(intergraph, load, PAGP07), 0);
   EXPECT_EQ(intergraph.leftOut().size(), 1U);
   ASSERT_EQ(readPacket(READ, load, PAGP07), 0);
   EXPECT_TRUE(READ.leftOut().empty());
-  const std::string support = " 8" + numbers({10, 5, 2}) + "\n       0110000\n" + reals({0, 0});
+  const std::string support = " 8" + numbers({10, 5, 2}) + "\n       0110000\n" + realCard({0, 0});
   ASSERT_EQ(readPacket(READ, support, PAGP07), 0);
   EXPECT_EQ(READ.supportsNotChosen, 2);
 }
 
 TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
   store({{"BNBCD", {9, 1, 6, 0, 1, 2, 0, 0, 0}}, {"BNBCD", {6, 2, 3, 0, 4, 0}}});
-  ASSERT_EQ(read(8, 10, "       0111000", reals({0.5, 0, -1})), 0) << messages.text();
+  ASSERT_EQ(read(8, 10, "       0111000", realCard({0.5, 0, -1})), 0) << messages.text();
   EXPECT_EQ(storedNumbers("BNBCD", {1}), (Numbers{9, 1, 6, 2, 2, 2, 0, 0, 0}));
   EXPECT_EQ(storedNumbers("BNDISPL", {2, 1}), (Numbers{13, 2, 1, 0, 0, 1, 6, 0.5, 0, -1, 0, 0, 0}));
   EXPECT_TRUE(messages.has("Node       10 dof  1 is specified as FREE, but changed into"));
 
   // A retained freedom drops the whole packet; no code has changed.
-  ASSERT_EQ(read(8, 20, "       0110000", reals({1, 1})), 0);
+  ASSERT_EQ(read(8, 20, "       0110000", realCard({1, 1})), 0);
   EXPECT_EQ(storedNumbers("BNBCD", {2}), (Numbers{6, 2, 3, 0, 4, 0}));
   EXPECT_TRUE(storedNumbers("BNDISPL", {1, 2}).empty());
   EXPECT_EQ(READ.leftOut().count("prescribed displacements"), 1U);

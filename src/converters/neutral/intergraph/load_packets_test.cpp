@@ -12,11 +12,6 @@ std::string header(int type, std::initializer_list<int> values) {
   for (const int value : values) columns += integerColumns(value, 8);
   return columns + "\n";
 }
-std::string reals(std::initializer_list<double> values) {
-  std::string columns;
-  for (const double value : values) columns += exponentColumns(value, 16, 9);
-  return columns + "\n";
-}
 std::string texts(std::initializer_list<std::string> values) {
   std::string columns;
   for (const std::string& value : values) columns += padded(value, 16);
@@ -50,7 +45,7 @@ class NeutralIntergraphLoads : public NeutralFiles {
                std::initializer_list<double> values, const std::string& direction = {}) {
     return readPacket(READ,
                       header(93, {element, 5, direction.empty() ? 3 : 4}) + kind + "\n" +
-                          texts(words) + reals(values) + direction,
+                          texts(words) + realCard(values) + direction,
                       PAGI93);
   }
   std::map<std::string, int, std::less<>> leftOut;
@@ -59,15 +54,15 @@ class NeutralIntergraphLoads : public NeutralFiles {
 TEST_F(NeutralIntergraphLoads, GravityIsASizeAndADirection) {
   store({{"BGRAV", {8, 2, 0, 0, 1, 0, 0, -9.81}}, {"BGRAV", {8, 3, 0, 0, 0, 0, 0, 0}}});
   const std::string cards = write(PAPI90);
-  const std::string first = header(90, {0, 2, 2, 0, 0, 0, 0, 0}) + "       0" + reals({0, 0, 0}) +
-                            reals({9.81F, 0, 0, -1});
-  EXPECT_EQ(cards, first + header(90, {0, 3, 2, 0, 0, 0, 0, 0}) + "       0" + reals({0, 0, 0}) +
-                       reals({0, 0, 0, 0}));
+  const std::string first = header(90, {0, 2, 2, 0, 0, 0, 0, 0}) + "       0" +
+                            realCard({0, 0, 0}) + realCard({9.81F, 0, 0, -1});
+  EXPECT_EQ(cards, first + header(90, {0, 3, 2, 0, 0, 0, 0, 0}) + "       0" + realCard({0, 0, 0}) +
+                       realCard({0, 0, 0, 0}));
   EXPECT_TRUE(messages.has("loadcase no.:        2 Only flexible part translated."));
   files.open(2, "NEW");
   ASSERT_EQ(readPacket(READ, first, PAGI90), 0);
   EXPECT_EQ(storedNumbers("BGRAV", {2}), (Numbers{8, 2, 0, 0, 0, 0, 0, -9.81F}));
-  const std::string values = reals({0, 0, 0}) + reals({1, 1, 0, 0});
+  const std::string values = realCard({0, 0, 0}) + realCard({1, 1, 0, 0});
   EXPECT_EQ(readPacket(READ, header(90, {0, 4, 2, 1}) + "       0" + values, PAGI90), 0);
   EXPECT_TRUE(messages.has("Rotational INERTIA LOAD case    4 ignored"));
   EXPECT_EQ(readPacket(READ, header(90, {0, 5, 2, 0}) + "       1" + values, PAGI90), 0);
@@ -81,22 +76,23 @@ TEST_F(NeutralIntergraphLoads, NodeMassesHaveOneNumberForEachFreedom) {
   store({{"GNODE", {5, 10, 1, 6, 123456}}, {"GCOORD", {5, 1, 0, 0, 0}}});
   store({{"BNMASS", {9, 1, 6, 1, 2, 3, 4, 5, 6}}});
   const std::string cards = write(PAPI92);
-  EXPECT_EQ(cards,
-            header(92, {0, 10, 2, 0, 0, 0, 0, 0}) + reals({1, 2, 3, 4, 5}) + reals({6, 0, 0, 0}));
+  EXPECT_EQ(cards, header(92, {0, 10, 2, 0, 0, 0, 0, 0}) + realCard({1, 2, 3, 4, 5}) +
+                       realCard({6, 0, 0, 0}));
   files.open(2, "NEW");
   READ.addNode(10, {10, 6, {}});
   READ.addNode(20, {20, 3, {}});
   ASSERT_EQ(readPacket(READ, cards, PAGI92), 0) << messages.text();
   EXPECT_EQ(storedNumbers("BNMASS", {1}), (Numbers{9, 1, 6, 1, 2, 3, 4, 5, 6}));
-  ASSERT_EQ(
-      readPacket(READ, header(92, {0, 20, 3}) + reals({1, 2, 3}) + reals({0}) + reals({0.5, 0, 0}),
-                 PAGI92),
-      0);
+  ASSERT_EQ(readPacket(READ,
+                       header(92, {0, 20, 3}) + realCard({1, 2, 3}) + realCard({0}) +
+                           realCard({0.5, 0, 0}),
+                       PAGI92),
+            0);
   EXPECT_EQ(storedNumbers("BNMASS", {2}), (Numbers{6, 2, 3, 1, 2, 3}));
   EXPECT_TRUE(messages.has("Nodal mass offsets neglected"));
   EXPECT_TRUE(READ.leftOut().contains("offsets of node masses"));
   EXPECT_EQ(READ.leftOut().size(), 1U);
-  ASSERT_EQ(readPacket(READ, header(92, {0, 20, 2}) + reals({1, 2, 3, 4}) + "\n", PAGI92), 0);
+  ASSERT_EQ(readPacket(READ, header(92, {0, 20, 2}) + realCard({1, 2, 3, 4}) + "\n", PAGI92), 0);
   EXPECT_EQ(READ.leftOut().size(), 2U);  // the fourth one has no place
   EXPECT_EQ(readPacket(READ, header(92, {0, 99, 2}) + "\n\n", PAGI92), fatalInconsistency);
 }
@@ -110,11 +106,11 @@ TEST_F(NeutralIntergraphLoads, DistributedLoadsGoOut) {
   const std::string kind0 = "000000\n", kind1 = "100000\n";
   const std::string ofBeam = header(93, {80, 5, 3, 0, 0, 0, 0, 0}) + kind0;
   EXPECT_EQ(write(PAPI93),
-            ofBeam + texts({"X", "GLO", "ABS", "PT"}) + reals({3, 4, 1, 3.5}) + ofBeam +
-                texts({"Z", "GLO", "ABS", "PT"}) + reals({0, 7, 1, 3.5}) +
+            ofBeam + texts({"X", "GLO", "ABS", "PT"}) + realCard({3, 4, 1, 3.5}) + ofBeam +
+                texts({"Z", "GLO", "ABS", "PT"}) + realCard({0, 7, 1, 3.5}) +
                 header(93, {70, 5, 3, 0, 0, 0, 0, 0}) + kind1 + texts({"LOC", "PRESSURE"}) +
-                reals({1, 2, 3, 4}) + header(93, {70, 6, 4, 0, 0, 0, 0, 0}) + kind1 +
-                texts({"GLO", "VECTOR"}) + reals({5, -5, 0, 10}) + reals({0, 0.6F, 0.8F}));
+                realCard({1, 2, 3, 4}) + header(93, {70, 6, 4, 0, 0, 0, 0, 0}) + kind1 +
+                texts({"GLO", "VECTOR"}) + realCard({5, -5, 0, 10}) + realCard({0, 0.6F, 0.8F}));
   EXPECT_TRUE(leftOut.empty());
 }
 
@@ -172,7 +168,7 @@ TEST_F(NeutralIntergraphLoads, SurfaceLoadsAreReadInTheirWays) {
   storeModel();
   ASSERT_EQ(readLoad(70, "1", {"LOC", "PRESSURE"}, {5, 0, 0, 0}), 0) << messages.text();
   EXPECT_EQ(storedNumbers("BEUSLO", {5, 1}), (Numbers{13, 5, 1, 0, 0, 1, 4, 0, 2, 5, 5, 5, 5}));
-  ASSERT_EQ(readLoad(70, "1", {"GLO", "VECTOR"}, {1, 2, 0, 0}, reals({0, 0, -1})), 0);
+  ASSERT_EQ(readLoad(70, "1", {"GLO", "VECTOR"}, {1, 2, 0, 0}, realCard({0, 0, -1})), 0);
   const Numbers all = storedNumbers("BEUSLO", {5, 1});
   ASSERT_EQ(all.size(), 13U + 21U);
   EXPECT_EQ(Numbers(all.begin() + 13, all.end()),

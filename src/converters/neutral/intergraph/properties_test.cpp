@@ -9,12 +9,6 @@ namespace {
 SectionLibrary testLibrary;  // each test runs in a process of its own
 int readProperty(ReadState& READ) { return PAGI04(READ, testLibrary); }
 
-std::string reals(std::initializer_list<double> values) {
-  std::string columns;
-  for (const double value : values) columns += exponentColumns(value, 16, 9);
-  return columns;
-}
-
 class IntergraphProperties : public NeutralFiles {
  protected:
   static constexpr int libraryUnit = 42;

@@ -3,7 +3,6 @@
 
 #include <algorithm>
 #include <array>
-#include <set>
 #include <string>
 
 #include "converters/neutral/element_shapes.h"
@@ -11,7 +10,6 @@
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/section_shapes.h"
-#include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/model_records.h"
@@ -20,17 +18,6 @@ namespace quandel {
 namespace {
 
 constexpr int nameWidth = 16, fileWidth = 32;
-
-// N5 of the properties of line elements.
-enum LineProperty {
-  generalSection = 0,
-  librarySection = 1,
-  shapeDefinition = 2,
-  rod = 3,
-  axialSpring = 4,
-  axialDamper = 5,
-};
-constexpr int shellKind = 3;
 
 // A text of a card, as names are compared.
 std::string word(CardReader& cards) { return std::string(trimmedBoth(cards.text(nameWidth))); }

@@ -9,7 +9,6 @@
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/intergraph/section_search.h"
 #include "converters/neutral/property_users.h"
-#include "converters/neutral/read_state.h"
 #include "converters/neutral/section_shapes.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
@@ -19,18 +18,7 @@
 namespace quandel {
 namespace {
 
-constexpr int nameWidth = 16, fileWidth = 32;
-
-// N5 of the properties of line elements.
-enum LineProperty {
-  generalSection = 0,
-  librarySection = 1,
-  shapeDefinition = 2,
-  rod = 3,
-  axialSpring = 4,
-  axialDamper = 5,
-};
-constexpr int shellKind = 3;
+constexpr int nameWidth = 16, fileWidth = 32, shellKind = 3;
 
 class PropertyWriter {
  public:

@@ -8,17 +8,6 @@ namespace {
 
 using Numbers = std::vector<double>;
 
-std::string numbers(std::initializer_list<int> values) {
-  std::string columns;
-  for (const int value : values) columns += integerColumns(value, 8);
-  return columns;
-}
-std::string reals(std::initializer_list<double> values) {
-  std::string columns;
-  for (const double value : values) columns += exponentColumns(value, 16, 9);
-  return columns + "\n";
-}
-
 class NeutralBeamLoads : public NeutralFiles {
  protected:
   // Beam 70 along y, 4 long. Its unit vector leans by 45 degrees: the local z axis is global x.
@@ -45,7 +34,7 @@ TEST_F(NeutralBeamLoads, StandAlongTheLocalAxes) {
   // x, y, z are local z, x and -y ... of a beam whose y axis is z cross x = global z.
   store({{"BELOAD1", {16, 3, 1, 0, 0, 1, 0, 0, 6, 0, 1, 2, 3, 4, 5, 6}}});
   EXPECT_EQ(write(), " 6" + numbers({70, 3, 3, 0, 0, 0, 0, 0}) + "\n00111100011000000 0\n" +
-                         reals({2, 3, 1, 5, 6}) + reals({4}));
+                         realCard({2, 3, 1, 5, 6}) + realCard({4}));
   EXPECT_TRUE(leftOut.empty());
 }
 
@@ -53,7 +42,7 @@ TEST_F(NeutralBeamLoads, OnAPartOfABeamKeepForceAndMoment) {
   storeBeam();
   // 6 over the middle half: 3 over the whole length.
   store({{"BELOAD1", {16, 3, 1, 0, 0, 1, 1, 1, 6, 0, 0, 6, 0, 0, 6, 0}}});
-  EXPECT_NE(write().find(reals({3, 0, 0, 3, 0}) + reals({0})), std::string::npos);
+  EXPECT_NE(write().find(realCard({3, 0, 0, 3, 0}) + realCard({0})), std::string::npos);
 
   // From 2 at node 1 to 0 half way: force 2, moment 4/3 about node 1. The full load a + (b - a) x/4
   // has force 2 (a + b) and moment 8/3 a + 16/3 b ... so a = 1.5 and b = -0.5.
@@ -116,20 +105,20 @@ class NeutralKeptLoads : public NeutralFiles {
 TEST_F(NeutralKeptLoads, OnlyWhatSomeLoadCaseWants) {
   LCSLOTS[5].next = 1001;
   LCSLOTS[1001].interpretation = normalLoads;
-  ASSERT_EQ(read(70, 5, "101001000111100000 0", reals({1, 2, 3, 4})), 0) << messages.text();
+  ASSERT_EQ(read(70, 5, "101001000111100000 0", realCard({1, 2, 3, 4})), 0) << messages.text();
   ASSERT_EQ(READ.keptLoads.size(), 1U);
   EXPECT_EQ(READ.keptLoads[0].values, (std::vector<float>{1, 2, 3, 4}));
   EXPECT_EQ(LCSLOTS[5].counts[surfaceLoads], 1);  // omitted
   EXPECT_EQ(LCSLOTS[1001].counts[surfaceLoads], 0);
-  ASSERT_EQ(read(99, 6, "010111000000000000 0", reals({1, 2, 3})), 0);  // nobody wants it
+  ASSERT_EQ(read(99, 6, "010111000000000000 0", realCard({1, 2, 3})), 0);  // nobody wants it
   EXPECT_EQ(READ.keptLoads.size(), 1U);
   EXPECT_EQ(LCSLOTS[6].counts[lineLoads], 1);
 
   READ.leaveOutElement(80);
-  EXPECT_EQ(read(80, 5, "110001000000000000 0", reals({1})), 0);
-  EXPECT_EQ(read(99, 5, "110001000000000000 0", reals({1})), fatalInconsistency);
-  EXPECT_EQ(read(70, 1001, "110001000000000000 0", reals({1})), fatalInconsistency);
-  EXPECT_EQ(read(70, 0, "110001000000000000 0", reals({1})), fatalInconsistency);
+  EXPECT_EQ(read(80, 5, "110001000000000000 0", realCard({1})), 0);
+  EXPECT_EQ(read(99, 5, "110001000000000000 0", realCard({1})), fatalInconsistency);
+  EXPECT_EQ(read(70, 1001, "110001000000000000 0", realCard({1})), fatalInconsistency);
+  EXPECT_EQ(read(70, 0, "110001000000000000 0", realCard({1})), fatalInconsistency);
   EXPECT_TRUE(messages.has("Loadcase number      0 is negative"));
   EXPECT_EQ(READ.keptLoads.size(), 1U);
 }
