@@ -45,7 +45,8 @@ class CardReader {
 
   void pass(int cards);  // drops whole cards
   bool nextIsBlank();    // looks at the next card without taking it; false at the end
-  int taken() const { return taken_; }  // data cards since the last header
+  bool isCutOff() const { return isCutOff_; }  // the file ends within the last card
+  int taken() const { return taken_; }         // data cards since the last header
 
   // Of all since the last header: 0, endOfNeutralFile, or neutralReadError for a file that cannot
   // be read and for a field that is no number or too large a one.

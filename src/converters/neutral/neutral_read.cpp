@@ -215,13 +215,14 @@ void tellFirst(int type) {
 }
 
 // What came is kept. What the file has announced and does not have counts as left out.
-int endEarly(ReadState& READ, PacketGroup& group) {
+int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
   if (READ.nodes.empty()) {
     say(asError, "ERROR: THE FILE HOLDS NO DATA.");
     return endOfNeutralFile;
   }
   endGroup(READ, group);
   say(asWarning, "End of file detected before reaching packet 99");
+  if (isWithinPacket || READ.cards.isCutOff()) READ.leaveOut("packets within which the file ends");
   const auto& announced = READ.announced;
   const struct {
     std::string_view kind;
@@ -243,7 +244,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     if (packets % packetsPerCheck == 0 && TRMNAT()) return translationAbandoned;
     PacketHeader header;
     const int status = READ.cards.readHeader(header);
-    if (status == endOfNeutralFile) return endEarly(READ, group);
+    if (status == endOfNeutralFile) return endEarly(READ, group, false);
     READ.HEADER = header;
     if (status != 0) return READ.cardFailure("NEUBRO", "");
     if (header.IT < 1 || header.IT > endPacket) return READ.report(unknownPacketType, "NEUBRO", "");
@@ -262,8 +263,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     }
     if (result == endOfNeutralFile) {
       --READ.COUNTS[header.IT];
-      READ.leaveOut("packets within which the file ends");
-      return endEarly(READ, group);
+      return endEarly(READ, group, true);
     }
     if (result != 0) return result;
   }
