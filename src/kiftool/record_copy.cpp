@@ -108,6 +108,10 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
       return failure(read.routine, read.status);
   }
 
+  if (choice_) {
+    const std::vector<float> numbers(record.begin(), record.begin() + length);
+    if (!choice_(name, numbers)) return 0;
+  }
   if (const int status = announceGroup(name); status != 0) return status;
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);

@@ -2,8 +2,11 @@
 // output file.
 #pragma once
 #include <cstdint>
+#include <functional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "database/results/result_state.h"
@@ -25,6 +28,9 @@ class RecordCopier {
   // and one that is written follows it.
   void travelIn(bool doublePrecision) { isDouble_ = doublePrecision; }
   bool travelsInDouble() const { return isDouble_; }
+  // Passes over the records for which this answers false.
+  using Choice = std::function<bool(std::string_view name, std::span<const float> record)>;
+  void choose(Choice choice) { choice_ = std::move(choice); }
 
   // Copies the next record of group NAME, or of an Interface File whatever comes next. 0 one was
   // copied, 7301, 7302 and 7303 the end of file, superelement and group, copyInterrupted; any other
@@ -43,6 +49,7 @@ class RecordCopier {
   bool isDouble_ = false;
   std::vector<float> singles_;
   std::vector<double> doubles_;
+  Choice choice_;
   std::string announcedName_;
   std::int64_t copied_ = 0;
   std::string_view failedRoutine_;

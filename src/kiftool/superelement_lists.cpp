@@ -60,7 +60,7 @@ void printRow(const TablePrinter& printer, const Row& row) {
 }
 
 // The places to follow from the top, "+" in front when the superelement has data on the file.
-std::string routeColumn(const HIERARCH& superelement, bool& hasData) {
+std::string routeColumn(const HIERARCH& superelement, bool isSaved, bool& hasData) {
   constexpr std::size_t shownPlaces = 16;
   std::vector<int> route;
   const int status = KIFRUT(superelement.reference, superelement.parent, 0, route);
@@ -69,7 +69,8 @@ std::string routeColumn(const HIERARCH& superelement, bool& hasData) {
   for (std::size_t i = 0; i < std::min(route.size(), shownPlaces); ++i)
     text += integerColumns(route[i], 3);
   text.resize(std::max<std::size_t>(text.size(), 1), ' ');
-  const bool isOnFile = hasSuperelement(superelement.reference);
+  // Another model may have one of the same reference.
+  const bool isOnFile = hasSuperelement(superelement.reference, isSaved ? 0 : superelement.type);
   hasData = hasData || isOnFile;
   // A first place of three digits leaves no blank for the sign.
   if (text[0] == ' ') text.erase(0, 1);
@@ -154,7 +155,7 @@ int GESLST(int IHA, std::vector<int>& LIST) {
   }
 }
 
-int KIFLST(int IUNIT, std::span<const int> LIST) {
+int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {
   const TablePrinter printer(IUNIT);
   if (printer.isMessage()) printer.line(" ");
   printer.rule();
@@ -178,12 +179,13 @@ int KIFLST(int IUNIT, std::span<const int> LIST) {
     ++key;
     if (!printer.isMessage() && key % rowsBetweenRules == 0) printer.rule();
     const bool isTyped = superelement.type >= 1;
-    printRow(printer, {key, isTyped ? std::to_string(superelement.type) : "?",
-                       isTyped ? std::to_string(superelement.index) : "?",
-                       std::to_string(superelement.reference), routeColumn(superelement, hasData)});
+    printRow(printer,
+             {key, isTyped ? std::to_string(superelement.type) : "?",
+              isTyped ? std::to_string(superelement.index) : "?",
+              std::to_string(superelement.reference), routeColumn(superelement, SELECT, hasData)});
   }
   int first = 0;
-  if (hasData && !isUsable(-std::abs(CSEL73(first)), "SUPERELEMENT", first)) return -1;
+  if (SELECT && hasData && !isUsable(-std::abs(CSEL73(first)), "SUPERELEMENT", first)) return -1;
   printer.rule();
   return 0;
 }

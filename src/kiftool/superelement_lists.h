@@ -14,9 +14,10 @@ int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, fr
 // The first-level superelements below IHA. A file without a hierarchy has none.
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);
 // Prints the table of these superelements, an empty list as the whole file; on a unit, or as
-// messages when IUNIT is below 0. Selects the top level when one of them has data. -1: the
-// hierarchy is damaged, which was told.
-[[nodiscard]] int KIFLST(int IUNIT, std::span<const int> LIST);
+// messages when IUNIT is below 0. Selects the top level when one of them has data; SELECT false: a
+// model that is being read has nothing there yet, and what is in use stays. -1: the hierarchy is
+// damaged, which was told.
+[[nodiscard]] int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT = true);
 // File-name stem, at most LENGTH characters: R12, R12H3, H3. -1 does not fit, -2, -3 illegal
 // numbers.
 [[nodiscard]] int KIFRNM(int IHREF, int ISELTY, int LENGTH, std::string& NAME);

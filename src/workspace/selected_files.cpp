@@ -111,8 +111,8 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
       file.line, reason);
 }
 
-bool savedSuperelement(int reference) {
-  const int status = PSEL73(reference);
+bool savedSuperelement(int reference, bool beginsModel) {
+  const int status = PSEL73(reference, beginsModel);
   if (status >= 0 && !storageFailed()) return true;
   constexpr std::string_view notWritten = "ERROR: THE WORKING FILE COULD NOT BE WRITTEN.";
   if (status < 0) {

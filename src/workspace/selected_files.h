@@ -47,7 +47,7 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
 
 // Saves the data groups in use as this superelement of the working file. False after a report, as
 // on a full disk.
-bool savedSuperelement(int reference);
+bool savedSuperelement(int reference, bool beginsModel = false);
 
 // Whether data groups of a superelement of the working file are in use.
 bool workingFileHasData();

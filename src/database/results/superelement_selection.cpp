@@ -234,7 +234,7 @@ int reportNoSuperelement(int reference, HeadState state, std::int64_t IFILE,
 
 }  // namespace
 
-int PSEL73(int IREF) {
+int PSEL73(int IREF, bool NEWMODEL) {
   if (!outputFile().isDataBase()) return 0;
   const std::int64_t IFILE = outputFile().unit;
   if (IREF == 0) {
@@ -278,16 +278,25 @@ int PSEL73(int IREF) {
     MAWS02(IFILE, at, std::ssize(contents), contents);
   };
   const bool isReplaced = bool(key.block);
+  std::vector<std::int64_t> former;
+  if (isReplaced) (void)readStore(IFILE, key.store, former);
+  std::vector<SuperelementKey> absent = keysOfFormerModel(IFILE, IREF, headers, former);
+  if (NEWMODEL && absent.empty()) {
+    for (const SuperelementKey& other : readKeys(IFILE).keys) {
+      std::vector<std::int64_t> stored;
+      (void)readStore(IFILE, other.store, stored);
+      if (absent.empty()) absent = keysOfFormerModel(IFILE, IREF, headers, stored);
+    }
+  }
+  // Free from now on: they repeat the one below.
+  for (const SuperelementKey& other : absent) turnKey(other.block);
   if (isReplaced) {
-    std::vector<std::int64_t> former;
-    (void)readStore(IFILE, key.store, former);
-    // Free from now on: they repeat the one below.
-    for (const SuperelementKey& other : keysOfFormerModel(IFILE, IREF, headers, former))
-      turnKey(other.block);
     turnKey(key.block);
     outputFile().hasReplacedData |= std::ranges::any_of(former, [&](std::int64_t header) {
       return std::ranges::find(headers, header) == headers.end();
     });
+  } else if (!absent.empty()) {
+    outputFile().hasReplacedData = true;
   } else if (const HalfWordPosition free = readKeys(IFILE).free) {
     turnKey(free);
   } else {
@@ -350,10 +359,13 @@ int CSEL73(int& IREF) {
   return status;
 }
 
-bool hasSuperelement(int IREF) {
+bool hasSuperelement(int IREF, int TYPE) {
   SuperelementKey key;
-  return inputFile().isDataBase() &&
-         findKey(inputFile().unit, IREF, false, key) == HeadState::Good && bool(key.block);
+  if (!inputFile().isDataBase() || findKey(inputFile().unit, IREF, false, key) != HeadState::Good ||
+      !key.block)
+    return false;
+  const int stored = TYPE == 0 ? 0 : identifiedType(inputFile().unit, key.store);
+  return stored == 0 || stored == TYPE;
 }
 
 int RSEL73() {

@@ -9,14 +9,16 @@
 namespace quandel {
 
 // Saves the output file's groups as superelement IREF: those that belong to no other one. 7342: it
-// replaced an older store of the same reference.
-[[nodiscard]] int PSEL73(int IREF);
+// replaced an older store of the same reference. NEWMODEL: what the file has of a hierarchy that
+// was saved under another reference is absent from then on, as it is when IREF itself had one.
+[[nodiscard]] int PSEL73(int IREF, bool NEWMODEL = false);
 // Makes superelement IREF current on the input file; 0 takes the first one and returns its number.
 // What was changed in the groups that were current is saved; groups that no superelement has are
 // dropped. 7345: there is none; 7337: a group is damaged, the others are there.
 [[nodiscard]] int CSEL73(int& IREF);
-bool hasSuperelement(int IREF);  // whether the input file has its data; selects nothing
-[[nodiscard]] int RSEL73();      // releases the selection of both files
+// Whether the input file has its data, if not as another type than TYPE; selects nothing.
+bool hasSuperelement(int IREF, int TYPE = 0);
+[[nodiscard]] int RSEL73();  // releases the selection of both files
 // Deletes the output file's groups with their records. 7303 or 7306: so it did, and some had
 // several references or records without length.
 [[nodiscard]] int DSEL73();

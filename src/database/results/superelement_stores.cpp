@@ -163,6 +163,14 @@ int typeOf(DataGroup& group, int reference) {
 
 }  // namespace
 
+int identifiedType(std::int64_t IFILE, IntegerPosition store) {
+  DataGroup identification;
+  std::vector<std::int64_t> headers;
+  (void)readStore(IFILE, store, headers);
+  const Found found = findStored(IFILE, headers, "IDENT", identification);
+  return found == Found::Yes ? typeOf(identification, 1) : 0;
+}
+
 std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference,
                                                std::span<const std::int64_t> headers,
                                                std::span<const std::int64_t> former) {
@@ -175,13 +183,8 @@ std::vector<SuperelementKey> keysOfFormerModel(std::int64_t IFILE, int reference
     return keys;
   for (const SuperelementKey& key : readKeys(IFILE).keys) {
     if (key.reference == reference) continue;
-    DataGroup identification;
-    std::vector<std::int64_t> others;
-    (void)readStore(IFILE, key.store, others);
     const int type = present == Found::Yes ? typeOf(hierarchy, key.reference) : 0;
-    const int stored = findStored(IFILE, others, "IDENT", identification) == Found::Yes
-                           ? typeOf(identification, 1)
-                           : 0;
+    const int stored = identifiedType(IFILE, key.store);
     if (type == 0 || (type > 0 && stored > 0 && stored != type)) keys.push_back(key);
   }
   return keys;

@@ -46,6 +46,9 @@ void releaseStore(std::int64_t IFILE, IntegerPosition at);
 // Where the groups of a store have their headers. False when it cannot be read.
 bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>& headers);
 
+// The type as which the superelement of a store is identified, 0 unknown.
+int identifiedType(std::int64_t IFILE, IntegerPosition store);
+
 // The keys that the saving of superelement `reference` leaves to another model: its hierarchy was
 // replaced, and the new one does not know these superelements, or as another type. Those of the
 // same type stay, so that a model can be read in steps. `headers`, `former`: those of the

@@ -22,22 +22,18 @@ std::uint64_t mixed(std::uint64_t value) {
   return value ^ (value >> 31);
 }
 
-// Stands for a record without its load case: of two that differ it is another one.
+// Stands for a record: of two that differ it is another one.
 std::uint64_t digestOf(std::string_view name, std::span<const float> record) {
   std::uint64_t digest = record.size();
   for (const char c : name) digest = mixed(digest + static_cast<unsigned char>(c));
-  for (std::size_t i = 0; i < record.size(); ++i) {
-    if (i + 1 != loadCaseAt)
-      digest = mixed(digest + std::bit_cast<std::uint32_t>(record[i] + 0.0F));
-  }
+  for (const float number : record)
+    digest = mixed(digest + std::bit_cast<std::uint32_t>(number + 0.0F));
   return digest;
 }
 
-// What each load case consists of, from 1 on; 0: it has no records.
-ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests) {
-  digests.clear();
-  if (const ServiceStatus there = useSuperelement(FILE, SUP))
-    return isMissing(there) ? ServiceStatus{} : there;
+// The load records of the input file's current superelement, one after the other.
+template <class Function>
+ServiceStatus forEachLoad(const Function& function) {
   std::vector<float> record;
   for (const Datatype& datatype : KIFDICT()) {
     if (!isLoadDatatype(datatype) || isTextDatatype(datatype) ||
@@ -49,14 +45,24 @@ ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests
       const ReadStatus read = readWhole(baseReading, name, record, length);
       if (read.status == endOfDataGroup) break;
       if (read.status != 0) return {read.status, read.routine};
-      const std::span<const float> numbers(record.data(), std::max(length, 0));
-      const int loadCase = numbers.size() < loadCaseAt ? 0 : nearestInteger(numbers[1]);
-      if (loadCase < 1) continue;
-      if (std::ssize(digests) < loadCase) digests.resize(loadCase);
-      digests[loadCase - 1] += digestOf(name, numbers);
+      function(datatype.name, std::span(record).first(std::max(length, 0)));
     }
   }
   return {};
+}
+
+// What each load case consists of, from 1 on; 0: it has no records.
+ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests) {
+  digests.clear();
+  if (const ServiceStatus there = useSuperelement(FILE, SUP))
+    return isMissing(there) ? ServiceStatus{} : there;
+  return forEachLoad([&](std::string_view name, std::span<float> record) {
+    const int loadCase = record.size() < loadCaseAt ? 0 : nearestInteger(record[loadCaseAt - 1]);
+    if (loadCase < 1) return;
+    if (std::ssize(digests) < loadCase) digests.resize(loadCase);
+    record[loadCaseAt - 1] = 0;
+    digests[loadCase - 1] += digestOf(name, record);
+  });
 }
 
 }  // namespace
@@ -84,6 +90,20 @@ int LoadCases::highestOccurrence(int attribute) const {
     }
   }
   return highest;
+}
+
+int LoadRecords::addStored() {
+  return forEachLoad([&](std::string_view name, std::span<const float> record) {
+           ++counts_[digestOf(name, record)];
+         })
+      .status;
+}
+
+bool LoadRecords::take(std::string_view datatype, std::span<const float> record) {
+  const auto found = counts_.find(digestOf(datatype, record));
+  if (found == counts_.end()) return false;
+  if (--found->second == 0) counts_.erase(found);
+  return true;
 }
 
 int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, int& OFFSET) {

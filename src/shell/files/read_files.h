@@ -20,7 +20,7 @@ constexpr int readEnded = 1;
 [[nodiscard]] int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT,
                          std::string_view FORM);
 
-[[nodiscard]] int TRANSL();          // old results files
+[[nodiscard]] int TRANSL();          // old results files; answers as KIFREA
 [[nodiscard]] int MOVESW(int UNIT);  // time-series tables
 
 constexpr int tableRows = 6, tableColumns = 6;

@@ -13,9 +13,13 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/load_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "platform/io_status.h"
 #include "shell/files/read_files.h"
@@ -51,8 +55,8 @@ void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
 
 // Saves what was read as this superelement; one that was there already is replaced. False after a
 // report, as on a full disk: then the working file holds what it held before.
-bool saveSuperelement(int reference) {
-  if (savedSuperelement(reference)) return true;
+bool saveSuperelement(int reference, bool beginsModel = false) {
+  if (savedSuperelement(reference, beginsModel)) return true;
   returnToSavedData(routine);
   return false;
 }
@@ -174,12 +178,14 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     say(asError, {"ERROR: THE FILE HOLDS NO DATA.", "FILE NAME = {}"}, topFile);
     return giveUp(family);
   }
-  if (!saveSuperelement(1) || KIFLST(-1, superelements) != 0) return giveUp(family);
+  // Nothing is saved before the last answer: until then the working file keeps its model.
+  if (KIFLST(-1, superelements, false) != 0) return giveUp(family);
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) {
-    (void)closeReported(family.unit, 1);
-    return 0;
+    (void)giveUp(family);
+    return readEnded;
   }
+  if (!saveSuperelement(1, true)) return giveUp(family);
 
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
@@ -236,6 +242,34 @@ int passIdentification(bool& isIdentification) {
   return status;
 }
 
+// Copies the loads of the input into the working file. When it holds some already, as after WRITE
+// FEM, each of them stands for an equal one of the input, which is left out.
+int addLoads(const ResultsFile& input, const std::string& fullName) {
+  LoadRecords there;
+  useWorkingFile();
+  if (const int status = there.addStored(); status < 0) return status;
+  selectFiles(routine, input, workingFile);
+  const bool hadLoads = !there.empty();
+  int added = 0, leftOut = 0;
+  RecordCopier copier(SingleFamily::Real);
+  copier.choose([&](std::string_view name, std::span<const float> record) {
+    const Datatype* datatype = datatypeNamed(trimmed(name));
+    if (datatype == nullptr || !isLoadDatatype(*datatype)) return true;
+    const bool isThere = there.take(datatype->name, record);
+    ++(isThere ? leftOut : added);
+    return !isThere;
+  });
+  int status = 0;
+  for (std::string name; status == 0;) status = copier.copyNext(name);
+  if (hadLoads && added + leftOut > 0 && copiedAll(status)) {
+    say(asWarning,
+        {"THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
+         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME."},
+        fullName, added, leftOut);
+  }
+  return status;
+}
+
 bool isReadError(int status) {
   return status == -formattedReadError || status == -unformattedReadError;
 }
@@ -281,7 +315,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   }
 
   say(asText, {"Reading Load Interface File:", "File name = {}"}, file.fullName());
-  status = MRES73(intoSelection);
+  status = addLoads({UNIT, form}, file.fullName());
   if (!copiedAll(status)) {
     reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", file.fullName(), status);
     return end(-1);

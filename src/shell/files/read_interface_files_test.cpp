@@ -1,4 +1,6 @@
 #include "testing/file_commands.h"
+#include "testing/old_results_file.h"
+#include "testing/stored_records.h"
 
 namespace quandel {
 namespace {
@@ -165,6 +167,34 @@ TEST_F(ReadInterfaceFiles, ModelFilesBringTheirLoads) {
   }
 }
 
+// WRITE FEM puts all loads into the model file, beside the load file that they came from.
+TEST_F(ReadInterfaceFiles, LoadsThatBothFilesHaveCountOnce) {
+  const auto load = [](double force) {
+    return card("BNLOAD", {1, 1, 0, 0, 1, 6, 100, 0, force, 0, 0, 0});
+  };
+  const auto forces = [] {
+    EXPECT_FALSE(stored(1, "IDENT", {1}).empty());
+    const std::vector<double> records = storedNumbers("BNLOAD", {1, 1});
+    Numbers all;
+    for (std::size_t i = 0; i < records.size(); i += static_cast<std::size_t>(records[i]))
+      all.push_back(float(records.at(i + 9)));
+    return all;
+  };
+  write("T1.FEM", block(1, 4) + endCard());
+  // The same force twice is twice the force.
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + load(100) + load(100) + load(0.1) + endCard());
+  for (int round = 1; round <= 3; ++round) {
+    ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
+    EXPECT_EQ(output.has("0 LOAD RECORDS ARE ADDED, 3 ARE LEFT OUT"), round > 1) << output.text();
+    EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F})) << round;
+    ASSERT_EQ(run("WRITE FEM ' ' T1 1"), 0) << output.text();
+  }
+  write("L1.FEM", load(100) + load(100) + load(100) + load(7) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0);
+  EXPECT_TRUE(output.has("2 LOAD RECORDS ARE ADDED, 2 ARE LEFT OUT")) << output.text();
+  EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F, 100, 7}));
+}
+
 TEST_F(ReadInterfaceFiles, LoadFilesMayHaveTheOtherForm) {
   // Its records are those that the program itself writes.
   write("R1.KIF", block(1, 4) + loads + endCard());
@@ -189,6 +219,60 @@ TEST_F(ReadInterfaceFiles, AHierarchyOfOneSuperelementHasItsDataInTheSecondBlock
     EXPECT_EQ(stored(1, "BNLOAD", {2, 1}).empty(), kind == std::string("KIF"));
     ASSERT_EQ(run(std::string("READ ") + kind + " ' ' B ALL"), 0) << output.text();
     EXPECT_EQ(x(1), 4) << "a file without a second block keeps its first one";
+  }
+}
+
+TEST_F(ReadInterfaceFiles, AModelBehindOneOfAnOldResultsFileStandsAlone) {
+  // A top superelement 1 with 2 and 3 below it; the top one has no data.
+  OldResultsText old(true);
+  old.integers(100, {0, 0, 0, 2, 1, 1, 0, 3, 1, 2});
+  OldResultsBlock point;
+  point.integers = {{3, {1}}};
+  point.reals = {{7, {0, 9, 0, 0}}, {8, {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}}};
+  for (const int type : {5, 7}) {
+    point.type = type;
+    old.block(point);
+  }
+  write("OLD.RES", old.text);
+  write("R1.KIF", block(5, 4) + endCard());
+  ASSERT_EQ(run("READ RES-FORMATTED ' ' OLD ' ' FORMATTED FORMATTED ALL"), 0) << output.text();
+  ASSERT_EQ(x(3), 9) << output.text();
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_EQ(x(1), 4);
+  EXPECT_EQ(x(2), -1);
+  EXPECT_EQ(x(3), -1);
+  ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
+  EXPECT_EQ(read("OUT.KIF").find("HIERARCH"), std::string::npos) << read("OUT.KIF");
+}
+
+// Nothing is stored before the last answer, in a file of the user's or a scratch file.
+TEST_F(ReadInterfaceFiles, ACommandThatIsEndedKeepsTheModel) {
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + endCard());
+  write("R7H3.KIF", block(7, 70) + endCard());
+  write("R1.KIF", block(1, 4) + endCard());
+  write("T1.FEM", block(1, 4) + endCard());
+  write("R8.KIF", card("IDENT", {2, 8, 3, 0}) + hierarchyCard(1, 8, 2, 0, {2}) +
+                      hierarchyCard(2, 6, 1, 1) + endCard(1));
+  OldResultsText old(true);
+  old.integers(100, {0, 0, 0, 1, 0});
+  write("OLD.RES", old.text);
+  for (const char* open : {"OPEN KIN ' ' W NEW", ""}) {
+    if (*open != '\0') {
+      ASSERT_EQ(run(open), 0);
+    }
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    for (const char* command :
+         {"READ KIF ' ' R1 ..", "READ KIF ' ' R1 END", "READ KIF ' ' R8 ..", "READ KIF ' ' R8 END",
+          "READ FEM ' ' T1 ..", "READ RES-FORMATTED ' ' OLD ..",
+          "READ RES-FORMATTED ' ' OLD ' ' FORMATTED FORMATTED ..",
+          "READ RES-FORMATTED ' ' OLD ' ' FORMATTED FORMATTED END"}) {
+      EXPECT_EQ(run(command), 0) << command << output.text();
+      EXPECT_TRUE(WORKINGFILE.hasData) << command;
+      EXPECT_EQ(x(2), 50) << command;
+      EXPECT_EQ(x(3), 70) << command;
+      EXPECT_EQ(stored(1, "HIERARCH", {1}).size(), 10U) << command;
+    }
   }
 }
 

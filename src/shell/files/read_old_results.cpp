@@ -81,7 +81,7 @@ int translateFile() {
   if (status == 0 && !isEnded) status = saveHierarchy(translation, superelements);
   if (status != 0 || isEnded) {
     returnToSavedData(routine);
-    return status;
+    return status != 0 ? status : readEnded;
   }
   const int translated = translateSuperelements(translation, superelements, selected);
   if (translated == std::ssize(selected)) return 0;
@@ -100,7 +100,7 @@ int TRANSL() {
   int status = INIGET(std::array{unit}, {unitIsFormatted(unit)}, WORKSTATE.terminalOutput);
   if (status == 0) {
     TRNINP();
-    if (!TRMNAT()) status = translateFile();
+    status = TRMNAT() ? readEnded : translateFile();
   }
   (void)closeReported(unit, 1);
   return status;
