@@ -31,19 +31,6 @@ void expectSame(const Displacements& found, const Displacements& wanted, const s
   }
 }
 
-struct AnsysFrames : TemporaryFolder {
-  // A force and a moment that turn and bend a beam in every direction.
-  static constexpr std::array<double, 6> load{3000, 700, -500, 90, 80, -60};
-
-  void run(const std::string& commands, int status = 0) {
-    write("run.jnl", commands + "EXIT\n");
-    const int ended = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
-    ASSERT_EQ(WEXITSTATUS(ended), status) << read("output");
-  }
-};
-
-// --- to ANSYS -------------------------------------------------------------------------------
-
 using SectionRoutine = void (*)(std::span<const float>, std::span<float>);
 
 // A beam that is held at its first node and loaded at its last one.
@@ -56,6 +43,20 @@ struct Cantilever {
   std::vector<Vector> offsets;  // of each node, or one for all
   bool isCurved = false;        // with a node in its middle
 };
+
+struct AnsysFrames : TemporaryFolder {
+  // A force and a moment that turn and bend a beam in every direction.
+  static constexpr std::array<double, 6> load{3000, 700, -500, 90, 80, -60};
+
+  void run(const std::string& commands) {
+    write("run.jnl", commands + "EXIT\n");
+    const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
+    ASSERT_EQ(WEXITSTATUS(status), 0) << read("output");
+  }
+  void expectSameThere(std::span<const Cantilever> cantilevers, const std::string& command);
+};
+
+// --- to ANSYS -------------------------------------------------------------------------------
 
 class Model {
  public:
@@ -89,13 +90,10 @@ class Model {
     put("GELREF1", references);
     Numbers dimensions = beam.dimensions;
     if (beam.derive != nullptr) {
-      put(beam.section, [&] {
-        Numbers record{0.0 + geometry};
-        record.insert(record.end(), dimensions.begin(), dimensions.end());
-        return record;
-      }());
       std::array<float, 14> properties{};
       beam.derive(std::vector<float>(dimensions.begin(), dimensions.end()), properties);
+      dimensions.insert(dimensions.begin(), geometry);
+      put(beam.section, dimensions);
       dimensions.assign(properties.begin(), properties.end());
     }
     dimensions.insert(dimensions.begin(), {0.0 + geometry, 0});
@@ -115,6 +113,26 @@ class Model {
   std::map<std::string, std::string> cards_;
   int beams_ = 0, node_ = 0, offset_ = 0;
 };
+
+void AnsysFrames::expectSameThere(std::span<const Cantilever> cantilevers,
+                                  const std::string& command) {
+  Model model;
+  for (const Cantilever& cantilever : cantilevers) model.add(cantilever);
+  write("T1.FEM", model.text());
+  run("READ FEM-FORMATTED ' ' T1 ALL\n" + command);
+  frames::AnsysInputFile ansys;
+  ansys.read(read("out.cdb"));
+  ansys.read(read("out.inp"));
+  sums::Records records = sums::recordsOf(model.text());
+  if (!ansys.hasSections()) {  // then all of GBEAMG counts
+    for (const std::string_view shape : frames::shapes) records.erase(std::string(shape));
+  }
+  const Displacements here = displacementsOf(frameOf(records, 1));
+  const Displacements there = displacementsOf(ansys.frame(1));
+  for (std::size_t i = 0; i < cantilevers.size(); ++i) {
+    expectSame(there, here, command + cantilevers[i].name, model.tips[i]);
+  }
+}
 
 TEST_F(AnsysFrames, BeamsBendThereAsTheyDoHere) {
   const Vector x{4, 0, 0}, up{0, 0, 1}, column{0, 0, 5}, sloping{3, 1, 2};
@@ -140,19 +158,20 @@ TEST_F(AnsysFrames, BeamsBendThereAsTheyDoHere) {
       {"three offsets", x, {0, 1, 0}, "", nullptr, general, {{0, 0, 0.1}, {0, 0, 0.2}, {0, 0, 0.3}}, true},
   };
   // clang-format on
-  Model model;
-  for (const Cantilever& cantilever : cantilevers) model.add(cantilever);
-  write("T1.FEM", model.text());
-  run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE ANSYS ' ' OUT 1 1\n");
+  expectSameThere(cantilevers, "WRITE ANSYS ' ' OUT 1 1\n");
+  expectSameThere(cantilevers, "WRITE ANSYS ' ' OUT 1 0 1 2 1 'as commands' 0 0\n");
+}
 
-  frames::AnsysInputFile ansys;
-  ansys.read(read("out.cdb"));
-  ansys.read(read("out.inp"));
-  const Displacements here = displacementsOf(frameOf(sums::recordsOf(model.text()), 1));
-  const Displacements there = displacementsOf(ansys.frame(1));
-  for (std::size_t i = 0; i < std::size(cantilevers); ++i) {
-    expectSame(there, here, cantilevers[i].name, model.tips[i]);
-  }
+TEST_F(AnsysFrames, OlderReleasesGetGeneralProperties) {
+  const Vector x{4, 0, 0}, up{0, 0, 1}, column{0, 0, 5};
+  // clang-format off
+  const Cantilever cantilevers[] = {
+      {"column", column, {1, 0, 0}, "GIORH", SECIOR, {0.4, 0.01, 0.2, 0.02, 0.3, 0.015, 1, 1}, {}},
+      {"channel", x, up, "GCHAN", SECCHN, {0.3, 0.01, 0.1, 0.015, 1, 1, 0, 0}, {{0, 0.1, 0.3}}},
+      {"curved box", x, up, "GBOX", SECBOX, {0.2, 0.01, 0.01, 0.02, 0.1, 1, 1}, {{0, 0, 0.1}}, true},
+  };
+  // clang-format on
+  expectSameThere(cantilevers, "WRITE ANSYS ' ' OUT 1 0 2 1 1 ' ' 0 0\n");
 }
 
 // --- from ANSYS -----------------------------------------------------------------------------

@@ -27,6 +27,8 @@ inline void takeSimpleTorsion(Section& section) {
 
 // --- Interface Files ------------------------------------------------------------------------
 
+constexpr std::string_view shapes[] = {"GIORH", "GLSEC", "GCHAN", "GPIPE", "GBOX", "GBARM"};
+
 inline Frame frameOf(sums::Records records, int loadCase) {
   Frame frame;
   std::map<double, int> numbers;
@@ -49,8 +51,8 @@ inline Frame frameOf(sums::Records records, int loadCase) {
                       .shearCentreY = g[12],
                       .shearCentreZ = g[13]};
   }
-  for (const char* shape : {"GIORH", "GLSEC", "GCHAN", "GPIPE", "GBOX", "GBARM"}) {
-    for (const auto& one : records[shape]) takeSimpleTorsion(sections[one[0]]);
+  for (const std::string_view shape : shapes) {
+    for (const auto& one : records[std::string(shape)]) takeSimpleTorsion(sections[one[0]]);
   }
   std::map<double, std::vector<double>> materials, elements;
   for (const auto& one : records["MISOSEL"]) materials[one[0]] = one;
@@ -108,6 +110,7 @@ class AnsysInputFile {
  public:
   void read(const std::string& text);
   Frame frame(int loadStep) const;
+  bool hasSections() const { return !sections_.empty(); }
 
  private:
   struct Element {
@@ -268,9 +271,10 @@ inline void AnsysInputFile::take(const Fields& f) {
       nodes_[whole(f, 3)] = {number(f, 6), number(f, 7), number(f, 8)};
     }
   }
-  if (command == "en" && word(f, 2) == "attr") {  // en,r5.5,attr,nodes,mat,type,real,sec,esys,elem
-    element_ = whole(f, 9);
-    elements_[element_] = {whole(f, 5), whole(f, 4), whole(f, 6), whole(f, 7), {}};
+  if (command == "en" && word(f, 2) == "attr") {  // nodes,mat,type,real,sec,esys,element
+    const bool hasSection = f[1] != "r5.1";
+    element_ = whole(f, hasSection ? 9 : 7);
+    elements_[element_] = {whole(f, 5), whole(f, 4), whole(f, 6), hasSection ? whole(f, 7) : 0, {}};
   }
   if (command == "en" && word(f, 2) == "node") {
     for (std::size_t i = 3; i < f.size(); ++i) elements_[element_].nodes.push_back(whole(f, i));

@@ -120,15 +120,17 @@ inline Displacements displacementsOf(const Frame& frame) {
   }
   const std::size_t size = 6 * places.size();
   std::vector<std::vector<double>> equations(size, std::vector<double>(size + 1));
-  for (const Beam& beam : frame.beams) {
-    const std::array<Vector, 2> nodes{frame.nodes.at(beam.nodes[0]), frame.nodes.at(beam.nodes[1])};
-    const BeamMatrix matrix = stiffness(beam, nodes);
-    for (int i = 0; i < 12; ++i) {
-      for (int j = 0; j < 12; ++j) {
-        equations[places[beam.nodes[i / 6]] + i % 6][places[beam.nodes[j / 6]] + j % 6] +=
-            matrix[i][j];
+  // Any element's stiffness, with six freedoms at each of its nodes.
+  const auto add = [&](const auto& nodes, const auto& matrix) {
+    for (std::size_t i = 0; i < 6 * nodes.size(); ++i) {
+      for (std::size_t j = 0; j < 6 * nodes.size(); ++j) {
+        equations[places[nodes[i / 6]] + i % 6][places[nodes[j / 6]] + j % 6] += matrix[i][j];
       }
     }
+  };
+  for (const Beam& beam : frame.beams) {
+    add(beam.nodes,
+        stiffness(beam, {frame.nodes.at(beam.nodes[0]), frame.nodes.at(beam.nodes[1])}));
   }
   for (const auto& [freedom, load] : frame.loads) {
     equations[places.at(freedom.first) + freedom.second][size] += load;

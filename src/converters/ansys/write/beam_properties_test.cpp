@@ -83,11 +83,14 @@ TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
   storeBeam(1);
   beam.properties[shearCentreZ] = 0.5F;
   storeBeam(2);
+  beam.properties[shearCentreZ] = beam.properties[sectionModulusY] = 0;
+  storeBeam(3);
   add(101, kavelBeam, 1);
   add(102, kavelBeam, 1);
   add(103, kavelBeam, 2);
   add(104, kavelTruss, 1);
   add(105, kavelBeam, 9);  // nothing is known of it
+  add(106, kavelBeam, 3);
   fillStores();
   EXPECT_EQ(setOf(101).values, (Values{5000, 300, 400, 40, 60, 0, 0, 100, 2.5F, 2}));
   EXPECT_EQ(GEBREC(101)->type, slotBeam4);
@@ -102,6 +105,7 @@ TEST_F(AnsysBeams, GeneralBeamsHaveRealConstants) {
   EXPECT_EQ(setOf(104).value(1), 5000);
   EXPECT_EQ(setOf(104).value(2), 0);  // no initial strain
   EXPECT_EQ(GEBREC(104)->type, slotLink8);
+  EXPECT_EQ(setOf(106).value(4), 0) << "no false stresses";
   EXPECT_EQ(GEBREC(105)->real, -1);
   EXPECT_TRUE(messages.has("Missing geometric property for element no. :      105"))
       << messages.text();
