@@ -222,7 +222,12 @@ TEST_F(StorageCommands, ACommandFileAndItsJournalMakeTheSameDataBaseFile) {
   EXPECT_EQ(shown, expected) << read("FIRST.JNL");
   // "B" took the place of what was deleted: behind the head block, "NODES" and "MY LOADS".
   EXPECT_EQ(areas["B"].values.value, 4096 + 100000 + 1000 + 1);
-  const std::string made = read("MODEL.KIN");
+  // But for the numbers of their last savings, both files are the same.
+  const auto contents = [] {
+    std::string all = read("MODEL.KIN");
+    return all.replace(16, 4, 4, '-').replace(36, 4, 4, '-');
+  };
+  const std::string made = contents();
   ASSERT_GT(made.size(), 8U * 106000);
   const std::string journal = read("FIRST.JNL");
   for (const char* line : {" % A COMMENT FOR THE JOURNAL\n", " CREATE-FILE, MODEL\n",
@@ -233,7 +238,7 @@ TEST_F(StorageCommands, ACommandFileAndItsJournalMakeTheSameDataBaseFile) {
   std::filesystem::remove("MODEL.KIN");
   run("FIRST.JNL", "SECOND");
   EXPECT_EQ(shown, expected);
-  EXPECT_TRUE(read("MODEL.KIN") == made) << journal << read("SECOND.JNL");
+  EXPECT_TRUE(contents() == made) << journal << read("SECOND.JNL");
 }
 
 }  // namespace

@@ -127,6 +127,18 @@ int backUpFile(std::string_view name) {
   return errorNumber == ENOENT ? 0 : errorNumber;
 }
 
+int linkFile(std::string_view name, std::string_view newName) {
+  const std::string from = resolveNewFileName(name).path, to = resolveNewFileName(newName).path;
+  if (unlink(to.c_str()) != 0 && errno != ENOENT) return errno;
+  return link(from.c_str(), to.c_str()) == 0 ? 0 : renamePath(from, to);
+}
+
+int replaceFile(std::string_view written, std::string_view name) {
+  const std::string path = resolveNewFileName(name).path;
+  const int errorNumber = exists(path) ? linkFile(path, path + ".bak") : 0;
+  return errorNumber != 0 ? errorNumber : renameFile(written, path);
+}
+
 std::string folderOfFile(std::string_view name) {
   return std::string(name.substr(0, name.find_last_of("/\\") + 1));
 }

@@ -34,6 +34,13 @@ std::string uniqueFileName(std::string_view name);
 // step. Answers 0 when done or when there is no such file, else the system's error number.
 [[nodiscard]] int backUpFile(std::string_view name);
 
+// Gives a file a second name; another file of that name goes first. Where the file system has no
+// second names, the file is renamed.
+[[nodiscard]] int linkFile(std::string_view name, std::string_view newName);
+// Gives a file that was written under another name its own. The one that had it becomes the backup
+// before, and at no moment there is none of that name.
+[[nodiscard]] int replaceFile(std::string_view written, std::string_view name);
+
 // The text behind the last "." and the folder up to and including the last separator.
 std::string folderOfFile(std::string_view name);
 std::string extensionOfFile(std::string_view name);

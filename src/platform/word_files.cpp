@@ -5,8 +5,12 @@
 #include <limits>
 #include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include <fcntl.h>
+#include <grp.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <time.h>
 #include <unistd.h>
@@ -34,10 +38,12 @@ int descriptorOf(std::int64_t handle) {
   return handle >= 0 && handle <= std::numeric_limits<int>::max() ? static_cast<int>(handle) : -1;
 }
 
-int openPath(const std::string& path, int access) {
+constexpr mode_t forAll = 0666, forThisUser = 0600;
+
+int openPath(const std::string& path, int access, mode_t mode = forAll) {
   int descriptor;
   do {
-    descriptor = open(path.c_str(), access | O_CLOEXEC, 0666);
+    descriptor = open(path.c_str(), access | O_CLOEXEC, mode);
   } while (descriptor < 0 && errno == EINTR);
   return descriptor;
 }
@@ -47,7 +53,7 @@ int openPath(const std::string& path, int access) {
 int openScratch(const std::string& path) {
   std::string tried = path;
   for (int next = 1; next < 10000; ++next) {
-    const int descriptor = openPath(tried, O_RDWR | O_CREAT | O_EXCL);
+    const int descriptor = openPath(tried, O_RDWR | O_CREAT | O_EXCL, forThisUser);
     if (descriptor >= 0) unlink(tried.c_str());
     if (descriptor >= 0 || errno != EEXIST) return descriptor;
     tried = path + '_' + std::to_string(next);
@@ -205,7 +211,7 @@ int CioHold(std::int64_t HANDLE) {
   struct flock lock = wholeFile(F_WRLCK);
   while (fcntl(descriptor, F_OFD_SETLK, &lock) != 0) {
     if (errno == EAGAIN || errno == EACCES) return EAGAIN;
-    if (errno != EINTR) return 0;
+    if (errno != EINTR) return ENOLCK;
   }
   return 0;
 }
@@ -239,10 +245,55 @@ FileStamp CioSettledStamp(std::int64_t HANDLE) {
 
 int CioOpenExact(const std::string& PATH, ExactOpen HOW, std::int64_t& HANDLE) {
   constexpr int access[] = {O_RDWR | O_CREAT | O_EXCL, O_RDWR, O_RDONLY};
-  HANDLE = openPath(PATH, access[static_cast<int>(HOW)]);
+  // Whatever else bears the name is neither followed nor waited for.
+  HANDLE = openPath(PATH, access[static_cast<int>(HOW)] | O_NOFOLLOW | O_NONBLOCK, forThisUser);
   if (HANDLE < 0) return errno;
+  struct stat facts;
+  if (fstat(descriptorOf(HANDLE), &facts) != 0 || !S_ISREG(facts.st_mode)) {
+    close(descriptorOf(std::exchange(HANDLE, -1)));
+    return EINVAL;
+  }
   swappedHandles.erase(HANDLE);
   return 0;
+}
+
+bool CioIsAt(std::int64_t HANDLE, const std::string& PATH) {
+  struct stat open, there;
+  return fstat(descriptorOf(HANDLE), &open) == 0 && stat(PATH.c_str(), &there) == 0 &&
+         open.st_dev == there.st_dev && open.st_ino == there.st_ino;
+}
+
+std::int32_t CioMark(std::int64_t HANDLE) {
+  struct stat facts = {};
+  (void)fstat(descriptorOf(HANDLE), &facts);
+  const std::uint64_t number = facts.st_ino;
+  const auto mark = static_cast<std::int32_t>(number ^ number >> 32);
+  return mark != 0 ? mark : 1;
+}
+
+int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER) {
+  struct stat own, other;
+  const int descriptor = descriptorOf(HANDLE);
+  if (fstat(descriptor, &own) != 0 || fstat(descriptorOf(OTHER), &other) != 0) return errno;
+  mode_t mode = other.st_mode & 0666;
+  // Another group gets nothing.
+  if (own.st_gid != other.st_gid && fchown(descriptor, static_cast<uid_t>(-1), other.st_gid) != 0)
+    mode &= 0606;
+  return fchmod(descriptor, mode) == 0 ? 0 : errno;
+}
+
+bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER) {
+  struct stat own, other;
+  if (fstat(descriptorOf(HANDLE), &own) != 0 || fstat(descriptorOf(OTHER), &other) != 0)
+    return false;
+  if (own.st_uid == 0 || own.st_uid == geteuid() || own.st_uid == other.st_uid) return true;
+  if ((other.st_mode & S_IWOTH) != 0) return true;
+  const passwd* user = getpwuid(own.st_uid);
+  if (user == nullptr || (other.st_mode & S_IWGRP) == 0) return false;
+  int count = 256;
+  std::vector<gid_t> groups(static_cast<std::size_t>(count));
+  if (getgrouplist(user->pw_name, user->pw_gid, groups.data(), &count) < 0) return false;
+  return std::find(groups.begin(), groups.begin() + count, other.st_gid) != groups.begin() + count;
 }
 
 int CioCommitNames(const std::string& PATH) {

@@ -29,8 +29,8 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 [[nodiscard]] int CioCut(std::int64_t HANDLE, std::int64_t NWORDS);
 
 // Holds the file for writing until it is closed or the process ends, however that comes. EAGAIN
-// while another opening holds it, in this program or in another one; else 0. A device, and a file
-// system without locks, is held by nobody.
+// while another opening holds it, in this program or in another one; ENOLCK where the file system
+// has no locks: then others may write to it, too; else 0. A device is held by nobody.
 [[nodiscard]] int CioHold(std::int64_t HANDLE);
 // Whether another opening holds the file.
 bool CioIsHeld(std::int64_t HANDLE);
@@ -44,9 +44,18 @@ FileStamp CioStamp(std::int64_t HANDLE);
 // The same once a later change is sure to show in it: waits while the last one is too recent.
 FileStamp CioSettledStamp(std::int64_t HANDLE);
 
-// Opens the file of exactly this path, or creates it. Answers 0 or the system's error number.
+// Opens the file of exactly this path, or creates it for this user alone. Answers 0 or the system's
+// error number; ELOOP for a link and EINVAL for what is no file.
 enum class ExactOpen { Create, ReadWrite, ReadOnly };
 [[nodiscard]] int CioOpenExact(const std::string& PATH, ExactOpen HOW, std::int64_t& HANDLE);
+// Whether this path leads to the open file: it was not moved, removed or replaced.
+bool CioIsAt(std::int64_t HANDLE, const std::string& PATH);
+// What tells a file from its copies: the system's number of it, in 32 bits, never 0.
+std::int32_t CioMark(std::int64_t HANDLE);
+// Lets those use a file who may use the other one.
+[[nodiscard]] int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER);
+// Whether the owner of a file may write to the other one.
+bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER);
 // Names that were given, changed or taken away in the folder of this path reach the disk.
 [[nodiscard]] int CioCommitNames(const std::string& PATH);
 

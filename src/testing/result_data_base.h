@@ -16,6 +16,7 @@
 #include "database/results/scratch_slots.h"
 #include "database/storage/start_and_close.h"
 #include "database/storage/storage_parameters.h"
+#include "foundation/messages/message_library.h"
 #include "testing/data_file.h"
 #include "testing/printed_lines.h"
 
@@ -24,6 +25,8 @@ namespace quandel {
 class ResultDataBase {
  public:
   explicit ResultDataBase(std::int64_t blockWords = 1024) {
+    int stars = 3, highest = 2;
+    MELDIN(0, stars, highest);
     std::int64_t NCDA = 10, NSF = 0, NWR = blockWords;
     const std::array<std::int64_t, 4> sectorSizes{1, 1, 1, 1}, units{};
     for (std::int64_t* traces : {&DHSPAR.IPSWCD, &DHSPAR.IPSWMD, &DHSPAR.IPSWAL}) *traces = -1;

@@ -6,9 +6,11 @@
 #include <string>
 #include <utility>
 
+#include "database/storage/change_file.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/storage_parameters.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
@@ -108,11 +110,6 @@ bool looksSwapped(std::int64_t handle) {
   return moved == 2 && head[1] == identification && head[0] > largestPlausible;
 }
 
-void closeHandle(std::int64_t& handle) {
-  std::int64_t errorNumber = 0, status = 0;
-  CioClose(std::exchange(handle, -1), errorNumber, status);
-}
-
 // Whether some program has the file of exactly this name open for writing.
 bool isInUse(const std::string& name) {
   if (!resolveNewFileName(name).exists) return false;
@@ -120,7 +117,7 @@ bool isInUse(const std::string& name) {
   CioOpen(isRead, errorNumber, handle, words, name);
   if (handle < 0) return false;
   const bool isHeld = CioIsHeld(handle);
-  closeHandle(handle);
+  closeWordFile(handle);
   return isHeld;
 }
 
@@ -130,13 +127,31 @@ std::string inSystemFolder(std::string_view name) {
   return (folder / name.substr(name.find_last_of('/') + 1)).string();
 }
 
-// What an interrupted saving of a file has left goes with it.
-std::int64_t moveChangeFile(const std::string& name, const std::string& newName,
-                            std::int64_t& errorNumber) {
-  const std::string changes = changeFileName(name), newChanges = changeFileName(newName);
-  errorNumber = resolveNewFileName(changes).exists      ? renameFile(changes, newChanges)
-                : resolveNewFileName(newChanges).exists ? removeFile(newChanges)
-                                                        : 0;
+// Whether a data base file may be written and has nothing but its head, and no command on it was
+// interrupted.
+bool holdsNothing(const std::string& name) {
+  if (resolveNewFileName(changeFileName(name)).exists) return false;
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isOld, errorNumber, handle, words, resolveNewFileName(name).path);
+  if (handle < 0) return false;
+  const bool isEmpty = words == 0 || isHeadAlone(handle);
+  closeWordFile(handle);
+  return isEmpty;
+}
+
+// A file becomes the backup of its name, and what an interrupted saving has left goes with it.
+// However that is broken off, they are not parted. The status is that of CioRename.
+std::int64_t moveToBackup(const std::string& name, const std::string& backup,
+                          std::int64_t& errorNumber) {
+  const std::string changes = changeFileName(name), backupChanges = changeFileName(backup);
+  const bool hasChanges = resolveNewFileName(name).exists && resolveNewFileName(changes).exists;
+  errorNumber = hasChanges ? linkFile(changes, backupChanges) : 0;
+  if (errorNumber != 0) return -1;
+  std::int64_t status = 0;
+  CioRename(name, backup, errorNumber, status);
+  if (status != 0) return status;
+  const std::string& useless = hasChanges ? changes : backupChanges;
+  errorNumber = resolveNewFileName(useless).exists ? removeFile(useless) : 0;
   return errorNumber == 0 ? 0 : -1;
 }
 
@@ -180,6 +195,7 @@ std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
 std::string openFailureText(std::int64_t systemErrorNumber) {
   if (systemErrorNumber == 0) return nameTooLong;
   if (systemErrorNumber == EAGAIN) return "Another program has the file open for writing.";
+  if (systemErrorNumber == ESTALE) return "Another program has changed the file meanwhile.";
   return systemErrorText(static_cast<int>(systemErrorNumber));
 }
 
@@ -240,7 +256,12 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
         !(status == isOld && isDataBaseName(name) && looksSwapped(opened.handle));
     if (isWritten) {
       errorNumber = CioHold(opened.handle);
-      if (errorNumber != 0) closeHandle(opened.handle);
+      opened.isLocked = errorNumber == 0;
+      if (errorNumber == ENOLCK) {
+        errorNumber = 0;  // the file system has no locks: see file_saving.cpp
+      } else if (errorNumber != 0) {
+        closeWordFile(opened.handle);
+      }
     }
     if (opened.handle < 0) {
       const std::int64_t code = openFailureCode(errorNumber);
@@ -319,15 +340,20 @@ std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE) {
 
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
-  const std::string name(trimmed(CNAME));
+  const std::string name(trimmed(CNAME)), backup = name + ".bak";
   std::int64_t errorNumber = 0, status = 0;
   if (isInUse(name)) {
     errorNumber = EAGAIN;
     status = -18;
+  } else if (resolveNewFileName(backup).exists && holdsNothing(name)) {
+    errorNumber = removeFile(name);  // it is no reason to give up a backup
+    status = errorNumber == 0 ? 0 : -1;
   } else {
-    CioRename(name, name + ".bak", errorNumber, status);
+    status = moveToBackup(name, backup, errorNumber);
+    if (status == 0)
+      say(asWarning, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+          resolveNewFileName(backup).path);
   }
-  if (status == 0) status = moveChangeFile(name, name + ".bak", errorNumber);
   if (status == 0 || status == 1) return 0;
   MDFILES.refusal = openFailureText(status == -17 ? 0 : errorNumber);
   reportLine(" *** ERROR ***, DAOP00 has detected CIO Rename  error:");

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/messages/message_library.h"
+#include "testing/captured_output.h"
 #include "testing/data_file.h"
 #include "testing/printed_lines.h"
 
@@ -84,6 +86,9 @@ TEST_F(FileCatalogue, FilesOfTheOtherByteOrderAreFoundAndOnlyRead) {
 }
 
 TEST_F(FileCatalogue, AnOldFileBecomesABackupWhenItIsCreatedAnew) {
+  const CapturedOutput output;
+  int stars = 3, highest = 2;
+  MELDIN(0, stars, highest);
   write("data", {5});
   write("data.bak", {4});
   EXPECT_EQ(DAOP00(folder.file("data"), 2), 0);
@@ -91,6 +96,7 @@ TEST_F(FileCatalogue, AnOldFileBecomesABackupWhenItIsCreatedAnew) {
   EXPECT_EQ(DAOP00(folder.file("data") + "  ", 1), 0);
   EXPECT_EQ(wordsOnDisk(folder.file("data.bak")), std::vector<std::int64_t>{5});
   EXPECT_FALSE(std::filesystem::exists(folder.file("data")));
+  EXPECT_TRUE(output.has("IS KEPT AS")) << output.text();
   EXPECT_EQ(DAOP00(folder.file("data"), 1), 0);
   EXPECT_EQ(DAOP00(std::string(600, 'n'), 1), -205);
 }

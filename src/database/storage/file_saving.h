@@ -10,42 +10,42 @@
 #include <string_view>
 #include <vector>
 
+#include "database/storage/change_file.h"
 #include "platform/word_files.h"
 
 namespace quandel {
 
-// A block of the saved part that is in the change file.
-struct ChangedBlock {
-  std::int64_t place = 0;     // of its file in the chain: 0 the first, 1 its extension, ...
-  std::int64_t address = 0;   // file words in front of it
-  std::int64_t position = 0;  // words in front of it in the change file
-  std::uint64_t checksum = 0;
-};
-
 // What belongs to one open data base file.
 struct FileSaving {
-  bool isKept = false;          // a named file that is open for writing
-  bool isWatched = false;       // a named file that is open for reading: others may change it
-  bool isOnDisk = true;         // nothing was written to it since its last commit
-  bool isIncomplete = false;    // changed blocks could not be written back
-  int failure = 0;              // the system's error of a write since it was saved last
-  std::int64_t savedWords = 0;  // its length when it was saved last
+  bool isKept = false;             // a named file that is open for writing
+  bool isWatched = false;          // a named file that is open for reading: others may change it
+  bool isOnDisk = true;            // nothing was written to it since its last commit
+  bool isIncomplete = false;       // changed blocks could not be written back
+  bool isChangedByOthers = false;  // by a program that does not know of this one
+  int failure = 0;                 // the system's error of a write since it was saved last
+  std::int64_t number = 0;         // of its last saving, as its head has it; 0 none
+  std::int64_t savedWords = 0;     // its length when it was saved last
   std::map<std::int64_t, std::int64_t> changedBlocks;  // address to position in the change file
   std::string path;                                    // absolute
-  FileStamp stamp;                                     // as it was opened for reading
+  FileStamp stamp;  // as it was opened for reading, or left by this program's last saving
 
   // The change file of a whole chain belongs to its first file.
-  std::int64_t changeFile = -1;       // handle; -1 none
-  std::int64_t changeWords = 0;       // its length
-  bool isDecided = false;             // all is in it: its blocks only have to be put in place
-  std::vector<ChangedBlock> waiting;  // for extensions that are not open yet
+  std::int64_t changeFile = -1;  // handle; -1 none
+  std::int64_t changeWords = 0;  // its length
+  bool isDecided = false;        // all is in it: its blocks only have to be put in place
+  FoundChanges found;            // of an interrupted saving; its blocks are for later files
 };
 
 // --- opening; the answers are 0 or a system's error number ----------------------------------
 
 // Begins with a file that was opened by this name, or with the next one of a chain. What an
-// interrupted saving has left is read in place of the blocks that it changes.
+// interrupted saving has left for the first one is read in place of the blocks that it changes.
 [[nodiscard]] int keepFile(std::int64_t number, std::string_view name, bool isForReading);
+// Whether an extension is of the same state as the first file of its chain, as far as the extension
+// itself tells.
+bool fitsChain(std::int64_t number);
+// Now the blocks that an interrupted saving has left for it count. False when there are none.
+bool takeInterruptedBlocks(std::int64_t number);
 // Puts in place what an interrupted saving has left, once its whole chain is open for writing.
 [[nodiscard]] int finishInterruptedSaving(std::int64_t number);
 // Forgets a file that is being closed; its change file stays when it is still needed.

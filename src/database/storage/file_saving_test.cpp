@@ -74,6 +74,28 @@ class FileSavingTest : public TemporaryFolder {
     fill(1, value);
     MACL02(1);
   }
+  // A command changes the value of the whole file and is killed while its changes are put in place.
+  void interruptInPlace(int after) {
+    const std::string dataBase = read("a.kin");
+    for (killedAt = 1;; ++killedAt) {
+      ASSERT_LT(killedAt, 100);
+      write("a.kin", dataBase);
+      std::filesystem::remove("a.kin.saving");
+      const pid_t child = fork();
+      if (child == 0) {
+        DISKFAULT = killInTheMiddle;
+        open(1, "OLD");
+        fill(1, after);
+        MACL02(1);
+        std::raise(SIGKILL);
+      }
+      waitpid(child, nullptr, 0);
+      if (read("a.kin") != dataBase) break;
+    }
+    ASSERT_EQ(open(1, "READ"), "READ") << printed.text();
+    ASSERT_EQ(valueOf(1), after);
+    MACL02(1);
+  }
   // The data of file 1 goes on in a file "a.kin2" behind its fourth block.
   static void makeChain(int value) {
     open(1, "NEW");
@@ -189,24 +211,7 @@ TEST_F(FileSavingTest, ChangesOfAnotherStateAreNotUsed) {
   make(1);
   std::filesystem::copy_file("a.kin", "backup");
   make(3);
-  // Killed when everything is decided: another state takes the place of the file then.
-  for (killedAt = 1; !std::filesystem::exists("decided"); ++killedAt) {
-    ASSERT_LT(killedAt, 100);
-    const std::string before = read("a.kin");
-    const pid_t child = fork();
-    if (child == 0) {
-      DISKFAULT = killInTheMiddle;
-      open(1, "OLD");
-      HalfWordPosition behind(first + count);
-      MAWS02(1, behind, count, HalfWords(count, 2));  // the head changes, too
-      MACL02(1);
-      std::raise(SIGKILL);
-    }
-    waitpid(child, nullptr, 0);
-    ASSERT_TRUE(std::filesystem::exists("a.kin.saving"));
-    if (read("a.kin").substr(0, 8 * blockWords) != before.substr(0, 8 * blockWords))
-      write("decided", "");
-  }
+  interruptInPlace(2);
   std::filesystem::copy_file("backup", "a.kin", std::filesystem::copy_options::overwrite_existing);
   const std::string backup = read("backup");
   ASSERT_EQ(open(1, "READ"), "READ") << printed.text();
@@ -218,6 +223,61 @@ TEST_F(FileSavingTest, ChangesOfAnotherStateAreNotUsed) {
   EXPECT_TRUE(read("a.kin") == backup);
   EXPECT_TRUE(output.has("OF ANOTHER STATE OF THE DATA BASE"));
   EXPECT_TRUE(std::filesystem::exists("a.kin.saving.bak"));
+}
+
+// The state before the interrupted command has the same head, but for the number of its saving.
+TEST_F(FileSavingTest, ABackupOfTheStateBeforeIsNotMixedWithLaterChanges) {
+  for (const bool isFromBefore : {false, true}) {
+    SCOPED_TRACE(isFromBefore);
+    make(3);
+    std::filesystem::copy_file("a.kin", "backup",
+                               std::filesystem::copy_options::overwrite_existing);
+    if (!isFromBefore) {  // one more command between
+      open(1, "OLD");
+      fill(1, 4);
+      MACL02(1);
+    }
+    interruptInPlace(5);
+    std::filesystem::copy_file("backup", "a.kin",
+                               std::filesystem::copy_options::overwrite_existing);
+    ASSERT_EQ(open(1, "OLD"), "OLD") << printed.text();
+    EXPECT_EQ(valueOf(1), isFromBefore ? 5 : 3);
+    EXPECT_EQ(output.has("OF ANOTHER STATE"), !isFromBefore);
+    EXPECT_EQ(output.has("IT IS COMPLETE NOW"), isFromBefore);
+    MACL02(1);
+    output.clear();
+    std::filesystem::remove("a.kin");
+  }
+}
+
+TEST_F(FileSavingTest, WhatIsMissingOfAnInterruptedSavingIsTold) {
+  make(3);
+  interruptInPlace(2);
+  const std::string dataBase = read("a.kin"), whole = read("a.kin.saving");
+  std::string damaged = whole;
+  damaged[5000] ^= 1;
+  const struct {
+    std::string left, told;
+  } cases[] = {
+      {whole.substr(0, whole.size() / 2), "Only " + std::to_string(whole.size() / 16 * 8) +
+                                              " of its " + std::to_string(whole.size()) +
+                                              " bytes are there."},
+      {damaged, "It is damaged."},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.told);
+    write("a.kin.saving", c.left);
+    for (const char* status : {"READ", "OLD"}) {
+      EXPECT_EQ(open(1, status), "ERROR");
+      EXPECT_NE(MDFILES.refusal.find("a.kin.saving: " + c.told), std::string::npos)
+          << MDFILES.refusal;
+    }
+    EXPECT_TRUE(read("a.kin") == dataBase);
+    EXPECT_TRUE(read("a.kin.saving") == c.left);
+  }
+  write("a.kin.saving", whole);
+  EXPECT_EQ(open(1, "OLD"), "OLD");
+  EXPECT_EQ(valueOf(1), 2);
 }
 
 TEST_F(FileSavingTest, AnExtensionIsLookedForBesideItsFileAndMustBeItsOwn) {

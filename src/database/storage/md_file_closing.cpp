@@ -1,6 +1,8 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdlib>
+#include <random>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -42,6 +44,18 @@ class FirstFailure {
   std::int64_t code_;
 };
 
+// The open files of the chain that begins with a file.
+std::vector<std::int64_t> openChain(std::int64_t number) {
+  std::vector<std::int64_t> chain;
+  while (const MdFileEntry* file = mdFile(number)) {
+    if (!file->isEstablished()) break;
+    chain.push_back(number);
+    if (file->extensionLink <= 0) break;
+    number = file->extensionLink / entryLength;
+  }
+  return chain;
+}
+
 void updateHead(std::int64_t number, FirstFailure& failure) {
   const MdFileEntry& file = *mdFile(number);
   if (file.isScratch) return dropBlocks(headerIndex(number));  // it goes with all that it holds
@@ -49,6 +63,26 @@ void updateHead(std::int64_t number, FirstFailure& failure) {
   storeEndOfData(number);
   failure.goOn();
   storeAccount(number);
+  failure.goOn();
+}
+
+// Every saving has a number of its own. It stands in the heads of all files that belong together,
+// and tells them from older and newer states; an empty file has none.
+void numberSaving(std::int64_t first, FirstFailure& failure) {
+  const std::vector<std::int64_t> chain = openChain(first);
+  if (chain.empty() || !hasUnsavedChanges(first)) return;
+  const MdFileEntry& file = *mdFile(first);
+  if (chain.size() == 1 && file.saving.number == 0 && file.endOfData <= DHSPAR.NWR) return;
+  std::random_device random;
+  const std::int64_t number = std::int64_t{random()} << 32 | random();
+  for (const std::int64_t member : chain) {
+    if (!storeSavingNumber(member, number)) break;  // an older file: the others have no number, too
+    mdFile(member)->saving.number = number;
+    if (const std::int64_t next = mdFile(member)->extensionLink / entryLength; next > 0) {
+      storeExtensionMarks(member, CioMark(mdFile(member)->packet.handle),
+                          CioMark(mdFile(next)->packet.handle));
+    }
+  }
   failure.goOn();
 }
 
@@ -62,6 +96,15 @@ void reportNotSaved(const MdFileEntry& file, int errorNumber) {
 void reportUnwritten(std::int64_t status) {
   ReportLine().text(" *** Error writing buffer to disk. IST:").integer(status, 6).print();
   endInError("MACL02", -2, wideErrorFlag);
+}
+
+void writeBack(std::span<const std::int64_t> chain, FirstFailure& failure) {
+  for (const std::int64_t number : chain) {
+    if (mdFile(number)->lengthLimit <= 0) continue;
+    if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0)
+      reportUnwritten(status);
+    failure.goOn();
+  }
 }
 
 // What was written to a file and its extensions takes its place as a whole; when it cannot, the
@@ -96,6 +139,9 @@ void releaseExtension(MdFileEntry& file) { file.extensionLink = -std::abs(file.e
 void closeAllFiles(FirstFailure& failure) {
   for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
     if (mdFile(number) != nullptr) updateHead(number, failure);
+  }
+  for (std::int64_t number = 1; number <= DHSPAR.NMDF; ++number) {
+    if (mdFile(number) != nullptr && firstOfChain(number) == number) numberSaving(number, failure);
   }
   CLOS02();
   failure.goOn();
@@ -132,18 +178,6 @@ void reportNotOpen(std::int64_t number) {
   DHSPAR.IERR = 209;
 }
 
-// The open files of the chain that begins with a file.
-std::vector<std::int64_t> openChain(std::int64_t number) {
-  std::vector<std::int64_t> chain;
-  while (const MdFileEntry* file = mdFile(number)) {
-    if (!file->isEstablished()) break;
-    chain.push_back(number);
-    if (file->extensionLink <= 0) break;
-    number = file->extensionLink / entryLength;
-  }
-  return chain;
-}
-
 }  // namespace
 
 int saveFile(std::int64_t IFILE) {
@@ -151,7 +185,13 @@ int saveFile(std::int64_t IFILE) {
   if (file == nullptr || !file->isEstablished() || !file->saving.isKept) return 0;
   const std::int64_t earlier = std::exchange(DHSPAR.IERR, 0);
   FLSH02(IFILE);
-  const bool isWritten = std::exchange(DHSPAR.IERR, earlier) >= 0;
+  bool isWritten = DHSPAR.IERR >= 0;
+  if (isWritten) {
+    FirstFailure failure;
+    numberSaving(fileNumber(IFILE), failure);
+    writeBack(openChain(fileNumber(IFILE)), failure);
+  }
+  isWritten = std::exchange(DHSPAR.IERR, earlier) >= 0;
   const int failure = isWritten ? saveChain(fileNumber(IFILE)) : failedWrite(IFILE);
   return isWritten || failure != 0 ? failure : EIO;
 }
@@ -226,14 +266,13 @@ void MACL02(std::int64_t IFILE) {
     }
     chain.push_back(number);
     updateHead(number, failure);
-    if (file->lengthLimit > 0) {
-      if (const std::int64_t status = writeBackBlocks(headerIndex(number)); status < 0)
-        reportUnwritten(status);
-      failure.goOn();
-    }
     number = std::max<std::int64_t>(file->extensionLink, 0) / entryLength;
   }
-  if (!chain.empty()) saveOrGiveUp(first, failure);
+  if (!chain.empty()) {
+    numberSaving(first, failure);
+    writeBack(chain, failure);
+    saveOrGiveUp(first, failure);
+  }
   for (const std::int64_t number : chain) {
     MdFileEntry* file = mdFile(number);
     dropBlocks(headerIndex(number));

@@ -112,6 +112,38 @@ HeadChain readHeadChain(std::int64_t IFILE) {
   return chain;
 }
 
+std::int64_t savingNumber(std::span<const std::int32_t> identification) {
+  if (identification.size() < 7 || identification[3] != 2) return 0;
+  const std::array<std::int32_t, 2> halves{identification[1], identification[6]};
+  return wideField(halves, 1);
+}
+
+bool storeSavingNumber(std::int64_t IFILE, std::int64_t number) {
+  HeadPacket first;
+  std::vector<std::int32_t> block;
+  if (!readHeadPacket(IFILE, HalfWordPosition(1), first) || first.keyword != "DARVIK" ||
+      !readHeadBlock(IFILE, first, block) || block.size() < 7 || block[3] != 2)
+    return false;
+  std::array<std::int32_t, 2> halves{};
+  setWideField(halves, 1, number);
+  HalfWordPosition lower = first.block + 1, upper = first.block + 6;
+  MAWS02(IFILE, lower, 1, std::span(halves).first(1));
+  MAWS02(IFILE, upper, 1, std::span(halves).subspan(1));
+  return true;
+}
+
+void storeExtensionMarks(std::int64_t IFILE, std::int32_t ownMark, std::int32_t extensionMark) {
+  for (const HeadPacket& packet : readHeadChain(IFILE).packets) {
+    std::vector<std::int32_t> block;
+    const std::array<std::int32_t, 2> marks{ownMark, extensionMark};
+    if (packet.keyword != "EXTEND" || !readHeadBlock(IFILE, packet, block) || block.size() < 5 ||
+        std::equal(marks.begin(), marks.end(), block.begin() + 2))
+      continue;
+    HalfWordPosition at = packet.block + 2;
+    MAWS02(IFILE, at, std::ssize(marks), marks);
+  }
+}
+
 void storeEndOfData(std::int64_t IFILE) {
   const MdFileEntry* file = mdFile(IFILE);
   HeadPacket first;

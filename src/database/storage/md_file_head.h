@@ -52,4 +52,12 @@ void setWideField(std::span<std::int32_t> block, std::size_t halfWord, std::int6
 // Stores the end of data into the first packet when that is one of this system's.
 void storeEndOfData(std::int64_t IFILE);
 
+// The number of the saving that wrote a file last, from the block of its "DARVIK" packet; 0 when it
+// has none, or no place for it.
+std::int64_t savingNumber(std::span<const std::int32_t> identification);
+// Stores it; false when the file has no place for it.
+bool storeSavingNumber(std::int64_t IFILE, std::int64_t number);
+// Stores into the "EXTEND" packet what tells the file and its extension from copies of them.
+void storeExtensionMarks(std::int64_t IFILE, std::int32_t ownMark, std::int32_t extensionMark);
+
 }  // namespace quandel

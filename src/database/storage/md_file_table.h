@@ -17,6 +17,7 @@ struct CatalogueEntry {
   std::int64_t organisation = 0;    // 1 sequential, 2 direct
   std::int64_t transferCount = -1;  // counts words while not negative
   std::int64_t handle = -1;         // descriptor, or unit of a sequential file
+  bool isLocked = false;            // no other program can write to it
 };
 
 // One data base file (MD-file), or behind them one save file.

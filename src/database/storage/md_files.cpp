@@ -143,7 +143,13 @@ struct Opening {
   bool isResultsFile = false;
   bool isEmpty = false;
   std::string extensionName;  // of the file that continues this one
-  std::string ownName = {};   // of an extension, as the file that it continues has it
+  // What tells this file and its extension from copies of them; 0 unknown.
+  std::array<std::int32_t, 2> marks{};
+
+  // Of an extension:
+  std::int64_t continued = 0;                    // the number of the file that it continues
+  std::string ownName = {};                      // as that file has it
+  std::array<std::int32_t, 2> marksBefore = {};  // of that file
 };
 
 bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
@@ -157,10 +163,17 @@ void protect(MdFileEntry& file) {
 bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS) {
   STATUS = "ERROR";
   fail("MAOP02", openFailureCode(errorNumber));
-  printLine(" *** An interrupted saving cannot be completed:");
-  printLine(changeFileName(mdFile(number)->saving.path));
-  MDFILES.refusal = "An interrupted saving cannot be completed: " + openFailureText(errorNumber);
-  printLine(MDFILES.refusal);
+  const FileSaving& saving = mdFile(number)->saving;
+  std::string reason = openFailureText(errorNumber);
+  if (saving.found.kind == ChangesFound::Damaged) {
+    const std::int64_t there = saving.found.wordsThere, all = saving.found.words;
+    reason = there < all ? "Only " + std::to_string(8 * there) + " of its " +
+                               std::to_string(8 * all) + " bytes are there."
+                         : "It is damaged.";
+  }
+  MDFILES.refusal = "An interrupted saving cannot be completed with " +
+                    changeFileName(saving.path) + ": " + reason;
+  printLine(" *** " + MDFILES.refusal);
   return false;
 }
 
@@ -307,6 +320,7 @@ bool refuseExtension(std::int64_t number, std::string& STATUS) {
 struct Identification {
   std::int64_t precision = 0;
   std::int64_t endOfData = 0;
+  std::int64_t savingNumber = 0;
   bool isKnown = false;  // this version can read the file
 };
 
@@ -315,6 +329,7 @@ Identification readIdentification(std::span<const std::int32_t> block) {
   if (block.size() < 3 || block.size() > 10) return result;
   const std::int64_t wordsPerValue = block[2];
   const std::int64_t integerType = block.size() == 3 ? 1 : block[3];
+  result.savingNumber = savingNumber(block);
   if (integerType == 1) {
     result.precision = 1000 + wordsPerValue;
     result.endOfData = (std::int64_t{block[1]} + 1) / 2;
@@ -373,12 +388,14 @@ bool readExtension(Opening& opening, const HeadPacket& packet, std::string& STAT
   }
   file.lengthLimit = isProtected(file) ? -std::int64_t{block[1]} : block[1];
   opening.extensionName = trimmed(name.text);
+  opening.marks = {block[2], block[3]};
   return true;
 }
 
 // The chain of packets of an "OLD", "EXTEND" or "READ" file. False after a report.
 bool readHead(Opening& opening, std::string& STATUS) {
   const std::int64_t number = opening.number;
+  opening.extensionName.clear();
   MdFileEntry& file = *mdFile(number);
   file.endOfData = DHSPAR.NWR;  // so that the head can be read
   HalfWordPosition at(1);
@@ -405,6 +422,7 @@ bool readHead(Opening& opening, std::string& STATUS) {
       if (!identity.isKnown) return refuseIdentification(number, STATUS);
       isIdentified = true;
       file.precision = identity.precision;
+      file.saving.number = identity.savingNumber;
       // The head itself may reach behind the end of data, and continue anywhere before it.
       file.endOfData = std::max(identity.endOfData, DHSPAR.NWR);
       opening.isEmpty =
@@ -504,6 +522,49 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
   return false;
 }
 
+// --- extensions -----------------------------------------------------------------------------
+
+// What keeps an extension from being written; empty when nothing does. Whoever copies a data base
+// alone, or sends one that names a file of somebody else, must not change that file.
+std::string whyNotWritten(const Opening& opening) {
+  const MdFileEntry& file = *mdFile(opening.number);
+  const MdFileEntry& continued = *mdFile(opening.continued);
+  const auto& [ownMark, extensionMark] = opening.marksBefore;
+  if (ownMark != 0 && ownMark != CioMark(continued.packet.handle) &&
+      extensionMark == CioMark(file.packet.handle)) {
+    return continued.name + " is a copy that shares the extension file " + file.name +
+           " with its original. Copy both files into another folder to change them.";
+  }
+  if (file.saving.number == 0 &&
+      folderOfFile(file.saving.path) != folderOfFile(continued.saving.path)) {
+    return "Extension file " + file.name + " is in another folder than " + continued.name +
+           ", and nothing tells that it belongs to it. Move it there to change them.";
+  }
+  return {};
+}
+
+// An extension is known by what it holds itself; then its part of an interrupted saving counts.
+bool joinChain(Opening& opening, std::string& STATUS) {
+  const std::int64_t number = opening.number;
+  MdFileEntry& file = *mdFile(number);
+  const auto refuse = [&](const std::string& reason) {
+    return refuseHead(STATUS, " *** " + reason);
+  };
+  const auto refuseState = [&] {
+    return refuse("Extension file " + file.name + " and " + mdFile(opening.continued)->name +
+                  " are of different states of the data base.");
+  };
+  if (!fitsChain(number)) return refuseState();
+  if (takeInterruptedBlocks(number)) {
+    dropBlocks(headerIndex(number));
+    file.saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
+    if (!readHead(opening, STATUS)) return false;
+  }
+  if (file.saving.number != mdFile(firstOfChain(number))->saving.number) return refuseState();
+  const std::string reason = isProtected(file) ? std::string() : whyNotWritten(opening);
+  return reason.empty() || refuse(reason);
+}
+
 bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, std::string& STATUS) {
   if (!catalogueFile(opening, NWS, FILNAM, STATUS)) return false;
   const bool hasHead = NWS > 0;  // direct transfers go without one
@@ -515,7 +576,7 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
       return true;
     }
     case Head::Read:
-      return readHead(opening, STATUS);
+      return readHead(opening, STATUS) && (opening.ownName.empty() || joinChain(opening, STATUS));
     case Head::ReadForRestart:
       return readHeadForRestart(opening, STATUS);
     case Head::WriteNew:
@@ -597,9 +658,11 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     file.extensionLink = -file.extensionLink;
     // An extension keeps no account of its own.
     const OpenKeyword keyword{"EXTEND", isProtected(file) ? readOnly : useOld, Head::Read};
-    const std::string ownName = opening.extensionName;
-    opening = Opening{file.extensionLink / entryLength, -std::abs(extension->unit), keyword};
-    opening.ownName = ownName;
+    Opening next{file.extensionLink / entryLength, -std::abs(extension->unit), keyword};
+    next.continued = opening.number;
+    next.ownName = opening.extensionName;
+    next.marksBefore = opening.marks;
+    opening = next;
     STATUS = "EXTEND";
   }
   CDSTATE.direction = 2;

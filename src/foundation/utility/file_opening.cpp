@@ -187,8 +187,7 @@ int CLOSUN(int UNIT) {
     (void)removeFile(written);
     return status;
   }
-  // An older file that cannot be moved aside stays where it is.
-  return backUpFile(name) == 0 && renameFile(written, name) == 0 ? ioSuccess : ioCloseError;
+  return replaceFile(written, name) == 0 ? ioSuccess : ioCloseError;
 }
 int CLOSRF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSEF(int UNIT) { return CLOSUN(UNIT); }

@@ -3,7 +3,6 @@
 #include <array>
 #include <cstddef>
 #include <string>
-#include <utility>
 
 #include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
@@ -73,13 +72,9 @@ void DRVDSP(DriverMode MODE) {
   constexpr int outputLost = 232;
   const OrderBlock order = ORDBLK;
   const FunctionBlock function = FUNBLK;
-  const LostOutput lost = std::exchange(LOSTOUTPUT, {});
+  LOSTOUTPUT.pending = false;
   noteFailedCommand();
-  if (lost.reason.empty()) {
-    ERRREC(outputLost, KRNSTA.device.number);
-  } else {
-    reportLine(" " + lost.reason);
-  }
+  ERRREC(outputLost, KRNSTA.device.number);
   ORDBLK = order;
   FUNBLK = function;
 }

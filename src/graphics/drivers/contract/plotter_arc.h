@@ -1,7 +1,6 @@
-// plotter_arc.h: an arc for the HP-GL and HP-GL/2 command "AA", or as short lines.
+// plotter_arc.h: the sweep of an arc for the HP-GL and HP-GL/2 command "AA".
 #pragma once
 #include <optional>
-#include <vector>
 
 #include "graphics/drivers/contract/position_mapping.h"
 
@@ -16,10 +15,5 @@ struct PlotterArc {
 // centre lies on the start: nothing is drawn, the pen only moves to the end.
 std::optional<PlotterArc> plotterArc(DevicePoint start, DevicePoint end, DevicePoint centre,
                                      bool clockwise);
-
-// The same arc as points, the start first; the start alone when there is nothing to draw. For
-// devices that know no arcs.
-std::vector<DevicePoint> arcPoints(DevicePoint start, DevicePoint end, DevicePoint centre,
-                                   bool clockwise);
 
 }  // namespace quandel

@@ -223,6 +223,7 @@ void takePosition(Order kind) {
     PSSTATE.position = PostScriptState::moved;
   }
   PSSTATE.pen = point;
+  PSSTATE.box.take(point);
 }
 
 void bracketPicture(int picture) {

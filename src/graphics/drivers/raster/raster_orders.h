@@ -44,7 +44,6 @@ class RasterOrders {
   static Point whole(DevicePoint point);
   void takePosition(Order kind);
   void drawTo(DevicePoint point);
-  void drawArc(bool clockwise);
   void takeMarkerSize();
   void startArea(int argument);
   void drawMarker(int marker);

@@ -51,10 +51,7 @@ void useSelectedWindow() {
 
 void bracketPicture(int picture) {
   RasterOrders& orders = WSSTAT.orders;
-  if (picture < 1) {
-    orders.flush();
-    return refreshWindows();
-  }
+  if (picture < 1) return orders.flush();
   useSelectedWindow();
   if (WSSTAT.exists(WSSTAT.selected)) WSSTAT.at(WSSTAT.selected).isFresh = false;
   constexpr int windowColour = 1, fixedColour = 2;
@@ -75,9 +72,7 @@ void processOrder() {
   if (parts.orderClass == OrderClass::windows) return performWindowOrder(parts);
   switch (parts.kind) {
     case Order::clear:
-      if (parts.argument == endOfDocument) return releaseAllWindows();
-      clearAllWindows();
-      return refreshWindows();
+      return parts.argument < endOfDocument ? clearAllWindows() : releaseAllWindows();
     case Order::picture:
       return bracketPicture(parts.argument);
     case Order::clearForRedraw:

@@ -41,7 +41,6 @@ struct ScreenEvent {
   };
   int window = 0;
   WindowEvent event;
-  bool wasSampled = false;  // a button was found held after it
 };
 
 struct ScreenState {
@@ -69,11 +68,10 @@ struct ScreenState {
     DevicePoint position{0.5F, 0.5F}, anchor;
     std::array<int, 4> event{};
   };
-  struct Mouse {  // now, whatever events still wait
+  struct Mouse {  // after the last event that was looked at
     int window = 0;
     Point at;
-    std::array<bool, 2> held{};        // the left and the right button
-    std::array<bool, 2> seenToHold{};  // the caller knows
+    std::array<bool, 2> held{};  // the left and the right button
   } mouse;
   Tool locator, keyboard;  // codes 3, and 201 and 211
   // Hits are looked for in a polygon that the kernel has, instead of at the pointer.
@@ -111,9 +109,6 @@ void clearScreenWindow(int number);
 void clearAllWindows();
 void releaseAllWindows();
 void readWindowSize(int number);
-
-// Keeps what the user did in a device window until it is asked for.
-void takeScreenEvent(int window, const WindowEvent& event);
 
 // Functions "F", "H" and "I".
 void requestInput();

@@ -5,9 +5,7 @@
 // patterns in tenths of a mm, 6 and 7 the size of the page in mm (150 by 150). Text options: 1 the
 // name of the file without ".svg", when no handle is given; 2 the title.
 //
-// A page after CLRDEV is the next file: its name counts up the last letter (plot, plou ...), and
-// grows after 62 of them. A file that has the name is kept as ".bak". Line modes 6 and above are
-// solid.
+// Line modes 6 and above are solid; areas of mode 3 and above are outlines.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -45,15 +43,15 @@ int openOutput(const std::string& name) {
   constexpr int standardOutput = 1, cannotOpen = 133;
   int handle = startHandle();
   if (handle == standardOutput && !name.empty()) {
-    SVGSTA.fileName = name;
-    handle = createPage();
+    SVGSTA.fileName = name + ".svg";
+    handle = OpenOutFile(SVGSTA.fileName);
     if (handle < 0) return cannotOpen;
   }
   return SVGSTA.output.start(handle);
 }
 
 void start() {
-  answerStart(drawsOnly, 0, trueColour);  // the kernel hatches areas
+  answerStart(drawsOnly, 0, trueColour | prefersPatterns);
   std::array<std::string, 2> texts;
   OPTGET({}, {}, texts);
   SVGSTA = {};
