@@ -16,6 +16,11 @@ const DirectionalTable::Entries noEntries;
 
 }  // namespace
 
+bool isAnyGiven(const HydroCoefficients& coefficients) {
+  return std::ranges::any_of(hydroValues,
+                             [&](const auto value) { return coefficients.*value > 0; });
+}
+
 DeckModel::DeckModel(int MAXENT)
     : JOINTLIST(MAXENT),
       SUPPORTLIST(MAXENT),
@@ -93,6 +98,14 @@ void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {
 void DirectionalTable::share(int row, const DirectionalTable& from, int fromRow) {
   if (rows() < row) rows_.resize(row);
   rows_.at(row - 1) = fromRow > from.rows() ? nullptr : from.rows_.at(fromRow - 1);
+}
+
+DirectionalCoefficients DirectionalTable::find(int row, int loadCase) const {
+  const Entries& entries = of(row);
+  const auto place =
+      std::ranges::lower_bound(entries, loadCase, {}, &DirectionalCoefficients::loadCase);
+  const bool isThere = place != entries.end() && place->loadCase == loadCase;
+  return isThere ? *place : DirectionalCoefficients{.loadCase = loadCase};
 }
 
 const DirectionalTable::Entries& DirectionalTable::of(int row) const {

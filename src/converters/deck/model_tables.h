@@ -8,6 +8,7 @@
 // I and R of members, A of their geometry, G of groups.
 #pragma once
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -43,17 +44,32 @@ struct Support {
 
 // --- members --------------------------------------------------------------------------------
 
-// Drag and inertia coefficients; all -1: none given.
+// Drag and inertia coefficients. Of those that override cards give, 0 is none.
 struct HydroCoefficients {
   float axialDrag = 0, normalDrag1 = 0, normalDrag2 = 0;
   float axialInertia = 0, normalInertia1 = 0, normalInertia2 = 0;
   bool operator==(const HydroCoefficients&) const = default;
 };
-inline constexpr HydroCoefficients noCoefficients{-1, -1, -1, -1, -1, -1};
+inline constexpr std::array hydroValues{
+    &HydroCoefficients::axialDrag,      &HydroCoefficients::normalDrag1,
+    &HydroCoefficients::normalDrag2,    &HydroCoefficients::axialInertia,
+    &HydroCoefficients::normalInertia1, &HydroCoefficients::normalInertia2};
+bool isAnyGiven(const HydroCoefficients& coefficients);
+// A group, a member or a load case of theirs takes what a card gives: coefficients, or factors on
+// those of the CDM table. The others stay.
+template <class Row>
+void takeCoefficients(Row& row, const HydroCoefficients& given, bool areFactors) {
+  for (const auto value : hydroValues) {
+    if (!(given.*value > 0)) continue;
+    row.coefficients.*value = areFactors ? 0 : given.*value;
+    row.factors.*value = areFactors ? given.*value : 0;
+  }
+}
 
 struct Member {
   std::array<JointName, 2> end;
-  JointName referenceJoint;  // blank: none
+  std::array<JointName, 2> cardEnd;  // as its MEMBER card names them: joints may have become one
+  JointName referenceJoint;          // blank: none
   GroupLabel group;
   std::array<int, 2> deckEnd{};  // I1-2 rows of the end joints before segmentation
   int segment = 1;               // I3 within the member, from 1; -1: wishbone
@@ -69,10 +85,10 @@ struct Member {
   float chordAngle = 0;                 // R10 degrees; radians from the axes step on
   float diameter = 0;                   // R11 for wave loads; 0: that of the section
   HydroCoefficients coefficients;       // R12-17
+  HydroCoefficients factors;            // on those of the CDM table, where there is no coefficient
   std::array<float, 2> buoyancyArea{};  // R18-19
   std::array<float, 2> lengthFactor{-1, -1};  // R20-21 for code checks; -1: none
   std::array<float, 2> checkLength{-1, -1};   // R22-23 -1: none
-  bool coefficientsAreFactors = false;        // R24 on those of the CDM cards
   float codeLength = 0;                       // R25 MEMBER columns 60-64; 0: none
 };
 
@@ -99,11 +115,10 @@ struct Group {
   float tubeDiameter = 0;   // G8
   float tubeThickness = 0;  // G9
   float diameter = 0;       // G10 for wave loads
-  HydroCoefficients coefficients;             // G11-16
+  HydroCoefficients coefficients, factors;    // G11-16
   std::array<float, 2> buoyancyArea{};        // G17-18
   std::array<float, 2> lengthFactor{-1, -1};  // G19-20 -1: none
   int gapType = 0;                            // G21
-  bool coefficientsAreFactors = false;        // G22
   std::array<float, 4> checkLength{};         // G23-26 on the first row of a label
 };
 
@@ -127,6 +142,9 @@ struct PlateGroup {
   float thickness = 0, youngsModulus = 0, poissonsRatio = 0, yieldStress = 0, density = 0;
 };
 
+inline bool isOtherRatio(float poissonsRatio) {
+  return poissonsRatio != 0 && std::abs(poissonsRatio - 0.3F) > 0.0005F;
+}
 struct PlateGroupAlias {  // a PGRUP card that was merged with an earlier one
   GroupLabel merged, kept;
 };
@@ -135,7 +153,8 @@ struct Plate {
   std::array<JointName, 4> corner;  // the fourth blank: three corners
   JointName name;
   GroupLabel group;
-  int groupRow = 0;  // of a plate without label
+  int groupRow = 0;           // of a plate without label
+  bool isDegenerate = false;  // then it is no element
 };
 
 struct Material {
@@ -185,10 +204,12 @@ enum LoadValue {
 
 struct Load {
   std::array<JointName, 2> joint;
-  std::array<float, 6> value{};    // length 0: to the end of the member; end intensity 0 is 0
+  std::array<float, 6> value{};    // length 0: to the end of the member
   std::int8_t reference = 1;       // 1 global axes, 2 member axes
   LoadKind kind = LoadKind::none;  // none: not carried over
   std::int8_t direction = 3;       // 1 X, 2 Y, 3 Z
+  int card = -1;                   // its place among the cards of Cards::loads
+  int member = 0;                  // the row of the loaded member, from the matching step on
 };
 
 struct DeadCard {
@@ -263,7 +284,7 @@ struct DirectionalCoefficients {
   int loadCase = 0;
   HydroCoefficients coefficients;
   float waveDirection = 0;
-  bool areFactors = false;
+  HydroCoefficients factors;
 };
 
 // Those of group or member rows, in the order of their load cases. One card may hold for thousands
@@ -273,8 +294,9 @@ class DirectionalTable {
   using Entries = std::vector<DirectionalCoefficients>;
   void set(int row, const DirectionalCoefficients& entry);  // replaces that of the same load case
   void share(int row, const DirectionalTable& from, int fromRow);  // takes over all it has
-  const Entries& of(int row) const;          // the same object for rows that share it
-  int rows() const { return rows_.size(); }  // the last row that was set
+  const Entries& of(int row) const;  // the same object for rows that share it
+  DirectionalCoefficients find(int row, int loadCase) const;  // without values when there is none
+  int rows() const { return rows_.size(); }                   // the last row that was set
   void clear() { rows_.clear(); }
 
  private:
@@ -368,7 +390,9 @@ struct DeckModel {
   Name<2> CODECHECK;  // OPTIONS columns 25-26
   char OPTCOL33 = ' ';
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT
-  bool LCOMBFOUND = false;                                        // the deck has load combinations
+  bool hasOtherRatio =
+      false;  // plates with a Poisson's ratio other than 0.3, which all materials have
+  bool LCOMBFOUND = false;  // the deck has load combinations
 
   // From N, mm and t/mm3 to the output units. Double, so that 12500 mm are 12.5 m on the cards.
   double LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;

@@ -29,4 +29,9 @@ bool isTitle(std::string_view line) {
   return length >= 3 && (end == text.size() || text[end] == ' ');
 }
 
+bool choosesOutput(std::string_view line) {
+  constexpr std::string_view cards[] = {"UCPA", "GRPS", "LCSE"};
+  return std::ranges::find(cards, upperCase(line.substr(0, 4))) != std::end(cards);
+}
+
 }  // namespace quandel::deck

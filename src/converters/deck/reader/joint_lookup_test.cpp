@@ -72,18 +72,27 @@ TEST(DeckJointLookup, AxesTurnAboutTheMember) {
   EXPECT_NEAR(axes[2][1], -1, 1e-6);
 }
 
-TEST(DeckJointLookup, MembersAreFoundByEitherOrderOfTheirEnds) {
+// Legs 1-2 and 1-3, and a pile 8-9 whose joints became those of the first leg.
+TEST(DeckJointLookup, MembersAreFoundByTheirCardsAndThenByTheirNodes) {
   DeckRun run;
-  for (const auto& [a, b] : {std::pair{"1", "2"}, std::pair{"2", "3"}, std::pair{"2", "1"}}) {
-    Member member;
-    member.end = {a, b};
-    member.group = "LG1";
-    EXPECT_NE(run.model.MEMBERLIST.add(member), 0);
+  for (const char* name : {"1", "2", "3", "8", "9"}) run.joint(name);
+  run.model.JOINTMAP = {0, 0, 0, 1, 2};
+  for (const auto& [a, b] : {std::pair{"1", "2"}, std::pair{"1", "3"}, std::pair{"8", "9"}}) {
+    EXPECT_NE(run.model.MEMBERLIST.add({.cardEnd = {JointName::right(a), JointName::right(b)}}), 0);
   }
-  const auto rows = membersByEnds(run.model);
-  EXPECT_EQ(rows.first(jointPair("2", "1")), 1);
-  EXPECT_EQ(rows.next(1), 3);
-  EXPECT_EQ(rows.first(jointPair("1", "3")), 0);
+  const MembersByCard members(run.model);
+  const struct {
+    const char *a, *b;
+    int row;
+    bool isReversed;
+  } cases[] = {{"1", "2", 1, false}, {"2", "1", 1, true}, {"9", "8", 3, true},
+               {"8", "2", 1, false}, {"3", "8", 2, true}, {"8", "1", 0, false},
+               {"2", "3", 0, false}, {"1", "7", 0, false}};
+  for (const auto& test : cases) {
+    const auto found = members.find(JointName::right(test.a), JointName::right(test.b));
+    EXPECT_EQ(found.row, test.row) << test.a << " " << test.b;
+    EXPECT_EQ(found.isReversed, test.isReversed) << test.a << " " << test.b;
+  }
 }
 
 TEST(DeckJointLookup, ASegmentHasItsOwnGroupRow) {

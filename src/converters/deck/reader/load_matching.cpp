@@ -6,6 +6,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_lookup.h"
+#include "converters/deck/run_state.h"
 
 namespace quandel::deck {
 
@@ -32,18 +33,6 @@ void turnRound(Load& load, const LoadedMember& member) {
   }
 }
 
-void nameStandingJoints(DeckModel& model) {
-  if (std::ranges::all_of(model.JOINTMAP, [](int target) { return target == 0; })) return;
-  for (LoadCase& loadCase : model.LOADCASES) {
-    for (Load& load : loadCase.loads) {
-      for (JointName& name : load.joint) {
-        const int joint = model.JOINTLIST.find(name);
-        if (joint != 0) name = model.JOINTLIST(finalJoint(model, joint)).name;
-      }
-    }
-  }
-}
-
 }  // namespace
 
 LoadedMember loadedMember(const DeckModel& MODEL, int member) {
@@ -54,16 +43,34 @@ LoadedMember loadedMember(const DeckModel& MODEL, int member) {
   return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
 }
 
+std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load) {
+  const std::vector<std::string>& cards = DECKUNITS.cards(Cards::loads);
+  const bool hasCard = load.card >= 0 && load.card < static_cast<int>(cards.size());
+  const bool hasName = loadCase <= MODEL.LCNAMES.size();
+  return "LOADCN " + (hasName ? MODEL.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +
+         (hasCard ? cards[load.card] : load.joint[0].text() + load.joint[1].text());
+}
+
 int CHECKLOADS(DeckModel& MODEL) {
-  nameStandingJoints(MODEL);
-  const RowIndex<JointPair> members = membersByEnds(MODEL);
-  for (LoadCase& loadCase : MODEL.LOADCASES) {
-    for (Load& load : loadCase.loads) {
-      if (load.kind == LoadKind::joint) continue;
-      const int member = members.first(jointPair(load.joint[0], load.joint[1]));
+  const MembersByCard members(MODEL);
+  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
+    for (Load& load : MODEL.LOADCASES(number).loads) {
+      if (load.kind == LoadKind::none) continue;
+      if (load.kind == LoadKind::joint) {
+        if (MODEL.JOINTLIST.find(load.joint[0]) != 0) continue;
+        sayLeftOut(Message::jointNotFound, 0, load.joint[0].view(),
+                   loadAndCard(MODEL, number, load));
+        load.kind = LoadKind::none;
+        continue;
+      }
+      const auto [member, isReversed] = members.find(load.joint[0], load.joint[1]);
+      load.member = member;
       if (member == 0) {
-        SACSMSG(Message::noMemberForLoad, 0, load.joint[0].text() + " and " + load.joint[1].text());
-      } else if (load.joint[0] != MODEL.MEMBERLIST(member).end[0]) {
+        sayLeftOut(Message::noMemberForLoad, 0,
+                   load.joint[0].text() + " and " + load.joint[1].text(),
+                   loadAndCard(MODEL, number, load));
+        load.kind = LoadKind::none;
+      } else if (isReversed) {
         std::swap(load.joint[0], load.joint[1]);
         if (load.reference == 1) turnRound(load, loadedMember(MODEL, member));
       }

@@ -4,9 +4,12 @@
 
 namespace quandel::deck {
 
-// Turns round the loads that name their member from end B; message 69 for one without a member.
-// Loads on joints that were merged name the joint that stays.
+// Finds the member of each load, and turns round the loads that name it from end B. A load without
+// its joint or member is named and left out.
 [[nodiscard]] int CHECKLOADS(DeckModel& MODEL);
+
+// The load case of a load and its card, as the user finds them in the deck.
+std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load);
 
 // How the positions of loads count along a member. In a SACS run they begin at its offset end A, in
 // a StruCAD*3D run at its joint A.

@@ -15,10 +15,11 @@ struct LoadRun : DeckRun {
     joint("1");
     joint("2", 10000);
     Member member;
-    member.end = {"    1", "    2"};
+    member.end = member.cardEnd = {"    1", "    2"};
     EXPECT_EQ(model.MEMBERLIST.add(member), 1);
     EXPECT_EQ(CALCLOCAXES(model), 0);
     EXPECT_EQ(model.LOADCASES.add({}), 1);
+    model.LCNAMES.add("STRM");
   }
   Load& load(std::string_view a, std::string_view b, LoadKind kind, const Six& value,
              std::int8_t reference = 1) {
@@ -72,9 +73,18 @@ TEST(DeckLoadMatching, ALoadWithoutMemberIsNamed) {
   LoadRun run;
   run.load("2", "7", LoadKind::distributed, {1000, 5});
   run.load("7", "", LoadKind::joint, {1});
+  DECKUNITS.cards(Cards::loads) = {"LOADCNSTRM", "LOAD Z    2   7", "LOAD      7"};
+  run.first().card = 1;
+  run.model.LOADCASES(1).loads[1].card = 2;
   ASSERT_EQ(CHECKLOADS(run.model), 0);
-  EXPECT_EQ(run.first().value[loadStart], 1000);
   EXPECT_TRUE(run.screen.has("Warning: No member match found for this load")) << run.screen.text();
+  EXPECT_EQ(run.lines(Output::log),
+            " Warning: No member match found for this load with member joint numbers     2 and     "
+            "7.\n"
+            "LOADCN STRM: LOAD Z    2   7\n"
+            " Error: node     7, coordinates not found\n"
+            "LOADCN STRM: LOAD      7\n");
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
 }
 
 TEST(DeckLoadMatching, LoadsFollowMergedJoints) {
@@ -84,8 +94,7 @@ TEST(DeckLoadMatching, LoadsFollowMergedJoints) {
   run.load("1", "3", LoadKind::distributed, {0, 5, 0, 5});
   run.load("3", "", LoadKind::joint, {1});
   ASSERT_EQ(CHECKLOADS(run.model), 0);
-  EXPECT_EQ(run.first().joint[1].text(), "    2");
-  EXPECT_EQ(run.model.LOADCASES(1).loads[1].joint[0].text(), "    2");
+  EXPECT_EQ(run.first().member, 1);
   EXPECT_EQ(run.screen.text(), "");
 }
 

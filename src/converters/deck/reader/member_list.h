@@ -1,6 +1,9 @@
 // member_list.h: the member list file: commands that make the deck's members in Arboline.
 #pragma once
+#include <span>
+#include <string>
 #include <string_view>
+#include <unordered_set>
 
 #include "converters/deck/model_tables.h"
 #include "platform/card_fields.h"
@@ -11,5 +14,15 @@ void beginMemberList(std::string_view program);  // such as "SACS"
 // The member of a row, from its card. Without a CREATE command when one of its joints is missing.
 void listMember(const DeckModel& MODEL, int row, const CardFields& card);
 void endMemberList();
+
+// Names the members whose cards stand in the deck more than once. All of them are converted: two
+// beams side by side are usual.
+class RepeatedMembers {
+ public:
+  void add(std::span<const std::string> cards);  // of one member
+
+ private:
+  std::unordered_set<std::string> known_;
+};
 
 }  // namespace quandel::deck

@@ -8,12 +8,32 @@
 namespace quandel::deck {
 
 using JointPair = std::pair<JointName, JointName>;
-JointPair jointPair(const JointName& a, const JointName& b);  // the same for either order
+
+// Members by the joints that the cards of loads and overrides name. A pile and its leg may end at
+// the same nodes: their own MEMBER cards tell them apart.
+class MembersByCard {
+ public:
+  explicit MembersByCard(const DeckModel& MODEL);
+  struct Found {
+    int row = 0;  // 0: none
+    bool isReversed = false;
+  };
+  // The first member whose card names these joints, in either order, or else joints that stand for
+  // the same ones.
+  Found find(const JointName& A, const JointName& B) const;
+
+ private:
+  JointName standingJoint(const JointName& name) const;
+
+  const DeckModel& model_;
+  RowIndex<JointPair> byCard_, byEnds_;
+};
 
 // As the tables are now; rows of one key come in table order.
-RowIndex<JointPair> membersByEnds(const DeckModel& MODEL);
 RowIndex<GroupLabel> membersByGroup(const DeckModel& MODEL);
 
+// "MEMBER" and the joints of its card, for reports.
+std::string memberText(const Member& MEMBER);
 // The group row of a member's segment; 0 when its label has no row.
 int groupRow(const DeckModel& MODEL, const Member& member);
 

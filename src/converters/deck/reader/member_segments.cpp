@@ -25,7 +25,7 @@ void takeGroupValues(Member& member, const Group& group) {
   member.diameter = group.diameter;
   member.coefficients = group.coefficients;
   member.buoyancyArea = group.buoyancyArea;
-  member.coefficientsAreFactors = group.coefficientsAreFactors;
+  member.factors = group.factors;
   if (member.density == -1) {
     member.density = std::abs(group.density);
   } else if (group.density > 0) {
@@ -51,7 +51,6 @@ class Segmentation {
   explicit Segmentation(DeckModel& model)
       : model_(model),
         loads_(model),
-        membersByEnds_(membersByEnds(model)),
         isSacs_(model.UNITSYS == "MN" || model.UNITSYS == "EN"),
         keepsJointLine_(DECKUNITS.CONCEPTOPT == 1) {}
 
@@ -157,9 +156,7 @@ class Segmentation {
         (void)model_.MEMGEOM.add(geometry);
       }
     }
-    // Of several members between two joints the first one has the loads.
-    if (membersByEnds_.first(jointPair(whole.end[0], whole.end[1])) != row) return 0;
-    return SEGLOADS(model_, loads_, whole.end[0], whole.end[1], segments, newJoints);
+    return SEGLOADS(model_, loads_, segments);
   }
 
   // The joints between the segments, on the line between the offset ends of the member (for
@@ -197,6 +194,7 @@ class Segmentation {
   Member laterSegment(const Member& whole, const Member& asRead, int place) const {
     Member member;
     member.end = whole.end;
+    member.cardEnd = whole.cardEnd;
     member.referenceJoint = whole.referenceJoint;
     member.group = whole.group;
     member.deckEnd = whole.deckEnd;
@@ -241,8 +239,7 @@ class Segmentation {
   }
 
   DeckModel& model_;
-  LoadsByEnds loads_;
-  const RowIndex<JointPair> membersByEnds_;
+  LoadsByMember loads_;
   const bool isSacs_, keepsJointLine_;
   int lastJointName_ = 10000;
   int firstGroup_ = 0;       // of the member being divided

@@ -33,7 +33,7 @@ struct SegmentRun : DeckRun {
     return model.GROUPLIST(row);
   }
   int divide(Member member = {}) {
-    member.end = {"    1", "    2"};
+    member.end = member.cardEnd = {"    1", "    2"};
     member.group = "LG1";
     EXPECT_NE(model.MEMBERLIST.add(member), 0);
     EXPECT_EQ(CALCLOCAXES(model), 0);
@@ -47,9 +47,10 @@ struct SegmentRun : DeckRun {
   std::vector<std::pair<std::string, Six>> loads() const {
     std::vector<std::pair<std::string, Six>> all;
     for (const Load& load : model.LOADCASES(1).loads) {
-      all.emplace_back(std::string(trimmedBoth(load.joint[0].view())) + "-" +
-                           std::string(trimmedBoth(load.joint[1].view())),
-                       load.value);
+      const auto& end = model.MEMBERLIST(load.member).end;
+      all.emplace_back(
+          std::string(trimmedBoth(end[0].view())) + "-" + std::string(trimmedBoth(end[1].view())),
+          load.value);
     }
     return all;
   }
@@ -264,9 +265,7 @@ TEST(DeckSegmentLoads, ForcesAndMomentsStayWhatTheDeckGives) {
     const auto& members = deck.model.MEMBERLIST;
     std::array<double, 3> sums{};
     for (const Load& part : deck.model.LOADCASES(1).loads) {
-      const auto carrier = std::ranges::find(members, part.joint, &Member::end);
-      ASSERT_NE(carrier, members.end());
-      const auto [from, to] = endsOf(deck.model, *carrier);
+      const auto [from, to] = endsOf(deck.model, members(part.member));
       const auto values = resultant(part, from, to);
       for (int i = 0; i < 3; ++i) sums[i] += values[i];
     }
@@ -283,22 +282,13 @@ TEST(DeckSegmentLoads, TheFirstOfParallelMembersHasTheLoads) {
   SegmentRun run({2000, 0});
   run.group("ONE");
   Member whole;
-  whole.end = {"    1", "    2"};
+  whole.end = whole.cardEnd = {"    1", "    2"};
   whole.group = "ONE";
   ASSERT_EQ(run.model.MEMBERLIST.add(whole), 1);
   run.load(LoadKind::distributed, {0, 5, 0, 5});
   ASSERT_EQ(run.divide(), 0);
   ASSERT_EQ(run.loads().size(), 1U);
   EXPECT_EQ(run.loads()[0].first, "1-2");
-}
-
-TEST(DeckSegmentLoads, AJointLoadBetweenTheEndsIsNamed) {
-  SegmentRun run({2000, 0});
-  run.load(LoadKind::joint, {1});
-  ASSERT_EQ(run.divide(), 0);
-  EXPECT_EQ(run.lines(Output::log),
-            "Warning: Load on segmented member not transferred: \n"
-            "Member:     1    2 Type: GLOB JOIN Loadcase:  1 Line:  1\n");
 }
 
 }  // namespace

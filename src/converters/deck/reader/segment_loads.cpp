@@ -14,21 +14,11 @@ namespace {
 
 constexpr int mostLoads = 4000000;
 
-std::string atLeast(int width, int value) {
-  const std::string digits = std::to_string(value);
-  return rightAligned(digits, std::max<std::size_t>(width, digits.size()));
-}
-
-// The divided member. Segment k, from 1, runs from joint k - 1 to joint k and from position
-// k - 1 to position k.
+// The divided member. Segment k, from 1, runs from position k - 1 to position k.
 class DividedMember {
  public:
-  DividedMember(DeckModel& model, LoadsByEnds& loads, const JointName& a, const JointName& b,
-                std::span<const int> segments, std::span<const JointName> newJoints)
-      : model_(model), loads_(loads), count_(segments.size()) {
-    joint_.push_back(a);
-    joint_.insert(joint_.end(), newJoints.begin(), newJoints.end());
-    joint_.push_back(b);
+  DividedMember(DeckModel& model, LoadsByMember& loads, std::span<const int> segments)
+      : model_(model), loads_(loads), segment_(segments), count_(segments.size()) {
     position_.push_back(0);
     for (const int row : segments) {
       position_.push_back(position_.back() + loadedMember(model, row).length);
@@ -39,7 +29,7 @@ class DividedMember {
     end_ = position_.back() - last.length + last.flexibleEnd;
   }
 
-  bool move(const LoadsByEnds::Place& place) {
+  bool move(const LoadsByMember::Place& place) {
     loadCase_ = &model_.LOADCASES(place.loadCase);
     row_ = place.load - 1;
     Load& load = loadCase_->loads[row_];
@@ -55,15 +45,12 @@ class DividedMember {
                    ? spreadOverAll()
                    : spreadOverPart();
       default:
-        report(load, place);
         return true;
     }
   }
 
  private:
-  void standOn(Load& load, int segment) const {
-    load.joint = {joint_[segment - 1], joint_[segment]};
-  }
+  void standOn(Load& load, int segment) const { load.member = segment_[segment - 1]; }
 
   void movePoint(Load& load, float& position) const {
     constexpr float tolerance = 0.001F;
@@ -136,18 +123,10 @@ class DividedMember {
     return true;
   }
 
-  void report(const Load& load, const LoadsByEnds::Place& place) const {
-    put(Output::log, "Warning: Load on segmented member not transferred: ");
-    put(Output::log, "Member: " + joint_.front().text() + joint_.back().text() +
-                         " Type: " + (load.reference == 2 ? "MEMB" : "GLOB") + " " +
-                         (load.kind == LoadKind::joint ? "JOIN" : "MOMT") + " Loadcase: " +
-                         atLeast(2, place.loadCase) + " Line:" + atLeast(3, place.load));
-  }
-
   DeckModel& model_;
-  LoadsByEnds& loads_;
+  LoadsByMember& loads_;
+  const std::span<const int> segment_;  // their rows
   const int count_;
-  std::vector<JointName> joint_;
   std::vector<float> position_;
   float start_ = 0, end_ = 0;     // of what loads on the whole member cover
   LoadCase* loadCase_ = nullptr;  // of the load being moved
@@ -156,35 +135,26 @@ class DividedMember {
 
 }  // namespace
 
-LoadsByEnds::LoadsByEnds(const DeckModel& MODEL) {
+LoadsByMember::LoadsByMember(const DeckModel& MODEL) : places_(MODEL.MEMBERLIST.size() + 1) {
   for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) {
     const std::vector<Load>& loads = MODEL.LOADCASES(i).loads;
+    count_ += loads.size();
     for (std::size_t k = 0; k < loads.size(); ++k) {
-      places_.push_back({i, static_cast<int>(k) + 1});
-      rows_.add({loads[k].joint[0], loads[k].joint[1]}, ++count_);
+      if (loads[k].member > 0) places_[loads[k].member].push_back({i, static_cast<int>(k) + 1});
     }
   }
 }
 
-std::vector<LoadsByEnds::Place> LoadsByEnds::between(const JointName& A, const JointName& B) const {
-  std::vector<Place> places;
-  for (int row = rows_.first({A, B}); row != 0; row = rows_.next(row)) {
-    places.push_back(places_[row - 1]);
-  }
-  return places;
-}
-
-bool LoadsByEnds::grow(int loads) {
+bool LoadsByMember::grow(int loads) {
   count_ += loads;
   if (count_ <= mostLoads) return true;
   SACSMSG(Message::tooManyLoads, mostLoads);
   return false;
 }
 
-int SEGLOADS(DeckModel& MODEL, LoadsByEnds& LOADS, const JointName& A, const JointName& B,
-             std::span<const int> SEGMENTS, std::span<const JointName> NEWJOINTS) {
-  DividedMember member(MODEL, LOADS, A, B, SEGMENTS, NEWJOINTS);
-  for (const LoadsByEnds::Place& place : LOADS.between(A, B)) {
+int SEGLOADS(DeckModel& MODEL, LoadsByMember& LOADS, std::span<const int> SEGMENTS) {
+  DividedMember member(MODEL, LOADS, SEGMENTS);
+  for (const LoadsByMember::Place& place : LOADS.of(SEGMENTS.front())) {
     if (!member.move(place)) return -1;
   }
   return 0;

@@ -82,8 +82,7 @@ struct DryMembers {
     const Member& member = model.MEMBERLIST(number);
     const int row = groupRow(model, member);
     if (row == 0) {
-      SACSMSG(Message::groupNotFoundForAirDrag, 0, member.group.view());
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::groupNotFoundForAirDrag, 0, member.group.view());
       return;
     }
     if (std::ranges::any_of(model.WSZONES, [&](const WindShield& zone) {

@@ -20,7 +20,7 @@ TEST(DeckDirectionSets, MembersWithTheSameDataShareASet) {
   DeckRun run;
   const HydroCoefficients usual{0.1F, 0.7F, 0.8F, 0.2F, 2, 1.5F};
   for (const int member : {3, 4, 5, 9}) {
-    run.model.MEMDIRCOEF.set(member, {1, usual, 45, member == 4});
+    run.model.MEMDIRCOEF.set(member, {1, usual, 45});
     run.model.MEMDIRCOEF.set(member, {2, {0, 12.5F}, 22.5F});
   }
   run.model.MEMDIRCOEF.set(7, {1, usual, 45});

@@ -6,22 +6,23 @@
 #include <optional>
 
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/run_state.h"
 #include "converters/deck/writer/member_section.h"
-#include "converters/deck/writer/wave_load_runs.h"
 
 namespace quandel::deck {
 
 namespace {
 
-using Factors = DragInertiaRow::Set;
+using Coefficients = DragInertiaRow::Set;
 
-Factors between(const Factors& a, const Factors& b, float share) {
+Coefficients between(const Coefficients& a, const Coefficients& b, float share) {
   const auto mean = [share](float x, float y) { return x * (1 - share) + y * share; };
   return {mean(a.normalDrag, b.normalDrag), mean(a.axialDrag, b.axialDrag),
           mean(a.normalInertia, b.normalInertia), mean(a.axialInertia, b.axialInertia)};
 }
 
-Factors factorsAt(const std::vector<DragInertiaRow>& table, float diameter, bool isFouled) {
+Coefficients coefficientsAt(const std::vector<DragInertiaRow>& table, float diameter,
+                            bool isFouled) {
   const auto of = [isFouled](const DragInertiaRow& row) {
     return isFouled ? row.fouled : row.clean;
   };
@@ -34,23 +35,34 @@ Factors factorsAt(const std::vector<DragInertiaRow>& table, float diameter, bool
                  (diameter - lower.diameter) / (upper->diameter - lower.diameter));
 }
 
-// What the factors of a member are multiplied with; nothing when its section or a joint is missing.
-std::optional<Factors> tableFactors(DeckModel& MODEL, int member) {
+// The coefficients of the CDM table for a member; nothing when it has no section, or when the
+// wave-load program's own table holds.
+std::optional<HydroCoefficients> tableCoefficients(DeckModel& MODEL, int member) {
   int section = 0, group = 0;
   if (FINDMEMSECT(MODEL, member, section, group) != 0 || section == 0) return std::nullopt;
+  if (MODEL.CDMTABLE.empty() || MODEL.CDMTABLE.front().diameter == ownDragTable) {
+    return std::nullopt;
+  }
   float growth = 0;
   if (!MODEL.MEMBERLIST(member).withoutMarineGrowth && MGTHICK(MODEL, member, growth) != 0) {
     return std::nullopt;
   }
-  if (MODEL.CDMTABLE.size() < 2) return Factors{1, 1, 1, 1};
   const float diameter = MODEL.SECTIONLIST(section).dimension[0];
-  return factorsAt(MODEL.CDMTABLE, diameter + 2 * growth, growth > 0);
+  const Coefficients c = coefficientsAt(MODEL.CDMTABLE, diameter + 2 * growth, growth > 0);
+  return HydroCoefficients{c.axialDrag,    c.normalDrag,    c.normalDrag,
+                           c.axialInertia, c.normalInertia, c.normalInertia};
 }
 
-HydroCoefficients operator*(const HydroCoefficients& c, const Factors& f) {
-  return {c.axialDrag * f.axialDrag,          c.normalDrag1 * f.normalDrag,
-          c.normalDrag2 * f.normalDrag,       c.axialInertia * f.axialInertia,
-          c.normalInertia1 * f.normalInertia, c.normalInertia2 * f.normalInertia};
+// What the cards leave open is that of the table: -1 tells the wave-load program to take its own.
+HydroCoefficients complete(const HydroCoefficients& given, const HydroCoefficients& factors,
+                           const std::optional<HydroCoefficients>& table) {
+  HydroCoefficients all = given;
+  for (const auto value : hydroValues) {
+    if (given.*value > 0) continue;
+    const float factor = factors.*value > 0 ? factors.*value : 1.0F;
+    all.*value = table ? factor * (*table).*value : -1.0F;
+  }
+  return all;
 }
 
 // The growth at an end joint, and which part of the profile it lies in.
@@ -105,37 +117,39 @@ int MGTHICK(const DeckModel& MODEL, int MEMBER, float& THICKNESS) {
 }
 
 void HYDCOEFMEM(DeckModel& MODEL) {
+  int lost = 0;
   for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
     Member& member = MODEL.MEMBERLIST(i);
-    if (!member.coefficientsAreFactors || !(sumOf(member.coefficients) > 0)) continue;
-    const std::optional<Factors> factors = tableFactors(MODEL, i);
-    member.coefficients = factors ? member.coefficients * *factors : HydroCoefficients();
+    const bool hasFactors = isAnyGiven(member.factors);
+    if (!hasFactors && !isAnyGiven(member.coefficients)) continue;
+    const std::optional<HydroCoefficients> table = tableCoefficients(MODEL, i);
+    member.coefficients = complete(member.coefficients, member.factors, table);
+    if (hasFactors && !table) ++lost;
   }
+  if (lost == 0) return;
+  nameLeftOut(Output::log, {"Warning: " + std::to_string(lost) +
+                            " member(s) have factors on drag and inertia coefficients that the "
+                            "deck does not give. The factors are left out."});
 }
 
 void SCALEHYDCOF(DeckModel& MODEL) {
-  const auto isScaled = [](const DirectionalCoefficients& entry) {
-    return entry.areFactors && sumOf(entry.coefficients) > 0;
-  };
-  // Members that share their entries and have the same factors share the outcome.
-  using Source = std::pair<const DirectionalTable::Entries*, std::array<float, 4>>;
+  // Members that share their entries and have the same table values share the outcome.
+  using Source = std::pair<const DirectionalTable::Entries*, std::array<float, 6>>;
   std::map<Source, int> rows;
   DirectionalTable scaled;
   const DirectionalTable before = MODEL.MEMDIRCOEF;
   for (int i = 1; i <= before.rows(); ++i) {
     const DirectionalTable::Entries& entries = before.of(i);
-    if (std::ranges::none_of(entries, isScaled)) continue;
-    const std::optional<Factors> factors = tableFactors(MODEL, i);
-    const Factors f = factors.value_or(Factors{-1, -1, -1, -1});
-    const Source source{&entries, {f.normalDrag, f.axialDrag, f.normalInertia, f.axialInertia}};
-    const auto [place, isNew] = rows.try_emplace(source, scaled.rows() + 1);
+    if (entries.empty()) continue;
+    const std::optional<HydroCoefficients> table = tableCoefficients(MODEL, i);
+    Source source{&entries, {}};
+    std::ranges::transform(hydroValues, source.second.begin(),
+                           [&](const auto value) { return table ? (*table).*value : -1.0F; });
+    const auto [place, isNew] = rows.try_emplace(source, rows.size() + 1);
     if (isNew) {
-      scaled.share(place->second, before, i);
       for (DirectionalCoefficients entry : entries) {
-        if (!isScaled(entry)) continue;
-        entry.coefficients = factors ? entry.coefficients * *factors : HydroCoefficients();
-        if (!factors) entry.waveDirection = 0;
-        scaled.set(place->second, entry);
+        entry.coefficients = complete(entry.coefficients, entry.factors, table);
+        if (isAnyGiven(entry.coefficients)) scaled.set(place->second, entry);
       }
     }
     MODEL.MEMDIRCOEF.share(i, scaled, place->second);

@@ -1,4 +1,4 @@
-// hydro_scaling.h: drag and inertia coefficients that were given as factors.
+// hydro_scaling.h: the coefficients that override cards give, completed by those of the CDM table.
 #pragma once
 #include "converters/deck/model_tables.h"
 

@@ -38,6 +38,7 @@ struct LoadRun : DeckRun {
   static Load load(LoadKind kind, std::array<float, 6> value, int direction = 3) {
     Load load;
     load.joint = {JointName::right("1"), JointName::right("2")};
+    if (kind != LoadKind::joint) load.member = 1;
     load.kind = kind;
     load.value = value;
     load.direction = static_cast<std::int8_t>(direction);
@@ -113,17 +114,15 @@ TEST(DeckLoadWriter, OutputUnits) {
 TEST(DeckLoadWriter, WhatCannotBeLoadedIsTold) {
   LoadRun run;
   LoadCase& one = run.add("1");
-  one.loads = {LoadRun::load(LoadKind::distributed, {0, 5, 0, 5}),
-               LoadRun::load(LoadKind::distributed, {8000, 6, 4000, 2})};
-  std::swap(one.loads[0].joint[0], one.loads[0].joint[1]);
+  one.loads = {LoadRun::load(LoadKind::distributed, {8000, 6, 4000, 2})};
   ASSERT_EQ(WRITLOADSACS(run.model), 0);
-  // The second one is cut at the end of the member.
+  // It is cut at the end of the member.
   EXPECT_EQ(run.records("BELOAD1"),
             (std::vector<Numbers>{{1, 1, 0, 0, 1, 8000, 0, 6, 0, 0, 0, 6, 0, 0, 4, 0}}));
-  EXPECT_NE(run.screen.text().find("no member match found for load between joints      2     1"),
+  EXPECT_NE(run.lines(Output::log).find("is cut there:\nLOADCN 1   :     1    2\n"),
             std::string::npos)
-      << run.screen.text();
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+      << run.lines(Output::log);
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
 
   one.loads = {LoadRun::load(LoadKind::joint, {1})};
   one.loads[0].joint[0] = JointName::right("9");
@@ -295,6 +294,7 @@ TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
             "C      \n"
             "CRNT   1.0                                -100.000    10.000    45.000       1.0\n"
             "                                           -50.000    20.000\n"
+            "                                            10.000    30.000\n"
             "                                            20.000    30.000\n"
             "SEA          1. 6.09    10.000    12.000     0.000     0.500                  8.\n"
             "SEAOPT       1.22.50 1.00   1.            0.0 2.00\n"

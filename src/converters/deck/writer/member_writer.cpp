@@ -2,6 +2,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/beam_reference.h"
@@ -65,8 +66,7 @@ class MemberElements {
       return -1;
     }
     if (isReleasedAltogether(member)) {
-      SACSMSG(Message::wrongReleases, i);
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::wrongReleases, i, " ", memberText(member));
     }
     putRecord(GELMNT1{
         .number = i, .internal = i, .type = type, .additionalType = addition, .nodes = {a, b}});
@@ -118,7 +118,10 @@ void putMemberTableRow(const DeckModel& MODEL, int member) {
     const int joint = MODEL.JOINTLIST.find(row.end[end]);
     const int given = row.deckEnd[end];
     const bool isKnown = given >= 1 && given <= MODEL.JOINTLIST.size();
-    line += "    " + row.end[end].text();
+    // A joint that became one with another keeps its name here, so that a pile is told from its
+    // leg.
+    const bool isOfCard = isKnown && MODEL.JOINTLIST(given).name == row.end[end];
+    line += "    " + (isOfCard ? row.cardEnd[end] : row.end[end]).text();
     nodes += number(joint);
     deckNodes += number(isKnown ? given : joint);
   }
@@ -145,7 +148,7 @@ int WRITMEM(DeckModel& MODEL) {
   if (const int status = putPlateElements(MODEL, plates); status != 0) return status;
   put(Output::check, "");
   if (const int status = putMemberReferences(MODEL); status != 0) return status;
-  putPlateReferences(MODEL, plates);
+  putPlateReferences(MODEL);
   waveLoads.putBuoyancyTables(MODEL);
 
   if (members.hasGapMembers()) {

@@ -57,7 +57,7 @@ struct Frame : DeckRun {
               0);
   }
   void member(std::string_view a, std::string_view b, Member member = {}) {
-    member.end = {JointName::right(a), JointName::right(b)};
+    member.end = member.cardEnd = {JointName::right(a), JointName::right(b)};
     for (int i = 0; i < 2; ++i) member.deckEnd[i] = model.JOINTLIST.find(member.end[i]);
     if (member.group.blank()) member.group = "I1";
     EXPECT_NE(model.MEMBERLIST.add(std::move(member)), 0);

@@ -76,14 +76,12 @@ int WRITAREAJNT(const DeckModel& MODEL) {
       const JointName name = JointName::right(written.view());
       if (!seen.insert(name).second) continue;
       if (seen.size() > mostJoints) {
-        SACSMSG(Message::tooManyAreaJoints, mostJoints);
-        ++DECKUNITS.leftOut;
+        sayLeftOut(Message::tooManyAreaJoints, mostJoints);
         return 0;
       }
       const int joint = MODEL.JOINTLIST.find(name);
       if (joint == 0) {
-        SACSMSG(Message::boundaryJointNotFound, 0, name.left().view());
-        ++DECKUNITS.leftOut;
+        sayLeftOut(Message::boundaryJointNotFound, 0, name.left().view());
         continue;
       }
       int number = 0;

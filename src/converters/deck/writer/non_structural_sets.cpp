@@ -19,8 +19,7 @@ namespace {
 int findJoint(const DeckModel& model, const Name<4>& name) {
   const int joint = model.JOINTLIST.find(JointName::right(name.view()));
   if (joint != 0) return finalJoint(model, joint);
-  SACSMSG(Message::boundaryJointNotFound, 0, name.left().view());
-  ++DECKUNITS.leftOut;
+  sayLeftOut(Message::boundaryJointNotFound, 0, name.left().view());
   return 0;
 }
 
@@ -92,6 +91,7 @@ class DeletedElements {
       elements.insert(elements.end(), membersAt_[joint].begin(), membersAt_[joint].end());
     }
     for (int plate = 1; plate <= model_.PLATELIST.size(); ++plate) {
+      if (model_.PLATELIST(plate).isDegenerate) continue;
       const auto& corner = model_.PLATELIST(plate).corner;
       const bool isTriangle = corner[3].blank() || corner[3] == "    0";
       const auto end = corner.begin() + (isTriangle ? 3 : 4);

@@ -59,6 +59,12 @@ bool hasEqualCorners(const std::array<int, 4>& joints, int nodes) {
   return nodes == 3 && (joints[0] == joints[1] || joints[0] == joints[2] || joints[1] == joints[2]);
 }
 
+std::string plateText(const Plate& plate) {
+  std::string text = "PLATE " + plate.name.text();
+  for (const JointName& corner : plate.corner) text += corner.text();
+  return text;
+}
+
 // Without sets of them, plates of the other types are like isotropic ones.
 void nameLostTypes(const std::array<int, 5>& counts) {
   if (DECKUNITS.PLATESETOPT == setsOfTypes) return;
@@ -129,23 +135,21 @@ void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
   put(Output::check, row);
 }
 
-int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
+int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
   constexpr float tolerance = 0.1F;  // mm
   const int count = MODEL.PLATELIST.size();
-  elements.skipped.assign(count + 1, false);
   std::array<int, 5> counts{};
   if (DECKUNITS.REPORTFLAG && count > 0) putPlateTableHead();
   for (int k = 1; k <= count; ++k) {
-    const Plate& plate = MODEL.PLATELIST(k);
+    Plate& plate = MODEL.PLATELIST(k);
     const int type = plateType(MODEL, plate);
     PlateCorners corners;
     if (findCorners(MODEL, plate, corners) != 0) return -1;
     auto& [nodes, joints, at] = corners;
     if (hasEqualCorners(joints, nodes) || PLTEDGECHK(at, nodes, tolerance) ||
         PLTDIAGCHK(at, nodes, tolerance)) {
-      SACSMSG(Message::degeneratePlate, k);
-      ++DECKUNITS.leftOut;
-      elements.skipped[k] = true;
+      sayLeftOut(Message::degeneratePlate, k, " ", plateText(plate));
+      plate.isDegenerate = true;
       continue;
     }
     if (areCrossed(corners)) std::swap(joints[2], joints[3]);
@@ -162,11 +166,11 @@ int putPlateElements(const DeckModel& MODEL, PlateElements& elements) {
   return 0;
 }
 
-void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
+void putPlateReferences(const DeckModel& MODEL) {
   const int sections = 2 * MODEL.SECTIONLIST.size();
   for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
-    if (elements.skipped[k]) continue;
     const Plate& plate = MODEL.PLATELIST(k);
+    if (plate.isDegenerate) continue;
     const int group = plateGroupRow(MODEL, plate);
     int material = 0;
     if (group != 0) {
@@ -178,8 +182,7 @@ void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements) {
                    " not found. The thickness of the first one is used."});
     }
     if (material == 0) {
-      SACSMSG(Message::materialNotFound, k);
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::materialNotFound, k, " ", plateText(plate));
       material = 1;
     }
     putRecord(GELREF1{.element = MODEL.MEMBERLIST.size() + k,

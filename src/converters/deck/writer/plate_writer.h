@@ -21,13 +21,12 @@ struct PlateCorners {
 // Whether four corners cross over each other: then the last two change places in the element.
 bool areCrossed(const PlateCorners& corners);
 
-// What the plates leave for their references and sets.
+// What the plates leave for their sets.
 struct PlateElements {
-  std::vector<bool> skipped;               // by plate, from 1
   std::array<std::vector<int>, 5> ofType;  // plate numbers of the types I, M, S, X, Y
 };
-[[nodiscard]] int putPlateElements(const DeckModel& MODEL, PlateElements& elements);  // 0 or -1
-void putPlateReferences(const DeckModel& MODEL, const PlateElements& elements);
+[[nodiscard]] int putPlateElements(DeckModel& MODEL, PlateElements& elements);  // 0 or -1
+void putPlateReferences(const DeckModel& MODEL);
 
 // The plate table of the check file, for both kinds of run; corners in the order of the nodes.
 void putPlateTableHead();

@@ -41,7 +41,7 @@ struct Plates : DeckRun {
   }
   void put() {
     EXPECT_EQ(putPlateElements(model, elements), 0) << screen.text();
-    putPlateReferences(model, elements);
+    putPlateReferences(model);
   }
 };
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <vector>
 
+#include "converters/deck/reader/load_case_names.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/script_lines.h"
 #include "converters/deck/writer/script_names.h"
@@ -21,58 +23,67 @@ std::string objectName(const DeckModel& model, const LoadName& name) {
   return isCombination(model, name) ? combinationName(name) : loadConditionName(name);
 }
 
-// The first component whose wave stands in all positions: its load case, 0 without one.
-int firstWave(const DeckModel& model, const LoadCombination& combination) {
-  for (const auto& component : combination.components) {
-    const int loadCase = FINDLCINDEX(component.name, model);
-    if (wavePositions(model, loadCase) >= 0) return loadCase;
-  }
-  return 0;
-}
-
-class CombinationWriter {
+// The waves that stand in all positions. A combination steps through the wave of its first
+// component that has one, which may be a combination itself.
+class SteppingWaves {
  public:
-  CombinationWriter(const DeckModel& model, int number)
-      : model_(model),
-        components_(model.LCOMBLIST(number).components),
-        name_(combinationName(model.LCOMBNAMES(number))),
-        wave_(firstWave(model, model.LCOMBLIST(number))) {}
-
-  void write() const {
-    if (std::ranges::any_of(components_, [this](const auto& one) { return isOtherWave(one); })) {
-      const std::string rest = "Illegal multiple wave load cases in load combination " + name_ +
-                               ". Only first wave component written.";
-      put(Output::combinations, "// " + rest);
-      nameLeftOut(Output::log, {"Warning: " + rest});
+  explicit SteppingWaves(const DeckModel& model) : model_(model) {
+    for (const LoadCombination& combination : model.LCOMBLIST) {  // it refers to earlier ones
+      int wave = 0;
+      for (const auto& component : combination.components) {
+        if (wave == 0) wave = of(component.name);
+      }
+      ofCombinations_.push_back(wave);
     }
-    if (wave_ == 0) return writeObject(name_, 0);
-    for (int k = 1; k <= wavePositions(model_, wave_); ++k) writeObject(positionName(name_, k), k);
+  }
+
+  // The load case with the wave of a load case or combination; 0: none.
+  int of(const LoadName& name) const {
+    const int combination = model_.LCOMBNAMES.findJustified(name);
+    if (combination > static_cast<int>(ofCombinations_.size())) return 0;
+    if (combination != 0) return ofCombinations_[combination - 1];
+    const int loadCase = FINDLCNAME(name, model_.LCNAMES);
+    return wavePositions(model_, loadCase) >= 0 ? loadCase : 0;
+  }
+  int ofCombination(int number) const { return ofCombinations_.at(number - 1); }
+
+  // The script's name for a load case or combination at one position of its wave. A load case with
+  // a single position has its plain name; combinations number it, too.
+  std::string nameAt(const LoadName& name, int position) const {
+    const std::string plain = objectName(model_, name);
+    const int wave = of(name);
+    const bool isNumbered =
+        wave != 0 && (isCombination(model_, name) || wavePositions(model_, wave) > 1);
+    return isNumbered ? positionName(plain, position) : plain;
   }
 
  private:
-  using Component = LoadCombination::Component;
+  const DeckModel& model_;
+  std::vector<int> ofCombinations_;
+};
 
-  bool isOtherWave(const Component& component) const {
-    const int loadCase = FINDLCINDEX(component.name, model_);
-    return loadCase != wave_ && wavePositions(model_, loadCase) >= 0;
+void writeCombination(const DeckModel& model, const SteppingWaves& waves, int number) {
+  const std::string name = combinationName(model.LCOMBNAMES(number));
+  const int wave = waves.ofCombination(number);
+  std::vector<LoadCombination::Component> components = model.LCOMBLIST(number).components;
+  const auto others = std::erase_if(components, [&](const auto& component) {
+    const int own = waves.of(component.name);
+    return own != 0 && own != wave;
+  });
+  if (others > 0) {
+    const std::string rest = "Illegal multiple wave load cases in load combination " + name +
+                             ". Only first wave component written.";
+    put(Output::combinations, "// " + rest);
+    nameLeftOut(Output::log, {"Warning: " + rest});
   }
-
-  void writeObject(const std::string& name, int position) const {
-    putCombinationObject(name);
-    for (const Component& component : components_) {
-      if (isOtherWave(component)) continue;
-      const std::string reference = objectName(model_, component.name);
-      const bool isWave = wave_ != 0 && FINDLCINDEX(component.name, model_) == wave_ &&
-                          wavePositions(model_, wave_) > 1;
-      putCase(name, isWave ? positionName(reference, position) : reference, component.factor);
+  for (int k = 1; k <= (wave == 0 ? 1 : wavePositions(model, wave)); ++k) {
+    const std::string object = wave == 0 ? name : positionName(name, k);
+    putCombinationObject(object);
+    for (const auto& component : components) {
+      putCase(object, waves.nameAt(component.name, k), component.factor);
     }
   }
-
-  const DeckModel& model_;
-  const std::vector<Component>& components_;
-  const std::string name_;
-  const int wave_;
-};
+}
 
 std::string conditionOf(float factor) {
   constexpr float storm = 1.33F, operating = 1.0F, tolerance = 0.01F;
@@ -81,34 +92,29 @@ std::string conditionOf(float factor) {
   return scriptFactor(factor);
 }
 
-void putDesignCondition(const DeckModel& model, const StressModifiers::Pair& pair) {
-  const std::string name = objectName(model, pair.name);
-  const std::string rest = ".designCondition = " + conditionOf(pair.factor) + ";";
-  const int combination = model.LCOMBNAMES.findJustified(pair.name);
-  const bool isCombinationOfWaves = combination != 0;
-  const int wave = isCombinationOfWaves ? firstWave(model, model.LCOMBLIST(combination))
-                                        : FINDLCINDEX(pair.name, model);
-  const int positions = wavePositions(model, wave);
-  // A single position has a load condition under its plain name; combinations number it, too.
-  if (positions < 0 || (positions == 1 && !isCombinationOfWaves)) {
-    put(Output::combinations, name + rest);
-    return;
+void putDesignCondition(const DeckModel& model, const SteppingWaves& waves,
+                        const StressModifiers::Pair& pair) {
+  const int wave = waves.of(pair.name);
+  for (int k = 1; k <= (wave == 0 ? 1 : wavePositions(model, wave)); ++k) {
+    put(Output::combinations,
+        waves.nameAt(pair.name, k) + ".designCondition = " + conditionOf(pair.factor) + ";");
   }
-  for (int k = 1; k <= positions; ++k) put(Output::combinations, positionName(name, k) + rest);
 }
 
 }  // namespace
 
 void WRITLCOMJS(const DeckModel& MODEL) {
-  for (int c = 1; c <= MODEL.LCOMBLIST.size(); ++c) CombinationWriter(MODEL, c).write();
+  const SteppingWaves waves(MODEL);
+  for (int c = 1; c <= MODEL.LCOMBLIST.size(); ++c) writeCombination(MODEL, waves, c);
 }
 
 void WRITDESCOND(const DeckModel& MODEL) {
   constexpr std::string_view supported[] = {"UC", "AA", "10", "16", "19"};
   if (std::ranges::find(supported, MODEL.CODECHECK.view()) == std::end(supported)) return;
+  const SteppingWaves waves(MODEL);
   for (const StressModifiers& card : MODEL.AMODLIST) {
     for (const StressModifiers::Pair& pair : card.pairs) {
-      if (pair.factor > 0) putDesignCondition(MODEL, pair);
+      if (pair.factor > 0) putDesignCondition(MODEL, waves, pair);
     }
   }
 }

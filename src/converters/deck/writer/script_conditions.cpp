@@ -53,8 +53,7 @@ void numberWaveLoadCases(DeckModel& model) {
     if (isAlone && one.stillWater > 0 && one.repeated > 0) numberStillWater(one);
   }
   if (!isFull) return;
-  SACSMSG(Message::tooManyLoadConditions, mostConditions);
-  ++DECKUNITS.leftOut;
+  sayLeftOut(Message::tooManyLoadConditions, mostConditions);
 }
 
 class ConditionWriter {

@@ -1,5 +1,6 @@
 #include "converters/deck/writer/seastate_cards.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -22,7 +23,24 @@ std::string directionColumns(float degrees) {
   return numberColumns(degrees, 5, degrees == std::trunc(degrees) ? 0 : 2);
 }
 
+namespace {
+
+// Waves, currents and buoyancy act through the density of the water.
+void nameMissingDensity(const DeckModel& model) {
+  if (model.SEADENS > 0) return;
+  const bool hasBuoyancy = !DECKUNITS.ALLDRY && model.WATERDEPTH > 0;
+  const bool isNeeded = std::ranges::any_of(model.LOADCASES, [&](const LoadCase& one) {
+    return one.wave.accepted || !one.current.points.empty() || (one.dead.given && hasBuoyancy);
+  });
+  if (!isNeeded) return;
+  nameLeftOut(Output::log, {"Warning: The LDOPT card gives no density of the water. Breka finds no "
+                            "loads of waves, currents and buoyancy."});
+}
+
+}  // namespace
+
 void putLoadHead(const DeckModel& MODEL) {
+  nameMissingDensity(MODEL);
   put(Output::waveLoad, "C    " + std::string(33, '-'));
   put(Output::waveLoad, "LOAD   ");
   put(Output::waveLoad, "C      ");

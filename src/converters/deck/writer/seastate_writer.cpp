@@ -24,8 +24,7 @@ bool matches(const Name<4>& code, std::string_view pattern) {
 bool isDepth(float depth) { return std::abs(depth) >= 0.1F; }  // else the deck gave none
 
 void limitReached(Message message, int limit) {  // what lies beyond it is left out
-  SACSMSG(message, limit);
-  ++DECKUNITS.leftOut;
+  sayLeftOut(message, limit);
 }
 
 // What tells the wind's growth with height on a WINX card.
@@ -269,6 +268,7 @@ class SeastateWriter {
     if (windCase_[i] == i) return;
     if (!isIgnoredWind(i) || hasCurrent(i)) {
       putCalm(windCase_[i], {.current = hasCurrent(i) ? currentCase_[i] : 0,
+                             .currentFactor = loadCase(i).current.factor,
                              .buoyancy = 5,
                              .wind = isIgnoredWind(i) ? 0 : windCase_[i],
                              .depth = depthNumber(loadCase(i).dead.waterDepth)});
@@ -281,6 +281,7 @@ class SeastateWriter {
   void putCurrentOnly(int i) {
     if (currentCase_[i] == i) return;
     putCalm(currentCase_[i], {.current = currentCase_[i],
+                              .currentFactor = loadCase(i).current.factor,
                               .buoyancy = 5,
                               .depth = depthNumber(loadCase(i).dead.waterDepth)});
     cases(i).current = currentCase_[i];
@@ -307,6 +308,7 @@ class SeastateWriter {
     const int number = cases(i).repeated;
     if (number <= 0) return;
     putCalm(number, {.current = hasCurrent(i) ? currentCase_[i] : 0,
+                     .currentFactor = loadCase(i).current.factor,
                      .buoyancy = 6,
                      .depth = stillWaterDepth(i)});
   }

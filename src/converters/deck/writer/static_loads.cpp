@@ -6,6 +6,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/load_matching.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/fem_records.h"
@@ -47,35 +48,23 @@ Stretch concentrated(float length, float position, float value) {
 
 class MemberLoadWriter {
  public:
-  MemberLoadWriter(const DeckModel& model, LoadsFrom from) : model_(model), from_(from) {
-    for (int row = 1; row <= model.MEMBERLIST.size(); ++row) {
-      const auto& end = model.MEMBERLIST(row).end;
-      members_.add({end[0], end[1]}, row);
-    }
-  }
+  MemberLoadWriter(const DeckModel& model, LoadsFrom from) : model_(model), from_(from) {}
 
   void writeAll() {
     for (int number = 1; number <= model_.LOADCASES.size(); ++number) {
       for (const Load& load : model_.LOADCASES(number).loads) {
-        if (load.kind != LoadKind::none && load.kind != LoadKind::joint) write(number, load);
+        if (load.member > 0) write(number, load);
       }
     }
   }
 
  private:
   void write(int loadCase, const Load& load) {
-    const std::string between =
-        std::string(load.joint[0].trimmed()) + " " + std::string(load.joint[1].trimmed());
-    const int member = members_.first({load.joint[0], load.joint[1]});
-    if (member == 0) {
-      SACSMSG(Message::noMemberBetween, 0, between);
-      ++DECKUNITS.leftOut;
-      return;
-    }
-    const MemberGeometry& geometry = model_.MEMGEOM(member);
+    const MemberGeometry& geometry = model_.MEMGEOM(load.member);
+    card_ = loadAndCard(model_, loadCase, load);
     if (!(geometry.flexibleLength > 0)) {
-      nameLeftOut(Output::log, {"Warning: Load on a member without length not transferred: " +
-                                between + " Loadcase: " + std::to_string(loadCase)});
+      nameLeftOut(Output::log,
+                  {"Warning: Load on a member without length not transferred:", card_});
       return;
     }
     const Stretch stretch = stretchOf(load, geometry);
@@ -88,7 +77,7 @@ class MemberLoadWriter {
     const Vector last = inGlobalAxes(load, geometry, stretch.last * factor);
     putRecord(fem::BELOAD1{.loadCase = loadCase,
                            .type = type,
-                           .element = member,
+                           .element = load.member,
                            .fromEnd1 = stretch.fromEnd1 * model_.LENFAC,
                            .fromEnd2 = stretch.fromEnd2 * model_.LENFAC,
                            .first = first,
@@ -109,7 +98,7 @@ class MemberLoadWriter {
       const float position = load.value[isMoment ? momentPosition : loadStart] - offset;
       const bool isWithinReach = position >= -reach[0] && position <= length + reach[1];
       const float onMember = isWithinReach ? position : std::clamp(position, 0.0F, length);
-      if (!isWithinReach) nameBeyond(load, std::abs(position - onMember), "is put on its end");
+      if (!isWithinReach) nameBeyond(std::abs(position - onMember), "is put on its end");
       return concentrated(length, onMember, load.value[isMoment ? loadMoment : loadIntensity]);
     }
 
@@ -118,14 +107,13 @@ class MemberLoadWriter {
     Stretch stretch{std::abs(start) < smallest ? 0.0F : start - offset, 0,
                     load.value[loadIntensity], load.value[loadEndIntensity]};
     if (std::abs(loaded) >= smallest) stretch.fromEnd2 = length - loaded - stretch.fromEnd1;
-    keepOnMember(load, length, reach, stretch);
+    keepOnMember(length, reach, stretch);
     return stretch;
   }
 
   // What stands beyond an end, but within reach, adds its force and moment to the rest. A load that
   // reaches farther is cut.
-  static void keepOnMember(const Load& load, float length, const std::array<float, 2>& reach,
-                           Stretch& stretch) {
+  void keepOnMember(float length, const std::array<float, 2>& reach, Stretch& stretch) const {
     const float loaded = length - stretch.fromEnd1 - stretch.fromEnd2;
     const float beyond1 = std::max(-stretch.fromEnd1, 0.0F);
     const float beyond2 = std::max(-stretch.fromEnd2, 0.0F);
@@ -144,19 +132,17 @@ class MemberLoadWriter {
     }
     stretch.first += slope * beyond1;
     stretch.last -= slope * beyond2;
-    nameBeyond(load, std::max(beyond1, beyond2), "is cut there");
+    nameBeyond(std::max(beyond1, beyond2), "is cut there");
   }
 
   // What may stand beyond an end without a word: a short piece on the next segment, and rounding.
   static float toleranceOf(float length) { return std::max(10.1F, 0.001F * length); }
 
-  static void nameBeyond(const Load& load, float distance, std::string_view outcome) {
+  void nameBeyond(float distance, std::string_view outcome) const {
     nameLeftOut(Output::log, {"Warning: Load reaches " + std::to_string(std::lround(distance)) +
-                              " mm beyond its member, and " + std::string(outcome) + ": " +
-                              std::string(load.joint[0].trimmed()) + " " +
-                              std::string(load.joint[1].trimmed())});
+                                  " mm beyond its member, and " + std::string(outcome) + ":",
+                              card_});
   }
-
   static Vector inGlobalAxes(const Load& load, const MemberGeometry& geometry, float value) {
     constexpr int memberAxes = 2;
     const int axis = load.direction == 1 || load.direction == 2 ? load.direction - 1 : 2;
@@ -168,7 +154,7 @@ class MemberLoadWriter {
 
   const DeckModel& model_;
   const LoadsFrom from_;
-  RowIndex<std::pair<JointName, JointName>> members_;  // by end 1 and end 2
+  std::string card_;  // of the load being written, with its load case
 };
 
 }  // namespace
@@ -190,6 +176,12 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
     std::array<double, 3> acceleration{};
     if (axis != std::string_view::npos && (isUp || isDown)) {
       acceleration[axis] = (isUp ? MODEL.GRAVACC : -MODEL.GRAVACC) * MODEL.LENFAC;
+    }
+    if (acceleration == std::array<double, 3>{}) {
+      nameLeftOut(Output::log,
+                  {"Warning: The DEAD card of a load case gives no direction in columns "
+                   "11 and 12, and so no gravity: LOADCN " +
+                   MODEL.LCNAMES(number).text()});
     }
     putRecord(fem::BGRAV{.loadCase = number, .acceleration = acceleration});
     put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +

@@ -19,9 +19,10 @@ void putCurrent(const DeckModel& model, int loadCase) {
                             elevationAndVelocity(points.front()) +
                             numberColumns(points.front().direction, 10, 3) + "       1.0");
   const std::string unused(40, ' ');
-  for (std::size_t i = 1; i + 1 < points.size(); ++i) {
+  for (std::size_t i = 1; i < points.size(); ++i) {
     put(Output::waveLoad, unused + elevationAndVelocity(points[i]));
   }
+  if (points.back().elevation == 0) return;  // at twice its elevation stands the same point
   put(Output::waveLoad, unused + elevationAndVelocity(points.back(), 2));
 }
 
@@ -46,7 +47,13 @@ int WRITLOADS3D(DeckModel& MODEL) {
   put(Output::waveLoad, "C      ");
   putLoadCaseNames(MODEL);
   const int count = MODEL.LOADCASES.size();
-  for (int number = 1; number <= count; ++number) putCurrent(MODEL, number);
+  for (int number = 1; number <= count; ++number) {
+    putCurrent(MODEL, number);
+    const LoadCase& one = MODEL.LOADCASES(number);
+    if (one.current.points.empty() || one.wave.accepted) continue;
+    nameLeftOut(Output::log, {"Warning: A current without a wave has no seastate: LOADCN " +
+                              MODEL.LCNAMES(number).text()});
+  }
   for (int number = 1; number <= count; ++number) {
     if (MODEL.LOADCASES(number).wave.accepted && !putSeastate(MODEL, number)) return -1;
   }

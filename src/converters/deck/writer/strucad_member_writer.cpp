@@ -6,6 +6,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/material_lookup.h"
+#include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/reader/sacs/wishbone.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/beam_reference.h"
@@ -38,8 +39,7 @@ int putBeams(DeckModel& model) {
       if (FINDJOINT(model.MEMBERLIST(i).end[end], model, node[end]) != 0) return -1;
     }
     if (isReleasedAltogether(model.MEMBERLIST(i))) {
-      SACSMSG(Message::wrongReleases, i);
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::wrongReleases, i, " ", memberText(model.MEMBERLIST(i)));
     }
     putRecord(GELMNT1{.number = i, .internal = i, .type = type, .nodes = {node[0], node[1]}});
     if (DECKUNITS.REPORTFLAG) {
@@ -84,8 +84,7 @@ int putReference(DeckModel& model, int number) {
   int& material = reference.material;
   material = FINDMATER(model, group.youngsModulus, group.yieldStress, group.density);
   if (material == 0) {
-    SACSMSG(Message::materialNotFound, number);
-    ++DECKUNITS.leftOut;
+    sayLeftOut(Message::materialNotFound, number, " ", memberText(model.MEMBERLIST(number)));
     material = 1;
   }
   if (isInnerTube(model, number) &&
@@ -115,9 +114,7 @@ int WRITMEMS3D(DeckModel& MODEL) {
   MODEL.NMEMBWRITE = MODEL.MEMBERLIST.size();
   putStrucadWaveLoadHead(MODEL);
   if (putBeams(MODEL) != 0 || putPlates(MODEL) != 0 || putReferences(MODEL) != 0) return -1;
-  PlateElements allPlates;
-  allPlates.skipped.assign(MODEL.PLATELIST.size() + 1, false);
-  putPlateReferences(MODEL, allPlates);
+  putPlateReferences(MODEL);
   return 0;
 }
 

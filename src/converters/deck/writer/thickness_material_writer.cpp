@@ -32,6 +32,10 @@ void putWishboneSpring(int number, const Material& material) {
 }  // namespace
 
 void WRITPLTHK(const DeckModel& MODEL) {
+  if (MODEL.hasOtherRatio) {
+    put(Output::log,
+        "Warning: Plates have a Poisson's ratio other than 0.3. It is 0.3 in the model.");
+  }
   const int sections = 2 * MODEL.SECTIONLIST.size();
   for (int i = 1; i <= MODEL.PGRUPLIST.size(); ++i) {
     putRecord(fem::GELTH{.number = sections + i,

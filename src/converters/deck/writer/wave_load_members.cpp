@@ -158,8 +158,8 @@ void putMemberTable(const DeckModel& model, const std::vector<int>& members) {
   put(Output::check, std::string(26, '-'));
   for (const int number : members) {
     const Member& member = model.MEMBERLIST(number);
-    put(Output::check, "    " + member.end[0].text() + "    " + member.end[1].text() + "    " +
-                           member.group.text());
+    put(Output::check, "    " + member.cardEnd[0].text() + "    " + member.cardEnd[1].text() +
+                           "    " + member.group.text());
   }
 }
 
@@ -222,9 +222,8 @@ void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
   follow(diameters_, member, diameterOf(data), isLast, diameterWriter(MODEL, true));
 
   const std::array<float, 6> values = inCardOrder(data.coefficients);
-  float weighted = 0;
-  for (int i = 0; i < 6; ++i) weighted += (i + 1) * values[i];
-  follow(coefficients_, member, weighted > 0 ? std::optional(values) : std::nullopt, isLast,
+  const bool hasCoefficients = isAnyGiven(data.coefficients);
+  follow(coefficients_, member, hasCoefficients ? std::optional(values) : std::nullopt, isLast,
          putCoefficients);
 
   checkAreas(data, member);
@@ -317,8 +316,9 @@ void StrucadWaveLoadMembers::add(const DeckModel& MODEL, int member) {
 
   std::array<float, 6> values = inCardOrder(data.coefficients);
   for (float& value : values) value = value > 0 ? value : -1.0F;
-  follow(coefficients_, member, sumOf(data.coefficients) > 0 ? std::optional(values) : std::nullopt,
-         isLast, putStrucadCoefficients);
+  follow(coefficients_, member,
+         isAnyGiven(data.coefficients) ? std::optional(values) : std::nullopt, isLast,
+         putStrucadCoefficients);
 }
 
 void StrucadWaveLoadMembers::end(const DeckModel& MODEL) {

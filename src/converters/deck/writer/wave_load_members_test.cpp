@@ -19,7 +19,7 @@ struct WaveLoadRun : DeckRun {
     model.LENFAC = 0.001F;
   }
   Member& member() {
-    const int row = model.MEMBERLIST.add({.end = {"  101", "  102"}, .group = "LG1"});
+    const int row = model.MEMBERLIST.add({.cardEnd = {"  101", "  102"}, .group = "LG1"});
     return model.MEMBERLIST(row);
   }
   void diameters(std::initializer_list<float> values) {
@@ -133,7 +133,6 @@ TEST(DeckWaveLoadMembers, OfAStrucadDeck) {
   run.model.MEMBERLIST(1).coefficients = {0.7F, 0.8F, 1.6F, 0, 1.5F, 0};
   run.model.MEMBERLIST(2).coefficients = {0.7F, 0.8F, 1.6F, 0, 1.5F, 0};
   run.model.MEMBERLIST(3).coefficients = {0.8F, 0.7F, 1.6F, 0, 1.5F, 0};
-  run.model.MEMBERLIST(4).coefficients = noCoefficients;
   const std::string range = "         1         2         1";
   EXPECT_EQ(run.strucadCards(),
             elementLine("CDIX", range, " 0.80 0.70 1.60 1.50-1.00-1.00") +

@@ -38,11 +38,6 @@ std::array<float, 6> inCardOrder(const HydroCoefficients& c) {
           c.normalInertia1, c.axialInertia, c.normalInertia2};
 }
 
-float sumOf(const HydroCoefficients& coefficients) {
-  const std::array<float, 6> values = inCardOrder(coefficients);
-  return std::accumulate(values.begin(), values.end(), 0.0F);
-}
-
 std::string coefficientColumns(const std::array<float, 6>& inOrder, int decimals) {
   std::string columns;
   for (const float value : inOrder) columns += numberColumns(value, 5, decimals);

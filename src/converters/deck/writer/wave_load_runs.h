@@ -45,7 +45,6 @@ std::string elementCard(std::string_view name, std::string_view elements);
 
 // The six values in the order of the cards: normal drag 1, axial drag, normal drag 2, then inertia.
 std::array<float, 6> inCardOrder(const HydroCoefficients& coefficients);
-float sumOf(const HydroCoefficients& coefficients);
 // They side by side on a card, in 5 columns each.
 std::string coefficientColumns(const std::array<float, 6>& inOrder, int decimals);
 

@@ -26,8 +26,7 @@ void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t
     const Name<4> joint = card.text(column, column + 3);
     if (joint.blank()) continue;
     if (joints.size() == limit) {
-      SACSMSG(message, limit);
-      ++DECKUNITS.leftOut;
+      sayLeftOut(message, limit);
       return;
     }
     joints.push_back(joint);

@@ -175,10 +175,7 @@ class CardSorter {
   }
 
   void sortGroupOverride(const std::string& line) {
-    if (!deck_.hasLoadData) {
-      deck_.overridesBeforeLoads = true;
-      copy(Cards::groupOverrides, line);
-    } else if (hasOverride_) {
+    if (!deck_.hasLoadData || hasOverride_) {
       copy(Cards::groupOverrides, line);
     } else if (!CardFields(line).isBlank(6, 90)) {
       nameSkippedHead(line);
@@ -195,9 +192,29 @@ class CardSorter {
     model_.WATERDEPTH = card.real(41, 48, 2);
     const std::string units = upperCase(card.text(53, 54));
     if (!isUnits(units)) card.refuse(53, 54);
+    nameOtherOptions(line, card);
     deck_.hasLdopt = true;
     deck_.ldoptUnits = units;
     return card.status() == ioSuccess ? 0 : refuse(Message::badLdopt, line, -2);
+  }
+
+  // Members are flooded as their groups say, and z points up.
+  static void nameOtherOptions(const std::string& line, const CardFields& card) {
+    const std::string flooding = upperCase(trimmedBoth(card.text(13, 14)));
+    const std::string upwards = upperCase(trimmedBoth(card.text(15, 16)));
+    const auto isOneOf = [](std::string_view word, std::initializer_list<std::string_view> known) {
+      return std::ranges::find(known, word) != known.end();
+    };
+    if (!isOneOf(flooding, {"", "NF", "SF"})) {
+      nameLeftOut(Output::log, {"Warning: The flooding option of LDOPT (columns 13 and 14) is not "
+                                "converted. Members are flooded as their groups and cards say:",
+                                line});
+    }
+    if (!isOneOf(upwards, {"", "Z", "+Z"})) {
+      nameLeftOut(Output::log, {"Warning: The vertical axis of LDOPT (columns 15 and 16) is not "
+                                "converted. The model has Z upwards:",
+                                line});
+    }
   }
 
   int readOptions(const std::string& line) {
@@ -234,8 +251,9 @@ class CardSorter {
   void listUnknown(const std::string& line) {
     put(Output::check, line);
     count(unknown_, line);
-    // The headings and analysis options in front of the model are no part of it.
-    if (isModel_) ++DECKUNITS.leftOut;
+    // Headings and analysis options in front of the model are no part of it, nor is what chooses
+    // the output.
+    if (isModel_ && !choosesOutput(line)) ++DECKUNITS.leftOut;
   }
 
   void summarise() const {
@@ -282,7 +300,7 @@ class OverrideSorter {
       }
     }
   }
-  const SortedOverrides& sorted() const { return sorted_; }
+  bool isFound() const { return isFound_; }
 
  private:
   static void copy(const std::string& line) {
@@ -290,16 +308,15 @@ class OverrideSorter {
   }
 
   void sortOverride(const std::string& line) {
-    if (!hasLoadData_) sorted_.foundBeforeLoads = true;
     if (!hasLoadData_ || hasOverride_) {
       copy(line);
     } else if (!CardFields(line).isBlank(6, 90)) {
       nameSkippedHead(line);
     }
-    sorted_.found = hasOverride_ = true;
+    isFound_ = hasOverride_ = true;
   }
 
-  SortedOverrides sorted_;
+  bool isFound_ = false;
   bool hasLoadData_ = false, hasWave_ = false;
   bool hasOverride_ = false;  // since the last LOAD card
 };
@@ -318,10 +335,10 @@ bool isLoadLine(std::string_view line) {
 
 int sortCards(DeckModel& MODEL, SortedDeck& DECK) { return CardSorter(MODEL, DECK).sortAll(); }
 
-SortedOverrides sortMemberOverrides() {
+bool sortMemberOverrides() {
   OverrideSorter sorter;
   sorter.sortAll();
-  return sorter.sorted();
+  return sorter.isFound();
 }
 
 int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {

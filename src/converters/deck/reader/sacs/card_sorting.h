@@ -18,7 +18,7 @@ struct SortedDeck {
   RenamedCases renamed;
   bool hasRenamed = false;
   bool hasLoadData = false;
-  bool hasGroupOverrides = false, overridesBeforeLoads = false;
+  bool hasGroupOverrides = false;
   bool hasLdopt = false, hasOptions = false;
   Name<2> ldoptUnits, optionsUnits;
 };
@@ -27,11 +27,9 @@ struct SortedDeck {
 // in the check and the log file what is not converted. 0, or -2 (LDOPT) or -3 (OPTIONS) for a card
 // that can't be read.
 [[nodiscard]] int sortCards(DeckModel& MODEL, SortedDeck& DECK);
-// Sorts the MEMOV cards, with the LOADCN and WAVE cards that tell their load cases.
-struct SortedOverrides {
-  bool found = false, foundBeforeLoads = false;
-};
-SortedOverrides sortMemberOverrides();
+// Sorts the MEMOV cards, with the LOADCN and WAVE cards that tell their load cases. Answers whether
+// there are any.
+bool sortMemberOverrides();
 // Sets UNITSYS and the factors of the deck, and converts the values of the LDOPT card. 0 or -1.
 [[nodiscard]] int settleUnits(DeckModel& MODEL, const SortedDeck& DECK);
 

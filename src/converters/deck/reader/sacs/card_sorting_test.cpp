@@ -70,13 +70,11 @@ TEST(DeckCardSorting, TheFirstCardOfASeastateBlockIsItsHead) {
                                             "LOADCN   2", "WAVE 2", "WIND 2", "DEAD 2"}));
   EXPECT_EQ(run.cards(Cards::groupOverrides),
             (Lines{"LOADCN   1", "WAVE 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
-  EXPECT_FALSE(run.sorted.overridesBeforeLoads);
   EXPECT_EQ(DECKUNITS.leftOut, 0);
 
   SortRun withoutHeads;
   ASSERT_EQ(withoutHeads.sort({"GRPOV", "GRPOV 0", "LOADCN   1", "WAVE 1", "GRPOV 1"}), 0);
   EXPECT_EQ(withoutHeads.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV 0", "LOADCN   1"}));
-  EXPECT_TRUE(withoutHeads.sorted.overridesBeforeLoads);
   EXPECT_EQ(DECKUNITS.leftOut, 2) << "what stood in the place of a head line is named";
 }
 
@@ -104,9 +102,7 @@ TEST(DeckCardSorting, MemberOverridesComeWithTheirLoadCases) {
   DeckRun run;
   DECKUNITS.deck = {"MEMOV",   "MEMOV 0",    "LOADCN   1", "WAVE",    "WAVE 1", "MEMOV",
                     "MEMOV 1", "LOADCN   2", "WAVE 2",     "MEMOV 2", "END",    "MEMOV 3"};
-  const SortedOverrides overrides = sortMemberOverrides();
-  EXPECT_TRUE(overrides.found);
-  EXPECT_TRUE(overrides.foundBeforeLoads);
+  EXPECT_TRUE(sortMemberOverrides());
   EXPECT_EQ(DECKUNITS.cards(Cards::memberOverrides),
             (Lines{"MEMOV", "MEMOV 0", "LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2"}));
   EXPECT_EQ(DECKUNITS.leftOut, 1) << "MEMOV 2 stood in the place of a head line";

@@ -77,7 +77,7 @@ class CombinationReader {
         continue;
       }
       if (!name_ || name != *name_) {
-        if (!name_) isPercentage_ = hasOldHead() && LDCOMBFORM(fields.text(11, 17));
+        if (!name_) isPercentage_ = hasOldHead() && isPercentForm(fields);
         finishCombination();
         if (model_.LCOMBLIST.full()) {
           SACSMSG(Message::tooManyCombinations, model_.LCOMBLIST.limit());
@@ -101,17 +101,22 @@ class CombinationReader {
     return upperCase(padded(head, 6)) == "LDCOMB";
   }
 
+  static bool isPercentForm(const CardFields& card) {  // also without a factor in front of the name
+    return LDCOMBFORM(card.text(11, 17)) || (card.isBlank(11, 17) && !card.isBlank(18, 20));
+  }
+
   std::array<LoadCombination::Component, 6> pairsOf(CardFields& card) const {
     std::array<LoadCombination::Component, 6> pairs;
+    struct Columns {
+      int name, lastOfName, factor, lastOfFactor;
+    };
+    const Columns first = isPercentage_ ? Columns{18, 20, 11, 17} : Columns{12, 15, 16, 21};
     for (int i = 0; i < 6; ++i) {
-      const int column = 10 * i;
-      if (isPercentage_) {
-        pairs[i].factor = card.real(11 + column, 17 + column) / 100.0F;
-        pairs[i].name = card.text(18 + column, 20 + column);
-      } else {
-        pairs[i].name = card.text(12 + column, 15 + column);
-        pairs[i].factor = card.real(16 + column, 21 + column);
-      }
+      const int next = 10 * i;
+      pairs[i].name = card.text(first.name + next, first.lastOfName + next);
+      pairs[i].factor = card.real(first.factor + next, first.lastOfFactor + next);
+      if (isPercentage_) pairs[i].factor /= 100;
+      if (card.isBlank(first.factor + next, first.lastOfFactor + next)) pairs[i].factor = 1;
     }
     return pairs;
   }

@@ -23,22 +23,6 @@ namespace quandel::deck {
 
 namespace {
 
-// The members of joints that became one with another hang on that one.
-void moveToFinalJoints(DeckModel& model) {
-  for (Member& member : model.MEMBERLIST) {
-    for (int end = 0; end < 2; ++end) {
-      member.deckEnd[end] = finalJoint(model, member.deckEnd[end]);
-      member.end[end] = model.JOINTLIST(member.deckEnd[end]).name;
-    }
-  }
-}
-
-void remarkOnOverrides(std::string_view remark) {
-  ++DECKUNITS.NWARN;
-  put(Output::log, remark);
-  put(Output::log, "         See chapter 5.14 of the Guidelines document for more information.");
-}
-
 bool has(Cards kind) { return !DECKUNITS.cards(kind).empty(); }
 
 // Each reader has the numbers of the messages before and after it.
@@ -56,12 +40,7 @@ int runReaders(DeckModel& model, const SortedDeck& deck) {
   };
 
   read(has(Cards::joints), readingJoints, READJOIN, jointsRead, model.JOINTLIST);
-  const auto readMembers = [](DeckModel& filled) {
-    const int status = READMEMB(filled);
-    if (status >= 0) moveToFinalJoints(filled);
-    return status;
-  };
-  read(has(Cards::members), readingMembers, readMembers, membersRead, model.MEMBERLIST);
+  read(has(Cards::members), readingMembers, READMEMB, membersRead, model.MEMBERLIST);
   read(has(Cards::sections), readingSections, READSECT, sectionsRead, model.SECTIONLIST);
 
   const int sections = model.SECTIONLIST.size();
@@ -84,9 +63,6 @@ int runReaders(DeckModel& model, const SortedDeck& deck) {
        model.AMODLIST);
 
   readAndCount(deck.hasGroupOverrides, readingGroupOverrides, READGRPOV, groupOverridesRead);
-  if (readers.status() == 0 && deck.overridesBeforeLoads) {
-    remarkOnOverrides("Warning: Load case specific GRPOV card(s) detected and skipped.");
-  }
   read(has(Cards::marineGrowth), readingMarineGrowth, READMGROV, marineGrowthRead, model.MGZONES);
   read(has(Cards::dragInertia), readingDragInertia, READCDM, dragInertiaRead, model.CDMTABLE);
   read(has(Cards::nonStructural), readingNonStructural, READDUMMY, nonStructuralRead,
@@ -108,15 +84,12 @@ int READSACS(DeckModel& MODEL) {
 }
 
 int READPASS2(DeckModel& MODEL) {
-  const SortedOverrides overrides = sortMemberOverrides();
+  const bool hasOverrides = sortMemberOverrides();
   Readers readers;
   int count = 0;
   readers.run(
-      overrides.found, Message::readingMemberOverrides, [&] { return READMEMOV(MODEL, count); },
+      hasOverrides, Message::readingMemberOverrides, [&] { return READMEMOV(MODEL, count); },
       Message::memberOverridesRead, [&] { return count; });
-  if (readers.status() == 0 && overrides.foundBeforeLoads) {
-    remarkOnOverrides("Warning: Load case specific MEMOV card(s) detected and skipped.");
-  }
   return readers.status();
 }
 

@@ -254,8 +254,6 @@ class GroupReader {
   void addTapered(const GroupCard& chosen, const GroupCard& other, int segment) {
     Group group = commonValues(chosen);
     group.factor = factorOr1(chosen.factor);
-    group.coefficients = noCoefficients;
-    group.buoyancyArea = {-1, -1};
     group.section = freeSectionName(model_, 'T', segment, chosen.label);
     const std::optional<Section> own = sectionOf(chosen), end = sectionOf(other);
     if (own && end && own->kind == end->kind) {
@@ -264,12 +262,10 @@ class GroupReader {
       use(mean, chosen.section.blank(), group);
     } else if (own || end) {
       use(own ? *own : *end, chosen.section.blank(), group);
-      SACSMSG(Message::existingSectionUsed, 0, chosen.label.view());
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::existingSectionUsed, 0, chosen.label.view());
       status_ = 1;
     } else {
-      SACSMSG(Message::noTaperedSection, 0, chosen.label.view());
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::noTaperedSection, 0, chosen.label.view());
     }
     add(group);
   }

@@ -5,14 +5,16 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
-#include "foundation/text/number_text.h"
+#include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
 
 namespace quandel::deck {
@@ -27,7 +29,7 @@ struct Override {
   char growthOption = ' ', flooding = ' ';
   std::optional<float> density, diameter;
   std::array<std::optional<float>, 2> buoyancyArea;
-  std::optional<HydroCoefficients> coefficients;
+  HydroCoefficients coefficients;
   bool areFactors = false;
 
   template <class Row>  // a Group or a Member
@@ -38,19 +40,16 @@ struct Override {
     for (int i = 0; i < 2; ++i) {
       if (buoyancyArea[i]) row.buoyancyArea[i] = *buoyancyArea[i];
     }
-    if (loadCase == 0 && coefficients) {
-      row.coefficients = *coefficients;
-      row.coefficientsAreFactors = areFactors;
-    }
+    takeCoefficients(row, coefficients, areFactors);
   }
 };
 
 // Goes through the cards of a kind, with the LOADCN and WAVE cards between them.
 class OverrideCards {
  public:
-  OverrideCards(const DeckModel& model, Cards kind, std::string_view reader)
-      : length_(model.INLENFAC), density_(model.INDENSFAC), kind_(kind) {
-    findWaveDirections(reader);
+  OverrideCards(const DeckModel& model, Cards kind, std::string_view name)
+      : length_(model.INLENFAC), density_(model.INDENSFAC), kind_(kind), name_(name) {
+    findWaveDirections();
   }
 
   // Calls apply(override, card, fields) for each card. Answers 0, or -1 after message `reading`.
@@ -69,8 +68,13 @@ class OverrideCards {
       override.loadCase = loadCase;
       if (fields.status() != ioSuccess) return unreadableCard(reading, card, fields);
       ++count_;
-      if (override.growthOption != ' ' && override.growthOption != 'N')
+      if (loadCase != 0) {
+        const bool hasWave = waveDirections_.contains(loadCase);
+        const bool isLost = isAnyGiven(override.coefficients) && !hasWave;
+        if (isLost || !fields.isBlank(19, 52)) lostOfCases_.push_back(card);
+      } else if (override.growthOption != ' ' && override.growthOption != 'N') {
         unprocessed_.push_back(card);
+      }
       apply(override, card, fields);
     }
     return 0;
@@ -78,36 +82,35 @@ class OverrideCards {
 
   // The coefficients for each load case with a wave that the card holds for.
   void setDirections(DirectionalTable& table, int row, const Override& override) {
-    if (!override.coefficients) return;
-    const auto isReplaced = [this](const DirectionalCoefficients& entry) {
-      return waveDirections_.contains(entry.loadCase);
-    };
-    if (override.loadCase == 0 && std::ranges::all_of(table.of(row), isReplaced)) {
-      table.share(row, forAllWaves_, rowForAllWaves(override));
-      return;
-    }
-    const auto set = [&](int loadCase, float direction) {
-      table.set(row, {loadCase, *override.coefficients, direction, override.areFactors});
-    };
+    if (!isAnyGiven(override.coefficients)) return;
     if (override.loadCase == 0) {
-      for (const auto& [loadCase, direction] : waveDirections_) set(loadCase, direction);
-    } else if (const auto wave = waveDirections_.find(override.loadCase);
-               wave != waveDirections_.end()) {
-      set(wave->first, wave->second);
+      table.share(row, forAllWaves_, rowForAllWaves(table, row, override));
+    } else if (waveDirections_.contains(override.loadCase)) {
+      set(table, row, override, override.loadCase);
     }
   }
 
-  // Cards with an option that is not converted; 1 when there are any.
+  // What the cards ask for and the model does not have; 1 when there is any.
   int reportUnprocessed(std::initializer_list<std::string_view> header, Message message) const {
-    if (unprocessed_.empty()) return 0;
-    putRemark(Output::check, "");
-    for (const std::string_view line : header) putRemark(Output::check, line);
-    for (const std::string& card : unprocessed_) nameLeftOut(Output::check, {card});
-    putRemark(Output::check, "");
-    SACSMSG(message, unprocessed_.size());
-    return 1;
+    if (!lostOfCases_.empty()) {
+      put(Output::log, "Warning: Load case specific " + name_ + " card(s) detected and skipped.");
+      put(Output::log,
+          "         See chapter 5.14 of the Guidelines document for more information.");
+      putRemark(Output::check, "");
+      putRemark(Output::check, "Warning: Of " + name_ +
+                                   " cards behind LOADCN only the coefficients are converted, and "
+                                   "these only with a wave:");
+      for (const std::string& card : lostOfCases_) nameLeftOut(Output::check, {card});
+    }
+    if (!unprocessed_.empty()) {
+      putRemark(Output::check, "");
+      for (const std::string_view line : header) putRemark(Output::check, line);
+      for (const std::string& card : unprocessed_) nameLeftOut(Output::check, {card});
+      putRemark(Output::check, "");
+      SACSMSG(message, unprocessed_.size());
+    }
+    return unprocessed_.empty() && lostOfCases_.empty() ? 0 : 1;
   }
-
   int count() const { return count_; }
 
  private:
@@ -118,15 +121,16 @@ class OverrideCards {
     return hasHead ? cardsBehindHead(kind_) : std::span(all);
   }
 
-  void findWaveDirections(std::string_view reader) {
+  void findWaveDirections() {
     int loadCase = 0;
     for (const std::string& card : DECKUNITS.cards(kind_)) {
       if (isLoadCase(card)) ++loadCase;
       if (cardKey(card) != "WAVE") continue;
-      float direction = 0;
-      if (TXTOR4(CardFields(card).text(39, 44), direction) != 0) continue;
+      CardFields fields(card);
+      const float direction = fields.real(39, 44);
+      if (fields.status() != ioSuccess) continue;
       if (loadCase == 0) {
-        putRemark(Output::check, std::string(reader) + ": Illegal load condition index found.");
+        putRemark(Output::check, "READ" + name_ + ": Illegal load condition index found.");
       } else {
         waveDirections_[loadCase] = direction;
       }
@@ -144,44 +148,47 @@ class OverrideCards {
     override.density = value(21, 26, density_);
     override.buoyancyArea = {value(27, 33, length_ * length_), value(34, 40, length_ * length_)};
     override.diameter = std::max(value(41, 46, length_), value(47, 52, length_));
-    if (!card.isBlank(53, 76)) {
-      std::array<float, 6> k{};
-      card.reals(53, 4, k);
-      override.coefficients = {.axialDrag = k[4],
-                               .normalDrag1 = k[0],
-                               .normalDrag2 = k[1],
-                               .axialInertia = k[5],
-                               .normalInertia1 = k[2],
-                               .normalInertia2 = k[3]};
-    }
+    std::array<float, 6> k{};
+    card.reals(53, 4, k);
+    override.coefficients = {.axialDrag = k[4],
+                             .normalDrag1 = k[0],
+                             .normalDrag2 = k[1],
+                             .axialInertia = k[5],
+                             .normalInertia1 = k[2],
+                             .normalInertia2 = k[3]};
     override.areFactors = capital(card.text(77, 77)) == 'F';
     return override;
   }
 
-  // The row of forAllWaves_ with these coefficients.
-  int rowForAllWaves(const Override& override) {
-    const HydroCoefficients& c = *override.coefficients;
-    const std::array<float, 7> key{c.axialDrag,
-                                   c.normalDrag1,
-                                   c.normalDrag2,
-                                   c.axialInertia,
-                                   c.normalInertia1,
-                                   c.normalInertia2,
-                                   override.areFactors ? 1.0F : 0.0F};
-    const auto [place, isNew] = rowsForAllWaves_.try_emplace(key, rowsForAllWaves_.size() + 1);
+  void set(DirectionalTable& table, int row, const Override& override, int loadCase) const {
+    DirectionalCoefficients entry = table.find(row, loadCase);
+    entry.waveDirection = waveDirections_.at(loadCase);
+    takeCoefficients(entry, override.coefficients, override.areFactors);
+    table.set(row, entry);
+  }
+
+  // The row of forAllWaves_ that has the entries of a row, changed by the card. Rows that had the
+  // same ones share it.
+  int rowForAllWaves(const DirectionalTable& table, int row, const Override& override) {
+    std::array<float, 7> values{override.areFactors ? 1.0F : 0.0F};
+    std::ranges::transform(hydroValues, values.begin() + 1,
+                           [&](const auto value) { return override.coefficients.*value; });
+    const int next = forAllWaves_.rows() + 1;
+    const auto [place, isNew] = rowsForAllWaves_.try_emplace({&table.of(row), values}, next);
     if (!isNew) return place->second;
-    for (const auto& [loadCase, direction] : waveDirections_) {
-      forAllWaves_.set(place->second, {loadCase, c, direction, override.areFactors});
-    }
-    return place->second;
+    before_.share(next, table, row);  // so that no other entries come to stand in its place
+    forAllWaves_.share(next, table, row);
+    for (const auto& wave : waveDirections_) set(forAllWaves_, next, override, wave.first);
+    return next;
   }
 
   const float length_, density_;
   const Cards kind_;
-  DirectionalTable forAllWaves_;  // cards that say the same share a row
-  std::map<std::array<float, 7>, int> rowsForAllWaves_;
+  const std::string name_;
+  DirectionalTable forAllWaves_, before_;
+  std::map<std::pair<const DirectionalTable::Entries*, std::array<float, 7>>, int> rowsForAllWaves_;
   std::map<int, float> waveDirections_;  // of the load cases with a wave
-  std::vector<std::string> unprocessed_;
+  std::vector<std::string> unprocessed_, lostOfCases_;
   int count_ = 0;
 };
 
@@ -194,37 +201,10 @@ std::vector<int> groupRows(const DeckModel& model, const GroupLabel& label, bool
   return rows;
 }
 
-// Members by the joints that their cards name, and their segments with them.
-class MembersByCard {
- public:
-  explicit MembersByCard(const DeckModel& model) : model_(model) {
-    for (int row = 1; row <= model.MEMBERLIST.size(); ++row) {
-      const auto& end = model.MEMBERLIST(row).deckEnd;
-      rows_.add(jointPair(nameOf(end[0]), nameOf(end[1])), row);
-    }
-  }
-  int first(std::string_view a, std::string_view b) const {  // 0: none
-    const int joint1 = model_.JOINTLIST.find(JointName::right(a));
-    const int joint2 = model_.JOINTLIST.find(JointName::right(b));
-    if (joint1 == 0 || joint2 == 0) return 0;
-    return rows_.first(
-        jointPair(nameOf(finalJoint(model_, joint1)), nameOf(finalJoint(model_, joint2))));
-  }
-  int next(int row) const { return rows_.next(row); }
-
- private:
-  JointName nameOf(int joint) const {
-    const bool exists = joint >= 1 && joint <= model_.JOINTLIST.size();
-    return exists ? model_.JOINTLIST(joint).name : JointName();
-  }
-  const DeckModel& model_;
-  RowIndex<JointPair> rows_;
-};
-
 }  // namespace
 
 int READGRPOV(DeckModel& MODEL, int& COUNT) {
-  OverrideCards cards(MODEL, Cards::groupOverrides, "READGRPOV");
+  OverrideCards cards(MODEL, Cards::groupOverrides, "GRPOV");
   GroupLabel label;
   int loadCase = -1, place = 0;  // of the card before
   const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
@@ -235,19 +215,19 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
     const bool isForAll = upperCase(fields.text(6, 7)) == "AL";
     const std::vector<int> rows = groupRows(MODEL, label, isForAll, place);
     if (MODEL.GROUPLIST.find(label) == 0) {
-      SACSMSG(Message::groupOfOverrideNotFound, 0, label.view());
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::groupOfOverrideNotFound, 0, label.view(), card);
     } else if (rows.empty()) {
       nameLeftOut(
           Output::check,
           {"Warning: More GRPOV cards than segments of GRUP " + label.text() + ". Skipped:", card});
     }
     for (const int row : rows) {
+      cards.setDirections(MODEL.GRPDIRCOEF, row, override);
+      if (override.loadCase != 0) continue;
       Group& group = MODEL.GROUPLIST(row);
       override.changeCommonValues(group);
       if (override.flooding == 'F') group.flooding = "F";
       if (override.flooding == 'N') group.flooding = "N";
-      cards.setDirections(MODEL.GRPDIRCOEF, row, override);
     }
   };
   const int status = cards.forEach(Message::badGroupOverride, apply);
@@ -259,27 +239,30 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
 }
 
 int READMEMOV(DeckModel& MODEL, int& COUNT) {
-  OverrideCards cards(MODEL, Cards::memberOverrides, "READMEMOV");
+  OverrideCards cards(MODEL, Cards::memberOverrides, "MEMOV");
   const MembersByCard members(MODEL);
-  // End joints, segment and load case of what was changed: the first card counts, and of members
-  // side by side the first one.
-  std::set<std::array<int, 4>> changed;
-  const auto apply = [&](const Override& override, const std::string&, CardFields& fields) {
+  std::set<std::pair<int, int>> changed;  // members, by their first row, and load cases
+  const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
     const std::string_view end1 = trimmedBoth(fields.text(8, 11));
     const std::string_view end2 = trimmedBoth(fields.text(12, 15));
-    const int first = members.first(end1, end2);
+    const int first = members.find(JointName::right(end1), JointName::right(end2)).row;
     if (first == 0) {
-      SACSMSG(Message::memberOfOverrideNotFound, 0, std::string(end1) + " " + std::string(end2));
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::memberOfOverrideNotFound, 0, std::string(end1) + " " + std::string(end2),
+                 card);
+      return;
     }
-    for (int row = first; row != 0; row = members.next(row)) {
+    if (!changed.insert({first, override.loadCase}).second) {
+      nameLeftOut(Output::check,
+                  {"Warning: An earlier MEMOV card of this member holds. Skipped:", card});
+      return;
+    }
+    for (int row = first; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
+      cards.setDirections(MODEL.MEMDIRCOEF, row, override);
+      if (override.loadCase != 0) continue;
       Member& member = MODEL.MEMBERLIST(row);
-      const auto [low, high] = std::minmax(member.deckEnd[0], member.deckEnd[1]);
-      if (!changed.insert({low, high, member.segment, override.loadCase}).second) continue;
       override.changeCommonValues(member);
       if (override.flooding == 'F') member.flooding = 1;
       if (override.flooding == 'N') member.flooding = 0;
-      cards.setDirections(MODEL.MEMDIRCOEF, row, override);
     }
   };
   const int status = cards.forEach(Message::badMemberOverride, apply);

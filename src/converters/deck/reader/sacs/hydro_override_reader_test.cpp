@@ -23,13 +23,13 @@ struct OverrideRun : DeckRun {
       EXPECT_NE(model.GROUPLIST.add({.label = label}), 0);
     }
     for (const char* name : {"101", "102", "103"}) joint(name);
-    member(1, 2, 1);
-    member(1, 2, 2);
-    member(2, 1, 1);
-    member(3, 2, 1);
+    member("  101", "  102", 2);
+    member("  101", "  102");
+    member("  102", "  101");
+    member("  103", "  102");
   }
-  void member(int end1, int end2, int segment) {
-    EXPECT_NE(model.MEMBERLIST.add({.deckEnd = {end1, end2}, .segment = segment}), 0);
+  void member(const char* end1, const char* end2, int nextSegment = -1) {
+    EXPECT_NE(model.MEMBERLIST.add({.cardEnd = {end1, end2}, .nextSegment = nextSegment}), 0);
   }
   int groups(const std::vector<std::string>& lines) {
     DECKUNITS.cards(Cards::groupOverrides) = lines;
@@ -64,14 +64,13 @@ TEST(DeckHydroOverrides, EveryFieldOfAGroup) {
   EXPECT_FLOAT_EQ(group.density, 7.85E-9F);
   EXPECT_EQ(group.buoyancyArea, (std::array{1000.0F, 2000.0F}));
   EXPECT_EQ(group.diameter, 600);
-  EXPECT_EQ(group.coefficients, given);
-  EXPECT_TRUE(group.coefficientsAreFactors);
+  EXPECT_EQ(group.factors, given);
+  EXPECT_EQ(group.coefficients, HydroCoefficients());
   const auto& entries = run.model.GRPDIRCOEF.of(4);
   ASSERT_EQ(entries.size(), 2U);
   EXPECT_EQ(entries[0].loadCase, 1);
   EXPECT_EQ(entries[0].waveDirection, 45);
-  EXPECT_EQ(entries[0].coefficients, given);
-  EXPECT_TRUE(entries[0].areFactors);
+  EXPECT_EQ(entries[0].factors, given);
   EXPECT_EQ(entries[1].loadCase, 3);
   EXPECT_EQ(entries[1].waveDirection, -90);
   EXPECT_TRUE(run.model.GRPDIRCOEF.of(1).empty());
@@ -85,6 +84,7 @@ TEST(DeckHydroOverrides, CardsOfALabelGoToItsSegmentsInTurn) {
     const char* what;
     std::vector<std::string> lines;
     const char* expected;  // flooding of the four groups
+    int lost = 0;
   } cases[] = {
       {"one after the other",
        {flooded("", "LG1", "F"), flooded("", "LG1", "N"), flooded("", "LG1", "F")},
@@ -92,11 +92,13 @@ TEST(DeckHydroOverrides, CardsOfALabelGoToItsSegmentsInTurn) {
       {"a surplus card touches no other group",
        {flooded("", "LG1", "F"), flooded("", "LG1", "F"), flooded("", "LG1", "F"),
         flooded("", "LG1", "N")},
-       "FFF "},
+       "FFF ",
+       1},
       {"all of them", {flooded("AL", "LG1", "F"), flooded("al", "LG1", "n")}, "NNN "},
-      {"a load case begins again",
+      {"what a load case says changes no group",
        {flooded("", "LG1", "F"), "LOADCN   1", flooded("", "LG1", "N")},
-       "N   "},
+       "F   ",
+       1},
       {"so does another label",
        {flooded("", "LG1", "F"), flooded("", "LG2", "F"), flooded("", "LG1", "N")},
        "N  F"},
@@ -106,31 +108,53 @@ TEST(DeckHydroOverrides, CardsOfALabelGoToItsSegmentsInTurn) {
     OverrideRun run;
     std::vector<std::string> lines{"GRPOV"};
     lines.insert(lines.end(), test.lines.begin(), test.lines.end());
-    EXPECT_EQ(run.groups(lines), 0);
+    EXPECT_GE(run.groups(lines), 0);
     std::string flooding;
     for (const Group& group : run.model.GROUPLIST) flooding += group.flooding.view()[0];
     EXPECT_EQ(flooding, test.expected);
-    EXPECT_EQ(DECKUNITS.leftOut, run.count == 4 ? 1 : 0) << run.lines(Output::check);
+    EXPECT_EQ(DECKUNITS.leftOut, test.lost) << run.lines(Output::check);
   }
 }
 
+// 0.5 for one coefficient, behind LOADCN cards: of case 2 with a wave, of case 3 without.
 TEST(DeckHydroOverrides, ACardOfOneLoadCaseChangesItsCoefficientsAlone) {
   OverrideRun run;
   const std::string whole =
       card({{1, "MEMOV"}, {8, " 103 102"}, {27, "   10.0"}, {53, sixColumns}});
   const std::string ofOneCase =
-      card({{1, "MEMOV"}, {8, " 103 102"}, {20, "F"}, {53, " 0.5 0.5 0.5 0.5 0.5 0.5"}});
+      card({{1, "MEMOV"}, {8, " 103 102"}, {20, "F"}, {21, "  1.0"}, {57, " 0.5"}});
   ASSERT_EQ(run.members({"MEMOV", whole, "LOADCN   1", wave("   0.0"), "LOADCN   2", ofOneCase,
                          wave("  90.0"), "LOADCN   3", ofOneCase}),
-            0);
+            1);
   const Member& member = run.model.MEMBERLIST(4);
   EXPECT_EQ(member.coefficients, given);
-  EXPECT_EQ(member.buoyancyArea[0], 1000) << "a blank field changes nothing";
-  EXPECT_EQ(member.flooding, 1);
+  EXPECT_EQ(member.buoyancyArea[0], 1000);
+  EXPECT_EQ(member.flooding, -1);
+  EXPECT_EQ(member.density, -1);
   const auto& entries = run.model.MEMDIRCOEF.of(4);
   ASSERT_EQ(entries.size(), 2U) << "load case 3 has no wave";
   EXPECT_EQ(entries[0].coefficients, given);
-  EXPECT_EQ(entries[1].coefficients.normalDrag1, 0.5F);
+  HydroCoefficients changed = given;
+  changed.normalDrag2 = 0.5F;
+  EXPECT_EQ(entries[1].coefficients, changed) << "the others stay";
+  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_NE(run.lines(Output::log).find("Load case specific MEMOV card(s)"), std::string::npos);
+}
+
+TEST(DeckHydroOverrides, ABlankCoefficientKeepsThatOfTheGroup) {
+  OverrideRun run;
+  run.model.MEMBERLIST(4).coefficients = {.normalDrag1 = 0.7F, .normalInertia1 = 1.9F};
+  run.model.MEMBERLIST(4).factors = {.normalInertia2 = 1.1F};
+  run.model.MEMDIRCOEF.set(4, {1, run.model.MEMBERLIST(4).coefficients, 30});
+  ASSERT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 103 102"}, {53, " 1.2 0.0     2.0"}}),
+                         "LOADCN   1", wave("  30.0"), "LOADCN   2", wave("  60.0")}),
+            0);
+  const HydroCoefficients wanted{.normalDrag1 = 1.2F, .normalInertia1 = 1.9F, .normalInertia2 = 2};
+  EXPECT_EQ(run.model.MEMBERLIST(4).coefficients, wanted);
+  EXPECT_EQ(run.model.MEMBERLIST(4).factors, HydroCoefficients());
+  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[0].coefficients, wanted);
+  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[1].coefficients,
+            (HydroCoefficients{.normalDrag1 = 1.2F, .normalInertia2 = 2}));
 }
 
 TEST(DeckHydroOverrides, OfMembersSideBySideTheFirstOneChanges) {
@@ -142,6 +166,7 @@ TEST(DeckHydroOverrides, OfMembersSideBySideTheFirstOneChanges) {
   EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
   EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 1) << "its second segment";
   EXPECT_EQ(run.model.MEMBERLIST(3).flooding, -1);
+  EXPECT_EQ(DECKUNITS.leftOut, 1) << "the second card";
 }
 
 TEST(DeckHydroOverrides, AMergedJointStandsForTheOneThatStays) {
@@ -156,7 +181,7 @@ TEST(DeckHydroOverrides, WhatCanNotBeDoneIsNamed) {
   OverrideRun run;
   const std::string both = card({{1, "GRPOV"}, {16, "LG1B"}});
   const std::string other = card({{1, "GRPOV"}, {16, "LG2A"}});
-  EXPECT_EQ(run.groups({wave("  10.0"), "LOADCN   1", both, other, "GRPOV          XXX"}), 1);
+  EXPECT_EQ(run.groups({"GRPOV", wave("  10.0"), both, other, "GRPOV          XXX"}), 1);
   EXPECT_TRUE(run.model.GROUPLIST(1).withoutMarineGrowth);
   EXPECT_FALSE(run.model.GROUPLIST(4).withoutMarineGrowth);
   EXPECT_TRUE(run.screen.has("GRPOV found for XXX      but no such GRUP found"))

@@ -35,12 +35,19 @@ int READMGROV(DeckModel& MODEL) {
     CardFields fields(card);
     if (fields.isBlank(9, 72)) continue;
     const MarineGrowthZone zone = growthZoneOf(fields, MODEL);
+    const float mudline = fields.real(33, 40) * levelFactor(MODEL);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badMarineGrowth, card, fields);
     if (MODEL.MGZONES.size() == mostZones) {
       nameLeftOut(Output::log, {"Warning: Max number of MGROV cards (15) exceeded", card});
       continue;
     }
     MODEL.MGZONES.push_back(zone);
+    constexpr float rounding = 10;  // mm
+    if (!fields.isBlank(33, 40) && std::abs(mudline - MODEL.MUDLINEZ) > rounding) {
+      nameLeftOut(Output::log, {"Warning: The mudline of a MGROV card (columns 33 to 40) is not "
+                                "converted, that of LDOPT holds:",
+                                card});
+    }
     constexpr float thinnest = 1.0E-4F;
     if (zone.thickness < thinnest && &card != &cards.front() && &card != &cards.back()) {
       put(Output::log, "Warning: Marine growth thickness is zero in intermediate zone.");

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
@@ -48,6 +49,7 @@ class LoadReader {
     const bool hasHead = all.empty() || !isLoadCase(all.front());
     for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
       CardFields fields(card);
+      card_ = &card - all.data();
       if (const int status = read(card, fields); status != 0) return status;
       if (fields.status() != ioSuccess) return unreadableCard(Message::badLoad, card, fields);
     }
@@ -113,7 +115,7 @@ class LoadReader {
                                 card});
     }
     lines_ = 0;
-    hasKinematics_ = false;
+    hasKinematics_ = isHeadOfDead_ = false;
     put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));
     return 0;
   }
@@ -250,6 +252,14 @@ class LoadReader {
 
   void readDead(CardFields& card) {
     DeadCard& dead = loadCase().dead;
+    const bool isHead = card.isBlank(5, 90);
+    if (dead.given && isHead) return;
+    if (dead.given && !isHeadOfDead_) {
+      nameLeftOut(Output::log, {"Warning: More than one DEAD card in a load case, the last one is "
+                                "used: ",
+                                caseText()});
+    }
+    isHeadOfDead_ = isHead;
     dead.given = true;
     dead.direction = upperCase(card.text(11, 12));
     dead.buoyancyMethod = upperCase(card.text(45, 45));
@@ -266,6 +276,7 @@ class LoadReader {
     if (++lines_ > DECKUNITS.NLDEST) return limitReached(Message::tooManyLoads, DECKUNITS.NLDEST);
     const std::string first = padded(card.text(8, 11), 4), second = padded(card.text(12, 15), 4);
     Load load;
+    load.card = card_;
     load.joint = {JointName::right(first), JointName::right(second)};
     std::array<float, 6> value{};
     card.reals(17, 7, std::span(value).first(4));
@@ -279,7 +290,7 @@ class LoadReader {
       put(Output::log, reason);
       put(Output::log, "Member: " + first + second + detail + " " + caseText() +
                            " Line:" + integerColumns(lines_, 5));
-      ++DECKUNITS.leftOut;
+      nameLeftOut(Output::log, {loadAndCard(model_, number_, load)});
     };
     if (referencePlace == static_cast<int>(references.size()) ||
         kindPlace == static_cast<int>(kinds.size())) {
@@ -294,6 +305,9 @@ class LoadReader {
       refuse("Warning: Load without a moment in columns 53 to 59: ", " Type: " + kind);
     }
     load.value = converted(wanted, value);
+    if (wanted == LoadKind::distributed && card.isBlank(38, 44)) {
+      load.value[loadEndIntensity] = load.value[loadIntensity];
+    }
     const char direction = capital(card.text(6, 6));
     const auto axis = std::string_view("XYZ").find(direction == ' ' ? 'Z' : direction);
     if (axis == std::string_view::npos) {
@@ -338,10 +352,12 @@ class LoadReader {
   const bool isMetric_;
   const float fine_, coarse_;  // mm of the deck's lengths: in moments, and elsewhere
 
+  int card_ = 0;                  // the place of the card among the others
   int number_ = 0;                // of the load case, 0 before the first one
   int lines_ = 0;                 // its loads
   bool isFeetPerSecond_ = false;  // its current
   bool hasKinematics_ = false;    // user defined, and named
+  bool isHeadOfDead_ = false;     // its DEAD card is the head line of others
 };
 
 }  // namespace

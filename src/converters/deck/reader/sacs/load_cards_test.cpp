@@ -93,8 +93,10 @@ TEST(DeckLoadCards, LoadsThatAreNotTransferredAreNamed) {
   EXPECT_EQ(run.lines(Output::log),
             "Warning: Load not transferred, error in direction: \n"
             "Member:  101 102 Loadcase:    1 Line:    2\n"
+            "LOADCN 1: LOAD W  101 102     1.0    2.0    3.0    4.0     5.0    6.0 GLOB UNIF\n"
             "Warning: Load on member not transferred: \n"
             "Member:  101 102 Type: GLOB PRES Loadcase:    1 Line:    3\n"
+            "LOADCN 1: LOAD Y  101 102     1.0    2.0    3.0    4.0     5.0    6.0 GLOB PRES\n"
             "Warning: LOAD card not understood:\nLOADXX\n");
   EXPECT_EQ(DECKUNITS.leftOut, 3);
 }

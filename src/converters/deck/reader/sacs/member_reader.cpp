@@ -46,6 +46,10 @@ class MemberReader {
     while (!cards_.empty()) {
       if (const int status = readMember(); status != 0) return status;
     }
+    moveToFinalJoints();
+    for (int row = 1; row <= model_.MEMBERLIST.size(); ++row) {
+      listMember(model_, row, CardFields(*cardOf_[row - 1]));
+    }
     endMemberList();
     if (removed_ > 0) SACSMSG(Message::membersRemoved, removed_);
     if (wishbones_ > 0) SACSMSG(Message::wishbonesDetected, wishbones_);
@@ -53,14 +57,15 @@ class MemberReader {
   }
 
  private:
-  std::string_view takeCard() {
-    const std::string_view card = cards_.front();
+  const std::string& takeCard() {
+    const std::string& card = cards_.front();
     cards_ = cards_.subspan(1);
     return card;
   }
 
   int readMember() {
-    const std::string_view card = takeCard();
+    const std::span<const std::string> all = cards_;
+    const std::string& card = takeCard();
     if (isOffsetsCard(card)) {
       nameLeftOut(Output::check, {"Warning: Offsets of a member that has none:", card});
       return 0;
@@ -75,7 +80,7 @@ class MemberReader {
     if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
     if (capital(fields.text(16, 16)) == 'A') {
       if (cards_.empty()) return missingCard(Message::badMember, card);
-      const std::string_view second = takeCard();
+      const std::string& second = takeCard();
       CardFields more(second);
       const float length = more.real(46, 50);
       if (more.status() != ioSuccess) return unreadableCard(Message::badMember, second, more);
@@ -97,13 +102,15 @@ class MemberReader {
       SACSMSG(Message::tooManyMembers, model_.MEMBERLIST.limit());
       return -1;
     }
-    listMember(model_, row, fields);
+    cardOf_.push_back(&card);
+    repeated_.add(all.first(all.size() - cards_.size()));
     return 0;
   }
 
   Member mainCard(CardFields& card) {
     Member member;
-    member.end = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+    member.cardEnd = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+    member.end = member.cardEnd;
     member.referenceJoint = JointName::right(card.text(42, 45));
     member.group = card.text(17, 19);
     member.offsetKind = card.integer(7, 7);
@@ -180,10 +187,22 @@ class MemberReader {
     if (kept != merged) model_.JOINTMAP[merged - 1] = kept;
   }
 
+  // The members of joints that became one with another hang on that one.
+  void moveToFinalJoints() {
+    for (Member& member : model_.MEMBERLIST) {
+      for (int end = 0; end < 2; ++end) {
+        member.deckEnd[end] = finalJoint(model_, member.deckEnd[end]);
+        member.end[end] = model_.JOINTLIST(member.deckEnd[end]).name;
+      }
+    }
+  }
+
   DeckModel& model_;
   const float coarse_;  // mm of a metre or foot of the deck
   const bool testsWishbones_;
-  std::span<const std::string> cards_;  // those still to be read
+  std::span<const std::string> cards_;      // those still to be read
+  std::vector<const std::string*> cardOf_;  // of the members, by row
+  RepeatedMembers repeated_;
   int removed_ = 0, wishbones_ = 0, wishboneRemarks_ = 0;
 };
 

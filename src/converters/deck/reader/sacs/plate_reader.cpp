@@ -70,6 +70,10 @@ class PlateGroups {
   RowsBySize rows_;
 };
 
+void nameWeightless(std::string_view card) {
+  nameLeftOut(Output::log, {"Warning: Plates without a density have no weight:", card});
+}
+
 int groupsFull() {
   SACSMSG(Message::badPlateGroup);
   return -1;
@@ -99,7 +103,10 @@ class PlateReader {
                            .density = fields.real(70, 74)};
       if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
       if (plate.group.blank()) {
+        model_.hasOtherRatio |= isOtherRatio(own.poissonsRatio);
+        const int known = model_.PGRUPLIST.size();
         plate.groupRow = groupFor(groups_.converted(own));
+        if (model_.PGRUPLIST.size() > known && fields.isBlank(70, 74)) nameWeightless(card);
         if (plate.groupRow == 0) return groupsFull();
       } else if (own.thickness != 0 || own.youngsModulus != 0 || own.density != 0) {
         nameLeftOut(Output::check,
@@ -151,6 +158,8 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
     if (!fields.isBlank(36, 72)) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
     }
+    MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
+    if (fields.isBlank(73, 80)) nameWeightless(card);
     if (group.density < 1) {
       if (group.density != 0) {
         nameLeftOut(Output::check, {"Warning: Density below 1 taken as 0:", card});

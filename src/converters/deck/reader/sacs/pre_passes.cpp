@@ -27,22 +27,6 @@ int weightOf(const std::string& line) {
   return isDistributed ? distributedLoad : 1;
 }
 
-// The coefficients of each group row for each load case: its own, and where it has none, those that
-// another segment of the group got.
-DirectionalTable coefficientsOfGroups(const DeckModel& model) {
-  DirectionalTable merged;
-  for (int own = 1; own <= model.GROUPLIST.size(); ++own) {
-    const auto take = [&](int row) {
-      for (const DirectionalCoefficients& entry : model.GRPDIRCOEF.of(row)) merged.set(own, entry);
-    };
-    const GroupLabel& label = model.GROUPLIST(own).label;
-    for (int row = model.GROUPLIST.find(label); row != 0; row = model.GROUPLIST.next(row))
-      take(row);
-    take(own);
-  }
-  return merged;
-}
-
 }  // namespace
 
 int COUNTLOADS(DeckModel& MODEL) {
@@ -105,7 +89,6 @@ void DEADBMLCNT(DeckModel& MODEL) {
 
 int GRPOVTOMEM(DeckModel& MODEL) {
   if (MODEL.GRPDIRCOEF.rows() == 0) return 0;
-  const DirectionalTable ofGroups = coefficientsOfGroups(MODEL);
   const int count = MODEL.MEMBERLIST.size();
   for (int first = 1; first <= count; ++first) {
     if (MODEL.MEMBERLIST(first).segment != 1) continue;
@@ -116,7 +99,7 @@ int GRPOVTOMEM(DeckModel& MODEL) {
         return -1;
       }
       const int group = groupRow(MODEL, MODEL.MEMBERLIST(row));
-      if (group != 0) MODEL.MEMDIRCOEF.share(row, ofGroups, group);
+      if (group != 0) MODEL.MEMDIRCOEF.share(row, MODEL.GRPDIRCOEF, group);
     }
   }
   return 0;

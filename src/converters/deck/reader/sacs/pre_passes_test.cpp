@@ -103,18 +103,17 @@ struct SegmentedRun : DeckRun {
   }
 };
 
-TEST(DeckPrePasses, GroupOverridesReachAllSegments) {
+TEST(DeckPrePasses, GroupOverridesReachTheirSegment) {
   SegmentedRun run;
   run.model.GRPDIRCOEF.set(1, {.loadCase = 5, .coefficients = {.axialDrag = 1}});
   ASSERT_EQ(GRPOVTOMEM(run.model), 0);
   EXPECT_EQ(run.axialDrag(1), 1);
   EXPECT_EQ(run.axialDrag(2), 0);
-  EXPECT_EQ(run.axialDrag(4), 1);
-  EXPECT_EQ(run.model.MEMDIRCOEF.of(4).front().loadCase, 5);
+  EXPECT_EQ(run.axialDrag(4), 0) << "the third segment";
 
   run.model.GRPDIRCOEF.set(2, {.loadCase = 5, .coefficients = {.axialDrag = 2}});
   ASSERT_EQ(GRPOVTOMEM(run.model), 0);
-  EXPECT_EQ(run.axialDrag(1), 1) << "a segment has its own before those of another";
+  EXPECT_EQ(run.axialDrag(1), 1);
   EXPECT_EQ(run.axialDrag(3), 2);
 
   run.model.MEMBERLIST(4).nextSegment = 9;

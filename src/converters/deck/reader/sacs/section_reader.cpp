@@ -59,8 +59,7 @@ void convert(Section& section, float length) {
 void nameWhatIsLost(const DeckModel& model, const Section& section, const CardFields& card) {
   const std::string name = section.name.text();
   if (section.kind == "DTB") {
-    SACSMSG(Message::dentedTube, 0, "SECT " + name);
-    ++DECKUNITS.leftOut;
+    sayLeftOut(Message::dentedTube, 0, "SECT " + name);
   }
   const bool hasProperties =
       section.kind == "TUB" || section.kind == "GRTUB" || section.kind == "PRI";

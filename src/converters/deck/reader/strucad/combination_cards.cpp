@@ -50,7 +50,8 @@ int READS3DLCOMB(DeckModel& MODEL) {
     }
     LoadCombination& combination = MODEL.LCOMBLIST(MODEL.LCOMBLIST.size());
     for (int column = 11; column <= 61; column += 10) {
-      const float factor = fields.real(column, column + 6, 2);
+      const bool isGiven = !fields.isBlank(column, column + 6);
+      const float factor = isGiven ? fields.real(column, column + 6, 2) : 100.0F;
       const std::string_view loadCase = fields.text(column + 8, column + 9);
       constexpr float smallest = 0.001F;
       if (isBlank(loadCase) || std::abs(factor) < smallest) continue;
@@ -86,8 +87,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     last = label;
     int row = MODEL.GROUPLIST.find(label);
     if (row == 0) {
-      SACSMSG(Message::groupOfOverrideNotFound, 0, padded(label.view(), 8));
-      ++DECKUNITS.leftOut;
+      sayLeftOut(Message::groupOfOverrideNotFound, 0, padded(label.view(), 8));
       continue;
     }
     for (int segment = 1; segment < count && row != 0; ++segment) row = MODEL.GROUPLIST.next(row);

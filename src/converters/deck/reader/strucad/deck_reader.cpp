@@ -101,7 +101,7 @@ class CardSorter {
     const auto* kind = std::ranges::find(copiedKinds, key, &CardKind::key);
     if (kind == std::end(copiedKinds) || (!isModel_ && isTitle(line))) {
       put(Output::check, line);
-      if (isModel_) ++DECKUNITS.leftOut;  // what comes before it are titles
+      if (isModel_ && !choosesOutput(line)) ++DECKUNITS.leftOut;  // what comes before it are titles
       return;
     }
     isModel_ = true;

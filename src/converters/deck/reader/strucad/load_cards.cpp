@@ -29,8 +29,10 @@ class LoadReader {
         coarse_(units_.coarse) {}
 
   int readAll() {
-    for (const std::string& card : DECKUNITS.cards(Cards::loads)) {
+    const std::vector<std::string>& all = DECKUNITS.cards(Cards::loads);
+    for (const std::string& card : all) {
       CardFields fields(card);
+      card_ = &card - all.data();
       const std::string kind = upperCase(padded(card, 6));
       if (kind == "LOADCN") {
         if (model_.LOADCASES.size() == mostCases) {
@@ -138,6 +140,7 @@ class LoadReader {
       return "Member: " + first + second + " " + caseText() + " Line:" + atLeast(line, 3);
     };
     Load load;
+    load.card = card_;
     load.joint = {JointName::right(first), JointName::right(second)};
     fields.reals(17, 7, std::span(load.value).first(4), 2);
     fields.reals(46, 7, std::span(load.value).last(2), 2);
@@ -148,11 +151,15 @@ class LoadReader {
       nameLeftOut(Output::check, {"Warning: Load on member not transferred: ", place() + ", i.e.",
                                   card.substr(0, 80)});
     } else if (axis == std::string_view::npos) {
-      nameLeftOut(Output::check, {"Warning: Load not transferred, error in direction: ", place()});
+      nameLeftOut(Output::check, {"Warning: Load not transferred, error in direction: ", place(),
+                                  card.substr(0, 80)});
     } else {
       load.kind = static_cast<LoadKind>(known - kinds.begin() + 1);
       load.direction = axis + 1;
       convert(load);
+      if (load.kind == LoadKind::distributed && fields.isBlank(38, 44)) {
+        load.value[loadEndIntensity] = load.value[loadIntensity];
+      }
     }
     loadCase().loads.push_back(load);
   }
@@ -176,6 +183,7 @@ class LoadReader {
   DeckModel& model_;
   const StrucadUnits units_;
   const float fine_, coarse_;  // mm of the lengths in moments, and elsewhere
+  int card_ = 0;               // the place of the card among the others
   int number_ = 0;             // of the load case, 0 before the first one
 };
 

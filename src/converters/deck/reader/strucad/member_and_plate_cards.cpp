@@ -19,7 +19,8 @@ namespace {
 Member memberOf(CardFields& card) {
   Member member;
   member.offsetKind = card.integer(7, 7);
-  member.end = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+  member.cardEnd = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
+  member.end = member.cardEnd;
   member.group = card.text(17, 19);
   for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
   member.chordAngle = card.real(36, 41, 2);
@@ -80,7 +81,9 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
 int READS3DMEMB(DeckModel& MODEL) {
   beginMemberList("StruCAD");
   std::span<const std::string> cards = DECKUNITS.cards(Cards::members);
+  RepeatedMembers repeated;
   while (!cards.empty()) {
+    const std::span<const std::string> all = cards;
     const std::string& card = cards.front();
     cards = cards.subspan(1);
     CardFields fields(card);
@@ -114,6 +117,7 @@ int READS3DMEMB(DeckModel& MODEL) {
       return -1;
     }
     listMember(MODEL, row, fields);
+    repeated.add(all.first(all.size() - cards.size()));
   }
   endMemberList();
   return 0;
@@ -141,6 +145,7 @@ int READS3DPLATE(DeckModel& MODEL) {
     const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
     if (plate.group.blank()) {
+      MODEL.hasOtherRatio |= isOtherRatio(own.poissonsRatio);
       plate.groupRow = groups.groupFor(own);
       if (plate.groupRow == 0) {
         SACSMSG(Message::tooManyPlates, MODEL.PGRUPLIST.limit());

@@ -66,7 +66,6 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
   const float density = card.real(71, 76, 2);
   group.density = (card.isBlank(71, 76) ? usualDensity : density) * units.density;
   group.segmentLength = card.real(77, 80, 2) * units.coarse;
-  group.coefficients = noCoefficients;
   return group;
 }
 
@@ -133,6 +132,7 @@ int READS3DPGRUP(DeckModel& MODEL) {
     group.type = upperCase(fields.text(17, 17));
     group.youngsModulus = valueOr(fields.real(18, 23, 1), units.usualYoungs) * units.modulus;
     group.poissonsRatio = fields.real(24, 29, 1);
+    MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
     group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
     const float density = fields.real(73, 80, 5);
     group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;

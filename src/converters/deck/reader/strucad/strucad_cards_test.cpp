@@ -236,6 +236,7 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
             " LOADLB first storm\n"
             "Warning: Load not transferred, error in direction: \n"
             "Member:    1   2 Loadcase:  1 Line:  2\n"
+            "LOAD Q    1   2    2.00                                     GLOB UNIF\n"
             "StruCAD LoadCN: LOADCN  A1  ==> KAVEL LoadCase:   2\n"
             "StruCAD LoadCN: LOADCN  20  ==> KAVEL LoadCase:   3\n"
             "LoadCase A1 in combination C1  not included,\n"
