@@ -5,8 +5,10 @@
 #include <numeric>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "converters/deck/conversion_entries.h"
 #include "foundation/messages/message_library.h"
@@ -58,6 +60,19 @@ bool askName(std::string& answer, std::string_view prompt) {
   return askText(answer, answer, prompt);
 }
 
+// Asks again for a deck that is not there. In a command file or pipe the other answers follow: they
+// are read, too, and the conversion fails.
+bool askDeck(bool fromSacs, bool& isThere) {
+  std::string name;
+  while (askText(name, SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME")) {
+    isThere = fromSacs ? deck::hasSacsDeck(name) : deck::hasStrucadDeck(name);
+    if (isThere) SESSION.converterFile = name;
+    if (isThere || !CMDINT() || !mayAnswerAgain(QINSTATE.TRMUNI)) return true;
+    NEWTRY(1);
+  }
+  return false;
+}
+
 bool askSuperelement(int& number) {
   return askInteger(number, 1, "SUPERELEMENT NUMBER", {1, 100000},
                     {"Value must be in the range 1 - 100000", asError});
@@ -78,12 +93,14 @@ int convertDialogue() {
   if (!askChoice(SESSION.lastConvert, "CONVERT", conversions)) return 0;
   const bool fromSacs = SESSION.lastConvert == sacsToFem;
   int superelement = 1;
-  const bool settled =
-      askName(SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME") &&
-      askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
-      askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
-      askName(SESSION.converterPrefix, "FEM FILE PREFIX") && askSuperelement(superelement);
+  bool isThere = false;
+  const bool settled = askDeck(fromSacs, isThere) &&
+                       askChoice(SESSION.lastLengthUnit, "OUTPUT UNIT LENGTH", lengthUnits) &&
+                       askChoice(SESSION.lastForceUnit, "OUTPUT UNIT FORCE", forceUnits) &&
+                       askName(SESSION.converterPrefix, "FEM FILE PREFIX") &&
+                       askSuperelement(superelement);
   if (!settled) return 0;
+  if (!isThere) return -1;
 
   std::array<int, 27> units{};
   std::iota(units.begin(), units.end(), 40);

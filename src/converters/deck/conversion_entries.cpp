@@ -1,9 +1,13 @@
 #include "converters/deck/conversion_entries.h"
 
+#include "converters/deck/conversion_files.h"
+#include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/sacs_conversion.h"
 #include "converters/deck/strucad_conversion.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "platform/file_names.h"
 
 namespace quandel::deck {
 
@@ -11,10 +15,20 @@ namespace {
 
 using Driver = decltype(SACSTOFEM);
 
+bool hasDeck(std::string_view name, std::string_view extension, Message message) {
+  if (!findDeck(name, extension).path.empty()) return true;
+  const std::string typed(trimmed(name));
+  const bool hasExtension = !extensionOfFile(typed).empty();
+  SACSMSG(message, 0, (hasExtension ? typed + " or " : "") + typed + std::string(extension));
+  return false;
+}
+
 int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
             int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
             const ProgramBanner& PROGRAM) {
   DECKUNITS = {};
+  const bool isSacs = &driver == SACSTOFEM;
+  if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (status == 0 && DECKUNITS.leftOut > 0) {
     say(asError, "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
@@ -26,6 +40,9 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
 }
 
 }  // namespace
+
+bool hasSacsDeck(std::string_view FILE) { return hasDeck(FILE, ".INP", Message::noSacsFile); }
+bool hasStrucadDeck(std::string_view FILE) { return hasDeck(FILE, ".S3D", Message::noStrucadFile); }
 
 int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
              int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {

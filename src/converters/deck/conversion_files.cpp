@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <cctype>
+#include <filesystem>
+#include <fstream>
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
 
@@ -36,12 +39,25 @@ bool create(const ConversionFile& file) {
 
 }  // namespace
 
-bool readDeckFile(int unit, std::string_view name, std::string_view extension, Message NOTFOUND) {
-  int status = OPNFIL(unit, "", name, extension, "READ", "FORMATTED");
-  if (status == ioFileNotFound) {
-    SACSMSG(NOTFOUND);
-    return false;
+DeckFile findDeck(std::string_view name, std::string_view extension) {
+  const auto isFile = [](const std::string& path) {
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(path, ignored);
+  };
+  const std::string typed(trimmed(name)), usual = typed + std::string(extension);
+  const std::string asTyped = resolveFileName(typed).path,
+                    withExtension = resolveFileName(usual).path;
+  const bool hasExtension = !extensionOfFile(typed).empty();
+  if (isFile(asTyped) && (hasExtension || !isFile(withExtension))) {
+    const std::size_t length = typed.size() - std::min(typed.size(), extension.size());
+    const bool isUsual = equalIgnoringCase(std::string_view(typed).substr(length), extension);
+    return {asTyped, isUsual ? typed.substr(0, length) : asTyped};
   }
+  return {isFile(withExtension) ? withExtension : "", typed};
+}
+
+bool readDeckFile(int unit, const std::string& path) {
+  int status = OPNFIL(unit, "", path, "", "READ", "FORMATTED");
   if (status == ioSuccess) {
     status = readDeck(unit, DECKUNITS.deck);
     (void)CLOSUN(unit);  // it was only read
@@ -63,10 +79,30 @@ bool readDeckFile(int unit, std::string_view name, std::string_view extension, M
     }
     return true;
   }
-  std::string full;
-  FILNAM("", name, extension, full);
-  say(asError, {"Error: The deck can't be read to its end:", "{}", "{}"}, full, IOSTXT(status));
+  say(asError, {"Error: The deck can't be read to its end:", "{}", "{}"}, path, IOSTXT(status));
   return false;
+}
+
+std::string memberListName(const std::string& reports) {
+  const auto mayBeReplaced = [](const std::string& name) {
+    const ResolvedName file = resolveNewFileName(name + ".JNL");
+    if (!file.exists) return true;
+    std::error_code ignored;
+    if (!std::filesystem::is_regular_file(file.path, ignored)) return false;
+    std::ifstream list(file.path);
+    std::string line;
+    for (int i = 0; i < 2; ++i) std::getline(list, line);
+    return line.find("MEMBER AND ELEMENT LIST") != std::string::npos;
+  };
+  std::string name = reports;
+  for (int k = 1; !mayBeReplaced(name); ++k) {
+    name = reports + "_MEMBERS" + (k == 1 ? "" : std::to_string(k));
+  }
+  if (name != reports) {
+    say(asWarning, {"{}.JNL is no member list and stays as it is.", "The members are in {}.JNL"},
+        reports, name);
+  }
+  return name;
 }
 
 bool createFiles(const std::vector<ConversionFile>& files) {

@@ -8,7 +8,6 @@
 #include <string_view>
 #include <vector>
 
-#include "converters/deck/message_texts.h"
 #include "converters/deck/run_state.h"
 
 namespace quandel::deck {
@@ -21,9 +20,21 @@ struct ConversionFile {
   bool isReport = false;  // kept when the conversion is abandoned: it tells why
 };
 
-// Reads the deck into DECKUNITS.deck. False after message NOTFOUND, or after the reason for which
-// it can't be read.
-bool readDeckFile(int unit, std::string_view name, std::string_view extension, Message NOTFOUND);
+// The deck of a name that a user typed. Its extension may be left out; decks without the usual one
+// keep theirs in the names of their reports: "sacinp.jacket" has "sacinp.jacket.CHK".
+struct DeckFile {
+  std::string path;     // empty: there is none
+  std::string reports;  // what their names begin with
+};
+DeckFile findDeck(std::string_view name, std::string_view extension);
+
+// Reads the deck into DECKUNITS.deck. False after the reason for which it can't be read.
+bool readDeckFile(int unit, const std::string& path);
+
+// The name of the member list without its extension. It is that of the deck, unless there is a file
+// of this name that is no earlier member list, such as the user's own commands: that one stays, and
+// the user is told.
+std::string memberListName(const std::string& reports);
 
 // Creates the files and writes what waits for them. False after message 1.
 bool createFiles(const std::vector<ConversionFile>& files);

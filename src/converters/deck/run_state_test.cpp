@@ -32,7 +32,7 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
   for (const auto& test : cases) {
     const DeckRun run;
     write("A.INP", test.deck);
-    EXPECT_TRUE(readDeckFile(40, "A", ".INP", Message::noSacsFile));
+    EXPECT_TRUE(readDeckFile(40, "A.INP"));
     const bool isWarned = *test.warning != '\0';
     EXPECT_EQ(run.screen.has("Warning"), isWarned);
     EXPECT_TRUE(!isWarned || run.screen.has(test.warning)) << test.warning;

@@ -140,14 +140,14 @@ void putLoadReport(const DeckModel& model) {
        6);
 }
 
-std::vector<ConversionFile> outputFiles(std::string_view FILE, std::string_view PREFIX,
+std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
                                         std::span<const int> UNITS) {
-  const std::string deck(FILE), model = "T" + std::to_string(DECKUNITS.superelement);
+  const std::string model = "T" + std::to_string(DECKUNITS.superelement);
   return {
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".LOG", true},
       {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", deck, ".JNL"},
+      {Output::memberList, UNITS[13], "", memberListName(deck), ".JNL"},
       {Output::waveLoad, UNITS[14], "", "sacstmp_BREKA", ".INP"},
       {Output::combinations, UNITS[16], "", "sacstmp_CMB", ".JS"},
       {Output::check, UNITS[20], "", deck, ".CHK", true},
@@ -163,10 +163,11 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
   DECKUNITS.superelement = SUPERELEMENT;
   DECKUNITS.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
-  if (!readDeckFile(UNITS[0], FILE, ".INP", noSacsFile)) return -1;
+  const DeckFile deck = findDeck(FILE, ".INP");
+  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
 
   DeckModel model(DECKUNITS.MAXENT);
-  const std::vector<ConversionFile> files = outputFiles(FILE, PREFIX, UNITS);
+  const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   putLoadReport(model);

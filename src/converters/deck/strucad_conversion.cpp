@@ -89,14 +89,14 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   return steps.status();
 }
 
-std::vector<ConversionFile> outputFiles(std::string_view FILE, std::string_view PREFIX,
+std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
                                         std::span<const int> UNITS) {
-  const std::string deck(FILE), model = "T" + std::to_string(DECKUNITS.superelement);
+  const std::string model = "T" + std::to_string(DECKUNITS.superelement);
   return {
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".CHK", true},
       {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", deck, ".JNL"},
+      {Output::memberList, UNITS[13], "", memberListName(deck), ".JNL"},
       {Output::waveLoad, UNITS[14], "", deck, ".BRK"},
       {Output::combinations, UNITS[16], "", deck, ".CMB"},
   };
@@ -110,13 +110,14 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
   DECKUNITS.superelement = SUPERELEMENT;
   DECKUNITS.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
-  if (!readDeckFile(UNITS[0], FILE, ".S3D", noStrucadFile)) return -1;
+  const DeckFile deck = findDeck(FILE, ".S3D");
+  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
 
   DeckModel model(DECKUNITS.MAXENT);
   model.GRAVACC = 9810;
   constexpr int mostCombinations = 2000;
   model.LCOMBLIST = Table<LoadCombination>(mostCombinations);
-  const std::vector<ConversionFile> files = outputFiles(FILE, PREFIX, UNITS);
+  const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   const bool isWritten = closeFiles(files, isConverted);
