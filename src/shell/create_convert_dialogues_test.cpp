@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "shell/command_loop.h"
+#include "testing/temporary_folder.h"
 #include "testing/typed_input.h"
 #include "workspace/working_file.h"
 
@@ -39,7 +40,11 @@ TEST(CreateDialogue, EmptyAnswerTakesNoDefault) {
   EXPECT_EQ(SESSION.lastCreate, 1);
 }
 
-TEST(ConvertDialogue, KeepsItsAnswersAndAsksAgainForANumberOutOfRange) {
+struct ConvertDialogue : TemporaryFolder {
+  ConvertDialogue() { write("deck.inp", ""); }
+};
+
+TEST_F(ConvertDialogue, KeepsItsAnswersAndAsksAgainForANumberOutOfRange) {
   TypedInput input({"STRUCAD", "deck.inp", "FEET", "KIP", "run_", "0", "100001", "100000"});
   convertDialogue();
   EXPECT_TRUE(input.output.has("Value must be in the range 1 - 100000")) << input.output.text();
@@ -58,7 +63,14 @@ TEST(ConvertDialogue, KeepsItsAnswersAndAsksAgainForANumberOutOfRange) {
   EXPECT_EQ(SESSION.converterFile, "DECK.INP");
 }
 
-TEST(ConvertDialogue, AnswerBeforeTheAbortIsKept) {
+TEST_F(ConvertDialogue, ADeckThatIsNotThereIsToldBeforeTheOtherQuestions) {
+  TypedInput input({"SACS", "other", "deck", ".."});
+  convertDialogue();
+  EXPECT_TRUE(input.output.has("Looked for OTHER.INP")) << input.output.text();
+  EXPECT_EQ(SESSION.converterFile, "DECK");
+}
+
+TEST_F(ConvertDialogue, AnswerBeforeTheAbortIsKept) {
   TypedInput input({"SACS", "deck.inp", ".."});
   convertDialogue();
   EXPECT_EQ(SESSION.converterFile, "DECK.INP");
