@@ -45,11 +45,6 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
   return name;
 }
 
-void putOpenFailure(int IOSTATUS, std::string_view fullName) {
-  MSGPUT(ioStatusText(IOSTATUS));
-  MSGPUT("FILE NAME = " + std::string(fullName));
-}
-
 std::string statusText(int status) {
   std::string text;
   ETXT73(status, text);

@@ -33,7 +33,6 @@ void reportNotOpened(std::string_view TEXT, std::string_view ANSWER);
 void reportNotOpened(std::string_view TEXT);  // after an error
 
 // The same as lines of a message that the caller then writes.
-void putOpenFailure(int IOSTATUS, std::string_view fullName);
 void putStatusText(int status);
 void putRefusal();  // why the last data base file was refused, when the system has said it
 // Closes a unit. False after a report when what was written to it could not be kept.

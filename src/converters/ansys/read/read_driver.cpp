@@ -64,8 +64,7 @@ bool openLoadstep(int loadstep) {
   const std::string extension = loadstepExtension(loadstep);
   const int status = OPENRF(ANGETU(), LSTFIL.prefix, LSTFIL.name, extension, "OLD", "FORMATTED");
   if (status == 0) return true;
-  putOpenFailure(status, fullFileName(LSTFIL.prefix, LSTFIL.name, extension));
-  MSGUSE(asError);
+  reportOpenFailure(status, fullFileName(LSTFIL.prefix, LSTFIL.name, extension));
   noteNotConverted();
   return false;
 }

@@ -26,6 +26,7 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_lookups.h"
 #include "platform/record_files.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -55,9 +56,7 @@ class Translation {
     return isDone(name, status);
   }
   static void tellFile(int status) {
-    std::string reason;
-    IOSTXT(status, reason);
-    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, reason);
+    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, ioStatusText(status));
   }
 
   bool fillStores();
@@ -127,10 +126,8 @@ bool Translation::writeLoadsteps(int loadcases) {
     const std::string extension = loadstepExtension(loadcase);
     const int opened = OPENRF(loads_, LSTFIL.prefix, LSTFIL.name, extension, "NEW", "FORMATTED");
     if (opened != 0) {
-      std::string name, reason;
-      FILNAM(LSTFIL.prefix, LSTFIL.name, extension, name);
-      IOSTXT(opened, reason);
-      say(asError, {"FILE NAME = {}", "{}"}, name, reason);
+      say(asError, {"FILE NAME = {}", "{}"}, fullFileName(LSTFIL.prefix, LSTFIL.name, extension),
+          ioStatusText(opened));
       return isDone("OPENRF", opened);
     }
     AnsysOutput file(loads_);
