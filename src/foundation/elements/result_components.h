@@ -11,4 +11,11 @@ namespace quandel {
 // Numbers of components; -2 at the first unknown name, the rest is not converted.
 [[nodiscard]] int COMPNO(int ITYPE, const std::vector<std::string>& NAMES, std::vector<int>& ICOMP);
 
+// Whether a stress component belongs to a beam as a whole: bending, shear and torsion have several
+// components at a point, which are no stress tensor there.
+constexpr bool isBeamStress(int component) {
+  constexpr int SIGBYX = 9, TAUTZY = 23;
+  return component >= SIGBYX && component <= TAUTZY;
+}
+
 }  // namespace quandel

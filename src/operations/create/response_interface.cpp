@@ -12,6 +12,7 @@
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/elements/element_types.h"
+#include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
@@ -149,6 +150,7 @@ struct PointChoice {
   bool isLargest = false;   // one response: the point with the largest value in each case
   int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
   bool isNode = false;
+  bool isSolid = false;
   int needed() const { return isLargest || offset != 0 ? count : last; }  // in each record
 };
 
@@ -191,9 +193,14 @@ ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
   std::vector<int> map;
   (void)STRMAP(results.components(), used, map);
   StressMaximum maximum;
-  (measure == equivalentStressCode ? VMSMAX : PSTMAX)(
-      results.numbers(), point, points.count, map.size(), used, map, results.isComplex() ? 1 : 0,
-      points.offset, maximum);
+  const int components = map.size(), complexFlag = results.isComplex() ? 1 : 0;
+  if (measure == equivalentStressCode) {
+    VMSMAX(results.numbers(), point, points.count, components, used, map, complexFlag,
+           points.offset, maximum);
+  } else {
+    PSTMAX(results.numbers(), point, points.count, components, used, map, complexFlag,
+           points.offset, maximum, points.isSolid || isAxisymmetric(results.components()));
+  }
   return {std::max(point, 0), maximum.VRE, maximum.VIM};
 }
 
@@ -283,6 +290,7 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
   const int type = grid.N5, layers = grid.ND1;
   int dimension = 0;
   const bool isSurface = ELTDIM(type, dimension) == 0 && dimension == 2;
+  points.isSolid = dimension == 3;
   constexpr int curvedTriangle = 26, curvedQuadrangle = 28;  // points inside the thickness
   Words menu = {"ALL", "MAX"};
   if (isSurface && layers == 2) {
@@ -331,11 +339,17 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
     menu.insert(menu.end(), {"VON-MISES", "PRINCIPAL"});
     codes.insert(codes.end(), {equivalentStressCode, principalStressCode});
   }
-  int answer = 1;
-  if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
-  response.component = codes[answer - 1];
-  response.isMeasure = answer > std::ssize(results.components());
-  return Next::Continue;
+  for (;;) {
+    int answer = 1;
+    if (!askAlternative(answer, 1, "SELECT RESULT COMPONENT", menu)) return Next::Stop;
+    response.component = codes[answer - 1];
+    response.isMeasure = answer > std::ssize(results.components());
+    if (!response.isMeasure || std::ranges::none_of(results.components(), isBeamStress))
+      return Next::Continue;
+    say(asWarning, "NO {} OF BENDING AND SHEAR STRESSES OF BEAMS, PLEASE RESPECIFY.",
+        menu[answer - 1]);
+    NEWTRY(1);
+  }
 }
 
 Next Dialogue::write(const Response& response, const PointChoice& points, CaseResults& results) {
@@ -344,8 +358,10 @@ Next Dialogue::write(const Response& response, const PointChoice& points, CaseRe
   for (const DynamicCase& one : cases) {
     int status = results.read(one.resultCase, response.internal);
     if (status == 0 && results.points() < points.needed()) status = recordDestroyed;
-    if (status == 0 && !response.isMeasure && !results.hasComponent(response.component))
-      status = resultDataNotFound;
+    const bool isThere = response.isMeasure
+                             ? std::ranges::none_of(results.components(), isBeamStress)
+                             : results.hasComponent(response.component);
+    if (status == 0 && !isThere) status = resultDataNotFound;
     if (status != 0) {
       reportMissing(one.resultCase, status);
       return fail();

@@ -167,6 +167,52 @@ TEST_F(Responses, StoredComponentsAreWrittenAsTheyStandInTheRecord) {
   }
 }
 
+TEST_F(Responses, TheLargestComplexStressIsThatOfTheLargestAmplitude) {
+  // Two points: 5 in phase, and 1 + 9i.
+  std::vector<double> stresses(8 * 3 * 2);
+  stresses[0] = 5;
+  stresses[6] = 1;
+  stresses[7] = 9;
+  readModel(shell() + waveCase(1, 0.2, 0) + stress(1, stresses));
+  ASSERT_EQ(responses(hydrodynamicResponses, "' ' S 1 ELEMENT-STRESSES 12 MAX SIGXX END"), 0)
+      << output.text();
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{2, 1, 9}}));
+}
+
+// An element of one point with a stress definition of its own.
+TEST_F(Responses, MeasuresNeedAllThatTheElementHas) {
+  constexpr double solid = 20, axisymmetric = 9, beam = 15;
+  const struct {
+    double type;
+    std::vector<double> codes, stresses;
+    std::string measure;
+    float expected;  // 0: refused
+  } cases[] = {
+      {solid, {1, 2, 3, 4, 5, 6}, {0, 0, 0, 50, 50, 50}, "PRINCIPAL", 100},
+      {solid, {1, 2, 3, 4, 5, 6}, {0, 0, 0, 50, 50, 50}, "VON-MISES", 150},
+      {axisymmetric, {24, 3, 25, 26}, {0, -200, 0, 30}, "PRINCIPAL", -200},
+      {beam, {1}, {-30}, "VON-MISES", 30},
+      {beam, {1, 9, 10}, {100, 50, 25}, "VON-MISES", 0},
+      {beam, {1, 15}, {100, 50}, "PRINCIPAL", 0},
+  };
+  for (const auto& one : cases) {
+    std::vector<double> definition = {28, double(one.codes.size())};
+    definition.insert(definition.end(), one.codes.begin(), one.codes.end());
+    readModel(card("GELMNT1", {12, 1, one.type, 0, 1, 2, 3, 4}) +
+              counted("RDPOINTS", {1, 1, one.type, one.type, 1, 10101, 0, 0, 0, 0, 1, 0, 0, 0}) +
+              counted("RDSTRESS", definition) + waveCase(1, 0.2, 0, 0) + stress(1, one.stresses));
+    const bool isRefused = one.expected == 0;
+    ASSERT_EQ(
+        responses(hydrodynamicResponses, "' ' S 1 ELEMENT-STRESSES 12 1 " + one.measure + " END"),
+        0)
+        << output.text();
+    EXPECT_EQ(output.has("NO " + one.measure + " OF BENDING"), isRefused) << output.text();
+    const auto found = values("S.KIF");
+    ASSERT_EQ(found.size(), isRefused ? 0U : 1U) << one.measure << output.text();
+    for (const auto& value : found) EXPECT_FLOAT_EQ(value[1], one.expected) << one.measure;
+  }
+}
+
 TEST_F(Responses, ACaseWithoutTheComponentIsNoZero) {
   readModel(node(1, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
             counted("RDNODRES", {1, 2, 1, 3}) + counted("RDNODRES", {2, 1, 1}) +

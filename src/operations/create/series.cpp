@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,7 @@
 #include "operations/create/result_case_attributes.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/write_dialogue.h"
 
@@ -124,8 +126,43 @@ struct Pass {
   std::vector<RDRESREF> cases;
   bool isFirst = true;  // its abscissa is not in the file yet
   float smallest = 0, largest = 0;
-  bool isComplex() const { return cases.front().complexFlag == 1; }
+  bool isComplex() const {  // of real cases the imaginary part is 0
+    return std::ranges::any_of(cases, [](const RDRESREF& one) { return one.complexFlag == 1; });
+  }
 };
+
+float abscissaOf(const Pass& pass, const RDRESREF& resultCase) {
+  int code = pass.attribute, number = 0;
+  float value = 0;
+  RESATR(code, resultCase, number, value);
+  return value;
+}
+
+// Two runs, or two directions of the waves, make one series with several points at a value. A
+// combination belongs there beside its basic cases.
+void tellRepeatedValues(const Pass& pass, std::string_view domain) {
+  constexpr int mostNamed = 10;
+  std::map<float, std::vector<const RDRESREF*>> byAbscissa;
+  for (const RDRESREF& one : pass.cases) byAbscissa[abscissaOf(pass, one)].push_back(&one);
+  int repeated = 0;
+  bool isMixed = false;
+  for (const auto& [value, cases] : byAbscissa) {
+    if (cases.size() < 2) continue;
+    isMixed = isMixed || std::ranges::count_if(
+                             cases, [](const RDRESREF* one) { return !one->isCombined(); }) > 1;
+    if (++repeated > mostNamed) continue;
+    std::string names;
+    for (const RDRESREF* one : cases) {
+      if (!names.empty()) names += ", ";
+      names += (one->isCombined() ? "COMBINATION " : "RESULTCASE ") + std::to_string(one->number) +
+               " RUN " + std::to_string(one->run);
+    }
+    say(asWarning, "{}: {} COMES {} TIMES, IN {}.", domain, value, cases.size(), names);
+  }
+  if (repeated > mostNamed)
+    say(asWarning, "{}: {} VALUES MORE COME SEVERAL TIMES.", domain, repeated - mostNamed);
+  if (isMixed) noteFailedCommand();
+}
 
 struct Point {
   int internalNumber = 0;
@@ -145,34 +182,29 @@ Collected refuseSeries(const RDRESREF& resultCase) {
 // Collects a component over all cases as ordinate IORD.
 Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int component,
                  int IORD, SeriesFile& output) {
+  const bool isComplex = pass.isComplex();
   std::vector<float> values;
   bool hasValue = false;
   for (const RDRESREF& resultCase : pass.cases) {
     ComplexValue value;
-    if (resultCase.complexFlag != pass.cases.front().complexFlag ||
-        results.read(resultCase, point.internalNumber) != 0 ||
+    if (results.read(resultCase, point.internalNumber) != 0 ||
         !results.value(point.resultPoint, component, value))
       return refuseSeries(resultCase);
     if (TRMNAT()) return Collected::BrokenOff;
     values.push_back(value.re);
-    if (pass.isComplex()) values.push_back(value.im);
+    if (isComplex) values.push_back(value.im);
     hasValue = hasValue || value.re != 0 || value.im != 0;
   }
   if (!hasValue) return Collected::AllZero;
-  const bool isStored = output.storeValues("RVORDINA", IORD, pass.isComplex() ? 1.0F : 0.0F, values,
-                                           pass.isComplex() ? 2 : 1);
+  const bool isStored =
+      output.storeValues("RVORDINA", IORD, isComplex ? 1.0F : 0.0F, values, isComplex ? 2 : 1);
   return isStored ? Collected::Stored : Collected::NotWritten;
 }
 
 // Stores the attribute of all cases as abscissa IABS.
 bool SERABS(Pass& pass, int IABS, SeriesFile& output) {
   std::vector<float> values;
-  for (const RDRESREF& resultCase : pass.cases) {
-    int code = pass.attribute, number = 0;
-    float value = 0;
-    RESATR(code, resultCase, number, value);
-    values.push_back(value);
-  }
+  for (const RDRESREF& resultCase : pass.cases) values.push_back(abscissaOf(pass, resultCase));
   const auto [smallest, largest] = std::ranges::minmax(values);
   pass.smallest = smallest;
   pass.largest = largest;
@@ -347,6 +379,7 @@ void makeAllSeries(Dialogue& dialogue) {
       continue;
     }
     say(asText, "FOUND $$$$$ {}", pass.cases.size(), domains[answer - 1].name);
+    tellRepeatedValues(pass, domains[answer - 1].name);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
   }

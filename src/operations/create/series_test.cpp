@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "operations/create/create_test_data.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -99,6 +100,43 @@ TEST_F(Series, ElementResultsAreTakenAtTheirPointByTheDefinitionOfEachCase) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {6, 1, 1, 0, 24, 240}));
   EXPECT_EQ(records(read("SER.KIF"), "RDSERIES"),
             card("RDSERIES", {14, 1, 0, 1, 1, 2, 2, 4, 4, 1, 2, 2, 1, 1}));
+}
+
+// A static case at frequency 0 beside complex ones.
+TEST_F(Series, RealValuesAmongComplexOnesHaveNoImaginaryPart) {
+  readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + resultCase(1, frequency, 0.5, 1) +
+            resultCase(2, frequency, 0) + displacement(1, 1, {3, 4}) + displacement(2, 1, {7}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER RESPONSE NODAL-DISP 1 X END END END END"), 0)
+      << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {8, 1, 1, 1, 7, 0, 3, 4}));
+}
+
+TEST_F(Series, ValuesThatComeTwiceAreNamed) {
+  // Run 2 has the second time instant as well; case 9 is a combination there.
+  const auto ofRun = [](int reference, int run, int number, double time, int type) {
+    return counted("RDRESREF", {double(reference), double(run), double(number), double(type), 0, 1,
+                                timeInstant, 1, time});
+  };
+  const std::string results = node(1, 1) + counted("RDNODRES", {1, 1, 1}) + ofRun(1, 1, 1, 0.5, 1) +
+                              ofRun(2, 1, 2, 1.5, 1) + ofRun(3, 1, 9, 1.5, 101) +
+                              counted("RDRESCMB", {3, 0, 1, 1, 2, 0}) + displacement(1, 1, {10}) +
+                              displacement(2, 1, {20});
+  const std::string answers = "1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END END END END";
+  readModel(results);
+  RUNOUTCOME = {};
+  ASSERT_EQ(series(answers), 0);
+  EXPECT_TRUE(output.has("1.5 COMES 2 TIMES, IN RESULTCASE 2 RUN 1, COMBINATION 9 RUN 1."))
+      << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "a combination belongs there";
+
+  readModel(results + ofRun(4, 2, 2, 1.5, 1) + displacement(4, 1, {30}));
+  ASSERT_EQ(series(answers), 0);
+  EXPECT_TRUE(output.has("1.5 COMES 3 TIMES")) << output.text();
+  EXPECT_FALSE(output.has("0.5 COMES"));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {8, 1, 1, 0, 10, 20, 20, 30}));
 }
 
 TEST_F(Series, CombinedCasesAreFormedAndMissingOnesRefuseTheSeries) {

@@ -13,6 +13,7 @@ namespace {
 constexpr int slots = 6;
 enum Slot : std::size_t { xx, yy, zz, xy, xz, yz };
 using Tensor = std::array<double, slots>;
+enum AxisymmetricCode { radial = 24, radialShear = 25, hoop = 26 };
 constexpr int firstValue = 6;  // of a result record
 
 double radians(int degrees) { return degrees * std::numbers::pi / 180; }
@@ -84,17 +85,30 @@ double equivalentStress(const Tensor& s) {
   return std::sqrt(std::max(square, 0.0));
 }
 
+// The largest principal stress and the smallest one.
 struct Principals {
-  double first, second;
+  double first, last;
+  double largest() const { return std::abs(first) >= std::abs(last) ? first : last; }
 };
 Principals inPlanePrincipals(double sxx, double syy, double txy) {
   const double mean = (sxx + syy) * 0.5, radius = std::hypot((sxx - syy) * 0.5, txy);
   return {mean + radius, mean - radius};
 }
-double firstPrincipal(const Tensor& s) { return inPlanePrincipals(s[xx], s[yy], s[xy]).first; }
-double largestPrincipal(const Tensor& s) {
-  const Principals p = inPlanePrincipals(s[xx], s[yy], s[xy]);
-  return std::abs(p.first) >= std::abs(p.second) ? p.first : p.second;
+Principals inPlanePrincipals(const Tensor& s) { return inPlanePrincipals(s[xx], s[yy], s[xy]); }
+
+// The roots of the characteristic polynomial, by the angle at which a cosine takes their places.
+Principals spatialPrincipals(const Tensor& s) {
+  const double mean = (s[xx] + s[yy] + s[zz]) / 3;
+  const double a = s[xx] - mean, b = s[yy] - mean, c = s[zz] - mean;
+  const double size =
+      std::sqrt((a * a + b * b + c * c + 2 * (s[xy] * s[xy] + s[xz] * s[xz] + s[yz] * s[yz])) / 6);
+  if (size == 0) return {mean, mean};
+  const double determinant = a * (b * c - s[yz] * s[yz]) - s[xy] * (s[xy] * c - s[yz] * s[xz]) +
+                             s[xz] * (s[xy] * s[yz] - b * s[xz]);
+  const double cosine = std::clamp(determinant / (2 * size * size * size), -1.0, 1.0);
+  const double angle = std::acos(cosine) / 3;
+  return {mean + 2 * size * std::cos(angle),
+          mean + 2 * size * std::cos(angle + 2 * std::numbers::pi / 3)};
 }
 
 // --- search ---------------------------------------------------------------------------------
@@ -151,7 +165,6 @@ void findMaximum(const ResultPoints& points, int& IPT, double floor, RealMeasure
 
 int STRMAP(std::span<const int> CODES, int& NUSED, std::vector<int>& MAP) {
   constexpr int noSlot = -1;
-  enum AxisymmetricCode { radial = 24, radialShear = 25, hoop = 26 };
   MAP.clear();
   for (const int code : CODES) {
     switch (code) {
@@ -195,7 +208,7 @@ void PRNSTR(std::span<const float> S, std::span<float> P, std::span<float> D, bo
   const double sxx = S[xx], syy = S[yy], txy = S[xy], half = (sxx - syy) * 0.5;
   const Principals principals = inPlanePrincipals(sxx, syy, txy);
   P[0] = static_cast<float>(principals.first);
-  P[1] = static_cast<float>(principals.second);
+  P[1] = static_cast<float>(principals.last);
   P[2] = FLAG ? S[zz] : 0.0F;
   const bool isIsotropic = std::abs(txy) <= noShear && std::abs(half) <= noShear;
   const double angle = isIsotropic ? 0 : 0.5 * std::atan2(txy, half);
@@ -212,9 +225,24 @@ void VMSMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
 }
 
 void PSTMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
-            std::span<const int> MAP, int CPX, int OFF, StressMaximum& MAXIMUM) {
-  findMaximum({REC, NPT, NCOMP, NUSED, MAP, CPX, OFF}, IPT, -1, largestPrincipal, firstPrincipal,
-              MAXIMUM);
+            std::span<const int> MAP, int CPX, int OFF, StressMaximum& MAXIMUM, bool SPATIAL) {
+  const auto principals = [SPATIAL](const Tensor& stress) {
+    return SPATIAL ? spatialPrincipals(stress) : inPlanePrincipals(stress);
+  };
+  findMaximum(
+      {REC, NPT, NCOMP, NUSED, MAP, CPX, OFF}, IPT, -1,
+      [&](const Tensor& stress) { return principals(stress).largest(); },
+      [&](const Tensor& stress) { return principals(stress).first; }, MAXIMUM);
+}
+
+bool isStressTensor(std::span<const int> CODES) {
+  constexpr int firstOfBeams = 9, lastOfBeams = 23;
+  return std::ranges::none_of(CODES,
+                              [](int code) { return code >= firstOfBeams && code <= lastOfBeams; });
+}
+
+bool isAxisymmetric(std::span<const int> CODES) {
+  return std::ranges::any_of(CODES, [](int code) { return code >= radial && code <= hoop; });
 }
 
 std::span<const float> pointValues(std::span<const float> REC, int IPT, int NCOMP, int CPX) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 
 namespace quandel {
@@ -28,9 +29,12 @@ StressMaximum maximum(Measure measure, const std::vector<float>& values, int& po
   EXPECT_EQ(STRMAP(use.codes, used, map), 0);
   StressMaximum found;
   const auto record = resultRecord(values);
-  (measure == Measure::Equivalent ? VMSMAX : PSTMAX)(record, point, use.points,
-                                                     static_cast<int>(use.codes.size()), used, map,
-                                                     use.complexFlag, use.offset, found);
+  const int components = use.codes.size();
+  if (measure == Measure::Equivalent) {
+    VMSMAX(record, point, use.points, components, used, map, use.complexFlag, use.offset, found);
+  } else {
+    PSTMAX(record, point, use.points, components, used, map, use.complexFlag, use.offset, found);
+  }
   return found;
 }
 
@@ -88,6 +92,34 @@ TEST(StressMeasures, EveryComponentOfTheTensorCountsWhereverItStands) {
   EXPECT_EQ(used, 4);
 }
 
+TEST(StressMeasures, PrincipalStressesOfSolidsNeedTheWholeTensor) {
+  const struct {
+    std::string_view what;
+    std::vector<float> stress;  // xx, yy, zz, xy, xz, yz
+    float principal, ofPlane;
+  } cases[] = {
+      {"one direction, across the plane", {0, 0, -70, 0, 0, 0}, -70, 0},
+      {"shear across the plane", {0, 0, 0, 0, 0, 40}, 40, 0},
+      // 50 in the direction (1, 1, 1), and as much less across it
+      {"in no plane of the axes", {0, 0, 0, 50, 50, 50}, 100, 50},
+      {"two equal ones", {30, 30, -5, 0, 0, 0}, 30, 30},
+      {"pressure", {-8, -8, -8, 0, 0, 0}, -8, -8},
+      // 4 in direction (3, 0, 4)/5, 300 along y, -25 across both
+      {"all different", {-14.56F, 300, -6.44F, 0, 13.92F, 0}, 300, 300},
+      {"the same, y less", {-14.56F, -3, -6.44F, 0, 13.92F, 0}, -25, -14.56F},
+  };
+  for (const auto& one : cases) {
+    const auto record = resultRecord(one.stress);
+    StressMaximum found;
+    int point = 1;
+    const std::array map = {1, 2, 3, 4, 5, 6};
+    PSTMAX(record, point, 1, 6, 6, map, 0, 0, found, true);
+    EXPECT_FLOAT_EQ(found.VRE, one.principal) << one.what;
+    PSTMAX(record, point, 1, 6, 6, map, 0, 0, found);
+    EXPECT_FLOAT_EQ(found.VRE, one.ofPlane) << one.what;
+  }
+}
+
 TEST(StressMeasures, ComplexStressIsTakenAtThePhaseOfItsMaximum) {
   // Real and imaginary part of xx, yy, xy.
   int point = 1;
@@ -128,6 +160,10 @@ TEST(StressMeasures, MidplaneAndSurfaceFromTwoLayers) {
   EXPECT_FLOAT_EQ(maximum(Measure::Equivalent, values, point, use).VRE, 60);
   point = 3;
   EXPECT_FLOAT_EQ(maximum(Measure::Equivalent, values, point, use).VRE, 60);
+  for (const int ofOtherPair : {2, 4}) {
+    point = ofOtherPair;
+    EXPECT_FLOAT_EQ(maximum(Measure::Equivalent, values, point, use).VRE, 2) << point;
+  }
   use.offset = 2;
   point = 1;  // 60 + 80 sqrt(3)/2
   EXPECT_FLOAT_EQ(maximum(Measure::Equivalent, values, point, use).VRE, 129.28203F);

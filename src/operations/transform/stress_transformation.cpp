@@ -15,6 +15,7 @@
 #include "database/results/store_part.h"
 #include "database/results/store_record.h"
 #include "database/storage/time_reports.h"
+#include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/result_definitions.h"
 #include "kiftool/result_records.h"
@@ -23,6 +24,7 @@
 #include "operations/transform/element_sets.h"
 #include "operations/transform/matrix_kernels.h"
 #include "workspace/file_choices.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -72,9 +74,12 @@ bool hasTensor(std::span<const int> codes) {
 }
 
 // Why a stress record keeps the axes that it has.
-enum class Obstacle { None, NoPoints, NoTensor, OtherLength, OtherValues };
-constexpr std::array<std::string_view, 5> obstacleTexts = {
-    "", "Their stress points are not defined.", "They hold no component of the stress tensor.",
+enum class Obstacle { None, NoPoints, NoTensor, BeamStresses, OtherLength, OtherValues };
+constexpr std::array<std::string_view, 6> obstacleTexts = {
+    "",
+    "Their stress points are not defined.",
+    "They hold no component of the stress tensor.",
+    "They hold bending, shear or torsion stresses of beams, which have no other axes.",
     "Their number of values does not fit their stress points.",
     "Their result case is neither real nor complex."};
 struct UntransformedRecords {
@@ -276,6 +281,7 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   if (!findComponents(element.number, reference, codes)) return false;
   const auto leave = [&](Obstacle why) { return leaveAsItIs(why, resultCase, element.number); };
   if (complexFlag != 0 && complexFlag != 1) return leave(Obstacle::OtherValues);
+  if (std::ranges::any_of(*codes, isBeamStress)) return leave(Obstacle::BeamStresses);
   if (!hasTensor(*codes)) return leave(Obstacle::NoTensor);
   const ElementPoints* points = nullptr;
   if (!findPoints(element, alternative, points)) return false;
@@ -322,6 +328,7 @@ void StressTransformation::reportUntransformed() const {
         {"WARNING: $$$$$$$$ STRESS RECORDS KEEP THEIR AXES AND COMPONENTS.", obstacleTexts[why],
          "The first one: result case reference $$$$$$, internal element $$$$$$$$"},
         records.count, records.firstCase, records.firstElement);
+    noteFailedCommand();
   }
 }
 

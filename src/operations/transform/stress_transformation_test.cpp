@@ -2,6 +2,7 @@
 
 #include "operations/transform/element_sets.h"
 #include "testing/toolkit_data.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -98,6 +99,26 @@ TEST_F(StressesOfASuperelement, WithoutATensorOrPointsAreKeptAndTold) {
   EXPECT_TRUE(messages.has("Their number of values does not fit their stress points."));
   EXPECT_TRUE(messages.has("Their stress points are not defined."));
   EXPECT_TRUE(messages.has("result case reference      1, internal element        3"));
+}
+
+// Axial, bending and shear stresses of a beam are no tensor: nothing of them may go.
+TEST_F(StressesOfASuperelement, OfBeamsAreKeptAndCounted) {
+  store({{"RDSTRESS", {10, 3, 7, 1, 9, 10, 4, 5, 19, 23}}, {"RDSTRESS", {4, 5, 1, 1}}});
+  for (const int element : {1, 2, 3}) addElement(element, {0, 3, 1});
+  const Numbers ofBeam = {100, 20, 30, 4, 5, 6, 7};
+  addStresses(1, 1, 3, ofBeam);
+  addStresses(4, 1, 3, ofBeam);
+  addStresses(1, 2, 1, {99, 1, 2, 3, 4, 5, 6});
+  addStresses(1, 3, 5, {8});  // a bar
+  RUNOUTCOME = {};
+  ASSERT_EQ(toCylinder(1), 0);
+  EXPECT_EQ(stresses(1, 1), joined({12, 1, 1, 1, 3}, ofBeam));
+  EXPECT_EQ(stresses(4, 1), joined({12, 4, 1, 1, 3}, ofBeam));
+  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 2, 97, 2, 1, 3, -4, 6, -5}));
+  EXPECT_EQ(stresses(1, 3), (Numbers{11, 1, 3, 2, 97, 0, 8, 0, 0, 0, 0}));
+  EXPECT_TRUE(messages.has("       2 STRESS RECORDS KEEP THEIR AXES")) << messages.text();
+  EXPECT_TRUE(messages.has("bending, shear or torsion stresses of beams"));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 TEST_F(StressesOfASuperelement, OfOneElementSetAreTurnedAlone) {
