@@ -19,7 +19,7 @@ int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& 
     ModelNode node;
     const int internal = end == 0 ? element.nodes.front() : element.nodes.back();
     if (const int status = STATE.findModelNode(internal, node); status != 0) return status;
-    std::ranges::copy(node.position, axes.ends.begin() + static_cast<std::ptrdiff_t>(3 * end));
+    std::ranges::copy(node.position, axes.ends.begin() + 3 * end);
   }
   axes.length = PDIST(3, std::span(axes.ends).first(3), std::span(axes.ends).last(3));
   return 0;

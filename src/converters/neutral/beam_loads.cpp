@@ -68,8 +68,8 @@ int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int E
     const double moment =
         loaded * (a + loaded / 2) * first + loaded / 2 * (a + 2 * loaded / 3) * (last - first);
     const double atNode1 = 4 * force / length - 6 * moment / (length * length);
-    INTENSITIES[i] = static_cast<float>(atNode1);
-    INTENSITIES[i + 3] = static_cast<float>(2 * force / length - atNode1);
+    INTENSITIES[i] = atNode1;
+    INTENSITIES[i + 3] = 2 * force / length - atNode1;
   }
   return 0;
 }

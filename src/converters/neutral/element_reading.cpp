@@ -97,7 +97,7 @@ int ElementReader::takeCards() {
     return READ.inconsistent("PAGP02", "GELMNT1");
   }
 
-  cards_.identifiers.resize(static_cast<std::size_t>(cards_.nodes));
+  cards_.identifiers.resize(cards_.nodes);
   if (isBar() && READ.isIntergraph()) {
     std::array<int, 3> identifiers{};
     std::array<int, 7> attributes{};  // Reli, Relj, DesignType, Rotate, Reflect, CardPnt, Ph_Id
@@ -116,7 +116,7 @@ int ElementReader::takeCards() {
     }
   }
   if (READ.HEADER.N1 > 0) {
-    cards_.offsetEnds.resize(static_cast<std::size_t>(READ.HEADER.N1));
+    cards_.offsetEnds.resize(READ.HEADER.N1);
     cards.reals(cards_.offsetEnds);
   }
   return cards.status() == 0 ? 0 : READ.cardFailure("PAGP02", "GELMNT1");
@@ -225,7 +225,7 @@ int ElementReader::findNodes() {
 int ElementReader::storeNodeMass() {
   const int internal = element_.nodes.front();
   BNMASS mass{internal, {}};
-  if (internal > 0) mass.masses.resize(static_cast<std::size_t>(READ.nodes[internal - 1].freedoms));
+  if (internal > 0) mass.masses.resize(READ.nodes[internal - 1].freedoms);
   if (!mass.masses.empty()) mass.masses.front() = static_cast<float>(-cards_.property);
   bool isStored = false;
   ++READ.nodeMasses;
@@ -285,7 +285,7 @@ void ElementReader::addOffsets() {
     const std::size_t place = endPlaces_[end], from = 3 * end;
     if (place >= element_.nodes.size() || from + 3 > cards_.offsetEnds.size()) continue;
     Point position{};
-    std::copy_n(cards_.offsetEnds.begin() + static_cast<std::ptrdiff_t>(from), 3, position.begin());
+    std::copy_n(cards_.offsetEnds.begin() + from, 3, position.begin());
     if (position == ends_[end]) continue;  // an offset at the other end only
     GECCEN offset{++READ.eccentricities, {}};
     VSUB(position, ends_[end], 3, offset.vector);

@@ -28,7 +28,7 @@ struct ElementCards {
 };
 
 void write(WriteState& WRITE, const ElementCards& element) {
-  const int offsets = static_cast<int>(element.offsetEnds.size());
+  const int offsets = element.offsetEnds.size();
   const int nodeCards = std::max(1, (element.nodes + 9) / 10);
   WRITE.begin({elementPacket, element.number, element.shape, 1 + nodeCards + (offsets + 4) / 5,
                offsets, element.kindOfEnds, element.lineElementCode});

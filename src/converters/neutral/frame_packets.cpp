@@ -79,7 +79,7 @@ int PAGP05(ReadState& READ) {
   frame.type = type;
   auto take = [from = values.begin()](auto& part) mutable {
     std::copy_n(from, part.size(), part.begin());
-    from += static_cast<std::ptrdiff_t>(part.size());
+    from += part.size();
   };
   take(frame.origin);
   take(frame.onAxis);

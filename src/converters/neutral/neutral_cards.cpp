@@ -107,7 +107,7 @@ void CardReader::pass(int cards) {
 
 std::string_view CardReader::field(int width) {
   const std::size_t first = std::min(column_, card_.size());
-  column_ += static_cast<std::size_t>(width);
+  column_ += width;
   if (status_ != 0) return {};
   if (isCutOff_ && column_ > card_.size()) {  // what is there may be half a number
     status_ = endOfNeutralFile;
@@ -160,7 +160,7 @@ std::string CardReader::text(int width) {
   return text;
 }
 
-void CardReader::skip(int columns) { column_ += static_cast<std::size_t>(columns); }
+void CardReader::skip(int columns) { column_ += columns; }
 
 void CardReader::integers(std::span<int> values) {
   next();

@@ -208,7 +208,7 @@ int NodeLoadReader::prepare(int slot) {
   if (!isForce_)
     if (const int status = prescribe(slot); status != 0 || isDropped_) return status;
 
-  values_.assign(static_cast<std::size_t>(node_.freedoms), 0);
+  values_.assign(node_.freedoms, 0);
   auto given = given_.begin();
   bool isLost = false;
   for (std::size_t i = 0; i < flags_.size(); ++i) {
@@ -269,7 +269,7 @@ int NodeLoadReader::read() {
       if (const int status = prepare(slot); status != 0 || isDropped_) return status;
     if (const int status = storeFor(slot); status != 0) return status;
   }
-  if (internal_ == 0 && !isForce_) READ.supportsNotChosen += static_cast<int>(given_.size());
+  if (internal_ == 0 && !isForce_) READ.supportsNotChosen += given_.size();
   // INTERGRAPH files give a load case its loads on elements and its gravity, selected or not:
   // without those on nodes it is only a part of what it was.
   if (internal_ == 0 && READ.isIntergraph())

@@ -136,7 +136,7 @@ int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
   const int constrained = READ.isSuperelementAnalysis ? superFreedom : fixedFreedom;
   for (std::size_t i = 0; i < boundary.codes.size() && i < flags.constrained.size(); ++i)
     boundary.codes[i] = flags.constrained[i] > 0 ? constrained : freeFreedom;
-  READ.retainedSupports += static_cast<int>(std::ranges::count(boundary.codes, superFreedom));
+  READ.retainedSupports += std::ranges::count(boundary.codes, superFreedom);
   status = READ.store(boundary);
   if (status != 0 || flags.frame <= 0) return status;
   return READ.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});

@@ -106,7 +106,7 @@ auto combination(const PropertyUse& use) {
 int readNodes(WriteState& WRITE) {
   int count = 0;
   if (const int status = WRITE.count("GNODE", count); status != 0) return status;
-  WRITE.nodes.resize(static_cast<std::size_t>(count));
+  WRITE.nodes.resize(count);
   GNODE node;
   GCOORD place;
   for (int i = 1; i <= count; ++i) {
@@ -121,8 +121,8 @@ int readNodes(WriteState& WRITE) {
 int readElements(WriteState& WRITE) {
   int count = 0;
   if (const int status = WRITE.count("GELMNT1", count); status != 0) return status;
-  WRITE.elements.resize(static_cast<std::size_t>(count));
-  WRITE.properties.inOrder.resize(static_cast<std::size_t>(count));
+  WRITE.elements.resize(count);
+  WRITE.properties.inOrder.resize(count);
   GELMNT1 element;
   GELREF1 references;
   std::size_t withoutProperty = 0;

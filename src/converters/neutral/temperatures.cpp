@@ -186,8 +186,7 @@ int storeElement(ReadState& READ, int internal, const std::vector<TemperatureCas
 
 int PAGTEM(ReadState& READ) {
   int loads = 0, created = 0;
-  for (const auto& [loadCase, ofNode] : READ.nodeTemperatures)
-    loads += static_cast<int>(ofNode.size());
+  for (const auto& [loadCase, ofNode] : READ.nodeTemperatures) loads += ofNode.size();
   say(asText, {" ", "Processing $$$$$$$$ node temperature loads"}, loads);
   printUnder(READ.PRINTUNIT,
              "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' NODE       TEMPERATURE')", {});

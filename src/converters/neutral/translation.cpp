@@ -43,8 +43,8 @@ int fetchRecord(std::string_view DGNAME, std::initializer_list<int> IREF, Record
   record.reserveCells(usualLength);
   const std::size_t used = usedCells(record);
   int length = 0;
-  const int status = GRES73(DGNAME, length, asSpan(IREF), static_cast<int>(IREF.size()),
-                            record.cells(), static_cast<int>(record.capacity()));
+  const int status =
+      GRES73(DGNAME, length, asSpan(IREF), IREF.size(), record.cells(), record.capacity());
   if (status == recordLongerThanBuffer) return fetchWhole(DGNAME, IREF, record);
   clearBehind(record, static_cast<std::size_t>(std::max(length, 0)), used);
   return status;
@@ -142,7 +142,7 @@ int NeutralTranslation::forEachRecord(std::string_view DGNAME,
 int NeutralTranslation::storeIfNew(std::string_view DGNAME, std::span<const float> numbers,
                                    bool& STORED) {
   outgoing_.assign(numbers.begin(), numbers.end());
-  int length = static_cast<int>(outgoing_.size());
+  int length = outgoing_.size();
   const int status = PRES73(DGNAME, length, outgoing_, length);
   STORED = status == 0 || status == referenceOutsideTable || isOfChain(status);
   return STORED || status == recordAlreadyEstablished ? 0 : report(status, "PRES73", DGNAME);
@@ -157,9 +157,8 @@ int NeutralTranslation::store(std::string_view DGNAME, std::span<const float> nu
 int NeutralTranslation::rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,
                                 std::span<const float> numbers) {
   outgoing_.assign(numbers.begin(), numbers.end());
-  int length = static_cast<int>(outgoing_.size());
-  const int status =
-      PREM73(DGNAME, length, asSpan(IREF), static_cast<int>(IREF.size()), 1, outgoing_, length);
+  int length = outgoing_.size();
+  const int status = PREM73(DGNAME, length, asSpan(IREF), IREF.size(), 1, outgoing_, length);
   return status == 0 || status == recordLongerThanBuffer || status == pointerOutsideRecord ||
                  isOfChain(status)
              ? 0
@@ -170,8 +169,8 @@ int NeutralTranslation::storeText(std::string_view DGNAME, std::initializer_list
                                   std::string_view NAME,
                                   const std::vector<std::string>& LINES) const {
   const std::span<const int> references = IREF.size() == 0 ? firstRecord : asSpan(IREF);
-  const int status = PTXT73(DGNAME, references, static_cast<int>(IREF.size()), NAME,
-                            NAME.empty() ? 0 : 1, LINES, static_cast<int>(LINES.size()));
+  const int status =
+      PTXT73(DGNAME, references, IREF.size(), NAME, NAME.empty() ? 0 : 1, LINES, LINES.size());
   return status == 0 || status == referenceOutsideTable ? 0 : report(status, "PTXT73", DGNAME);
 }
 
@@ -182,7 +181,7 @@ int NeutralTranslation::fetchText(std::string_view DGNAME, std::initializer_list
   int names = 0, lines = 0;
   const std::span<const int> references = IREF.size() == 0 ? firstRecord : asSpan(IREF);
   const int status = GTXT73(DGNAME, references, 1, NAME, names, mostLines, LINES, lines);
-  LINES.resize(static_cast<std::size_t>(lines));
+  LINES.resize(lines);
   if (names == 0) NAME.clear();
   FOUND = status == 0;
   return status < 0 ? report(status, "GTXT73", DGNAME) : 0;

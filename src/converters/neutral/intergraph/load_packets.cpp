@@ -121,7 +121,7 @@ int PAGI92(ReadState& READ) {
         READ.HEADER.IV, freedoms);
     READ.leaveOut("masses on degrees of freedom that nodes have not");
   }
-  mass.masses.resize(static_cast<std::size_t>(freedoms));
+  mass.masses.resize(freedoms);
   return errorReturnFrom("PAGI92", READ.store(mass));
 }
 
@@ -221,7 +221,7 @@ int SurfaceLoadWriter::writeVectors(LoadCards& cards, std::size_t nodes) {
   Vector sum{}, longest{};
   for (std::size_t node = 0; node < nodes; ++node) {
     Vector& vector = atNodes[node];
-    std::copy_n(load_.values.begin() + static_cast<std::ptrdiff_t>(3 * node), 3, vector.begin());
+    std::copy_n(load_.values.begin() + 3 * node, 3, vector.begin());
     VADD(sum, vector, 3, sum);
     if (VLENGT(3, vector) > VLENGT(3, longest)) longest = vector;
   }

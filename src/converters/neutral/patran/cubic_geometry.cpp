@@ -34,7 +34,7 @@ void EVALHG(int DIMENSION, std::span<const float> COEFFICIENTS, std::span<const 
       if (at >= COEFFICIENTS.size()) break;
       sum += along[0][i % 4] * along[1][i / 4 % 4] * along[2][i / 16] * COEFFICIENTS[at];
     }
-    if (component < RESULTS.size()) RESULTS[component] = static_cast<float>(sum);
+    if (component < RESULTS.size()) RESULTS[component] = sum;
   }
 }
 

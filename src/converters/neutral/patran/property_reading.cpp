@@ -42,7 +42,7 @@ int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
         READ.HEADER.ID, count);
     return READ.inconsistent(ROUTINE, "GELREF1");
   }
-  values_.resize(static_cast<std::size_t>(count));
+  values_.resize(count);
   READ.takeValues(values_);
   return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
 }
@@ -207,10 +207,10 @@ void addRectangle(float area, float i1, float i2, GBEAMG& section) {
     torsion = longer * std::pow(shorter, 3) * k1;
     modulus = longer * shorter * shorter * k2;
   }
-  p[torsionalConstant] = static_cast<float>(torsion);
-  p[torsionalModulus] = static_cast<float>(modulus);
-  p[sectionModulusY] = static_cast<float>(2 * i2 / h);
-  p[sectionModulusZ] = static_cast<float>(2 * i1 / b);
+  p[torsionalConstant] = torsion;
+  p[torsionalModulus] = modulus;
+  p[sectionModulusY] = 2 * i2 / h;
+  p[sectionModulusZ] = 2 * i1 / b;
 }
 
 // The forms of other programs, told apart by their length.

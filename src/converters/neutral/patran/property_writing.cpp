@@ -57,7 +57,7 @@ int PropertyWriter::addFixation(int number, Values& values) {
   fixation.option = 0;
   if (number > 0)
     if (const int status = WRITE.fetch({number}, fixation); status != 0) return status;
-  values.push_back(static_cast<float>(fixation.option));
+  values.push_back(fixation.option);
   values.insert(values.end(), fixation.values.begin(), fixation.values.end());
   return 0;
 }
@@ -65,7 +65,7 @@ int PropertyWriter::addFixation(int number, Values& values) {
 int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, PropertyCards cards) {
   Values& values = cards.values;
   const bool isMatrix = kind == matrixProperty;
-  values[cards.identifierAt] = static_cast<float>(isMatrix ? use.identifier : use.material);
+  values[cards.identifierAt] = isMatrix ? use.identifier : use.material;
   if (use.hinge1 > 0 || use.hinge2 > 0) {
     for (const int hinge : {use.hinge1, use.hinge2})
       if (const int status = addFixation(hinge, values); status != 0) return status;
@@ -75,7 +75,7 @@ int PropertyWriter::writeFor(const PropertyUse& use, PropertyKind kind, Property
   NodeOrder order{};
   if (const int status = ELBPAT(type, shape, configuration, nodes, order); status != 0)
     return WRITE.report(status, "ELBPAT", "GELMNT1");
-  const int count = static_cast<int>(values.size());
+  const int count = values.size();
   WRITE.begin({propertyPacket, use.identifier, isMatrix ? 0 : use.material, (count + 4) / 5, shape,
                nodes, configuration, count});
   WRITE.cards.reals(values);
@@ -88,9 +88,8 @@ int PropertyWriter::writeSections(std::string_view datatype, int code, std::size
   return WRITE.forEachRecord(datatype, [&](const Record& record) {
     const std::span<const float> fields = sectionFields(record);
     PropertyCards cards{{0, static_cast<float>(code)}};
-    cards.values.insert(
-        cards.values.end(), fields.begin(),
-        fields.begin() + static_cast<std::ptrdiff_t>(std::min(fields.size(), values)));
+    cards.values.insert(cards.values.end(), fields.begin(),
+                        fields.begin() + std::min(fields.size(), values));
     cards.values.resize(2 + values);
     if (datatype == GPIPE::datatype) cards.values[2] = recordAs<GPIPE>(record).insideDiameter();
     return write({datatype, beamProperty, record.integer(2)}, cards);
@@ -236,7 +235,7 @@ int writeNodeMasses(WriteState& WRITE) {
     ++identifier;
     Values values{0, static_cast<float>(identifier), static_cast<float>(mass.masses.size())};
     values.insert(values.end(), mass.masses.begin(), mass.masses.end());
-    const int count = static_cast<int>(values.size());
+    const int count = values.size();
     WRITE.begin({propertyPacket, identifier, 0, (count + 4) / 5, barShape, 2, nodeMassConfiguration,
                  count});
     WRITE.cards.reals(values);
