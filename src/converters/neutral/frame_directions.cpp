@@ -52,8 +52,7 @@ void tellNoDirections(bool isCylindrical) {
 
 }  // namespace
 
-int PAULDR(const ReadState& READ, int FRAME, std::span<const float, 3> POINT,
-           Directions& DIRECTIONS) {
+int PAULDR(ReadState& READ, int FRAME, std::span<const float, 3> POINT, Directions& DIRECTIONS) {
   const auto place = READ.frames.find(FRAME);
   if (place == READ.frames.end()) {
     say(asError, "Transformation number $$$$$$ does not exist", FRAME);
@@ -77,6 +76,7 @@ int PAULDR(const ReadState& READ, int FRAME, std::span<const float, 3> POINT,
   isDefined = isDefined && normalise(tangent);
   if (!isDefined) {
     tellNoDirections(isCylindrical);
+    if (frame.matrix != globalDirections) READ.leaveOut("directions at the axis of a frame");
     DIRECTIONS = globalDirections;
     return 0;
   }

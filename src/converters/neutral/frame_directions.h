@@ -20,8 +20,9 @@ inline Directions byColumns(const SpaceVector<float>& a, const SpaceVector<float
 [[nodiscard]] bool normalise(SpaceVector<float>& direction);
 
 // Where the frame has none, as on the axis of a cylindrical one, the global ones after a message,
-// with status 0. An unknown frame is reported and leaves DIRECTIONS as they are.
-[[nodiscard]] int PAULDR(const ReadState& READ, int FRAME, std::span<const float, 3> POINT,
+// with status 0; they count as left out unless the frame lies along them. An unknown frame is
+// reported and leaves DIRECTIONS as they are.
+[[nodiscard]] int PAULDR(ReadState& READ, int FRAME, std::span<const float, 3> POINT,
                          Directions& DIRECTIONS);
 
 }  // namespace quandel

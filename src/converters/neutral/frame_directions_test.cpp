@@ -48,6 +48,10 @@ TEST_F(NeutralFrameDirections, WhereFramesHaveNoneTheGlobalOnesHold) {
   EXPECT_TRUE(messages.has("a CYLINDRICAL coordinate system can not be computed"));
   EXPECT_EQ(PAULDR(READ, 3, Point{1, 0, 0}, found), 0);
   EXPECT_TRUE(messages.has("a SPHERICAL coordinate system can not be computed"));
+  EXPECT_TRUE(READ.leftOut().empty());
+  READ.frames[2].matrix = {0, 1, 0, -1, 0, 0, 0, 0, 1};
+  EXPECT_EQ(PAULDR(READ, 2, Point{1, 0, 9}, found), 0);
+  EXPECT_EQ(READ.leftOut().size(), 1U);
   found = {};
   EXPECT_EQ(PAULDR(READ, 99, Point{}, found), 7306);
   EXPECT_TRUE(messages.has("Transformation number     99 does not exist"));
