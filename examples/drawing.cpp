@@ -57,6 +57,7 @@ void star() {
 
 void texts(float x) {
   CSIZES(3, 6);
+  CLANG(1);  // brackets are brackets
   LINE(x, 50, 0);
   CHARC("Stress [N/mm2]*Nsecond line {|}");
   CLANG(4);

@@ -17,7 +17,9 @@
 // it needs one, it reports that once and does nothing. An argument outside its range and every
 // other error of severity 3 or 4 is reported, saves the open files and ends the program.
 //
-// Texts are ISO 8859-1. Angles are given by sine and cosine or in degrees where a routine says so.
+// Texts are ISO 8859-1, but for twelve characters that stand for national letters: call CLANG(1) to
+// draw [ ] { } and their like as they are. Angles are given by sine and cosine or in degrees where
+// a routine says so.
 #pragma once
 #include <array>
 #include <span>
@@ -42,7 +44,8 @@ int NITDEV(int DEVICE);
 void SELDEV(int DEVICE);            // makes an open device current
 void CLRDEV(int DEVICE, int MODE);  // a new page or an empty surface; MODE 0 to 254
 void RLSDEV(int DEVICE);            // ends its output and closes it
-// Characteristics of the current device; at most 80 integers and 40 reals.
+// Characteristics of the current device; at most 80 integers and 40 reals. The reals begin with the
+// width and height of the page, of which the shorter one is 1; the fourth is that side in metres.
 void DATDEV(std::span<int> INTEGERS, std::span<float> REALS);
 
 // Options for the device or device window that is opened next; opening it clears them all. Files
@@ -61,13 +64,17 @@ void setDeviceOption(int option, std::string_view text);
 
 void BGNPIC(int PICTURE);  // 1 to 268435455
 void ENDPIC();
-void BGNNAM(int NAME);   // a named part, 1 to 4095, that picking can find; up to 10 deep
-void ENDNAM();           // ends the named part begun last
-void RETAIN(int ON);     // 1: the pictures that follow are kept, for redrawing and picking
+void BGNNAM(int NAME);  // a named part, 1 to 4095, that picking can find; up to 10 deep
+void ENDNAM();          // ends the named part begun last
+// 1: the pictures that follow are kept, for redrawing and picking. Only the screen and the printer
+// keep pictures, in a buffer that ALOBUF has made; other devices draw them and forget them.
+void RETAIN(int ON);
 void INSCOL(int VALUE);  // colour of inserted pictures, 0 or 1
 void LPSCTL(int VALUE);  // 0: what follows in the picture cannot be picked, 1: it can
-void PRIPIC(int PICTURE, int PRIORITY);    // of a kept picture, 0 to 32767; higher ones lie on top
-void VISPIC(int PICTURE, int VISIBLE);     // shows (1) or hides (0) a kept picture
+void PRIPIC(int PICTURE, int PRIORITY);  // of a kept picture, 0 to 32767; higher ones lie on top
+// Shows (1) or hides (0) a kept picture. A hidden one leaves a hole in what lies below it, until
+// REDRAW.
+void VISPIC(int PICTURE, int VISIBLE);
 void LPSPIC(int PICTURE, int DETECTABLE);  // 1: a kept picture can be picked (at first it cannot)
 void DELPIC(int PICTURE);                  // deletes a kept picture
 void HGHPIC(int PICTURE, int VALUE);       // highlights a kept picture
@@ -100,13 +107,15 @@ void READWI(int& WINDOW);                                       // where the las
 
 // The rectangle of user coordinates that fills the viewport: x from, to, y from, to.
 void WINDW(const std::array<float, 4>& BOUNDS);
-void VPORT(const std::array<float, 4>& BOUNDS);  // its place on the device: 0 to 1, same order
-void CLICTL(int ON);                             // 1: nothing is drawn outside the window
-void IDEN();                                     // the modelling matrix becomes the identity
-void BGNTRN();                                   // saves the modelling matrix, up to 10 deep
-void ENDTRN();                                   // the saved one holds again
-void SAVTRN(std::array<float, 16>& MATRIX);      // gives the modelling matrix, column by column
-void DATWIN(std::array<float, 6>& BOUNDS);       // the window: x from, to, y from, to, z from, to
+// Its place on the device, in the same order. The shorter side of the page goes from 0 to 1; how
+// far the longer one goes is what DATDEV tells in the reals 1 (its width) and 2 (its height).
+void VPORT(const std::array<float, 4>& BOUNDS);
+void CLICTL(int ON);                         // 1: nothing is drawn outside the window
+void IDEN();                                 // the modelling matrix becomes the identity
+void BGNTRN();                               // saves the modelling matrix, up to 10 deep
+void ENDTRN();                               // the saved one holds again
+void SAVTRN(std::array<float, 16>& MATRIX);  // gives the modelling matrix, column by column
+void DATWIN(std::array<float, 6>& BOUNDS);   // the window: x from, to, y from, to, z from, to
 
 // Points from user to window coordinates, to normalised device coordinates (0 to 1), and back.
 void USRWIN(float UX, float UY, float UZ, float& WX, float& WY, float& WZ);
@@ -140,9 +149,11 @@ void CSIZES(float WIDTH, float HEIGHT);  // of a character with its spacing, in 
 void CSIZEL(float F1, float F2);         // the part of it that the letter itself takes (0.7, 0.5)
 void CSHEA(float SLANT);                 // x shift for each unit of height
 void CESCAP(int CODE);                   // the character that begins a command in a text ("*")
-void CLANG(int LANGUAGE);                // national letters, 1 to 11; 0 is 2
-void CFONT(int FONT);                    // 0 to 7
-void SOFCHA(int MODE);                   // 1: letters drawn as strokes, 0: the device's own
+// National letters, 1 to 11; 0 is 2, with which every program begins: there [ \ ] { | } are the
+// three letters that Norwegian has beyond Z. In 1 they are themselves.
+void CLANG(int LANGUAGE);
+void CFONT(int FONT);   // 0 to 7
+void SOFCHA(int MODE);  // 1: letters drawn as strokes, 0: the device's own
 // Draws a text at the current position. In it "*N" begins a new line, "*." ends the text, "**" is
 // an asterisk.
 void CHARC(std::string_view TEXT);

@@ -51,6 +51,32 @@ bool writeBytes(int descriptor, std::string_view bytes) {
   return true;
 }
 
+std::int64_t changeablePlace(int descriptor) {
+  struct stat found;
+  const bool isFile = fstat(descriptor, &found) == 0 && S_ISREG(found.st_mode);
+  if (!isFile || (fcntl(descriptor, F_GETFL) & O_APPEND) != 0) return -1;
+  return lseek(descriptor, 0, SEEK_CUR);
+}
+
+bool changeBytes(int descriptor, std::int64_t place, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = pwrite(descriptor, bytes.data(), bytes.size(), place);
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    bytes.remove_prefix(static_cast<std::size_t>(written));
+    place += written;
+  }
+  return true;
+}
+
+ByteTarget targetOf(int descriptor) {
+  struct stat found;
+  if (fstat(descriptor, &found) != 0) return ByteTarget::Line;
+  return S_ISREG(found.st_mode)    ? ByteTarget::File
+         : S_ISFIFO(found.st_mode) ? ByteTarget::Pipe
+                                   : ByteTarget::Line;
+}
+
 std::size_t readBytes(int descriptor, std::span<char> bytes) {
   for (;;) {
     const ssize_t got = read(descriptor, bytes.data(), bytes.size());

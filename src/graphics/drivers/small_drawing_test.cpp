@@ -17,7 +17,7 @@
 namespace quandel {
 namespace {
 
-void draw() {
+void draw(int areaMode = 1) {
   WINDW({0, 1, 0, 1});
   CSIZES(0.125F, 0.25F);
   SOFCHA(0);
@@ -26,7 +26,7 @@ void draw() {
   LINE(0.5F, 0.25F, 1);
   LINE(0.5F, 0.5F, 4);
   COTIND(2);
-  POLY(std::array{0.0F, 0.5F, 0.5F}, std::array{0.0F, 0.0F, 0.5F}, 1);
+  POLY(std::array{0.0F, 0.5F, 0.5F}, std::array{0.0F, 0.0F, 0.5F}, areaMode);
   LINE(0.25F, 0.5F, 0);
   CHARC("AA");
   ENDPIC();
@@ -114,7 +114,8 @@ TEST_F(SmallDrawing, PenPlot) {
   setDeviceOption(1, std::string_view("plot"));
   NITDEV(13);
   WRITOL(dashScale, {}, std::array{40.0F});  // dashes of 10, on a paper of 80 x 80
-  draw();
+  constexpr int outline = 2;
+  draw(outline);
   RLSDEV(13);
   const std::vector<std::array<float, 3>> expected = {
       {0, 13, 6},                                     // plot 13 begins
@@ -162,13 +163,14 @@ TEST_F(SmallDrawing, BinaryMetafile) {
                   "11DF 002C 0000 01 \"B\" 0000 01 \"`\" 0000 01 \"G\" 0000 01 \"K\""
                   "0000 01 \"f\" 0000 01 \"A\" 0000 01 \"Y\" 0000 01 \"Z\" 0000 01 \"L\""
                   "0000 01 \"`\" 0000 01 \"H\""
-                  "119F 004E"  // defaults of 78 bytes
+                  "119F 0066"  // defaults of 78 bytes
                   "0000 3046 0001 0010 0010"
                   "0000 2082 0000"                                     // sizes of markers
                   "0000 20D0 0000 0000 0000 0000 0001 6B85 0001 0000"  // 1.42 x 1
                   "0000 5162 0002"                                     // texts as strokes
                   "0000 5262 0002"                                     // character set
-                  "0000 545A 0000 FFFFFF 000000 FF0000 00FF00 0000FF 00FFFF FF00FF FFFF00"
+                  "545F 0032 0000 FFFFFF 000000 FF0000 00FF00 0000FF 00FFFF FF00FF FFFF00"
+                  "DB9370 236B8E FF7F00 DB70DB CC7F32 CC3232 8E236B A52A2A"
                   "0000 006C 0B \"PICTURE 001\""
                   "0000 20E3 FFFFFF 00"
                   "0000 0080"
@@ -186,44 +188,45 @@ TEST_F(SmallDrawing, BinaryMetafile) {
 
 TEST_F(SmallDrawing, MetafileInCharacters) {
   constexpr int characters = 2;
-  EXPECT_EQ(metafile(characters),
-            bytes("3020 1B5C 1B58 \"CGM Www Mmm dd hh:mm:ss yyyy\" 1B5C 0A"
-                  "3120 41 0A"
-                  "3121 1B58 \"PLOV-F: CGM driver 1994-06\" 1B5C 0A"
-                  "3122 41 0A"
-                  "3123 6050 0A"
-                  "3124 6050 7050 7050 41 0A"  // bits, exponents -16, none is written
-                  "3125 4E 0A"
-                  "3126 48 0A"
-                  "3127 6050 0A"
-                  "3128 675F 0A"
-                  "3129 40404040 7F7F7F7F 0A"
-                  "312A 1B58 \"A\" 1B5C 0A"
-                  "312E 40 1B58 \"B\" 1B5C 40 1B58 \"`\" 1B5C 40 1B58 \"G\" 1B5C"
-                  "40 1B58 \"K\" 1B5C 40 1B58 \"f\" 1B5C 40 1B58 \"A\" 1B5C 40 1B58 \"Y\" 1B5C"
-                  "40 1B58 \"Z\" 1B5C 40 1B58 \"L\" 1B5C 40 1B58 \"`\" 1B5C 40 1B58 \"H\" 1B5C 0A"
-                  "312B"
-                  "3321 6050 7050 7050 41 0A"
-                  "3223 40 0A"
-                  "3225 40 40 627A7C45 62606040 0A"
-                  "3532 42 0A"
-                  "353A 42 0A"
-                  "3630 40 40 7F7F7F7F 40404040 64646464 52525252 49494949 5B5B5B5B 6D6D6D6D"
-                  "76767676 0A"
-                  "312C 0A"
-                  "3022 1B58 \"PICTURE 001\" 1B5C 0A"
-                  "3226 7F7F7F7F 0A"
-                  "3023 0A"
-                  "3523 41 0A 3522 62606040 0A"
-                  "20 60706040 60706040 60706040 40 0A"  // the second point as a difference
-                  "3521 42 0A"
-                  "20 61606040 60706040 40 60706040 0A"
-                  "3621 41 0A 3622 42 0A"
-                  "26 61606040 40 40 61606040 71606040 71606040 0A"
-                  "3536 686040 0A 3535 42 0A"
-                  "23 60706040 61606040 41 1B58 \"AA\" 1B5C 0A"
-                  "3024 0A"
-                  "3021 0A"));
+  EXPECT_EQ(
+      metafile(characters),
+      bytes("3020 1B5C 1B58 \"CGM Www Mmm dd hh:mm:ss yyyy\" 1B5C 0A"
+            "3120 41 0A"
+            "3121 1B58 \"PLOV-F: CGM driver 1994-06\" 1B5C 0A"
+            "3122 41 0A"
+            "3123 6050 0A"
+            "3124 6050 7050 7050 41 0A"  // bits, exponents -16, none is written
+            "3125 4E 0A"
+            "3126 48 0A"
+            "3127 6050 0A"
+            "3128 675F 0A"
+            "3129 40404040 7F7F7F7F 0A"
+            "312A 1B58 \"A\" 1B5C 0A"
+            "312E 40 1B58 \"B\" 1B5C 40 1B58 \"`\" 1B5C 40 1B58 \"G\" 1B5C"
+            "40 1B58 \"K\" 1B5C 40 1B58 \"f\" 1B5C 40 1B58 \"A\" 1B5C 40 1B58 \"Y\" 1B5C"
+            "40 1B58 \"Z\" 1B5C 40 1B58 \"L\" 1B5C 40 1B58 \"`\" 1B5C 40 1B58 \"H\" 1B5C 0A"
+            "312B"
+            "3321 6050 7050 7050 41 0A"
+            "3223 40 0A"
+            "3225 40 40 627A7C45 62606040 0A"
+            "3532 42 0A"
+            "353A 42 0A"
+            "3630 40 40 7F7F7F7F 40404040 64646464 52525252 49494949 5B5B5B5B 6D6D6D6D"
+            "76767676 754F6076 4A70597E 66767676 6F57686D 665B765A 645B6458 61586C7B 60785C5C 0A"
+            "312C 0A"
+            "3022 1B58 \"PICTURE 001\" 1B5C 0A"
+            "3226 7F7F7F7F 0A"
+            "3023 0A"
+            "3523 41 0A 3522 62606040 0A"
+            "20 60706040 60706040 60706040 40 0A"  // the second point as a difference
+            "3521 42 0A"
+            "20 61606040 60706040 40 60706040 0A"
+            "3621 41 0A 3622 42 0A"
+            "26 61606040 40 40 61606040 71606040 71606040 0A"
+            "3536 686040 0A 3535 42 0A"
+            "23 60706040 61606040 41 1B58 \"AA\" 1B5C 0A"
+            "3024 0A"
+            "3021 0A"));
 }
 
 TEST_F(SmallDrawing, MetafileInClearText) {
@@ -322,6 +325,14 @@ TEST_F(SmallDrawing, MetafileInClearText) {
       0,255,255
     255,  0,255
     255,255,  0
+    219,147,112
+     35,107,142
+    255,127,  0
+    219,112,219
+    204,127, 50
+    204, 50, 50
+    142, 35,107
+    165, 42, 42
  ;
  EndMF_Defaults
  ;

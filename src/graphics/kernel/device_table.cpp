@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <string>
+#include <utility>
 
 #include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
@@ -72,9 +73,13 @@ void DRVDSP(DriverMode MODE) {
   constexpr int outputLost = 232;
   const OrderBlock order = ORDBLK;
   const FunctionBlock function = FUNBLK;
-  LOSTOUTPUT.pending = false;
+  const LostOutput lost = std::exchange(LOSTOUTPUT, {});
   noteFailedCommand();
-  ERRREC(outputLost, KRNSTA.device.number);
+  if (lost.reason.empty()) {
+    ERRREC(outputLost, KRNSTA.device.number);
+  } else {
+    reportLine(" " + lost.reason);
+  }
   ORDBLK = order;
   FUNBLK = function;
 }

@@ -45,8 +45,8 @@ void reportWindowError(int status, int window, std::initializer_list<WindowArgum
     return arguments.size() > argument - 2 ? (arguments.begin() + argument - 2)->value : 0;
   };
   const int argument = status / 10 == noParent ? 2 : status / 10 == noReference ? 3 : 1;
-  KRNSTA.error.argument = argument;
-  ERRREC(status, argument == 1 ? window : value(static_cast<std::size_t>(argument)));
+  reportArgument(argument, status,
+                 argument == 1 ? window : value(static_cast<std::size_t>(argument)));
 }
 
 bool DWIBDY(int routine, int window, std::initializer_list<WindowArgument> arguments = {}) {
@@ -63,6 +63,7 @@ bool DWIBDY(int routine, int window, std::initializer_list<WindowArgument> argum
   ORDBLK.code() = code;
   SNDORD();
   const int status = driverStatus();
+  if (status == 0 && routine != seldwi) SNDFUN(0, DriverFunction::update);
   if (status == 0) return true;
   reportWindowError(status, window, arguments);
   return false;

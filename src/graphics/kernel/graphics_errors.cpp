@@ -40,6 +40,11 @@ void ERRREC(int CODE, int VALUE) {
   STOPRG(1);
 }
 
+void reportArgument(int argument, int code, int value) {
+  KRNSTA.error.argument = argument;
+  ERRREC(code, value);
+}
+
 void ERRRPT(const ErrorRecord& RECORD) {
   for (const auto& [label, value] : {std::pair{"**PLOV ERROR   ", RECORD.number},
                                      {"* SEVERITY     ", RECORD.severity},

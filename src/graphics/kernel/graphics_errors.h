@@ -12,10 +12,11 @@ namespace quandel {
 // Records and reports an error. With severity 3 or 4 all devices are released, the program's files
 // saved and the run ended: it does not return.
 void ERRREC(int CODE, int VALUE);
-void ERRRPT(const ErrorRecord& RECORD);          // writes the report
-void reportLine(const std::string& line);        // a line of any report
-void ERRLIN(std::string_view LABEL, int VALUE);  // writes one line of it
-void ENDALL();                                   // releases all devices and buffers
+void reportArgument(int argument, int code, int value);  // the same for an argument, from 1
+void ERRRPT(const ErrorRecord& RECORD);                  // writes the report
+void reportLine(const std::string& line);                // a line of any report
+void ERRLIN(std::string_view LABEL, int VALUE);          // writes one line of it
+void ENDALL();                                           // releases all devices and buffers
 
 // Checks argument number `argument` of the entry routine that runs; outside its range the run ends.
 int checkedArgument(int argument, int value, int lower, int upper);

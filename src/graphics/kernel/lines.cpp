@@ -97,7 +97,7 @@ class KeptArea {
 };
 
 void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
-  constexpr int outlineOnly = 2;
+  constexpr int solid = 1, outlineOnly = 2;
   const DeviceSlot& slot = KRNSTA.device.current();
   PrimitiveState& primitive = KRNSTA.primitive;
   const ClippingOff clipping;
@@ -121,7 +121,7 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
       drawOutline(corners);
     }
     ORDATR(Order::area, 0);
-    return;
+    if (mode != solid || !slot.does(drawsWithPens)) return;
   }
 
   std::vector<HomogeneousPoint> area;
@@ -132,7 +132,13 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
     area = corners;
     area.push_back(first);
   }
-  if (area.size() > 2) (method == hatch ? HATFIL : PATFIL)(area, mode);
+  if (area.size() > 2) {
+    if (method == byDevice) {
+      PENFIL(area);
+    } else {
+      (method == hatch ? HATFIL : PATFIL)(area, mode);
+    }
+  }
   continueFrom(firstOnDevice);
 }
 

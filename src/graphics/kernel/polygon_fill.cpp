@@ -8,6 +8,7 @@
 #include <string_view>
 #include <vector>
 
+#include "graphics/kernel/devices.h"
 #include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/polygon_clipping.h"
 #include "graphics/kernel/primitives.h"
@@ -153,9 +154,10 @@ HeightRange heights(const Corners& area) {
   return {lowest->y, highest->y};
 }
 
-// Hatch lines run through the origin and 1/100 of the window's width apart. Where the axes have
-// different scales, as in a diagram, angles and distances are those on the device.
-void drawHatch(Corners area, double angle) {
+// Hatch lines run through the origin, usually 1/100 of the window's width apart. Where the axes
+// have different scales, as in a diagram, angles and distances are those on the device.
+constexpr double usualDistance = 0.01;
+void drawHatch(Corners area, double angle, double distanceOfWidth = usualDistance) {
   const ExtentsAndCentres &window = KRNSTA.view.window, &viewport = KRNSTA.view.viewport;
   const double yScale =
       static_cast<double>(viewport[2]) * window[0] / (static_cast<double>(viewport[0]) * window[2]);
@@ -174,7 +176,7 @@ void drawHatch(Corners area, double angle) {
   const HeightRange range = heights(area);
   const double height = range.highest - range.lowest;
   if (!std::isfinite(height)) return;
-  const double distance = std::max(0.01 * window[0], height / mostLines);
+  const double distance = std::max(distanceOfWidth * window[0], height / mostLines);
   const double first = std::floor(range.highest / distance);
   bool leftToRight = true;
   for (int line = 0; line <= mostLines && (first - line) * distance >= range.lowest; ++line) {
@@ -239,6 +241,15 @@ void HATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
   if (area.size() < 3) return;
   sendLineMode(1);
   drawHatch(std::move(area), radians(styleOf(index).hatchAngle));
+}
+
+void PENFIL(std::span<const HomogeneousPoint> CORNERS) {
+  constexpr float penWidth = 0.0003F;  // in metres
+  const Corners area = nearTheSurface(inWindowCoordinates(CORNERS));
+  if (area.size() < 3) return;
+  const float width = deviceSurface().unitSize * KRNSTA.view.viewport[0];
+  sendLineMode(1);
+  drawHatch(area, 0, penWidth / width);
 }
 
 void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {

@@ -10,4 +10,6 @@ namespace quandel {
 void HATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX);  // fill mode 1, lines
 void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX);  // fill mode 2, patterns
 
+void PENFIL(std::span<const HomogeneousPoint> CORNERS);  // solid, by the strokes of a pen
+
 }  // namespace quandel

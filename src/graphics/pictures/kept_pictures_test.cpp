@@ -159,6 +159,20 @@ TEST_F(KeptPictures, GrowIntoExtensionsAndStayWhole) {
   }
 }
 
+// A picture that is copied each time it needs a little more takes a block for each copy.
+TEST_F(KeptPictures, GrowInProportion) {
+  int growing = 0;
+  ALOBUF(1000, 1000, 8, growing);
+  BGNPIC(7);
+  for (int i = 1; i <= 60000; ++i) LINE(static_cast<float>(i % 2), 1, 1);  // some 90000 words
+  ENDPIC();
+  std::array<int, 4> room{};
+  DATBUF(room);
+  EXPECT_LE(room[3], 8);
+  EXPECT_EQ(flushUnit(6), 0);
+  EXPECT_EQ(read("report"), "");
+}
+
 TEST_F(KeptPictures, OfOneNumberTheLastCounts) {
   drawSquare(5, 1);
   drawSquare(5, 2);

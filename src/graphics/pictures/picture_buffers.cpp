@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <limits>
 #include <optional>
 #include <span>
 
@@ -67,10 +68,12 @@ bool canBeExtended(const PictureBuffer& buffer) {
   return static_cast<int>(buffer.blocks.size()) - 1 < buffer.mostExtensions;
 }
 
-// With room for a picture of so many words and more.
+// With room for a picture that has so many words and goes on. It grows in proportion: a picture
+// that is copied each time it has a little more takes long, and leaves a trail of blocks.
 BufferBlock* BUFEXT(PictureBuffer& buffer, int words) {
-  const int size = words + leastSize > buffer.extensionSize ? words + buffer.extensionSize
-                                                            : buffer.extensionSize;
+  constexpr int largest = std::numeric_limits<int>::max() / 2 - leastSize;
+  const int grown = words > 0 ? words + std::min(words, largest) + leastSize : 0;
+  const int size = std::max(buffer.extensionSize, grown);
   std::optional<BufferBlock> block = newBlock(size);
   if (!block) {
     ERRREC(noMemory, size);
@@ -149,6 +152,19 @@ void end() {
   picture.firstWord = 0;
 }
 
+// An extension that a growing picture has left is again as large as extensions are asked to be.
+void giveBack(const BlockPlace& place) {
+  if (!place.block || place.block == &place.buffer->blocks.front() || !place.block->first.empty()) {
+    return;
+  }
+  BufferBlock& block = *place.block;
+  block.size = std::min(block.size, place.buffer->extensionSize);
+  block.firstFree = 1;
+  block.dead = 0;
+  block.leastFree = block.freeWords();
+  shrinkBlock(block.number, block.size);
+}
+
 // The open picture moves to a larger block with all that was stored of it.
 int moveOn() {
   PictureState& picture = KRNSTA.picture;
@@ -162,6 +178,7 @@ int moveOn() {
   std::copy_n(wordBlock(from.block).begin() + from.first - 1, length,
               wordBlock(block->number).begin() + block->firstFree - 1);
   giveSegment(*block, length);
+  giveBack(placeOf(from.block));
   SNDFUN(6, DriverFunction::takeBuffer);
   return 0;
 }
@@ -228,7 +245,7 @@ void ALOBUF(int SIZE, int EXTENSIONSIZE, int EXTENSIONS, int& BUFFER) {
   checkedArgument(3, EXTENSIONS, 0, largest);
   if (EXTENSIONS > 0) checkedArgument(2, EXTENSIONSIZE, leastSize, largest);
   std::optional<BufferBlock> block = newBlock(SIZE);
-  if (!block) return ERRREC(noMemory, SIZE);
+  if (!block) return reportArgument(1, noMemory, SIZE);
   BUFFER = picture.currentBuffer = block->number;
   std::vector<PictureBuffer>& buffers = pictureBuffers();
   buffers.insert(buffers.begin(), PictureBuffer{{std::move(*block)}, EXTENSIONSIZE, EXTENSIONS});
@@ -242,7 +259,7 @@ void SELBUF(int BUFFER) {
   std::vector<PictureBuffer>& buffers = pictureBuffers();
   const auto found = std::ranges::find(
       buffers, BUFFER, [](const PictureBuffer& buffer) { return buffer.blocks.front().number; });
-  if (found == buffers.end()) return ERRREC(noSuchBuffer, buffers.empty() ? 0 : BUFFER);
+  if (found == buffers.end()) return reportArgument(1, noSuchBuffer, buffers.empty() ? 0 : BUFFER);
   std::rotate(buffers.begin(), found, found + 1);
   KRNSTA.picture.firstBuffer = KRNSTA.picture.currentBuffer = BUFFER;
   KRNSTA.picture.bufferSelected = 1;
@@ -251,10 +268,7 @@ void SELBUF(int BUFFER) {
 void DATBUF(std::span<int> VALUES) {
   constexpr int illegalArgument = 112, noCurrentBuffer = 32;
   if (!ENTCHK(datbuf, EntryState::noPicture)) return;
-  if (VALUES.empty()) {
-    KRNSTA.error.argument = 2;
-    return ERRREC(illegalArgument, 0);
-  }
+  if (VALUES.empty()) return reportArgument(2, illegalArgument, 0);
   const BlockPlace current = placeOf(KRNSTA.picture.currentBuffer);
   if (!current.buffer) return ERRREC(noCurrentBuffer, 0);
   for (BufferBlock& block : current.buffer->blocks) BUFWLK(block);

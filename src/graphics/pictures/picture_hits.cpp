@@ -83,22 +83,6 @@ struct HitSearch {
 };
 HitSearch search;
 
-Path arc(const Point& start, const Point& end, const Point& centre, bool clockwise) {
-  constexpr float radian = 57.29578F, pieceDegrees = 5;
-  const std::optional<PlotterArc> shape = plotterArc(start, end, centre, clockwise);
-  if (!shape) return {start};
-  const Point radius = {start.x - centre.x, start.y - centre.y};
-  const int pieces = static_cast<int>(std::abs(shape->sweep) / pieceDegrees) + 1;
-  Path path;
-  for (int i = 0; i <= pieces; ++i) {
-    const float angle = shape->sweep / radian * static_cast<float>(i) / static_cast<float>(pieces);
-    const float sine = std::sin(angle), cosine = std::cos(angle);
-    path.push_back({centre.x + radius.x * cosine - radius.y * sine,
-                    centre.y + radius.x * sine + radius.y * cosine});
-  }
-  return path;
-}
-
 // Follows the orders of a picture.
 class HITTST {
  public:
@@ -199,7 +183,7 @@ class HITTST {
         return false;
       case Order::arc:
       case Order::arcToo:
-        return isHit(arc(start_, at_, corner_, argument == 1), false);
+        return isHit(arcPoints(start_, at_, corner_, argument == 1), false);
       case Order::area: {
         const bool ended = inArea_ && outline_.size() > 2;
         const Path area = std::exchange(outline_, {});

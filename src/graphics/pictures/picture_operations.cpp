@@ -20,7 +20,7 @@ bool deviceIs(DeviceCategory category) { return KRNSTA.device.current().category
 
 // For a device that keeps its pictures itself: its answer to the order just sent.
 void reportAnswer(int picture) {
-  if (const int status = driverStatus(); status != 0) ERRREC(status, picture);
+  if (const int status = driverStatus(); status != 0) reportArgument(1, status, picture);
 }
 
 void changeOnDevice(int picture, int value, PictureAttribute kind) {
@@ -45,7 +45,7 @@ void showOpenPicture(bool visible) {
 
 StoredPicture PICFND(int PICTURE) {
   const StoredPicture picture = DIRFND(KRNSTA.device.slot, PICTURE);
-  if (!picture) ERRREC(noSuchPicture, PICTURE);
+  if (!picture) reportArgument(1, noSuchPicture, PICTURE);
   return picture;
 }
 
@@ -75,7 +75,7 @@ void PICDEL(int PICTURE) {
   if (!picture) return;
   // An open picture is no kept picture yet.
   if (picture.first == KRNSTA.picture.firstWord && picture.block == KRNSTA.picture.currentBuffer) {
-    return ERRREC(noSuchPicture, PICTURE);
+    return reportArgument(1, noSuchPicture, PICTURE);
   }
   if (picture.has(visiblePicture)) {
     picture.set(visiblePicture | detectablePicture, false);
@@ -106,7 +106,7 @@ void DELPIC(int PICTURE) {
     ORDATR(Order::deletePicture, PICTURE);
     return reportAnswer(PICTURE);
   }
-  if (KRNSTA.picture.bufferSelected == 0) return ERRREC(noSuchPicture, PICTURE);
+  if (KRNSTA.picture.bufferSelected == 0) return reportArgument(1, noSuchPicture, PICTURE);
   MBFMGR(deleteStored, PICTURE);
 }
 

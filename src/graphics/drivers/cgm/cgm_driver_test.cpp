@@ -151,7 +151,8 @@ TEST_F(Metafile, DescribesItself) {
                         "CHARSETLIST 0 B 0 ` 0 G 0 K 0 f 0 A 0 Y 0 Z 0 L 0 ` 0 H", "BEGMFDEFAULTS",
                         "MARKERSIZEMODE 0", "VDCEXT 0 0 1.42 1", "CHARSETINDEX 2",
                         "COLRTABLE 0 0 0 0 255 255 255 255 0 0 0 255 0 0 0 255 0 255 255 255 "
-                        "0 255 255 255 0",
+                        "0 255 255 255 0 219 147 112 35 107 142 255 127 0 219 112 219 204 127 50 "
+                        "204 50 50 142 35 107 165 42 42",
                         "ENDMFDEFAULTS", "BEGPIC PICTURE 001", "BACKCOLR 0 0 0", "BEGPICBODY",
                         "ENDPIC", "ENDMF"}))
         << "encoding " << static_cast<int>(encoding);

@@ -6,6 +6,7 @@
 
 #include "graphics/drivers/cgm/cgm_state.h"
 #include "graphics/drivers/contract/driver_services.h"
+#include "graphics/drivers/contract/start_colours.h"
 #include "platform/number_editing.h"
 
 namespace quandel::cgm {
@@ -167,15 +168,9 @@ void beginPicture() {
 }  // namespace
 
 void CGBEGM(bool WHITE) {
-  constexpr ColourTriple black = {0, 0, 0}, white = {255, 255, 255};
-  const std::array<ColourTriple, 8> colours = {{WHITE ? white : black,  // background
-                                                WHITE ? black : white,
-                                                {255, 0, 0},
-                                                {0, 255, 0},
-                                                {0, 0, 255},
-                                                {0, 255, 255},
-                                                {255, 0, 255},
-                                                {255, 255, 0}}};
+  std::array<ColourTriple, fileColours> colours;  // from black on white
+  std::copy_n(startColours.begin(), colours.size(), colours.begin());
+  if (!WHITE) std::swap(colours[0], colours[1]);
   putName();
   putDescription();
   putElementList();

@@ -212,7 +212,8 @@ enum DeviceCategory {
 inline constexpr int hardwareText = 2, erasesOnePicture = 32, highlights = 128, measuresText = 256;
 // Flags: what the device does by itself, and whether fills are patterns unless said otherwise.
 inline constexpr int trueColour = 1, drawsPixels = 2, drawsSpans = 4, fillsPatterns = 8,
-                     hatches = 16, prefersPatterns = 32;
+                     hatches = 16, prefersPatterns = 32,
+                     drawsWithPens = 64;  // solid areas are hatched closely
 // The flags of a device that takes the patterns 3 to 2 + count.
 constexpr int takesPatterns(int count) { return fillsPatterns + 128 * count; }
 

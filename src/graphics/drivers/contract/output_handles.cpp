@@ -78,6 +78,23 @@ int WriteCharCodes(int HANDLE, std::string_view TEXT) {
   return -1;
 }
 
+std::int64_t placeInOutput(int HANDLE) {
+  const OutputFile* const file = outputFile(HANDLE);
+  return file && !file->lost ? changeablePlace(file->descriptor) : -1;
+}
+
+bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT) {
+  const OutputFile* const file = outputFile(HANDLE);
+  return file && !file->lost && PLACE >= 0 && changeBytes(file->descriptor, PLACE, TEXT);
+}
+
+bool isPlainFile(int HANDLE) {
+  const OutputFile* const file = outputFile(HANDLE);
+  if (!file) return false;
+  const ByteTarget target = targetOf(file->descriptor);
+  return target == ByteTarget::File || (target == ByteTarget::Pipe && HANDLE >= firstHandle);
+}
+
 bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST) {
   const std::size_t longest = static_cast<std::size_t>(std::max(LONGEST, 0));
   LINE.clear();

@@ -5,6 +5,7 @@
 // numbered from 100 on by OpenOutFile (a device takes the larger of its option 1 and the hundreds
 // of its device number, so that an opened file always wins).
 #pragma once
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -20,6 +21,14 @@ bool outputIsOpen(int HANDLE);
 // device switch reports the loss once when the driver has returned (a warning, code 232).
 [[nodiscard]] int WriteCharCodes(int HANDLE, std::string_view TEXT);
 
+// Where the next character goes, when it can still be changed after it was written; else -1.
+std::int64_t placeInOutput(int HANDLE);
+// Writes over what stands there. False: nothing was changed.
+[[nodiscard]] bool changeOutput(int HANDLE, std::int64_t PLACE, std::string_view TEXT);
+
+// Whether nobody can answer there: a file, or a pipe that was opened by its name.
+bool isPlainFile(int HANDLE);
+
 // A line that a plotter answered, without its line end: at most LONGEST
 // characters, the rest of the line is dropped. 1 reads the standard input. What follows the line
 // waits for the next call. False at the end of the input.
@@ -29,6 +38,7 @@ bool outputIsOpen(int HANDLE);
 // a driver, reports it once and notes that the run did not do all it was asked to.
 struct LostOutput {
   bool pending = false;
+  std::string reason;  // what the user is told; empty: that a write failed
 };
 extern LostOutput LOSTOUTPUT;
 

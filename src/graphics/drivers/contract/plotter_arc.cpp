@@ -25,4 +25,21 @@ std::optional<PlotterArc> plotterArc(DevicePoint start, DevicePoint end, DeviceP
   return PlotterArc{sweep, std::min(5.0F, 8000 / std::hypot(radius.x, radius.y))};
 }
 
+std::vector<DevicePoint> arcPoints(DevicePoint start, DevicePoint end, DevicePoint centre,
+                                   bool clockwise) {
+  constexpr float degree = 0.0174533F;
+  std::vector<DevicePoint> points = {start};
+  const std::optional<PlotterArc> arc = plotterArc(start, end, centre, clockwise);
+  if (!arc) return points;
+  const DevicePoint radius = {start.x - centre.x, start.y - centre.y};
+  const int pieces = static_cast<int>(std::ceil(std::abs(arc->sweep) / arc->chord));
+  for (int i = 1; i <= pieces; ++i) {
+    const float angle = arc->sweep * degree * static_cast<float>(i) / static_cast<float>(pieces);
+    const float sine = std::sin(angle), cosine = std::cos(angle);
+    points.push_back({centre.x + radius.x * cosine - radius.y * sine,
+                      centre.y + radius.x * sine + radius.y * cosine});
+  }
+  return points;
+}
+
 }  // namespace quandel

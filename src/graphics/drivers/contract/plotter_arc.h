@@ -1,6 +1,7 @@
-// plotter_arc.h: the sweep of an arc for the HP-GL and HP-GL/2 command "AA".
+// plotter_arc.h: an arc for the HP-GL and HP-GL/2 command "AA", or as short lines.
 #pragma once
 #include <optional>
+#include <vector>
 
 #include "graphics/drivers/contract/position_mapping.h"
 
@@ -15,5 +16,10 @@ struct PlotterArc {
 // centre lies on the start: nothing is drawn, the pen only moves to the end.
 std::optional<PlotterArc> plotterArc(DevicePoint start, DevicePoint end, DevicePoint centre,
                                      bool clockwise);
+
+// The same arc as points, the start first; the start alone when there is nothing to draw. For
+// devices that know no arcs.
+std::vector<DevicePoint> arcPoints(DevicePoint start, DevicePoint end, DevicePoint centre,
+                                   bool clockwise);
 
 }  // namespace quandel

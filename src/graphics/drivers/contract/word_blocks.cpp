@@ -37,6 +37,12 @@ void FreeBlock(int BLOCK) {
   if (!wordBlock(BLOCK).empty()) wordBlocks.blocks[BLOCK - 1] = {};
 }
 
+void shrinkBlock(int BLOCK, int WORDS) {
+  const std::span<const std::int32_t> words = wordBlock(BLOCK);
+  if (WORDS < 1 || words.size() <= static_cast<std::size_t>(WORDS)) return;
+  wordBlocks.blocks[BLOCK - 1] = {words.begin(), words.begin() + WORDS};
+}
+
 void freeAllBlocks() {
   for (std::vector<std::int32_t>& block : wordBlocks.blocks) block = {};
 }

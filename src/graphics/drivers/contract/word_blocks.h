@@ -5,8 +5,9 @@
 
 namespace quandel {
 
-int WRDALO(int WORDS);      // a new block of zeros; 0 when there is no memory
-void FreeBlock(int BLOCK);  // its number is not used again
+int WRDALO(int WORDS);                   // a new block of zeros; 0 when there is no memory
+void FreeBlock(int BLOCK);               // its number is not used again
+void shrinkBlock(int BLOCK, int WORDS);  // what lies behind them goes
 void freeAllBlocks();
 std::span<std::int32_t> wordBlock(int BLOCK);  // empty when there is no such block
 // Moves words between a block, from WORD on, and the array. What lies outside the block stays.

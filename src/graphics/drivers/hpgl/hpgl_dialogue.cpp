@@ -19,6 +19,7 @@ void HPPUTR(float value) { putPlotterReal(HPSTAT.output, value); }
 void HPPDPU(PlotterPoint point, bool draw) {
   if (draw != HPSTAT.penIsDown) HPPUTS(draw ? "PD" : "PU");
   HPSTAT.penIsDown = draw;
+  if (draw) HPSTAT.pageIsUsed = true;
   PlotterPoint written = point;
   if (HPSTAT.pair == HpglState::absolute) {
     HPPUTS("PA");

@@ -1,9 +1,9 @@
 // The HP-GL driver: pen plotters on a line that the caller opened, or the same commands in a file.
 //
-// Integer options: 1 the handle, 3 (not 0) the plotter answers nothing. Then 4 tells its paper
-// (7475 and 7550: up to 3 the larger one, else the smaller one; 7580: a code, or width and height
-// in cm as width x 100 + height), on a 7440 (1) that it has the graphics enhancement, and 5 the
-// model of a 7580: 7585, 7586, 9001, or -7586 when it doesn't feed its paper. 6 (not 0) makes
+// Integer options: 1 the handle, 3 (not 0) the plotter answers nothing, as a file. Then 4 tells its
+// paper (7475 and 7550: up to 3 the larger one, else the smaller one; 7580: a code, or width and
+// height in cm as width x 100 + height), on a 7440 (1) that it has the graphics enhancement, and 5
+// the model of a 7580: 7585, 7586, 9001, or -7586 when it doesn't feed its paper. 6 (not 0) makes
 // dashes as long on every paper.
 #include <algorithm>
 #include <array>
@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/driver_entries.h"
 #include "graphics/drivers/hpgl/hpgl_state.h"
 
@@ -34,7 +35,7 @@ void setUpPlotter() {
     state.model = found->model;
     state.pens = found->pens;
   }
-  state.oneWay = startOption(3) != 0;
+  state.oneWay = startOption(3) != 0 || isPlainFile(state.output.handle());
   state.dashesByPaper = startOption(6) == 0;
   if (state.model <= 7470 && state.dashesByPaper) state.dashLength = 1.623F;
   state.checkPending = state.pageIsDue = state.model <= 7475;
@@ -80,7 +81,7 @@ void findOutArea() {
 }
 
 void start() {
-  answerStart(drawsOnly, 1, trueColour);
+  answerStart(drawsOnly, 1, trueColour | drawsWithPens);
   const bool handPen = HPSTAT.handPen;
   HPSTAT = {};
   HPSTAT.handPen = handPen;

@@ -10,6 +10,7 @@
 
 #include "graphics/drivers/hpgl/hpgl_state.h"
 #include "graphics/plov.h"
+#include "platform/record_files.h"
 #include "testing/shown_picture.h"
 #include "testing/temporary_folder.h"
 
@@ -174,14 +175,68 @@ TEST_F(HpglPlot, TextsInTheLettersOfTheModel) {
 
 TEST_F(HpglPlot, PagesOfA7550) {
   begin(plotter7550, 10870);
-  end();
+  ORDATR(8, 4, 0);  // nothing was drawn: the page goes on
+  move(10, 20);
+  draw(15, 20);
+  EXPECT_EQ(end(), "SP1PA10,20LTPDPR5,0PU;");
   ORDATR(8, 4, 0);
   ORDSUB(10, 2);
   move(10, 20);
   draw(15, 20);
-  EXPECT_EQ(end(), "PG1;SP1PA10,20LTPDPR5,0PU;");
+  EXPECT_EQ(end(), "PG1;PA10,20LTPDPR5,0PU;");
   RLSDEV(plotter7550);
   EXPECT_EQ(written(), "SPPG;\x1b.)");
+}
+
+// All pages on one sheet would show none of them.
+TEST_F(HpglPlot, APlotterThatCannotChangeItsPaperDrawsTheFirstPage) {
+  EXPECT_EQ(openUnit(6, "report", OpenMode::Unknown, RecordForm::Formatted), 0);
+  begin(plotter7475, 11040);
+  const auto page = [] {
+    ORDSUB(10, 1);
+    move(10, 20);
+    draw(15, 20);
+    ORDSUB(10, 0);
+  };
+  page();
+  const std::string first = written();
+  EXPECT_FALSE(first.empty());
+  ORDATR(8, 4, 0);
+  EXPECT_EQ(flushUnit(6), 0);
+  EXPECT_EQ(read("report"), "") << "nothing is missing yet";
+  page();
+  ORDATR(8, 4, 0);
+  page();
+  EXPECT_EQ(written(), "");
+  EXPECT_EQ(flushUnit(6), 0);
+  EXPECT_EQ(read("report"), " The plotter cannot change its paper: only the first page is drawn\n");
+}
+
+TEST_F(HpglPlot, CirclesWithoutArcsAreShortLines) {
+  begin(plotter7470, 7649);
+  move(3000, 2000);
+  position(5, 3000, 2000);
+  position(9, 2000, 2000);
+  ORDATR(8, 8, 0);
+  const std::string circle = end();
+  // 72 pieces of 5 degrees: the first one goes from (3000, 2000) to (2996, 2087), the last one
+  // back.
+  EXPECT_NE(circle.find("PDPR-4,87,"), std::string::npos) << circle;
+  EXPECT_TRUE(circle.ends_with(",4,87PU;")) << circle;
+  EXPECT_EQ(std::count(circle.begin(), circle.end(), ','), 2 + 72 + 71);
+}
+
+TEST_F(HpglPlot, SolidAreasAreHatchedClosely) {
+  setDeviceOption(1, handle);
+  NITDEV(plotter7475);
+  written();
+  WINDW({0, 11040, 0, 11040});
+  BGNPIC(1);
+  POLY(std::array{0.0F, 120.0F, 120.0F, 0.0F}, std::array{0.0F, 0.0F, 120.0F, 120.0F}, 1);
+  ENDPIC();
+  // 3 mm high, a line every 0.3 mm: the pen goes to and fro.
+  const std::string area = written();
+  EXPECT_GE(std::count(area.begin(), area.end(), 'D'), 10) << area;
 }
 
 TEST_F(HpglPlot, PlottersOfTwoTypesAtOnce) {
@@ -221,10 +276,10 @@ TEST_F(HpglPlot, RepliesAreDecoded) {
   EXPECT_EQ(HPSTAT.area.highY, 40);
 }
 
-TEST_F(HpglPlot, AFileAnswersNothing) {
+TEST_F(HpglPlot, AFileIsAskedNothing) {
   setDeviceOption(1, handle);
   NITDEV(plotter7475);
-  written();
+  EXPECT_EQ(written(), "\x1b.(\x1b.I30;;17:\x1b.N;19;:\x1b.M;0;10:DFDT\aVS;");
   ORDSUB(10, 1);
   ORDGEN(5, 1, {0.1F, 0.1F, 0});
   ORDGEN(5, 3, {0.2F, 0.1F, 0});

@@ -8,6 +8,7 @@
 
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/plotter_label.h"
 #include "graphics/drivers/hpgl/hpgl_state.h"
@@ -49,16 +50,21 @@ void takePosition(Order kind) {
 void drawArc(bool clockwise) {
   HpglState& plotter = HPSTAT;
   const DevicePoint end = plotter.end, centre = plotter.auxiliary;
+  makeReady();
   if (!plotter.hasArcs()) {
+    const DevicePoint start = plotter.current;
+    for (const DevicePoint point : arcPoints(start, end, centre, clockwise)) {
+      if (!(point == start)) drawTo(point);
+      plotter.current = point;
+    }
     plotter.current = end;
     plotter.move = HpglState::moved;
     return;
   }
-  makeReady();
   goToPosition();
   HPLTYP();
   if (!plotter.penIsDown) HPPUTS("PD");
-  plotter.penIsDown = true;
+  plotter.penIsDown = plotter.pageIsUsed = true;
   if (const auto arc = plotterArc(plotter.current, end, centre, clockwise)) {
     constexpr float farthestCentre = 32767;
     const bool tooFar = std::max(std::abs(centre.x), std::abs(centre.y)) > farthestCentre;
@@ -122,6 +128,7 @@ void putSymbol(int marker) {
   if (text.slant != 0) HPPUTS("SL");
   text.slant = 0;
   const std::size_t number = static_cast<std::size_t>(marker);
+  plotter.pageIsUsed = true;
   HPPUTS("LB");
   plotter.output.put(symbols[number < symbols.size() ? number : 0]);
   plotter.output.put(endOfLabel);
@@ -173,8 +180,22 @@ void bracketPicture(int picture) {
   plotter.picture = picture;
 }
 
+// An empty page needs no other one. Where nobody can change the paper, the first page stays alone:
+// all of them on one sheet would show none.
 void requestPage(int argument) {
-  if (argument < endOfDocument) HPSTAT.pageIsDue = HPSTAT.checkPending = true;
+  HpglState& plotter = HPSTAT;
+  if (argument == endOfDocument || !plotter.pageIsUsed) return;
+  plotter.pageIsUsed = false;
+  if (plotter.oneWay && plotter.model <= 7475) {
+    plotter.isFull = true;
+  } else {
+    plotter.pageIsDue = plotter.checkPending = true;
+  }
+}
+
+void tellThatPagesAreMissing() {
+  if (std::exchange(HPSTAT.isToldFull, true)) return;
+  LOSTOUTPUT = {true, "The plotter cannot change its paper: only the first page is drawn"};
 }
 
 }  // namespace
@@ -218,6 +239,12 @@ void HPORDR() {
   HpglState& plotter = HPSTAT;
   const OrderParts parts = orderParts(ORDBLK.code());
   const int argument = parts.argument;
+  if (plotter.isFull) {
+    const bool draws = parts.kind == Order::draw || parts.kind == Order::text ||
+                       parts.kind == Order::marker || parts.kind == Order::arc;
+    if (draws) tellThatPagesAreMissing();
+    return;
+  }
   if (parts.orderClass == OrderClass::positions) return takePosition(parts.kind);
   switch (parts.kind) {
     case Order::markerSize:

@@ -44,6 +44,8 @@ struct HpglState {
   bool handPen = false;       // a 7470 has a pen that the operator put in; stays from plot to plot
   bool checkPending = false;  // pen and page are looked at before the next drawing
   bool pageIsDue = false, penIsDue = false;
+  bool pageIsUsed = false;                  // something was drawn on it
+  bool isFull = false, isToldFull = false;  // no further page can be drawn, and the user knows
   int picture = 0;
   struct {
     int x = 0, y = 0, pen = 0;

@@ -112,6 +112,7 @@ void HPTEXT(std::string text) {
     putAttributes(*label);
     text = plotterLetters(std::move(text), plotter.text.language);
     const bool hasAccents = characterSet >= 2 && characterSet <= 4;
+    HPSTAT.pageIsUsed = true;
     HPPUTS("LB");
     HPPUTS(hasAccents ? accented(text, plotter.text.language) : text);
     plotter.output.put(endOfLabel);

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <cstdlib>
 
 #include "graphics/drivers/contract/start_colours.h"
 #include "graphics/drivers/driver_entries.h"
@@ -36,16 +37,16 @@ Surface surfaceOfPaper(int paper, bool forPens) {
   }
 }
 
+int unitsInside(int millimetres) {
+  constexpr int unitsOfMillimetre = 40, margins = 600, longest = 1000000;  // in mm
+  return unitsOfMillimetre * std::min(millimetres, longest) - margins;
+}
+
+// A paper that is all margin is passed over.
+bool hasOwnSize() { return unitsInside(startOption(6)) > 0 && unitsInside(startOption(7)) > 0; }
+
 Surface surface() {
-  const auto units = [](int millimetres) {
-    constexpr int unitsOfMillimetre = 40, margins = 600, longest = 1000000;  // in mm
-    return unitsOfMillimetre * std::min(millimetres, longest) - margins;
-  };
-  const int width = startOption(6), height = startOption(7);
-  // A paper that is all margin is passed over.
-  if (width > 0 && height > 0 && units(width) > 0 && units(height) > 0) {
-    return {units(width), units(height)};
-  }
+  if (hasOwnSize()) return {unitsInside(startOption(6)), unitsInside(startOption(7))};
   return surfaceOfPaper(startOption(4), H2STAT.hasPens());
 }
 
@@ -62,11 +63,43 @@ void setUpSurface() {
   if (H2STAT.rotated) std::swap(H2STAT.surface.width, H2STAT.surface.height);
 }
 
+// As printers number them. A size in mm is that paper, within some mm, or else lies on the smallest
+// one from A5 to A0 that holds it.
+int pageSize() {
+  struct PageSize {
+    int code, shorter, longer;
+  };
+  constexpr std::array<PageSize, 6> metric = {{{25, 148, 210},
+                                               {26, 210, 297},
+                                               {27, 297, 420},
+                                               {28, 420, 594},
+                                               {29, 594, 841},
+                                               {30, 841, 1189}}};
+  // Executive, Letter, Legal, Ledger.
+  constexpr std::array<PageSize, 4> american = {
+      {{1, 184, 267}, {2, 216, 279}, {3, 216, 356}, {6, 279, 432}}};
+  if (!hasOwnSize()) {
+    const int paper = startOption(4);
+    return paper == 3 ? 27 : paper == 2 ? 28 : paper == 1 ? 29 : paper == 10 ? 30 : 26;
+  }
+  constexpr int play = 3;
+  const auto [shorter, longer] = std::minmax({startOption(6), startOption(7)});
+  for (const PageSize& size : american) {
+    if (std::abs(size.shorter - shorter) <= play && std::abs(size.longer - longer) <= play)
+      return size.code;
+  }
+  for (const PageSize& size : metric) {
+    if (size.shorter + play >= shorter && size.longer + play >= longer) return size.code;
+  }
+  return metric.back().code;
+}
+
 void enterFromPcl() {
   H2PUTS(
       "\x1b"
-      "E\x1b&l26a");
-  H2PUTS(H2STAT.rotated ? "0o" : "1o");
+      "E\x1b&l");
+  H2INT(pageSize());
+  H2PUTS(H2STAT.surface.width < H2STAT.surface.height ? "a0o" : "a1o");
   H2PUTS(startOption(2) != 0 ? "2h0E" : "1h0E");
   H2PUTS("\x1b*p0x0Y\x1b*c");
   const auto frame = [](float extent) {

@@ -94,6 +94,21 @@ TEST_F(Hpgl2File, StartsForPrintersAndPlotters) {
   }
 }
 
+TEST_F(Hpgl2File, PrintersAreToldTheirPaper) {
+  struct Case {
+    std::vector<int> options;  // 2 to 8
+    std::string page;          // 26 A4, 27 A3; turned to landscape or not
+  };
+  for (const Case& plot :
+       {Case{{0, 0, 3}, "27a1o"}, Case{{0, 0, 2}, "28a1o"}, Case{{0, 0, 3, 0, 0, 0, 1}, "27a0o"},
+        Case{{0, 0, 0, 0, 420, 297}, "27a1o"}, Case{{0, 0, 0, 0, 210, 297}, "26a0o"},
+        Case{{0, 0, 0, 0, 400, 200}, "27a1o"}, Case{{0, 0, 0, 0, 279, 216}, "2a1o"}}) {
+    EXPECT_EQ(start(plot.options).substr(5, plot.page.size()), plot.page);
+    RLSDEV(93);
+    written();
+  }
+}
+
 TEST_F(Hpgl2File, LinesAreSteps) {
   begin();
   move(0, 0);

@@ -8,10 +8,12 @@
 #include <cstddef>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/marker_strokes.h"
+#include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/position_mapping.h"
 #include "graphics/drivers/contract/small_letters.h"
 #include "graphics/drivers/driver_entries.h"
@@ -62,6 +64,13 @@ float held(float value, float least, float most) {
 
 void plot(DevicePoint point, PenCode code) {
   PFPLOT(held(point.x, 0, farthest), held(point.y, 0, paper), code);
+}
+
+// Before something is drawn: the frame and the pen that it needs.
+void makeReady() {
+  if (plotter.framePending) PFFRAM();
+  if (plotter.penPending) PFPENR(plotter.pen);
+  plotter.framePending = plotter.penPending = false;
 }
 
 void computeMapping() {
@@ -125,9 +134,7 @@ void takePosition(Order kind) {
   if (kind == Order::secondAuxiliary) plotter.textTop = target;
   if (kind != Order::move && kind != Order::draw) return;
 
-  if (plotter.framePending) PFFRAM();
-  if (plotter.penPending) PFPENR(plotter.pen);
-  plotter.framePending = plotter.penPending = false;
+  makeReady();
   target.x = std::min(target.x, plotter.xLimit);
   if (kind == Order::draw) {
     drawTo(target);
@@ -139,6 +146,7 @@ void takePosition(Order kind) {
 }
 
 void drawMarker(int marker) {
+  makeReady();
   const float step = plotter.markerSize / 2;
   const DevicePoint corner = {plotter.current.x - plotter.markerSize,
                               plotter.current.y - plotter.markerSize};
@@ -190,7 +198,27 @@ void drawLetters(const std::string& text) {
   }
 }
 
+void drawArc(bool clockwise) {
+  // Arcs are measured in whole units, and those of the paper are wide.
+  constexpr float fine = 200;
+  const auto scaled = [](DevicePoint point, float factor) {
+    return DevicePoint{point.x * factor, point.y * factor};
+  };
+  makeReady();
+  const std::vector<DevicePoint> points =
+      arcPoints(scaled(plotter.current, fine), scaled(plotter.textEnd, fine),
+                scaled(plotter.textTop, fine), clockwise);
+  for (std::size_t i = 1; i < points.size(); ++i) {
+    const DevicePoint target = scaled(points[i], 1 / fine);
+    drawTo(target);
+    plotter.current = target;
+  }
+  plotter.current = plotter.textEnd;
+  plotter.penElsewhere = true;
+}
+
 void drawText() {
+  makeReady();
   drawLetters(orderText());
   plotter.current = plotter.textEnd;
   plotter.penElsewhere = true;
@@ -240,9 +268,7 @@ void processOrder() {
       return;
     case Order::arc:
     case Order::arcToo:
-      plotter.current = plotter.textEnd;
-      plotter.penElsewhere = true;
-      return;
+      return drawArc(parts.argument == 1);
     case Order::language:
       plotter.language = parts.argument;
       return;
@@ -259,7 +285,7 @@ void processOrder() {
 // The plot number is also the unit.
 void start() {
   constexpr int defaultPlot = 13;
-  answerStart(drawsOnly, 0, trueColour);
+  answerStart(drawsOnly, 0, trueColour | drawsWithPens);
   plotter.language = startLanguage();
   plotter.plot = startHandle();
   if (plotter.plot == 1) plotter.plot = defaultPlot;

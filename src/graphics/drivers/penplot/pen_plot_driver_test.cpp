@@ -120,10 +120,31 @@ TEST_F(PenPlot, MarkersPensAndFrames) {
               ORDGEN(11, 0, std::array{9});  // no such pen: 1 again
               ORDGEN(11, 0, std::array{4});
               ORDATR(8, 4, 0);
-              ORDGEN(5, 1, {1, 1, 0});
+              ORDATR(8, 0, 3);  // with the pen and on the frame that were asked for last
             }),
-            (std::vector<Triplet>{
-                {10, 18, 3}, {10, 22, 2}, {8, 20, 3}, {12, 20, 2}, {0, 0, 16}, {4, 0, 12}}));
+            (std::vector<Triplet>{{10, 18, 3},
+                                  {10, 22, 2},
+                                  {8, 20, 3},
+                                  {12, 20, 2},
+                                  {0, 0, 16},
+                                  {4, 0, 12},
+                                  {10, 18, 3},
+                                  {10, 22, 2},
+                                  {8, 20, 3},
+                                  {12, 20, 2}}));
+}
+
+TEST_F(PenPlot, ArcsAreShortLines) {
+  const std::vector<Triplet> quarter = drawn([] {
+    ORDGEN(5, 5, {20, 10, 0});  // from (10, 20) clockwise round (10, 10)
+    ORDGEN(5, 9, {10, 10, 0});
+    ORDATR(8, 8, 1);
+  });
+  ASSERT_GT(quarter.size(), 10U);
+  EXPECT_EQ(quarter[0], (Triplet{10, 20, 3}));
+  for (const Triplet& point : quarter)
+    EXPECT_NEAR(std::hypot(point[0] - 10, point[1] - 10), 10, 0.001);
+  EXPECT_NEAR(quarter.back()[0], 20, 0.001);
 }
 
 TEST_F(PenPlot, NationalLettersByTheirOwnCodes) {

@@ -145,6 +145,7 @@ void addCorner(DevicePoint point) {
   }
   points.push_back(inTenths(point));
   PSSTATE.area.extremes.take(point);
+  PSSTATE.box.take(point);
 }
 
 }  // namespace quandel::postscript

@@ -1,8 +1,11 @@
 // The frame of a PostScript document: header, prolog, pages, trailer.
 #include <algorithm>
+#include <array>
+#include <string>
 
 #include "graphics/drivers/contract/driver_services.h"
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/postscript/postscript_prolog.h"
 #include "graphics/drivers/postscript/postscript_state.h"
 
@@ -10,6 +13,7 @@ namespace quandel::postscript {
 namespace {
 
 constexpr float pointsPerUnit = 0.24F;
+constexpr std::size_t longestBox = 46;  // the line with four numbers of six digits
 
 void putLine(std::string_view text) {
   PSSTATE.output.put(text);
@@ -29,24 +33,49 @@ void putLastNumber(int value) {
 
 // In points from the lower left corner of the paper. A landscape page is turned: its x axis runs
 // down.
-void putBoundingBox() {
+std::string boundingBox() {
   const PostScriptState::Page& page = PSSTATE.page;
   const PointExtremes& box = PSSTATE.box;
-  const auto points = [](float units) { return wholePart(units * pointsPerUnit); };
-  int lowX = page.marginX + points(box.lowX), highX = page.marginX + points(box.highX) + 1;
-  int lowY = page.marginY + points(box.lowY), highY = page.marginY + points(box.highY) + 1;
-  if (page.landscape) {
+  constexpr float unseen = 0.01F;  // in points
+  const auto below = [](float units) {
+    return wholePart(std::floor(units * pointsPerUnit + unseen));
+  };
+  const auto above = [](float units) {
+    return wholePart(std::ceil(units * pointsPerUnit - unseen));
+  };
+  std::array<int, 4> sides = {};
+  if (box.highX < box.lowX) {  // nothing was drawn
+    sides = {page.marginX, page.marginY, page.marginX, page.marginY};
+  } else if (page.landscape) {
     const int top = page.marginY + page.extentX;
-    lowX = page.marginX + points(box.lowY);
-    highX = page.marginX + points(box.highY) + 1;
-    lowY = top - points(box.highX) - 1;
-    highY = top - points(box.lowX) + 1;
+    sides = {page.marginX + below(box.lowY), top - above(box.highX),
+             page.marginX + above(box.highY), top - below(box.lowX)};
+  } else {
+    sides = {page.marginX + below(box.lowX), page.marginY + below(box.lowY),
+             page.marginX + above(box.highX), page.marginY + above(box.highY)};
   }
-  PSPUTS("%%BoundingBox: ");
-  PSPUTI(lowX);
-  PSPUTI(lowY);
-  PSPUTI(highX);
-  putLastNumber(highY);
+  std::string text = "%%BoundingBox:";
+  for (const int side : sides)
+    text += " " + std::to_string(std::clamp(side, -sixDigits, sixDigits));
+  return text;
+}
+
+// In the header, where every reader looks for it; at the end when the header can't be changed.
+void putBoundingBox() {
+  std::string line = boundingBox();
+  PSSTATE.output.flush();
+  line.resize(longestBox, ' ');
+  if (changeOutput(PSSTATE.output.handle(), PSSTATE.boxPlace, line)) return;
+  putLine(boundingBox());
+}
+
+// Leaves room for four numbers where they can be filled in later.
+void announceBoundingBox() {
+  std::string line = "%%BoundingBox: (atend)";
+  PSSTATE.output.flush();
+  PSSTATE.boxPlace = placeInOutput(PSSTATE.output.handle());
+  if (PSSTATE.boxPlace >= 0) line.resize(longestBox, ' ');
+  putLine(line);
 }
 
 }  // namespace
@@ -58,7 +87,9 @@ void PSHEAD() {
   putLine("%%Creator: " + SYSTXT(1));
   putLine("%%CreationDate: " + SYSTXT(5));
   putLine("%%For: " + SYSTXT(2));
-  PSPUTS("%%Pages: (atend)^%%BoundingBox: (atend)^%%EndComments^");
+  PSPUTS("%%Pages: (atend)^");
+  announceBoundingBox();
+  PSPUTS("%%EndComments^");
 
   PSPUTS("save/Pv$Ps exch def/Pv$Sta{Pv$Dict begin}def^");
   PSPUTS("/Pv$Dict 52 dict def Pv$Dict begin/Pv$End{end}def^");

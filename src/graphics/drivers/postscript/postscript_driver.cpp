@@ -223,7 +223,6 @@ void takePosition(Order kind) {
     PSSTATE.position = PostScriptState::moved;
   }
   PSSTATE.pen = point;
-  PSSTATE.box.take(point);
 }
 
 void bracketPicture(int picture) {

@@ -54,6 +54,11 @@ class PostScriptFile : public TemporaryFolder {
     EXPECT_NE(pageEnd, lines.end());
     return {lines.begin() + 1, pageEnd};
   }
+  // As it stands in the header.
+  static std::string boundingBox() {
+    const std::string start = "%%BoundingBox: ", line = linesFrom(start).front();
+    return line.substr(start.size(), line.find_last_not_of(' ') + 1 - start.size());
+  }
   int handle = 0;
 };
 
@@ -77,27 +82,13 @@ TEST_F(PostScriptFile, HasHeaderPagesAndTrailer) {
   EXPECT_EQ(header[92], "/PxR 300 150 div def");
   EXPECT_EQ(header[122], "%%EndProlog");
   // The turned page: x 100 to 1000 lies 24 to 240 points below 816, y 200 to 500 48 to 120 right
-  // of 20.
-  EXPECT_EQ(linesFrom("%%Page: "), (Lines{"%%Page: ? 1",
-                                          "PgSta",
-                                          "0 SlC 0 SlJ 2.613 SmL",
-                                          "0 Gv",
-                                          "Lt1",
-                                          "1.5 SlW",
-                                          "100 200 PvS",
-                                          "1 900 300 1 PvV",
-                                          "PgEnd",
-                                          "%%Page: ? 2",
-                                          "PgSta",
-                                          "0 SlC 0 SlJ 2.613 SmL",
-                                          "0 Gv",
-                                          "Lt1",
-                                          "1.5 SlW",
-                                          "PgEnd",
-                                          "%%Trailer",
-                                          "Pv$End Pv$Ps restore",
-                                          "%%BoundingBox: 68 575 141 793",
-                                          "%%Pages: 2"}));
+  // of 20; the line is 0.36 points wide.
+  EXPECT_EQ(boundingBox(), "67 575 141 793");
+  EXPECT_EQ(linesFrom("%%Page: "),
+            (Lines{"%%Page: ? 1", "PgSta", "0 SlC 0 SlJ 2.613 SmL", "0 Gv", "Lt1", "1.5 SlW",
+                   "100 200 PvS", "1 900 300 1 PvV", "PgEnd", "%%Page: ? 2", "PgSta",
+                   "0 SlC 0 SlJ 2.613 SmL", "0 Gv", "Lt1", "1.5 SlW", "PgEnd", "%%Trailer",
+                   "Pv$End Pv$Ps restore", "%%Pages: 2"}));
 }
 
 TEST_F(PostScriptFile, OptionsChooseThePaper) {
@@ -241,6 +232,46 @@ TEST_F(PostScriptFile, CirclesAndArcs) {
   ORDGEN(5, 3, {300, 150, 0});
   EXPECT_EQ(drawn(), (Lines{"100 100 100 0 90 0 1 PcA", "PvE", "100 100 100 0 90 1 1 PcA", "PvE",
                             "100 100 100 0 -360 1 1 PcA", "PvE", "300 100 PvS", "1 0 50 1 PvV"}));
+}
+
+// Portrait: (x, y) is at 20 + 0.24 x, 25 + 0.24 y points. Lines are 1.5 wide.
+TEST_F(PostScriptFile, TheBoxHoldsAllThatIsDrawn) {
+  struct Case {
+    const char* what;
+    void (*draw)();
+    std::string box;
+  };
+  static constexpr auto drawArc = [](int clockwise) {
+    ORDGEN(5, 1, {1000, 500, 0});
+    ORDGEN(5, 5, {500, 1000, 0});
+    ORDGEN(5, 9, {500, 500, 0});
+    ORDATR(8, 8, clockwise);
+  };
+  for (const Case& drawing : {Case{"a quarter of a circle", [] { drawArc(0); }, "140 145 261 266"},
+                              Case{"its other three quarters", [] { drawArc(1); }, "19 24 261 266"},
+                              Case{"a marker as wide as 200 units",
+                                   [] {
+                                     LINE(0, 0, 0);  // a move is no drawing
+                                     ORDGEN(4, 6, {0.0865F});
+                                     ORDGEN(5, 1, {500, 500, 0});
+                                     ORDATR(8, 0, 5);
+                                   },
+                                   "113 118 167 172"},
+                              Case{"a line of 12 units",
+                                   [] {
+                                     ORDATR(8, 2, 255);
+                                     polyline({{100, 500}, {1100, 500}, {1100, 1100}});
+                                   },
+                                   "44 143 286 289"}}) {
+    if (handle < 0) handle = OpenOutFile("plot.ps");
+    setDeviceOption(1, handle);
+    setDeviceOption(4, 1);
+    begin();
+    drawing.draw();
+    end();
+    handle = -1;
+    EXPECT_EQ(boundingBox(), drawing.box) << drawing.what;
+  }
 }
 
 TEST_F(PostScriptFile, PixelsAreRunLengthCoded) {

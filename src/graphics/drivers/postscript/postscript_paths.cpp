@@ -60,18 +60,6 @@ void putStep(TenthsPoint from, TenthsPoint to) {
   putTenths(to.y - from.y);
 }
 
-// Takes in the arc that runs anticlockwise between these angles.
-void takeArcIntoBox(DevicePoint centre, float radius, float from, float to) {
-  if (to < from) to += 360;
-  constexpr std::array<DevicePoint, 4> quarters = {{{1, 0}, {0, 1}, {-1, 0}, {0, -1}}};
-  for (int quarter = 0; quarter < 8; ++quarter) {
-    const float angle = 90 * static_cast<float>(quarter);
-    if (angle < from || angle > to) continue;
-    const DevicePoint& side = quarters[quarter % 4];
-    PSSTATE.box.take({centre.x + side.x * radius, centre.y + side.y * radius});
-  }
-}
-
 // Whether the arc begins a new path; else it goes on from the one before.
 bool joinArc() {
   const bool afterMove = PSSTATE.position == PostScriptState::moved;
@@ -140,6 +128,7 @@ void drawLineTo(DevicePoint point) {
   Path& path = PSSTATE.path;
   const TenthsPoint pen = inTenths(PSSTATE.pen);
   const bool isWaiting = path.points.size() > 1;
+  coverLine(PSSTATE.pen, point, PSSTATE.position == PostScriptState::drawing && isWaiting);
   if (PSSTATE.position != PostScriptState::drawing || !(isWaiting || PSSTATE.arcIsOpen)) {
     if (isWaiting) {
       writeAndGoOn(Path::afterMove);
@@ -186,12 +175,10 @@ void PSARC(int DIRECTION) {
   PSSTATE.position = PostScriptState::drawing;
   PSSTATE.arcIsOpen = true;
 
-  PSSTATE.box.take(start);
-  PSSTATE.box.take(end);
   if (isCircle) {
-    takeArcIntoBox(centre, radius, 0, fullCircle);
+    coverArc(centre, radius, 0, fullCircle);
   } else {
-    takeArcIntoBox(centre, radius, DIRECTION == 1 ? to : from, DIRECTION == 1 ? from : to);
+    coverArc(centre, radius, DIRECTION == 1 ? to : from, DIRECTION == 1 ? from : to);
   }
 }
 
@@ -202,6 +189,7 @@ void putMarker(int marker) {
   PSPUTR(PSSTATE.pen.x, 1);
   PSPUTR(PSSTATE.pen.y, 1);
   PSPUTS("Mark^");
+  coverMarker(marker);
   PSSTATE.position = PostScriptState::moved;
 }
 

@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 #include <cmath>
+#include <cstdint>
 #include <string_view>
 #include <vector>
 
@@ -44,11 +45,13 @@ struct PostScriptState {
   PositionMapping mapping;
   DeviceSurface surface;
   PointExtremes box;
+  std::int64_t boxPlace = -1;  // of the line that tells it in the header; -1: it comes at the end
 
   // P0, P1 and P2: the current point, the end of a base line or arc, a text's top corner or an
   // arc's centre.
   DevicePoint pen, end, auxiliary;
   enum { drawing, afterText, moved } position = moved;  // what the pen did last
+  DevicePoint direction;                                // of the line drawn last, with length 1
 
   struct Path {
     std::vector<TenthsPoint> points;  // at most 100; then they are written and the path goes on
@@ -83,6 +86,8 @@ struct PostScriptState {
     int matrixFont = -1;
     float width = 0, height = 0, slant = 0;
     float angle = 0;
+    DevicePoint
+        reached;  // the end of the last text as it is drawn, as near as the widths are known
   } text;
 
   struct Area {
@@ -118,6 +123,21 @@ void startPage();
 // MODE 255 ends the document, any other value begins a new page.
 void PSTRLR(int MODE);
 void forgetPatterns();  // they are sent again when next used
+
+// ---- What the bounding box takes in ----
+
+void coverLine(DevicePoint from, DevicePoint to, bool goesOn);  // `goesOn`: from the line before
+void coverArc(DevicePoint centre, float radius, float from, float to);
+void coverMarker(int marker);
+struct TextExtent {
+  DevicePoint start;
+  float letterWidth = 0, letterHeight = 0;  // of a letter as wide and high as its font's size
+  float fixedWidth = 0;                     // of every letter, by that size; 0: by the letter
+  float widthFactor = 1;                    // by the letter: how much wider than usual
+  bool isItalic = false;
+  float spacing = 0, slant = 0, angle = 0, alignment = 0;
+};
+DevicePoint coverText(std::string_view letters, const TextExtent& text);  // answers its end
 
 // ---- Lines ----
 

@@ -110,8 +110,20 @@ void putString(std::string_view text) {
   PSNEWL(44);
 }
 
+// Where an aligned text has its middle or its end, another one its start.
+DevicePoint startOf(const TextBox& box) {
+  const float share =
+      PSSTATE.text.justification * (box.length - box.cell + box.letterWidth) / box.length;
+  return {PSSTATE.pen.x + share * box.baseline.x, PSSTATE.pen.y + share * box.baseline.y};
+}
+
+float fixedWidthOf(int font) {
+  constexpr int typewriter = 0;
+  return font == typewriter ? 0.6F : font >= firstSymbolFont ? 1 : 0;
+}
+
 void putText(std::string_view characters, const TextBox& box) {
-  const PostScriptState::Text& text = PSSTATE.text;
+  PostScriptState::Text& text = PSSTATE.text;
   const Font& font = fontOf(text.font);
   putFontMatrix(box);
   const bool spaced = std::abs(0.7F - text.widthFactor) > 0.01F;
@@ -119,8 +131,19 @@ void putText(std::string_view characters, const TextBox& box) {
   if (spaced) PSPUTR(spacing, 2);
   putString(characters);
 
-  const DevicePoint start = PSSTATE.pen;
-  if (PSSTATE.position == PostScriptState::afterText && text.justification == 0) {
+  const bool goesOn = PSSTATE.position == PostScriptState::afterText && text.justification == 0;
+  const DevicePoint start = startOf(box);
+  text.reached = coverText(characters, {.start = goesOn ? text.reached : start,
+                                        .letterWidth = box.letterWidth * font.size / 0.7F,
+                                        .letterHeight = box.letterHeight * font.size,
+                                        .fixedWidth = fixedWidthOf(text.font),
+                                        .widthFactor = std::max(font.spacing / 0.8F, 1.08F),
+                                        .isItalic = font.name.find("Italic") != font.name.npos,
+                                        .spacing = spaced ? spacing : 0,
+                                        .slant = box.slant,
+                                        .angle = box.angle,
+                                        .alignment = text.justification});
+  if (goesOn) {
     // Goes on where the text before ended, however wide its letters were.
     PSPUTR(box.angle - text.angle, 2);
     PSPUTR(text.angle, 2);
@@ -134,9 +157,8 @@ void putText(std::string_view characters, const TextBox& box) {
   }
   if (spaced) PSPUTR(static_cast<float>(characters.size() - 1) * spacing, 1);
   PSPUTR(text.justification, 2);
-  const float share = text.justification * (box.length - box.cell + box.letterWidth) / box.length;
-  PSPUTR(start.x + share * (box.baseline.x), 1);
-  PSPUTR(start.y + share * (box.baseline.y), 1);
+  PSPUTR(start.x, 1);
+  PSPUTR(start.y, 1);
   PSPUTS(spaced ? "GaxJ^" : "GtxJ^");
 }
 
@@ -150,10 +172,6 @@ void PSFONT(std::string_view TEXT) {
                                 text.widthFactor, text.heightFactor);
   if (box.visible) {
     putText(TEXT, box);
-    const DevicePoint start = PSSTATE.pen, end = PSSTATE.end, top = PSSTATE.auxiliary;
-    PSSTATE.box.take(end);
-    PSSTATE.box.take(top);
-    PSSTATE.box.take({end.x + top.x - start.x, end.y + top.y - start.y});
     text.angle = box.angle;
   }
   PSSTATE.pen = PSSTATE.end;

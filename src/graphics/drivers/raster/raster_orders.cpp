@@ -7,6 +7,7 @@
 #include "graphics/drivers/contract/marker_strokes.h"
 #include "graphics/drivers/contract/national_letters.h"
 #include "graphics/drivers/contract/number_formats.h"
+#include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/text_box.h"
 
 namespace quandel {
@@ -82,10 +83,8 @@ bool RasterOrders::perform(const OrderParts& parts) {
       break;
     }
     case Order::arc:
-    case Order::arcToo:  // arcs are not drawn: only the pen moves
-      flush();
-      now_.pen = second_;
-      pendingStart_ = newLine;
+    case Order::arcToo:
+      drawArc(parts.argument == 1);
       break;
     case Order::area:
       startArea(parts.argument);
@@ -169,6 +168,15 @@ void RasterOrders::drawTo(DevicePoint point) {
   line_.points.push_back(whole(point));
   now_.pen = point;
   pendingStart_ = nothing;
+}
+
+void RasterOrders::drawArc(bool clockwise) {
+  if (isCollectingArea()) return;
+  const std::vector<DevicePoint> points = arcPoints(now_.pen, second_, third_, clockwise);
+  for (std::size_t i = 1; i < points.size(); ++i) drawTo(points[i]);
+  flush();
+  now_.pen = second_;
+  pendingStart_ = newLine;
 }
 
 // ---- Attributes ----

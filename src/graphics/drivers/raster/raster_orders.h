@@ -44,6 +44,7 @@ class RasterOrders {
   static Point whole(DevicePoint point);
   void takePosition(Order kind);
   void drawTo(DevicePoint point);
+  void drawArc(bool clockwise);
   void takeMarkerSize();
   void startArea(int argument);
   void drawMarker(int marker);

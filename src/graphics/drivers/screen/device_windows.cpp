@@ -18,11 +18,6 @@ ScreenRectangle parentPlace(const DeviceWindow& window) {
   return screenData().workArea;
 }
 
-void listen(int number, const WindowEvent& event) {
-  if (event.kind == WindowEvent::Kind::Resized) readWindowSize(number);
-  WSSTAT.events.push_back({number, event});
-}
-
 struct WindowOptions {
   std::array<int, 13> integers{};
   std::array<std::string, 2> texts;
@@ -57,6 +52,7 @@ void forget(int number) {
     WSSTAT.orders.picture.canvas = nullptr;
   }
   std::erase_if(WSSTAT.events, [&](const ScreenEvent& event) { return event.window == number; });
+  if (WSSTAT.mouse.window == number) WSSTAT.mouse = {};  // its buttons are never released
 }
 
 void release(int number) {
@@ -123,8 +119,9 @@ void WSOPEN(int WINDOW, int KIND, int PARENT) {
   if (title.empty())
     title = "PLOV-F " + std::string(WINDOW < 10 ? "0" : "") + std::to_string(WINDOW);
   const int parent = window.kind == DeviceWindow::child ? WSSTAT.at(PARENT).window : 0;
-  window.window = createWindow({title, placeOf(options, window.kind, parentPlace(window)), parent,
-                                [WINDOW](const WindowEvent& event) { listen(WINDOW, event); }});
+  window.window =
+      createWindow({title, placeOf(options, window.kind, parentPlace(window)), parent,
+                    [WINDOW](const WindowEvent& event) { takeScreenEvent(WINDOW, event); }});
   readWindowSize(WINDOW);
   clearScreenWindow(WINDOW);
   showWindow(window.window, options(1) == 0 ? Shown::Normal : Shown::Hidden);

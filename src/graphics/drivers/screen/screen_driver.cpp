@@ -51,7 +51,10 @@ void useSelectedWindow() {
 
 void bracketPicture(int picture) {
   RasterOrders& orders = WSSTAT.orders;
-  if (picture < 1) return orders.flush();
+  if (picture < 1) {
+    orders.flush();
+    return refreshWindows();
+  }
   useSelectedWindow();
   if (WSSTAT.exists(WSSTAT.selected)) WSSTAT.at(WSSTAT.selected).isFresh = false;
   constexpr int windowColour = 1, fixedColour = 2;
@@ -72,7 +75,9 @@ void processOrder() {
   if (parts.orderClass == OrderClass::windows) return performWindowOrder(parts);
   switch (parts.kind) {
     case Order::clear:
-      return parts.argument < endOfDocument ? clearAllWindows() : releaseAllWindows();
+      if (parts.argument == endOfDocument) return releaseAllWindows();
+      clearAllWindows();
+      return refreshWindows();
     case Order::picture:
       return bracketPicture(parts.argument);
     case Order::clearForRedraw:

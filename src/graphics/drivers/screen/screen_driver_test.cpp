@@ -137,7 +137,7 @@ TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
   for (const WindowEvent& one :
        {WindowEvent{Kind::Press, {150, 150}, 1}, WindowEvent{Kind::Release, {150, 150}, 1},
         WindowEvent{Kind::Character, {0, 0}, 'x'}}) {
-    WSSTAT.events.push_back({1, one});
+    takeScreenEvent(1, one);
   }
   EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), anyKey);
   EXPECT_EQ(event, (std::array{1, 1, 0, 0}));
@@ -168,27 +168,40 @@ TEST_F(Screen, TheAbortKeyIsConfirmedInABox) {
   }
 }
 
-TEST_F(Screen, AHeldButtonIsSeenBetweenEvents) {
+// "while (pressed) follow the pointer", as programs draw with the mouse.
+TEST_F(Screen, SamplesTellWhatHasHappenedMeanwhile) {
   using Kind = WindowEvent::Kind;
-  constexpr int pointer = 201, leftButton = 401, rightButton = 402, motion = 31;
+  constexpr int pointer = 201, leftButton = 401, rightButton = 402, reportPress = 11;
   std::array<int, 4> event{};
-  ECHTOL(pointer, std::array{motion, 1}, {});
-  const auto leftIsHeldAfter = [&](const WindowEvent& one) {
-    WSSTAT.events.push_back({1, one});
-    EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
-    int tool = 0, left = 0, right = 0;
-    SMPBUT(leftButton, tool, left);
-    SMPBUT(rightButton, tool, right);
-    EXPECT_EQ(right, 0);
-    return left == 1;
+  const auto isHeld = [](int button) {
+    int tool = 0, state = 0;
+    SMPBUT(button, tool, state);
+    return state == 1;
   };
-  WSSTAT.events.push_back({1, {Kind::Press, {10, 10}, 1}});
-  EXPECT_TRUE(leftIsHeldAfter({Kind::Move, {299, 0}, 0, true}));
+  ECHTOL(pointer, std::array{reportPress, 1}, {});
+  takeScreenEvent(1, {Kind::Press, {10, 10}, 1});
+  EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
+  EXPECT_TRUE(isHeld(leftButton));
+  EXPECT_FALSE(isHeld(rightButton));
+  takeScreenEvent(1, {Kind::Move, {299, 0}, 0, true});
   float x = 0, y = 0;
   SMPLOC(pointer, x, y);
   EXPECT_FLOAT_EQ(x, 1);
   EXPECT_FLOAT_EQ(y, 1);
-  EXPECT_FALSE(leftIsHeldAfter({Kind::Release, {20, 10}, 1, true}));
+  EXPECT_TRUE(isHeld(leftButton));
+
+  takeScreenEvent(1, {Kind::Release, {299, 0}, 1, true});
+  takeScreenEvent(1, {Kind::Press, {20, 10}, 1});
+  takeScreenEvent(1, {Kind::Release, {20, 10}, 1, true});
+  takeScreenEvent(1, {Kind::Character, {}, 'x'});
+  EXPECT_FALSE(isHeld(leftButton));
+  // The release is known now. The click and the key behind it are still to come.
+  for (const std::array<int, 4>& expected :
+       {std::array{1, 1, 0, 1}, std::array{1, 1, 0, 0}, std::array<int, 4>{'x', 2, 0, 0}}) {
+    EXPECT_EQ(INWAIT(-1, std::array{pointer}, event, {}), pointer);
+    event[0] &= 255;
+    EXPECT_EQ(event, expected);
+  }
 }
 
 }  // namespace

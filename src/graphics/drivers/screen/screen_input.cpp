@@ -49,18 +49,24 @@ Point pixelsIn(int window, DevicePoint at) {
           device.height - 1 - static_cast<int>(std::lround(at.y * device.scale()))};
 }
 
-void followMouse(const ScreenEvent& arrived) {
-  using Kind = WindowEvent::Kind;
-  const WindowEvent& event = arrived.event;
-  const bool isButton = event.kind == Kind::Press || event.kind == Kind::Release;
-  if (!isButton && event.kind != Kind::Move) return;
-  WSSTAT.mouse = {arrived.window, event.at, {event.leftHeld, event.rightHeld}};
-  if (isButton && (event.value == 1 || event.value == 2)) {
-    WSSTAT.mouse.held[event.value - 1] = event.kind == Kind::Press;
-  }
-}
+bool isMouseButton(int button) { return button == 1 || button == 2; }
 
-bool isHeld(int button) { return (button == 1 || button == 2) && WSSTAT.mouse.held[button - 1]; }
+// Whether it is held now. A release that the caller learns here is no click for the next request.
+bool sampleButton(int button) {
+  if (!isMouseButton(button)) return false;
+  tendWindows();  // takes in what has arrived
+  ScreenState::Mouse& mouse = WSSTAT.mouse;
+  if (mouse.held[button - 1]) {
+    for (ScreenEvent& event : WSSTAT.events) event.wasSampled = true;
+  } else if (mouse.seenToHold[button - 1]) {
+    const auto release = std::ranges::find_if(WSSTAT.events, [&](const ScreenEvent& waiting) {
+      return !waiting.wasSampled && waiting.event.kind == WindowEvent::Kind::Release &&
+             waiting.event.value == button;
+    });
+    if (release != WSSTAT.events.end()) WSSTAT.events.erase(release);
+  }
+  return mouse.seenToHold[button - 1] = mouse.held[button - 1];
+}
 
 // Shift is 1, Ctrl 4 and Alt 8.
 int heldKeys() {
@@ -116,6 +122,8 @@ class InputWait {
 
   bool done(const ScreenEvent& from, int kind, int value, int extra = 0) {
     tool_.event = {value, kind, 0, extra};
+    if (kind == ScreenEvent::button && isMouseButton(value))
+      WSSTAT.mouse.seenToHold[value - 1] = extra == 1;
     WSSTAT.inputWindow = from.window;
     if (kind < ScreenEvent::resized) {
       tool_.position = WSSTAT.pointer = unitsIn(from.window, from.event.at);
@@ -127,7 +135,6 @@ class InputWait {
     using Kind = WindowEvent::Kind;
     const WindowEvent& event = arrived.event;
     if (!WSSTAT.exists(arrived.window)) return false;
-    followMouse(arrived);
     if (event.kind == Kind::CloseAsked || event.kind == Kind::Closed)
       return WSSTAT.reportsWindows && done(arrived, ScreenEvent::closed, arrived.window);
     if (event.kind == Kind::Resized)
@@ -271,6 +278,7 @@ void controlTool(ScreenState::Tool& tool, std::size_t integers, std::size_t real
   const bool isOn = integers >= 2 && ORDBLK.integer(2) == 1;
   if (option == sample) {
     WSSTAT.samples = true;
+    tendWindows();  // takes in what has arrived
     const ScreenState::Mouse& mouse = WSSTAT.mouse;
     const bool isSeen = WSSTAT.exists(mouse.window) && listens(mouse.window);
     if (&tool == &WSSTAT.keyboard)  // the locator keeps the area that it searches
@@ -356,6 +364,20 @@ void controlWindowList() {
 
 }  // namespace
 
+void takeScreenEvent(int window, const WindowEvent& event) {
+  using Kind = WindowEvent::Kind;
+  if (event.kind == Kind::Resized) readWindowSize(window);
+  WSSTAT.events.push_back({window, event});
+  const bool isButton = event.kind == Kind::Press || event.kind == Kind::Release;
+  if (!isButton && event.kind != Kind::Move) return;
+  ScreenState::Mouse& mouse = WSSTAT.mouse;
+  mouse.window = window;
+  mouse.at = event.at;
+  mouse.held = {event.leftHeld, event.rightHeld};
+  if (isButton && isMouseButton(event.value))
+    mouse.held[event.value - 1] = event.kind == Kind::Press;
+}
+
 void requestInput() {
   const int code = toolCode(ORDBLK.integer(1));
   constexpr int noInput = -1;
@@ -373,7 +395,7 @@ void answerInput() {
   if (code == locatorTool && isSample) return answerHits();
   if (const ScreenState::Tool* tool = toolOf(code)) return answerTool(code, *tool);
   if (code >= firstButton && code <= lastButton) {
-    ORDBLK.integer(1) = isSample && isHeld(code - firstButton + 1) ? 1 : 0;
+    ORDBLK.integer(1) = isSample && sampleButton(code - firstButton + 1) ? 1 : 0;
     ORDBLK.integer(2) = WSSTAT.inputWindow;
   } else if (code == windowChanges || code == windowSizes) {
     answerWindow(code);

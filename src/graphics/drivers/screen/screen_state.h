@@ -41,6 +41,7 @@ struct ScreenEvent {
   };
   int window = 0;
   WindowEvent event;
+  bool wasSampled = false;  // a button was found held after it
 };
 
 struct ScreenState {
@@ -68,10 +69,11 @@ struct ScreenState {
     DevicePoint position{0.5F, 0.5F}, anchor;
     std::array<int, 4> event{};
   };
-  struct Mouse {  // after the last event that was looked at
+  struct Mouse {  // now, whatever events still wait
     int window = 0;
     Point at;
-    std::array<bool, 2> held{};  // the left and the right button
+    std::array<bool, 2> held{};        // the left and the right button
+    std::array<bool, 2> seenToHold{};  // the caller knows
   } mouse;
   Tool locator, keyboard;  // codes 3, and 201 and 211
   // Hits are looked for in a polygon that the kernel has, instead of at the pointer.
@@ -109,6 +111,9 @@ void clearScreenWindow(int number);
 void clearAllWindows();
 void releaseAllWindows();
 void readWindowSize(int number);
+
+// Keeps what the user did in a device window until it is asked for.
+void takeScreenEvent(int window, const WindowEvent& event);
 
 // Functions "F", "H" and "I".
 void requestInput();

@@ -4,6 +4,8 @@
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/svg/svg_state.h"
+#include "platform/byte_files.h"
+#include "platform/file_names.h"
 
 namespace quandel::svg {
 namespace {
@@ -56,20 +58,36 @@ void closeOwnFile() {
   if (CloseFd(handle) != 0 && wasWhole) LOSTOUTPUT.pending = true;
 }
 
-// The last character before ".svg" goes through 0 to 9, A to Z, a to z.
+// The last character goes through 0 to 9, A to Z, a to z.
+void countUp(std::string& name) {
+  const int last = static_cast<unsigned char>(name.back()), next = last + 1;
+  if (last >= 128) {  // a part of a letter
+    name += '0';
+    return;
+  }
+  name.back() = next > 'z' || next == '/'  ? '0'
+                : next > 'Z' && next < 'a' ? 'a'
+                : next > '9' && next < 'A' ? 'A'
+                                           : static_cast<char>(next);
+}
+
 void openNextFile() {
   closeOwnFile();
-  char& counter = SVGSTA.fileName[SVGSTA.fileName.size() - 5];
-  const int next = static_cast<unsigned char>(counter) + 1;
-  counter = next > 'z' || next == '/'  ? '0'
-            : next > 'Z' && next < 'a' ? 'a'
-            : next > '9' && next < 'A' ? 'A'
-                                       : static_cast<char>(next);
-  const int handle = OpenOutFile(SVGSTA.fileName);
+  countUp(SVGSTA.fileName);
+  while (SVGSTA.pages.contains(SVGSTA.fileName)) SVGSTA.fileName += '0';
+  const int handle = createPage();
   if (handle < 0 || SVGSTA.output.start(handle) != 0) LOSTOUTPUT.pending = true;
 }
 
 }  // namespace
+
+int createPage() {
+  const std::string name = SVGSTA.fileName + ".svg";
+  // One that is open here, such as a page that the caller draws on, stays as it is.
+  if (fileIsInUse(name) || backUpFile(name) != 0) return -1;
+  SVGSTA.pages.insert(SVGSTA.fileName);
+  return OpenOutFile(name);
+}
 
 void SVINTG(int value) { putInteger(SVGSTA.output, value); }
 

@@ -5,7 +5,9 @@
 // patterns in tenths of a mm, 6 and 7 the size of the page in mm (150 by 150). Text options: 1 the
 // name of the file without ".svg", when no handle is given; 2 the title.
 //
-// Line modes 6 and above are solid; areas of mode 3 and above are outlines.
+// A page after CLRDEV is the next file: its name counts up the last letter (plot, plou ...), and
+// grows after 62 of them. A file that has the name is kept as ".bak". Line modes 6 and above are
+// solid.
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -43,15 +45,15 @@ int openOutput(const std::string& name) {
   constexpr int standardOutput = 1, cannotOpen = 133;
   int handle = startHandle();
   if (handle == standardOutput && !name.empty()) {
-    SVGSTA.fileName = name + ".svg";
-    handle = OpenOutFile(SVGSTA.fileName);
+    SVGSTA.fileName = name;
+    handle = createPage();
     if (handle < 0) return cannotOpen;
   }
   return SVGSTA.output.start(handle);
 }
 
 void start() {
-  answerStart(drawsOnly, 0, trueColour | prefersPatterns);
+  answerStart(drawsOnly, 0, trueColour);  // the kernel hatches areas
   std::array<std::string, 2> texts;
   OPTGET({}, {}, texts);
   SVGSTA = {};

@@ -260,6 +260,30 @@ TEST_F(SvgFile, EachDocumentHasItsFile) {
   EXPECT_EQ(namesOf("abz"), (Lines{"ab0.svg", "ab1.svg", "abz.svg"}));
 }
 
+TEST_F(SvgFile, NoPageReplacesAnother) {
+  std::ofstream("plou.svg") << "somebody else's";
+  setDeviceOption(1, std::string_view("plot"));
+  NITDEV(95);
+  constexpr int pages = 65;  // letters and digits are 62
+  for (int page = 1; page <= pages; ++page) {
+    BGNPIC(page);
+    ENDPIC();
+    if (page < pages) CLRDEV(95, 1);
+  }
+  RLSDEV(95);
+  EXPECT_EQ(read("plou.svg.bak"), "somebody else's");
+  EXPECT_NE(read("plot.svg").find("<g id=\"1\""), std::string::npos);
+  EXPECT_NE(read("plot0.svg").find("<g id=\"63\""), std::string::npos);
+  EXPECT_NE(read("plot2.svg").find("<g id=\"65\""), std::string::npos);
+}
+
+TEST_F(SvgFile, HatchedAreasAreDrawn) {
+  begin();
+  POLY(std::array{0.0F, 1000.0F, 1000.0F, 0.0F}, std::array{0.0F, 0.0F, 1000.0F, 1000.0F}, 3);
+  const std::string lines = allDrawn();
+  EXPECT_GT(std::count(lines.begin(), lines.end(), 'm'), 5) << "not the outline alone";
+}
+
 TEST_F(SvgFile, NothingFollowsTheEnd) {
   begin();
   ENDPIC();

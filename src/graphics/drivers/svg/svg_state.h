@@ -23,7 +23,8 @@ struct WholePoint {
 struct SvgState {
   DRVOUT output;
   int pendingError = 0;
-  std::string fileName;  // of the file that the driver opened itself; else empty
+  std::string fileName;         // without ".svg", of the driver's own file; else empty
+  std::set<std::string> pages;  // the names that this drawing has used
   std::string title;
   bool documentIsOpen = false, headerPending = true, pictureIsOpen = false;
 
@@ -93,6 +94,7 @@ void putCharacter(unsigned char code);
 
 // ---- The document ----
 
+int createPage();  // the file of that name; its handle, -1 when it can't be created
 // ARGUMENT 1 begins a document, in a new file after the first one; 255 ends the last one.
 void SVHEAD(int ARGUMENT);
 
