@@ -74,6 +74,16 @@ TEST_F(Drawing, AreasStayClosedWhenClippedAndDrawingGoesOnAtTheirFirstCorner) {
                                     "5.1 4 2 0", "5.3 4 9 0", "8.11 1", "8.11 0", "10 0"}));
 }
 
+// Its last edge leaves the window: the corner there is the last one.
+TEST_F(Drawing, AnAreaThatBeginsOutsideKeepsAllItsCorners) {
+  beginInWindow({0, 10, 0, 10}, 1);
+  POLY(std::array{-5.0F, 5.0F, 5.0F}, std::array{2.0F, 2.0F, 8.0F}, 1);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "8.11 1", "5.1 0 2 0", "5.3 5 2 0", "5.3 5 8 0",
+                    "5.3 0 5 0", "5.3 0 2 0", "8.11 0", "10 0"}));
+}
+
 TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {
   BGNPIC(1);
   LINE(0, 0, 0);

@@ -117,7 +117,8 @@ void start() {
   H2STAT = {};
   const int model = startOption(5);
   H2STAT.colourModel = model >= 0 && model <= 3 ? model : 0;
-  answerStart(drawsOnly, 0, trueColour | (H2STAT.hasPens() ? 0 : takesPatterns(ownPatterns)));
+  answerStart(drawsOnly, 0,
+              trueColour | (H2STAT.hasPens() ? drawsWithPens : takesPatterns(ownPatterns)));
   H2STAT.inPcl = startOption(3) == 0;
   H2STAT.rotated = startOption(8) > 0;
   H2STAT.text.language = std::clamp(startLanguage(), 0, 11);

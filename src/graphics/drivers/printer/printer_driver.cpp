@@ -28,14 +28,14 @@ constexpr int notOpened = 234;
 
 // What was drawn goes to the printer; an empty page does not.
 void endDocument() {
-  if (WPSTAT.job && !WPSTAT.isPageEmpty && !WPSTAT.job->send()) LOSTOUTPUT.pending = true;
+  if (WPSTAT.job && !WPSTAT.isPageEmpty && !WPSTAT.job->send())
+    LOSTOUTPUT = {true, "The page was not printed. " + WPSTAT.job->problem()};
   WPSTAT.job.reset();
   WPSTAT.orders.picture.canvas = nullptr;
   WPSTAT.isPageEmpty = true;
 }
 
-bool beginDocument() {
-  std::string problem;
+bool beginDocument(std::string& problem) {
   WPSTAT.job = startPrintJob("PLOV Printer", problem, WPSTAT.shape);
   if (!WPSTAT.job) return false;
   RasterOrders& orders = WPSTAT.orders;
@@ -71,8 +71,10 @@ void start() {
                              : wanted < 0 ? 1
                                           : highestIndex;
   WPSTAT.orders.picture.useStartColours(false);
-  if (!beginDocument()) {
+  std::string problem;
+  if (!beginDocument(problem)) {
     WPSTAT.pendingError = notOpened;
+    LOSTOUTPUT = {true, problem};
     return;
   }
   const DevicePoint size = usableSize();
@@ -87,9 +89,10 @@ void beginNewDocument() {
   if (WPSTAT.isPageEmpty) return;
   WPSTAT.orders.flush();
   endDocument();
-  if (!beginDocument()) {
+  std::string problem;
+  if (!beginDocument(problem)) {
     WPSTAT.pendingError = notOpened;
-    LOSTOUTPUT.pending = true;  // the next picture has no paper
+    LOSTOUTPUT = {true, "The next page cannot be printed. " + problem};
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "graphics/drivers/raster/raster_picture.h"
 #include "graphics/plov.h"
+#include "platform/record_files.h"
 #include "platform/window_server.h"
 #include "testing/temporary_folder.h"
 
@@ -43,6 +44,17 @@ TEST_F(PrinterDriver, EachClearedPictureIsAJobAndAnEmptyPageIsNone) {
   drawLine();
   RLSDEV(6);
   EXPECT_EQ(read("jobs"), "job\njob\n");
+}
+
+TEST_F(PrinterDriver, APageThatIsNotPrintedIsTold) {
+  EXPECT_EQ(openUnit(6, "report", OpenMode::Unknown, RecordForm::Formatted), 0);
+  script("lp", "echo 'lp: out of paper' >&2; exit 1");
+  PLOV();
+  ASSERT_EQ(NITDEV(6), 0);
+  drawLine();
+  RLSDEV(6);
+  EXPECT_EQ(flushUnit(6), 0);
+  EXPECT_EQ(read("report"), " The page was not printed. lp: out of paper\n");
 }
 
 // Dots of 0.15 mm, as wide as the lines, and not the printer's own.
