@@ -50,8 +50,8 @@ struct PostScriptState {
   // P0, P1 and P2: the current point, the end of a base line or arc, a text's top corner or an
   // arc's centre.
   DevicePoint pen, end, auxiliary;
-  enum { drawing, afterText, moved } position = moved;  // what the pen did last
   DevicePoint direction;                                // of the line drawn last, with length 1
+  enum { drawing, afterText, moved } position = moved;  // what the pen did last
 
   struct Path {
     std::vector<TenthsPoint> points;  // at most 100; then they are written and the path goes on
@@ -86,8 +86,7 @@ struct PostScriptState {
     int matrixFont = -1;
     float width = 0, height = 0, slant = 0;
     float angle = 0;
-    DevicePoint
-        reached;  // the end of the last text as it is drawn, as near as the widths are known
+    DevicePoint reached;  // the end of the last text, as near as the widths of letters are known
   } text;
 
   struct Area {
