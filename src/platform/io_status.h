@@ -29,6 +29,7 @@ enum IoStatus : int {
   ioAccessDenied = 600,
   ioFileExists = 601,
   ioBadStructure = 605,  // the length marks of an unformatted record do not agree
+  ioInUse = 607,         // another program writes the file
   ioNoSpace = 608,
 };
 

@@ -52,6 +52,9 @@ int openStatus(int errorNumber) {
       return ioReadOnly;
     case ENAMETOOLONG:
       return ioBadFileName;
+    case EBUSY:
+    case ELOOP:
+      return ioInUse;
     default:
       return ioOpenFailure;
   }
@@ -91,6 +94,84 @@ bool isFolder(int descriptor) {
   return fstat(descriptor, &facts) == 0 && S_ISDIR(facts.st_mode);
 }
 
+bool isRegular(int descriptor) {
+  struct stat facts;
+  return fstat(descriptor, &facts) == 0 && S_ISREG(facts.st_mode);
+}
+
+// Whether this path still leads to the open file.
+bool isAt(int descriptor, const std::string& path) {
+  struct stat open, there;
+  return fstat(descriptor, &open) == 0 && stat(path.c_str(), &there) == 0 &&
+         open.st_dev == there.st_dev && open.st_ino == there.st_ino;
+}
+
+struct flock wholeFile(short kind) {
+  struct flock lock = {};
+  lock.l_type = kind;
+  lock.l_whence = SEEK_SET;
+  return lock;
+}
+
+// Takes the file until its last descriptor is closed. False while another opening has it; a file
+// system without locks has no way to tell.
+bool hold(int descriptor) {
+  struct flock whole = wholeFile(F_WRLCK);
+  while (fcntl(descriptor, F_OFD_SETLK, &whole) != 0) {
+    if (errno == EAGAIN || errno == EACCES) return false;
+    if (errno != EINTR) return true;
+  }
+  return true;
+}
+
+// A file that is there and may be taken; -1 with errno when there is none, EBUSY when another
+// program has it.
+int openAndHold(const std::string& path, bool anyKind) {
+  for (;;) {
+    const int descriptor =
+        open(path.c_str(), O_RDWR | O_CLOEXEC | (anyKind ? 0 : O_NOFOLLOW | O_NONBLOCK));
+    if (descriptor < 0) return -1;
+    const bool isFile = isRegular(descriptor);
+    const bool isHeld = !isFile || hold(descriptor);
+    if (isHeld && (isAt(descriptor, path) || !isFile) && (isFile || anyKind)) return descriptor;
+    close(descriptor);
+    if (isHeld && isFile) continue;  // it was moved or removed meanwhile
+    errno = isFile ? EBUSY : ELOOP;
+    return -1;
+  }
+}
+
+int createAndHold(const std::string& path) {
+  const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+  if (descriptor < 0 || (hold(descriptor) && isAt(descriptor, path))) return descriptor;
+  close(descriptor);  // another program took it for an abandoned one
+  errno = EEXIST;
+  return -1;
+}
+
+Opened openOwned(const std::string& path, OlderFile older, bool anyKind) {
+  constexpr int mostTries = 1000;
+  for (int tries = 0; tries < mostTries; ++tries) {
+    const int there = openAndHold(path, anyKind);
+    const bool isKept = older == OlderFile::GoesOn || (there >= 0 && !isRegular(there));
+    if (there >= 0 && isKept) return {there};
+    if (there < 0 && errno != ENOENT && (errno == EBUSY || older == OlderFile::GoesOn)) return {};
+    if (there >= 0 || errno != ENOENT) {
+      const int moved = older == OlderFile::BackedUp ? backUpFile(path)
+                        : unlink(path.c_str()) != 0  ? errno
+                                                     : 0;
+      if (there >= 0) close(there);
+      if (moved != 0 && moved != ENOENT) {
+        errno = moved;
+        return {};
+      }
+    }
+    const int created = createAndHold(path);
+    if (created >= 0 || errno != EEXIST) return {created};
+  }
+  return {};
+}
+
 // Does something with the file of a unit in the form that it was opened for.
 template <typename Action>
 int withFile(int number, bool formatted, Action action) {
@@ -123,6 +204,28 @@ int readStandardInput(std::string& line) {
   return ioEndOfFile;
 }
 
+// Gives the unit its file.
+int install(int unit, Opened opened, std::string path, bool atEnd, RecordForm form,
+            int recordLength) {
+  if (opened.descriptor < 0) return openStatus(errno);
+  if (isFolder(opened.descriptor)) {
+    close(opened.descriptor);
+    return ioOpenFailure;
+  }
+  auto file = std::make_unique<SequentialFile>(opened.descriptor, opened.writable,
+                                               form == RecordForm::Formatted);
+  if (atEnd) {
+    const int status = file->toEnd();
+    if (status != ioSuccess) return status;
+  }
+  Unit& entry = units[unit];
+  entry.file = std::move(file);
+  entry.name = std::move(path);
+  entry.recordLength = recordLength > 0 ? static_cast<std::size_t>(recordLength) : 0;
+  ++entry.openCount;
+  return ioSuccess;
+}
+
 }  // namespace
 
 int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, int recordLength) {
@@ -144,24 +247,42 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
     }
     opened = openNamed(path, mode);
   }
-  if (opened.descriptor < 0) return openStatus(errno);
-  if (isFolder(opened.descriptor)) {
-    close(opened.descriptor);
-    return ioOpenFailure;
-  }
+  return install(unit, opened, std::move(path), mode == OpenMode::Append, form, recordLength);
+}
 
-  auto file = std::make_unique<SequentialFile>(opened.descriptor, opened.writable,
-                                               form == RecordForm::Formatted);
-  if (mode == OpenMode::Append) {
-    const int status = file->toEnd();
-    if (status != ioSuccess) return status;
-  }
-  Unit& entry = units[unit];
-  entry.file = std::move(file);
-  entry.name = std::move(path);
-  entry.recordLength = recordLength > 0 ? static_cast<std::size_t>(recordLength) : 0;
-  ++entry.openCount;
-  return ioSuccess;
+int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm form, int recordLength,
+                bool anyKind) {
+  if (unit < 0) return ioInvalidUnit;
+  if (const int closed = closeUnit(unit); closed != ioSuccess) return closed;
+  std::string path = resolveNewFileName(name).path;
+  if (path.empty()) return ioBadFileName;
+  const Opened opened = openOwned(path, older, anyKind);
+  return install(unit, opened, std::move(path), older == OlderFile::GoesOn, form, recordLength);
+}
+
+bool isInUse(std::string_view name) {
+  const std::string path = resolveNewFileName(name).path;
+  const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+  struct flock whole = wholeFile(F_RDLCK);
+  const bool isHeld =
+      descriptor >= 0 && fcntl(descriptor, F_OFD_GETLK, &whole) == 0 && whole.l_type != F_UNLCK;
+  if (descriptor >= 0) close(descriptor);
+  return isHeld;
+}
+
+void removeAbandoned(const std::string& path) {
+  const int descriptor = openAndHold(path, false);
+  if (descriptor < 0) return;
+  unlink(path.c_str());
+  close(descriptor);
+}
+
+HeldFile::HeldFile(int unit) : descriptor_(-1) {
+  if (const Unit* entry = openedUnit(unit)) descriptor_ = entry->file->duplicate();
+}
+
+HeldFile::~HeldFile() {
+  if (descriptor_ >= 0) close(descriptor_);
 }
 
 int closeUnit(int unit) {

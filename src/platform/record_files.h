@@ -35,6 +35,30 @@ enum class RecordForm { Formatted, Unformatted };
 [[nodiscard]] int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form,
                            int recordLength = 0);
 
+// What becomes of a file that is there already.
+enum class OlderFile { GoesOn, BackedUp, Removed };
+// Creates a file, or goes on with it, that no other program writes as long as this one has it open:
+// a journal, a log, a file that is not finished yet. ioInUse when another one has it; and for what
+// is a link or no file at all, where writing goes on only with `anyKind`.
+[[nodiscard]] int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm form,
+                              int recordLength = 0, bool anyKind = false);
+// Whether a program has the file open in this way.
+bool isInUse(std::string_view name);
+// Removes the file of exactly this path, which a program opened in this way, when none has it open.
+void removeAbandoned(const std::string& path);
+
+// Keeps the file of such a unit for this program while it is closed and renamed.
+class HeldFile {
+ public:
+  explicit HeldFile(int unit);
+  ~HeldFile();
+  HeldFile(const HeldFile&) = delete;
+  HeldFile& operator=(const HeldFile&) = delete;
+
+ private:
+  int descriptor_;
+};
+
 // Closes the unit; fails when waiting data could not be written. A unit that is not open is fine.
 [[nodiscard]] int closeUnit(int unit);
 

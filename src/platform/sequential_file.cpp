@@ -6,6 +6,7 @@
 #include <cstring>
 #include <limits>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -62,6 +63,8 @@ SequentialFile::~SequentialFile() { close(); }
 bool SequentialFile::isSameFile(dev_t device, ino_t number) const {
   return device_ == device && fileNumber_ == number;
 }
+
+int SequentialFile::duplicate() const { return fcntl(descriptor_, F_DUPFD_CLOEXEC, 0); }
 
 int SequentialFile::close() {
   if (descriptor_ < 0) return ioSuccess;

@@ -27,6 +27,7 @@ class SequentialFile {
 
   bool formatted() const { return formatted_; }
   bool isSameFile(dev_t device, ino_t number) const;
+  int duplicate() const;  // another descriptor, which keeps the file held; -1 when there is none
 
   int close();
   int flush();

@@ -64,13 +64,14 @@ CommandFileChain commandFiles;
 
 // "OLD" and "UNKNOWN" go on with the journal that is there. One that is to be run again is moved
 // aside instead: a file that grows with every command read from it would never end.
-std::string journalStatus(std::string_view asked, std::string_view name) {
+std::string_view journalStatus(std::string_view asked, std::string_view name) {
   if (asked == "NEW" || isSameFile(name, commandFileArgument())) return "NEW";
-  return asked == "UNKNOWN" && !fileExists(name) ? "NEW" : "APPEND";
+  return asked == "UNKNOWN" ? "UNKNOWN" : "APPEND";
 }
 
-int openAndHead(int unit, std::string_view name, std::string_view status) {
-  if (const int opened = OPNJOU(unit, "", name, "", status); opened != ioSuccess) return opened;
+int openAndHead(int unit, std::string_view name, std::string_view status, bool isNamed) {
+  const int opened = OPNJOU(unit, "", name, "", status, isNamed);
+  if (opened != ioSuccess) return opened;
   std::string program, title, version, item4, item5, date;
   PRGBAN(program, title, version, item4, item5, date);
   const int headed = JOUHDR(unit, program, version, date);
@@ -111,16 +112,17 @@ JournalStart openJournal(std::string& PREFIX) {
     std::string fullName;
     FILNAM(PREFIX, name, extension, fullName);
     word = journalStatus(word, fullName);
+    const bool isNew = word == "NEW" || (word == "UNKNOWN" && !fileExists(fullName));
     DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
-    int status = openAndHead(unit, fullName, word);
     const bool wasAskedFor = !isBlank(PREFIX) || trimmed(name) != programName;
+    int status = openAndHead(unit, fullName, word, wasAskedFor);
     if (status == ioAccessDenied && fromCommandLine && !wasAskedFor) {
       doWithout("journal", fullName, status, unit);
-      word = "OLD";
       status = ioSuccess;
+    } else if (status == ioSuccess && isNew) {
+      say(asText, "NEW JOURNAL FILE OPENED");
     }
     if (status == ioSuccess) {
-      if (word == "NEW") say(asText, "NEW JOURNAL FILE OPENED");
       WRTLOG();
       SETJNL(unit);
       std::string interface;
@@ -129,8 +131,8 @@ JournalStart openJournal(std::string& PREFIX) {
       }
       return JournalStart::Opened;
     }
-    say(asError, {"ERROR OPENING {} JOURNAL FILE", "{}", "FILE NAME = {}"},
-        word == "NEW" ? "NEW" : "OLD", ioStatusText(status), fullName);
+    say(asError, {"ERROR OPENING {} JOURNAL FILE", "{}", "FILE NAME = {}"}, isNew ? "NEW" : "OLD",
+        ioStatusText(status), fullName);
   }
   GETPFX(PREFIX);
   return JournalStart::NotWanted;

@@ -16,7 +16,12 @@ UnfinishedFiles UNFINISHEDFILES;
 
 namespace {
 
-constexpr std::string_view unfinished = ".part";
+// Each program that writes a file of this name at the same time has its own.
+constexpr int mostWriters = 64;
+std::string unfinishedName(std::string_view name, int number) {
+  const std::string ending = number == 1 ? ".part" : "." + std::to_string(number) + ".part";
+  return std::string(name) + ending;
+}
 
 constexpr std::size_t longestRenamedName = 255;
 
@@ -149,10 +154,18 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
       std::filesystem::is_regular_file(path, ignored) || !std::filesystem::exists(path, ignored);
   if (word != "NEW" || name.empty() || !isReplaceable)
     return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, word == "OLD" ? "READ" : word, FORM);
-  (void)removeFile(name + std::string(unfinished));  // of a run that was killed
-  const int status = OPNFIL(UNIT, "", name, unfinished, word, FORM);
-  if (status == ioSuccess) UNFINISHEDFILES.names[UNIT] = name;
-  return status;
+  const FormWord form = readFormWord(FORM);
+  if (!form.understood) return ioKeywordError;
+  UNFINISHEDFILES.names.erase(UNIT);
+  int status = ioInUse, number = 0;
+  while (status == ioInUse && number < mostWriters) {
+    status = openOwnUnit(UNIT, unfinishedName(path, ++number), OlderFile::Removed, form.form,
+                         form.recordLength);
+  }
+  if (status != ioSuccess) return status;
+  while (number < mostWriters) removeAbandoned(unfinishedName(path, ++number));
+  UNFINISHEDFILES.names[UNIT] = name;
+  return ioSuccess;
 }
 
 std::string finalFileName(int UNIT) {
@@ -163,6 +176,7 @@ std::string finalFileName(int UNIT) {
 void discardFile(int UNIT) {
   const std::string name = unitFileName(UNIT);
   const bool isUnfinished = UNFINISHEDFILES.names.erase(UNIT) > 0;
+  const HeldFile held(UNIT);
   (void)closeUnit(UNIT);
   if (isUnfinished) (void)removeFile(name);
 }
@@ -183,6 +197,7 @@ int CLOSUN(int UNIT) {
   if (found == UNFINISHEDFILES.names.end()) return closeUnit(UNIT);
   const std::string written = unitFileName(UNIT), name = found->second;
   UNFINISHEDFILES.names.erase(found);
+  const HeldFile held(UNIT);  // until it has its name
   if (const int status = closeUnit(UNIT); status != ioSuccess) {
     (void)removeFile(written);
     return status;

@@ -22,7 +22,8 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
 [[nodiscard]] int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION,
                          std::string_view STATUSWORD);  // a print file
-// A file that OPENRF opened NEW is written under a scratch name beside its own. Closing gives it
+// A file that OPENRF opened NEW is written under a scratch name beside its own, which no other
+// program uses; what one left that was killed is removed. Closing gives it
 // its name, and only then the file that had it becomes the backup: a partial file never takes the
 // place of a good one.
 struct UnfinishedFiles {

@@ -1,5 +1,6 @@
 #include "foundation/utility/journal_files.h"
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/program_start.h"
+#include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 
@@ -28,13 +30,55 @@ int writeStamp(int unit, std::string_view event) {
   return ioSuccess;
 }
 
+constexpr int mostRuns = 1000;  // that write in one folder at the same time
+
+// QUANDEL.JNL, QUANDEL-2.JNL, QUANDEL-3.JNL ...
+std::string numberedName(std::string_view name, int number) {
+  std::string numbered(trimmed(name));
+  if (number == 1) return numbered;
+  const std::string extension = extensionOfFile(numbered);
+  const std::size_t end = numbered.size() - (extension.empty() ? 0 : extension.size() + 1);
+  return numbered.insert(end, "-" + std::to_string(number));
+}
+
+// Whether a run is writing a file with a number.
+bool othersWrite(std::string_view name) {
+  for (int number = 2; fileExists(numberedName(name, number)); ++number) {
+    if (isInUse(numberedName(name, number))) return true;
+  }
+  return false;
+}
+
+// Opens a file in which this run tells about itself, under the first name that no other run uses.
+int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFile older,
+                bool isNamed) {
+  int status = ioInUse;
+  for (int number = 1; status == ioInUse && number <= mostRuns; ++number) {
+    const OlderFile kept = number == 1 ? older : OlderFile::GoesOn;
+    status = openOwnUnit(unit, numberedName(name, number), kept, RecordForm::Formatted, 0, isNamed);
+    if (status == ioSuccess && number > 1) {
+      const bool isLink = std::filesystem::is_symlink(numberedName(name, 1));
+      showError(numberedName(name, 1) + (isLink ? " is a link" : " is in use") + ": the " +
+                std::string(what) + " of this run is " + unitFileName(unit));
+    }
+  }
+  return status;
+}
+
 }  // namespace
 
 int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
-           std::string_view STATUSWORD) {
-  const int status = OPNFIL(UNIT, PREFIX, NAME, EXTENSION, STATUSWORD, "FORMATTED");
+           std::string_view STATUSWORD, bool ISNAMED) {
   const std::string_view word = trimmed(STATUSWORD);
-  if (status != ioSuccess || (word != "APPEND" && word != "NEW")) return status;
+  std::string name;
+  FILNAM(PREFIX, NAME, EXTENSION, name);
+  if (word != "NEW" && word != "APPEND" && word != "UNKNOWN") {
+    return OPNFIL(UNIT, "", name, "", STATUSWORD, "FORMATTED");
+  }
+  if (word == "APPEND" && !fileExists(name)) return ioFileNotFound;
+  const int status = openOwnFile(UNIT, "journal", word == "NEW" ? name : resolveFileName(name).path,
+                                 word == "NEW" ? OlderFile::BackedUp : OlderFile::GoesOn, ISNAMED);
+  if (status != ioSuccess) return status;
   const int stamped = writeStamp(UNIT, "OPENED");
   if (stamped != ioSuccess) CLOSUN(UNIT);
   return stamped;
@@ -65,12 +109,15 @@ void OPNMLG(std::string_view PROGRAM, int UNIT) {
   std::string name;
   VALSTO("GET", "OUTNAME", name);
   if (name == "NOOPEN") return;
-  if (isBlank(name)) {
+  const bool isNamed = !isBlank(name);
+  if (!isNamed) {
     FILNAM("", PROGRAM, ".MLG", name);
   } else if (unitOfFile(name) >= 0) {
     return;
   }
-  const int status = OPNPRT(UNIT, "", name, "", "NEW");
+  // Runs at the same time do not replace each other's logs, finished ones neither.
+  const OlderFile older = othersWrite(name) ? OlderFile::GoesOn : OlderFile::BackedUp;
+  const int status = openOwnFile(UNIT, "message log", name, older, isNamed);
   if (status != ioSuccess) doWithout("message log", name, status, UNIT);
 }
 

@@ -4,11 +4,17 @@
 
 namespace quandel {
 
+// NEW, APPEND and UNKNOWN (which goes on with a file or creates it) open a journal, OLD a command
+// file. A journal that another run is writing stays as it is, and so does a link that the user did
+// not name: this run's journal gets a number behind its name, and the user is told.
 [[nodiscard]] int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME,
-                         std::string_view EXTENSION, std::string_view STATUSWORD);
+                         std::string_view EXTENSION, std::string_view STATUSWORD,
+                         bool ISNAMED = true);
 int CLSJOU(int UNIT, bool STAMP);
 [[nodiscard]] int JOUHDR(int UNIT, std::string_view PROGRAM, std::string_view VERSION,
                          std::string_view DATE);
+// The message log: an older one becomes its backup. While other runs write theirs in the same
+// folder, this one's has a number or goes on behind that of a run that has ended.
 void OPNMLG(std::string_view PROGRAM, int UNIT);
 
 // A file in which the run tells about itself could not be created, as in a folder for reading only:
