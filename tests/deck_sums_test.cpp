@@ -1,5 +1,6 @@
-// Random SACS decks are converted: forces and moments of each load case, the weight of the steel
-// and the stiffness of the springs must be those of the deck's own cards.
+// Random SACS decks are converted: forces and moments of each load case, the weight of the steel,
+// the stiffness of the springs, the factors of the combinations and the drag and inertia
+// coefficients must be those of the deck's own cards. A pile stands in the lowest leg.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
@@ -27,7 +28,7 @@ constexpr Units english{"EN",      0.3048, 0.0254,     4.44822,       4.44822 * 
                         0.0160185, 490,    0.17512677, 0.000112984788};
 
 struct DeckMember {
-  int a, b;
+  int a, b;           // places of its joints, from 0
   Vector end1, end2;  // with offsets, m
 };
 
@@ -40,6 +41,10 @@ class Deck {
   SumsByCase loads;                // kN and m
   double mass = 0;                 // t
   std::array<double, 6> spring{};  // kN/m and kNm
+  int pile = 0;                    // its element
+  SumsByCase pileLoads;
+  std::vector<double> pileCoefficients;  // in the order of the CDIX card
+  std::map<std::string, std::map<std::string, double>> combinations;  // factors of load cases
 
   void make() {
     std::string ldopt = "LDOPT";
@@ -50,8 +55,10 @@ class Deck {
     makeJoints();
     makeMembers();
     makePlates();
+    makeOverrides();
     put("LOAD");
     for (int loadCase = 1; loadCase <= 3; ++loadCase) makeLoads(loadCase);
+    makeCombinations();
     put("END");
   }
 
@@ -131,6 +138,7 @@ class Deck {
     addGroup("LG5", {"BOXED"}, 2.5, 50 * 40 - 46 * 37);
     addGroup("LG5", {"BAR"}, 0, 300);
     addGroup("W.B", {"", 30, 1}, 0, pipeArea(30, 1));
+    addGroup("PIL", {"", 50, 3}, 0, pipeArea(50, 3));
   }
 
   // --- joints, members, plates --------------------------------------------------------------
@@ -142,6 +150,11 @@ class Deck {
     for (const double value : whole) numbers += columns(value, 7, 2);
     for (const double value : fine) numbers += columns(value, 7, 2);
     place(card, 12, numbers);
+    if (joints_.size() <= 2) {  // the pile has joints of its own there
+      std::string ofPile = card;
+      place(ofPile, 7, columns(static_cast<double>(pileJoint + joints_.size()), 4, 0));
+      put(ofPile);
+    }
     place(card, 55, fixity);
     put(card);
   }
@@ -211,6 +224,31 @@ class Deck {
       }
       members_.push_back(member);
     }
+    // Members of no length make the joints of the pile and of its leg one.
+    put("MEMBER   91  92 PIL");
+    put("MEMBER   91   1 W.B");
+    put("MEMBER    2  92 W.B");
+    members_.push_back({pileJoint, pileJoint + 1, joints_[0], joints_[1]});
+    pile = static_cast<int>(members_.size());
+    mass +=
+        length(joints_[1] - joints_[0]) * segments_["PIL"][0].area * units_.steel * units_.density;
+  }
+
+  // The group and the member give one coefficient each, the table all others.
+  void makeOverrides() {
+    put("CDM");
+    for (const double diameter : {10, 300}) {
+      put("CDM   " + columns(diameter, 6, 1) + "  0.70  0.10  1.70  0.20  0.70  0.10  1.70  0.20");
+    }
+    const double drag = number(0.8, 1.5), inertia = number(1.8, 2.5);
+    std::string ofGroup = "GRPOV", ofMember = "MEMOV    91  92";
+    place(ofGroup, 16, "PIL");
+    place(ofGroup, 53, columns(drag, 4, 2));
+    place(ofMember, 53, " 0.0");
+    place(ofMember, 61, columns(inertia, 4, 2));
+    for (const std::string& card : {std::string("GRPOV"), ofGroup, std::string("MEMOV"), ofMember})
+      put(card);
+    pileCoefficients = {drag, 0.1, 0.7, inertia, 0.2, 1.7};
   }
 
   void makePlates() {
@@ -253,7 +291,7 @@ class Deck {
       if (kind == 0) {
         addJointLoad(sum);
       } else {
-        addMemberLoad(sum, kind);
+        addMemberLoad(loadCase, kind);
       }
     }
   }
@@ -275,7 +313,8 @@ class Deck {
   }
 
   // Either joint may come first: positions count from that end.
-  void addMemberLoad(Sum& sum, int kind) {
+  void addMemberLoad(int loadCase, int kind) {
+    Sum sum;
     const DeckMember& member = members_[whole(0, static_cast<int>(members_.size()) - 1)];
     const bool isReversed = whole(0, 1) == 1, isInMemberAxes = whole(0, 2) == 0;
     const int from = isReversed ? member.b : member.a, to = isReversed ? member.a : member.b;
@@ -297,9 +336,11 @@ class Deck {
       numbers = columns(position, 7, 2) + columns(value, 7, 2);
       sum.add(at(position), direction * (value * units_.force));
     } else if (kind == 2) {
-      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4), last = whole(0, 2) * 10.0;
+      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4);
+      const bool isEven = whole(0, 2) == 0;  // without a value at its end
+      const double last = isEven ? value : whole(0, 2) * 10.0;
       numbers = columns(position, 7, 2) + columns(value, 7, 2) + columns(loaded, 7, 2) +
-                columns(last, 7, 2);
+                (isEven ? "" : columns(last, 7, 2));
       const double intensity = units_.force / units_.coarse;
       sum.addLine(at(position), loaded > 0 ? at(position + loaded) : end,
                   direction * (value * intensity), direction * (last * intensity));
@@ -316,8 +357,38 @@ class Deck {
     if (!more.empty()) place(card, 46, more);
     place(card, 61, (isInMemberAxes ? "MEMB " : "GLOB ") + word);
     put(card);
+    loads[loadCase].addTimes(sum, 1);
+    if (member.a == pileJoint) pileLoads[loadCase].addTimes(sum, 1);
   }
 
+  // Each one has the load cases and the combination before it. A factor may be blank or 0.
+  void makeCombinations() {
+    put("LCOMB");
+    for (int number = 1; number <= 3; ++number) {
+      const std::string name = "CB" + std::to_string(number);
+      std::map<std::string, double>& factors = combinations[name];
+      std::string card = "LCOMB";
+      place(card, 7, name);
+      for (int k = 0; k <= 3; ++k) {
+        if (k == 0 && number == 1) continue;
+        const std::string component = k == 0 ? "CB" + std::to_string(number - 1) : columns(k, 4, 0);
+        place(card, 12 + 10 * k, component);
+        const int kind = whole(0, 3);  // blank, 0, or two factors
+        if (kind > 0) place(card, 16 + 10 * k, columns(0.75 * (kind - 1), 6, 2));
+        const double factor = kind == 0 ? 1 : 0.75 * (kind - 1);
+        if (k > 0) {
+          factors["LC_" + std::to_string(k)] += factor;
+        } else {
+          for (const auto& [loadCase, inner] : combinations[component]) {
+            factors[loadCase] += factor * inner;
+          }
+        }
+      }
+      put(card);
+    }
+  }
+
+  static constexpr int pileJoint = 90;  // and the next one
   std::mt19937 random_;
   const Units& units_;
   struct Segment {
@@ -327,6 +398,26 @@ class Deck {
   std::vector<Vector> joints_;
   std::vector<DeckMember> members_;
 };
+
+// The factors of load cases in the combinations of the script, which add up cases and combinations.
+std::map<std::string, std::map<std::string, double>> factorsIn(const std::string& script) {
+  std::map<std::string, std::map<std::string, double>> factors;
+  std::istringstream lines(script);
+  for (std::string line; std::getline(lines, line);) {
+    const std::size_t call = line.find(".addCase("), comma = line.find(',');
+    if (call == std::string::npos) continue;
+    const std::string added = line.substr(call + 9, comma - call - 9);
+    const double factor = std::stod(line.substr(comma + 1));
+    std::map<std::string, double>& sum = factors[line.substr(0, call)];
+    const auto inner = factors.find(added);
+    if (inner == factors.end()) {
+      sum[added] += factor;
+    } else {
+      for (const auto& [loadCase, own] : inner->second) sum[loadCase] += factor * own;
+    }
+  }
+  return factors;
+}
 
 struct DeckSums : TemporaryFolder, testing::WithParamInterface<unsigned> {};
 
@@ -341,6 +432,21 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
   ASSERT_EQ(WEXITSTATUS(status), deck.losesReleases ? 1 : 0)
       << read("output") << read("DECK.LOG") << deck.text;
 
+  const std::string coefficients = read("sacstmp_BREKA.INP");
+  std::string expected = "CDIX      " + columns(deck.pile, 9, 0) + ".";
+  place(expected, 42, "  1.     ");
+  for (const double value : deck.pileCoefficients) expected += columns(value, 5, 3);
+  EXPECT_NE(coefficients.find("\n" + expected + "\n"), std::string::npos) << expected;
+  EXPECT_EQ(coefficients.find("CDIX"), coefficients.rfind("CDIX")) << "no other member has any";
+  const auto factors = factorsIn(read("sacstmp_CMB.JS"));
+  for (const auto& [name, ofCases] : deck.combinations) {
+    for (const auto& [loadCase, factor] : ofCases) {
+      const auto& written = factors.at(name);
+      const auto place = written.find(loadCase);
+      EXPECT_NEAR(place == written.end() ? 0 : place->second, factor, 1E-3) << name << loadCase;
+    }
+  }
+
   WrittenModel model(read("T1.FEM"));
   SumsByCase found = model.loads();
   if (isInFeet) {
@@ -350,6 +456,10 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
     return;
   }
   expectSums(deck.loads, found, isMetric ? 0.2 : 4);  // kips per foot are large loads
+  Records onPile = model.records();
+  std::erase_if(onPile["BELOAD1"], [&](const auto& one) { return one[4] != deck.pile; });
+  onPile["BNLOAD"].clear();
+  expectSums(deck.pileLoads, model.loadsOf(onPile), isMetric ? 0.2 : 4);
   EXPECT_NEAR(model.mass() / deck.mass, 1, 1E-4);
   const Records& records = model.records();
   ASSERT_TRUE(records.contains("MGSPRNG"));

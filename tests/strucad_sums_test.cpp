@@ -259,8 +259,10 @@ class StrucadDeck {
     if (whole(0, 2) == 0) {
       sum.add(at(position), direction * value);
     } else {
-      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4), last = whole(0, 2) * 10;
-      numbers += columns(loaded, 7, 2) + columns(last, 7, 2);
+      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4);
+      const bool isEven = whole(0, 2) == 0;  // without a value at its end
+      const double last = isEven ? value : whole(0, 2) * 10;
+      numbers += columns(loaded, 7, 2) + (isEven ? "" : columns(last, 7, 2));
       const Vector begin = isAtEnd ? start : at(position);
       direction = direction * (1 / units_.coarse);
       sum.addLine(begin, loaded > 0 ? begin + x * (loaded * units_.coarse) : end, direction * value,
@@ -280,8 +282,9 @@ class StrucadDeck {
       std::string card = "LDCOMB";
       place(card, 8, "C0" + std::to_string(number));
       for (int k = 1; k <= 3; ++k) {
-        const double percent = whole(-3, 3) * 50;
-        place(card, 1 + 10 * k, columns(percent, 7, 2));
+        const bool isWhole = whole(0, 3) == 0;  // a blank factor
+        const double percent = isWhole ? 100 : whole(-3, 3) * 50;
+        if (!isWhole) place(card, 1 + 10 * k, columns(percent, 7, 2));
         place(card, 9 + 10 * k, columns(k, 2, 0));
         combinations[number].addTimes(loads[k], percent / 100);
       }

@@ -214,11 +214,11 @@ struct Load {
 
 struct DeadCard {
   bool given = false;
-  Name<2> direction;       // columns 11-12, such as "-Z"
-  Name<3> buoyancyMethod;  // column 45
-  Name<3> belowMudline;    // columns 47-49
-  Name<3> option;          // columns 15-17
-  float waterDepth = 0, value2 = 0, density = 0;
+  Name<2> direction;                               // columns 11-12, such as "-Z"
+  Name<3> buoyancyMethod;                          // column 45
+  Name<3> belowMudline;                            // columns 47-49
+  Name<3> option;                                  // columns 15-17
+  float waterDepth = 0, mudline = 0, density = 0;  // 0: not given
 };
 
 struct WaveCard {
@@ -227,11 +227,11 @@ struct WaveCard {
   float theory = 0;                         // 2 AIRY 1.1, STOK 5.0, STRE and STRN 6 + order / 100
   float height = 0, depth = 0, period = 0;  // 3-5
   float direction = 0;                      // 6
-  float value7 = 0;
-  int crestUnit = 0;                    // 8 1 length, 2 degrees, 3 time
-  float crestStart = 0, crestStep = 0;  // 9-10
-  float stepCount = 0;                  // 11
-  int criterion = 0;                    // 13 0 AL, 2 MS, 3 MM, 4 NS, 5 NM
+  float mudline = 0;                        // 7; 0: none, as the depth
+  int crestUnit = 0;                        // 8 1 length, 2 degrees, 3 time
+  float crestStart = 0, crestStep = 0;      // 9-10
+  float stepCount = 0;                      // 11
+  int criterion = 0;                        // 13 0 AL, 2 MS, 3 MM, 4 NS, 5 NM
 };
 
 struct CurrentPoint {

@@ -29,15 +29,16 @@ TEST(DeckScript, LoadConditionWithWaveLoadCases) {
   DECKUNITS.ANALYSISNAME = "Analysis1";
   for (const char* name : {"W1", "B", "C", "D"}) run.loadCase(name);
   run.model.LOADCASES(1).wave = {.accepted = true, .criterion = 3};
+  run.model.LOADCASES(1).factor = {2, 3, 5, 7, 11};
   run.model.WINDIDX[0] = {1, 6, 5, -1, -1};
   WRITLCNDJS(run.model);
   const std::string expected =
       "LCN_W1  = LoadCombination(Analysis1);\n"
-      "LCN_W1.addCase(LC_W1,    1.0000);\n"
-      "LCN_W1.addCase(Analysis1.WLC(1,1   ),    1.0000);\n"
-      "LCN_W1.addCase(Analysis1.WLC(3,1),    1.0000);\n"
-      "LCN_W1.addCase(Analysis1.WLC(2,1   ),    1.0000);\n"
-      "LC_W1.setAcceleration(LC_W1.acceleration()*    1.0000);\n";
+      "LCN_W1.addCase(LC_W1,   14.0000);\n"
+      "LCN_W1.addCase(Analysis1.WLC(1,1   ),   10.0000);\n"  // the wave
+      "LCN_W1.addCase(Analysis1.WLC(3,1),    6.0000);\n"     // buoyancy in still water
+      "LCN_W1.addCase(Analysis1.WLC(2,1   ),   22.0000);\n"
+      "LC_W1.setAcceleration(LC_W1.acceleration()*    0.4286);\n";
   // A static name has its prefix only in front of a digit, as the model has it.
   std::string withNamesOfTheModel = expected;
   for (std::size_t at; (at = withNamesOfTheModel.find("LC_W1")) != std::string::npos;)
@@ -82,6 +83,28 @@ TEST(DeckScript, WavesInAllPositionsAreSteppedThrough) {
       "LCN_D1.designCondition = lcOperating;\n"
       "LCN_W1_1.designCondition =     1.2000;\n"
       "LCN_W1_2.designCondition =     1.2000;\n");
+  EXPECT_EQ(DECKUNITS.leftOut, 1);
+}
+
+TEST(DeckScript, ACombinationOfSteppedCombinationsStepsToo) {
+  CombinationRun run;
+  run.loadCase("W1").wave = {.accepted = true, .stepCount = 2};
+  run.loadCase("W2").wave = {.accepted = true, .stepCount = 2};
+  run.combination("IN1", {{"W1", 0, 1}});
+  run.combination("IN2", {{"W2", 0, 1}});
+  run.combination("OUT", {{"IN1", 0, 0.5F}, {"IN2", 0, 1}, {"W1", 0, 2}});
+  WRITLCOMJS(run.model);
+  const std::string script = run.script();
+  EXPECT_EQ(
+      script.substr(script.find("// ")),
+      "// Illegal multiple wave load cases in load combination OUT. Only first wave component "
+      "written.\n"
+      "OUT_1  = LoadCombination();\n"
+      "OUT_1.addCase(IN1_1,    0.5000);\n"
+      "OUT_1.addCase(LCN_W1_1,    2.0000);\n"
+      "OUT_2  = LoadCombination();\n"
+      "OUT_2.addCase(IN1_2,    0.5000);\n"
+      "OUT_2.addCase(LCN_W1_2,    2.0000);\n");
   EXPECT_EQ(DECKUNITS.leftOut, 1);
 }
 

@@ -129,6 +129,8 @@ TEST(DeckNonStructuralSets, KeepJointsAndDeletedElements) {
   Plate plate;
   plate.corner = {JointName::right("1"), JointName::right("2"), JointName::right("3"), {}};
   EXPECT_EQ(run.model.PLATELIST.add(plate), 1);
+  plate.isDegenerate = true;
+  EXPECT_EQ(run.model.PLATELIST.add(plate), 2);
   EXPECT_EQ(run.model.DUMMYLIST.add({"PLATFRM1", {"1", "9"}, {"3"}}), 1);
   EXPECT_EQ(run.model.DUMMYLIST.add({"PLATFRM1", {}, {}}), 2);
   ASSERT_EQ(WRITNSTRSET(run.model), 0);

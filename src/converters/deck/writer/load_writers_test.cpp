@@ -151,7 +151,8 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
                 .criterion = 3};
   first.dead.given = second.dead.given = true;
   second.wind = WindCard{.velocity = 40000, .pressure = 10000, .direction = 90};
-  third.current.points = {{0, 1000, 30}, {-50000, 500, 30}};
+  first.current = {.points = {{0, 1000, 45}}, .factor = 0.75F};
+  third.current = {.points = {{0, 1000, 30}, {-50000, 500, 30}}, .factor = 0.85F};
   ASSERT_EQ(WRITLOADSACS(run.model), 0);
 
   EXPECT_EQ(run.model.NWINDIDX, 9);
@@ -170,14 +171,16 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
             "MOMT            0.00      0.00   -100.00\n"
             "DPTH          100.00 0.00\n"
             "C      \n"
+            "CRNT   1.0                                   0.000     1.000    45.000       0.0\n"
+            "                                             0.000     1.000    45.000\n"
             "CRNT   5.0                                   0.000     1.000    30.000       0.0\n"
             "                                           -50.000     0.500    30.000\n"
             "                                          -100.000     0.500    30.000\n"
             "WINX   4.0    40.000    90.000     1.000    10.000   0.01000   0.00000 0.00 1.00\n"
             "SEA          1. 5.00    12.000    10.000     0.000              10.000      -36.\n"
-            "SEAOPT       1.  45. 0.90   0. 1.00   0.   5.   3.   0.        0.  -1.\n"
+            "SEAOPT       1.  45. 0.90   1. 0.75   0.   5.   3.   0.        0.  -1.\n"
             "SEA          6. 5.00    12.000    10.000     0.000              10.000      -36.\n"
-            "SEAOPT       6.  45. 0.90   0. 1.00   0.   6.   3.   0.        0.  -1.\n"
+            "SEAOPT       6.  45. 0.90   1. 0.75   0.   6.   3.   0.        0.  -1.\n"
             "SEA          7." +
                 calm +
                 "SEAOPT       7.   0. 1.00   0. 1.00  -1.   3.   0.   0.        1.  -1.\n"
@@ -192,9 +195,30 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
                 "SEAOPT       9.   0. 1.00   0. 1.00  -1.   6.   0.   0.        1.  -1.\n"
                 "SEA          5." +
                 calm +
-                "SEAOPT       5.   0. 1.00   5. 1.00  -1.   5.   0.   0.        1.  -1.\n"
+                "SEAOPT       5.   0. 1.00   5. 0.85  -1.   5.   0.   0.        1.  -1.\n"
                 "END\n");
   EXPECT_EQ(run.lines(Output::windMap), "           2;           4;\n");
+}
+
+TEST(DeckLoadWriter, WhatHasNoEffectIsNamed) {
+  const struct {
+    const char *what, *direction;
+    bool hasWave;
+    float density;
+    int leftOut;
+  } cases[] = {{"gravity", "-Z", false, 0, 0},
+               {"no direction", "", false, 0, 1},
+               {"a wave", "-Z", true, 1.0E-9F, 0},
+               {"a wave in water of no density", "-Z", true, 0, 1}};
+  for (const auto& test : cases) {
+    LoadRun run;
+    run.model.SEADENS = test.density;
+    LoadCase& one = run.add("STRM");
+    one.dead = {.given = true, .direction = test.direction};
+    if (test.hasWave) one.wave = {.accepted = true, .period = 10, .crestUnit = 3};
+    ASSERT_EQ(WRITLOADSACS(run.model), 0);
+    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << test.what << run.lines(Output::log);
+  }
 }
 
 TEST(DeckLoadWriter, WindCodesAndCrestPositions) {

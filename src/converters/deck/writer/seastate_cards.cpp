@@ -57,17 +57,20 @@ void putSea(const SeaCard& card) {
           numberColumns(card.byTime ? card.stepCount : -card.stepCount, 10, 0));
 }
 
-bool losesDepth(const DeckModel& MODEL, float depth) {
+bool losesDepth(const DeckModel& MODEL, float depth, float mudline) {
   constexpr float rounding = 1;  // mm
-  return DECKUNITS.MULTIDEPTH == 0 && depth > 0 && std::abs(depth - MODEL.WATERDEPTH) > rounding;
+  const bool isOtherDepth = depth > 0 && std::abs(depth - MODEL.WATERDEPTH) > rounding;
+  const bool isOtherMudline = mudline != 0 && std::abs(mudline - MODEL.MUDLINEZ) > rounding;
+  return (DECKUNITS.MULTIDEPTH == 0 && isOtherDepth) || isOtherMudline;
 }
 
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
   enum CrestUnit { length = 1, degrees, time };
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
-  if (losesDepth(MODEL, wave.depth)) {
+  if (losesDepth(MODEL, wave.depth, wave.mudline)) {
     nameLeftOut(Output::log,
-                {"Warning: The water depth of a WAVE card is not converted, that of LDOPT holds: ",
+                {"Warning: The water depth and mudline of a WAVE card are not converted, those of "
+                 "LDOPT hold: ",
                  "Loadcase: " + integerColumns(loadCase, 4)});
   }
   card = {loadCase,       wave.theory,           static_cast<float>(wave.height * MODEL.LENFAC),

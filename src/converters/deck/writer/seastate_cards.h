@@ -15,8 +15,8 @@ std::string directionColumns(float degrees);
 // The head of the load block, up to the mudline.
 void putLoadHead(const DeckModel& MODEL);
 
-// Whether the sea is written with another water depth than a card gives: that of LDOPT.
-bool losesDepth(const DeckModel& MODEL, float depth);
+// Whether the sea is written with another water depth or mudline than a card gives: those of LDOPT.
+bool losesDepth(const DeckModel& MODEL, float depth, float mudline);
 
 struct SeaCard {
   int loadCase = 0;

@@ -189,9 +189,9 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
     put(Output::log, REMARK);
     const bool losesDensity =
         dead.density > 0 && std::abs(dead.density - MODEL.SEADENS) > 0.001F * dead.density;
-    if (losesDensity || losesDepth(MODEL, dead.waterDepth)) {
-      nameLeftOut(Output::log, {"Warning: The water depth and density of its DEAD card are not "
-                                "converted, those of LDOPT hold."});
+    if (losesDensity || losesDepth(MODEL, dead.waterDepth, dead.mudline)) {
+      nameLeftOut(Output::log, {"Warning: The water depth, mudline and density of its DEAD card "
+                                "are not converted, those of LDOPT hold."});
     }
   }
 }

@@ -72,5 +72,39 @@ TEST(DeckReadingOrder, AReaderThatFailsEndsTheReading) {
   EXPECT_FALSE(run.screen.has("Reading grups"));
 }
 
+TEST(DeckReadingOrder, WhatTheModelDoesNotHaveIsCounted) {
+  const auto ldopt = [](std::string_view flooding, std::string_view upwards) {
+    return card({{1, "LDOPT"}, {13, flooding}, {15, upwards}, {33, "  -50.0"}, {53, "MN"}});
+  };
+  const auto growth = [](std::string_view mudline) {
+    return card({{1, "MGROV"}, {9, "     0.0"}, {17, "    40.0"}, {25, "     5.0"}, {33, mudline}});
+  };
+  const auto plates = [](std::string_view density) {
+    return card({{1, "PGRUP"}, {7, "P01"}, {11, "  1.50I 20.0  0.25"}, {73, density}});
+  };
+  const struct {
+    const char* what;
+    std::vector<std::string> cards;
+    int leftOut;
+  } cases[] = {
+      {"the usual options", {ldopt("NF", "+Z")}, 0},
+      {"all members flooded", {ldopt("FL", "+Z")}, 1},
+      {"another axis upwards", {ldopt("", "+Y")}, 1},
+      {"growth from the mudline", {ldopt("", ""), "MGROV", growth("   -50.0")}, 0},
+      {"growth from elsewhere", {ldopt("", ""), "MGROV", growth("   -30.0")}, 1},
+      {"plates with another Poisson's ratio", {"PGRUP", plates("   7.850")}, 0},
+      {"plates without a density", {"PGRUP", plates("")}, 1},
+      {"choices of output", {"SECT", "UCPART 0.50", "GRPSEL LG1", "LCSEL ST  1"}, 0},
+      {"cards that nobody knows", {"SECT", "PSTIF 1", "JSLC 1"}, 2},
+  };
+  for (const auto& test : cases) {
+    DeckReading run;
+    EXPECT_EQ(run.read(test.cards), 0) << run.screen.text();
+    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut)
+        << test.what << "\n"
+        << run.lines(Output::log) << run.lines(Output::check);
+  }
+}
+
 }  // namespace
 }  // namespace quandel::deck

@@ -199,12 +199,12 @@ class LoadReader {
       ++DECKUNITS.leftOut;
     }
     wave = {};
-    wave.kinematicsFactor = card.real(5, 8);
+    wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8);
     wave.height = card.real(13, 18) * coarse_;
     wave.depth = card.real(19, 24) * coarse_;
     wave.period = card.real(25, 30);
     wave.direction = card.real(39, 44);
-    wave.value7 = card.real(45, 50) * coarse_;
+    wave.mudline = card.real(45, 50) * coarse_;
     wave.crestStart = card.real(52, 58);
     wave.crestStep = card.real(59, 64);
     wave.stepCount = card.real(67, 68);
@@ -266,7 +266,7 @@ class LoadReader {
     dead.belowMudline = upperCase(card.text(47, 49));
     dead.option = upperCase(card.text(15, 17));
     dead.waterDepth = card.real(21, 28) * coarse_;
-    dead.value2 = card.real(29, 36) * coarse_;
+    dead.mudline = card.real(29, 36) * coarse_;
     dead.density = card.real(37, 44) * model_.INDENSFAC;
   }
 

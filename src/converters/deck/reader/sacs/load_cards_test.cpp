@@ -145,11 +145,22 @@ std::string currentCard(std::string_view elevation, std::string_view velocity,
   return card({{1, "CURR"}, {9, elevation}, {17, velocity}, {25, direction}, {67, option}});
 }
 
+TEST(DeckLoadCards, ABlankEndValueIsTheStartValue) {
+  LoadCardRun run;
+  std::string blank = loadCard(" ", "UNIF"), zero = blank;
+  blank.replace(37, 7, "       ");
+  zero.replace(37, 7, "    0.0");
+  ASSERT_EQ(run.read({firstCase, blank, zero}), 0);
+  EXPECT_EQ(run.loadCase().loads.at(0).value[loadEndIntensity], 2);
+  EXPECT_EQ(run.loadCase().loads.at(1).value[loadEndIntensity], 0);
+}
+
 TEST(DeckLoadCards, ACurrentProfileBeginsAtTheBottom) {
   LoadCardRun run;
   ASSERT_EQ(run.read({firstCase, currentCard("   25.0", "    0.5", "   30.0"),
                       currentCard("   50.0", "    1.0"), "LOADCN   2",
-                      currentCard("    0.0", "    0.5", "", "WD"), currentCard("  100.0", " 1.0")}),
+                      currentCard("    0.0", "    0.5", "                    0.85", "WD"),
+                      currentCard("  100.0", " 1.0")}),
             0);
   const auto& points = run.loadCase(1).current.points;
   ASSERT_EQ(points.size(), 3U);
@@ -159,17 +170,18 @@ TEST(DeckLoadCards, ACurrentProfileBeginsAtTheBottom) {
   EXPECT_EQ(points[1].velocity, 500);
   EXPECT_EQ(points[2].direction, 30) << "that of the point before";
   EXPECT_EQ(run.loadCase(1).current.factor, 1);
+  EXPECT_EQ(run.loadCase(2).current.factor, 0.85F);
   EXPECT_EQ(run.loadCase(2).current.points.at(1).elevation, 100) << "percent of the water depth";
 }
 
 std::string waveCard(std::string_view type, std::string_view crest = "D",
                      std::string_view criterion = "MS") {
-  return card({{1, "WAVE1.00"},
+  return card({{1, "WAVE0.95"},
                {9, type},
                {13, "  12.0"},
                {19, "  80.0"},
                {25, "  11.0"},
-               {39, "  90.0"},
+               {39, "292.25"},
                {51, crest},
                {52, "   10.0"},
                {59, "   5.0"},
@@ -203,7 +215,8 @@ TEST(DeckLoadCards, Waves) {
     EXPECT_EQ(wave.accepted, test.accepted);
     EXPECT_FLOAT_EQ(wave.theory, test.theory);
     EXPECT_EQ(wave.height, 12000);
-    EXPECT_EQ(wave.direction, 90);
+    EXPECT_EQ(wave.kinematicsFactor, 0.95F);
+    EXPECT_EQ(wave.direction, 292.25F);
     EXPECT_EQ(wave.stepCount, 36);
     EXPECT_TRUE(run.logHas(test.log)) << run.lines(Output::log);
     EXPECT_EQ(DECKUNITS.leftOut, test.accepted ? 0 : 1);

@@ -122,6 +122,22 @@ TEST(DeckMemberReader, TheEndsOfAShortMemberBecomeOneJoint) {
             "connected. Tolerance is   10.00000 mm.\n" +
                 memberCard("   1   2", "W.B", "1", "111111") + "\n");
   EXPECT_TRUE(run.screen.has("Warning:      1 member(s) removed (see CHK-file)"));
+  EXPECT_NE(run.lines(Output::memberList).find("CREATE MEMBER ___2___3    1    3 END "),
+            std::string::npos)
+      << "the joint that stays: " << run.lines(Output::memberList);
+}
+
+TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
+  MemberRun run;
+  run.joint("1");
+  run.joint("2", 5000);
+  const std::string member = memberCard("   1   2");
+  ASSERT_EQ(run.read({member, memberCard("   1   2", "LG2"), member}), 0);
+  EXPECT_EQ(run.model.MEMBERLIST.size(), 3) << "beams side by side are usual";
+  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(
+      run.lines(Output::check),
+      "Warning: MEMBER card stands in the deck again. Each one is a member:\n" + member + "\n");
 }
 
 TEST(DeckMemberReader, ChainsOfShortMembersBecomeOneJoint) {

@@ -103,14 +103,14 @@ class LoadReader {
     const auto unit = std::string_view("LDT").find(crest);
     const float lengthOr1 = crest == "L" ? coarse_ : 1.0F;
     WaveCard wave;
-    wave.kinematicsFactor = card.real(5, 8, 1);
+    wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8, 1);
     if (type == "STRE") wave.theory = 6.0F + card.real(77, 78) / 100.0F;
     if (type == "STOK") wave.theory = 5.0F;
     wave.height = card.real(13, 18, 2) * coarse_;
     wave.depth = card.real(19, 24, 2) * coarse_;
     wave.period = card.real(25, 30, 2);
     wave.direction = card.real(39, 44, 2);
-    wave.value7 = card.real(45, 50, 2) * coarse_;
+    wave.mudline = card.real(45, 50, 2) * coarse_;
     wave.crestUnit = unit == std::string_view::npos ? 0 : unit + 1;
     wave.crestStart = card.real(52, 58, 2) * lengthOr1;
     wave.crestStep = card.real(59, 64, 2) * lengthOr1;

@@ -286,12 +286,13 @@ TEST(StrucadCards, GroupOverridesGoToTheSegments) {
   const std::string group = card({{1, "GRUP"}, {6, "LG1"}, {18, " 50.00"}, {24, " 2.500"}});
   const std::string override =
       card({{1, "GRPOV"}, {16, "LG1"}, {34, "  100.0"}, {41, " 10.00"}, {47, " 12.00"}});
+  const std::string byArea = card({{1, "GRPOV"}, {16, "LG1"}, {34, " 314.16"}, {41, " 10.00"}});
   StrucadRun run;
-  ASSERT_EQ(run.read({unitCard("M"), group, group, override, override, override,
+  ASSERT_EQ(run.read({unitCard("M"), group, group, override, byArea, override,
                       card({{1, "GRPOV"}, {16, "LG9"}, {34, "  100.0"}})}),
             0);
   EXPECT_EQ(run.model.GROUPLIST(1).diameter, 120);
-  EXPECT_EQ(run.model.GROUPLIST(2).diameter, 120);
+  EXPECT_NEAR(run.model.GROUPLIST(2).diameter, 200, 0.01) << "of a circle of 314.16 cm2";
   EXPECT_EQ(DECKUNITS.leftOut, 2);  // one card too many, and an unknown group
 }
 
