@@ -54,7 +54,7 @@ TEST(DeckHydroOverrides, EveryFieldOfAGroup) {
                               {47, "  60.0"},
                               {53, sixColumns},
                               {77, "F"}}),
-                        "LOADCN   1", wave("  45.0"), "LOADCN   2", "LOADCN   3", wave(" -90.0")}),
+                        "LOADCN   1", wave("292.25"), "LOADCN   2", "LOADCN   3", wave(" -90.0")}),
             0)
       << run.screen.text();
   EXPECT_EQ(run.count, 1);
@@ -69,7 +69,7 @@ TEST(DeckHydroOverrides, EveryFieldOfAGroup) {
   const auto& entries = run.model.GRPDIRCOEF.of(4);
   ASSERT_EQ(entries.size(), 2U);
   EXPECT_EQ(entries[0].loadCase, 1);
-  EXPECT_EQ(entries[0].waveDirection, 45);
+  EXPECT_EQ(entries[0].waveDirection, 292.25F);
   EXPECT_EQ(entries[0].factors, given);
   EXPECT_EQ(entries[1].loadCase, 3);
   EXPECT_EQ(entries[1].waveDirection, -90);

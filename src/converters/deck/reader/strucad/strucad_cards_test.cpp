@@ -263,6 +263,7 @@ TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
                  {9, type},
                  {13, " 10.00"},
                  {25, " 12.00"},
+                 {39, "292.25"},
                  {51, crest},
                  {52, "  20.00"},
                  {69, criterion},
@@ -273,6 +274,7 @@ TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
                       wave("AIRY", "X", "AL")}),
             0);
   const WaveCard& first = run.model.LOADCASES(1).wave;
+  EXPECT_EQ(first.direction, 292.25F);
   EXPECT_TRUE(first.accepted);
   EXPECT_FLOAT_EQ(first.theory, 6.09F);
   EXPECT_FLOAT_EQ(first.height, 10000);
