@@ -213,11 +213,18 @@ void TXTKEP() { CASEOPTIONS.CASOPT = 2; }
 
 void SKPCMD() { QINSTATE.LINMOD = 1; }
 
-bool onlyDefaultsFollow() {
+namespace {
+
+char nextCharacter() {  // of the line, a blank at its end
   const InputState& in = QINSTATE;
   const auto at = static_cast<std::size_t>(in.LINPOS);
-  return !in.lineUsedUp && in.LINMOD == 0 && at < in.INPLIN.size() && in.INPLIN[at] == in.DEFCHR;
+  return !in.lineUsedUp && in.LINMOD == 0 && at < in.INPLIN.size() ? in.INPLIN[at] : ' ';
 }
+
+}  // namespace
+
+bool onlyDefaultsFollow() { return nextCharacter() == QINSTATE.DEFCHR; }
+bool answersFollow() { return nextCharacter() != ' ' && !onlyDefaultsFollow(); }
 
 bool CMDINT() { return QINSTATE.CMDCNT < 0; }
 

@@ -18,6 +18,8 @@ void TXTKEP();  // the next line read keeps its case
 void SKPCMD();  // the next request skips the rest of the command, up to ";"
 // The ";" of the user answers all further questions of the command with their defaults.
 bool onlyDefaultsFollow();
+// An answer to the next question stands on the line already.
+bool answersFollow();
 bool CMDINT();  // input is interactive
 // 0 converted, -1 too large, -2 not whole, -3 no digit, positive: malformed.
 [[nodiscard]] int TXTDBL(std::string_view ITEM, double& VALUE);

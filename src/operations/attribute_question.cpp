@@ -65,7 +65,8 @@ bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCas
   if (TRMNAT()) return false;
   address.attributes.clear();
   if (first.number != 0) address.attributes.push_back(first);
-  while (count(address) > 1 && askFurtherAttribute(prompt, address, ANSWERS)) {
+  // Whoever tells all attributes need not know how many would do.
+  while ((answersFollow() || count(address) > 1) && askFurtherAttribute(prompt, address, ANSWERS)) {
   }
   return !TRMNAT();
 }

@@ -15,8 +15,8 @@ enum AttributeAnswer : int { allAttributes = 0, attributeGroup = -2 };
 int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC);
 
 // Asks for the attributes of an address whose number and run are known; it carries the defaults in.
-// `count` tells how many cases fit it: while there are several, the next attribute may follow by
-// its name. False after an abort. ANSWERS grows by the items that were typed.
+// The next attribute may follow by its name; `count` tells how many cases fit: while there are
+// several, it is asked for. False after an abort. ANSWERS grows by the items that were typed.
 using CountCases = std::function<std::size_t(const CaseAddress&)>;
 bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
                    int& ANSWERS);

@@ -141,9 +141,9 @@ int askNumbers(std::vector<Target>& targets) {
       return 0;
     CaseAddress wanted = old;
     constexpr std::string_view occurrence = "New occurrence number";
-    const CountCases noCases = [](const CaseAddress&) { return 0; };
+    const CountCases none = [](const CaseAddress&) { return 0; };
     NXTINT(wanted.number, old.number, "New resultcase number");
-    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", occurrence, noCases)) return 0;
+    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", occurrence, none)) return 0;
     // As many attributes may follow as the old case was named by.
     int answers = 0;
     while (wanted.attributes.size() < old.attributes.size() &&

@@ -7,8 +7,13 @@ namespace quandel {
 
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
                             const std::set<int>& taken) {
-  std::vector<const RDRESREF*> found = there.fitting(request.replaced);
-  std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
+  std::vector<const RDRESREF*> found =
+      there.fitting({request.wanted.number, request.wanted.run, {}});
+  std::erase_if(found, [&](const RDRESREF* one) {
+    // Beside one that cannot be told from it nobody could name the other one any more.
+    const bool isMeant = fits(*one, request.replaced) || !canBeToldApart(*one, request.wanted);
+    return !isMeant || taken.contains(one->reference);
+  });
   if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
   const auto same = std::ranges::find_if(
       found, [&](const RDRESREF* one) { return fits(*one, fullAddress(request.wanted)); });

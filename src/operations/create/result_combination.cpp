@@ -287,7 +287,7 @@ bool readBasics(const WorkingCases& working, const Combination& combination,
     const int status = fetchWhole("RDRESREF", {basic.reference}, record);
     if (!isUsable(status, "RDRESREF", basic.reference)) return false;
     const RDRESREF there = recordAs<RDRESREF>(record);
-    if (status != 0 || there.number != registered.number || there.run != registered.run) {
+    if (status != 0 || !isSameCase(there, registered)) {
       records.clear();
       break;
     }

@@ -1,0 +1,435 @@
+// Result cases are made, merged, copied, renamed, renumbered and combined in any order, in two data
+// base files with two superelements each, and compared with a plain list of them.
+#include <algorithm>
+#include <cstdlib>
+#include <map>
+#include <random>
+#include <set>
+
+#include "database/results/text_groups.h"
+#include "kiftool/result_records.h"
+#include "operations/result_cases.h"
+#include "testing/file_commands.h"
+#include "workspace/run_outcome.h"
+
+namespace quandel {
+namespace {
+
+constexpr int superelements = 2;  // their references are 2 and 3
+constexpr int waveDirection = 5, excitationFrequency = 7, staticLoadVector = 10;
+
+struct ListedCase {
+  int id = 0;  // by which combinations know their cases
+  int run = 1, number = 1, analysis = 1;
+  std::vector<CaseAttribute> attributes;
+  std::string name;
+  std::array<bool, superelements> isThere{true, true};
+  std::array<float, superelements> displacement{}, force{};
+  std::map<int, float> factors;  // by the ids of the cases in a combination
+
+  bool isCombined() const { return analysis >= RDRESREF::combined; }
+  bool isEverywhere() const { return isThere[0] && isThere[1]; }
+  std::string attributeWords() const {
+    std::string words;
+    for (const CaseAttribute& one : attributes) {
+      words += one.code == waveDirection         ? " WAVE-DIRECTION-NUMBER "
+               : one.code == excitationFrequency ? " EXCITATION-FREQUENCY-NUMBER "
+                                                 : " STATIC-LOADVECTOR-NUMBER ";
+      words += std::to_string(one.number);
+    }
+    return words.empty() ? " 0" : words;
+  }
+  std::string words() const {
+    return " " + std::to_string(number) + " " + std::to_string(run) + attributeWords();
+  }
+  // As a check names it.
+  std::string identity() const { return words() + " type " + std::to_string(analysis); }
+};
+using CaseList = std::vector<ListedCase>;
+
+// Whether users can name the one without the other.
+bool differ(const ListedCase& one, const ListedCase& other) {
+  if (one.run != other.run || one.number != other.number) return true;
+  return std::ranges::any_of(one.attributes, [&](const CaseAttribute& mine) {
+    return std::ranges::any_of(other.attributes, [&](const CaseAttribute& its) {
+      return its.code == mine.code && its.number != mine.number;
+    });
+  });
+}
+
+class RandomCases : public FileCommands {
+ protected:
+  std::mt19937 random;
+  std::array<CaseList, 2> lists;  // of A.KIN and B.KIN
+  int current = 0;
+  int lastId = 0;
+  std::string journal;  // for failures
+
+  int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(random); }
+  bool chance(int percent) { return draw(1, 100) <= percent; }
+  CaseList& list() { return lists[current]; }
+  static std::string nameOf(int file) { return file == 0 ? "A" : "B"; }
+
+  void command(const std::string& line) {
+    journal += line + "\n";
+    (void)run(line);
+    journal += output.text();
+  }
+
+  // --- files ---
+
+  ListedCase newCase(int number, int run) {
+    ListedCase one;
+    one.id = ++lastId;
+    one.number = number;
+    one.run = run;
+    one.name = "N" + std::to_string(lastId) + ".";
+    for (int i = 0; i < superelements; ++i) {
+      one.displacement[i] = static_cast<float>(100 * lastId + i);
+      one.force[i] = static_cast<float>(-lastId - 0.25 * i);
+    }
+    return one;
+  }
+  CaseList newCases() {
+    CaseList cases;
+    for (int number = draw(1, 3), count = draw(1, 3); count > 0; --count, ++number) {
+      if (chance(60)) {
+        cases.push_back(newCase(number, draw(1, 2)));
+        if (chance(15)) cases.back().isThere[draw(0, 1)] = false;
+        continue;
+      }
+      // Waves from two directions with two frequencies.
+      for (const int direction : {1, 2}) {
+        for (const int frequency : {1, 2}) {
+          cases.push_back(newCase(number, 1));
+          cases.back().attributes = {{waveDirection, direction, 45.0F * direction},
+                                     {excitationFrequency, frequency, 0.5F * frequency}};
+        }
+      }
+    }
+    return cases;
+  }
+  static std::string cardsOf(const CaseList& cases, int superelement) {
+    std::string text = card("IDENT", {1, 5.0 + 2 * superelement, 3, 0}) +
+                       card("GNODE", {1, 1, 6, 123456}) + card("GCOORD", {1, 0.5, 0, 0}) +
+                       card("RDNODRES", {4, 1, 1, 1});
+    int reference = 0;
+    for (const ListedCase& one : cases) {
+      const double r = ++reference;
+      if (!one.isThere[superelement]) continue;
+      std::vector<double> numbers = {7.0 + 3 * one.attributes.size(),
+                                     r,
+                                     double(one.run),
+                                     double(one.number),
+                                     double(one.analysis),
+                                     0,
+                                     double(one.attributes.size())};
+      for (const CaseAttribute& attribute : one.attributes)
+        numbers.insert(numbers.end(),
+                       {double(attribute.code), double(attribute.number), attribute.value});
+      text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, r, 1, 0}) +
+              card("BNLOAD", {r, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0}) +
+              card("RVNODDIS", {6, r, 1, 1, 0, one.displacement[superelement]}) +
+              card("TDRESREF", {4, r, 100.0 + one.name.size(), 0}) + "        " + one.name + "\n";
+    }
+    return text + endCard();
+  }
+  static void writeFiles(const CaseList& cases) {
+    write("R9.KIF", card("IDENT", {2, 9, 3, 0}) +
+                        card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                        card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                        card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+    write("R5H2.KIF", cardsOf(cases, 0));
+    write("R7H3.KIF", cardsOf(cases, 1));
+  }
+
+  // --- commands ---
+
+  void readNew() {
+    list() = newCases();
+    writeFiles(list());
+    command("READ KIF ' ' R9 ALL");
+  }
+  void open(int file, const std::string& how = "OLD WRITE") {
+    current = file;
+    command("OPEN KIN ' ' " + nameOf(file) + " " + how);
+  }
+  void append(CaseList added) {
+    int lastRun = 0;
+    for (const ListedCase& one : list()) lastRun = std::max(lastRun, one.run);
+    std::map<int, int> ids;
+    for (ListedCase& one : added) one.id = ids[one.id] = ++lastId;
+    for (ListedCase& one : added) {
+      one.run += lastRun;
+      std::map<int, float> factors;
+      for (const auto& [id, factor] : one.factors) factors[ids[id]] = factor;
+      one.factors = factors;
+      list().push_back(one);
+    }
+  }
+  void merge() {
+    const CaseList added = newCases();
+    writeFiles(added);
+    command("MERGE KIF ' ' R9 ALL");
+    append(added);
+  }
+  // The whole of the other file comes as well, with its combinations.
+  void writeAndMerge() {
+    const int here = current;
+    open(1 - here, "OLD READ");
+    command("WRITE KIF w_ R9 ALL");
+    const CaseList written = list();
+    open(here);
+    command("MERGE KIF w_ R9 ALL");
+    append(written);
+  }
+  void writeAndRead() {
+    command("WRITE KIF w_ R9 ALL");
+    if (chance(50)) open(current, "NEW");
+    command("READ KIF w_ R9 ALL");
+  }
+
+  ListedCase* pick(CaseList& cases, bool mayBeCombined) {
+    std::vector<ListedCase*> candidates;
+    for (ListedCase& one : cases) {
+      if (mayBeCombined || !one.isCombined()) candidates.push_back(&one);
+    }
+    return candidates.empty() ? nullptr : candidates[draw(0, std::ssize(candidates) - 1)];
+  }
+  bool isTaken(const ListedCase& wanted, const ListedCase* former = nullptr) {
+    return std::ranges::any_of(list(), [&](const ListedCase& other) {
+      return &other != former && !differ(other, wanted);
+    });
+  }
+  ListedCase elsewhere(ListedCase one) {
+    if (chance(70)) one.number = draw(1, 6);
+    if (chance(50)) one.run = draw(1, 4);
+    for (CaseAttribute& attribute : one.attributes) {
+      if (chance(40)) attribute.number = draw(1, 4);
+    }
+    return one;
+  }
+
+  void renumber() {
+    ListedCase* one = pick(list(), true);
+    if (one == nullptr) return;
+    const ListedCase wanted = elsewhere(*one);
+    command("CHANGE RESULTCASE-NUMBER ALL" + one->words() + wanted.words() + " END");
+    if (one->isEverywhere() && !isTaken(wanted, one)) *one = wanted;
+  }
+  void rename() {
+    ListedCase* one = pick(list(), true);
+    if (one == nullptr) return;
+    const std::string name = "M" + std::to_string(++lastId) + ".";
+    command("CHANGE RESULTCASE-NAME ALL" + one->words() + " " + name + " '' END");
+    if (one->isEverywhere()) one->name = name;
+  }
+  void combine() {
+    ListedCase sum = newCase(chance(80) ? 50 + lastId : draw(1, 3), draw(1, 2));
+    std::vector<const ListedCase*> basics;
+    std::string answers;
+    for (int left = draw(1, 3); left > 0; --left) {
+      const ListedCase* one = pick(list(), false);
+      if (one == nullptr) return;
+      if (sum.factors.contains(one->id)) continue;
+      const int factor = draw(1, 9);
+      sum.factors[one->id] = static_cast<float>(factor);
+      answers += one->words() + " " + std::to_string(factor) + " 0";
+      basics.push_back(one);
+      for (int i = 0; i < superelements; ++i) sum.isThere[i] = sum.isThere[i] && one->isThere[i];
+    }
+    sum.name.clear();
+    if (chance(50)) sum.name = "S" + std::to_string(lastId) + ".";
+    const std::string place = std::to_string(sum.number) + " " + std::to_string(sum.run);
+    command("CREATE RESULT-COMBINATION " + (sum.name.empty() ? "" : "NAME " + sum.name + " '' ") +
+            place + " REAL" + answers + " END END");
+    const bool isThere = std::ranges::any_of(list(), [&](const ListedCase& other) {
+      return other.run == sum.run && other.number == sum.number;
+    });
+    if (isThere || (!sum.isThere[0] && !sum.isThere[1])) return;
+    const bool areAlike = std::ranges::all_of(basics, [&](const ListedCase* one) {
+      return one->attributes == basics.front()->attributes;
+    });
+    sum.analysis = RDRESREF::combined + (areAlike ? 1 : 0);
+    sum.attributes = areAlike ? basics.front()->attributes
+                              : std::vector<CaseAttribute>{{staticLoadVector, sum.number, 0}};
+    list().push_back(sum);
+  }
+
+  // One or two cases of the other file, new ones or in place of one that is there.
+  void copy() {
+    CaseList& source = lists[1 - current];
+    command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
+    CaseList result = list();
+    bool isAny = false;
+    std::set<int> overwritten;
+    for (int left = draw(1, 2); left > 0; --left) {
+      const ListedCase* one = pick(source, false);
+      if (one == nullptr) return;
+      ListedCase wanted = elsewhere(*one);
+      ListedCase* replaced = chance(40) ? pick(list(), false) : nullptr;
+      const auto codes = [](const ListedCase& some) {
+        std::vector<int> all;
+        for (const CaseAttribute& attribute : some.attributes) all.push_back(attribute.code);
+        return all;
+      };
+      if (replaced != nullptr &&
+          (codes(*replaced) != codes(*one) || !one->isEverywhere() || !replaced->isEverywhere()))
+        replaced = nullptr;
+      if (replaced != nullptr) {
+        wanted.number = replaced->number;
+        wanted.run = replaced->run;
+        for (std::size_t i = 0; i < wanted.attributes.size(); ++i)
+          wanted.attributes[i].number = replaced->attributes[i].number;
+        command("SET COPY PROTECTION" + replaced->words() + " UNPROTECTED END");
+      }
+      command("SET COPY RESULTCASES" + one->words() + wanted.words() + " END");
+      const auto isThere = [&](const CaseList& cases) {
+        return std::ranges::find_if(
+            cases, [&](const ListedCase& other) { return !differ(other, wanted); });
+      };
+      const auto place = isThere(list());
+      if (place != list().end() && replaced == nullptr) continue;  // protected
+      const bool isAskedFor = place == list().end() ? isThere(result) != result.end()
+                                                    : !overwritten.insert(place->id).second;
+      if (isAskedFor) continue;  // nothing can be copied twice to one place
+      isAny = true;
+      if (place == list().end()) {
+        wanted.id = ++lastId;
+        result.push_back(wanted);
+      } else {
+        wanted.id = place->id;
+        result[place - list().begin()] = wanted;
+      }
+    }
+    command("COPY ALL RESULTS");
+    if (isAny) list() = result;
+  }
+
+  void step() {
+    using Step = void (RandomCases::*)();
+    constexpr std::pair<Step, int> steps[] = {
+        {&RandomCases::readNew, 4},       {&RandomCases::merge, 15},
+        {&RandomCases::writeAndMerge, 6}, {&RandomCases::writeAndRead, 8},
+        {&RandomCases::copy, 25},         {&RandomCases::renumber, 20},
+        {&RandomCases::rename, 8},        {&RandomCases::combine, 14}};
+    int at = draw(1, 100);
+    for (const auto& [step, share] : steps) {
+      at -= share;
+      if (at <= 0) return (this->*step)();
+    }
+  }
+
+  // --- comparison ---
+
+  struct StoredCase {
+    ListedCase listed;
+    int reference = 0;
+    std::map<int, float> factors;  // by reference
+  };
+  static std::vector<StoredCase> storedCases(int superelement) {
+    std::vector<StoredCase> cases;
+    selectFiles("TEST", workingFile, workingFile);
+    int selected = superelement;
+    EXPECT_EQ(CSEL73(selected), 0);
+    for (const int reference : storedReferences("RDRESREF")) {
+      StoredCase& found = cases.emplace_back();
+      found.reference = reference;
+      const auto record = stored(superelement, "RDRESREF", {reference});
+      found.listed.run = int(record.at(2));
+      found.listed.number = int(record.at(3));
+      found.listed.analysis = int(record.at(4));
+      for (std::size_t i = 7; i + 2 < record.size(); i += 3)
+        found.listed.attributes.push_back({int(record[i]), int(record[i + 1]), record[i + 2]});
+      std::vector<std::string> lines;
+      int hasName = 0, count = 0;
+      (void)GTXT73("TDRESREF", std::array{reference}, 1, found.listed.name, hasName, 0, lines,
+                   count);
+      const auto sum = stored(superelement, "RDRESCMB", {reference});
+      for (std::size_t i = 4; i + 2 < sum.size(); i += 3) found.factors[int(sum[i])] += sum[i + 1];
+    }
+    return cases;
+  }
+  void compareValues(const ListedCase& expected, const StoredCase& found, int i,
+                     const std::map<int, int>& ids) {
+    const int superelement = i + 2;
+    if (expected.isCombined()) {
+      std::map<int, float> factors;
+      for (const auto& [reference, factor] : found.factors)
+        factors[ids.contains(reference) ? ids.at(reference) : -reference] = factor;
+      EXPECT_EQ(factors, expected.factors) << expected.identity();
+      return;
+    }
+    const auto displacement = stored(superelement, "RVNODDIS", {found.reference, 1});
+    ASSERT_EQ(displacement.size(), 6U) << expected.identity();
+    EXPECT_EQ(displacement[5], expected.displacement[i]) << expected.identity();
+    const auto loads = stored(superelement, "RBLODCMB", {found.reference});
+    ASSERT_EQ(loads.size(), 7U) << expected.identity();
+    const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});
+    ASSERT_GE(load.size(), 8U) << expected.identity() << " load case " << loads[4];
+    EXPECT_EQ(load[7], expected.force[i]) << expected.identity();
+  }
+  void compare() {
+    std::map<std::string, StoredCase> top;
+    for (const StoredCase& one : storedCases(1)) {
+      EXPECT_TRUE(top.emplace(one.listed.identity(), one).second)
+          << "twice in the top superelement: " << one.listed.identity();
+    }
+    EXPECT_EQ(top.size(), list().size()) << "the list of the top superelement";
+    for (int i = 0; i < superelements; ++i) {
+      const std::vector<StoredCase> cases = storedCases(i + 2);
+      std::map<std::string, const StoredCase*> byIdentity;
+      for (const StoredCase& one : cases) {
+        EXPECT_TRUE(byIdentity.emplace(one.listed.identity(), &one).second)
+            << "twice: " << one.listed.identity();
+      }
+      std::map<int, int> ids;
+      std::size_t expected = 0;
+      for (const ListedCase& one : list()) {
+        if (!one.isThere[i]) continue;
+        ++expected;
+        const auto found = byIdentity.find(one.identity());
+        if (found == byIdentity.end()) {
+          ADD_FAILURE() << "not in superelement " << i + 2 << ":" << one.identity();
+          continue;
+        }
+        ids[found->second->reference] = one.id;
+        EXPECT_EQ(found->second->listed.name, one.name) << one.identity();
+        EXPECT_EQ(found->second->listed.attributes, one.attributes) << one.identity();
+        const StoredCase& atTop = top[one.identity()];
+        EXPECT_EQ(atTop.reference, found->second->reference) << "at the top:" << one.identity();
+        EXPECT_TRUE(atTop.listed.name.empty() || atTop.listed.name == one.name)
+            << atTop.listed.name << " at the top:" << one.identity();
+      }
+      EXPECT_EQ(cases.size(), expected) << "in superelement " << i + 2;
+      for (const ListedCase& one : list()) {
+        const auto found = byIdentity.find(one.identity());
+        if (one.isThere[i] && found != byIdentity.end()) compareValues(one, *found->second, i, ids);
+      }
+    }
+  }
+};
+
+TEST_F(RandomCases, KeepTheirIdentity) {
+  const char* asked = std::getenv("QUANDEL_ROUNDS");
+  const char* begin = std::getenv("QUANDEL_SEED");
+  const int rounds = asked == nullptr ? 12 : std::atoi(asked);
+  const int first = begin == nullptr ? 1 : std::atoi(begin);
+  for (int seed = first; seed < first + rounds; ++seed) {
+    random.seed(static_cast<std::uint32_t>(seed));
+    journal.clear();
+    for (const int file : {0, 1}) {
+      open(file, "NEW");
+      readNew();
+    }
+    for (int left = 12; left > 0; --left) {
+      if (chance(20)) open(1 - current);
+      step();
+      compare();
+      if (HasFailure()) FAIL() << "QUANDEL_SEED=" << seed << "\n" << journal;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quandel
