@@ -44,6 +44,18 @@ TEST_F(Screen, LinesAreasAndPixelsInColour) {
   EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->width(), 400);
 }
 
+TEST_F(Screen, CirclesAreDrawn) {
+  BGNPIC(1);
+  ORDGEN(Order::move, {0.75F, 0.5F, 0});
+  ORDGEN(Order::firstAuxiliary, {0.75F, 0.5F, 0});
+  ORDGEN(Order::secondAuxiliary, {0.5F, 0.5F, 0});
+  ORDATR(Order::arc, 0);
+  ENDPIC();
+  for (const auto& [x, y] : {std::pair{0.5F, 0.75F}, {0.25F, 0.5F}, {0.5F, 0.25F}})
+    EXPECT_EQ(at(x, y), white) << x << " " << y;
+  EXPECT_EQ(at(0.5F, 0.5F), black);
+}
+
 // Whoever draws a frame around all that can be drawn on sees its four sides.
 TEST_F(Screen, TheSurfaceEndsWithTheLastPixels) {
   std::array<float, 2> size{};
