@@ -143,21 +143,25 @@ std::vector<int> numbersBetween(const GrowableStore<Record>& store, int first, i
 
 void tellExcluded(const AnsysComponent& component, int number) {
   if (number == 0) return;
-  if (holdsNodes(component)) {
-    sayLost(asWarning, "Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$", number,
-            component.name);
-  } else {
+  if (!holdsNodes(component)) {
     sayLost(asWarning, "Internal name of element $$$$$$$$ not found", number);
+    return;
   }
+  say(asWarning, "Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$", number,
+      component.name);
+  if (GNBREC(number) == nullptr) noteNotConverted();  // else nothing uses it, the set neither
 }
 
-// The internal numbers of all members, in their order.
+// The internal numbers of all members, in their order, each once.
 template <class Record>
 std::vector<int> internalMembers(const GrowableStore<Record>& store,
                                  const AnsysComponent& component) {
   std::vector<int> members;
+  std::vector<bool> isTaken(store.count() + 1);  // by position; 0: not in the store
   const auto add = [&](int number) {
     const int position = store.position(number);
+    if (position != 0 && isTaken[position]) return;
+    isTaken[position] = true;
     const int internal = position == 0 ? 0 : store[position].internal;
     if (internal != 0) {
       members.push_back(internal);
@@ -186,7 +190,13 @@ int ANWSET() {
     part.kind = holdsNodes(component) ? setOfNodes : setOfElements;
     const std::vector<int> members = holdsNodes(component) ? internalMembers(NODDAT, component)
                                                            : internalMembers(ELMDAT, component);
-    if (members.empty()) continue;
+    if (members.empty()) {
+      if (!component.members.empty()) {
+        sayLost(asWarning, {"Set {}", "has no member in the model and is left out."},
+                component.name);
+      }
+      continue;
+    }
     part.part = 0;
     for (std::size_t start = 0; start < members.size(); start += longestPart) {
       const std::size_t end = std::min(members.size(), start + longestPart);

@@ -52,8 +52,9 @@ int WMATDT(int UNIT, AnsysCounts& COUNTS) {
   for (const AnsysMaterial& material : MATDATA) {
     for (int slot = 1; slot <= material.slotCount; ++slot) {
       const float value = material.value(slot);
-      if (value == 0) continue;
       const std::string& name = material.slots[slot - 1].name;
+      // Without a Poisson's ratio ANSYS takes 0.3.
+      if (value == 0 && name != "nuxy") continue;
       if (ANSCOM.options.materialsInMpdata) {
         file.text("mptemp,r5.0,").integer(1, 3).text(",").integer(1, 3).text(",");
         file.general(0, 16, 9).end();

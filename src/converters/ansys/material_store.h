@@ -30,7 +30,6 @@ enum AnsysMaterialSlot : int {
 constexpr std::array<std::string_view, 15> materialLabels{
     "EX",   "NUXY", "DENS", "DAMP", "ALPX", "GXY",  "EY",  "EZ",
     "NUYZ", "NUXZ", "GYZ",  "GXZ",  "ALPY", "ALPZ", "PRXY"};  // slots 1 to 15
-constexpr int isotropicSlots = 6;                             // what MP accepts
 
 struct AnsysProperty {
   std::string name;               // at most 6 characters, as it is written
@@ -43,6 +42,7 @@ struct AnsysMaterial {
   bool made = false;  // READ: only keeps the number of a material that it made from taken
   std::int64_t key() const { return number; }
   float value(int slot) const { return slots[slot - 1].values[0]; }
+  bool isGiven(int slot) const { return !slots[slot - 1].name.empty(); }
   bool isOrthotropic() const;  // a value in one of the slots EY to ALPZ
 };
 extern GrowableStore<AnsysMaterial> MATDATA;

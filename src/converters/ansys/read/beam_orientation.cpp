@@ -1,6 +1,7 @@
 #include "converters/ansys/read/beam_orientation.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "converters/ansys/cross_sections.h"
 #include "converters/ansys/node_store.h"
@@ -163,12 +164,16 @@ bool GLOCDT(int SYSTEM, Vector3& DIRECTION) {
   DIRECTION = {1, 0, 0};
   const AnsysLocalSystem* const system = SYSTEM == 0 ? nullptr : LOCDATA.find(SYSTEM);
   if (system == nullptr) return false;
-  const auto& angles = system->groups[systemAngles - 1];  // THXY, THYZ, THZX
-  const auto radians = [](float degrees) { return degrees * 3.1415F / 180.0F; };
-  const float a = radians(angles[0]), b = radians(angles[1]), c = radians(angles[2]);
-  const float sa = std::sin(a), sb = std::sin(b), sc = std::sin(c);
-  const float ca = std::cos(a), cb = std::cos(b), cc = std::cos(c);
-  DIRECTION = {ca * cc + sa * sb * sc, sa * cb, sa * sb * cc - ca * sc};
+  // THXY turns it about z, THYZ about the new x axis, THZX about the y axis that both have made.
+  const auto& angles = system->groups[systemAngles - 1];
+  const auto radians = [](double degrees) { return degrees * std::numbers::pi / 180; };
+  const double a = radians(angles[0]), b = radians(angles[1]), c = radians(angles[2]);
+  const double sa = std::sin(a), sb = std::sin(b), sc = std::sin(c);
+  const double ca = std::cos(a), cb = std::cos(b), cc = std::cos(c);
+  const auto rounded = [](double cosine) {  // a right angle has no trace of another direction
+    return std::abs(cosine) < 1.0E-9 ? 0.0F : static_cast<float>(cosine);
+  };
+  DIRECTION = {rounded(cc * ca - sc * sb * sa), rounded(cc * sa + sc * sb * ca), rounded(-sc * cb)};
   return true;
 }
 

@@ -71,13 +71,12 @@ TEST_F(AnsysBeamOrientation, TheZAxisPointsTowardsTheOrientationNode) {
   addConstants(1, {1, 1, 1, 1, 1});
   expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 3}).z, {0, 1, 0});
   EXPECT_EQ(GNBINT(3), 0) << "it only guides";
-  EXPECT_EQ(ANSCOM.notConverted, 1) << "node 4 is not in use";
   // One on the axis says nothing and is told; one that is an end says nothing.
   expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 4}).z, {0, 0, 1});
   EXPECT_TRUE(messages.has("Orientation node of element        2 lies on its axis"));
-  EXPECT_EQ(ANSCOM.notConverted, 2);
+  EXPECT_EQ(ANSCOM.notConverted, 1);
   expectNear(orientationOf({.type = beam4, .real = 1}, {1, 2, 2}).z, {0, 0, 1});
-  EXPECT_EQ(ANSCOM.notConverted, 2);
+  EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
 TEST_F(AnsysBeamOrientation, EccentricitiesBecomeGlobal) {
@@ -138,10 +137,19 @@ TEST_F(AnsysBeamOrientation, LocalSystemsGiveTheirXDirection) {
   EXPECT_FALSE(GLOCDT(0, direction));
   expectNear(direction, {1, 0, 0});
   EXPECT_FALSE(GLOCDT(12, direction)) << "it is not defined";
-  ASSERT_EQ(ULOCRC(12, "", 0, {90, 0, 0, 0, 0, 0}, systemAngles), 0);
-  EXPECT_TRUE(GLOCDT(12, direction));
-  EXPECT_NEAR(direction[0], 0, 1e-4);
-  EXPECT_NEAR(direction[1], 1, 1e-4);
+  struct {
+    std::array<float, 6> angles;
+    Vector3 x;
+  } const systems[] = {{{90}, {0, 1, 0}},
+                       {{90, 90, 0}, {0, 1, 0}},
+                       {{90, 0, 30}, {0, std::sqrt(0.75F), -0.5F}},
+                       {{0, 90, 90}, {0, 1, 0}},
+                       {{30, 90, 90}, {-0.5F, std::sqrt(0.75F), 0}}};
+  for (const auto& [angles, x] : systems) {
+    ASSERT_EQ(ULOCRC(12, "", 0, angles, systemAngles), 0);
+    EXPECT_TRUE(GLOCDT(12, direction));
+    expectNear(direction, x);
+  }
 }
 
 }  // namespace

@@ -14,19 +14,45 @@ namespace quandel {
 
 namespace {
 
-// PRXY says the same as NUXY.
-float poissonsRatio(const AnsysMaterial& material) {
-  if (material.value(slotNUXY) != 0) return material.value(slotNUXY);
+float modulusY(const AnsysMaterial& material) {
+  return material.value(slotEY) != 0 ? material.value(slotEY) : material.value(slotEX);
+}
+
+// By which a pull along x makes the material narrower. PRXY is this ratio; NUXY the one of a pull
+// along y.
+float majorRatio(const AnsysMaterial& material) {
   if (material.value(slotPRXY) != 0) return material.value(slotPRXY);
-  const float shear = material.value(slotGXY);
-  return shear == 0 ? 0.0F : material.value(slotEX) / (2 * shear) - 1;
+  return material.value(slotNUXY) * quotient(material.value(slotEX), modulusY(material));
+}
+
+float poissonsRatio(const AnsysMaterial& material) {
+  constexpr float usual = 0.3F;  // ANSYS takes it when nothing is given
+  const float ratio = majorRatio(material), shear = material.value(slotGXY);
+  if (ratio != 0) return ratio;
+  if (shear != 0) return material.value(slotEX) / (2 * shear) - 1;
+  if (material.isGiven(slotNUXY) || material.isGiven(slotPRXY)) return 0;
+  say(asWarning, "Material $$$$$$$ has no Poisson's ratio: it gets 0.3, as in ANSYS.",
+      material.number);
+  return usual;
+}
+
+// An isotropic material of the suite has no shear modulus of its own.
+void tellOtherShearModulus(const AnsysMaterial& material, float ratio) {
+  constexpr float rounding = 0.05F;
+  const float isotropic = material.value(slotEX) / (2 + 2 * ratio), given = material.value(slotGXY);
+  if (given == 0 || std::abs(given - isotropic) <= rounding * isotropic) return;
+  sayLost(asError,
+          "Shear modulus of material $$$$$$$ is not converted: it does not fit the others.",
+          material.number);
 }
 
 bool storeIsotropic(RecordWriter& records, const AnsysMaterial& material, int number,
                     const std::string& name) {
+  const float ratio = poissonsRatio(material);
+  if (!material.isOrthotropic()) tellOtherShearModulus(material, ratio);
   const MISOSEL record{.number = number,
                        .youngsModulus = material.value(slotEX),
-                       .poissonsRatio = poissonsRatio(material),
+                       .poissonsRatio = ratio,
                        .density = material.value(slotDENS),
                        .damping = material.value(slotDAMP),
                        .thermalExpansion = material.value(slotALPX),
@@ -81,11 +107,8 @@ int numberInSystem(int material, int system) {
 
 // The lower triangle 11, 21, 22 of the stiffness in the plane.
 std::array<float, 3> stiffness(const AnsysMaterial& material) {
-  const float EX = material.value(slotEX);
-  const float EY = material.value(slotEY) != 0 ? material.value(slotEY) : EX;
-  const float major =
-      material.value(slotNUXY) != 0 ? material.value(slotNUXY) : material.value(slotPRXY);
-  const float minor = EX == 0 ? 0 : EY / EX * major;
+  const float EX = material.value(slotEX), EY = modulusY(material);
+  const float major = majorRatio(material), minor = major * quotient(EY, EX);
   const float c = 1 - major * minor;
   if (EX == 0 || c == 0) {
     sayLost(asError, "Orthotropic material $$$$$$$ has no stiffness in its plane.",
@@ -141,7 +164,7 @@ int useInSystem(const AnsysMaterial& stored, int system, AnsysElementReferences&
 int useIsotropicCopy(const AnsysElement& element, AnsysElementReferences& references) {
   const int material = references.material;
   const int status = WriteMisosel(material, references.material);
-  if (status != 0 || isShell(element.counterpart->kavelType)) return status < 0 ? status : 0;
+  if (status != 0) return status < 0 ? status : 0;
   const bool isTruss = element.counterpart->kavelType == kavelTruss;
   sayLost(asError,
           {isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
@@ -169,9 +192,8 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
         number, ELEMENT.number);
     return 0;
   }
-  const bool isIsotropicInShells = number >= 5 && number <= 10;
-  return isShell(type) && !isIsotropicInShells ? useInSystem(*material, ELEMENT.system, REFERENCES)
-                                               : useIsotropicCopy(ELEMENT, REFERENCES);
+  return isShell(type) ? useInSystem(*material, ELEMENT.system, REFERENCES)
+                       : useIsotropicCopy(ELEMENT, REFERENCES);
 }
 
 int WriteMisosel(int ANSYSMATERIAL, int& COPY) {

@@ -50,8 +50,8 @@ TEST_F(AnsysMaterialRecords, IsotropicOnesKeepTheirNumbers) {
 }
 
 TEST_F(AnsysMaterialRecords, ShellsGetAnOrthotropicOneForEachSystem) {
-  // nu21 = 50 / 100 x 0.2 = 0.1, and 1 - 0.2 x 0.1 = 0.98
-  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotNUXY, 0.2F}, {slotGXY, 7}, {slotDENS, 8}});
+  // The minor ratio is 0.1, the major one 98 / 49 x 0.1 = 0.2, and 1 - 0.2 x 0.1 = 0.98.
+  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotNUXY, 0.1F}, {slotGXY, 7}, {slotDENS, 8}});
   ASSERT_EQ(ULOCRC(12, "", 0, {}, systemAngles), 0);
   EXPECT_EQ(materialOf(kavelQuadrilateral, 3, 12), 312);
   EXPECT_EQ(materialOf(kavelTriangle, 3, 12), 312);
@@ -87,11 +87,30 @@ TEST_F(AnsysMaterialRecords, BeamsAndTrussesGetAnIsotropicCopy) {
   EXPECT_TRUE(messages.has("Isotropic material MI6     made for element        9"));
   EXPECT_EQ(materialOf(kavelTruss, 4), 6);
   EXPECT_EQ(ANSCOM.notConverted, 1);
-  EXPECT_EQ(storedNumbers("MISOSEL", {1}), (Numbers{7, 6, 98, 0.2F, 0, 0, 0}));
+  EXPECT_EQ(storedNumbers("MISOSEL", {1}), (Numbers{7, 6, 98, 0.4F, 0, 0, 0}));
   EXPECT_EQ(nameOf(6), "MI6");
 
   EXPECT_EQ(materialOf(kavelPointMass, 4), 4);
   EXPECT_TRUE(messages.has("not supported for mass elements, el.id."));
+}
+
+TEST_F(AnsysMaterialRecords, PoissonsRatioIsTheOneThatAnsysMeans) {
+  const auto ofPlane = [](int record) { return storedNumbers("MORSMEL", {record}).at(7); };
+  addMaterial(1, {{slotEX, 10}, {slotEY, 1}, {slotNUXY, 0.03F}, {slotGXY, 2}});
+  addMaterial(7, {{slotEX, 10}, {slotEY, 1}, {slotPRXY, 0.3F}, {slotGXY, 2}});
+  materialOf(kavelQuadrilateral, 1);
+  materialOf(kavelQuadrilateral, 7);
+  EXPECT_NEAR(ofPlane(1), 0.30272, 1e-5);
+  EXPECT_NEAR(ofPlane(2), 0.30272, 1e-5);
+
+  addMaterial(2, {{slotEX, 10}});
+  addMaterial(3, {{slotEX, 10}, {slotNUXY, 0}});
+  addMaterial(4, {{slotEX, 10}, {slotNUXY, 0.3F}, {slotGXY, 9}});
+  ASSERT_EQ(ANWMAT(), 0);
+  EXPECT_EQ(storedNumbers("MISOSEL", {1}).at(3), 0.3F) << "ANSYS takes it";
+  EXPECT_EQ(storedNumbers("MISOSEL", {2}).at(3), 0);
+  EXPECT_TRUE(messages.has("Shear modulus of material       4 is not converted"))
+      << messages.text();
 }
 
 TEST_F(AnsysMaterialRecords, AMaterialWithoutStiffnessIsTold) {

@@ -71,16 +71,21 @@ int numberInRecords(int number, const std::unordered_map<int, int>& numbers) {
 }  // namespace
 
 void ANNNUM() {
-  int count = 0, lastNew = 0;
+  int count = 0, lastNew = 0, unused = 0, firstUnused = 0;
   for (AnsysNode& node : NODDAT) {
     node.internal = node.mark == ordinaryNode ? ++count : 0;
-    if (node.mark == unusedNode && node.number != 0) {
-      sayLost(asError, "Node $$$$$$$$ is inactive and will not be converted.", node.number);
-    }
+    if (node.mark == unusedNode && unused++ == 0) firstUnused = node.number;
     if (node.internal != 0 && !isExactInRecords(node.number)) {
       renumber(NODDAT, "Node $$$$$$$$$$ has too large a number and becomes node $$$$$$$$.",
                node.number, lastNew, ANSREAD.nodeNumbers);
     }
+  }
+  if (unused == 1) {
+    say(asWarning, "Node $$$$$$$$ is inactive and will not be converted.", firstUnused);
+  } else if (unused > 1) {
+    say(asWarning,
+        "$$$$$$$ nodes are inactive and will not be converted, the first one is $$$$$$$$.", unused,
+        firstUnused);
   }
 }
 

@@ -6,6 +6,7 @@
 
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/reading_state.h"
 #include "converters/ansys/real_constant_store.h"
 #include "foundation/messages/message_library.h"
 
@@ -42,15 +43,33 @@ int tellTemperatures(const PropertyLine& line, float first) {
   return commandError;
 }
 
-int storeProperty(const PropertyLine& line, int slotCount, const AnsysNumbers& numbers) {
-  const auto labels = std::span(materialLabels).first(slotCount);
-  const auto label = std::ranges::find(labels, line.label);
-  if (label == labels.end()) {
+// Poisson's ratios across the thickness of a shell, which no element needs.
+bool isWithoutUse(std::string_view label) { return label == "PRYZ" || label == "PRXZ"; }
+
+// Of heat, electricity, magnetism, fluids and contact.
+bool isNotStructural(std::string_view label) {
+  constexpr std::string_view labels[] = {
+      "BVIS",  "C",    "DXX",  "DYY",  "DZZ",  "EMIS", "ENTH", "HF",   "KXX",  "KYY",  "KZZ",
+      "LSST",  "MGXX", "MGYY", "MGZZ", "MU",   "MURX", "MURY", "MURZ", "PERX", "PERY", "PERZ",
+      "QRATE", "RSVX", "RSVY", "RSVZ", "SBKX", "SBKY", "SBKZ", "SONC", "VISC"};
+  return std::ranges::find(labels, label) != std::end(labels);
+}
+
+int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
+  if (isWithoutUse(line.label)) return 0;
+  if (isNotStructural(line.label)) {
+    if (!std::exchange(ANSREAD.toldOtherProperties, true)) {
+      say(asWarning, "Thermal, electric and magnetic properties of materials are passed over.");
+    }
+    return 0;
+  }
+  const auto label = std::ranges::find(materialLabels, line.label);
+  if (label == materialLabels.end()) {
     say(asError, "Illegal material label $$$$$$ used!!", line.label);
     return commandError;
   }
   if (!numbers.legal || line.material < 1) return refuseCommand(line.command);
-  const int place = label - labels.begin();
+  const int place = label - materialLabels.begin();
   if (const AnsysMaterial* const stored = FMATRC(line.material);
       line.start > 1 && stored != nullptr && !stored->slots[place].name.empty()) {
     return tellTemperatures(line, stored->slots[place].values[0]);  // values of a line before
@@ -69,7 +88,7 @@ int APMISO(int, const AnsysFields& FIELDS) {
   line.areCoefficients = true;
   line.material = numbers.integer(3, 1);
   readValues(numbers, 4, std::min(FIELDS.count(), 8), line);
-  return storeProperty(line, isotropicSlots, numbers);
+  return storeProperty(line, numbers);
 }
 
 int APMATD(int, const AnsysFields& FIELDS) {
@@ -85,7 +104,7 @@ int APMATD(int, const AnsysFields& FIELDS) {
     last = std::min(last, 7 + (length - line.start));
   }
   readValues(numbers, 5 + further, last, line);
-  return storeProperty(line, materialLabels.size(), numbers);
+  return storeProperty(line, numbers);
 }
 
 // --- real constants -----------------------------------------------------------------------------

@@ -21,6 +21,15 @@ TEST_F(AnsysPropertyCommands, MaterialsComeInThreeForms) {
   EXPECT_FLOAT_EQ(FMATRC(2)->value(slotNUXY), 0.25F);
 }
 
+TEST_F(AnsysPropertyCommands, PropertiesThatNoStructureNeedsArePassedOver) {
+  EXPECT_EQ(read({"mp,ey,1,5", "mp,kxx,1,60.5", "mp,prxz,1,0.2", "MPDATA,R5.0,1,C,1,1,434",
+                  "MPDATA,R5.0,1,MURX,1,1,1000", "finish"}),
+            0);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(FMATRC(1)->value(slotEY), 5);
+  EXPECT_TRUE(messages.has("Thermal, electric and magnetic properties"));
+}
+
 TEST_F(AnsysPropertyCommands, OnlyTheFirstOfSeveralTemperaturesCounts) {
   EXPECT_EQ(read({"MPDATA,R5.0,5,EX,1,1,200,190,180", "MPDATA,R5.0,5,EX,1,4,170,160",
                   "mpdata,r5.0,2,alpx,1,1,3,3", "mp,dens,1,5,0,0", "mp,dens,2,5,0.1", "finish"}),
@@ -32,12 +41,12 @@ TEST_F(AnsysPropertyCommands, OnlyTheFirstOfSeveralTemperaturesCounts) {
 }
 
 TEST_F(AnsysPropertyCommands, BadPropertiesAreRefused) {
-  EXPECT_EQ(read({"mp,prxy,1,0.3", "mp,ex,1,e_mod", "mpdata,r5.0,1,foo,1,1,5", "mp,ex,-1,5",
+  EXPECT_EQ(read({"mp,prxx,1,0.3", "mp,ex,1,e_mod", "mpdata,r5.0,1,foo,1,1,5", "mp,ex,-1,5",
                   "r,1,12.5", "r,r5.0,1,loc,0,5", "r,r5.0,1,loc,199,1,2,3", "r,r5.0,1,foo,1,1",
                   "r,r5.0,1,loc,1,t", "r,r5.0,1,loc,2000000000,1", "finish"}),
             0);
   EXPECT_EQ(MATDATA.count() + RCDATA.count(), 0);
-  EXPECT_TRUE(messages.has("Illegal material label PRXY   used!!")) << messages.text();
+  EXPECT_TRUE(messages.has("Illegal material label PRXX   used!!")) << messages.text();
   EXPECT_TRUE(messages.has("The data of real constant      1 are lost."));
   EXPECT_EQ(errorsOf("MP"), 3);
   EXPECT_EQ(errorsOf("MPDATA"), 1);

@@ -28,6 +28,7 @@ struct AnsysReadingState {
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;
   std::unordered_set<int> missingMaterials;
+  bool toldOtherProperties = false;       // of materials, that no structure needs
   std::unordered_set<int> massMaterials;  // numbers that point masses were given
   // The new numbers of nodes and elements whose own number a record can't tell exactly.
   std::unordered_map<int, int> nodeNumbers, elementNumbers;
