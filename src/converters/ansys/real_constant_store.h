@@ -24,6 +24,7 @@ enum RealConstantCode : int {
   sectionT,
   sectionRectangle,     // RECT
   sectionOfPipe,        // of the type PIPE, whose offsets have no location word
+  sectionOfShell,       // its values: valuesOfLayer for each layer
   beamProperties = 510  // written as real constants of BEAM4 or BEAM44
 };
 enum RealConstantKind : int {  // WRITE also uses the suite's element type (10, 11, 15, 23)
@@ -32,6 +33,8 @@ enum RealConstantKind : int {  // WRITE also uses the suite's element type (10, 
   pointMassKind = 600,
   thicknessKind = 620
 };
+
+constexpr std::size_t valuesOfLayer = 4;  // thickness, material, angle and integration points
 
 struct RealConstantSet {
   int number = 0;

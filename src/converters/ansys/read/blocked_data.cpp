@@ -10,6 +10,7 @@
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/read/property_commands.h"
 #include "converters/ansys/real_constant_store.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -297,6 +298,35 @@ int readComponent(int unit, const AnsysFields& FIELDS) {
   return PCMREC(std::move(component));
 }
 
+// --- layers of shells ---------------------------------------------------------------------------
+
+int readLayers(int unit, const AnsysFields& FIELDS) {
+  Block block(unit, FIELDS[1], false);
+  RealConstantSet* const section = currentSection("ANSBLK");
+  if (section == nullptr) return block.skip();
+  if (section->code != sectionOfShell) {  // cells of a beam section, which SECTYPE refused
+    (void)block.skip();
+    return 0;
+  }
+  AnsysNumbers announced(FIELDS);
+  const int layers = announced.integer(2);
+  if (!announced.legal || layers < 1) return block.refuseHeader("Error in SECBLOCK");
+  AnsysFields fields;
+  for (int i = 0; i < layers; ++i) {
+    if (!block.next()) return block.endTooEarly();
+    std::string line(trimmedBoth(block.line()));
+    if (line.find(',') == line.npos) {
+      const auto areBlanks = [](char a, char b) { return a == ' ' && b == ' '; };
+      line.erase(std::unique(line.begin(), line.end(), areBlanks), line.end());
+      std::ranges::replace(line, ' ', ',');
+    }
+    fields.split(line);
+    AnsysNumbers numbers(fields);
+    if (!addLayer(*section, numbers, 1)) return block.refuseLine(ioInputConversion);
+  }
+  return 0;
+}
+
 }  // namespace
 
 int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
@@ -310,8 +340,8 @@ int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
     status = readSets(UNIT, FIELDS);
   } else if (command == "CMBLOCK") {
     status = readComponent(UNIT, FIELDS);
-  } else if (command == "SECBLOCK") {  // layers of a shell, or cells: sections that SECTYPE refused
-    status = Block(UNIT, command, false).skip();
+  } else if (command == "SECBLOCK") {
+    status = readLayers(UNIT, FIELDS);
   } else {
     say(asText, "UNKNOW BLOCK FOUND !!!");
   }

@@ -175,13 +175,14 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},      {"CGLOC", APBRAC},   {"CM", APCOMP},      {"CMBLOCK", ANSBLK},
-    {"D", APBNBC},         {"DOMEGA", APBRAC},  {"E", APEADD},       {"EBLOCK", ANSBLK},
-    {"EN", APELEM},        {"ESEL", APSELE},    {"ESYS", APEATT},    {"ET", elementType},
-    {"F", APBNLO},         {"LOCAL", APLOCD},   {"MAT", APEATT},     {"MP", APMISO},
-    {"MPDATA", APMATD},    {"N", APNODE},       {"NBLOCK", ANSBLK},  {"NSEL", APSELE},
-    {"R", APREAL},         {"RLBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT},
-    {"SECOFFSET", APSECO}, {"SECTYPE", APSECT}, {"SFBEAM", APBELO},  {"SFE", APBEUS},
+    {"ACEL", APBRAC},   {"CGLOC", APBRAC},     {"CM", APCOMP},       {"CMBLOCK", ANSBLK},
+    {"D", APBNBC},      {"DOMEGA", APBRAC},    {"E", APEADD},        {"EBLOCK", ANSBLK},
+    {"EN", APELEM},     {"ESEL", APSELE},      {"ESYS", APEATT},     {"ET", elementType},
+    {"F", APBNLO},      {"LOCAL", APLOCD},     {"MAT", APEATT},      {"MP", APMISO},
+    {"MPDATA", APMATD}, {"N", APNODE},         {"NBLOCK", ANSBLK},   {"NSEL", APSELE},
+    {"R", APREAL},      {"RLBLOCK", ANSBLK},   {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD},
+    {"SECNUM", APEATT}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT},  {"SFBEAM", APBELO},
+    {"SFE", APBEUS},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -202,7 +203,6 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
 // Those that only say how others are meant, and are counted as not implemented.
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
-  if (word == "SECBLOCK") return ANSBLK;
   if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
   if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
   const bool isSelection =

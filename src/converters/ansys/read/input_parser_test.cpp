@@ -180,16 +180,15 @@ TEST_F(AnsysInputParser, ReadsNothingBehindTheEndOfTheInput) {
 }
 
 // Its layers follow as lines of numbers.
-TEST_F(AnsysInputParser, AShellSectionIsOneErrorAndItsLayersAreNoCommands) {
+TEST_F(AnsysInputParser, TheLayersOfAShellAreNoCommands) {
   EXPECT_EQ(
       read({"sectype,     1,shell,,", "secoffset,mid", "secblock,     1",
             "  0.100000000E-01,       1,  0.00000000    ,   3",
             "seccontrols,  0.00000000    ,  0.00000000    ,  0.00000000", "n,1,0,0,0", "finish"}),
       0);
-  EXPECT_EQ(errorsOf("SECTYPE"), 1) << messages.text();
-  EXPECT_EQ(countOf("SECBLOCK").total, 1);
   EXPECT_NE(GNBREC(1), nullptr);
-  EXPECT_EQ(ANCMDR(), -1);
+  EXPECT_EQ(GRCREC(1, readSection)->values, (std::vector<float>{0.01F, 1, 0, 3}));
+  EXPECT_EQ(errorsOf("N") + errorsOf("SECBLOCK"), 0) << messages.text();
 }
 
 }  // namespace

@@ -172,7 +172,12 @@ void internalNodes(const AnsysElement& element, std::vector<int>& nodes) {
 int writeProperties(const AnsysElement& element, AnsysElementReferences& references) {
   const int type = element.counterpart->kavelType;
   if (type == kavelPointMass) return ANPROP(MGMASS::datatype, element, references.material);
-  if (isShell(type)) return ANPROP(GELTH::datatype, element, references.property);
+  if (isShell(type)) {
+    if (const int material = materialOfLayers(element); material != 0) {
+      references.material = material;
+    }
+    return ANPROP(GELTH::datatype, element, references.property);
+  }
   int status = isBeam(type) ? SGUNVC(element, references) : 0;
   if (status == 0) status = ANPROP(GBEAMG::datatype, element, references.property);
   if (status == 0 && isBeam(type)) status = SGECCN(element, references);

@@ -160,13 +160,15 @@ int sectionCode(std::string_view type, std::string_view subtype) {
       {"QUAD", sectionBar},  {"T", sectionT},        {"RECT", sectionRectangle},
   };
   if (type == "PIPE") return sectionOfPipe;
+  if (type == "SHEL") return sectionOfShell;
   const auto found = std::ranges::find(codes, subtype, &std::pair<std::string_view, int>::first);
   return found == std::end(codes) ? int{plainSet} : found->second;
 }
 
 bool isWord(std::string_view text) { return !text.empty() && text[0] >= 'A' && text[0] <= 'Z'; }
 
-// The section that SECDATA and SECOFFSET belong to; null: told.
+}  // namespace
+
 RealConstantSet* currentSection(std::string_view handler) {
   if (GCURSC() == 0) {
     say(asError, "Error in $$$$$$$: No current section", handler);
@@ -177,7 +179,12 @@ RealConstantSet* currentSection(std::string_view handler) {
   return section;
 }
 
-}  // namespace
+bool addLayer(RealConstantSet& section, AnsysNumbers& numbers, int field) {
+  std::array<float, valuesOfLayer> layer{};
+  for (float& value : layer) value = numbers.real(field++);
+  if (numbers.legal) section.values.insert(section.values.end(), layer.begin(), layer.end());
+  return numbers.legal;
+}
 
 int APSECT(int, const AnsysFields& FIELDS) {
   SCURSC(0);
@@ -215,6 +222,9 @@ int APSECD(int, const AnsysFields& FIELDS) {
   RealConstantSet* const section = currentSection("APSECD");
   if (section == nullptr) return commandError;
   AnsysNumbers numbers(FIELDS);
+  if (section->code == sectionOfShell) {
+    return addLayer(*section, numbers, 2) ? 0 : refuseCommand("SECDATA");
+  }
   std::vector<float> values;
   for (int field = 2; field <= FIELDS.count(); ++field) values.push_back(numbers.real(field));
   if (!numbers.legal) return refuseCommand("SECDATA");

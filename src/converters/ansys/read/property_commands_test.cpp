@@ -93,14 +93,27 @@ TEST_F(AnsysPropertyCommands, ASectionCanHaveItsNodesAtItsOrigin) {
   EXPECT_EQ(GRCREC(1, readSection)->offsetText, "ORIGIN");
 }
 
+TEST_F(AnsysPropertyCommands, ShellsHaveLayers) {
+  EXPECT_EQ(read({"sectype,1,shell,,deck", "secdata,0.01,2,0,3", "secdata,0.02,2,45",
+                  "secoffset,top", "sectype,2,shell", "secblock,2", " 0.5E-02  3   0.0  5",
+                  "0.7E-2,3", "secblock,1", "mp,ex,1,5", "finish"}),
+            0);
+  const RealConstantSet& deck = *GRCREC(1, readSection);
+  EXPECT_EQ(deck.values, (Values{0.01F, 2, 0, 3, 0.02F, 2, 45, 0}));
+  EXPECT_EQ(deck.offsetText, "TOP");
+  EXPECT_EQ(GRCREC(2, readSection)->values, (Values{0.005F, 3, 0, 5, 0.007F, 3, 0, 0}));
+  EXPECT_EQ(errorsOf("SECBLOCK"), 1) << "the last one has no layer";
+  EXPECT_EQ(errorsOf("MP"), 0);
+}
+
 TEST_F(AnsysPropertyCommands, UnsupportedSectionsAreKeptAndTold) {
-  EXPECT_EQ(read({"secdata,1", "sectype,2,beam,csolid", "secdata,7", "sectype,5,shell", "sectype",
+  EXPECT_EQ(read({"secdata,1", "sectype,2,beam,csolid", "secdata,7", "sectype,5,gens", "sectype",
                   "secoffset,user,1,1", "sectype,a,beam,i", "finish"}),
             0);
   EXPECT_TRUE(messages.has("Error in APSECD : No current section")) << messages.text();
   EXPECT_TRUE(messages.has("Error in APSECO : No current section"));
   EXPECT_TRUE(messages.has("Unsupported section type used CSOLID !!"));
-  EXPECT_TRUE(messages.has("Unsupported section type used SHEL"));
+  EXPECT_TRUE(messages.has("Unsupported section type used GENS"));
   EXPECT_EQ(GRCREC(2, readSection)->code, plainSet);
   EXPECT_EQ(GRCREC(2, readSection)->values, Values{7});
   EXPECT_EQ(errorsOf("SECTYPE"), 3);

@@ -15,7 +15,10 @@ namespace quandel {
 namespace {
 
 bool hasSection(const AnsysElement& element) {
-  return declaredType(element.type).properties == asSection;
+  const AnsysElementType& type = declaredType(element.type);
+  if (!type.hasShellSections) return type.properties == asSection;
+  const RealConstantSet* const section = RCDATA.find(pairKey(element.section, readSection));
+  return section != nullptr && section->code == sectionOfShell;
 }
 
 std::int64_t keyOfSet(const AnsysElement& element) {
@@ -56,6 +59,11 @@ void tellUnequalParts(const RealConstantSet& set) {
 }  // namespace
 
 RealConstantSet* setOf(const AnsysElement& ELEMENT) { return RCDATA.find(keyOfSet(ELEMENT)); }
+
+int materialOfLayers(const AnsysElement& ELEMENT) {
+  const RealConstantSet* const set = setOf(ELEMENT);
+  return set == nullptr || set->code != sectionOfShell ? 0 : nearestInteger(set->value(2));
+}
 
 namespace {
 
@@ -154,6 +162,45 @@ int storeBeam(const RealConstantSet& set, const AnsysElement& element, RecordWri
 
 // --- shells and masses --------------------------------------------------------------------------
 
+// What a shell of the suite, which is the same all through and around its nodes, can't have.
+void tellLayers(const RealConstantSet& set) {
+  const auto isAny = [&](auto isWanted) {
+    for (std::size_t layer = 0; layer < set.values.size(); layer += valuesOfLayer) {
+      if (isWanted(std::span(set.values).subspan(layer, valuesOfLayer))) return true;
+    }
+    return false;
+  };
+  if (isAny([&](auto layer) { return layer[1] != set.value(2); })) {
+    sayLost(asError,
+            "Shell section $$$$$$ has layers of several materials: it gets that of the first.",
+            set.number);
+  }
+  if (isAny([](auto layer) { return layer[2] != 0; })) {
+    sayLost(asError, "Shell section $$$$$$: the angles of its layers are not converted.",
+            set.number);
+  }
+  if (!set.offsetText.empty() && set.offsetText != "MID") {
+    sayLost(asError, "Shell section $$$$$$: its offset ({}) is not converted.", set.number,
+            set.offsetText);
+  }
+}
+
+int storeLayers(const RealConstantSet& set, RecordWriter& records) {
+  GELTH sum{.number = ANSREAD.properties + 1};
+  for (std::size_t layer = 0; layer < set.values.size(); layer += valuesOfLayer) {
+    sum.thickness += set.values[layer];
+  }
+  if (!(sum.thickness > 0)) {
+    sayLost(asError, "Shell section $$$$$$ has no thickness.", set.number);
+    return RealConstantSet::impossible;
+  }
+  tellLayers(set);
+  ++ANSREAD.properties;
+  if (!set.name.empty()) (void)records.storeName("TDSECT", sum.number, set.name);
+  if (records.store(sum)) ++ANSCOM.counts.GELTH;
+  return sum.number;
+}
+
 int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
     say(asWarning, {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
@@ -204,25 +251,11 @@ int storeMass(const RealConstantSet& set, const AnsysElement& element, RecordWri
   return mass.number;
 }
 
-// Sections of shells are not converted. The real constants that such an element names as well are
-// not its own.
-bool hasShellSection(const AnsysElement& element) {
-  if (!declaredType(element.type).hasShellSections) return false;
-  const std::int64_t key = pairKey(element.section, readSection);
-  const RealConstantSet* const section = RCDATA.find(key);
-  if (section == nullptr || section->code != plainSet) return false;
-  if (ANSREAD.missingSets.insert(key).second) {
-    sayLost(asError, "Elements with shell section $$$$$$ get no thickness.", element.section);
-  }
-  return true;
-}
-
 }  // namespace
 
 int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY) {
   PROPERTY = 0;
   const bool isThickness = DATATYPE == GELTH::datatype, isMass = DATATYPE == MGMASS::datatype;
-  if (isThickness && hasShellSection(ELEMENT)) return 0;
   RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) {
     if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
@@ -234,9 +267,10 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
   int& record = set->records[declaredType(ELEMENT.type).properties];
   RecordWriter records(ANEMSG);
   if (record == 0) {
-    record = isThickness ? storeThickness(*set, records)
-             : isMass    ? storeMass(*set, ELEMENT, records)
-                         : storeBeam(*set, ELEMENT, records);
+    record = isThickness && set->code == sectionOfShell ? storeLayers(*set, records)
+             : isThickness                              ? storeThickness(*set, records)
+             : isMass                                   ? storeMass(*set, ELEMENT, records)
+                                                        : storeBeam(*set, ELEMENT, records);
   }
   if (record != RealConstantSet::impossible) PROPERTY = record;
   return records.status();

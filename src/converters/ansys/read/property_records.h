@@ -15,7 +15,10 @@ namespace quandel {
 // incomplete, which is told once a set; the status is 0 then, too.
 [[nodiscard]] int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY);
 
-// The section of a BEAM188 or BEAM189, the real-constant set of all others. Null: there is none.
+// The section of a BEAM188 or BEAM189, and of a SHELL181 that has one; the real-constant set of all
+// others. Null: there is none.
 RealConstantSet* setOf(const AnsysElement& ELEMENT);
+// The material of the layers of a shell, which stands for the element's own; 0: they have none.
+int materialOfLayers(const AnsysElement& ELEMENT);
 
 }  // namespace quandel

@@ -99,13 +99,24 @@ TEST_F(AnsysPropertyRecords, AShell181HasTheThicknessOfItsSection) {
   addConstants(3, {0.25F});  // of beams, perhaps
   ANSYSTYPES.type[shell63] = 181;
   EXPECT_EQ(property("GELTH", shell63), 1) << "it has no section";
-  addSection(3, plainSet, {});  // one of a shell is not converted
-  EXPECT_EQ(property("GELTH", shell63), 0);
-  EXPECT_EQ(property("GELTH", shell63), 0);
-  EXPECT_TRUE(messages.has("Elements with shell section      3 get no thickness."));
-  EXPECT_EQ(ANSCOM.notConverted, 1) << "told once";
+  addSection(3, sectionOfShell, {0.5F, 8, 0, 3, 0.75F, 8, 0, 3});
+  EXPECT_EQ(property("GELTH", shell63), 2);
+  EXPECT_EQ(storedNumbers("GELTH", {2}), (std::vector<double>{3, 2, 1.25}));
+  const AnsysElement shell{.type = shell63, .section = 3};
+  EXPECT_EQ(materialOfLayers(shell), 8);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
   ANSYSTYPES.type[shell63] = 63;
   EXPECT_EQ(property("GELTH", shell63), 1);
+  EXPECT_EQ(materialOfLayers(shell), 0);
+}
+
+TEST_F(AnsysPropertyRecords, LayersThatAShellCantHaveAreTold) {
+  ANSYSTYPES.type[shell63] = 181;
+  addSection(3, sectionOfShell, {0.5F, 8, 0, 3, 0.75F, 9, 45, 3});
+  RCDATA[1].offsetText = "TOP";
+  EXPECT_EQ(property("GELTH", shell63), 1);
+  EXPECT_EQ(property("GELTH", shell63), 1);
+  EXPECT_EQ(ANSCOM.notConverted, 3) << messages.text();
 }
 
 TEST_F(AnsysPropertyRecords, PointMassesHaveTheirDiagonal) {
