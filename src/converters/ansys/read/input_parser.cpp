@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "cmdinput/interrupt_check.h"
 #include "converters/ansys/element_types.h"
 #include "converters/ansys/growable_store.h"
+#include "converters/ansys/material_store.h"
 #include "converters/ansys/read/blocked_data.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/command_table.h"
@@ -258,22 +260,31 @@ void tellUnsupported(std::string_view word) {
   say(asText, "Unsupported command $$$$$$$$$$ found", word);
 }
 
-// TREF, and BFUNIF or TUNIF: a temperature of the whole model, which is a load when it is not the
-// reference. ANSYS writes a word for one that was not given.
-class UniformTemperature {
- public:
-  bool isLoss(std::string_view word, const AnsysFields& fields) {
-    const bool isUniform = word == "TUNIF" || (word == "BFUNIF" && fields[2] == "TEMP");
-    if (!isUniform && word != "TREF") return false;
-    AnsysNumbers numbers(fields);
-    const float temperature = numbers.real(word == "BFUNIF" ? 3 : 2, reference_);
-    if (!isUniform) reference_ = temperature;
-    return numbers.legal && temperature != reference_;
-  }
+// TREF, and BFUNIF or TUNIF. ANSYS writes a word for a temperature that was not given.
+void takeTemperature(std::string_view word, const AnsysFields& fields) {
+  const bool isReference = word == "TREF";
+  if (!isReference && word != "TUNIF" && !(word == "BFUNIF" && fields[2] == "TEMP")) return;
+  AnsysNumbers numbers(fields);
+  const float temperature = numbers.real(word == "BFUNIF" ? 3 : 2);
+  if (!numbers.legal) return;
+  AnsysReadingState::Temperatures& known = ANSREAD.temperatures;
+  (isReference ? known.reference : known.uniform.emplace()) = temperature;
+  known.areNew = true;
+}
 
- private:
-  float reference_ = 0;
-};
+void tellTemperatureLoad() {
+  AnsysReadingState::Temperatures& known = ANSREAD.temperatures;
+  if (!std::exchange(known.areNew, false)) return;
+  const float uniform = known.uniform.value_or(known.reference);
+  const auto isLoaded = [&](const AnsysMaterial& material) {
+    const auto own = known.ofMaterial.find(material.number);
+    return uniform != (own == known.ofMaterial.end() ? known.reference : own->second);
+  };
+  if (MATDATA.count() > 0 ? std::ranges::any_of(MATDATA, isLoaded) : uniform != known.reference) {
+    sayLost(asWarning, "The temperature of the whole model, {}, is a load that is not converted.",
+            uniform);
+  }
+}
 
 class InputParse {
  public:
@@ -296,7 +307,6 @@ class InputParse {
   bool isFinished_ = false;
   // WRITE ANSYS puts gravity in front of its point masses, which is no load of the model.
   bool isBehindOwnMasses_ = false;
-  UniformTemperature temperature_;
 };
 
 int reportStatus(int status) {
@@ -391,9 +401,10 @@ int InputParse::handleCommand() {
       noteNotConverted();
     }
     if (word == "REAL") return 0;
+    takeTemperature(word, fields_);
     if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
-      if (isLoss(word, fields_) || temperature_.isLoss(word, fields_)) {
+      if (isLoss(word, fields_)) {
         tellUnsupported(word);
         noteNotConverted();
       }
@@ -406,7 +417,7 @@ int InputParse::handleCommand() {
     if (!toldIndented_) say(asError, "Commands behind blanks are not read.");
     toldIndented_ = true;
     noteNotConverted();
-  } else if (isLoss(word, fields_) || temperature_.isLoss(word, fields_)) {
+  } else if (isLoss(word, fields_)) {
     noteNotConverted();
   }
   return 0;
@@ -459,7 +470,9 @@ int InputParse::run() {
 
 int ANPARS(int UNIT) {
   ANSREAD.loadStepGiven = false;
-  return InputParse(UNIT).run();
+  const int status = InputParse(UNIT).run();
+  tellTemperatureLoad();
+  return status;
 }
 
 }  // namespace quandel

@@ -143,7 +143,7 @@ TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {
 TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
   const auto forget = [] {
     INLOGD();
-    ANSCOM.notConverted = 0;
+    QDREAN();
   };
   for (const char* const line :
        {"csys,0 $ d,1,all", "/solu$ d,1,all", "type,2 $ real,2", "keyop,1,3,k", " d,1,all",
@@ -155,10 +155,14 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
     EXPECT_EQ(ANCMDR(), -1) << line;
   }
   forget();
-  EXPECT_EQ(read({"/title,10 $ d,1,all", "csys,0 $ antype,1", "nlgeom,0", "TREF,  20.0",
-                  "BFUNIF,TEMP,_TINY", "bfunif,temp,20", "et,1,63,,1", "keyop,1,1,0", "et,2,188,1",
-                  "keyop,2,1,1", "seccontrols,0,0,0,0,1,1,1", "finish"}),
-            0);
+  EXPECT_EQ(read({"mp,ex,1,5", "mp,reft,1,22", "finish"}), 0);
+  EXPECT_EQ(ANCMDR(), -1) << "the model is colder than its material";
+  forget();
+  EXPECT_EQ(
+      read({"/title,10 $ d,1,all", "csys,0 $ antype,1", "nlgeom,0", "TREF,  20.0",
+            "BFUNIF,TEMP,_TINY", "bfunif,temp,20", "mp,reft,1,20", "et,1,63,,1", "keyop,1,1,0",
+            "et,2,188,1", "keyop,2,1,1", "seccontrols,0,0,0,0,1,1,1", "finish"}),
+      0);
   EXPECT_EQ(ANCMDR(), 1) << messages.text();
   EXPECT_EQ(read({"et,1,181", "keyopt,1,1,1", "finish"}), 0);
   EXPECT_TRUE(messages.has("Shells of element type    1 have only a part")) << messages.text();

@@ -57,6 +57,10 @@ bool isNotStructural(std::string_view label) {
 
 int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
   if (isWithoutUse(line.label)) return 0;
+  if (line.label == "REFT" && numbers.legal) {
+    ANSREAD.temperatures.ofMaterial[line.material] = line.values[0];
+    return 0;
+  }
   if (isNotStructural(line.label)) {
     if (!std::exchange(ANSREAD.toldOtherProperties, true)) {
       say(asWarning, "Thermal, electric and magnetic properties of materials are passed over.");

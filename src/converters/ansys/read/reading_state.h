@@ -5,6 +5,7 @@
 // RecordWriter writer(ANEMSG).
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -30,6 +31,13 @@ struct AnsysReadingState {
   std::unordered_set<int> missingMaterials;
   bool toldOtherProperties = false;       // of materials, that no structure needs
   std::unordered_set<int> massMaterials;  // numbers that point masses were given
+  // A temperature of the whole model is a load where it is not the reference of a material.
+  struct Temperatures {
+    float reference = 0;                        // TREF
+    std::optional<float> uniform;               // BFUNIF or TUNIF; none: the reference
+    std::unordered_map<int, float> ofMaterial;  // the references that they have of their own
+    bool areNew = true;                         // not compared yet
+  } temperatures;
   // The new numbers of nodes and elements whose own number a record can't tell exactly.
   std::unordered_map<int, int> nodeNumbers, elementNumbers;
   // What the next element that is given by its nodes alone will have.
