@@ -1,7 +1,6 @@
 #include "converters/neutral/beam_loads.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string_view>
 
 #include "converters/neutral/beam_axes.h"
@@ -15,16 +14,6 @@ namespace {
 
 constexpr float shortestBeam = 1.0E-5F;
 
-// Distances from the nodes become those from the ends, which lie elsewhere along the beam when it
-// has offsets.
-void measureFromEnds(const BeamAxes& axes, LineLoad& load) {
-  const float tolerance = 1.0E-6F * axes.length;
-  load.fromEnd1 -= axes.inside[0];
-  load.fromEnd2 -= axes.inside[1];
-  for (float* distance : {&load.fromEnd1, &load.fromEnd2})
-    if (std::abs(*distance) <= tolerance) *distance = 0;
-}
-
 }  // namespace
 
 bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, const BeamAxes& AXES,
@@ -33,7 +22,7 @@ bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER, con
   found = {load.fromEnd1, load.fromEnd2, {}};
   std::copy_n(load.values.begin(), std::min(load.values.size(), found.values.size()),
               found.values.begin());
-  if (load.isBetweenNodes == 1) measureFromEnds(AXES, found);
+  if (load.isBetweenNodes == 1) measureFromEnds(AXES.inside, AXES.length, found);
   std::string_view reason;
   if (load.type == pointLoad)
     reason = "Cannot translate point load on element $$$$$$$$";
@@ -61,16 +50,10 @@ int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int E
     say(asError, "Line load is given, but element $$$$$$$ has no lenght", ELEMENTNUMBER);
     return errorReturnFrom("PAULOA", -1);
   }
-  const double a = FROMEND1, loaded = length - a - FROMEND2;
-  for (std::size_t i = 0; i < 3; ++i) {
-    const double first = INTENSITIES[i], last = INTENSITIES[i + 3];
-    const double force = loaded * (first + last) / 2;
-    const double moment =
-        loaded * (a + loaded / 2) * first + loaded / 2 * (a + 2 * loaded / 3) * (last - first);
-    const double atNode1 = 4 * force / length - 6 * moment / (length * length);
-    INTENSITIES[i] = atNode1;
-    INTENSITIES[i + 3] = 2 * force / length - atNode1;
-  }
+  LineLoad load{FROMEND1, FROMEND2, {}};
+  std::ranges::copy(INTENSITIES, load.values.begin());
+  spreadOverLength(length, load);
+  std::ranges::copy(load.values, INTENSITIES.begin());
   return 0;
 }
 

@@ -1,20 +1,14 @@
 // beam_loads.h: loads along beams, as neutral files can tell them.
 #pragma once
-#include <array>
 #include <span>
+
+#include "converters/line_loads.h"
 
 namespace quandel {
 
 class WriteState;
 struct BELOAD1;
 struct BeamAxes;
-
-// A load that varies linearly along a part of a beam.
-struct LineLoad {
-  float fromEnd1 = 0, fromEnd2 = 0;  // where it begins and ends; below 0 on a stiff end
-  std::array<float, 6> values{};     // global x, y, z where it begins, and where it ends
-  bool isWhole() const { return fromEnd1 == 0 && fromEnd2 == 0; }
-};
 
 // False after a message: neutral files can't tell this load on a beam, and it is counted.
 [[nodiscard]] bool findLineLoad(WriteState& WRITE, const BELOAD1& load, int ELEMENTNUMBER,

@@ -1,14 +1,16 @@
 #include "converters/ansys/write/element_load_output.h"
 
 #include <array>
+#include <map>
 #include <span>
 #include <string_view>
-#include <unordered_set>
+#include <type_traits>
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/write/loads_of_case.h"
 #include "converters/ansys/write/model_to_stores.h"
-#include "foundation/mathematics/vectors_and_matrices.h"
+#include "converters/line_loads.h"
+#include "foundation/mathematics/space_vectors.h"
 
 namespace quandel {
 
@@ -79,10 +81,11 @@ class SelectionByPlace {
 
 constexpr std::string_view beamStep = "ANPP06";
 
-// A load along a beam: where it begins and ends, and its global directions at each node.
-struct LineLoad {
-  std::array<float, 2> offsets{};
-  std::array<Vector3, 3> atNodes{};
+// All loads on a beam, along the global axes.
+struct BeamLoad {
+  std::array<Vector3, 3> atNodes{};  // of those over the whole beam
+  std::vector<LineLoad> parts;       // the others
+  bool isAny = false;
 };
 
 class BeamLoads {
@@ -97,15 +100,26 @@ class BeamLoads {
     std::array<Vector3, 3> places{};  // of its nodes
     Vector3 z{};
     int halfNumber = 0;  // of one that was written as two beams, 0: in one piece
+    // Between the places from which ANSYS measures: the nodes, or the ends of a BEAM44.
+    float length = 0;
+    std::array<float, 2> inside{};  // how far its flexible ends lie inside the nodes
+    bool isMeasuredFromNodes() const { return element->type != slotBeam44; }
   };
+  // The load of one direction, as sfbeam has it.
+  struct Pressure {
+    std::array<float, 3> atNodes{};
+    std::array<float, 2> offsets{};
+  };
+  int readEdgeLoads();
+  bool writeBeam(int internal, const std::vector<BELOAD1>& loads);
   template <class Load>
-  int writeGroup(int& written);
-  template <class Load>
-  bool addLoad(LineLoad& sum, const Load& load, const Beam& beam, bool isFirst);
+  void addLoad(BeamLoad& sum, const Load& load, const Beam& beam);
+  static void addWhole(BeamLoad& sum, const Beam& beam, const LineLoad& load);
   bool readBeam(int internal, Beam& beam);  // false: told, or failure_ is set
-  void writeLoad(const Beam& beam, const LineLoad& load);
-  void writePart(int number, const Beam& beam, const LineLoad& load, std::size_t first,
+  int readEnds(Beam& beam);
+  void writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
                  std::size_t last);
+  static Pressure pressureAlong(const Vector3& direction, const Beam& beam, const BeamLoad& load);
   int fail(int status, std::string_view datatype) {
     failure_ = reportFailedStep(beamStep, "GRES73", datatype, status);
     return failure_;
@@ -118,11 +132,31 @@ class BeamLoads {
   RecordReader reader_;
   GELMNT1 element_;
   GELREF1 references_;
-  std::unordered_set<int> loaded_;  // elements that have a load already
+  std::map<int, std::vector<BELLO2>> edgeLoads_;  // by element
 };
 
+// The flexible ends of a beam, seen along it.
+int BeamLoads::readEnds(Beam& beam) {
+  const Vector3 between = beam.places[beam.nodes - 1] - beam.places[0];
+  beam.length = length(between);
+  if (beam.nodes != 2 || references_.eccentricity.common == 0 || !(beam.length > 0)) return 0;
+  std::array<Vector3, 2> offsets{};
+  for (std::size_t end = 0; end < 2; ++end) {
+    GECCEN eccentricity;
+    const int number = references_.eccentricity.at(end);
+    const int status = number < 1 ? 0 : reader_.fetch(eccentricity, {number});
+    if (status < 0) return fail(status, GECCEN::datatype);
+    offsets[end] = eccentricity.vector;
+  }
+  const Vector3 along = between + offsets[1] - offsets[0];
+  if (!(length(along) > 0)) return 0;
+  beam.inside = {dot(unit(along), offsets[0]), -dot(unit(along), offsets[1])};
+  if (!beam.isMeasuredFromNodes()) beam.length = length(along);
+  return 0;
+}
+
 bool BeamLoads::readBeam(int internal, Beam& beam) {
-  beam.element = writtenElement(internal);
+  beam = {.element = writtenElement(internal)};
   if (beam.element == nullptr) return false;
   int status = reader_.fetch(element_, {internal});
   if (!isRecordThere(status)) return fail(status, GELMNT1::datatype) == 0;
@@ -139,94 +173,142 @@ bool BeamLoads::readBeam(int internal, Beam& beam) {
 
   status = reader_.fetch(references_, element_.nodes.size(), internal);
   if (status < 0) return fail(status, GELREF1::datatype) == 0;
-  const int axes = isRecordThere(status) ? axesOf(references_) : 0;
+  if (!isRecordThere(status)) references_ = {};
+  if (readEnds(beam) != 0) return false;
+  const int axes = axesOf(references_);
   GUNIVEC direction;
   status = axes < 1 ? int{referenceOutsideTable} : reader_.fetch(direction, {axes});
   if (status < 0) return fail(status, GUNIVEC::datatype) == 0;
   beam.z = direction.vector;
-  if (!isRecordThere(status) || !(VLENGT(3, beam.z) > 0)) {
-    Vector3 x{};
-    VSUB(beam.places[beam.nodes - 1], beam.places[0], 3, x);
-    beam.z = usualBeamZ(x);
+  if (!isRecordThere(status) || !(length(beam.z) > 0)) {
+    beam.z = usualBeamZ(beam.places[beam.nodes - 1] - beam.places[0]);
   }
   return true;
 }
 
-// False: the load is not converted, and told.
+void BeamLoads::addWhole(BeamLoad& sum, const Beam& beam, const LineLoad& load) {
+  const auto& v = load.values;
+  const Vector3 first{v[0], v[1], v[2]}, last{v[3], v[4], v[5]};
+  sum.atNodes[0] = sum.atNodes[0] + first;
+  if (beam.nodes == 3) sum.atNodes[1] = sum.atNodes[1] + (first + last) * 0.5F;
+  sum.atNodes[beam.nodes - 1] = sum.atNodes[beam.nodes - 1] + last;
+}
+
 template <class Load>
-bool BeamLoads::addLoad(LineLoad& sum, const Load& load, const Beam& beam, bool isFirst) {
-  constexpr int pointLoad = 2, moment = 3, otherMoment = 4;
+void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
+  constexpr int concentrated = 2, moment = 3, otherMoment = 4;
   const int number = beam.element->number;
-  const auto refuse = [&](std::string_view text) {
-    sayLost(asError, text, number);
-    return false;
-  };
-  if (load.type == pointLoad) return refuse("Cannot translate point load on element $$$$$$$$");
-  if (load.type == moment || load.type == otherMoment) {
-    return refuse("Cannot translate moment on element $$$$$$$$");
+  constexpr bool isAlongEdge = std::is_same_v<Load, BELLO2>;
+  std::string_view reason;
+  if (load.type == concentrated && isAlongEdge) {
+    reason = "Cannot translate point load on element $$$$$$$$";
+  } else if (load.type == moment || load.type == otherMoment) {
+    reason = "Cannot translate moment on element $$$$$$$$";
+  } else if (load.type < 0) {
+    reason = "Cannot translate non-conservative loads $$$$$$$$";
+  } else if (load.values.size() > 3 * beam.nodes) {
+    reason = "Load on element $$$$$$$$ has more values than the element has nodes.";
   }
-  if (load.type < 0) return refuse("Cannot translate non-conservative loads $$$$$$$$");
-  if (load.values.size() > 3 * beam.nodes) {
-    return refuse("Load on element $$$$$$$$ has more values than the element has nodes.");
-  }
-  std::array<float, 2> offsets{};
-  if constexpr (requires { load.fromEnd1; }) {
-    offsets = {load.fromEnd1, load.fromEnd2};
-    if (load.isBetweenNodes == 1) {
+  constexpr std::size_t ofBothEnds = 6;
+  LineLoad line;
+  std::copy_n(load.values.begin(), std::min(load.values.size(), ofBothEnds), line.values.begin());
+  if constexpr (!isAlongEdge) {
+    line.fromEnd1 = load.fromEnd1;
+    line.fromEnd2 = load.fromEnd2;
+    const bool isFromNodes = load.isBetweenNodes == 1;
+    if (isFromNodes) {
       say(asWarning, "Load on element $$$$$$$$ is not measured between flex. ends", number);
     }
+    if (isFromNodes != beam.isMeasuredFromNodes()) {
+      const float sign = isFromNodes ? 1.0F : -1.0F;
+      measureFromEnds({sign * beam.inside[0], sign * beam.inside[1]}, beam.length, line);
+    }
   }
-  if (!isFirst && offsets != sum.offsets) {
-    return refuse("Loads on different parts of element $$$$$$$$: only the first is converted.");
+  if (reason.empty() && !line.isWhole() && line.fromEnd1 + line.fromEnd2 >= beam.length) {
+    reason = "Load on element $$$$$$$$ ends before it begins";
+  }
+  if (!reason.empty()) {
+    sayLost(asError, reason, number);
+    return;
   }
   if (isAnyNotZero(load.imaginary)) {
     sayLost(asWarning, "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
   }
-  sum.offsets = offsets;
-  std::array<Vector3, 3> values{};
-  for (std::size_t i = 0; i < load.values.size(); ++i) values[i / 3][i % 3] = load.values[i];
-  if (beam.nodes == 3 && load.values.size() <= 6) {  // only where it begins and ends
-    values[2] = values[1];
-    for (std::size_t i = 0; i < 3; ++i) values[1][i] = (values[0][i] + values[2][i]) / 2;
+  sum.isAny = true;
+  if (load.type == concentrated) {
+    say(asWarning,
+        "Concentrated load on element $$$$$$$$ becomes one along it with the same force and "
+        "moment.",
+        number);
+    spreadOverLength(beam.length, line);
   }
-  for (std::size_t node = 0; node < beam.nodes; ++node) {
-    VADD(sum.atNodes[node], values[node], 3, sum.atNodes[node]);
+  if (load.values.size() > ofBothEnds) {
+    for (std::size_t i = 0; i < load.values.size(); ++i)
+      sum.atNodes[i / 3][i % 3] += load.values[i];
+  } else if (line.isWhole()) {
+    addWhole(sum, beam, line);
+  } else {
+    sum.parts.push_back(line);
   }
-  return true;
 }
 
 // The z axis that ANSYS gives a beam along x: square to it, towards the orientation node.
 Vector3 zAcross(const Vector3& x, const Vector3& z) {
-  Vector3 y{}, across{};
-  VCROSS(z, x, y);
-  VCROSS(x, y, across);
-  return VLENGT(3, across) > 0 ? across : usualBeamZ(x);
+  const Vector3 across = cross(x, cross(z, x));
+  return length(across) > 0 ? across : usualBeamZ(x);
+}
+
+// ANSYS knows one load in each direction. One that stands alone on its part of the beam stays
+// there; others become loads over the whole beam.
+BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Beam& beam,
+                                             const BeamLoad& load) {
+  BeamLoad whole;
+  for (std::size_t i = 0; i < beam.nodes; ++i) {
+    whole.atNodes[i][0] = dot(direction, load.atNodes[i]);
+  }
+  for (const LineLoad& part : load.parts) {
+    const auto& v = part.values;
+    const float first = dot(direction, {v[0], v[1], v[2]}),
+                last = dot(direction, {v[3], v[4], v[5]});
+    if (first == 0 && last == 0) continue;
+    const auto isThere = [&](const LineLoad& other) {
+      return other.fromEnd1 == part.fromEnd1 && other.fromEnd2 == part.fromEnd2;
+    };
+    auto same = std::ranges::find_if(whole.parts, isThere);
+    if (same == whole.parts.end()) {
+      same = whole.parts.insert(same, {part.fromEnd1, part.fromEnd2, {}});
+    }
+    same->values[0] += first;
+    same->values[3] += last;
+  }
+  Pressure pressure;
+  const bool isAlone = whole.parts.size() == 1 && whole.atNodes == decltype(whole.atNodes){} &&
+                       whole.parts[0].fromEnd1 >= 0 && whole.parts[0].fromEnd2 >= 0;
+  for (LineLoad& part : whole.parts) {
+    if (isAlone) {
+      pressure.offsets = {part.fromEnd1, part.fromEnd2};
+    } else {
+      spreadOverLength(beam.length, part);
+    }
+    addWhole(whole, beam, part);
+  }
+  for (std::size_t i = 0; i < beam.nodes; ++i) pressure.atNodes[i] = whole.atNodes[i][0];
+  return pressure;
 }
 
 // A beam, or a half of one, between two of its nodes (from 0).
-void BeamLoads::writePart(int number, const Beam& beam, const LineLoad& load, std::size_t first,
+void BeamLoads::writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
                           std::size_t last) {
-  Vector3 x{};
-  VSUB(beam.places[last], beam.places[first], 3, x);
-  BeamAxes axes = ANLAXS(x, zAcross(x, beam.z));
-  std::array<Vector3, 3> local{};
-  for (std::size_t i = first; i <= last; ++i) {
-    Vector3 global = load.atNodes[i];
-    MMULT(axes, global, local[i], 3, 3, 1);
-  }
-  // Adding 0 keeps its sign out of the file.
+  const Vector3 x = beam.places[last] - beam.places[first];
+  const BeamAxes axes = ANLAXS(x, zAcross(x, beam.z));
   for (int key = 1; key <= 3; ++key) {
-    const int direction = 3 - key;  // z, y, x
-    const float sign = key == 3 ? 1.0F : -1.0F;
-    const float atFirst = local[first][direction], atLast = local[last][direction];
-    float bulge = 0;
-    if (last - first == 2) {
-      const float atMiddle = local[first + 1][direction];
-      if (atFirst == 0 && atLast == 0 && atMiddle == 0) continue;
-      bulge = (2 * atMiddle - atFirst - atLast) / 4;
-    } else if (atFirst == 0 && atLast == 0) {
-      continue;
-    }
+    const std::size_t row = 3 - key;  // z, y, x
+    const auto& [atNodes, offsets] =
+        pressureAlong({axes[row], axes[row + 3], axes[row + 6]}, beam, load);
+    const float atFirst = atNodes[first], atLast = atNodes[last];
+    const float atMiddle = last - first == 2 ? atNodes[first + 1] : (atFirst + atLast) / 2;
+    if (atFirst == 0 && atLast == 0 && atMiddle == 0) continue;
+    const float bulge = (2 * atMiddle - atFirst - atLast) / 4;
     if (ANSCOM.options.independentOfNumbers) {
       selection_.begin(isBeam, "node");
       const std::array<SelectionByPlace::Corner, 2> corners{
@@ -236,54 +318,60 @@ void BeamLoads::writePart(int number, const Beam& beam, const LineLoad& load, st
     } else {
       file_.text("sfbeam,").integer(number, 6).text(",");
     }
+    const float sign = key == 3 ? 1.0F : -1.0F;  // adding 0 keeps that of 0 out of the file
     file_.integer(key, 2).text(",PRES,").exponent(sign * (atFirst + bulge) + 0.0F, 12, 6);
     file_.text(",").exponent(sign * (atLast + bulge) + 0.0F, 12, 6).text(",,");
-    for (const float offset : load.offsets) file_.text(",").exponent(offset, 12, 6);
+    for (const float offset : offsets) file_.text(",").exponent(offset, 12, 6);
     file_.end();
   }
 }
 
-void BeamLoads::writeLoad(const Beam& beam, const LineLoad& load) {
+// Answers whether the beam has a load that ANSYS gets.
+bool BeamLoads::writeBeam(int internal, const std::vector<BELOAD1>& loads) {
+  Beam beam;
+  const auto alongEdge = edgeLoads_.extract(internal);
+  if (!readBeam(internal, beam)) return false;
+  BeamLoad sum;
+  for (const BELOAD1& load : loads) addLoad(sum, load, beam);
+  if (!alongEdge.empty()) {
+    for (const BELLO2& load : alongEdge.mapped()) addLoad(sum, load, beam);
+  }
+  if (!sum.isAny) return false;
   if (beam.halfNumber == 0) {
-    writePart(beam.element->number, beam, load, 0, beam.nodes - 1);
-    return;
+    writePart(beam.element->number, beam, sum, 0, beam.nodes - 1);
+    return true;
   }
-  if (isAnyNotZero(load.offsets)) {
-    sayLost(asError, "Load on a part of element $$$$$$$$ is not converted.", beam.element->number);
-    return;
+  for (LineLoad& part : sum.parts) {
+    spreadOverLength(beam.length, part);
+    addWhole(sum, beam, part);
   }
-  writePart(beam.element->number, beam, load, 0, 1);
-  writePart(beam.halfNumber, beam, load, 1, 2);
+  sum.parts.clear();
+  writePart(beam.element->number, beam, sum, 0, 1);
+  writePart(beam.halfNumber, beam, sum, 1, 2);
+  return true;
 }
 
-template <class Load>
-int BeamLoads::writeGroup(int& written) {
-  Beam beam;
-  const int status = forEachLoaded<Load>(loadcase_, [&](const std::vector<Load>& loads) {
-    if (!readBeam(loads.front().element, beam)) return failure_ == 0;
-    LineLoad sum;
-    bool isFirst = true;
-    for (const Load& load : loads) {
-      if (addLoad(sum, load, beam, isFirst)) isFirst = false;
-    }
-    if (isFirst) return true;
-    if (!loaded_.insert(beam.element->number).second) {  // ANSYS would forget the first one
-      sayLost(asError, "Load on element $$$$$$$$ of type BELLO2 is not converted.",
-              beam.element->number);
-      return true;
-    }
-    writeLoad(beam, sum);
-    ++written;
+int BeamLoads::readEdgeLoads() {
+  const int status = forEachLoaded<BELLO2>(loadcase_, [&](const std::vector<BELLO2>& loads) {
+    edgeLoads_[loads.front().element] = loads;
     return true;
   });
-  if (failure_ != 0) return failure_;
-  return status == 0 ? 0 : reportFailedStep(beamStep, "GREC73", Load::datatype, status);
+  return status == 0 ? 0 : reportFailedStep(beamStep, "GREC73", BELLO2::datatype, status);
 }
 
 int BeamLoads::write(int& written) {
-  int status = writeGroup<BELOAD1>(written);
-  if (status == 0) status = writeGroup<BELLO2>(written);
-  if (status != 0) return status;
+  if (const int status = readEdgeLoads(); status != 0) return status;
+  const int status = forEachLoaded<BELOAD1>(loadcase_, [&](const std::vector<BELOAD1>& loads) {
+    if (writeBeam(loads.front().element, loads)) ++written;
+    return failure_ == 0;
+  });
+  if (failure_ == 0 && status != 0) {
+    return reportFailedStep(beamStep, "GREC73", BELOAD1::datatype, status);
+  }
+  while (failure_ == 0 && !edgeLoads_.empty()) {
+    if (writeBeam(edgeLoads_.begin()->first, {})) ++written;
+  }
+  if (failure_ != 0) return failure_;
   selection_.end();
   return file_.status();
 }

@@ -30,12 +30,13 @@ class AnsysElementLoads : public AnsysModel {
   void addShell(int number, int type, std::vector<int> nodes) {
     addElement(number, type, std::move(nodes), {.material = 1, .section = {1}});
   }
-  void load(int element, Values values, float fromEnd1 = 0, int type = 1) {
+  void load(int element, Values values, float fromEnd1 = 0, int type = 1, float fromEnd2 = 0) {
     BELOAD1 record;
     record.loadCase = 1;
     record.type = type;
     record.element = element;
     record.fromEnd1 = fromEnd1;
+    record.fromEnd2 = fromEnd2;
     record.values = std::move(values);
     EXPECT_TRUE(records.store(record));
   }
@@ -104,27 +105,69 @@ TEST_F(AnsysElementLoads, ObliqueAxesKeepTheLoad) {
                             "sfbeam,     7, 3,PRES,0.200000E+01,0.200000E+01" + noOffsets}));
 }
 
+// 100 at 0.5, 60 at 1.5, and 10 along the second half and 20 along the whole beam of length 2: a
+// force of 210, with 195 about the first node.
+TEST_F(AnsysElementLoads, AllLoadsOnABeamCount) {
+  addBeam(7, kavelBeam, {1, 3}, 1);
+  addBeam(8, kavelCurvedBeam, {1, 2, 3}, 1);  // goes out as two
+  constexpr int concentrated = 2;
+  for (const int element : {1, 2}) {
+    load(element, {0, 0, -5000, 0, 0, -5000}, 0.49F, concentrated, 1.49F);
+    load(element, {0, 0, -3000, 0, 0, -3000}, 1.49F, concentrated, 0.49F);
+    load(element, {0, 3, -10, 0, 3, -10}, 1);
+    edgeLoad(element, {0, 0, -20, 0, 0, -20});
+  }
+  fillStores();
+  EXPECT_EQ(beams(),
+            (Lines{"sfbeam,     7, 1,PRES,0.127500E+03,0.825000E+02" + noOffsets,
+                   "sfbeam,     7, 2,PRES,-.300000E+01,-.300000E+01,,,0.100000E+01,0.000000E+00",
+                   "sfbeam,     8, 1,PRES,0.127500E+03,0.105000E+03" + noOffsets,
+                   "sfbeam,     8, 2,PRES,0.750000E+00,-.150000E+01" + noOffsets,
+                   "sfbeam,    16, 1,PRES,0.105000E+03,0.825000E+02" + noOffsets,
+                   "sfbeam,    16, 2,PRES,-.150000E+01,-.375000E+01" + noOffsets}));
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
+// The flexible part of the beam runs from 0.5 to 2. As a BEAM188 it runs from node to node.
+TEST_F(AnsysElementLoads, DistancesAreMeasuredWhereAnsysBegins) {
+  EXPECT_TRUE(records.store(GECCEN{1, {0.5F, 0, 0}}));
+  for (const int section : {1, 2}) {
+    GELREF1 references{.material = 1, .section = {section}};
+    references.eccentricity = {-1, {1, 0}};
+    references.axes.common = 1;
+    addElement(6 + section, kavelBeam, {1, 3}, references);
+    load(section, {0, 0, -4, 0, 0, -4});
+    BELOAD1 fromNode{.loadCase = 1, .isBetweenNodes = 1, .element = section};
+    fromNode.fromEnd1 = 1;
+    fromNode.values = {0, 3, 0, 0, 3, 0};
+    EXPECT_TRUE(records.store(fromNode));
+  }
+  fillStores();
+  EXPECT_EQ(beams(),
+            (Lines{"sfbeam,     7, 1,PRES,0.400000E+01,0.400000E+01" + noOffsets,
+                   "sfbeam,     7, 2,PRES,-.300000E+01,-.300000E+01,,,0.500000E+00,0.000000E+00",
+                   "sfbeam,     8, 1,PRES,0.400000E+01,0.400000E+01,,,0.500000E+00,0.000000E+00",
+                   "sfbeam,     8, 2,PRES,-.300000E+01,-.300000E+01,,,0.100000E+01,0.000000E+00"}));
+}
+
 TEST_F(AnsysElementLoads, OtherLoadsOnBeamsAreTold) {
   addBeam(7, kavelBeam, {1, 3}, 1);
   addShell(8, kavelQuadrilateral, {1, 3, 5, 7});
-  load(1, {0, 0, 1}, 0, 2);
   load(1, {0, 0, 1}, 0, 3);
   load(1, {0, 0, 1, 0, 0, 1}, 0, -1);
   load(1, {0, 0, 1, 0, 0, 1});
-  load(1, {0, 0, 1, 0, 0, 1}, 0.5F);
+  load(1, {0, 0, 1, 0, 0, 1}, 1.5F, 1, 0.5F);
   load(1, Values(12, 1));
   load(2, {0, 0, 1, 0, 0, 1});
-  edgeLoad(1, {0, 0, 1, 0, 0, 1});
   fillStores();
   EXPECT_EQ(beams(), Lines{"sfbeam,     7, 1,PRES,-.100000E+01,-.100000E+01" + noOffsets});
   for (const char* text :
-       {"Cannot translate point load on element        7", "Cannot translate moment on element",
-        "Cannot translate non-conservative loads        7", "only the first is converted.",
-        "has more values than the element has nodes", "Element        8 is not a beam,",
-        "of type BELLO2 is not converted."}) {
+       {"Cannot translate moment on element        7",
+        "Cannot translate non-conservative loads        7", "ends before it begins",
+        "has more values than the element has nodes", "Element        8 is not a beam,"}) {
     EXPECT_TRUE(messages.has(text)) << text << "\n" << messages.text();
   }
-  EXPECT_EQ(ANSCOM.notConverted, 7);
+  EXPECT_EQ(ANSCOM.notConverted, 5);
 }
 
 TEST_F(AnsysElementLoads, PressuresAreUniformOrAtTheCorners) {
