@@ -20,8 +20,8 @@ void spreadOverLength(double LENGTH, LineLoad& load) {
     const double moment = loaded * (start + loaded / 2) * first +
                           loaded / 2 * (start + 2 * loaded / 3) * (last - first);
     const double atEnd1 = 4 * force / LENGTH - 6 * moment / (LENGTH * LENGTH);
-    load.values[i] = static_cast<float>(atEnd1);
-    load.values[i + 3] = static_cast<float>(2 * force / LENGTH - atEnd1);
+    load.values[i] = atEnd1;
+    load.values[i + 3] = 2 * force / LENGTH - atEnd1;
   }
   load.fromEnd1 = load.fromEnd2 = 0;
 }

@@ -81,6 +81,16 @@ class GrowableStore {
     return 0;
   }
 
+  template <class Condition>
+  void removeIf(Condition condition) {  // the others keep their order
+    std::erase_if(records_, condition);
+    index_.clear();
+    for (int position = 1; position <= count(); ++position) {
+      const std::int64_t key = (*this)[position].key();
+      if (key != position) index_.insert(key, position);
+    }
+  }
+
   int highestNumber() const { return highestNumber_; }  // of records with a `number`; at least 0
   int count() const { return records_.size(); }
   // Position 1 to count.

@@ -17,6 +17,7 @@ struct AnsysNode {
   std::array<int, 2> solidModel{};  // carried unchanged
   Vector3 place{};
   Vector3 angles{};  // THXY, THYZ, THZX in degrees
+  int freedoms = 6;  // WRITE: that the node has
   int mark = unusedNode;
   int internal = 0;  // READ: its number in the working data base, 0 until it has one
   std::int64_t key() const { return number; }

@@ -129,8 +129,9 @@ int ElementWriter::findReleases(int fixation, int& code) {
     return 0;
   }
   if (record.option != 1 && record.option != 2) {
-    say(asFault, "BELFIX card code Iopt = $$$, must be 1 or 2.", record.option);
-    MSGSYSERR("PAPP02");
+    say(asError, "BELFIX card code Iopt = $$$, must be 1 or 2.", record.option);
+    WRITE.leaveOut("end releases");
+    return 0;
   }
   bool isPartly = false;
   for (const float value : record.values) {

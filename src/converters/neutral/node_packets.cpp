@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "converters/boundary_codes.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
@@ -24,25 +25,13 @@ void writeNode(WriteState& WRITE, const NodeCards& node) {
 
 namespace {
 
-void checkCode(int node, int freedom, int code) {
-  if (code >= freeFreedom && code <= superFreedom) return;
-  say(asFault, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", node, freedom,
-      code);
-  MSGSYSERR("PAPP01");
-}
-
 // Which of the six freedoms are constrained. What the neutral file cannot say is told.
-std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node,
-                                   const BNBCD& boundary) {
-  if (static_cast<int>(boundary.codes.size()) != node.freedoms) {
-    say(asFault, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", node.freedoms,
-        boundary.codes.size(), node.number);
-    MSGSYSERR("PAPP01");
-  }
+std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNBCD& boundary) {
+  if (const int lost = keepKnownCodes(node.number, node.freedoms, boundary.codes); lost > 0)
+    WRITE.leaveOut("boundary conditions", lost);
   std::array<int, 6> flags{};
   for (std::size_t i = 0; i < flags.size() && i < boundary.codes.size(); ++i) {
     const int code = boundary.codes[i], freedom = static_cast<int>(i) + 1;
-    checkCode(node.number, freedom, code);
     flags[i] = code == freeFreedom ? 0 : 1;
     if (code == prescribedFreedom) {
       say(asWarning, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);

@@ -19,6 +19,7 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
          {"GNODE", {5, 8, 2, 3, 123}},
          {"GCOORD", {5, 2, 1, 2, 3}},
          {"BNBCD", {9, 1, 6, 0, 1, 2, 3, 4, 0}},
+         {"BNBCD", {9, 2, 6, 1, 9, 0, 0, 1, 0}},  // no such code, and no fifth freedom
          {"BNTRCOS", {11, 12, 1, 0, 0, 0, 1, 0, 0, 0, 1}},
          {"BNDOF", {5, 1, 12, 12, 0}},
          {"BNDOF", {5, 2, 13, 0, 0}}});  // there is no such frame
@@ -27,11 +28,12 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
   EXPECT_EQ(written(), header("70") + " 0.300000012E+00-0.200000000E+01 0.000000000E+00\n" +
                            "0G       6       0      12  011110\n" + header("8") +
                            " 0.100000000E+01 0.200000000E+01 0.300000000E+01\n" +
-                           "0G       3       0       0  000000\n");
+                           "0G       3       0       0  100000\n");
   EXPECT_TRUE(messages.has("Node       70 has prescribed displacement in dof  3"));
   EXPECT_TRUE(messages.has("Node       70 is fixed. Linear dependency neglected"));
   EXPECT_TRUE(messages.has("Node        8 refers to transformation       13, which does not"));
-  EXPECT_EQ(WRITE.leftOut().size(), 2U);
+  EXPECT_EQ(WRITE.leftOut().find("boundary conditions")->second, 2);
+  EXPECT_EQ(WRITE.leftOut().size(), 3U);
   EXPECT_EQ(WRITE.COUNTS[1], 2);
 }
 

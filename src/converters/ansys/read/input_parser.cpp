@@ -177,14 +177,14 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},   {"CGLOC", APBRAC},     {"CM", APCOMP},       {"CMBLOCK", ANSBLK},
-    {"D", APBNBC},      {"DOMEGA", APBRAC},    {"E", APEADD},        {"EBLOCK", ANSBLK},
-    {"EN", APELEM},     {"ESEL", APSELE},      {"ESYS", APEATT},     {"ET", elementType},
-    {"F", APBNLO},      {"LOCAL", APLOCD},     {"MAT", APEATT},      {"MP", APMISO},
-    {"MPDATA", APMATD}, {"N", APNODE},         {"NBLOCK", ANSBLK},   {"NSEL", APSELE},
-    {"R", APREAL},      {"RLBLOCK", ANSBLK},   {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD},
-    {"SECNUM", APEATT}, {"SECOFFSET", APSECO}, {"SECTYPE", APSECT},  {"SFBEAM", APBELO},
-    {"SFE", APBEUS},
+    {"ACEL", APBRAC},     {"CGLOC", APBRAC},   {"CM", APCOMP},     {"CMBLOCK", ANSBLK},
+    {"D", APBNBC},        {"DOMEGA", APBRAC},  {"E", APEADD},      {"EBLOCK", ANSBLK},
+    {"EN", APELEM},       {"ESEL", APSELE},    {"ESYS", APEATT},   {"ET", elementType},
+    {"F", APBNLO},        {"FCUM", APFCUM},    {"LOCAL", APLOCD},  {"LSCLEAR", APLCLR},
+    {"MAT", APEATT},      {"MP", APMISO},      {"MPDATA", APMATD}, {"N", APNODE},
+    {"NBLOCK", ANSBLK},   {"NSEL", APSELE},    {"R", APREAL},      {"RLBLOCK", ANSBLK},
+    {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT}, {"SECOFFSET", APSECO},
+    {"SECTYPE", APSECT},  {"SFBEAM", APBELO},  {"SFE", APBEUS},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -304,9 +304,10 @@ class InputParse {
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
   bool toldSkipped_ = false, toldIndented_ = false;
+  bool hasConverted_ = false;    // any command
+  bool hasEarlyFinish_ = false;  // before any of these
   bool isFinished_ = false;
-  // WRITE ANSYS puts gravity in front of its point masses, which is no load of the model.
-  bool isBehindOwnMasses_ = false;
+  bool isBehindOwnMasses_ = false;  // their heading is the line before
 };
 
 int reportStatus(int status) {
@@ -340,6 +341,7 @@ void InputParse::noteSkippedCommand() {
 }
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
+  hasConverted_ = true;
   // A "$" separates commands on one line.
   const bool isAlone = fields_.text().find('$') == std::string::npos;
   const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
@@ -389,13 +391,16 @@ int InputParse::handleCommand() {
   const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
   if (!isIndented) {
     if (word == "FINISH") {
-      finish();
+      if (hasConverted_) {
+        finish();
+      } else {  // files often begin with FINISH and /CLEAR
+        hasEarlyFinish_ = true;
+        ANCMDI(word, "IMPLEMENTED", 0);
+      }
       return 0;
     }
-    if (word == "ACEL" && isBehindOwnMasses_) {
-      isBehindOwnMasses_ = false;
-      return 0;
-    }
+    // Older files of WRITE have gravity in front of their point masses, which is no load.
+    if (isBehindOwnMasses_ && line_ == "acel,0,0,9810") return 0;
     if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
     if (const AnsysHandler setting = settingOf(word); setting && setting(unit_, fields_) != 0) {
       noteNotConverted();
@@ -424,7 +429,10 @@ int InputParse::handleCommand() {
 }
 
 void InputParse::endWithoutFinish() const {
-  if (!LSTFIL.wanted) say(asWarning, "End of file detected before reaching FINISH command");
+  const bool isFinishThere = hasEarlyFinish_ && !hasConverted_;
+  if (!LSTFIL.wanted && !isFinishThere) {
+    say(asWarning, "End of file detected before reaching FINISH command");
+  }
 }
 
 int InputParse::run() {
@@ -469,7 +477,7 @@ int InputParse::run() {
 }  // namespace
 
 int ANPARS(int UNIT) {
-  ANSREAD.loadStepGiven = false;
+  ANSREAD.loadStepGiven = ANSREAD.areLoadsForgotten = ANSREAD.areAccelerationsForgotten = false;
   const int status = InputParse(UNIT).run();
   tellTemperatureLoad();
   return status;

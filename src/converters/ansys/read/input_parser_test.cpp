@@ -63,8 +63,9 @@ TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
   EXPECT_EQ(ANCMDR(), -1);
 
   INLOGD();
-  EXPECT_EQ(read({"finish", "/solu", "solve"}), 0);
-  EXPECT_EQ(ANCMDR(), 1);
+  EXPECT_EQ(read({"finish", "/clear", "/prep7", "n,r5.3,loc,2,0,0,1,1,1", "finish", "/solu"}), 0);
+  EXPECT_NE(GNBREC(2), nullptr);
+  EXPECT_EQ(ANCMDR(), 0);
 
   messages.clear();
   INLOGD();

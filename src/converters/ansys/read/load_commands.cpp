@@ -96,6 +96,30 @@ int APBNLO(int, const AnsysFields& FIELDS) {
   return status == 0 && endNode > node ? commandError : status;
 }
 
+int APFCUM(int, const AnsysFields& FIELDS) {
+  AnsysNumbers factors(FIELDS);
+  const bool areWhole = factors.real(3, 1) == 1 && factors.real(4, 1) == 1 && factors.legal;
+  const bool isAdded = FIELDS[2] == "ADD";
+  if (!areWhole || !(isAdded || FIELDS[2].empty() || FIELDS[2] == "REPL")) {
+    return refuseCommand("FCUM");
+  }
+  ANSREAD.areForcesAdded = isAdded;
+  return 0;
+}
+
+int APLCLR(int, const AnsysFields& FIELDS) {
+  const bool isAll = FIELDS[2] == "ALL" || FIELDS[2].empty();
+  if (isAll || FIELDS[2] == "FE") {
+    forgetLoads(ANSREAD.loadStep);
+    ANSREAD.areLoadsForgotten = true;
+  }
+  if (isAll || FIELDS[2] == "INER") {
+    forgetAccelerations(ANSREAD.loadStep);
+    ANSREAD.areAccelerationsForgotten = true;
+  }
+  return 0;
+}
+
 // --- beam loads and pressures -------------------------------------------------------------------
 
 namespace {
@@ -142,7 +166,7 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 5) return refuseCommand("SFBEAM");
   AnsysNumbers numbers(FIELDS);
   const int element = numbers.integer(2), loadKey = numbers.integer(3, 1);
-  const bool isOnNextLine = isReleaseMark(FIELDS[5], "R5.0");
+  const bool isOnNextLine = isReleaseMark(FIELDS[5]);
   const int offsetField = isOnNextLine ? 6 : 9;
   const std::array<float, 2> offsets{numbers.real(offsetField), numbers.real(offsetField + 1)};
   FourValues values{};
@@ -152,8 +176,8 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
     return commandError;
   }
   if (!numbers.legal || element < 1) return refuseCommand("SFBEAM");
-  if (values == FourValues{}) return 0;
   if (FIELDS[4] != "PRES") {
+    if (values == FourValues{}) return 0;
     say(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
     return commandError;
   }
@@ -177,14 +201,14 @@ int APBEUS(int UNIT, const AnsysFields& FIELDS) {
   const int element = numbers.integer(2), face = numbers.integer(3, 1);
   const int valueKey = numbers.integer(5);
   FourValues values{};
-  if (!isReleaseMark(FIELDS[6], "R5.0")) {
+  if (!isReleaseMark(FIELDS[6])) {
     values = fourValues(numbers, 6);
   } else if (!readFourValues(UNIT, values)) {
     return commandError;
   }
   if (!numbers.legal || element < 1) return refuseCommand("SFE");
-  if (values == FourValues{}) return 0;
   if (FIELDS[4] != "PRES") {
+    if (values == FourValues{}) return 0;
     say(asWarning, "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
     return commandError;
   }
@@ -224,7 +248,7 @@ int APBRAC(int, const AnsysFields& FIELDS) {
 
 int APLOCD(int, const AnsysFields& FIELDS) {
   constexpr std::array<std::string_view, 3> labels{"LOC", "ANG", "PRM"};
-  if (!isReleaseMark(FIELDS[2], "R5.0")) {
+  if (!isReleaseMark(FIELDS[2])) {
     say(asError, "Only the LOCAL,R5.0 syntax is supported!!");
     ANSREAD.nodeSystem = AnsysReadingState::unknownSystem;
     return commandError;

@@ -5,6 +5,8 @@
 namespace quandel {
 
 [[nodiscard]] int APBNBC(int UNIT, const AnsysFields& FIELDS);  // D
+[[nodiscard]] int APFCUM(int UNIT, const AnsysFields& FIELDS);  // FCUM
+[[nodiscard]] int APLCLR(int UNIT, const AnsysFields& FIELDS);  // LSCLEAR
 [[nodiscard]] int APBNLO(int UNIT, const AnsysFields& FIELDS);  // F
 [[nodiscard]] int APBELO(int UNIT, const AnsysFields& FIELDS);  // SFBEAM
 [[nodiscard]] int APBEUS(int UNIT, const AnsysFields& FIELDS);  // SFE

@@ -43,13 +43,13 @@ TEST_F(AnsysLoadCommands, WhatSupportsCannotHaveIsTold) {
   EXPECT_EQ(DOFDATA.count(), 1);
 }
 
-TEST_F(AnsysLoadCommands, ForcesAddUp) {
+TEST_F(AnsysLoadCommands, ForcesHaveARealAndAnImaginaryPart) {
   EXPECT_EQ(read({"F,       7,FZ  , -1000.00000    ,  0.00000000    ", "f,7,fz,-500", "f,7,mx,1,2",
                   "f,8,fx,1,,8", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(NLODATA.count(), 2);
-  EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{0, 0, -1500, 1}));
+  EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{0, 0, -500, 1}));
   EXPECT_EQ(NLODATA[1].imaginary, (std::array<float, 6>{0, 0, 0, 2}));
   EXPECT_TRUE(NLODATA[1].complex);
   EXPECT_FALSE(NLODATA[2].complex);
@@ -66,12 +66,12 @@ TEST_F(AnsysLoadCommands, BeamLoadsHaveValuesOnTheirLineOrTheNext) {
                   "sfbeam,7,1,pres,0,0", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
-  ASSERT_EQ(SLBDATA.count(), 2);
+  ASSERT_EQ(SLBDATA.count(), 3);
   EXPECT_EQ(SLBDATA[1].values[0], (FourValues{10, 20, 10, 10}));
   EXPECT_EQ(SLBDATA[1].values[1], (FourValues{0, 3, 0, 0}));
-  EXPECT_EQ(SLBDATA[1].offsets, (std::array{0.5F, 0.25F}));
+  EXPECT_EQ(SLBDATA[1].offsets[0], (std::array{0.5F, 0.25F}));
   EXPECT_EQ(SLBDATA[2].values[0], (FourValues{1, -0.0002F, 3, 4}));
-  EXPECT_EQ(SLBDATA[2].offsets, (std::array{1.5F, 2.5F}));
+  EXPECT_EQ(SLBDATA[2].offsets[0], (std::array{1.5F, 2.5F}));
   expectError("sfbeam,5,6,pres,1", "SURFACE LOAD ON BEAM data is illegal!!");
   expectError("sfbeam,5,0,pres,1", "SURFACE LOAD ON BEAM data is illegal!!");
   expectError("sfbeam,5,1,conv,1", "unknown surface load on beam type CONV");
@@ -106,20 +106,44 @@ TEST_F(AnsysLoadCommands, PressuresHaveFourValues) {
   EXPECT_EQ(errorsOf("SFE"), 1);
 }
 
-TEST_F(AnsysLoadCommands, AccelerationsAddUp) {
-  EXPECT_EQ(read({"ACEL,  0.00000000    ,  0.00000000    ,  9.81000000    ", "acel,,,1", "acel,,,",
+TEST_F(AnsysLoadCommands, AccelerationsReplaceEachOther) {
+  EXPECT_EQ(read({"ACEL,  0.00000000    ,  0.00000000    ,  9.81000000    ", "acel,,,", "acel,,,1",
                   "cgloc,1,2,3", "domega,,.5", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   ASSERT_EQ(ACCDATA.count(), 1);
   EXPECT_EQ(ACCDATA[1].location, (Vector3{1, 2, 3}));
-  EXPECT_FLOAT_EQ(ACCDATA[1].vectors[0][2], 10.81F);
+  EXPECT_EQ(ACCDATA[1].vectors[0], (Vector3{0, 0, 1}));
   EXPECT_EQ(ACCDATA[1].vectors[1], (Vector3{0, 0.5F, 0}));
   EXPECT_EQ(ACCDATA[1].highestKind, angularAcceleration);
   expectError("acel", "ACCEL command is illegal");
   expectError("cgloc,x", "CGLOC command is illegal");
   EXPECT_EQ(UACCRC(1, {}, {}, -1), commandError);
   EXPECT_EQ(UACCRC(1, {}, {}, 5), commandError);
+}
+
+TEST_F(AnsysLoadCommands, ForcesReplaceEachOtherUnlessTheyAreToAdd) {
+  EXPECT_EQ(read({"f,1,fx,10", "f,1,fy,20", "f,1,fx,5", "fcum,add", "f,1,fy,3", "fcum,repl",
+                  "f,2,mx,4", "f,2,mx,0", "finish"}),
+            0);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{5, 23}));
+  EXPECT_EQ(NLODATA[2].real, (std::array<float, 6>{}));
+  expectError("fcum,add,0.5", "FCUM command is illegal");
+  expectError("fcum,igno", "FCUM command is illegal");
+}
+
+TEST_F(AnsysLoadCommands, LsclearForgetsWhatItsLoadStepHad) {
+  EXPECT_EQ(read({"_LSNUM=1", "f,1,fx,10", "_LSNUM=2", "d,1,all", "f,1,fx,20", "f,3,fx,20",
+                  "sfbeam,5,1,pres,1", "sfe,9,1,pres,0,5", "acel,0,0,9.81", "lsclear,iner",
+                  "lsclear,all", "f,3,fx,7", "finish"}),
+            0);
+  EXPECT_EQ(ANCMDR(), 0) << messages.text();
+  EXPECT_EQ(DOFDATA.count() + SLBDATA.count() + SLODATA.count() + ACCDATA.count(), 0);
+  ASSERT_EQ(NLODATA.count(), 2);
+  EXPECT_EQ(NLODATA[1].real[0], 10);
+  EXPECT_EQ(NLODATA.find(pairKey(2, 3))->real[0], 7);
+  EXPECT_EQ(NLODATA.find(pairKey(2, 1)), nullptr);
 }
 
 TEST_F(AnsysLoadCommands, LocalSystemsKeepTheirGroups) {

@@ -4,11 +4,14 @@
 #include <span>
 
 #include "converters/ansys/element_store.h"
+#include "converters/ansys/loads_of_case.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/beam_orientation.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
+#include "converters/ansys/read/property_records.h"
 #include "database/results/delete_records.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/record_writer.h"
 
@@ -29,19 +32,51 @@ template <class Load>
 bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load) {
   return makeRoom(records, Load::datatype, references) && records.store(load);
 }
-// The same for a record that ends earlier than its fields, or has zeros behind them.
+// A record that ends earlier than its fields, or has zeros behind them.
 template <class Load>
-bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load,
-               std::size_t length) {
+std::vector<float> numbersOf(const Load& load, std::size_t length) {
   Record record;
   (void)pack(load, record);  // numbers of nodes and elements that are in other records already
   const std::span<const float> fields = numbersOf(record);
   std::vector<float> numbers(fields.begin(), fields.end());
   numbers.resize(length);
-  return makeRoom(records, Load::datatype, references) && records.store(Load::datatype, numbers);
+  return numbers;
+}
+template <class Load>
+bool storeLoad(RecordWriter& records, std::initializer_list<int> references, const Load& load,
+               std::size_t length) {
+  return makeRoom(records, Load::datatype, references) &&
+         records.store(Load::datatype, numbersOf(load, length));
+}
+
+template <class Load>
+bool forgetStored(RecordWriter& records, int loadCase) {
+  std::vector<int> items;
+  const int status = forEachLoaded<Load>(loadCase, [&](const std::vector<Load>& loads) {
+    items.push_back(itemOf(loads.front()));
+    return true;
+  });
+  if (status < 0) return records.check(status, "GREC73", Load::datatype);
+  return std::ranges::all_of(items, [&](int item) {
+    return makeRoom(records, Load::datatype, {loadCase, item});
+  });
 }
 
 }  // namespace
+
+int ANFORG() {
+  RecordWriter records(ANEMSG);
+  const int loadCase = ANSREAD.loadStep;
+  if (ANSREAD.areLoadsForgotten) {
+    (void)(forgetStored<BNLOAD>(records, loadCase) && forgetStored<BNDISPL>(records, loadCase) &&
+           forgetStored<BELOAD1>(records, loadCase) && forgetStored<BELLO2>(records, loadCase) &&
+           forgetStored<BEUSLO>(records, loadCase));
+  }
+  if (ANSREAD.areAccelerationsForgotten) {
+    (void)makeRoom(records, BRIGAC::datatype, {loadCase});
+  }
+  return records.status();
+}
 
 // --- supports and node loads --------------------------------------------------------------------
 
@@ -64,23 +99,41 @@ class BoundaryCodes {
     BNBCD stored;
     const int status = reader_.fetch(stored, {given.node});
     if (status < 0) return records_.check(status, "GRES73", BNBCD::datatype);
-    if (!isRecordThere(status)) return records_.store(given);
+    const bool isNew = !isRecordThere(status);
+    if (isNew) stored = {given.node, {}};
     stored.codes.resize(std::max(stored.codes.size(), given.codes.size()), freeFreedom);
-    bool isChanged = false;
+    bool isChanged = isNew;
     for (std::size_t i = 0; i < given.codes.size(); ++i) {
+      if (given.codes[i] == freeFreedom) continue;
+      ++given_;
+      if (stored.codes[i] == freeFreedom) ++new_;
       if (given.codes[i] <= stored.codes[i]) continue;
       isChanged = true;
-      hasNewSupports_ = hasNewSupports_ || stored.codes[i] == freeFreedom;
       stored.codes[i] = given.codes[i];
     }
+    if (isNew) return records_.store(stored);
     return !isChanged || records_.rewrite({given.node}, stored);
   }
-  bool hasNewSupports() const { return hasNewSupports_; }  // at nodes that had others before
+  // ANSYS can hold a node in one load case alone.
+  void tellDifferences() {
+    AnsysReadingState::Supports& known = ANSREAD.supports;
+    const int loadCase = ANSREAD.loadStep;
+    const bool isOtherCase = known.freedoms > 0 && known.loadCase != loadCase;
+    if (isOtherCase && new_ > 0) {
+      sayLost(asWarning, "Supports that a load step adds to a node hold in all load cases.");
+    }
+    if (ANSREAD.areLoadsForgotten && given_ - new_ < known.freedoms) {
+      sayLost(asWarning, "Supports that load case $$$ does not have hold in it all the same.",
+              loadCase);
+    }
+    known.freedoms += new_;
+    if (given_ > 0) known.loadCase = isOtherCase ? 0 : loadCase;
+  }
 
  private:
   RecordWriter& records_;
   RecordReader reader_;
-  bool hasNewSupports_ = false;
+  int given_ = 0, new_ = 0;  // freedoms that the file holds, and those that nothing held before
 };
 
 bool isAnyNotZero(std::span<const float> values) {
@@ -110,9 +163,7 @@ int ANWDOF() {
       return records.status();
     }
   }
-  if (boundary.hasNewSupports()) {
-    sayLost(asWarning, "Supports that a load step adds to a node hold in all load cases.");
-  }
+  boundary.tellDifferences();
   return 0;
 }
 
@@ -137,8 +188,20 @@ int ANWNLO() {
 
 namespace {
 
-// A load of an element that cannot have it, or isn't there, is lost.
-// The element of a beam load; null: told.
+bool isNoLoad(std::span<const FourValues> values) {
+  return std::ranges::none_of(values, [](const FourValues& four) { return isAnyNotZero(four); });
+}
+
+// A load of 0 takes the one that the model file gave away.
+template <class Load, class Given>
+bool forgetElementLoad(RecordWriter& records, const Given& load) {
+  const AnsysElement* const element = GEBREC(load.element);
+  return element == nullptr || element->internal == 0 ||
+         makeRoom(records, Load::datatype, {load.loadStep, element->internal});
+}
+
+// The element of a beam load; null: told. A load of an element that cannot have it, or isn't there,
+// is lost.
 const AnsysElement* loadedBeam(int number) {
   const AnsysElement* const beam = GEBREC(number);
   if (beam == nullptr) {
@@ -153,6 +216,13 @@ const AnsysElement* loadedBeam(int number) {
   return nullptr;
 }
 
+// A BEAM44 reaches from one offset end to the other, all others from node to node.
+bool measuresFromEnds(const AnsysElement& beam) {
+  const int place = declaredType(beam.type).constants.eccentricity;
+  const RealConstantSet* const set = place == 0 ? nullptr : setOf(beam);
+  return set != nullptr && (set->value(place) != 0 || set->value(place + 3) != 0);
+}
+
 // The global directions of a load at an end (0 or 1). Load keys 1 and 2 act against the local z and
 // y axis, 3 along the x axis.
 Vector3 globalLoad(const AnsysBeamLoad& load, const BeamAxes& axes, std::size_t end) {
@@ -164,22 +234,38 @@ Vector3 globalLoad(const AnsysBeamLoad& load, const BeamAxes& axes, std::size_t 
   return global;
 }
 
+// A load for each part of the beam that ANSYS loads along one or more of its axes.
+bool storePartLoads(RecordWriter& records, const AnsysBeamLoad& load, const AnsysElement& beam,
+                    const BeamAxes& axes) {
+  constexpr std::size_t length = 17, directions = 3;
+  if (!makeRoom(records, BELOAD1::datatype, {load.loadStep, beam.internal})) return false;
+  std::array<bool, directions> isStored{};
+  for (std::size_t key = 0; key < directions; ++key) {
+    if (isStored[key] || !isAnyNotZero(std::span(load.values[key]).first(2))) continue;
+    AnsysBeamLoad part;
+    for (std::size_t other = key; other < directions; ++other) {
+      if (load.offsets[other] != load.offsets[key]) continue;
+      part.values[other] = load.values[other];
+      isStored[other] = true;
+    }
+    const Vector3 first = globalLoad(part, axes, 0), last = globalLoad(part, axes, 1);
+    const BELOAD1 line{.loadCase = load.loadStep,
+                       .type = 0,
+                       .isBetweenNodes = measuresFromEnds(beam) ? 0 : 1,
+                       .element = beam.internal,
+                       .fromEnd1 = load.offsets[key][0],
+                       .fromEnd2 = load.offsets[key][1],
+                       .values = {first[0], first[1], first[2], last[0], last[1], last[2]}};
+    if (!records.store(BELOAD1::datatype, numbersOf(line, length))) return false;
+  }
+  return true;
+}
+
 bool storeBeamLoad(RecordWriter& records, const AnsysBeamLoad& load, const AnsysElement& beam,
                    const BeamAxes& axes) {
+  if (beam.counterpart->kavelType == kavelBeam) return storePartLoads(records, load, beam, axes);
   const Vector3 first = globalLoad(load, axes, 0), last = globalLoad(load, axes, 1);
-  if (beam.counterpart->kavelType == kavelBeam) {
-    constexpr std::size_t length = 17;
-    return storeLoad(records, {load.loadStep, beam.internal},
-                     BELOAD1{.loadCase = load.loadStep,
-                             .type = 0,
-                             .isBetweenNodes = 1,
-                             .element = beam.internal,
-                             .fromEnd1 = load.offsets[0],
-                             .fromEnd2 = load.offsets[1],
-                             .values = {first[0], first[1], first[2], last[0], last[1], last[2]}},
-                     length);
-  }
-  if (isAnyNotZero(load.offsets)) {
+  if (std::ranges::any_of(load.offsets, isAnyNotZero)) {
     sayLost(asWarning, "Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
   }
   BELLO2 line{.loadCase = load.loadStep, .element = beam.internal};
@@ -197,6 +283,12 @@ int ANWSLB() {
   RecordReader reader;
   GELREF1 references;
   for (const AnsysBeamLoad& load : SLBDATA) {
+    if (isNoLoad(load.values)) {
+      if (!forgetElementLoad<BELOAD1>(records, load) || !forgetElementLoad<BELLO2>(records, load)) {
+        return records.status();
+      }
+      continue;
+    }
     const AnsysElement* const beam = loadedBeam(load.element);
     if (beam == nullptr) continue;
     if (isAnyNotZero(load.values[3]) || isAnyNotZero(load.values[4])) {
@@ -245,6 +337,10 @@ std::vector<float> nodePressures(const AnsysSurfaceLoad& load, const AnsysCounte
 int ANWSLO() {
   RecordWriter records(ANEMSG);
   for (const AnsysSurfaceLoad& load : SLODATA) {
+    if (isNoLoad(load.values)) {
+      if (!forgetElementLoad<BEUSLO>(records, load)) return records.status();
+      continue;
+    }
     const AnsysElement* const shell = GEBREC(load.element);
     if (shell == nullptr || shell->internal == 0 || shell->counterpart == nullptr) {
       sayLost(asWarning, "Internal name of element $$$$$$$$ not found", load.element);
@@ -276,10 +372,13 @@ int ANWSLO() {
 int ANWACC() {
   RecordWriter records(ANEMSG);
   for (const AnsysAcceleration& record : ACCDATA) {
-    const BRIGAC motion{.loadCase = record.loadStep,
-                        .centre = record.location,
-                        .acceleration = record.vectors[linearAcceleration - 1],
-                        .angularAcceleration = record.vectors[angularAcceleration - 1]};
+    // ANSYS turns the structure about the global origin, the suite about the centre.
+    const Vector3& turning = record.vectors[angularAcceleration - 1];
+    const BRIGAC motion{
+        .loadCase = record.loadStep,
+        .centre = record.location,
+        .acceleration = record.vectors[linearAcceleration - 1] + cross(turning, record.location),
+        .angularAcceleration = turning};
     const std::size_t length = 9 + 3 * record.highestKind;  // without the kinds that are not given
     if (!storeLoad(records, {record.loadStep}, motion, length)) return records.status();
   }

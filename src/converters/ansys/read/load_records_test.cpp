@@ -87,7 +87,7 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
 
 TEST_F(AnsysLoadRecords, ForcesAndAccelerationsOfALoadStepReplaceThoseOfTheModelFile) {
   readLoads(1, {"f,20,fx,10", "f,20,fx,5", "f,30,my,1,2", "acel,0,0,9.81", "cgloc,1,2,3"});
-  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 15, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 5, 0, 0, 0, 0, 0}));
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 3}),
             (Numbers{19, 1, 0, 1, 0, 3, 6, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 2, 0}));
   EXPECT_EQ(storedNumbers("BRIGAC", {1}),
@@ -97,9 +97,50 @@ TEST_F(AnsysLoadRecords, ForcesAndAccelerationsOfALoadStepReplaceThoseOfTheModel
   EXPECT_EQ(storedNumbers("BRIGAC", {1}), (Numbers{15, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0}));
 }
 
+TEST_F(AnsysLoadRecords, ALoadStepThatClearsItsLoadsStandsAlone) {
+  const std::vector<std::string> loads{"d,10,all",          "f,20,fx,10",       "sfbeam,5,1,pres,2",
+                                       "sfbeam,6,1,pres,2", "sfe,7,1,pres,0,5", "acel,0,0,9.81",
+                                       "d,20,uz,-1"};
+  const auto count = [](int loadCase) {
+    int found = 0;
+    for (const char* const datatype : {"BNLOAD", "BNDISPL", "BELOAD1", "BELLO2", "BEUSLO"}) {
+      for (int item = 1; item <= 4; ++item) {
+        found += storedNumbers(datatype, {loadCase, item}).empty() ? 0 : 1;
+      }
+    }
+    return found + (storedNumbers("BRIGAC", {loadCase}).empty() ? 0 : 1);
+  };
+  readLoads(1, loads);
+  readLoads(2, loads);
+  EXPECT_EQ(count(1), 6);
+  readLoads(1, {"lsclear,all", "d,10,all", "d,20,uz,-1", "f,20,fx,7"});
+  EXPECT_EQ(count(1), 2);
+  EXPECT_EQ(count(2), 6);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  readLoads(3, {"lsclear,all", "d,10,all"});
+  EXPECT_TRUE(messages.has("Supports that load case   3 does not have")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+  readLoads(2, {"sfe,7,1,pres,0,0", "sfbeam,5,1,pres,0"});
+  EXPECT_EQ(count(2), 4);
+}
+
+// Both directions of a load have a part of the beam of their own.
+TEST_F(AnsysLoadRecords, EachDirectionOfABeamLoadKeepsItsPart) {
+  readLoads(1, {"sfbeam,5,1,pres,2,2,,,.5", "sfbeam,5,2,pres,4"});
+  EXPECT_EQ(storedNumbers("BELOAD1", {1, 1}),
+            (Numbers{17, 1, 0, 0, 1, 1, 0.5, 0, 6, 0, 0, 0,  -2, 0, 0,  -2, 0,  //
+                     17, 1, 0, 0, 1, 1, 0,   0, 6, 0, 0, -4, 0,  0, -4, 0,  0}));
+}
+
+// An acceleration about the centre is one about the global origin with a translation.
+TEST_F(AnsysLoadRecords, TurningIsAboutTheGlobalOrigin) {
+  readLoads(1, {"acel,0,0,9", "domega,0,0,2", "cgloc,3,0,0"});
+  EXPECT_EQ(storedNumbers("BRIGAC", {1}), (Numbers{15, 1, 0, 0, 0, 3, 0, 0, 0, 0, 6, 9, 0, 0, 2}));
+}
+
 TEST_F(AnsysLoadRecords, BeamLoadsTurnToGlobalAxes) {
-  readLoads(1, {"sfbeam,5,1,pres,2,3,,,.5,.25", "sfbeam,5,2,pres,4", "sfbeam,5,3,pres,1",
-                "sfbeam,6,1,pres,1,3"});
+  readLoads(1, {"sfbeam,5,1,pres,2,3,,,.5,.25", "sfbeam,5,2,pres,4,,,,.5,.25",
+                "sfbeam,5,3,pres,1,,,,.5,.25", "sfbeam,6,1,pres,1,3"});
   EXPECT_EQ(storedNumbers("BELOAD1", {1, 1}),
             (Numbers{17, 1, 0, 0, 1, 1, 0.5, 0.25, 6, 0, 1, -4, -2, 1, -4, -3, 0}));
   EXPECT_EQ(storedNumbers("BELLO2", {1, 2}),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/ansys/read/input_parser.h"
+#include "converters/ansys/read/reading_state.h"
 
 namespace quandel {
 
@@ -78,12 +79,13 @@ int UNLORC(int LOADSTEP, int NODE, float REAL, float IMAGINARY, int CODE, bool C
   AnsysNodeLoad fresh;
   fresh.loadStep = LOADSTEP;
   fresh.node = NODE;
-  return updateRecord(NLODATA, {"UNLORC", "NODE LOAD array limit error!!"}, fresh,
-                      [&](AnsysNodeLoad& record) {
-                        record.real[placeOf(CODE)] += REAL;
-                        record.imaginary[placeOf(CODE)] += IMAGINARY;
-                        record.complex = record.complex || COMPLEX;
-                      });
+  return updateRecord(
+      NLODATA, {"UNLORC", "NODE LOAD array limit error!!"}, fresh, [&](AnsysNodeLoad& record) {
+        float &real = record.real[placeOf(CODE)], &imaginary = record.imaginary[placeOf(CODE)];
+        real = REAL + (ANSREAD.areForcesAdded ? real : 0);
+        imaginary = IMAGINARY + (ANSREAD.areForcesAdded ? imaginary : 0);
+        record.complex = record.complex || COMPLEX;
+      });
 }
 
 // --- beam loads ---------------------------------------------------------------------------------
@@ -94,9 +96,11 @@ int USLBRC(int LOADSTEP, int ELEMENT, const FourValues& VALUES, int LOADKEY,
   AnsysBeamLoad fresh;
   fresh.loadStep = LOADSTEP;
   fresh.element = ELEMENT;
-  fresh.offsets = OFFSETS;
   return updateRecord(SLBDATA, {"USLBRC", "SURFACE LOAD ON BEAM array limit error!!"}, fresh,
-                      [&](AnsysBeamLoad& record) { record.values[placeOf(LOADKEY)] = VALUES; });
+                      [&](AnsysBeamLoad& record) {
+                        record.values[placeOf(LOADKEY)] = VALUES;
+                        record.offsets[placeOf(LOADKEY)] = OFFSETS;
+                      });
 }
 
 // --- pressures ----------------------------------------------------------------------------------
@@ -126,12 +130,29 @@ int UACCRC(int LOADSTEP, const Vector3& LOCATION, const Vector3& VECTOR, int KIN
                         record.highestKind = std::max(record.highestKind, KIND);
                         if (KIND == centreOfRotation) {
                           record.location = LOCATION;
-                          return;
+                        } else {
+                          record.vectors[placeOf(KIND)] = VECTOR;
                         }
-                        Vector3& sum = record.vectors[placeOf(KIND)];
-                        for (std::size_t i = 0; i < sum.size(); ++i) sum[i] += VECTOR[i];
                       });
 }
+
+namespace {
+
+template <class Record>
+void forget(GrowableStore<Record>& store, int loadStep) {
+  store.removeIf([&](const Record& record) { return record.loadStep == loadStep; });
+}
+
+}  // namespace
+
+void forgetLoads(int LOADSTEP) {
+  forget(DOFDATA, LOADSTEP);
+  forget(NLODATA, LOADSTEP);
+  forget(SLBDATA, LOADSTEP);
+  forget(SLODATA, LOADSTEP);
+}
+
+void forgetAccelerations(int LOADSTEP) { forget(ACCDATA, LOADSTEP); }
 
 // --- local coordinate systems -------------------------------------------------------------------
 

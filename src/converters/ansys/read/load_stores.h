@@ -1,8 +1,9 @@
 // load_stores.h: loads, supports and local coordinate systems that READ has met.
 //
-// The update routines (U...) add to the record of their key or make it; codes, load keys, faces and
-// kinds outside their range are refused with a message and commandError. The writers (ANW...) skip
-// a record whose node or element isn't there, with its message, and go on.
+// The update routines (U...) change the record of their key or make it: what is given again takes
+// the place of what was given before, but for node loads behind FCUM,ADD. Codes, load keys, faces
+// and kinds outside their range are refused with a message and commandError. The writers (ANW...)
+// skip a record whose node or element isn't there, with its message, and go on.
 #pragma once
 #include <array>
 #include <string>
@@ -24,7 +25,7 @@ struct AnsysConstraint {
 struct AnsysNodeLoad {
   int loadStep = 0;
   int node = 0;
-  std::array<float, 6> real{}, imaginary{};  // sums of all commands
+  std::array<float, 6> real{}, imaginary{};
   bool complex = false;
   std::int64_t key() const { return pairKey(loadStep, node); }
 };
@@ -44,8 +45,8 @@ void DANLOD();
 struct AnsysBeamLoad {
   int loadStep = 0;
   int element = 0;
-  std::array<FourValues, 5> values{};  // by load key: at ends I and J, and a second pair
-  std::array<float, 2> offsets{};      // of the first command
+  std::array<FourValues, 5> values{};             // by load key: at ends I and J, and a second pair
+  std::array<std::array<float, 2>, 5> offsets{};  // by load key
   std::int64_t key() const { return pairKey(loadStep, element); }
 };
 struct AnsysSurfaceLoad {
@@ -73,7 +74,7 @@ struct AnsysAcceleration {
   int loadStep = 0;
   Vector3 location{};
   int highestKind = 0;
-  std::array<Vector3, 4> vectors{};  // by kind, from 1; sums of all commands
+  std::array<Vector3, 4> vectors{};  // by kind, from 1
   std::int64_t key() const { return loadStep; }
 };
 extern GrowableStore<AnsysAcceleration> ACCDATA;
@@ -82,6 +83,12 @@ void DAACCD();
 // LOCATION counts for kind 0 alone, VECTOR for the others.
 [[nodiscard]] int UACCRC(int LOADSTEP, const Vector3& LOCATION, const Vector3& VECTOR, int KIND);
 [[nodiscard]] int ANWACC();
+// Takes what the working data base has of the load step's loads away, when the file asked for it.
+[[nodiscard]] int ANFORG();
+
+// LSCLEAR: forgets the loads and supports, or the accelerations, that this load step was given.
+void forgetLoads(int LOADSTEP);
+void forgetAccelerations(int LOADSTEP);
 
 enum AnsysLocalGroup : int { systemOrigin = 1, systemAngles, systemParameters };
 struct AnsysLocalSystem {

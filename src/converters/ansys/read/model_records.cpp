@@ -208,7 +208,7 @@ int ANWELM() {
 int ANEMIT(bool LOADSONLY) {
   using Step = int (*)();
   constexpr Step model[] = {ANWNOD, ANWELM, ANWMAT, ANWSET};
-  constexpr Step loads[] = {ANWDOF, ANWNLO, ANWSLB, ANWSLO, ANWACC};
+  constexpr Step loads[] = {ANFORG, ANWDOF, ANWNLO, ANWSLB, ANWSLO, ANWACC};
   int status = 0;
   const auto run = [&](Step step) { return (status = step()) == 0; };
   if (LOADSONLY || std::ranges::all_of(model, run)) (void)std::ranges::all_of(loads, run);

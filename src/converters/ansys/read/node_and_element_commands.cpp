@@ -28,8 +28,12 @@ int storeNode(const AnsysNode& node) {
   return status;
 }
 
+// -1 in place of a number ends a list.
+bool endsList(const AnsysFields& FIELDS) { return AnsysNumbers(FIELDS).integer(4) == -1; }
+
 // N,R5.3,kind,node,...: the place or the angles of a node, which may be there already.
 int readNodePart(const AnsysFields& FIELDS) {
+  if (endsList(FIELDS)) return 0;
   if (FIELDS.count() < 7) return refuseCommand("N");
   const bool isPlace = FIELDS[3] == "LOC";
   if (!isPlace && FIELDS[3] != "ANG") {
@@ -85,6 +89,7 @@ int storeElement(const AnsysElement& element) {
 }
 
 int readAttributes(const AnsysFields& FIELDS) {
+  if (endsList(FIELDS)) return refuseElement(0);
   const bool isOlder = FIELDS[2] == "R5.1";
   const int numberField = isOlder ? 8 : 10;
   if (FIELDS.count() < numberField) {
@@ -158,11 +163,11 @@ int readWholeElement(const AnsysFields& FIELDS) {
 }  // namespace
 
 int APNODE(int, const AnsysFields& FIELDS) {
-  return isReleaseMark(FIELDS[2], "R5.3") ? readNodePart(FIELDS) : readWholeNode(FIELDS);
+  return isReleaseMark(FIELDS[2]) ? readNodePart(FIELDS) : readWholeNode(FIELDS);
 }
 
 int APELEM(int, const AnsysFields& FIELDS) {
-  if (FIELDS[2] != "R5.1" && !isReleaseMark(FIELDS[2], "R5.5")) return readWholeElement(FIELDS);
+  if (!isReleaseMark(FIELDS[2])) return readWholeElement(FIELDS);
   if (FIELDS.count() < 3) return refuseCommand("EN");
   if (FIELDS[3] == "ATTR") return readAttributes(FIELDS);
   if (FIELDS[3] == "NODE") return readNodeList(FIELDS);

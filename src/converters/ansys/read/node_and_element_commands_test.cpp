@@ -17,7 +17,7 @@ Numbers nodesOf(int element) {
 TEST_F(AnsysNodeCommands, NodesGetPlaceAndAnglesInAnyOrder) {
   EXPECT_EQ(read({"n,r5.3,loc,    5,    0,    0,    1.000000,    2.000000,    3.000000",
                   "N,UNBL,ANG,5,,,10", "n,r5.3,loc,,7,8,,,4.", "n,7,,,3.", "n,r5.3,ang,9,0,0,1",
-                  "n,8,", "finish"}),
+                  "n,8,", "N,R5.1,LOC,      -1,", "EN,R5.5,ATTR,     -1,", "finish"}),
             0);
   EXPECT_EQ(GNBREC(5)->place, (Vector3{1, 2, 3}));
   EXPECT_EQ(GNBREC(5)->angles, (Vector3{10, 0, 0}));

@@ -96,7 +96,7 @@ int APMISO(int, const AnsysFields& FIELDS) {
 }
 
 int APMATD(int, const AnsysFields& FIELDS) {
-  const int further = isReleaseMark(FIELDS[2], "R5.0") ? 2 : 0;  // fields: the mark and a length
+  const int further = isReleaseMark(FIELDS[2]) ? 2 : 0;  // fields: the mark and a length
   if (FIELDS.count() < 5 + further) return 0;
   AnsysNumbers numbers(FIELDS);
   PropertyLine line{.command = "MPDATA", .handler = "APMATD", .label = FIELDS[2 + further]};
@@ -116,7 +116,7 @@ int APMATD(int, const AnsysFields& FIELDS) {
 int APREAL(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 2) return refuseCommand("R");
   AnsysNumbers numbers(FIELDS);
-  if (!isReleaseMark(FIELDS[2], "R5.0")) {
+  if (!isReleaseMark(FIELDS[2])) {
     const int number = numbers.integer(2);
     if (!numbers.legal) return refuseCommand("R");
     say(asWarning,

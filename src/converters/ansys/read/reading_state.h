@@ -19,12 +19,19 @@ namespace quandel {
 constexpr int readingInterrupted = -1;  // by the user: the status of a step
 
 struct AnsysReadingState {
-  int loadStep = 1;            // the load case of every load that is read
-  bool loadStepGiven = false;  // the file set it itself
+  int loadStep = 1;             // the load case of every load that is read
+  bool loadStepGiven = false;   // the file set it itself
+  bool areForcesAdded = false;  // to those that a node was given before (FCUM)
+  bool areLoadsForgotten = false, areAccelerationsForgotten = false;  // by the file (LSCLEAR)
   static constexpr int unknownSystem = -1;
   int nodeSystem = 0;  // the coordinate system of typed nodes
   int properties = 0;  // property numbers given so far
   int elements = 0;    // with an internal number
+  // What holds nodes in all load cases: how many freedoms, and the load case of all files that gave
+  // some, 0 for several.
+  struct Supports {
+    int freedoms = 0, loadCase = 0;
+  } supports;
   // Told once each: real-constant sets and sections (their keys) and materials that elements refer
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;

@@ -7,7 +7,7 @@
 #include <type_traits>
 
 #include "converters/ansys/ansys_line.h"
-#include "converters/ansys/write/loads_of_case.h"
+#include "converters/ansys/loads_of_case.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/line_loads.h"
 #include "foundation/mathematics/space_vectors.h"

@@ -35,13 +35,14 @@ namespace {
 
 constexpr long long outsideTheRange = 7000, highestNumber = 2000000000;
 
-// The number that tells the thickness; the dialogue has seen to 0 <= lower <= upper.
+// The number that tells the thickness, above 0; the dialogue has seen to 0 <= lower <= upper.
 int groupedThicknessNumber(float thickness) {
   const int lower = ANSCOM.options.thicknessLower, upper = ANSCOM.options.thicknessUpper;
+  const int least = std::max(lower, 1);
   int number = nearestInteger(10.0F * thickness);
-  if (number >= lower && number <= upper) return number;
-  if (number < lower) {
-    for (double factor = 100; number < lower; factor *= 10)
+  if (number >= least && number <= upper) return number;
+  if (number < least) {
+    for (double factor = 100; number < least; factor *= 10)
       number = nearestInteger(factor * thickness);
     return std::min(highestNumber, outsideTheRange + number);
   }

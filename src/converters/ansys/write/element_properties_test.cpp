@@ -40,8 +40,9 @@ TEST_F(AnsysElementProperties, GroupedNumbersTellTheThickness) {
     int number;
   };
   const Case cases[] = {
-      {0, 600, 12.5F, 125},    {0, 600, 0.004F, 0},   {0, 600, 75, 7675},    {100, 600, 2.5F, 7250},
-      {0, 600, 1234.4F, 7723}, {0, 600, 98765, 7698}, {0, 600, 12.52F, 126},  // 125 is taken
+      {0, 600, 12.5F, 125},   {0, 600, 0.012F, 7001},  {0, 600, 75, 7675},
+      {100, 600, 2.5F, 7250}, {0, 600, 1234.4F, 7723}, {0, 600, 98765, 7698},
+      {0, 600, 12.52F, 126},  // 125 is taken
   };
   ANSCOM.options.groupedNaming = true;
   for (const Case& c : cases) {

@@ -11,6 +11,7 @@
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/beam_properties.h"
 #include "converters/ansys/write/element_properties.h"
+#include "converters/boundary_codes.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -219,31 +220,16 @@ int ANPP03() {
 
 namespace {
 
-// An inconsistent file ends the program here.
-void checkBoundaryCodes(const GNODE& node, const BNBCD& boundary) {
-  constexpr std::string_view step = "ANPP01";
-  const int freedoms = boundary.codes.size();
-  if (freedoms != node.freedoms) {
-    say(asFault, "NDOF is $$ on GNODE and $$ on BNBCD for node $$$$$$$$", node.freedoms, freedoms,
-        node.number);
-    MSGSYSERR(step);
+// Tells what the file cannot have of a node's boundary conditions.
+void tellOtherConditions(const GNODE& node, BNBCD& boundary) {
+  if (const int lost = keepKnownCodes(node.number, node.freedoms, boundary.codes); lost > 0) {
+    noteNotConverted(lost);
   }
-  for (int i = 0; i < std::min(freedoms, 6); ++i) {
-    switch (const int code = boundary.codes[i]; code) {
-      case freeFreedom:
-      case fixedFreedom:
-      case prescribedFreedom:
-        break;
-      case dependentFreedom:
-        sayLost(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
-        break;
-      case superFreedom:
-        sayLost(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
-        break;
-      default:
-        say(asFault, "Node $$$$$$$$ has unknown boundary condition. FIX( $ ) = $$$$$", node.number,
-            i + 1, code);
-        MSGSYSERR(step);
+  for (const int code : boundary.codes) {
+    if (code == dependentFreedom) {
+      sayLost(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
+    } else if (code == superFreedom) {
+      sayLost(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
     }
   }
 }
@@ -266,11 +252,12 @@ int ANPP01() {
     if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", GCOORD::datatype, status);
     status = reader.fetch(boundary, {i});
     if (status < 0) return reportFailedStep(step, "GRES73", BNBCD::datatype, status);
-    if (isRecordThere(status)) checkBoundaryCodes(node, boundary);
+    if (isRecordThere(status)) tellOtherConditions(node, boundary);
 
     ANMXND(node.number);
     AnsysNode stored;
     stored.number = node.number;
+    stored.freedoms = node.freedoms;
     stored.place = {place.x, place.y, place.z};
     status = PNBREC(stored);
     if (status != 0) return reportFailedStep(step, "PNBREC", GNODE::datatype, status);

@@ -5,8 +5,9 @@
 #include <unordered_set>
 
 #include "converters/ansys/ansys_line.h"
-#include "converters/ansys/write/loads_of_case.h"
+#include "converters/ansys/loads_of_case.h"
 #include "converters/ansys/write/model_to_stores.h"
+#include "foundation/mathematics/space_vectors.h"
 
 namespace quandel {
 
@@ -42,9 +43,9 @@ int ANPP17(int UNIT, int LOADCASE, AnsysCounts& COUNTS) {
   if (motionStatus == moreRecordsFollow) tellSeveral(LOADCASE, BRIGAC::datatype);
   if (!isRecordThere(gravityStatus) && !isRecordThere(motionStatus)) return 0;
 
-  // ANSYS moves the structure where the suite pulls at it.
-  Vector3 acceleration = motion.acceleration;
-  for (std::size_t i = 0; i < 3; ++i) acceleration[i] -= gravity.acceleration[i];
+  // ANSYS moves the structure where the suite pulls at it, and turns it about the global origin.
+  const Vector3 acceleration =
+      motion.acceleration - gravity.acceleration - cross(motion.angularAcceleration, motion.centre);
   AnsysOutput file(UNIT);
   writeVector(file, "acel", acceleration);
   writeVector(file, "domega", motion.angularAcceleration);
@@ -194,7 +195,8 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
 void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
                                 const BNDISPL& displacement) {
   constexpr int noDisplacement = 0, displacements = 1;
-  for (std::size_t i = 0; i < std::min(labelled, support.codes.size()); ++i) {
+  const std::size_t freedoms = std::max(node.freedoms, 0);
+  for (std::size_t i = 0; i < std::min({labelled, support.codes.size(), freedoms}); ++i) {
     const int code = support.codes[i];
     if (code == dependentFreedom && dependentMessage_.isShown()) {
       tellNode(support.node, "to card of type BNBCD WITH linearly dependent DOF.",

@@ -81,9 +81,9 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
     }
     if (isFirst) {
       file.line("/com, Reading Point mass data");
-      for (const std::string_view line : {"acel,0,0,9810", "allsel", "type,5"}) file.line(line);
-      say(asWarning, "The model file has a gravity of 9810 along z in front of its point masses.");
-      COUNTS[pointMassPacket] += 3;
+      file.line("allsel");
+      file.line("type,5");
+      COUNTS[pointMassPacket] += 2;
       isFirst = false;
     }
     if (const int number = RCDATA[place].number; number != currentSet) {
@@ -111,6 +111,7 @@ namespace {
 struct CollectedSet {
   int kind = setOfElements;
   AnsysComponent component;
+  bool isEmpty = true;  // in the model
 };
 
 // Members as a component lists them: numbers that follow each other as the first and -last.
@@ -169,6 +170,7 @@ int ANPP13() {
     if (part.set == endOfSets) return false;
     const auto [found, isNew] = placeOf.try_emplace(pairKey(part.set, part.kind), sets.size());
     if (isNew) sets.push_back({part.kind, {nameOfSet(part.set), "elem", {}}});
+    if (!part.members.empty()) sets[found->second].isEmpty = false;
     AnsysComponent& component = sets[found->second].component;
     if (part.kind != setOfNodes && part.kind != setOfElements) {
       if (isNew) tellSet("has neither nodes nor elements and is not converted.", component);
@@ -186,6 +188,10 @@ int ANPP13() {
   for (const int kind : {setOfNodes, setOfElements}) {
     for (CollectedSet& set : sets) {
       if (set.kind != kind) continue;
+      if (set.isEmpty) {
+        say(asWarning, {"Set {}", "has no member and is left out."}, set.component.name);
+        continue;
+      }
       if (set.component.members.empty()) {
         tellSet("has no member in the ANSYS file and is left out.", set.component);
         continue;

@@ -34,12 +34,12 @@ TEST_F(AnsysMassesAndSets, EqualMassesShareASet) {
   ASSERT_EQ(ANPP16(), 0);
   EXPECT_TRUE(messages.has("NODE       40 HAS NEGATIVE POINT MASS SUM")) << messages.text();
   EXPECT_EQ(written(ANPP15),
-            (Lines{"/com, Reading Point mass data", "acel,0,0,9810", "allsel", "type,5",
-                   "real,   2001", "e, node(    0.100000E+01,    0.000000E+00,    0.000000E+00)",
+            (Lines{"/com, Reading Point mass data", "allsel", "type,5", "real,   2001",
+                   "e, node(    0.100000E+01,    0.000000E+00,    0.000000E+00)",
                    "e, node(    0.200000E+01,    0.000000E+00,    0.000000E+00)", "real,   2002",
                    "e, node(    0.300000E+01,    0.000000E+00,    0.000000E+00)", "real,   2003",
                    "e,      40"}));
-  EXPECT_EQ(counts[pointMassPacket], 10);
+  EXPECT_EQ(counts[pointMassPacket], 9);
 }
 
 TEST_F(AnsysMassesAndSets, WithoutMassesNothingIsWritten) {
@@ -81,6 +81,7 @@ TEST_F(AnsysMassesAndSets, ElementsThatAreNotThereAreLeftOut) {
   addSet(1, 1, setOfElements, {1, 2, 3, 4});
   addSet(2, 1, setOfElements, {2});
   addSet(3, 1, setOfNodes, {1, 99});
+  addSet(4, 1, setOfNodes, {});  // nothing is lost with it
   fillStores();
   ANSCOM.notConverted = 0;
   ASSERT_EQ(ANPP13(), 0);

@@ -93,6 +93,8 @@ bool Translation::writeModel() {
 // --- load cases ---------------------------------------------------------------------------------
 
 bool Translation::writeLoadsOf(int loadcase, AnsysOutput& file) {
+  // ANSYS would add the loads to those of the load case before.
+  file.line("lsclear,all");
   const auto begin = [&] {
     file.line(" ");
     return loads_;

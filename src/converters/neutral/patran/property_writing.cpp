@@ -57,6 +57,7 @@ int PropertyWriter::addFixation(int number, Values& values) {
   fixation.option = 0;
   if (number > 0)
     if (const int status = WRITE.fetch({number}, fixation); status != 0) return status;
+  if (fixation.option != 1 && fixation.option != 2) fixation = {.option = 0};  // which is told
   values.push_back(fixation.option);
   values.insert(values.end(), fixation.values.begin(), fixation.values.end());
   return 0;

@@ -11,17 +11,20 @@
 
 namespace quandel {
 
+// The node or the element of a load.
+template <class Load>
+int itemOf(const Load& load) {
+  if constexpr (requires { load.element; })
+    return load.element;
+  else
+    return load.node;
+}
+
 // Calls `use` with all records that a node or an element has in the load case, in the order of
 // nodes or elements, until it answers false. 0, also without any record, or a negative status of
 // the data base.
 template <class Load, class Use>
 [[nodiscard]] int forEachLoaded(int LOADCASE, Use use) {
-  const auto itemOf = [](const Load& load) {
-    if constexpr (requires { load.element; })
-      return load.element;
-    else
-      return load.node;
-  };
   const int first = startAtReference(Load::datatype, 1, LOADCASE);
   if (first != 0) return std::min(first, 0);
   std::string name(Load::datatype);
