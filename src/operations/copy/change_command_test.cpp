@@ -2,6 +2,7 @@
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/result_cases.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -43,6 +44,45 @@ TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
   EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
 }
 
+TEST_F(ChangeCommandTest, WhatNoCaseCanHaveIsRefused) {
+  const std::pair<std::string_view, std::string_view> cases[] = {
+      {"-5 1 0", "-5 1 0: the numbers must lie between 1 and 16777216."},
+      {"5 0 0", "5 0 0: the numbers"},
+      {"99999999 1 0", "99999999 1 0: the numbers"},
+      {"5 1 LOAD-PARAMETER 7", "5 1 7: it has no such attribute."}};
+  for (const auto& [wanted, refusal] : cases) {
+    RUNOUTCOME = {};
+    EXPECT_EQ(change("RESULTCASE-NUMBER ALL 5 1 0 " + std::string(wanted) + " END"), 0);
+    EXPECT_TRUE(output.has(refusal)) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << wanted;
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {1}), (Numbers{1, 1, 5, 0, 0, 0})) << wanted;
+  }
+}
+
+TEST_F(ChangeCommandTest, EverythingThatTellsCasesApartCounts) {
+  // Waves from two directions with two frequencies: no single attribute names one of them.
+  int reference = 2;
+  for (const double direction : {1, 2}) {
+    for (const double frequency : {1, 2}) {
+      store(destination, 2,
+            {{"RDRESREF",
+              {double(++reference), 1, 9, 0, 0, 2, 5, direction, 45, 7, frequency, 0.5}}});
+    }
+  }
+  const auto frequencyOfLast = [] { return stored(destination, 2, "RDRESREF", {6})[10]; };
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 WAVE-DIRECTION-NUMBER 2 8 1 0 END"), 0);
+  EXPECT_TRUE(output.has("Old resultcase 9 1 2, not unique in s.el. 11 1")) << output.text();
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 WAVE-DIRECTION-NUMBER 2 "
+                   "EXCITATION-FREQUENCY-NUMBER 2 9 1 EXCITATION-FREQUENCY-NUMBER 3 END"),
+            0);
+  EXPECT_EQ(frequencyOfLast(), 3) << output.text();
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 WAVE-DIRECTION 2 EXCITATION-FREQ 3 "
+                   "9 1 EXCITATION-FREQ 1 END"),
+            0);
+  EXPECT_TRUE(output.has("already exist in s.el. 11 1")) << output.text();
+  EXPECT_EQ(frequencyOfLast(), 3);
+}
+
 TEST_F(ChangeCommandTest, OccurrenceOfAnAttributeIsGivenOnce) {
   // Case 9 for two wave directions.
   const auto directions = [] {
@@ -67,7 +107,8 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(change("RESULTCASE-NAME ALL 5 1 0 'STILL WATER' 'FULL TANKS' END"), 0) << output.text();
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
   EXPECT_EQ(name(3, 1), "STILL WATER/FULL TANKS");
-  // The beginning of another case's name is refused; a case may keep its own one.
+  // The beginning of another case's name is refused, which another superelement may have; a case
+  // may keep its own one.
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 STILL|WAVE '' END"), 0);
   EXPECT_TRUE(output.has("Resultcase name is already in use.")) << output.text();
   EXPECT_EQ(name(3, 2), "WAVE") << output.text();

@@ -65,6 +65,59 @@ TEST_F(CopyCommandTest, ResultCaseGetsNewNumbersAndItsLoads) {
   EXPECT_TRUE(output.has("resultcases have not been defined.")) << output.text();
 }
 
+// The user has read another model since, or opened another file; or the source is another one.
+TEST_F(CopyCommandTest, WhatWasAskedForEndsWithItsFiles) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(destination, 2, staticCase(1, 9, 1, 0.5));
+  const std::pair<std::string_view, void (*)()> changes[] = {
+      {"another model", [] { ++WORKINGMODEL; }}, {"another source", forgetCopyRequests}};
+  for (const auto& [what, change] : changes) {
+    EXPECT_EQ(set("PROTECTION 9 1 0 UNPROTECTED END"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 1 1 0 9 1 0 END"), 0) << output.text();
+    EXPECT_TRUE(output.has("COPY will overwrite existing data.")) << output.text();
+    change();
+    EXPECT_EQ(copy("ALL RESULTS"), 1) << what;
+    EXPECT_TRUE(output.has("resultcases have not been defined.")) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5}));
+  }
+}
+
+TEST_F(CopyCommandTest, CasesThatCameSinceKeepTheirPlace) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  EXPECT_EQ(set("RESULTCASES 1 1 0 9 1 0 END"), 0) << output.text();
+  store(destination, 2, staticCase(1, 8, 1, 0.5));  // as MERGE or CREATE does
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5}));
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2}), (Numbers{2, 1, 9, 0, 0, 0}));
+  // What came under the same number is protected like all that is there.
+  EXPECT_EQ(set("RESULTCASES 1 1 0 7 1 0 END"), 0) << output.text();
+  store(destination, 2, staticCase(3, 7, 1, 0.75));
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("NOT COPIED: Destination was protected.")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {3, 1}), (Numbers{3, 1, 1, 0.75}));
+}
+
+TEST_F(CopyCommandTest, LoadsComeOnceWithSeveralResultCases) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10)});
+  store(source, 2, {load(1, 1, 20), load(2, 2, 30)});
+  for (const int reference : {1, 2})
+    store(source, 2, staticCase(reference, reference, reference, 1));
+  for (const std::string number : {"1", "2"}) {
+    EXPECT_EQ(set("RESULTCASES " + number + " 1 0 " + number + " 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  }
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {1}), (Numbers{1, 0, 1, 2, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2}), (Numbers{2, 0, 1, 3, 1, 0}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {4, 1}), Numbers());
+  EXPECT_EQ(copy("ALL LOADS"), 0) << "all of them: result cases have a list of their own\n"
+                                  << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {5, 2}), (Numbers{5, 1, 0, 0, 2, 6, 30}));
+}
+
 TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   storeModels();
   // Modes of an eigenvalue analysis: the frequency belongs to the displacements.
@@ -167,6 +220,9 @@ TEST_F(CopyCommandTest, RefusalsLeaveTheDestinationAsItWas) {
   EXPECT_TRUE(output.has("Number of instances not identical"));
   EXPECT_TRUE(output.has("Number of verification error(s) =")) << output.text();
   EXPECT_TRUE(isUntouched());
+  store(destination, 2, {{"GCOORD", {3, 1, 1, 1}}, {"GCOORD", {4, 1, 1, 2}}});
+  EXPECT_EQ(copy("1 1 RESULTS"), 1) << "the destination has a node more";
+  EXPECT_TRUE(isUntouched());
 
   fromSource = 0;
   EXPECT_EQ(copy(""), 1);
@@ -181,6 +237,21 @@ TEST_F(CopyCommandTest, LoadsAreAppendedOrCopiedCaseByCase) {
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 20}));
   EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 2}), (Numbers{3, 1, 0, 0, 2, 6, 30}));
+}
+
+TEST_F(CopyCommandTest, LoadCaseGetsTheNumberThatWasAskedFor) {
+  storeModels();
+  store(source, 2, {load(1, 1, 20), {"BGRAV", {2, 0, 0, 0, 0, 0, -9.81}}});
+  store(destination, 2, {load(1, 1, 10)});
+  // The result cases that were asked for are no load cases.
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES 1 7 2 5 1 1 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Destination loadcase is protected,")) << output.text();
+  EXPECT_EQ(copy("ALL LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 10}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {7, 1}), (Numbers{7, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
 }
 
 TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {

@@ -155,6 +155,56 @@ TEST_F(OldResults, AModelWithItsResultsIsTranslated) {
   }
 }
 
+TEST_F(OldResults, EverySectionHasItsRecord) {
+  // The type's own values are 2, 3, 4 and so on; 1 stands for the factors of shear areas.
+  const struct {
+    std::string_view name;
+    int ownValues;
+    Numbers numbers;  // behind the geometry number
+  } sections[] = {
+      {"GPIPE", 2, {2 - 2 * 3, 2, 3, 1, 1}},        {"GIORH", 6, {2, 3, 4, 5, 6, 7, 1, 1}},
+      {"GUSYI", 8, {2, 3, 4, 5, 6, 7, 8, 9, 1, 1}}, {"GBARM", 3, {2, 3, 4, 1, 1}},
+      {"GCHAN", 5, {2, 3, 4, 5, 1, 1, 0, 6}},       {"GBOX", 5, {2, 3, 4, 5, 6, 1, 1}},
+      {"GTONP", 6, {2, 3, 4, 5, 6, 7, 1, 1}},       {"GDOBO", 5, {2, 3, 4, 5, 6, 1, 1}},
+      {"GLSEC", 5, {2, 3, 4, 5, 1, 1, 6}},          {"GIORHR", 8, {2, 3, 4, 5, 6, 7, 1, 1, 8, 9}},
+      {"GCHANR", 6, {2, 3, 4, 5, 1, 1, 0, 6, 7}},   {"GLSECR", 6, {2, 3, 4, 5, 1, 1, 6, 7}},
+  };
+  OldResultsBlock block = squareWithBeam();
+  Numbers words = {12};
+  float type = 0;
+  for (const auto& section : sections) {
+    ++type;
+    words = words + Numbers{16.0F + section.ownValues, 30 + type, 0, type} + counting(21, 12) +
+            counting(2, section.ownValues);
+  }
+  block.reals[11] = words;
+  writeFile(block);
+  ASSERT_EQ(read(), 0) << output.text();
+  int geometry = 30;
+  for (const auto& section : sections) {
+    ++geometry;
+    EXPECT_EQ(stored(1, section.name, {1}),
+              Numbers({2.0F + section.numbers.size(), float(geometry)}) + section.numbers)
+        << section.name;
+  }
+}
+
+TEST_F(OldResults, ComplexLoadsKeepBothParts) {
+  OldResultsBlock block = squareWithBeam();
+  block.reals[15] = Numbers{27, 1, 2, 1.5F, 0.25F, 0.5F} + counting(1, 12) + Numbers{2.5F, 5} +
+                    counting(1, 6) + Numbers{0};
+  writeFile(block);
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_FALSE(stored(1, "BELOAD1", {1, 1}).empty());
+  const std::vector<double> loads = storedNumbers("BELOAD1", {1, 1, 0});
+  ASSERT_EQ(loads.size(), 44U);
+  // The beam's y and z axis are the global z and -y.
+  const std::vector<double> line = {1, -3, 2, 4, -6, 5, 7, -9, 8, 10, -12, 11},
+                            point = {10, -30, 20, 10, -30, 20, 40, -60, 50, 40, -60, 50};
+  EXPECT_EQ(std::vector(loads.begin() + 10, loads.begin() + 22), line);
+  for (std::size_t i = 0; i < point.size(); ++i) EXPECT_FLOAT_EQ(float(loads[32 + i]), point[i]);
+}
+
 TEST_F(OldResults, TheWorkingFileIsWrittenAndOpenedAgain) {
   write("R1.KIF", card("IDENT", {1, 5, 3, 0}) + card("GCOORD", {1, 4, 0, 0}) + endCard());
   writeFile(squareWithBeam());
@@ -478,6 +528,19 @@ OldResultsBlock pointAt(int type, float x, const std::vector<Numbers>& shifts) {
     block.reals[8] = block.reals[8] + matrix;
   }
   return block;
+}
+
+// The way down goes through the shift first, and then through a quarter turn about z.
+TEST_F(OldHierarchy, TransformationsFollowTheWayDown) {
+  OldResultsText file(true);
+  file.integers(100, {0, 0, 0, 2, 2, 1, 1, 0, 3, 2, 1, 2});
+  OldResultsBlock block = pointAt(6, 20, {{100, 0, 0}});
+  block.reals[8] = block.reals[8] + Numbers{0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
+  file.block(block);
+  write("OLD.RES", file.text);
+  ASSERT_EQ(read("FORMATTED", "1 END"), 0) << output.text();
+  EXPECT_EQ(stored(2, "RSUPTRAN", {1}),
+            (Numbers{18, 1, 0, 1, 0, 0, -1, 0, 0, 0, 0, 0, 1, 0, 0, 100, 0, 1}));
 }
 
 TEST_F(OldHierarchy, OnlySelectedSuperelementsAreTranslated) {
