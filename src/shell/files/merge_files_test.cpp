@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "testing/file_commands.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -98,6 +99,46 @@ TEST_F(MergeFiles, DifferentModelsAreReported) {
   EXPECT_TRUE(output.has("ELEMENT      103 NOT FOUND"));
   EXPECT_TRUE(output.has("DIFFERENT NUMBER OF ELEMENTS IN MODELS"));
   EXPECT_TRUE(output.has("       3          2"));
+}
+
+TEST_F(MergeFiles, ResultsOfAnotherMeshAreMergedAndCount) {
+  const auto nodes = [](int number, double x) {
+    return card("GNODE", {11, 1, 6, 123456}) + card("GNODE", {double(number), 2, 6, 123456}) +
+           card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, x, 0, 1000});
+  };
+  const struct {
+    std::string what, records, message;
+  } cases[] = {
+      {"as it is", nodes(12, 5), ""},
+      {"rounded", nodes(12, 5.001), ""},
+      {"not in the file", "", ""},
+      {"elsewhere", nodes(12, 5.5), "INTERNAL NODE 2 LIES ELSEWHERE IN THE MERGED FILE:"},
+      {"another node", nodes(13, 5), "NODE 13 OF THE MERGED FILE IS NODE 12 OF THE MODEL"},
+      {"fewer nodes", card("GNODE", {11, 1, 6, 123456}), "DIFFERENT NUMBER OF NODES IN MODELS"},
+  };
+  for (const auto& one : cases) {
+    write("R1.KIF", model() + nodes(12, 5) + resultCase(1, 1, 0.1) + endCard());
+    write("R2.KIF", model() + one.records + resultCase(1, 1, 1.1) + endCard());
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.message.empty() ? 0 : 1) << one.what << output.text();
+    EXPECT_TRUE(output.has(one.message)) << one.what << output.text();
+    EXPECT_EQ(displacement(2), 1.1F) << one.what;
+  }
+}
+
+TEST_F(MergeFiles, LoadCasesOfGravityAloneKeepTheirNumbers) {
+  const auto gravity = [](int loadCase, double z) {
+    return card("BGRAV", {double(loadCase), 0, 0, 0, 0, 0, z, 0});
+  };
+  write("R1.KIF", model() + gravity(5, -9) + endCard());
+  write("R2.KIF", model() + gravity(2, -8) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("LOCAL LOADCASE OFFSET      :      5")) << output.text();
+  EXPECT_EQ(stored(1, "BGRAV", {5})[7], -9);
+  EXPECT_EQ(stored(1, "BGRAV", {7})[7], -8);
 }
 
 TEST_F(MergeFiles, LongAndPreciseRecordsKeepTheirNumbers) {
