@@ -24,7 +24,7 @@ void expectSame(const Displacements& found, const Displacements& wanted, const s
   for (int from : {0, 3}) {  // displacements, then rotations
     double size = 0;
     for (int i = from; i < from + 3; ++i) size = std::max(size, std::abs(wanted.at(node)[i]));
-    EXPECT_GT(size, 0) << name;
+    EXPECT_TRUE(size > 0 || from > 0) << name;
     for (int i = from; i < from + 3; ++i) {
       EXPECT_NEAR(found.at(node)[i], wanted.at(node)[i], tolerance * size) << name << ", " << i;
     }
@@ -286,6 +286,205 @@ TEST_F(AnsysFrames, BeamsBendHereAsTheyDoThere) {
   const Displacements here = displacementsOf(frameOf(sums::recordsOf(read("BACK.KIF")), 1));
   for (std::size_t i = 0; i < std::size(beams); ++i) {
     expectSame(here, there, beams[i].name, tips[i]);
+  }
+}
+
+// --- loads ----------------------------------------------------------------------------------
+
+void expectSameEverywhere(const Displacements& found, const Displacements& wanted,
+                          const std::string& name) {
+  for (const auto& [node, displacements] : wanted) {
+    double size = 0;
+    for (const double one : displacements) size = std::max(size, std::abs(one));
+    if (size < 1.0E-15) continue;  // it is held
+    expectSame(found, wanted, name + ", node " + std::to_string(node), node);
+  }
+}
+
+// Two cantilevers, one with offsets along its axis, and a plate; masses at both tips.
+std::string loadedModel() {
+  std::string text = card("IDENT", {1, 1, 3, 0});
+  const Vector places[] = {{0, 0, 0},  {4, 0, 0},  {0, 5, 0},  {0, 5, 6}, {0, 10, 0},
+                           {2, 10, 0}, {2, 12, 1}, {0, 12, 1}, {3, 11, 0}};
+  int node = 0;
+  for (const Vector& place : places) {
+    ++node;
+    text += card("GNODE", {10.0 + node, 0.0 + node, 6, 123456}) +
+            card("GCOORD", {0.0 + node, place[0], place[1], place[2]});
+  }
+  for (const double held : {1, 3, 5, 8}) text += card("BNBCD", {held, 6, 1, 1, 1, 1, 1, 1});
+  std::array<float, 14> ofPipe{};
+  SECPIP(std::array{0.0F, 0.4F, 0.02F, 1.0F, 1.0F}, ofPipe);
+  Numbers pipe(ofPipe.begin(), ofPipe.end());
+  pipe.insert(pipe.begin(), {1, 0});
+  text +=
+      card("MISOSEL", {1, 2.1E11, 0.3, 7850, 0, 0, 0, 0}) + card("GBEAMG", pipe) +
+      card("GUNIVEC", {1, 0, 0, 1}) + card("GUNIVEC", {2, 1, 0, 0}) +
+      card("GECCEN", {1, 0, 0, 0.5}) + card("GECCEN", {2, 0.1, 0, -0.25}) +
+      card("GPIPE", {1, 0, 0.4, 0.02, 1, 1}) + card("GELTH", {3, 0.012}) +
+      card("GBEAMG", {2, 0, 0.01, 4E-5, 8E-5, 2E-5, 0, 4E-5, 4E-4, 2E-4, 0, 0, 0, 0, 0, 0}) +
+      card("BNMASS", {2, 3, 500, 500, 500}) +
+      card("MGMASS", {9, 6, 200, 0, 0, 0, 0, 0, 200, 0, 0, 0, 0, 200, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  const Numbers elements[] = {{1, 1, 15, 0, 1, 2},
+                              {2, 2, 15, 0, 3, 4},
+                              {3, 3, 24, 0, 5, 6, 7, 8},
+                              {4, 4, 25, 0, 6, 9, 7},
+                              {5, 5, 11, 0, 4}};
+  for (const Numbers& element : elements) text += card("GELMNT1", element);
+  text += card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 1}) +
+          card("GELREF1", {2, 1, 0, 0, 0, 0, 0, 0, 2, 0, -1, 2, 1, 2}) +
+          card("GELREF1", {3, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) +
+          card("GELREF1", {4, 1, 0, 0, 0, 0, 0, 0, 3, 0, 0, 0}) +
+          card("GELREF1", {5, 9, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  const auto alongBeam = [](double loadCase, double kind, double isFromNodes, double element,
+                            double from1, double from2, const Vector& first, const Vector& last) {
+    return card("BELOAD1", {loadCase, kind, 0, isFromNodes, element, from1, from2, 6, 0, first[0],
+                            first[1], first[2], last[0], last[1], last[2], 0});
+  };
+  text += card("BNLOAD", {1, 1, 0, 0, 2, 6, 100, 200, 0, 0, 30, 0}) +
+          card("BGRAV", {2, 0, 0, 0, 0, 0, -9.81, 0}) + card("BGRAV", {3, 0, 0, 0, 1, 2, -9.81, 0});
+  // Forces of 1000 at 1 and of 600 at 3.5, on a hundredth of the beam, and loads on two parts.
+  text += alongBeam(1, 2, 0, 1, 0.98, 2.98, {0, 0, -25000}, {0, 0, -25000}) +
+          alongBeam(1, 2, 0, 1, 3.48, 0.48, {0, 15000, 0}, {0, 15000, 0}) +
+          alongBeam(1, 1, 0, 1, 0.5, 2, {0, 0, -300}, {0, 0, -100}) +
+          alongBeam(1, 1, 0, 1, 0, 0, {70, 0, -50}, {70, 0, -50}) +
+          alongBeam(1, 1, 0, 2, 1, 0.5, {0, 400, 0}, {0, 100, 0}) +
+          alongBeam(2, 1, 1, 2, 1, 0, {0, 300, 20}, {0, 500, 20}) +
+          alongBeam(3, 1, 0, 2, 0, 0, {0, 250, 0}, {0, 250, 0}) +
+          card("BEUSLO", {1, 1, 0, 0, 4, 3, 0, 3, 900, 900, 900}) +
+          card("BEUSLO", {2, 1, 0, 0, 3, 4, 0, 1, 500, 600, 700, 800}) +
+          card("BRIGAC", {3, 0, 0, 0, 1, 2, 3, 0, 0.5, 0, 2, 0.1, 0.3, -0.2});
+  return text + endCard();
+}
+
+TEST_F(AnsysFrames, EachLoadCaseActsThereAsItDoesHere) {
+  write("T1.FEM", loadedModel());
+  run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE ANSYS ' ' OUT 1 1\n"
+      "WRITE ANSYS ' ' STEPS 1 0 1 1 1 'load steps' 0 1 ' ' FILE\n");
+  frames::AnsysInputFile together, apart;
+  together.read(read("out.cdb"));
+  together.read(read("out.inp"));
+  apart.read(read("steps.cdb"));
+  for (const int loadCase : {1, 2, 3}) {
+    const Displacements here = displacementsOf(frameOf(sums::recordsOf(loadedModel()), loadCase));
+    const std::string number = std::to_string(loadCase);
+    expectSameEverywhere(displacementsOf(together.frame(loadCase)), here, "case " + number);
+    apart.read(read("FILE.s0" + number));  // on top of what was read before
+    expectSameEverywhere(displacementsOf(apart.frame(0)), here, "load step " + number);
+  }
+}
+
+// Orthotropic plates whose material lies askew, one with layers and one with real constants, a beam
+// with offsets and a mass.
+constexpr const char* loadedDeck = R"(FINISH
+/CLEAR
+/PREP7
+et,1,181
+et,2,63
+et,3,44
+et,4,188
+keyopt,4,3,3
+et,5,21
+r,r5.0,1,loc,1,0.02
+r,r5.0,2,loc,1,0.01,2e-5,8e-5
+r,r5.0,2,loc,4,0.1,0.05,4e-5
+r,r5.0,2,loc,13,0.5,0,0.1
+r,r5.0,2,loc,16,-0.25,0,0.1
+r,r5.0,3,loc,1,100,100,100
+mp,ex,1,2.1e11
+mp,dens,1,7850
+mp,ex,7,10e9
+mp,ey,7,1e9
+mp,ez,7,1e9
+mp,nuxy,7,0.03
+mp,gxy,7,0.7e9
+mp,dens,7,600
+mp,ex,8,12e9
+mp,ey,8,2e9
+mp,prxy,8,0.4
+mp,gxy,8,0.9e9
+mp,kxx,8,0.2
+local,r5.0,loc,11,0,1,1,1
+local,r5.0,ang,11,0,30,20,0
+local,r5.0,loc,12,0,0,0,0
+local,r5.0,ang,12,0,-25,0,40
+sectype,1,shell,,deck
+secdata,0.01,7,0,3
+secdata,0.015,7,0,3
+sectype,2,beam,rect
+secdata,0.1,0.2
+n,r5.3,loc,1,0,0,0,0,0
+n,r5.3,loc,2,0,0,2,0,0
+n,r5.3,loc,3,0,0,2,2,0.5
+n,r5.3,loc,4,0,0,0,2,0.5
+n,r5.3,loc,5,0,0,4,1,0
+n,r5.3,loc,11,0,0,0,8,0
+n,r5.3,loc,12,0,0,4,8,0
+n,r5.3,loc,21,0,0,0,12,0
+n,r5.3,loc,22,0,0,0,12,5
+n,r5.3,loc,-1
+en,r5.5,attr,4,1,1,9,1,11,1
+en,r5.5,node,1,2,3,4
+en,r5.5,attr,4,8,2,1,2,12,2
+en,r5.5,node,2,5,3,3
+en,r5.5,attr,2,1,3,2,0,0,3
+en,r5.5,node,11,12
+en,r5.5,attr,2,1,4,1,2,0,4
+en,r5.5,node,21,22
+en,r5.5,attr,1,1,5,3,1,0,5
+en,r5.5,node,22
+en,r5.5,attr,-1
+d,1,all
+d,4,all
+d,11,all
+d,21,all
+f,3,fx,5000
+f,3,fx,3000
+f,5,fy,-2000
+acel,0,9.81
+acel,0,0,9.81
+sfe,1,1,pres,0,100,200,300,400
+sfe,2,2,pres,0,500
+finish
+)";
+constexpr const char* loadSteps[] = {R"(lsclear,all
+d,1,all
+d,4,all
+d,11,all
+d,21,all
+f,12,fz,-700
+fcum,add
+f,12,fz,-300
+fcum,repl
+sfbeam,3,1,pres,100,300,,,0.5,1
+sfbeam,3,2,pres,40
+sfbeam,4,1,pres,0,60
+sfbeam,4,3,pres,25
+)",
+                                     R"(lsclear,all
+d,1,all
+d,4,all
+d,11,all
+d,21,all
+acel,1,0,9.81
+domega,0.2,0.1,-0.4
+cgloc,3,2,1
+f,3,fy,1
+)"};
+
+TEST_F(AnsysFrames, LoadsActHereAsTheyDoThere) {
+  write("DECK.cdb", loadedDeck);
+  write("LS.s02", loadSteps[0]);
+  write("LS.s03", loadSteps[1]);
+  write("LS.s01", "_LSNUM=1\n");
+  run("READ ANSYS ' ' DECK 1 3 ' ' LS 1\nWRITE KIF-FORMATTED ' ' BACK ALL\n");
+  const sums::Records back = sums::recordsOf(read("BACK.KIF"));
+  frames::AnsysInputFile ansys;
+  ansys.read(loadedDeck);
+  for (const int loadCase : {1, 2, 3}) {
+    if (loadCase > 1) ansys.read(loadSteps[loadCase - 2]);
+    expectSameEverywhere(displacementsOf(frameOf(back, loadCase)), displacementsOf(ansys.frame(0)),
+                         "case " + std::to_string(loadCase));
   }
 }
 

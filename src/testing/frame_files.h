@@ -29,6 +29,37 @@ inline void takeSimpleTorsion(Section& section) {
 
 constexpr std::string_view shapes[] = {"GIORH", "GLSEC", "GCHAN", "GPIPE", "GBOX", "GBARM"};
 
+// The loads on beams and plates, and those of their masses. Elements: where each one is, by its
+// internal number.
+inline void addElementLoads(sums::Records& records, int loadCase, std::map<double, int>& beams,
+                            std::map<double, int>& plates, Frame& frame) {
+  for (const auto& one : records["BELOAD1"]) {
+    if (one[0] != loadCase) continue;
+    const Beam& beam = frame.beams[beams.at(one[4])];
+    const Vector first = frame.nodes.at(beam.nodes[0]), last = frame.nodes.at(beam.nodes[1]);
+    const Vector along = last + beam.offsets[1] - first - beam.offsets[0];
+    const bool isFromNodes = one[3] == 1;
+    const double inside1 = isFromNodes ? dot(unit(along), beam.offsets[0]) : 0;
+    const double inside2 = isFromNodes ? -dot(unit(along), beam.offsets[1]) : 0;
+    addLineLoad(frame, beam, one[5] - inside1, length(along) - one[6] + inside2,
+                {one[9], one[10], one[11]}, {one[12], one[13], one[14]});
+  }
+  for (const auto& one : records["BEUSLO"]) {
+    if (one[0] != loadCase) continue;
+    addPressure(frame, frame.plates[plates.at(one[4])], {one.begin() + 8, one.end()});
+  }
+  for (const auto& one : records["BGRAV"]) {
+    if (one[0] == loadCase) addInertia(frame, {.acceleration = {-one[4], -one[5], -one[6]}});
+  }
+  for (auto one : records["BRIGAC"]) {
+    one.resize(14);
+    if (one[0] != loadCase) continue;
+    addInertia(frame, {.acceleration = {one[8], one[9], one[10]},
+                       .turning = {one[11], one[12], one[13]},
+                       .centre = {one[4], one[5], one[6]}});
+  }
+}
+
 inline Frame frameOf(sums::Records records, int loadCase) {
   Frame frame;
   std::map<double, int> numbers;
@@ -56,11 +87,42 @@ inline Frame frameOf(sums::Records records, int loadCase) {
   }
   std::map<double, std::vector<double>> materials, elements;
   for (const auto& one : records["MISOSEL"]) materials[one[0]] = one;
+  std::map<double, std::vector<double>> platesOf, massesOf;  // by material
+  for (const auto& one : records["MORSMEL"]) platesOf[one[0]] = one;
+  for (const auto& one : records["MGMASS"]) massesOf[one[0]] = one;
+  std::map<double, double> thicknesses;
+  for (const auto& one : records["GELTH"]) thicknesses[one[0]] = one[1];
+  std::map<double, int> beams, plates;
   for (const auto& one : records["GELMNT1"]) elements[one[1]] = one;
   for (const auto& references : records["GELREF1"]) {
     const std::vector<double>& element = elements[references[0]];
-    constexpr double beam = 15, curvedBeam = 23;
+    constexpr double beam = 15, curvedBeam = 23, quadrilateral = 24, triangle = 25, mass = 11;
+    if (element[2] == mass) {
+      const std::vector<double>& matrix = massesOf.at(references[1]);
+      frame.masses[numbers[element[4]]] = {matrix[2], matrix[8], matrix[13]};
+    }
+    if (element[2] == quadrilateral || element[2] == triangle) {
+      plates[references[0]] = static_cast<int>(frame.plates.size());
+      Plate plate{.thickness = thicknesses.at(references[8])};
+      for (std::size_t i = 4; i < (element[2] == triangle ? 7 : 8); ++i) {
+        plate.nodes.push_back(numbers[element[i]]);
+      }
+      if (platesOf.contains(references[1])) {
+        const std::vector<double>& m = platesOf[references[1]];
+        plate.stiffness = {m[5], m[6], m[7], m[10]};
+        plate.x = {m[1], m[2], m[3]};
+        plate.density = m[4];
+      } else {
+        const std::vector<double>& m = materials.at(references[1]);
+        const double d11 = m[1] / (1 - m[2] * m[2]);
+        plate.stiffness = {d11, m[2] * d11, d11, m[1] / (2 + 2 * m[2])};
+        plate.x = frame.nodes.at(plate.nodes[1]) - frame.nodes.at(plate.nodes[0]);
+        plate.density = m[3];
+      }
+      frame.plates.push_back(plate);
+    }
     if (element[2] != beam && element[2] != curvedBeam) continue;
+    beams[references[0]] = static_cast<int>(frame.beams.size());
     const std::size_t nodes = element[2] == beam ? 2 : 3;
     const std::size_t list =
         12 + (references[8] == -1 ? nodes : 0) + (references[9] == -1 ? nodes : 0);
@@ -75,7 +137,8 @@ inline Frame frameOf(sums::Records records, int loadCase) {
                              .z = directions.at(references[11]),
                              .section = sections.at(references[8]),
                              .youngsModulus = material[1],
-                             .shearModulus = material[1] / (2 + 2 * material[2])});
+                             .shearModulus = material[1] / (2 + 2 * material[2]),
+                             .density = material[3]});
     }
   }
   std::map<Freedom, double> prescribed;
@@ -95,6 +158,10 @@ inline Frame frameOf(sums::Records records, int loadCase) {
       frame.loads[{numbers[one[4]], i}] += one[6 + i];
     }
   }
+  for (const auto& one : records["BNMASS"]) {
+    frame.masses[numbers[one[0]]] = {one[2], one[3], one[4]};
+  }
+  addElementLoads(records, loadCase, beams, plates, frame);
   return frame;
 }
 
@@ -113,8 +180,9 @@ class AnsysInputFile {
   bool hasSections() const { return !sections_.empty(); }
 
  private:
+  using Fields = std::vector<std::string>;  // from 0: the command
   struct Element {
-    int type = 0, material = 0, real = 0, section = 0;
+    int type = 0, material = 0, real = 0, section = 0, system = 0;
     std::vector<int> nodes;
   };
   struct BeamSection {
@@ -123,11 +191,12 @@ class AnsysInputFile {
     std::string type, subtype;
     std::vector<double> values;
   };
+  using OfElement = std::map<std::pair<int, int>, Fields>;  // by element and load key: the command
   struct Loads {
     std::map<Freedom, double> supports, forces;
+    OfElement alongBeams, onFaces;
+    Motion motion;  // about the global origin
   };
-  using Fields = std::vector<std::string>;  // from 0: the command
-
   static Fields split(const std::string& line);
   static double number(const Fields& fields, std::size_t at) {
     return at < fields.size() ? std::strtod(fields[at].c_str(), nullptr) : 0;
@@ -141,6 +210,10 @@ class AnsysInputFile {
   void readBlock(const Fields& head, std::istream& lines);
   void take(const Fields& f);
   void takeSection();
+  void takeLoad(const Fields& f);
+  void addPlate(const Element& element, Frame& frame) const;
+  void addLoads(const Loads& loads, const std::map<int, int>& beams,
+                const std::map<int, int>& plates, Frame& frame) const;
   void addBeam(const Element& element, std::size_t first, std::size_t last, std::size_t end,
                std::size_t orientation, Frame& frame) const;
 
@@ -152,8 +225,11 @@ class AnsysInputFile {
   std::map<int, Vector> nodes_;
   std::map<int, Element> elements_;
   Loads loads_;
+  bool areForcesAdded_ = false;
   std::map<int, Loads> steps_;
-  int section_ = 0, element_ = 0;  // that the next command belongs to
+  std::map<int, std::array<Vector, 2>> systems_;  // origin and angles
+  int section_ = 0, element_ = 0;                 // that the next command belongs to
+  Element next_{.type = 1, .material = 1, .real = 1, .section = 1, .system = 0, .nodes = {}};
 };
 
 inline AnsysInputFile::Fields AnsysInputFile::split(const std::string& line) {
@@ -192,7 +268,7 @@ inline void AnsysInputFile::readBlock(const Fields& head, std::istream& lines) {
     const std::size_t letter = format.find_first_of(letters);
     return letter == format.npos ? 16 : std::stoul(format.substr(letter + 1));
   };
-  const std::size_t wholes = std::stoul(format.substr(1));
+  const std::size_t wholes = std::strtoul(format.c_str() + 1, nullptr, 10);
   const std::size_t width = widthBehind("i"), realWidth = widthBehind("eg");
   const auto numbersOf = [&](std::size_t integers) {
     std::vector<double> numbers;
@@ -203,6 +279,13 @@ inline void AnsysInputFile::readBlock(const Fields& head, std::istream& lines) {
     }
     return numbers;
   };
+  if (head[0] == "secblock") {  // has no format line
+    take(split("secdata," + format));
+    for (int i = 1; i < whole(head, 1) && std::getline(lines, line); ++i) {
+      take(split("secdata," + line));
+    }
+    return;
+  }
   if (head[0] == "rlblock") {
     std::getline(lines, format);
     for (int i = 0; i < whole(head, 1); ++i) {
@@ -223,11 +306,8 @@ inline void AnsysInputFile::readBlock(const Fields& head, std::istream& lines) {
     if (head[0] == "nblock") nodes_[static_cast<int>(n[0])] = {n[3], n[4], n[5]};
     if (head[0] == "eblock") {
       Element& element = elements_[static_cast<int>(n[10])];
-      element = {static_cast<int>(n[1]),
-                 static_cast<int>(n[0]),
-                 static_cast<int>(n[2]),
-                 static_cast<int>(n[3]),
-                 {}};
+      element = {static_cast<int>(n[1]), static_cast<int>(n[0]), static_cast<int>(n[2]),
+                 static_cast<int>(n[3]), static_cast<int>(n[4]), {}};
       for (std::size_t i = 11; i < n.size(); ++i) element.nodes.push_back(static_cast<int>(n[i]));
     }
   }
@@ -254,7 +334,9 @@ inline void AnsysInputFile::take(const Fields& f) {
     section_ = whole(f, 1);
     sections_[section_] = {.type = word(f, 2), .subtype = word(f, 3)};
   }
-  if (command == "secdata") {
+  if (command == "secdata" && sections_[section_].type == "shell") {  // a layer
+    for (std::size_t i = 1; i < 5; ++i) sections_[section_].values.push_back(number(f, i));
+  } else if (command == "secdata") {
     for (std::size_t i = 1; i < f.size(); ++i) sections_[section_].values.push_back(number(f, i));
     sections_[section_].values.resize(12);
     takeSection();
@@ -271,10 +353,12 @@ inline void AnsysInputFile::take(const Fields& f) {
       nodes_[whole(f, 3)] = {number(f, 6), number(f, 7), number(f, 8)};
     }
   }
-  if (command == "en" && word(f, 2) == "attr") {  // nodes,mat,type,real,sec,esys,element
+  if (command == "en" && word(f, 2) == "attr" &&
+      whole(f, 3) > 0) {  // nodes,mat,type,real,sec,esys,element
     const bool hasSection = f[1] != "r5.1";
     element_ = whole(f, hasSection ? 9 : 7);
-    elements_[element_] = {whole(f, 5), whole(f, 4), whole(f, 6), hasSection ? whole(f, 7) : 0, {}};
+    elements_[element_] = {whole(f, 5), whole(f, 4), whole(f, 6), hasSection ? whole(f, 7) : 0,
+                           whole(f, 8), {}};
   }
   if (command == "en" && word(f, 2) == "node") {
     for (std::size_t i = 3; i < f.size(); ++i) elements_[element_].nodes.push_back(whole(f, i));
@@ -285,10 +369,39 @@ inline void AnsysInputFile::take(const Fields& f) {
       if (f[2] == "all" || freedom(labels) == i) loads_.supports[{whole(f, 1), i}] = number(f, 3);
     }
   }
-  if (command == "f")
-    loads_.forces[{whole(f, 1), freedom("fx   fy   fz   mx   my   mz   ")}] = number(f, 3);
+  if (command == "fcum") areForcesAdded_ = f[1] == "add";
+  if (command == "f") {
+    double& force = loads_.forces[{whole(f, 1), freedom("fx   fy   fz   mx   my   mz   ")}];
+    force = number(f, 3) + (areForcesAdded_ ? force : 0);
+  }
   if (command == "lswrite") steps_[whole(f, 1)] = loads_;
   if (command == "lsclear") loads_ = {};
+  if (command == "type") next_.type = whole(f, 1);
+  if (command == "real") next_.real = whole(f, 1);
+  if (command == "e") {  // a point mass: e,node or e,node(x,y,z)
+    Element& element = elements_[elements_.rbegin()->first + 1];
+    element = next_;
+    element.nodes = {whole(f, 1)};
+    if (f[1].starts_with("node(")) {
+      const Vector place{std::strtod(f[1].c_str() + 5, nullptr), number(f, 2), number(f, 3)};
+      const auto isNearer = [&](const auto& a, const auto& b) {
+        return length(a.second - place) < length(b.second - place);
+      };
+      element.nodes = {std::min_element(nodes_.begin(), nodes_.end(), isNearer)->first};
+    }
+  }
+  if (command == "local") {  // local,r5.0,loc or ang,number,type,...
+    systems_[whole(f, 3)][f[2] == "loc" ? 0 : 1] = {number(f, 5), number(f, 6), number(f, 7)};
+  }
+  takeLoad(f);
+}
+
+inline void AnsysInputFile::takeLoad(const Fields& f) {
+  const Vector vector{number(f, 1), number(f, 2), number(f, 3)};
+  if (f[0] == "acel") loads_.motion.acceleration = vector;
+  if (f[0] == "domega") loads_.motion.turning = vector;
+  if (f[0] == "sfbeam") loads_.alongBeams[{whole(f, 1), whole(f, 2)}] = f;
+  if (f[0] == "sfe") loads_.onFaces[{whole(f, 1), whole(f, 2)}] = f;
 }
 
 inline void AnsysInputFile::takeSection() {
@@ -352,8 +465,16 @@ inline Frame AnsysInputFile::frame(int loadStep) const {
   const Loads& loads = steps_.contains(loadStep) ? steps_.at(loadStep) : loads_;
   frame.supports = loads.supports;
   frame.loads = loads.forces;
+  std::map<int, int> beams, plates;
   for (const auto& [number, element] : elements_) {
     const int type = types_.at(element.type);
+    beams[number] = static_cast<int>(frame.beams.size());
+    plates[number] = static_cast<int>(frame.plates.size());
+    if (type == 63 || type == 181) addPlate(element, frame);
+    if (type == 21) {  // MASSX, MASSY, MASSZ
+      const std::vector<double>& set = reals_.at(element.real);
+      frame.masses[element.nodes[0]] = {set[0], set[1], set[2]};
+    }
     if (type == 189) {  // I, J, the middle, orientation
       addBeam(element, 0, 2, 1, 3, frame);
       addBeam(element, 2, 1, 1, 3, frame);
@@ -361,7 +482,82 @@ inline Frame AnsysInputFile::frame(int loadStep) const {
       addBeam(element, 0, 1, 1, 2, frame);
     }
   }
+  addLoads(loads, beams, plates, frame);
   return frame;
+}
+
+// Face 1 of a shell is pressed along its normal, face 2 against it. The load keys 1 and 2 of a beam
+// press against its z and y axis, 3 pulls along x.
+inline void AnsysInputFile::addLoads(const Loads& loads, const std::map<int, int>& beams,
+                                     const std::map<int, int>& plates, Frame& frame) const {
+  addInertia(frame, loads.motion);
+  const auto valuesOf = [](const Fields& f, std::size_t first, std::size_t count) {
+    std::vector<double> values(count, number(f, first));  // which stands for blank ones
+    for (std::size_t i = 0; i < count; ++i) {
+      if (!word(f, first + i).empty()) values[i] = number(f, first + i);
+    }
+    return values;
+  };
+  for (const auto& [place, command] : loads.onFaces) {
+    std::vector<double> values = valuesOf(command, 5, 4);
+    if (place.second == 2) {
+      for (double& value : values) value = -value;
+    }
+    addPressure(frame, frame.plates[plates.at(place.first)], values);
+  }
+  for (const auto& [place, command] : loads.alongBeams) {
+    const Beam& beam = frame.beams[beams.at(place.first)];
+    const Vector first = frame.nodes.at(beam.nodes[0]), last = frame.nodes.at(beam.nodes[1]);
+    const Vector x = unit(last - first), y = unit(cross(beam.z, x)), z = cross(x, y);
+    const Vector direction = place.second == 1 ? z * -1 : place.second == 2 ? y * -1 : x;
+    const std::vector<double> values = valuesOf(command, 4, 2);
+    const double span = length(last + beam.offsets[1] - first - beam.offsets[0]);
+    addLineLoad(frame, beam, number(command, 8), span - number(command, 9), direction * values[0],
+                direction * values[1]);
+  }
+}
+
+inline void AnsysInputFile::addPlate(const Element& element, Frame& frame) const {
+  Plate plate;
+  for (const int node : element.nodes) {
+    if (std::find(plate.nodes.begin(), plate.nodes.end(), node) == plate.nodes.end()) {
+      plate.nodes.push_back(node);
+    }
+  }
+  int material = element.material;
+  const auto section = sections_.find(element.section);
+  if (section != sections_.end() && section->second.type == "shell") {
+    const std::vector<double>& layers = section->second.values;  // TK, MAT, THETA, NUMPT
+    for (std::size_t i = 0; i < layers.size(); i += 4) plate.thickness += layers[i];
+    material = static_cast<int>(layers[1]);
+  } else {
+    plate.thickness = reals_.at(element.real)[0];
+  }
+  const auto valueOf = [&](const char* label, double usual) {
+    const std::map<std::string, double>& known = materials_.at(material);
+    return known.contains(label) ? known.at(label) : usual;
+  };
+  // PRXY is the contraction across a pull along x, NUXY that across a pull along y.
+  const double ex = valueOf("ex", 0), ey = valueOf("ey", ex);
+  const double prxy = valueOf("prxy", valueOf("nuxy", 0.3 * ey / ex) * ex / ey);
+  const double nuxy = prxy * ey / ex, rest = 1 - prxy * nuxy;
+  plate.stiffness = {ex / rest, nuxy * ex / rest, ey / rest, valueOf("gxy", ex / (2 + 2 * prxy))};
+  plate.density = valueOf("dens", 0);
+  plate.x = frame.nodes.at(plate.nodes[1]) - frame.nodes.at(plate.nodes[0]);
+  if (element.system != 0) {  // turned about z, then about the new x axis, then about the new y
+    std::array<Vector, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
+    const Vector& angles = systems_.at(element.system)[1];
+    for (const auto& [about, degrees] :
+         {std::pair{2, angles[0]}, std::pair{0, angles[1]}, std::pair{1, angles[2]}}) {
+      const double c = std::cos(degrees * std::numbers::pi / 180);
+      const double s = std::sin(degrees * std::numbers::pi / 180);
+      const Vector next = axes[(about + 1) % 3], behind = axes[(about + 2) % 3];
+      axes[(about + 1) % 3] = next * c + behind * s;
+      axes[(about + 2) % 3] = behind * c - next * s;
+    }
+    plate.x = axes[0];
+  }
+  frame.plates.push_back(plate);
 }
 
 // The part between two of its nodes of the element between the first one and `end`.
@@ -373,8 +569,11 @@ inline void AnsysInputFile::addBeam(const Element& element, std::size_t first, s
   const auto valueOf = [&](const char* label) {
     return material.contains(label) ? material.at(label) : 0.0;
   };
-  const double poisson = std::max(valueOf("nuxy"), valueOf("prxy"));
-  Beam beam{.nodes = {element.nodes[first], element.nodes[last]}, .youngsModulus = valueOf("ex")};
+  const bool hasRatio = material.contains("nuxy") || material.contains("prxy");
+  const double poisson = hasRatio ? std::max(valueOf("nuxy"), valueOf("prxy")) : 0.3;
+  Beam beam{.nodes = {element.nodes[first], element.nodes[last]},
+            .youngsModulus = valueOf("ex"),
+            .density = valueOf("dens")};
   beam.shearModulus = valueOf("gxy") != 0 ? valueOf("gxy") : beam.youngsModulus / (2 + 2 * poisson);
   std::vector<double> r = hasSection ? std::vector<double>{} : reals_.at(element.real);
   r.resize(60);  // from 0

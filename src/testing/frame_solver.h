@@ -1,6 +1,9 @@
-// frame_solver.h: the displacements of a frame of straight beams. Tests solve one structure as two
-// programs describe it: their numbers mean the same when the displacements are the same.
+// frame_solver.h: the displacements of a frame of straight beams and flat plates. Tests solve one
+// structure as two programs describe it: their numbers mean the same when the displacements are the
+// same. Loads along beams and on plates act as forces at the nodes that have the same force and
+// moment.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdlib>
@@ -27,15 +30,25 @@ struct Beam {
   std::array<Vector, 2> offsets{};  // from a node to the centroid at that end
   Vector z{};                       // towards its z axis
   Section section;
-  double youngsModulus = 0, shearModulus = 0;
+  double youngsModulus = 0, shearModulus = 0, density = 0;
   // It stays straight, as an element with linear shape functions does.
   bool isLinear = false;
+};
+
+// Of three or four corners. It carries in its plane; square to that each corner stands on a spring.
+struct Plate {
+  std::vector<int> nodes;
+  double thickness = 0, density = 0;
+  std::array<double, 4> stiffness{};  // 11, 21, 22 and 33, along its material's axes
+  Vector x{};                         // towards the x axis of the material
 };
 
 using Freedom = std::pair<int, int>;  // a node, and 0 to 5
 struct Frame {
   std::map<int, Vector> nodes;
   std::vector<Beam> beams;
+  std::vector<Plate> plates;
+  std::map<int, Vector> masses;        // along x, y and z
   std::map<Freedom, double> supports;  // with their displacements
   std::map<Freedom, double> loads;
 };
@@ -112,11 +125,133 @@ inline BeamMatrix stiffness(const Beam& beam, const std::array<Vector, 2>& nodes
   return global;
 }
 
-// Of all nodes that have beams.
+// --- plates -----------------------------------------------------------------------------------
+
+// A triangle of a plate, by its nodes.
+struct Triangle {
+  std::array<int, 3> nodes{};
+  std::array<Vector, 3> places{};
+  Vector normal{};
+  double area = 0;
+};
+inline std::vector<Triangle> trianglesOf(const Frame& frame, const Plate& plate) {
+  std::vector<Triangle> triangles;
+  for (std::size_t i = 2; i < plate.nodes.size(); ++i) {
+    Triangle triangle{.nodes = {plate.nodes[0], plate.nodes[i - 1], plate.nodes[i]}};
+    for (int j = 0; j < 3; ++j) triangle.places[j] = frame.nodes.at(triangle.nodes[j]);
+    const auto& [a, b, c] = triangle.places;
+    const Vector square = cross(b - a, c - a);
+    triangle.area = length(square) / 2;
+    triangle.normal = unit(square);
+    triangles.push_back(triangle);
+  }
+  return triangles;
+}
+
+using PlateMatrix = std::array<std::array<double, 18>, 18>;
+
+// Of constant strain, with a spring of the same order in all other freedoms.
+inline PlateMatrix stiffness(const Plate& plate, const Triangle& triangle) {
+  const Vector n = triangle.normal, x = unit(plate.x - n * dot(n, plate.x)), y = cross(n, x);
+  const auto& [d11, d21, d22, d33] = plate.stiffness;
+  const double D[3][3] = {{d11, d21, 0}, {d21, d22, 0}, {0, 0, d33}};
+  double B[3][18]{};  // the strains of each displacement
+  for (int i = 0; i < 3; ++i) {
+    const Vector opposite = triangle.places[(i + 2) % 3] - triangle.places[(i + 1) % 3];
+    const double alongX = -dot(opposite, y) / (2 * triangle.area);
+    const double alongY = dot(opposite, x) / (2 * triangle.area);
+    for (int j = 0; j < 3; ++j) {
+      B[0][6 * i + j] = alongX * x[j];
+      B[1][6 * i + j] = alongY * y[j];
+      B[2][6 * i + j] = alongY * x[j] + alongX * y[j];
+    }
+  }
+  PlateMatrix matrix{};
+  for (int i = 0; i < 18; ++i) {
+    for (int j = 0; j < 18; ++j) {
+      for (int k = 0; k < 3; ++k) {
+        for (int m = 0; m < 3; ++m) {
+          matrix[i][j] += plate.thickness * triangle.area * B[k][i] * D[k][m] * B[m][j];
+        }
+      }
+      const bool isOneNode = i / 6 == j / 6, isTurning = i % 6 > 2;
+      const double direction = isTurning ? (i == j) : j % 6 > 2 ? 0 : n[i % 6] * n[j % 6];
+      if (isOneNode) matrix[i][j] += plate.thickness * d11 * direction;
+    }
+  }
+  return matrix;
+}
+
+// --- loads ------------------------------------------------------------------------------------
+
+// ARM: from the node to where the force acts.
+inline void addForce(Frame& frame, int node, const Vector& arm, const Vector& force) {
+  const Vector moment = cross(arm, force);
+  for (int i = 0; i < 3; ++i) {
+    frame.loads[{node, i}] += force[i];
+    frame.loads[{node, i + 3}] += moment[i];
+  }
+}
+
+// From START to END along the beam, as its first end sees it; below 0 and beyond its length, too.
+inline void addLineLoad(Frame& frame, const Beam& beam, double start, double end,
+                        const Vector& first, const Vector& last) {
+  const double span = length(frame.nodes.at(beam.nodes[1]) + beam.offsets[1] -
+                             frame.nodes.at(beam.nodes[0]) - beam.offsets[0]);
+  // Two triangles of load.
+  for (const auto& [place, load] : {std::pair{(2 * start + end) / 3, first * ((end - start) / 2)},
+                                    std::pair{(start + 2 * end) / 3, last * ((end - start) / 2)}}) {
+    addForce(frame, beam.nodes[0], beam.offsets[0], load * (1 - place / span));
+    addForce(frame, beam.nodes[1], beam.offsets[1], load * (place / span));
+  }
+}
+
+// AT: at each corner, in the direction in which its nodes turn like a screw.
+inline void addPressure(Frame& frame, const Plate& plate, const std::vector<double>& at) {
+  for (const Triangle& triangle : trianglesOf(frame, plate)) {
+    for (const int node : triangle.nodes) {
+      const auto corner =
+          std::find(plate.nodes.begin(), plate.nodes.end(), node) - plate.nodes.begin();
+      addForce(frame, node, {}, triangle.normal * (at[corner] * triangle.area / 3));
+    }
+  }
+}
+
+// How the structure is moved: its mass pulls the other way.
+struct Motion {
+  Vector acceleration{}, turning{}, centre{};
+};
+inline void addInertia(Frame& frame, const Motion& motion) {
+  const auto add = [&](int node, const Vector& arm, const Vector& mass) {
+    const Vector place = frame.nodes.at(node) + arm;
+    Vector force = motion.acceleration + cross(motion.turning, place - motion.centre);
+    for (int i = 0; i < 3; ++i) force[i] *= -mass[i];
+    addForce(frame, node, arm, force);
+  };
+  for (const Beam& beam : frame.beams) {
+    const double span = length(frame.nodes.at(beam.nodes[1]) + beam.offsets[1] -
+                               frame.nodes.at(beam.nodes[0]) - beam.offsets[0]);
+    const double half = beam.density * beam.section.area * span / 2;
+    for (int i = 0; i < 2; ++i) add(beam.nodes[i], beam.offsets[i], {half, half, half});
+  }
+  for (const Plate& plate : frame.plates) {
+    for (const Triangle& triangle : trianglesOf(frame, plate)) {
+      const double third = plate.density * plate.thickness * triangle.area / 3;
+      for (const int node : triangle.nodes) add(node, {}, {third, third, third});
+    }
+  }
+  for (const auto& [node, mass] : frame.masses) add(node, {}, mass);
+}
+
+// Of all nodes that have beams or plates.
 inline Displacements displacementsOf(const Frame& frame) {
   std::map<int, int> places;
   for (const Beam& beam : frame.beams) {
     for (const int node : beam.nodes) places.try_emplace(node, 6 * static_cast<int>(places.size()));
+  }
+  for (const Plate& plate : frame.plates) {
+    for (const int node : plate.nodes)
+      places.try_emplace(node, 6 * static_cast<int>(places.size()));
   }
   const std::size_t size = 6 * places.size();
   std::vector<std::vector<double>> equations(size, std::vector<double>(size + 1));
@@ -131,6 +266,11 @@ inline Displacements displacementsOf(const Frame& frame) {
   for (const Beam& beam : frame.beams) {
     add(beam.nodes,
         stiffness(beam, {frame.nodes.at(beam.nodes[0]), frame.nodes.at(beam.nodes[1])}));
+  }
+  for (const Plate& plate : frame.plates) {
+    for (const Triangle& triangle : trianglesOf(frame, plate)) {
+      add(triangle.nodes, stiffness(plate, triangle));
+    }
   }
   for (const auto& [freedom, load] : frame.loads) {
     equations[places.at(freedom.first) + freedom.second][size] += load;

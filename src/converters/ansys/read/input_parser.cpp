@@ -169,7 +169,6 @@ void takeLoadStep(std::string_view assignment) {
   const int number = numbers.integer(2);
   if (sides[1] != "_LSNUM" || !numbers.legal || number < 1) return;
   ANSREAD.loadStep = number;
-  ANSREAD.loadStepGiven = true;
 }
 
 struct ConvertedCommand {
@@ -477,7 +476,7 @@ int InputParse::run() {
 }  // namespace
 
 int ANPARS(int UNIT) {
-  ANSREAD.loadStepGiven = ANSREAD.areLoadsForgotten = ANSREAD.areAccelerationsForgotten = false;
+  ANSREAD.areLoadsForgotten = ANSREAD.areAccelerationsForgotten = false;
   const int status = InputParse(UNIT).run();
   tellTemperatureLoad();
   return status;

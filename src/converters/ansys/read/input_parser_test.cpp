@@ -124,10 +124,8 @@ TEST_F(AnsysInputParser, DeclaresElementTypes) {
 TEST_F(AnsysInputParser, ALoadstepFileTellsItsNumber) {
   EXPECT_EQ(read({"_LSNUM=       7", "_OTHER=8"}), 0);
   EXPECT_EQ(ANSREAD.loadStep, 7);
-  EXPECT_TRUE(ANSREAD.loadStepGiven);
   EXPECT_EQ(read({"_LSNUM=X", "_LSNUM=0"}), 0);
   EXPECT_EQ(ANSREAD.loadStep, 7);
-  EXPECT_FALSE(ANSREAD.loadStepGiven);
 }
 
 TEST_F(AnsysInputParser, LoadsThatAreNotConvertedAreTold) {

@@ -33,13 +33,15 @@ TEST_F(ReadAnsys, LoadstepFilesAreLoadCases) {
   write("RUN.s01", "f,20,fx,11\n");
   write("RUN.s03", "f,20,fx,13\n");
   write("RUN.s04", "_LSNUM=  9\nf,20,fx,14\n");
+  write("RUN.s05", "f,20,fx,15\n");
   // Answers out of range are asked for again.
-  EXPECT_EQ(run("READ ANSYS ' ' BAR 2", {"1 0", "1000", "4 ' ' RUN 1"}), 0) << output.text();
+  EXPECT_EQ(run("READ ANSYS ' ' BAR 2", {"1 0", "1000", "5 ' ' RUN 1"}), 0) << output.text();
   EXPECT_EQ(forceOf(1)[7], 11) << "in place of that of the model file";
   EXPECT_EQ(forceOf(2)[7], 13);
   EXPECT_EQ(forceOf(9)[7], 14);
+  EXPECT_EQ(forceOf(10)[7], 15);
   EXPECT_TRUE(output.has("RUN.s02")) << output.text();
-  EXPECT_TRUE(output.has("Number of loadstep files read:        3"));
+  EXPECT_TRUE(output.has("Number of loadstep files read:        4"));
   EXPECT_TRUE(output.has("conversion completed with error status"));
   EXPECT_TRUE(isClosed());
 }

@@ -20,7 +20,6 @@ constexpr int readingInterrupted = -1;  // by the user: the status of a step
 
 struct AnsysReadingState {
   int loadStep = 1;             // the load case of every load that is read
-  bool loadStepGiven = false;   // the file set it itself
   bool areForcesAdded = false;  // to those that a node was given before (FCUM)
   bool areLoadsForgotten = false, areAccelerationsForgotten = false;  // by the file (LSCLEAR)
   static constexpr int unknownSystem = -1;
