@@ -407,7 +407,7 @@ mp,kxx,8,0.2
 local,r5.0,loc,11,0,1,1,1
 local,r5.0,ang,11,0,30,20,0
 local,r5.0,loc,12,0,0,0,0
-local,r5.0,ang,12,0,-25,0,40
+local,r5.0,ang,12,0,-25,10,40
 sectype,1,shell,,deck
 secdata,0.01,7,0,3
 secdata,0.015,7,0,3
