@@ -2,20 +2,12 @@
 // command or what it holds after it: each command is stopped at each of its changes on the disk.
 #include <gtest/gtest.h>
 #include <sys/mman.h>
-#include <sys/wait.h>
 
 #include <cerrno>
 #include <csignal>
-#include <cstdio>
-#include <cstdlib>
 #include <map>
-#include <sstream>
 
-#include "platform/number_editing.h"
-#include "platform/terminal.h"
-#include "platform/word_files.h"
-#include "shell/program_entry.h"
-#include "testing/temporary_folder.h"
+#include "testing/program_runs.h"
 
 namespace quandel {
 namespace {
@@ -53,7 +45,7 @@ struct Command {
 };
 void PrintTo(const Command& command, std::ostream* out) { *out << command.name; }
 
-class InterruptedSaving : public TemporaryFolder {
+class InterruptedSaving : public ProgramRuns {
  protected:
   InterruptedSaving() {
     changesOnDisk = static_cast<int*>(
@@ -61,78 +53,26 @@ class InterruptedSaving : public TemporaryFolder {
   }
   ~InterruptedSaving() override { munmap(changesOnDisk, sizeof(int)); }
 
-  // The whole program in a process of its own; its exit status, or -1 when it was killed.
   static int run(const std::string& commands, Fault kind = Fault::None, int at = 0) {
-    write("run.jnl", commands + "EXIT\n");
     *changesOnDisk = 0;
-    const pid_t child = fork();
-    if (child == 0) {
-      const bool isReady = std::freopen("/dev/null", "r", stdin) != nullptr &&
-                           std::freopen("output", "w", stdout) != nullptr &&
-                           std::freopen("output", "a", stderr) != nullptr;
-      openStandardStreams();
+    return ProgramRuns::run(".", commands, [&] {
       fault = kind;
       faultAt = at;
       DISKFAULT = failOnPurpose;
-      ExitWithStatus(isReady ? runProgram({"run.jnl"}) : 99);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    });
   }
-
-  static std::string card(const std::string& name, const std::vector<double>& numbers) {
-    std::string text;
-    for (std::size_t i = 0; i < numbers.size(); ++i) {
-      if (i % 4 == 0) text += (i == 0 ? "" : "\n") + (i == 0 ? name : std::string(8, ' '));
-      text += exponentColumns(numbers[i], 16, 8, 1);
-    }
-    return text + "\n";
-  }
-
-  // A row of elements with stresses of two result cases: some blocks of the data base.
-  static std::string model(double stress) {
-    constexpr int elements = 400;
-    std::string text = card("IDENT   ", {1, 1, 3, 0});
-    for (const double load : {1, 2})
-      text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
-    text += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
-    for (int e = 1; e <= elements; ++e)
-      text += card("GELMNT1 ", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
-    for (int e = 1; e <= elements; ++e)
-      text += card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, 1.0 * e, 2});
-    for (const double load : {1, 2}) {
-      for (int e = 1; e <= elements; ++e)
-        text += card("RVSTRESS", {11, load, 1.0 * e, 1, 1, stress * load, e * load, 0, 0, 0, 3});
-    }
-    return text + card("IEND    ", {0, 0, 0, 0});
-  }
-
-  // What the data base holds, without the lines that tell when it was written.
   static std::string contents(const std::string& protection) {
-    std::filesystem::remove("OUT.KIF");
-    if (run("OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
-      return "not readable:\n" + read("output");
-    return written();
+    return ProgramRuns::contents(".", protection);
   }
-  static std::string written() {
-    std::istringstream lines(read("OUT.KIF"));
-    std::string kept;
-    bool isDate = false;
-    for (std::string line; std::getline(lines, line);) {
-      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
-      if (!isDate) kept += line + "\n";
-    }
-    return kept;
-  }
+  static std::string written() { return withoutDates("OUT.KIF"); }
 };
 
 class InterruptedCommand : public InterruptedSaving,
                            public testing::WithParamInterface<std::tuple<Command, bool>> {};
 
 TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
-  write("FIRST.KIF", model(10));
-  write("MORE.KIF", model(20));
+  write("FIRST.KIF", stressModel(10));
+  write("MORE.KIF", stressModel(20));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
   const std::string before = contents("READ"), dataBase = read("W.KIN");
   const auto& [command, isKilled] = GetParam();
@@ -173,7 +113,7 @@ TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
 
 // A scratch file has no saved state to go back to: what is left of it is not used.
 TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
-  write("FIRST.KIF", model(10));
+  write("FIRST.KIF", stressModel(10));
   const std::string load = "READ KIF ' ' FIRST ALL\n", store = "WRITE KIF ' ' OUT ALL\n",
                     turn = "TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\n";
   ASSERT_EQ(run(load + store), 0);
@@ -198,7 +138,7 @@ TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
 
 // This test has the data base open for writing, as another window would have.
 TEST_F(InterruptedSaving, ADataBaseThatIsInUseIsOnlyRead) {
-  write("FIRST.KIF", model(10));
+  write("FIRST.KIF", stressModel(10));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
   const std::string dataBase = read("W.KIN");
   std::int64_t errorNumber = 0, handle = -1, words = 0;

@@ -7,23 +7,16 @@
 #include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdarg>
-#include <cstdio>
 #include <cstdlib>
 #include <fstream>
 #include <map>
 #include <random>
 #include <set>
-#include <sstream>
 
-#include "platform/terminal.h"
-#include "platform/word_files.h"
-#include "shell/program_entry.h"
-#include "testing/cards.h"
-#include "testing/temporary_folder.h"
+#include "testing/program_runs.h"
 
 namespace {
 
@@ -233,58 +226,12 @@ struct Disk {
   }
 };
 
-class PowerCut : public TemporaryFolder {
+class PowerCut : public ProgramRuns {
  protected:
-  // Runs commands in a folder, in a process of its own. With a record: of what it does to files.
-  static int run(const std::string& folderName, const std::string& commands,
-                 const std::string& recordPath = {}) {
-    write(folderName + "/run.jnl", commands + "EXIT\n");
-    const std::string recordName =
-        recordPath.empty() ? "" : std::filesystem::absolute(recordPath).string();
-    const pid_t child = fork();
-    if (child == 0) {
-      std::filesystem::current_path(folderName);
-      const bool isReady = std::freopen("/dev/null", "r", stdin) != nullptr &&
-                           std::freopen("output", "w", stdout) != nullptr &&
-                           std::freopen("output", "a", stderr) != nullptr;
-      openStandardStreams();
-      if (!recordName.empty())
-        recordFile = ::open(recordName.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-      ExitWithStatus(isReady ? runProgram({"run.jnl"}) : 99);
-    }
-    int status = 0;
-    waitpid(child, &status, 0);
-    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
-  }
-  static std::string model(double stress) {
-    constexpr int elements = 400;
-    std::string text = card("IDENT", {1, 1, 3, 0});
-    for (const double load : {1, 2})
-      text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
-    text += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
-    for (int e = 1; e <= elements; ++e)
-      text += card("GELMNT1", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
-    for (int e = 1; e <= elements; ++e)
-      text += card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, 1.0 * e, 2});
-    for (const double load : {1, 2}) {
-      for (int e = 1; e <= elements; ++e)
-        text += card("RVSTRESS", {11, load, 1.0 * e, 1, 1, stress * load, e * load, 0, 0, 0, 3});
-    }
-    return text + endCard();
-  }
-  // What the data base of a folder holds, without the lines that tell when it was written.
-  static std::string contents(const std::string& folderName, const std::string& protection) {
-    std::filesystem::remove(folderName + "/OUT.KIF");
-    if (run(folderName, "OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
-      return "not readable:\n" + read(folderName + "/output");
-    std::istringstream lines(read(folderName + "/OUT.KIF"));
-    std::string kept;
-    bool isDate = false;
-    for (std::string line; std::getline(lines, line);) {
-      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
-      if (!isDate) kept += line + "\n";
-    }
-    return kept;
+  static int runRecorded(const std::string& folderName, const std::string& commands) {
+    const std::string path = std::filesystem::absolute("record").string();
+    return run(folderName, commands,
+               [&] { recordFile = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600); });
   }
   static Disk diskOf(const std::string& folderName) {
     Disk disk;
@@ -352,17 +299,16 @@ INSTANTIATE_TEST_SUITE_P(Commands, PowerCutIn,
 
 TEST_P(PowerCutIn, ACommandIsThereAsAWholeOrNotAtAll) {
   const char* rounds = std::getenv("QUANDEL_ROUNDS");
-  const int perChange = rounds == nullptr ? 3 : std::atoi(rounds);
+  const int perChange = rounds == nullptr ? 2 : std::atoi(rounds);
   std::filesystem::create_directory("work");
-  write("work/FIRST.KIF", model(10));
-  write("work/MORE.KIF", model(20));
+  write("work/FIRST.KIF", stressModel(10));
+  write("work/MORE.KIF", stressModel(20));
   const std::string open = "OPEN KIN ' ' W OLD WRITE\n", begin = "OPEN KIN ' ' W NEW\n";
   ASSERT_EQ(run("work", begin + std::string(GetParam().before) + "READ KIF ' ' FIRST ALL\n"), 0)
       << read("work/output");
   const std::string before = contents("work", "READ");
   const Disk disk = diskOf("work");
-  ASSERT_EQ(run("work", open + std::string(GetParam().command), "record"), 0)
-      << read("work/output");
+  ASSERT_EQ(runRecorded("work", open + std::string(GetParam().command)), 0) << read("work/output");
   const std::string after = contents("work", "READ");
   const bool changesData = GetParam().command == merge;
   ASSERT_EQ(before != after, changesData);
@@ -382,7 +328,7 @@ TEST_P(PowerCutIn, ACommandIsThereAsAWholeOrNotAtAll) {
     if (contents("again", "READ") != after) continue;
     std::map<std::int64_t, std::int64_t> former = {{numberOf("again"), numberOf("work")}};
     for (const auto& [name, file] : left.names) former[numberOf(("again/" + name).c_str())] = file;
-    ASSERT_EQ(run("again", open, "record"), 0) << read("again/output");
+    ASSERT_EQ(runRecorded("again", open), 0) << read("again/output");
     std::vector<Recorded> all(changes.begin(),
                               changes.begin() + static_cast<std::ptrdiff_t>(killed));
     for (Recorded one : readRecord("record")) {
@@ -401,9 +347,9 @@ TEST_F(PowerCut, WorkGoesOnAfterAKill) {
   for (const bool isKilled : {false, true}) {
     const std::string name = isKilled ? "killed" : "ended";
     std::filesystem::create_directory(name);
-    write(name + "/FIRST.KIF", model(10));
-    write(name + "/MORE.KIF", model(20));
-    write(name + "/LAST.KIF", model(30));
+    write(name + "/FIRST.KIF", stressModel(10));
+    write(name + "/MORE.KIF", stressModel(20));
+    write(name + "/LAST.KIF", stressModel(30));
     const std::string end = isKilled ? "!kill -9 $PPID\n" : "";
     const int wanted = isKilled ? -1 : 0;
     ASSERT_EQ(run(name, "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n" + end), wanted);

@@ -156,9 +156,10 @@ int copyDataGroup(RecordCopier& copier, DataGroup& group) {
   const bool isUnknown = group.type() > 1 && cataloguedGroup(group.name) == nullptr;
   if (outputFile().isDataBase() || group.references() != 1 || group.type() == textType ||
       group.isDouble() || isUnknown) {
-    const std::array extents{static_cast<int>(group.allocated[0]),
-                             static_cast<int>(group.allocated[1]),
-                             static_cast<int>(group.allocated[2])};
+    // The table may have room for more than it holds.
+    std::array<int, 3> extents{};
+    for (std::size_t i = 0; i < extents.size(); ++i)
+      extents[i] = static_cast<int>(group.used[i] > 0 ? group.used[i] : group.allocated[i]);
     if (const int status = PTAB73(group.name, extents, code); status < 0) return status;
   }
   copier.travelIn(group.isDouble() || outputFile().fieldWidth > 20);

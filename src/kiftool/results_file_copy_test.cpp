@@ -201,8 +201,8 @@ TEST_F(ResultsFileCopy, HeadersOfGroupsThatAreThereAreNoRecords) {
                       cards("MYNODE", {1.0 * reference, 5, 6, 7, 8, 9, 10, 11}),
                       cards("GCOORD", {1.0 * reference, 0.1, 0.2, 0.3}, true)};
   };
-  const std::array headers{cards("TDMINE", {-4, 41, 500, 0}), cards("MYNODE", {-4, 21, 9, 0}),
-                           cards("GCOORD", {-4, 221, 9, 24.16}) + formatCard(24)};
+  const std::array headers{cards("TDMINE", {-4, 41, 2, 0}), cards("MYNODE", {-4, 21, 2, 0}),
+                           cards("GCOORD", {-4, 221, 2, 24.16}) + formatCard(24)};
   const auto first = records(1), second = records(2);
   std::string all;
   for (std::size_t i = 0; i < headers.size(); ++i) all += headers[i] + first[i] + second[i];
@@ -277,6 +277,11 @@ TEST_F(DamagedResultsFile, ACutOffFileShowsNothingThatWasNotThere) {
   files.open(1, "NEW");
   ASSERT_EQ(read("in", RecordForm::Formatted), endOfSuperelement);
   ASSERT_EQ(save("binary", RecordForm::Unformatted), 0);
+  // The header of a group tells how far its references go: of a part not so far.
+  const auto withoutExtents = [](std::string text) {
+    const std::size_t header = text.find("RVSTRESS -4");
+    return header == text.npos ? text : text.replace(header + 40, 32, 32, '-');
+  };
   for (const RecordForm form : {RecordForm::Formatted, RecordForm::Unformatted}) {
     const std::string whole = form == RecordForm::Formatted ? model : content("binary");
     for (std::size_t length = 0; length < whole.size(); length += 17) {
@@ -293,7 +298,9 @@ TEST_F(DamagedResultsFile, ACutOffFileShowsNothingThatWasNotThere) {
       ASSERT_EQ(save("out", RecordForm::Formatted), 0);
       const std::string out = content("out");
       ASSERT_TRUE(out.ends_with(endCard));
-      ASSERT_TRUE(model.starts_with(out.substr(0, out.size() - endCard.size()))) << out;
+      ASSERT_TRUE(withoutExtents(model).starts_with(
+          withoutExtents(out).substr(0, out.size() - endCard.size())))
+          << out;
     }
   }
 }

@@ -129,14 +129,18 @@ int backUpFile(std::string_view name) {
 
 int linkFile(std::string_view name, std::string_view newName) {
   const std::string from = resolveNewFileName(name).path, to = resolveNewFileName(newName).path;
-  if (unlink(to.c_str()) != 0 && errno != ENOENT) return errno;
-  return link(from.c_str(), to.c_str()) == 0 ? 0 : renamePath(from, to);
+  for (;;) {
+    if (unlink(to.c_str()) != 0 && errno != ENOENT) return errno;
+    if (link(from.c_str(), to.c_str()) == 0) return 0;
+    if (errno == ENOENT) return errno;
+    if (errno != EEXIST) return renamePath(from, to);  // else another program was faster
+  }
 }
 
 int replaceFile(std::string_view written, std::string_view name) {
   const std::string path = resolveNewFileName(name).path;
-  const int errorNumber = exists(path) ? linkFile(path, path + ".bak") : 0;
-  return errorNumber != 0 ? errorNumber : renameFile(written, path);
+  const int errorNumber = linkFile(path, path + ".bak");
+  return errorNumber != 0 && errorNumber != ENOENT ? errorNumber : renameFile(written, path);
 }
 
 std::string folderOfFile(std::string_view name) {

@@ -13,6 +13,7 @@
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"
+#include "database/storage/file_saving.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
@@ -239,7 +240,16 @@ int takeCommandsFromFile() {
   return 0;
 }
 
+// Whether another program has saved a newer state of a file that the command reads; what is still
+// in memory would be the old one. The user is told.
+bool readsOldState(int command) {
+  if (command == copyResults) return SESSION.COPYSRC != 0 && wasChangedByOthers(SESSION.COPYSRC);
+  return (command == create || command == print || command == write) &&
+         wasChangedByOthers(workingFile.unit);
+}
+
 int startCommand(int command) {
+  if (readsOldState(command)) return -1;
   switch (command) {
     case copyResults:
       return mayChangeWorkingFile("COPY command cannot be used.") ? copyCommand() : -1;

@@ -74,7 +74,7 @@ void startDataBase() {
   IDHS00("LENEXT", extendedBuffer, setParameter);
   IDHS00("NWR", bufferSize, setParameter);
 
-  std::array<int, 9> files = WORKSTATE.unitPool;
+  std::array files = WORKSTATE.unitPool;
   files[2] = 0;
   int workArrays = WORKSTATE.workArrays;
   constexpr int quiet = -1;

@@ -36,7 +36,7 @@ class FileCommands : public TemporaryFolder {
   FileCommands() {
     NI3781();
     int workArrays = WORKSTATE.workArrays;
-    std::array<int, 9> files = WORKSTATE.unitPool;
+    std::array files = WORKSTATE.unitPool;
     files[2] = 0;
     EXPECT_EQ(KIFTOL(PrintedLines::unit, -1, workArrays, WORKSTATE.workArrayPair, files), 0);
   }

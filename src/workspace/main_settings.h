@@ -39,8 +39,8 @@ struct WorkState {
   std::string journalExtension = ".JNL";
   int terminalInput = 5, terminalOutput = 6;
   std::array<int, 2> workArrayPair{10, 20};
-  std::array<int, 9> unitPool{31, -32, 33, -34, -35, -36, -37, -38, -39};
-  int interfaceRead = 24, interfaceWrite = 25, journalUnit = 28, workArrays = 99, dataBaseFiles = 9;
+  std::array<int, 13> unitPool{31, -32, 33, -34, -35, -36, -37, -38, -39, -51, -52, -53, -54};
+  int interfaceRead = 24, interfaceWrite = 25, journalUnit = 28, workArrays = 99;
   int valueWidth = 1, ansysUnit = 40, commandInputUnit = 29, sectionLibraryUnit = 30;
   std::array<int, 10> scratchArrays{};  // "DI-TEMP. FILE 1" to 10
   std::array<int, 4> tormaline{1, 1, -1, 1};

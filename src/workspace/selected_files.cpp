@@ -61,9 +61,10 @@ void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL) {
   say(LEVEL, {"{}", "FILE NAME = {}"}, ioStatusText(IOSTATUS), fullName);
 }
 
-void reportNotOpened(std::string_view TEXT, std::string_view ANSWER) {
-  if (ANSWER != "ERROR" || MDFILES.refusal.empty()) return say(asError, TEXT, ANSWER);
-  say(asError, {TEXT, "       {}"}, ANSWER, MDFILES.refusal);
+void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME) {
+  if (ANSWER != "ERROR" || MDFILES.refusal.empty())
+    return say(asError, {TEXT, "FILE NAME = {}"}, ANSWER, NAME);
+  say(asError, {TEXT, "       {}", "FILE NAME = {}"}, ANSWER, MDFILES.refusal, NAME);
 }
 
 void reportNotOpened(std::string_view TEXT) {

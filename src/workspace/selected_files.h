@@ -29,7 +29,7 @@ std::string ioStatusText(int IOSTATUS);
 void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL = asError);
 // Reports that a data base file was not opened: TEXT takes the data base's answer. When that is
 // "ERROR", the reason follows, if the system has said it.
-void reportNotOpened(std::string_view TEXT, std::string_view ANSWER);
+void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME);
 void reportNotOpened(std::string_view TEXT);  // after an error
 
 // The same as lines of a message that the caller then writes.

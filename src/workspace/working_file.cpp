@@ -2,12 +2,13 @@
 #include "workspace/run_outcome.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "cmdinput/questions.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
-#include "database/results/superelement_selection.h"
+#include "database/results/superelement_stores.h"
 #include "database/storage/file_catalogue.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
@@ -31,35 +32,47 @@ std::string_view expectedAnswer(std::string_view statusWord) {
   return statusWord == "NEW" || statusWord == "SCRATCH" ? "EMPTY" : "RESULTS";
 }
 
-// Whether the head of the working file has a packet with this keyword.
-bool headHas(std::string_view keyword) {
-  const HeadChain chain = readHeadChain(workingFile.unit);
+// Whether the head of a data base file has a packet with this keyword.
+bool headHas(std::string_view keyword, int unit = workingFile.unit) {
+  const HeadChain chain = readHeadChain(unit);
   return std::ranges::find(chain.packets, keyword, &HeadPacket::keyword) != chain.packets.end();
 }
 
-// Whether the data groups that the working file begins with can be used.
-bool dataIsSound() {
-  int first = 0;
-  const bool isSound = CSEL73(first) >= 0;
-  releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
-  clearStorageError();
-  return isSound;
+// Opens a file with those that continue it; the data base's answer.
+std::string openChain(std::span<const int> chain, std::string_view prefix, std::string_view name,
+                      std::string_view extension, std::string statusWord) {
+  const int unit = chain.front();
+  if (EXTC73(chain) < 0) return "ERROR";
+  const bool isOld = expectedAnswer(statusWord) == "RESULTS";
+  OPEN73(unit, prefix, name, extension, statusWord);
+  // A file of another kind would be opened, too, and later written over.
+  if (isOld && statusWord == "RESULTS" && !headHas("DARVIK", unit)) return "ERROR";
+  return isOld && headHas("RESULTS", unit) && !canSelectFirst(unit) ? "DAMAGED" : statusWord;
+}
+
+// Opens a file beside the working file for a moment: whether it can take its place.
+std::string tryFile(const std::string& name, const std::string& statusWord) {
+  constexpr std::array chain = {10, 11, 12, 13};
+  if (statusWord == "SCRATCH") return "EMPTY";
+  if (statusWord == "NEW") {
+    MDFILES.refusal = whyNotCreated(name);
+    return MDFILES.refusal.empty() ? "EMPTY" : "ERROR";
+  }
+  const std::string answer = openChain(chain, "", name, "", statusWord);
+  closeWithoutSaving(chain.front());
+  selectFiles(routine, workingFile, workingFile);
+  return answer;
 }
 
 // Closes the present working file and puts another one in its place; the data base's answer.
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
-                               std::string_view extension, std::string statusWord) {
+                               std::string_view extension, const std::string& statusWord) {
   ++WORKINGMODEL;
   if (CLOS73(0) < 0) {
     say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
     noteFailedCommand();
   }
-  if (EXTC73(workingFileChain) < 0) return "ERROR";
-  const bool isOld = expectedAnswer(statusWord) == "RESULTS";
-  OPEN73(workingFile.unit, prefix, name, extension, statusWord);
-  // A file of another kind would be opened, too, and later written over.
-  if (isOld && statusWord == "RESULTS" && !headHas("DARVIK")) return "ERROR";
-  return isOld && headHas("RESULTS") && !dataIsSound() ? "DAMAGED" : statusWord;
+  return openChain(workingFileChain, prefix, name, extension, statusWord);
 }
 
 }  // namespace
@@ -72,12 +85,19 @@ bool mayChangeWorkingFile(std::string_view CONSEQUENCE) {
 
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
                      const std::string& STATUSWORD, std::string_view FAILURE) {
-  if (WORKINGFILE.mode == scratchFile && workingFileHasResults())
+  const std::string extension(fileKind(kinDirectAccess).extension),
+      fullName = fullFileName(PREFIX, NAME, extension);
+  const auto isRefused = [&](const std::string& answer) {
+    if (answer == expectedAnswer(STATUSWORD)) return false;
+    reportNotOpened(FAILURE, answer, fullName);
+    return true;
+  };
+  if (WORKINGFILE.mode == scratchFile && workingFileHasResults()) {
+    // Its model is gone once it is closed.
+    if (isRefused(tryFile(fullName, STATUSWORD))) return false;
     say(asWarning, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
-  const std::string answer =
-      replaceWorkingFile(PREFIX, NAME, fileKind(kinDirectAccess).extension, STATUSWORD);
-  if (answer == expectedAnswer(STATUSWORD)) return true;
-  reportNotOpened(FAILURE, answer);
+  }
+  if (!isRefused(replaceWorkingFile(PREFIX, NAME, extension, STATUSWORD))) return true;
   useScratchWorkingFile();
   return false;
 }

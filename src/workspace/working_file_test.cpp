@@ -49,6 +49,28 @@ TEST_F(WorkingFile, AFreshScratchFileServesWhenOneCannotBeOpened) {
   EXPECT_EQ(read("BROKEN.KIN"), std::string(100000, 'x'));
 }
 
+// A scratch model is gone once it is closed: another file is tried first.
+TEST_F(WorkingFile, AScratchModelStaysWhenAnotherFileCannotBeOpened) {
+  ASSERT_EQ(run("OPEN KIN ' ' DAMAGED NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  ASSERT_EQ(run("OPEN KIN ' ' SCRATCH SCRATCH"), 0);
+  std::string damaged = read("DAMAGED.KIN");
+  std::fill(damaged.begin() + damaged.size() / 2, damaged.end(), '\1');
+  write("DAMAGED.KIN", damaged);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  for (const char* file : {"MISSING OLD READ", "DAMAGED OLD WRITE", "MISSING/ONE NEW"}) {
+    SCOPED_TRACE(file);
+    output.clear();
+    EXPECT_EQ(run(std::string("OPEN KIN ' ' ") + file), -1);
+    EXPECT_TRUE(output.has(std::string("FILE NAME = ") + std::string(file).substr(0, 7)))
+        << output.text();
+    EXPECT_FALSE(output.has("DROPPED"));
+    EXPECT_TRUE(WORKINGFILE.hasData);
+    EXPECT_TRUE(hasPoint());
+  }
+  EXPECT_TRUE(read("DAMAGED.KIN") == damaged);
+}
+
 TEST_F(WorkingFile, ReadLeavesItWhenNoFileWasOpened) {
   write("BROKEN.KIN", std::string(100000, 'x'));
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);

@@ -114,6 +114,7 @@ bool createFiles(const std::vector<ConversionFile>& files) {
 
 bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
   bool isWritten = true;
+  FilesTogether together;
   for (const ConversionFile& file : files) {
     OutputLines& output = DECKUNITS.output(file.output);
     if (output.unit == 0) {
@@ -131,6 +132,10 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
     if (status == ioSuccess) continue;
     say(asError, {"Error: The file could not be written completely:", "{}", "{}"}, name,
         IOSTXT(status));
+    isWritten = false;
+  }
+  if (const std::string name = together.keep(); !name.empty()) {
+    say(asError, {"Error: The file could not be written completely:", "{}"}, name);
     isWritten = false;
   }
   if (DECKUNITS.writeStatus != ioSuccess && isWritten) {

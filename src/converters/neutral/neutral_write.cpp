@@ -258,9 +258,10 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
            std::string_view LIBRARYSTATUS, ConverterSettings& SETTINGS) {
   WriteState WRITE(MODE, UNIT);
   SectionLibrary LIBRARY = sectionLibrary(LIBRARYUNIT, FILE, LIBRARYSTATUS, SETTINGS);
+  FilesTogether written;
   Outcome outcome = chooseAndWrite(WRITE, LIBRARY);
-  // Without anything written, older files keep their names.
-  const bool isEmpty = WRITE.COUNTS[titlePacket] == 0;
+  // Without anything written, or after a failure, older files keep their names.
+  const bool isEmpty = WRITE.COUNTS[titlePacket] == 0 || outcome.status != 0;
   for (const int unit : {UNIT, LIBRARYUNIT})
     if (isEmpty && unitIsOpen(unit)) discardFile(unit);
   // What was written reaches the disk now, or is lost.
@@ -272,6 +273,7 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
     const int status = unitIsOpen(file.unit) ? CLOSRF(file.unit) : 0;
     if (outcome.status == 0 && status != 0) outcome = {status, file.routine};
   }
+  if (outcome.status == 0 && !written.keep().empty()) outcome = {ioCloseError, "CLOSRF"};
   if (outcome.status == 0) return 0;
   say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);
   return outcome.status;

@@ -23,6 +23,13 @@ std::int64_t PointerEntries::nextPage(std::int64_t number) const {
   return next == pages_.end() ? -1 : next->first;
 }
 
+std::int64_t PointerEntries::count() const {
+  std::int64_t filled = 0;
+  for (const auto& [number, page] : pages_)
+    filled += std::ranges::count_if(page.entries, [](std::int64_t entry) { return entry != 0; });
+  return filled;
+}
+
 void PointerEntries::changeAll() {
   for (auto& [number, page] : pages_) change(page);
 }

@@ -15,6 +15,7 @@
 #include "database/storage/space_allocation.h"
 #include "database/storage/storage_parameters.h"
 #include "database/storage/word_transfer.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 
 namespace quandel {
@@ -261,6 +262,43 @@ bool releaseStoredTable(std::int64_t IFILE, int code, const StoredTable& table) 
   return true;
 }
 
+bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t limit) {
+  return group.references() > 1 && tableEntries(group.NRTAB, wanted) > limit;
+}
+
+// A table that was on the file has grown, and will do so again: it gets room for half as much more,
+// or each further result case would move all of it.
+void growAhead(DataGroup& group) {
+  if (!group.header) return;
+  References grown = group.allocated;
+  for (std::size_t i = 0; i < dimensions(group); ++i) {
+    const std::int64_t before = group.extentsOnFile[i];
+    if (grown[i] > before) grown[i] = std::max(grown[i], before + before / 2);
+  }
+  if (!isTooLarge(group, grown, largestDeclared)) group.allocated = grown;
+}
+
+// A few records with high references would make a file of many gigabytes.
+bool isTooSparse(const DataGroup& group) {
+  constexpr std::int64_t mostEntriesPerRecord = 16777216;
+  const std::int64_t entries = tableEntries(group.NRTAB, group.allocated);
+  return entries > mostEntriesPerRecord &&
+         (entries - 1) / mostEntriesPerRecord >= std::max<std::int64_t>(group.entries.count(), 1);
+}
+
+int refuseSparse(const DataGroup& group) {
+  std::string highest;
+  for (std::size_t i = 0; i < dimensions(group); ++i)
+    highest += (i == 0 ? "" : ", ") + std::to_string(group.used[i]);
+  constexpr std::int64_t entriesPerGigabyte = (std::int64_t{1} << 30) / 8;
+  say(asError,
+      {"ERROR: {} RECORD(S) OF {} HAVE REFERENCES UP TO {}.",
+       "       THE TABLE THAT LEADS TO THEM WOULD TAKE {} GB: IT IS REFUSED."},
+      group.entries.count(), group.name, highest,
+      tableEntries(group.NRTAB, group.allocated) / entriesPerGigabyte);
+  return errorReturn("PHED73", -referenceTooLarge);
+}
+
 // Writes the table into a new area with its present extents, then gives the old one back. Until all
 // is written the file has the old table.
 int writeAnew(DataGroup& group) {
@@ -268,6 +306,8 @@ int writeAnew(DataGroup& group) {
     printLine("     Error reading from pointer table.");
     return errorReturn("PHED73", -pointerTableNotRead);
   }
+  if (isTooSparse(group)) return refuseSparse(group);
+  growAhead(group);
   const std::int64_t length = tableAreaLength(group.NRTAB, group.allocated);
   std::int64_t file = group.IFTAB;
   const IntegerPosition header = IAMI03(file, length);
@@ -321,10 +361,6 @@ int reportTooLarge(const DataGroup& group, const References& wanted) {
       .text(" ITAB:");
   printExtents(line, std::span(wanted).first(dimensions(group)));
   return -referenceTooLarge;
-}
-
-bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t limit) {
-  return group.references() > 1 && tableEntries(group.NRTAB, wanted) > limit;
 }
 
 int refuseCreation(std::string_view name, int NTAB, const References& wanted) {

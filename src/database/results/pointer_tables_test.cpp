@@ -11,6 +11,7 @@
 #include "database/storage/space_allocation.h"
 #include "database/storage/word_transfer.h"
 #include "platform/record_files.h"
+#include "testing/captured_output.h"
 #include "testing/result_data_base.h"
 
 namespace quandel {
@@ -40,6 +41,7 @@ std::int64_t recordAt(DataGroup& group, References references) {
 }
 
 struct PointerTablesTest : testing::Test {
+  CapturedOutput output;
   ResultDataBase files;
   void SetUp() override { EXPECT_EQ(files.open(1, "NEW"), "EMPTY"); }
 
@@ -167,9 +169,9 @@ TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
   for (const int references : {1, 2, 3}) {
     ASSERT_EQ(create("SPARSE" + std::to_string(references), {-1, -1, -1}, references), 0);
     DataGroup& group = groupNamed("SPARSE" + std::to_string(references));
-    const References wild = references == 1   ? References{2147483647}
-                            : references == 2 ? References{1, 2000000000}
-                                              : References{3, 1, 700000000};
+    const References wild = references == 1   ? References{30000000}
+                            : references == 2 ? References{1, 40000000}
+                                              : References{3, 1, 7000000};
     ASSERT_EQ(enter(group, {1, 1, 1}, 11), 0);
     ASSERT_EQ(enter(group, {1, 2, 1}, 12), 0);
     ASSERT_EQ(enter(group, wild, 13), 0);
@@ -190,6 +192,10 @@ TEST_F(PointerTablesTest, ASequencePassesOverWhatWasNeverStored) {
     }
     EXPECT_EQ(readAgain, records);
   }
+  // But one that is nearly empty could fill any disk.
+  ASSERT_GE(enter(groupNamed("SPARSE1"), {70000000}, 14), 0);
+  EXPECT_EQ(saveTable(groupNamed("SPARSE1")), -referenceTooLarge);
+  EXPECT_TRUE(output.has("HAVE REFERENCES UP TO 70000000")) << output.text();
   // Beyond what any file can hold.
   EXPECT_EQ(enter(groupNamed("SPARSE2"), {1000000, 1}, 14), -referenceTooLarge);
   EXPECT_EQ(enter(groupNamed("SPARSE2"), {0, 1}, 14), -referenceNotPositive);
@@ -216,7 +222,7 @@ TEST_F(PointerTablesTest, DeclaredExtentsGrowAndShrinkDownToWhatIsUsed) {
   EXPECT_EQ(create("RDSERIES", {-1}, 1), pointerTableExists);
   EXPECT_EQ(group.NWALL(), -1);
   ASSERT_EQ(PTCL73("RDSERIES"), 0);
-  EXPECT_EQ(group.NWALL(), 13);
+  EXPECT_EQ(group.NWALL(), 18) << "half as much again as the 12 on the file";
   EXPECT_EQ(recordAt(group, {10}), 11);
 
   ASSERT_EQ(create("RVSTRESS", {4, 5}, 2), 0);

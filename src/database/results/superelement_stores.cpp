@@ -124,6 +124,22 @@ bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>
   return isRead;
 }
 
+bool canSelectFirst(std::int64_t IFILE) {
+  SuperelementKey key;
+  std::vector<std::int64_t> headers;
+  const bool isFound = findKey(IFILE, 0, true, key) == HeadState::Good && key.block;
+  const bool isSound = isFound && readStore(IFILE, key.store, headers) &&
+                       std::ranges::all_of(headers, [&](std::int64_t at) {
+                         TableHeader header;
+                         const HeaderState state =
+                             readTableHeader(IFILE, IntegerPosition(at), header);
+                         return state != HeaderState::NotRead &&
+                                (state != HeaderState::Damaged || !header.name.empty());
+                       });
+  clearStorageError();
+  return isSound;
+}
+
 // --- what another model has left ------------------------------------------------------------
 
 namespace {

@@ -43,6 +43,9 @@ TableHeader storeHeader(IntegerPosition at, std::int64_t groups);
 IntegerPosition writeStore(std::int64_t IFILE, int reference,
                            std::span<const std::int64_t> headers);
 void releaseStore(std::int64_t IFILE, IntegerPosition at);
+// Whether the superelement that comes first can be selected, as far as its headers tell. Selects
+// and keeps nothing.
+bool canSelectFirst(std::int64_t IFILE);
 // Where the groups of a store have their headers. False when it cannot be read.
 bool readStore(std::int64_t IFILE, IntegerPosition at, std::vector<std::int64_t>& headers);
 

@@ -338,6 +338,17 @@ std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE) {
   return found == byteOrderSettings.end() ? notYetKnown : found->second;
 }
 
+std::string whyNotCreated(std::string_view name) {
+  const ResolvedName file = resolveNewFileName(name);
+  const std::string folder = folderOfFile(file.path).append(".");
+  const int errorNumber = !fileExists(folder)                                       ? ENOENT
+                          : !mayAccess(folder, Access::Write)                       ? EACCES
+                          : file.exists && !mayAccess(file.path, Access::ReadWrite) ? EACCES
+                          : isInUse(file.path)                                      ? EAGAIN
+                                                                                    : 0;
+  return errorNumber == 0 ? std::string() : openFailureText(errorNumber);
+}
+
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
   const std::string name(trimmed(CNAME)), backup = name + ".bak";

@@ -17,7 +17,9 @@ std::int64_t ICAT00(std::int64_t INDU, std::int64_t NWS, std::int64_t& MXPHYS, s
 std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
 // The byte-order setting of a file: VALUE 0 asks, others store. -2 not yet known, 2 swapped.
 std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);
-// The backup of a file that is to be created anew. 0, or -205.
+// Why a data base file of this name could not be created; empty when nothing is in the way.
+std::string whyNotCreated(std::string_view name);
+// The backup of a file that is to be created anew. 0, or -205. The user is told where it is.
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT);
 
 // The code with which a failed open is reported: -7 full, -11 missing, -12 exists, -13 cannot be

@@ -197,13 +197,37 @@ int CLOSUN(int UNIT) {
   if (found == UNFINISHEDFILES.names.end()) return closeUnit(UNIT);
   const std::string written = unitFileName(UNIT), name = found->second;
   UNFINISHEDFILES.names.erase(found);
-  const HeldFile held(UNIT);  // until it has its name
+  auto held = std::make_unique<HeldFile>(UNIT);  // until it has its name
   if (const int status = closeUnit(UNIT); status != ioSuccess) {
     (void)removeFile(written);
     return status;
   }
+  if (UNFINISHEDFILES.isTogether) {
+    constexpr std::size_t mostHeld = 200;  // the system lets a program have some 1000 files open
+    if (UNFINISHEDFILES.waiting.size() >= mostHeld) held.reset();
+    UNFINISHEDFILES.waiting.push_back({written, name, std::move(held)});
+    return ioSuccess;
+  }
   return replaceFile(written, name) == 0 ? ioSuccess : ioCloseError;
 }
+
+FilesTogether::FilesTogether() { UNFINISHEDFILES.isTogether = true; }
+
+FilesTogether::~FilesTogether() {
+  for (const auto& file : UNFINISHEDFILES.waiting) (void)removeFile(file.written);
+  UNFINISHEDFILES.waiting.clear();
+  UNFINISHEDFILES.isTogether = false;
+}
+
+std::string FilesTogether::keep() {
+  std::string failed;
+  for (const auto& file : UNFINISHEDFILES.waiting) {
+    if (replaceFile(file.written, file.name) != 0 && failed.empty()) failed = file.name;
+  }
+  UNFINISHEDFILES.waiting.clear();
+  return failed;
+}
+
 int CLOSRF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSEF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSU2(int UNIT) { return CLOSUN(UNIT); }

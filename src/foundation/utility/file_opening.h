@@ -1,8 +1,12 @@
 // file_opening.h: every sequential file is named and opened here. Answers are I/O statuses.
 #pragma once
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
+
+#include "platform/record_files.h"
 
 namespace quandel {
 
@@ -23,13 +27,33 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
                          std::string_view EXTENSION,
                          std::string_view STATUSWORD);  // a print file
 // A file that OPENRF opened NEW is written under a scratch name beside its own, which no other
-// program uses; what one left that was killed is removed. Closing gives it
-// its name, and only then the file that had it becomes the backup: a partial file never takes the
-// place of a good one.
+// program uses; what one left that was killed is removed. Closing gives it its name, and only then
+// the file that had it becomes the backup: a partial file never takes the place of a good one.
 struct UnfinishedFiles {
   std::unordered_map<int, std::string> names;  // by unit: the names that they will have
+  // Closed ones that belong together and wait for the last of them.
+  struct Waiting {
+    std::string written, name;
+    std::unique_ptr<HeldFile> held;
+  };
+  std::vector<Waiting> waiting;
+  bool isTogether = false;
 };
 extern UnfinishedFiles UNFINISHEDFILES;
+
+// As long as it lives, such files do not get their names when they are closed, but all together
+// from `keep`. Without that they go, and the older files stay: an abandoned command has written
+// nothing, and no new file stands beside an old one that belongs to it.
+class FilesTogether {
+ public:
+  FilesTogether();
+  ~FilesTogether();
+  FilesTogether(const FilesTogether&) = delete;
+  FilesTogether& operator=(const FilesTogether&) = delete;
+  // The first name that could not be given; empty when all have theirs.
+  [[nodiscard]] std::string keep();
+};
+
 std::string finalFileName(int UNIT);  // of any open file
 // Closes such a file and removes it: the file that has its name stays. Others are only closed.
 void discardFile(int UNIT);

@@ -23,6 +23,7 @@
 #include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -58,9 +59,15 @@ class CopyCommand {
   explicit CopyCommand(int source) : source_(source) {}
 
   int run() {
+    const CopySettings before = COPYSETTINGS;
     const bool isDone = ask() && checkRequests() && copy();
-    if (hasNewCases_ && !RUNOUTCOME.givesUpCommand && renewCaseLists(copyDestination) != 0)
-      failed_ = true;
+    // Of a named file all is given up; a scratch file has nothing to go back to.
+    if (!isDone && stored_ > 0 && TRMNAT() && WORKINGFILE.mode != scratchFile) giveUpCommand();
+    if (RUNOUTCOME.givesUpCommand) {
+      COPYSETTINGS = before;
+      return -1;
+    }
+    if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
     int top = 0;
     const bool hasData = !useSuperelement(copyDestination, top);
@@ -209,9 +216,14 @@ class CopyCommand {
                               stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
-      say(asWarning, RUNOUTCOME.givesUpCommand
-                         ? "COPY was broken off."
-                         : "COPY was broken off, what it had copied completely is kept.");
+      if (RUNOUTCOME.givesUpCommand || WORKINGFILE.mode != scratchFile) {
+        say(asWarning, "COPY was broken off.");
+      } else {
+        say(asWarning,
+            {"COPY was broken off, what it had copied completely is kept.",
+             "Result cases that are complete (number/run): {}"},
+            copiedCases_.empty() ? "none" : copiedCases_);
+      }
     } else if (status < 0) {
       failed_ = true;
       const bool isCase =
@@ -337,6 +349,8 @@ class CopyCommand {
     if (status != portionCopied) return true;
     say(asText, "Copy completed.");
     hasNewCases_ = true;
+    copiedCases_ += (copiedCases_.empty() ? "" : ", ") + std::to_string(request.wanted.number) +
+                    "/" + std::to_string(request.wanted.run);
     if (goal.isNew) {
       request.reference = goal.reference;
       request.superelements.insert(pair.destination);
@@ -481,6 +495,7 @@ class CopyCommand {
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
   bool failed_ = false;
   bool wasWritten_ = false;   // since the last DATE record
+  std::string copiedCases_;   // complete ones, for the user
   bool hasNewCases_ = false;  // that the top superelement does not list yet
   int stored_ = 0;
 };

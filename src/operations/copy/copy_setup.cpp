@@ -104,7 +104,8 @@ int openSource(int& COPYSRC) {
   COPYSRC = 0;
   forgetCopyRequests();
   std::string status = "READ";
-  if (isWorkingFile(fullFileName(prefix, name, extension))) {
+  const std::string fullName = fullFileName(prefix, name, extension);
+  if (isWorkingFile(fullName)) {
     status = "IN USE";
   } else if (EXTC73(sourceChain) < 0) {
     status = "ERROR";
@@ -118,6 +119,7 @@ int openSource(int& COPYSRC) {
   MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
   MSGPUT("FILE NOT OPENED, STATUS= " + status);
   if (status == "ERROR") putRefusal();
+  MSGPUT("FILE NAME = " + fullName);
   MSGUSE(asError);
   noteFailedCommand();
   return refused;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cmdinput/interrupt_check.h"
 #include "database/results/store_record.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -53,6 +54,13 @@ int CreatedFile::writeCards(std::string_view name, std::span<const float> number
 }
 
 bool CreatedFile::finish() {
+  if (isWhole_ && TRMNAT()) {
+    say(asWarning,
+        {"THE COMMAND WAS ENDED, THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.",
+         "FILE NAME = {}"},
+        name_);
+    isWhole_ = false;
+  }
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));
   discardFile(unit_);

@@ -204,11 +204,12 @@ TEST_F(Responses, MeasuresNeedAllThatTheElementHas) {
     const bool isRefused = one.expected == 0;
     ASSERT_EQ(
         responses(hydrodynamicResponses, "' ' S 1 ELEMENT-STRESSES 12 1 " + one.measure + " END"),
-        0)
+        isRefused ? -1 : 0)
         << output.text();
     EXPECT_EQ(output.has("NO " + one.measure + " OF BENDING"), isRefused) << output.text();
+    if (isRefused) continue;
     const auto found = values("S.KIF");
-    ASSERT_EQ(found.size(), isRefused ? 0U : 1U) << one.measure << output.text();
+    ASSERT_EQ(found.size(), 1U) << one.measure << output.text();
     for (const auto& value : found) EXPECT_FLOAT_EQ(value[1], one.expected) << one.measure;
   }
 }

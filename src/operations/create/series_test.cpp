@@ -179,8 +179,8 @@ TEST_F(Series, WrongAnswersAreAskedAgain) {
             counted("RVSTRESS", {1, 1, 1, 8, 11, 21}));
   input.output.clear();
   const std::vector<std::string> lines = {
-      "CREATE 2",          "1 NEW PATRAN", "KIF ' ' SER RESPONSE", "TIME NODAL-DISP",
-      "ELEMENT-STRESS 13", "12 3",         "12 2 SIGXX END ..."};
+      "CREATE 2",          "1 NEW PATRAN", "KIF ' ' SER RESPONSE",      "TIME NODAL-DISP",
+      "ELEMENT-STRESS 13", "12 3",         "12 2 SIGXX END END END END"};
   input.type(lines);
   int word = 0;
   NXTCOM(word, "#", {"CREATE"});

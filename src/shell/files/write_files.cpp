@@ -157,6 +157,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   }
 
   const bool isTopAlone = superelements == std::vector{1};
+  FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
     say(asText, "TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
@@ -166,6 +167,14 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     }
   }
   selectFiles(writer, workingFile, workingFile);
+  if (TRMNAT()) {
+    if (!isTopAlone) say(asError, "WRITE WAS ENDED, NONE OF ITS FILES IS WRITTEN.");
+    return -1;
+  }
+  if (const std::string unnamed = files.keep(); !unnamed.empty()) {
+    say(asError, {notComplete, "FILE NAME = {}"}, unnamed);
+    written = false;
+  }
   return selectSuperelement(0) && written ? 0 : -1;
 }
 

@@ -188,13 +188,13 @@ int SETEXT(std::string& PREFIX) {
   constexpr int bytesOfWord = 8;
   long long file = workingFile.unit, extension = 0;
   std::string answer = "NEW";
-  EXTF73(file, extension, std::max(size / bytesOfWord, 1),
-         fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension), answer);
+  const std::string fullName = fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension);
+  EXTF73(file, extension, std::max(size / bytesOfWord, 1), fullName, answer);
   if (answer == "EMPTY") return 0;
   if (answer == "EXCEEDED") {
     say(asError, "MAXIMUM NUMBER OF EXTENSION FILES HAS BEEN EXCEEDED.");
   } else {
-    reportNotOpened(notCreated, answer);
+    reportNotOpened(notCreated, answer, fullName);
   }
   clearStorageError();  // the user knows, and may try another name
   return -1;

@@ -8,6 +8,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/io_status.h"
 #include "platform/record_files.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
@@ -111,6 +112,7 @@ bool askOptions(AnsysWriteOptions& options) {
 struct Outcome {
   int status = 0;
   std::string_view routine;
+  bool isWritten = false;  // else the user has ended the questions
 };
 
 Outcome chooseAndWrite(int unit) {
@@ -123,18 +125,25 @@ Outcome chooseAndWrite(int unit) {
   int reference = askSuperelement(table);
   if (reference < 0 || !askOptions(ANSCOM.options)) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
-  return {ANPFEM(unit), "ANPFEM"};
+  return {ANPFEM(unit), "ANPFEM", true};
 }
 
 }  // namespace
 
 int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*FILE*/,
            std::string_view /*LIBRARYSTATUS*/, std::array<float, 3>& /*SETTINGS*/) {
+  FilesTogether files;
   Outcome outcome = chooseAndWrite(UNIT);
   for (const int unit : {UNIT, ANGETU()}) {
-    const int status = unitIsOpen(unit) ? CLOSRF(unit) : 0;
-    if (outcome.status == 0 && status != 0) outcome = {status, "CLOSRF"};
+    if (!unitIsOpen(unit)) continue;
+    if (!outcome.isWritten || outcome.status != 0) {
+      discardFile(unit);
+    } else if (const int status = CLOSRF(unit); status != 0) {
+      outcome = {status, "CLOSRF"};
+    }
   }
+  if (outcome.isWritten && outcome.status == 0 && !files.keep().empty())
+    outcome = {ioCloseError, "CLOSRF"};
   if (outcome.status != 0) {
     say(asError, "Error status $$$$$$$ returned from $$$$$$$", outcome.status, outcome.routine);
     return outcome.status;

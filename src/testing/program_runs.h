@@ -1,0 +1,90 @@
+// program_runs.h: a fixture that runs the whole program in a folder, in a process of its own, and
+// reads what a data base W.KIN holds afterwards.
+//
+//   write("work/FIRST.KIF", stressModel(10));
+//   run("work", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n", [] { DISKFAULT = fail; });
+//   EXPECT_EQ(contents("work"), before);
+#pragma once
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <functional>
+#include <sstream>
+#include <string>
+
+#include "platform/terminal.h"
+#include "platform/word_files.h"
+#include "shell/program_entry.h"
+#include "testing/cards.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+
+class ProgramRuns : public TemporaryFolder {
+ protected:
+  // Runs commands and EXIT; the exit status, or -1 when the process was killed. `prepare` is called
+  // in it before the program starts. What it shows goes into the file "output".
+  static int run(const std::string& folderName, const std::string& commands,
+                 const std::function<void()>& prepare = {}) {
+    write(folderName + "/run.jnl", commands + "EXIT\n");
+    const pid_t child = fork();
+    if (child == 0) {
+      std::filesystem::current_path(folderName);
+      const bool isReady = std::freopen("/dev/null", "r", stdin) != nullptr &&
+                           std::freopen("output", "w", stdout) != nullptr &&
+                           std::freopen("output", "a", stderr) != nullptr;
+      openStandardStreams();
+      if (prepare) prepare();
+      ExitWithStatus(isReady ? runProgram({"run.jnl"}) : 99);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+  }
+
+  // Plates with stresses of two result cases: some blocks of a data base.
+  static std::string stressModel(double stress) {
+    constexpr int elements = 400;
+    std::string text = card("IDENT", {1, 1, 3, 0});
+    for (int n = 1; n <= 4; ++n) text += card("GNODE", {1.0 * n, 1.0 * n, 6, 123456});
+    for (int n = 1; n <= 4; ++n)
+      text += card("GCOORD", {1.0 * n, n == 2 || n == 3 ? 1.0 : 0.0, n > 2 ? 1.0 : 0.0, 0});
+    text += card("MISOSEL", {1, 2.1E11, 0.3, 7850, 0, 1.2E-5}) + card("GELTH", {1, 0.01});
+    for (const double load : {1, 2})
+      text += card("RDRESREF", {10, load, 1, load, 1, 0, 0, 0, 0, 0});
+    text += card("RDSTRESS", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+    for (int e = 1; e <= elements; ++e)
+      text += card("GELMNT1", {100.0 + e, 1.0 * e, 24, 0, 1, 2, 3, 4});
+    for (int e = 1; e <= elements; ++e)
+      text += card("GELREF1", {1.0 * e, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0});
+    for (int e = 1; e <= elements; ++e)
+      text += card("RDPOINTS", {13, 1, 1.0 * e, 0, 24, 1, 10101, 0, 0, 1, 7, 1.0 * e, 2});
+    for (const double load : {1, 2}) {
+      for (int e = 1; e <= elements; ++e)
+        text += card("RVSTRESS", {11, load, 1.0 * e, 1, 1, stress * load, e * load, 0, 0, 0, 3});
+    }
+    return text + endCard();
+  }
+
+  // An Interface File without the lines that tell when it was written.
+  static std::string withoutDates(const std::string& path) {
+    std::istringstream lines(read(path));
+    std::string kept;
+    bool isDate = false;
+    for (std::string line; std::getline(lines, line);) {
+      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
+      if (!isDate) kept += line + "\n";
+    }
+    return kept;
+  }
+  // What the data base of a folder holds, opened with this protection.
+  static std::string contents(const std::string& folderName,
+                              const std::string& protection = "READ") {
+    std::filesystem::remove(folderName + "/OUT.KIF");
+    if (run(folderName, "OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
+      return "not readable:\n" + read(folderName + "/output");
+    return withoutDates(folderName + "/OUT.KIF");
+  }
+};
+
+}  // namespace quandel

@@ -1,0 +1,75 @@
+// Whoever ends a command before it is done finds the working file and all written files as they
+// were before it.
+#include <gtest/gtest.h>
+
+#include "cmdinput/command_window.h"
+#include "testing/program_runs.h"
+
+namespace quandel {
+namespace {
+
+int checksLeft = 0;  // of the process that runs the program
+int abortAtLast() { return --checksLeft == 0 ? 1 : 0; }
+
+struct Command {
+  const char* name;
+  std::string text;
+  std::string file = {};  // that it writes
+};
+void PrintTo(const Command& command, std::ostream* out) { *out << command.name; }
+
+class AbandonedCommand : public ProgramRuns, public testing::WithParamInterface<Command> {
+ protected:
+  AbandonedCommand() {
+    write("FIRST.KIF", stressModel(10));
+    write("MORE.KIF", stressModel(20));
+    EXPECT_EQ(run(".", "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n"), 0);
+    EXPECT_EQ(run(".", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0);
+  }
+};
+
+TEST_P(AbandonedCommand, HasChangedNothing) {
+  const std::string dataBase = read("W.KIN"), before = contents(".");
+  const std::string open = "OPEN KIN ' ' W OLD WRITE\n" + GetParam().text, file = GetParam().file;
+  ASSERT_EQ(run(".", open), 0) << read("output");
+  const std::string after = contents("."), whole = file.empty() ? "" : withoutDates(file);
+  ASSERT_TRUE(after != before || !whole.empty());
+  int abandoned = 0, step = 1;
+  for (int at = 1;; at += step) {
+    SCOPED_TRACE(at);
+    write("W.KIN", dataBase);
+    if (!file.empty()) write(file, "old");
+    std::filesystem::remove(file + ".bak");
+    const int status = run(".", open, [&] {
+      checksLeft = at;
+      CMDWINSTATE.abortKey = abortAtLast;
+    });
+    const bool wasEnded = read("output").find("TERMINATED BY CONTROL-C") != std::string::npos;
+    if (!wasEnded) break;
+    ++abandoned;
+    const std::string now = contents(".");
+    ASSERT_TRUE(now == before || now == after) << read("output");
+    ASSERT_TRUE(status != 0 || now == after);
+    if (!file.empty()) {
+      const std::string written = withoutDates(file);
+      ASSERT_TRUE(written == "old\n" || written == whole) << written.substr(0, 500);
+      ASSERT_EQ(std::filesystem::exists(file + ".bak"), written == whole);
+    }
+    step = at < 30 ? 1 : 7;
+  }
+  EXPECT_GT(abandoned, 5);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    Commands, AbandonedCommand,
+    testing::Values(Command{"Merge", "MERGE KIF ' ' MORE ALL\n"},
+                    Command{"Copy",
+                            "SET COPY SOURCE-FILE ' ' S END END\n"
+                            "SET COPY RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END END\n"
+                            "COPY ALL RESULTS\n"},
+                    Command{"WriteCards", "WRITE KIF ' ' O ALL\n", "O.KIF"},
+                    Command{"WriteAnsys", "WRITE ANSYS ' ' O 1 1\n", "o.cdb"}),
+    [](const auto& one) { return std::string(one.param.name); });
+
+}  // namespace
+}  // namespace quandel
