@@ -30,8 +30,8 @@ void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR);
 void ANSUNT(int& IUNIT);
 
 // Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD,
-// READ or SCRATCH. When that fails the user is told; a model in the scratch file stays, and in place
-// of a named file a fresh scratch file serves.
+// READ or SCRATCH. When that fails the user is told; a model in the scratch file stays, and in
+// place of a named file a fresh scratch file serves.
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
                      const std::string& STATUSWORD,
                      std::string_view FAILURE = "FILE NOT OPENED, STATUS= $$$$$$$$$$$ ");

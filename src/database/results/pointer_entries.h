@@ -58,7 +58,7 @@ class PointerEntries {
   // The first page here at or behind `number`, -1 when there is none.
   std::int64_t nextPage(std::int64_t number) const;
   std::size_t pageCount() const { return pages_.size(); }
-  std::int64_t count() const;  // entries that are here and not 0
+  std::int64_t count() const;                               // entries that are here and not 0
   std::map<std::int64_t, Page>& pages() { return pages_; }  // in the order of the table
   // Marks a page, or all, as what the file does not have.
   void change(Page& page) {
