@@ -74,7 +74,7 @@ int main(int count, char** words) {
   const int cases = count > 2 ? std::atoi(words[2]) : 100;
   int stars = 3, highest = 2, workArrays = WORKSTATE.workArrays, superelement = 1;
   MELDIN(0, stars, highest);
-  std::array<int, 9> files = WORKSTATE.unitPool;
+  std::array files = WORKSTATE.unitPool;
   files[0] = -files[0];
   files[2] = 0;
   require(KIFTOL(6, -1, workArrays, WORKSTATE.workArrayPair, files) == 0, "the start");
