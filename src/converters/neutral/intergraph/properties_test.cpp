@@ -146,6 +146,14 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
   EXPECT_EQ(storedNumbers("GBOX", {1}), (std::vector<double>{9, 3, 8, 1, 1, 1, 4, 1, 1}));
   EXPECT_EQ(storedNumbers("GBEAMG", {3})[3], 20);  // 8 x 4 less 6 x 2
   EXPECT_EQ(shape(4, "STAR", 1), fatalInconsistency);
+  // A round bar has a diameter alone.
+  ASSERT_EQ(readPacket(READ,
+                       header({6, 3, 2, 2, 0, 0, 0, 2}) + padded("", 16) + padded("ROUND", 16) +
+                           reals({2, 0, 0}) + "\n" + reals({0, 0}) + "\n",
+                       readProperty),
+            0);
+  EXPECT_EQ(storedNumbers("GPIPE", {1}), (std::vector<double>{7, 6, 0, 2, 1, 1, 1}));
+  EXPECT_NEAR(storedNumbers("GBEAMG", {4})[3], 3.1415927, 1.0E-6);
   EXPECT_TRUE(messages.has("Shapetype STAR                     is not translated"));
   EXPECT_EQ(readPacket(READ, header({5, 3, 1, 3, 0, 0, 0, 0}) + "\n", readProperty),
             fatalInconsistency);

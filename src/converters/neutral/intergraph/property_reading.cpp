@@ -140,12 +140,13 @@ int PropertyReader::readShapeDefinition() {
   }
   if (cards.status() != 0) return failure();
   tellTranslated("Beam shape def property");
-  const DefinedShape defined = definedShape(upperCase(type), dimensions);
+  DefinedShape defined = definedShape(upperCase(type), dimensions);
   const SectionShape* const shape = sectionShape(defined.record);
   if (shape == nullptr) {
     say(asError, "Shapetype $$$$$$$$$$$$$$$$$$$$$$$$ is not translated", type);
     return refuse();
   }
+  completeWall(defined.record, defined.values);
   return storeSection(shape, defined.values, derivedProperties(*shape, defined.values));
 }
 

@@ -90,6 +90,7 @@ int PropertyWriter::writeShape(const SectionShape& shape, const Record& record) 
   const std::span<const float> values = sectionFields(record);
   std::copy_n(values.begin(), std::min(values.size(), section.geometry.size()),
               section.geometry.begin());
+  completeWall(shape.record, section.geometry);
   section.properties = derivedProperties(shape, section.geometry);
   std::string& name = section.name;
   if (const int status = sectionName(number, name); status != 0) return status;

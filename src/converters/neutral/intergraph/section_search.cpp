@@ -88,6 +88,7 @@ std::array<float, 17> geometryOf(const SectionShape& shape, const LibraryColumn&
   if (shape.record == "GBOX") geometry = {d, w, f, f, b};
   if (shape.record == "GPIPE") geometry = {0, d, w};
   if (shape.record == "GBARM") geometry = {d, b, b};
+  completeWall(shape.record, geometry);
   geometry[shape.shearFactors] = geometry[shape.shearFactors + 1] = 1;
   return geometry;
 }

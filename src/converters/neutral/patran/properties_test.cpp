@@ -92,6 +92,20 @@ TEST_F(NeutralPropertyPackets, SectionsGoOutOnceForEachUse) {
   EXPECT_EQ(leftOut.at("shapes of beam sections"), 1);
 }
 
+TEST_F(NeutralPropertyPackets, PipesHaveAWallInBothDirections) {
+  storeNodes();
+  element(15, 3, 5);
+  element(15, 3, 6);
+  store({{"GPIPE", {7, 5, 0.25, 0.5, 0, 1, 1}}, {"GPIPE", {7, 6, 0, 0.5, 0, 1, 1}}});
+  EXPECT_EQ(write(), property({1, 3, 2, 2, 1}, {3, 1, 0.25, 0.5, 0.125, 1, 1}) +
+                         property({2, 3, 2, 2, 1}, {3, 1, 0, 0.5, 0.25, 1, 1}));
+
+  ReadState READ(patranFile, unit);
+  ASSERT_EQ(readPacket(READ, property({7, 3, 2, 2, 1}, {3, 1, 1, 3, 0, 1, 1}), NEUB04), 0);
+  EXPECT_EQ(storedNumbers("GPIPE", {3}), (std::vector<double>{7, 7, 1, 3, 1, 1, 1}));
+  EXPECT_NEAR(storedNumbers("GBEAMG", {1})[3], 2 * 3.1415927, 1.0E-6);  // the area
+}
+
 TEST_F(NeutralPropertyPackets, MatricesGoOutWholeOrAsDiagonal) {
   storeNodes();
   element(18, 3, 0, {1});

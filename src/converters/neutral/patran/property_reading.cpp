@@ -154,6 +154,7 @@ void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
 int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
   std::vector<float> dimensions(std::max(values_.count(), expected) - 2);
   values_.copy(3, dimensions);
+  completeWall(shape.record, dimensions);
   const int status = READ.store(shape.record, shapeRecord(number_, dimensions));
   if (status != 0) return status;
   GBEAMG general{number_, {}};

@@ -93,6 +93,7 @@ int PropertyWriter::writeSections(std::string_view datatype, int code, std::size
                         fields.begin() + std::min(fields.size(), values));
     cards.values.resize(2 + values);
     if (datatype == GPIPE::datatype) cards.values[2] = recordAs<GPIPE>(record).insideDiameter();
+    completeWall(datatype, std::span(cards.values).subspan(2));
     return write({datatype, beamProperty, record.integer(2)}, cards);
   });
 }
