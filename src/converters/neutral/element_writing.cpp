@@ -264,8 +264,8 @@ void ElementWriter::tellChangedTypes() {
     std::string code;
     if (ELTCOD(type, code) != 0) code.clear();
     say(asWarning,
-        "$$$$$$$$ elements of type $$$$ stand in the file as plain elements of their shape", count,
-        code);
+        {"$$$$$$$$ elements of type $$$$ stand in the file", "as plain elements of their shape"},
+        count, code);
     WRITE.leaveOut("types of elements", count);
   }
 }

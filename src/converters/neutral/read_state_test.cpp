@@ -52,6 +52,14 @@ TEST_F(NeutralRecords, KnowsNodesAndElements) {
   EXPECT_TRUE(messages.has("       1 elements"));
 }
 
+TEST_F(NeutralRecords, EachKindLeftOutIsShown) {
+  NeutralTranslation translation(patranFile);
+  for (char kind = 'a'; kind <= 'p'; ++kind) translation.leaveOut(std::string("kind ") + kind, 3);
+  translation.reportLeftOut();
+  for (char kind = 'a'; kind <= 'p'; ++kind)
+    EXPECT_TRUE(messages.has(std::string("       3 kind ") + kind)) << messages.text();
+}
+
 TEST_F(NeutralRecords, StoresAndFetchesRecords) {
   NeutralTranslation translation(patranFile);
   const std::vector<float> node{5, 12, 1, 6, 123456}, load{9, 1, 1, 0, 0, 1, 2, 3, 4};
