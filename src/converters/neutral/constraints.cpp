@@ -35,22 +35,23 @@ struct NodeInUse {
   int& code(int freedom) { return boundary.codes[freedom - 1]; }
 };
 
-// 0, or a reported status: no such node, or it has not this degree of freedom.
-int findFreedom(ReadState& READ, const Freedom& which, NodeInUse& node) {
+constexpr std::string_view neglected = "linear dependency specification neglected.";
+
+// ISTHERE false: the node has not this degree of freedom, which has been told.
+int findFreedom(ReadState& READ, const Freedom& which, NodeInUse& node, bool& ISTHERE) {
   int status = READ.findNode(which.node, scratchGroup, node.internal);
   if (status == 0) status = READ.fetch({node.internal}, node.boundary);
   if (status != 0) return status;
   constexpr int mostFreedoms = 6;
   const auto freedoms = static_cast<int>(node.boundary.codes.size());
-  const bool isThere =
-      which.freedom >= 1 && which.freedom <= freedoms && which.freedom <= mostFreedoms;
-  if (isThere) {
+  ISTHERE = which.freedom >= 1 && which.freedom <= freedoms && which.freedom <= mostFreedoms;
+  if (ISTHERE) {
     const int code = node.code(which.freedom);
     if (code < freeFreedom || code > superFreedom) MSGSYSERR("NEUB14");
-    return 0;
+  } else {
+    say(asError, {"Node $$$$$$$$ has no dof $$,", neglected}, which.node, which.freedom);
   }
-  say(asFault, "Node $$$$$$$$ has no dof $$$$$$$$", which.node, which.freedom);
-  return READ.inconsistent("NEUB14", scratchGroup);
+  return 0;
 }
 
 // The first line names the freedom and what it is already.
@@ -58,7 +59,6 @@ void tellAlready(std::string_view line, const Freedom& which, int code, std::str
                  int level) {
   say(level, {line, outcome}, which.node, which.freedom, codeNames[code]);
 }
-constexpr std::string_view neglected = "linear dependency specification neglected.";
 
 // Makes the independent freedom a retained one. False: it can't be, and the term is told.
 bool retain(ReadState& READ, const Freedom& which, NodeInUse& node, int& STATUS) {
@@ -140,8 +140,13 @@ int NEUB14(ReadState& READ) {
   if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
 
   NodeInUse node;
-  int status = findFreedom(READ, dependent, node);
+  bool isThere = false;
+  int status = findFreedom(READ, dependent, node, isThere);
   if (status != 0) return status;
+  if (!isThere) {
+    READ.leaveOut("linear dependencies");
+    return 0;
+  }
   if (int& code = node.code(dependent.freedom); code == freeFreedom) {
     code = dependentFreedom;
     if (status = READ.rewrite({node.internal}, node.boundary); status != 0) return status;
@@ -153,8 +158,10 @@ int NEUB14(ReadState& READ) {
   }
   for (const Term& term : terms) {
     NodeInUse other;
-    if (status = findFreedom(READ, term.independent, other); status != 0) return status;
-    if (retain(READ, term.independent, other, status))
+    if (status = findFreedom(READ, term.independent, other, isThere); status != 0) return status;
+    if (!isThere)
+      READ.leaveOut("terms of linear dependencies");
+    else if (retain(READ, term.independent, other, status))
       keepTerm(READ, dependent, node.internal, term, other.internal);
     if (status != 0) return status;
   }

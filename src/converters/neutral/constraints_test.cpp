@@ -89,10 +89,19 @@ TEST_F(NeutralConstraints, OneOfManyTermsAndAnImplicitOneKeepTheModel) {
   EXPECT_EQ(storedNumbers("BNBCD", {1})[4], 0);  // still free
 }
 
+TEST_F(NeutralConstraints, FreedomsThatANodeHasNotKeepTheModel) {
+  EXPECT_EQ(read({{10, 7, 0}, {20, 1, 1}}), 0);
+  EXPECT_EQ(read({{30, 4, 0}, {20, 1, 1}}), 0);  // a node of three
+  EXPECT_TRUE(messages.has("Node       30 has no dof  4,")) << messages.text();
+  EXPECT_EQ(READ.leftOut().at("linear dependencies"), 2);
+  EXPECT_EQ(read({{10, 1, 0}, {30, 5, 3}, {30, 2, 4}}), 0);
+  EXPECT_EQ(READ.leftOut().at("terms of linear dependencies"), 1);
+  ASSERT_EQ(READ.dependencies.size(), 1U);
+  EXPECT_EQ(READ.dependencies[0].coefficients[0][1], 4);
+}
+
 TEST_F(NeutralConstraints, RefusesWhatItCannotHold) {
   EXPECT_EQ(read({{10, 1, 0}, {20, 1, 1}}, 0, 1), neutralReadError);
-  EXPECT_EQ(read({{10, 7, 0}, {20, 1, 1}}), fatalInconsistency);
-  EXPECT_EQ(read({{30, 4, 0}, {20, 1, 1}}), fatalInconsistency);  // a node of three
   EXPECT_EQ(read({{99, 1, 0}, {20, 1, 1}}), fatalInconsistency);
   EXPECT_TRUE(messages.has("External node number       99 not found"));
   EXPECT_EQ(read({{10, 1, 0}}), 0);  // dependent on nothing
