@@ -29,7 +29,8 @@ inline const SectionShape* sectionShape(std::string_view record) {
   return shape == std::end(SECTIONSHAPES) ? nullptr : shape;
 }
 
-// A pipe may tell its diameters alone, and a solid rod has no inner one: its wall follows from them.
+// A pipe may tell its diameters alone, and a solid rod has no inner one: its wall follows from
+// them.
 inline void completeWall(std::string_view record, std::span<float> values) {
   if (record == "GPIPE" && values[2] == 0) values[2] = std::max(0.0F, values[1] - values[0]) / 2;
 }
