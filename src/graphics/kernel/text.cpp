@@ -150,7 +150,9 @@ void CHRATR() {
   if (run.first > 0) moveBy(along(run.first));
   sendChangedAttributes();
   sendCharacters(piece.substr(run.first, run.count));
-  moveBy(along(piece.size() - run.first - run.count));
+  // Without a move between them, a device lets the next piece begin where its letters ended.
+  const std::size_t left = piece.size() - run.first - run.count;
+  if (left > 0 || character.scannerStatus != scannerFull) moveBy(along(left));
 }
 
 // ---- Lengths ----

@@ -115,6 +115,18 @@ TEST_F(Texts, TheDeviceGetsTheBoxBeforeItsCharacters) {
                              "5.9 22 26 0", "5.5 26 20 0", "7.1 \"X\""}));
 }
 
+TEST_F(Texts, ALongTextOfTheDeviceGoesOnWithoutAMove) {
+  SOFCHA(0);
+  BGNPIC(1);
+  LINE(10, 20, 0);
+  CHARC(std::string(80, 'i') + "more");
+  CHARC("X");
+  const Orders sent = drawn();
+  EXPECT_EQ(Orders(sent.end() - 8, sent.end()),
+            (Orders{"7.1 \"" + std::string(80, 'i') + "\"", "5.9 330 26 0", "5.5 346 20 0",
+                    "7.1 \"more\"", "5.1 346 20 0", "5.9 346 26 0", "5.5 350 20 0", "7.1 \"X\""}));
+}
+
 TEST_F(Texts, OfADeviceTextOnlyWholeCharactersInTheWindowAreSent) {
   SOFCHA(0);
   CLICTL(1);

@@ -189,6 +189,19 @@ TEST_F(SvgFile, TextsThatLookAlikeShareAnElement) {
   EXPECT_NE(all.find(">d</text></g><path"), std::string::npos) << all;
 }
 
+TEST_F(SvgFile, ALongSlantedTextIsOneElement) {
+  begin();
+  SOFCHA(0);
+  CLANG(1);
+  CSIZES(37.3F, 90);
+  CSHEA(0.31F);
+  LINE(83.7F, 500, 0);
+  const std::string text(200, 'i');
+  CHARC(text);
+  const std::string all = allDrawn();
+  EXPECT_NE(all.find('>' + text + '<'), std::string::npos) << all;
+}
+
 TEST_F(SvgFile, AreasHaveColoursPatternsAndGradients) {
   begin();
   const std::array x = {0.0F, 30.0F, 0.0F}, y = {0.0F, 0.0F, 20.0F};

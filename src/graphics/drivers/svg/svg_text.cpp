@@ -55,8 +55,11 @@ SvgState::TextLook lookOf(const TextBox& box) {
 
 bool continuesText(const SvgState::TextLook& look) {
   const SvgState::TextLook& last = SVGSTA.text.last;
-  return SVGSTA.textIsOpen && SVGSTA.position == SvgState::afterText && look.angle == last.angle &&
-         look.slant == last.slant && std::abs(look.stretch - last.stretch) <= 0.01F &&
+  constexpr float sameDegrees = 0.05F;  // pieces of one text differ in their last digits
+  return SVGSTA.textIsOpen && SVGSTA.position == SvgState::afterText &&
+         std::abs(look.angle - last.angle) <= sameDegrees &&
+         std::abs(look.slant - last.slant) <= sameDegrees &&
+         std::abs(look.stretch - last.stretch) <= 0.01F &&
          look.font == last.font && std::abs(look.size - last.size) <= 0.1F &&
          look.widthFactor == last.widthFactor;
 }
