@@ -373,9 +373,8 @@ void WINPRM(std::string_view PROMPT, std::string_view MARKER, std::string_view M
 void WINALT(int UNIT, const Words& ALTERNATIVES, std::string_view DEFAULTTEXT, int DEFAULT,
             bool NUMBERFIELD, bool LIST) {
   constexpr std::size_t alternativeField = 30, defaultField = 100;
-  const CommandWindowState& window = CMDWINSTATE;
   CommandWindowRequest& request = CMDWINREQ;
-  request.alternativesMode = window.active && window.showRequests && UNIT == window.terminalUnit;
+  request.alternativesMode = CMDWINSTATE.takesRequests(UNIT);
   if (!request.alternativesMode) return;
   request.valueMode = false;
   request.numberField = NUMBERFIELD;

@@ -1,5 +1,7 @@
 #include "cmdinput/command_window.h"
 
+#include <utility>
+
 #include "platform/interrupt.h"
 
 namespace quandel {
@@ -8,10 +10,17 @@ CommandWindowState CMDWINSTATE;
 CommandWindowRequest CMDWINREQ;
 WindowTitle WINTITLE;
 
+void openCommandWindow(int unit) {
+  if (unit != CMDWINSTATE.terminalUnit) return;
+  if (const auto open = std::exchange(CMDWINSTATE.open, nullptr)) open();
+}
+
+bool windowAnswers(int unit) { return CMDWINSTATE.active && unit == CMDWINSTATE.terminalUnit; }
+
 int GRCMDW(int UNIT, std::string& LINE) {
-  const CommandWindowState& window = CMDWINSTATE;
-  if (!window.active || !window.readLine || UNIT != window.terminalUnit) return 0;
-  return window.readLine(UNIT, LINE);
+  openCommandWindow(UNIT);
+  if (!CMDWINSTATE.readLine || !windowAnswers(UNIT)) return 0;
+  return CMDWINSTATE.readLine(UNIT, LINE);
 }
 
 int CheckAbortKey() {

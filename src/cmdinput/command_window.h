@@ -11,12 +11,18 @@ struct CommandWindowState {
   bool active = false;
   bool showRequests = false;  // alternatives and value requests are handed over
   int terminalUnit = 5;
+  // Opens the window when the first question is asked; null: there will be none.
+  void (*open)() = nullptr;
   // Fills LINE and answers 1, 0 for no line, -1 for the end of input.
   int (*readLine)(int UNIT, std::string& LINE) = nullptr;
   // Greater than 0 when the user asked to abort and confirmed it.
   int (*abortKey)() = nullptr;
   // A command was aborted: answers that still wait for its questions are void.
   bool wasAborted = false;
+
+  bool takesRequests(int unit) const {
+    return unit == terminalUnit && (open != nullptr || (active && showRequests));
+  }
 };
 extern CommandWindowState CMDWINSTATE;
 
@@ -41,6 +47,9 @@ struct WindowTitle {
 };
 extern WindowTitle WINTITLE;
 
+// Before a question: opens the window if it is to answer what is read from the unit.
+void openCommandWindow(int unit);
+bool windowAnswers(int unit);
 // Input from the graphic command window: 1 a line, 0 none, -1 end of input.
 int GRCMDW(int UNIT, std::string& LINE);
 // Greater than 0: the running command is to be aborted. Ctrl-C counts as confirmed.

@@ -52,7 +52,7 @@ void CIFEND() {
 bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
 
 void noteInputLeftEarly() {
-  if (!keyboardAnswers(QINSTATE.TRMUNI)) QINSTATE.leftEarly = true;
+  if (!userAnswers(QINSTATE.TRMUNI)) QINSTATE.leftEarly = true;
 }
 
 }  // namespace quandel

@@ -123,13 +123,16 @@ bool keyboardAnswers(int inputUnit) {
   return isStandardInput(inputUnit) && inputIsTerminal() && !BATMOD();
 }
 
+bool userAnswers(int inputUnit) { return keyboardAnswers(inputUnit) || windowAnswers(inputUnit); }
+
 bool mayAnswerAgain(int inputUnit) {
-  return !BATMOD() && (!isStandardInput(inputUnit) || inputIsTerminal());
+  return userAnswers(inputUnit) || (!BATMOD() && !isStandardInput(inputUnit));
 }
 
 void promptFor(int inputUnit, std::string_view text) {
+  openCommandWindow(inputUnit);
   // Whoever answers has been told all that was said before.
-  if (keyboardAnswers(inputUnit) || CMDWINSTATE.active) tellRepeatedMessages();
+  if (userAnswers(inputUnit)) tellRepeatedMessages();
   const int log = QINSTATE.OUTUNI;
   if (!unitFileName(log).empty()) ECHLIN(log, text);
   if (keyboardAnswers(inputUnit)) {

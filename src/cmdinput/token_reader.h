@@ -17,6 +17,7 @@ inline constexpr int lineDropped = -2;
 // A line as it stands in the unit, without looking at the window.
 [[nodiscard]] int readInputLine(int unit, std::string& line, bool& endOfInput);
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
+bool userAnswers(int inputUnit);      // there, or in the command window
 // Whether a refused answer can be given again. In batch mode and from a pipe the next line is the
 // next command.
 bool mayAnswerAgain(int inputUnit);

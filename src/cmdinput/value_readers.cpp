@@ -261,9 +261,8 @@ void REAFMT(std::string& TEXT, float VALUE) { TEXT = shortReal(VALUE, 7); }
 
 void WINVAL(int UNIT, std::string_view DEFAULTTEXT, bool NODEFAULT, std::string_view KIND) {
   constexpr std::size_t defaultField = 100;
-  const CommandWindowState& window = CMDWINSTATE;
   CommandWindowRequest& request = CMDWINREQ;
-  request.valueMode = window.active && window.showRequests && UNIT == window.terminalUnit;
+  request.valueMode = CMDWINSTATE.takesRequests(UNIT);
   request.alternativesMode = false;
   if (!request.valueMode) return;
   request.kindName = KIND;

@@ -56,6 +56,7 @@ void showBox(int kind, std::string_view text, bool seenAlready) {
 void writeLineOut(int journalLevel, std::string_view text) {
   const std::string_view line = showLine(journalLevel, text);
   if (MsgWinExists()) MsgWinPutLine(line);
+  if (MSGCOM.levelBeingWritten >= asError) showMessageWindow();
   if (TEXTWINS.isPrinting) PrintWinLine(withLineEnd(line));
   if (KEPTLINES.lines.size() < mostKeptLines) {
     KEPTLINES.lines.emplace_back(line.substr(0, keptLength));

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <vector>
 
+#include "cmdinput/command_window.h"
 #include "cmdinput/file_dialogue.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
@@ -127,7 +128,7 @@ JournalStart openJournal(std::string& PREFIX) {
       SETJNL(unit);
       std::string interface;
       if (picturesStarted() && ARGTXT("INTERFACE", interface) == 0 && interface == "PICK") {
-        WINSIZ(1);
+        CMDWINSTATE.open = [] { WINSIZ(1); };
       }
       return JournalStart::Opened;
     }

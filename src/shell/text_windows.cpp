@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <memory>
 
+#include "cmdinput/command_window.h"
 #include "platform/display.h"
 #include "platform/letters.h"
 #include "platform/print_jobs.h"
@@ -81,6 +82,10 @@ void append(TextWindow& record, std::string_view line) {
   scrollToLastLine(*window, record.lines);
 }
 
+void bringToFront(const TextWindow& record) {
+  if (HostWindow* window = hostWindow(record.window)) window->comesToFront = true;
+}
+
 // Another screen than was expected: letters and places that suit it.
 void useNewScreen() {
   for (const TextWindow& record : TEXTWINS.windows) {
@@ -114,6 +119,9 @@ void openWindow(int& index, int owner, TextWindow record) {
   index = TEXTWINS.windows.size();
   witextw(TEXTWINS.windows.emplace_back(std::move(record)));
 }
+
+// Whether there are windows on a display, or will be at the first question.
+bool windowsAreSeen() { return displayIsOpen() || CMDWINSTATE.open != nullptr; }
 
 TextWindow& printRecord() { return TEXTWINS.windows[TEXTWINS.print]; }
 
@@ -253,19 +261,22 @@ int MsgWinLine(std::string_view TEXT) {
   return 1;
 }
 
+void showMessageWindow() {
+  if (TEXTWINS.message >= 0) bringToFront(TEXTWINS.windows[TEXTWINS.message]);
+}
+
 void beginPrintText() {
   TEXTWINS.isPrinting = true;
   TEXTWINS.printStopped = false;
-  if (!displayIsOpen() || TEXTWINS.print < 0) return;
-  witextw(printRecord());
-  if (HostWindow* window = hostWindow(printRecord().window)) window->comesToFront = true;
+  if (windowsAreSeen() && TEXTWINS.print >= 0) witextw(printRecord());
 }
 
 void endPrintText() { TEXTWINS.isPrinting = false; }
 
 void PrintWinLine(std::string_view TEXT) {
-  if (!displayIsOpen() || TEXTWINS.print < 0 || TEXTWINS.printStopped) return;
+  if (!windowsAreSeen() || TEXTWINS.print < 0 || TEXTWINS.printStopped) return;
   append(printRecord(), TEXT);
+  bringToFront(printRecord());
 }
 
 void witextw(TextWindow& RECORD) {

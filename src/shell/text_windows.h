@@ -36,7 +36,9 @@ int OpenMsgWin(std::string_view TITLE, int OWNER);
 int OpenPrintWin(std::string_view TITLE, int OWNER);
 void LayoutTextWins();
 int MsgWinLine(std::string_view TEXT);  // 0: there is no Message window
-// On a display, what PRINT says is also in the Print window: all between these two.
+void showMessageWindow();               // in front of the others
+// On a display, what PRINT says is also in the Print window, which comes to the front: all between
+// these two.
 void beginPrintText();
 void endPrintText();
 void PrintWinLine(std::string_view TEXT);

@@ -8,7 +8,7 @@ namespace quandel {
 RunOutcome RUNOUTCOME;
 
 void noteFailedCommand() {
-  if (!keyboardAnswers(QINSTATE.TRMUNI)) RUNOUTCOME.exitStatus = 1;
+  if (!userAnswers(QINSTATE.TRMUNI)) RUNOUTCOME.exitStatus = 1;
 }
 
 void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }
