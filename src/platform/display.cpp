@@ -404,30 +404,48 @@ void beep() {
 
 // --- boxes ----------------------------------------------------------------------------------
 
+namespace {
+
+// The lines of a text, broken where they would be wider than the room.
+std::vector<std::string> linesWithin(int room, std::string_view text, const Lettering& letters,
+                                     const Canvas& ruler) {
+  std::vector<std::string> lines;
+  while (!text.empty() || lines.empty()) {
+    std::string_view line = text.substr(0, text.find('\n'));
+    while (line.size() > 1 && ruler.measure(line, letters).width > room) {
+      const std::size_t blank = line.find_last_of(' ');
+      line = line.substr(0, blank != line.npos && blank > 0 ? blank : line.size() - 1);
+    }
+    text.remove_prefix(line.size());
+    if (text.starts_with('\n') || text.starts_with(' ')) text.remove_prefix(1);
+    lines.emplace_back(line);
+    std::erase(lines.back(), '\r');
+  }
+  return lines;
+}
+
+}  // namespace
+
 int askBox(const Box& box) {
-  constexpr int margin = 16, buttonHeight = 28;
   const int lastButton = std::max(static_cast<int>(box.buttons.size()) - 1, 0);
   if (!displayIsOpen()) return lastButton;
-  const Lettering letters{Face::Arial, 18, false, false};
-  std::vector<std::string> lines(1);
-  for (const char c : box.text) {
-    if (c == '\n') {
-      lines.emplace_back();
-    } else if (c != '\r') {
-      lines.back() += c;
-    }
-  }
-
+  const ScreenRectangle screen = screenData().workArea;
+  const int dotsPerInch = screenData().pixelsPerInch;
+  const auto sized = [&](int pixels) { return pixels * dotsPerInch / 96; };
+  const int margin = sized(16), gap = sized(8), buttonHeight = sized(28);
+  const Lettering letters{Face::Arial, sized(18), false, false};
   const std::unique_ptr<Canvas> ruler = desktopModule()->newCanvas(1, 1);
-  int width = 240, buttonWidth = 80;
+  const std::vector<std::string> lines =
+      linesWithin(std::max(screen.width * 3 / 4, 2 * margin), box.text, letters, *ruler);
+
+  int width = sized(240), buttonWidth = sized(80);
   for (const std::string& line : lines)
     width = std::max(width, ruler->measure(line, letters).width + 2 * margin);
   for (const std::string& label : box.buttons)
     buttonWidth = std::max(buttonWidth, ruler->measure(label, letters).width + margin);
-  width = std::max(width, (lastButton + 1) * (buttonWidth + 8) + 2 * margin);
+  width = std::max(width, (lastButton + 1) * (buttonWidth + gap) + 2 * margin);
   const int textHeight = static_cast<int>(lines.size()) * letters.lineHeight;
   const int height = textHeight + buttonHeight + 3 * margin;
-  const ScreenRectangle screen = screenData().workArea;
 
   int chosen = -1;
   int marked = 0;  // Return takes this one; Tab or its first letter marks another
@@ -442,7 +460,8 @@ int askBox(const Box& box) {
           marked = static_cast<int>(i);
     }
     if (event.kind == Kind::CloseAsked || event.kind == Kind::Closed) chosen = lastButton;
-    if (event.kind != Kind::Release) return;
+    // A second click was meant for what lay here before.
+    if (event.kind != Kind::Release || event.isSecond) return;
     for (std::size_t i = 0; i < places.size(); ++i)
       if (places[i].contains(event.at)) chosen = static_cast<int>(i);
   };
@@ -458,16 +477,17 @@ int askBox(const Box& box) {
     picture.text({margin, baseline}, line, letters, black);
     baseline += letters.lineHeight;
   }
-  int left = width - margin - (lastButton + 1) * (buttonWidth + 8) + 8;
+  int left = width - margin - (lastButton + 1) * (buttonWidth + gap) + gap;
   for (const std::string& label : box.buttons) {
     const ScreenRectangle place{left, height - margin - buttonHeight, buttonWidth, buttonHeight};
     const Point a{place.left, place.top}, b{place.right() - 1, place.bottom() - 1};
     picture.polygon(std::array{a, Point{b.x, a.y}, b, Point{a.x, b.y}}, white, black);
     const TextSize size = picture.measure(label, letters);
-    picture.text({place.left + (buttonWidth - size.width) / 2, place.top + 5 + size.ascent}, label,
-                 letters, black);
+    picture.text({place.left + (buttonWidth - size.width) / 2,
+                  place.top + (buttonHeight - letters.lineHeight) / 2 + size.ascent},
+                 label, letters, black);
     places.push_back(place);
-    left += buttonWidth + 8;
+    left += buttonWidth + gap;
   }
   const auto frame = [&](int button, Colour colour) {
     Canvas* current = windowCanvas(window);  // another one once the box was resized

@@ -120,6 +120,23 @@ TEST(XDisplay, ClicksAndKeysArriveAndItsEndIsTold) {
   EXPECT_EQ(press.value, 2);
   EXPECT_EQ(press.at, (Point{20, 10}));
 
+  heard.clear();
+  ASSERT_EQ(std::system("xdotool click --repeat 3 --delay 50 1 >/dev/null 2>&1 &&"
+                        "xdotool key Caps_Lock Prior Delete >/dev/null 2>&1"),
+            0);
+  std::vector<bool> second;
+  std::vector<int> keys;
+  while (keys.size() < 2 && hear(Kind::Key)) {
+    for (const WindowEvent& event : heard) {
+      if (event.kind == Kind::Press) second.push_back(event.isSecond);
+      if (event.kind == Kind::Key) keys.push_back(event.value);
+    }
+    heard.clear();
+  }
+  EXPECT_EQ(second, (std::vector<bool>{false, true, false}));
+  EXPECT_EQ(keys, (std::vector<int>{33, 46}));
+  EXPECT_EQ(modifierKeys(), 2);
+
   server.stop();
   EXPECT_TRUE(hear(Kind::Closed));
   EXPECT_FALSE(displayIsOpen());

@@ -87,7 +87,7 @@ class TextArea {
   void take(const WindowEvent& event);
   void press(HostWindow& host, Point at);
   void drag(HostWindow& host, Point at);
-  void release(HostWindow& host, Point at);
+  void release(HostWindow& host, const WindowEvent& event);
   void useKey(HostWindow& host, int key);
   void resize(HostWindow& host);
   void closeByUser(const HostWindow& host) const;
@@ -282,7 +282,7 @@ void TextArea::take(const WindowEvent& event) {
       drag(*host, event.at);
       break;
     case Kind::Release:
-      if (event.value == leftButton) release(*host, event.at);
+      if (event.value == leftButton) release(*host, event);
       break;
     case Kind::Wheel:
       scrollTo(*host, host->firstVisibleLine - linesOfWheel * event.value,
@@ -365,11 +365,11 @@ void TextArea::drag(HostWindow& host, Point at) {
   }
 }
 
-void TextArea::release(HostWindow& host, Point at) {
+void TextArea::release(HostWindow& host, const WindowEvent& event) {
   isDrawn_ = false;
   const int button = std::exchange(pressed_, -1);
   const bool isChosen = std::exchange(grabbed_, Grabbed::Nothing) == Grabbed::Button &&
-                        button >= 0 && button == buttonAt(host, at);
+                        button >= 0 && button == buttonAt(host, event.at) && !event.isSecond;
   if (!isChosen) return;
   const auto action = host.buttons[button].action;
   if (action) action();  // it may destroy the window

@@ -21,8 +21,8 @@ struct WindowEvent {
     Release,
     Move,
     Wheel,      // `value`: 1 away from the user, -1 towards them
-    Character,  // `value`: its Latin-1 code; Delete is 127
-    Key,        // `value`: F1 to F16 are 1 to 16, the other keys that type nothing 33 to 47
+    Character,  // `value`: its Latin-1 code
+    Key,        // `value`: F1 to F16 are 1 to 16, the other keys that type nothing SpecialKeys
     Resized,
     CloseAsked,
     Closed,  // the display is gone, or the window was closed
@@ -31,19 +31,27 @@ struct WindowEvent {
   Point at;  // in the window
   int value = 0;
   bool leftHeld = false, rightHeld = false;
+  bool isSecond = false;  // Press and Release: the second click of a double click
 };
 enum SpecialKey : int {
-  keyLeft = 33,
+  keyPageUp = 33,
+  keyPageDown,
+  keyEnd,
+  keyHome,
+  keyLeft,
   keyUp,
   keyRight,
   keyDown,
-  keyHome,
-  keyEnd,
-  keyPageUp,
-  keyPageDown,
+  keySelect,
+  keyPrint,
+  keyExecute,
+  keySnapshot,
   keyInsert,
+  keyDelete,
+  keyHelp,
 };
-enum ModifierKey : int { shiftKey = 1, controlKey = 2, altKey = 4 };
+// While Caps Lock is on it counts as held.
+enum ModifierKey : int { shiftKey = 1, capsLockKey = 2, controlKey = 4, altKey = 8 };
 
 enum class Shown { Hidden, Normal, Minimised };
 

@@ -28,9 +28,11 @@ enum Answer : int { windowClosed = -1, elsewhere = 0, given = 1 };
 
 // The pointer's shapes in the windows while an answer is awaited, and while a command runs.
 void setCursors(bool isWaiting) {
-  constexpr int cursorTool = 901, arrow = 0, letters = 8, busy = 5;
+  constexpr int cursorTool = 901;
+  enum { cross = 1, upwards = 3, busy = 5, letters = 8 };
+  constexpr std::array shapes = {cross, letters, cross, upwards, upwards, upwards, upwards};
   for (int window = 1; window <= PWDTAB.highest; ++window) {
-    const int shape = !isWaiting ? busy : window == promptWindow ? letters : arrow;
+    const int shape = isWaiting ? shapes.at(static_cast<std::size_t>(window) - 1) : busy;
     ECHTOL(cursorTool, std::array{window, shape}, {});
   }
 }
@@ -113,7 +115,7 @@ std::string askForButtonName() {
       ALTWIN();
     }
     if (action.kind == UserAction::key && name.take(action.value)) return name.text;
-    if (action.kind != UserAction::click) continue;
+    if (action.kind != UserAction::click || action.isSecond) continue;
     if (action.value == UserAction::left) return name.text;
     if (action.value == UserAction::right) break;
     name.text.clear();
@@ -178,7 +180,8 @@ class Question {
         case UserAction::click: {
           const bool wasDragged = std::exchange(isDragged_, false);
           pressed_.reset();
-          if (!wasDragged && clicked(action, line)) return given;
+          // The first one may have answered the question before.
+          if (!wasDragged && !action.isSecond && clicked(action, line)) return given;
           break;
         }
         case UserAction::key:

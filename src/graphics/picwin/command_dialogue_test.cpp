@@ -98,15 +98,26 @@ TEST_F(CommandDialogue, AlternativesAreClicked) {
   EXPECT_EQ(ask(), (Answered{1, "'RUN 2'"}));
   clickLine(5);
   EXPECT_EQ(ask(), (Answered{1, "EXIT"}));
-  clickLine(6);  // nothing there
   clickLine(2);  // the default
   EXPECT_EQ(ask(), (Answered{1, ""}));
-  clickLine(-1);  // as well
-  EXPECT_EQ(ask(), (Answered{1, ""}));
+  for (const int below : {6, 20, -1}) {  // all of the box takes it, too
+    clickLine(below);
+    EXPECT_EQ(ask(), (Answered{1, ""})) << below;
+  }
   click(pictureWindow, {100, 100});
   click(pictureWindow, {100, 100}, 2);
   EXPECT_EQ(ask(), (Answered{1, ".."}));
   EXPECT_EQ(ask(), (Answered{0, ""}));  // no more events
+}
+
+TEST_F(CommandDialogue, ADoubleClickAnswersOneQuestion) {
+  offer({"ADD", "COPY"}, 2);
+  clickLine(1);
+  clickLine(1);
+  for (std::size_t i = 2; i < 4; ++i) WSSTAT.events[i].event.isSecond = true;
+  clickLine(2);
+  EXPECT_EQ(ask(), (Answered{1, "ADD"}));
+  EXPECT_EQ(ask(), (Answered{1, ""}));
 }
 
 TEST_F(CommandDialogue, LinesAreTyped) {

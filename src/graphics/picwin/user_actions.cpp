@@ -30,7 +30,7 @@ UserAction::Kind kindOf(const std::array<int, 4>& event) {
     case ScreenEvent::closed:
       return UserAction::closed;
     default:
-      return UserAction::other;  // arrows and function keys
+      return UserAction::other;  // function keys, and those that move
   }
 }
 
@@ -86,7 +86,13 @@ UserAction nextAction(PointerEcho echo, bool reportsMotion) {
       event[0] != UserAction::left) {
     action.value = event[0] == rightOfScreen ? UserAction::right : UserAction::middle;
   }
+  if (event[1] == ScreenEvent::navigationKey && event[3] == keyDelete) {
+    constexpr int deletion = 127;
+    action.kind = UserAction::key;
+    action.value = deletion;
+  }
   action.withShift = (event[2] & shiftKey) != 0;
+  action.isSecond = action.kind == UserAction::click && WSSTAT.wasSecondClick;
   action.at = {positions[0], positions[1]};
   action.pressedAt = {positions[2], positions[3]};
   state.isClosed |= action.kind == UserAction::closed;

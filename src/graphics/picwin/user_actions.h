@@ -15,6 +15,7 @@ struct UserAction {
   int value = 0;  // a button, or the code of a letter
   int window = 0;
   bool withShift = false;
+  bool isSecond = false;          // the second click of a double click
   PicturePosition at, pressedAt;  // in units of that window; the second one with an echo only
 };
 

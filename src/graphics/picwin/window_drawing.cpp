@@ -171,13 +171,14 @@ void EntryLines::addSeparator() {
 }
 
 void EntryLines::addAtBottom(const Entry& entry) {
-  draw(entry, lineHeight_ + surface_.pixelHeight, surface_.pixelHeight);
+  const float bottom = surface_.pixelHeight;
+  draw(entry, std::max(top_, lineHeight_ + bottom), bottom);
 }
 
 void EntryLines::draw(const Entry& entry, float top, float bottom) const {
   using enum Entry::Look;
   const float pixelX = surface_.pixelWidth, pixelY = surface_.pixelHeight;
-  const float gap = (top - bottom) / 10;
+  const float gap = lineHeight_ / 10;
   const DrawnBox box = {5 * pixelX, surface_.width - 5 * pixelX, bottom + gap, top - gap};
   if (entry.name != 0) {
     BGNNAM(entry.name);

@@ -74,7 +74,7 @@ class EntryLines {
   void addHeading(std::string_view text);
   void addSeparator();
   void skip(std::size_t lines) { top_ -= static_cast<float>(lines) * lineHeight_; }
-  void addAtBottom(const Entry& entry);
+  void addAtBottom(const Entry& entry);  // takes all that is left, one line at least
 
  private:
   void draw(const Entry& entry, float top, float bottom) const;

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "platform/desktop/module.h"
@@ -116,7 +117,13 @@ class X11Server : public WindowServer {
   }
   void raise(int window) override {
     if (!find(window)) return;
-    XRaiseWindow(display_, windows_[window].id);
+    const ServerWindow& raised = windows_[window];
+    // One that was merely opened again would get the keyboard.
+    if (raised.isBeside && isMinimised(raised.id)) {
+      show(window, Shown::Hidden);
+      show(window, Shown::Normal);
+    }
+    XRaiseWindow(display_, raised.id);
     XFlush(display_);
   }
   void setTitle(int window, std::string_view title) override {
@@ -249,23 +256,33 @@ class X11Server : public WindowServer {
     XReconfigureWMWindow(display_, id, screen_, CWSibling | CWStackMode, &changes);
   }
 
-  void readWorkArea(ScreenRectangle& area) const {
+  // What a window manager has written there; empty when it hasn't.
+  std::vector<long> numbersOf(Window window, const char* property) const {
+    std::vector<long> numbers;
+    const Atom name = XInternAtom(display_, property, True);
     Atom type = 0;
     int format = 0;
     unsigned long count = 0, rest = 0;
     unsigned char* data = nullptr;
-    const Atom name = XInternAtom(display_, "_NET_WORKAREA", True);
-    if (name == 0 || XGetWindowProperty(display_, root_, name, 0, 4, False, XA_CARDINAL, &type,
+    if (name == 0 || XGetWindowProperty(display_, window, name, 0, 4, False, AnyPropertyType, &type,
                                         &format, &count, &rest, &data) != Success)
-      return;
-    if (data && format == 32 && count == 4) {
-      long values[4];
-      std::memcpy(values, data, sizeof values);
-      if (values[2] > 0 && values[3] > 0)
-        area = {static_cast<int>(values[0]), static_cast<int>(values[1]),
-                static_cast<int>(values[2]), static_cast<int>(values[3])};
+      return numbers;
+    if (data && format == 32) {
+      numbers.resize(count);
+      std::memcpy(numbers.data(), data, count * sizeof(long));
     }
     if (data) XFree(data);
+    return numbers;
+  }
+  bool isMinimised(Window id) const {
+    const std::vector<long> state = numbersOf(id, "WM_STATE");
+    return !state.empty() && state[0] == IconicState;
+  }
+  void readWorkArea(ScreenRectangle& area) const {
+    const std::vector<long> values = numbersOf(root_, "_NET_WORKAREA");
+    if (values.size() == 4 && values[2] > 0 && values[3] > 0)
+      area = {static_cast<int>(values[0]), static_cast<int>(values[1]), static_cast<int>(values[2]),
+              static_cast<int>(values[3])};
   }
 
   void send(ServerWindow& target, int first, int rows) {
@@ -303,8 +320,8 @@ class X11Server : public WindowServer {
   }
 
   static int modifiersOf(unsigned mask) {
-    return ((mask & ShiftMask) != 0 ? shiftKey : 0) | ((mask & ControlMask) != 0 ? controlKey : 0) |
-           ((mask & Mod1Mask) != 0 ? altKey : 0);
+    return ((mask & ShiftMask) != 0 ? shiftKey : 0) | ((mask & LockMask) != 0 ? capsLockKey : 0) |
+           ((mask & ControlMask) != 0 ? controlKey : 0) | ((mask & Mod1Mask) != 0 ? altKey : 0);
   }
 
   // False when the program has nothing to do with it.
@@ -369,8 +386,19 @@ class X11Server : public WindowServer {
     return !isSame;
   }
 
+  // Also when the first click has closed the window that it was in.
+  void noteClick(const XButtonEvent& press) {
+    constexpr Time longest = 400;  // ms
+    constexpr int farthest = 4;    // pixels
+    const XButtonEvent& before = std::exchange(lastPress_, press);
+    isSecondClick_ = !isSecondClick_ && press.button == before.button &&
+                     press.time - before.time <= longest &&
+                     std::abs(press.x_root - before.x_root) <= farthest &&
+                     std::abs(press.y_root - before.y_root) <= farthest;
+  }
+
   template <class Held>
-  static bool button(const XButtonEvent& arrived, bool isPressed, Event& event, Held held) {
+  bool button(const XButtonEvent& arrived, bool isPressed, Event& event, Held held) {
     using Kind = WindowEvent::Kind;
     event.event.at = {arrived.x, arrived.y};
     held(arrived.state);
@@ -381,6 +409,8 @@ class X11Server : public WindowServer {
       return isPressed;
     }
     if (arrived.button > 3) return false;
+    if (isPressed) noteClick(arrived);
+    event.event.isSecond = isSecondClick_;
     event.event.kind = isPressed ? Kind::Press : Kind::Release;
     event.event.value = arrived.button == 1 ? 1 : arrived.button == 3 ? 2 : 3;
     return true;
@@ -400,11 +430,23 @@ class X11Server : public WindowServer {
     static constexpr struct {
       KeySym symbol;
       int value;
-    } special[] = {{XK_Left, keyLeft},    {XK_Up, keyUp},         {XK_Right, keyRight},
-                   {XK_Down, keyDown},    {XK_Home, keyHome},     {XK_End, keyEnd},
-                   {XK_Prior, keyPageUp}, {XK_Next, keyPageDown}, {XK_Insert, keyInsert}};
+      KeySym onKeypad = 0;
+    } special[] = {{XK_Prior, keyPageUp, XK_KP_Prior},
+                   {XK_Next, keyPageDown, XK_KP_Next},
+                   {XK_End, keyEnd, XK_KP_End},
+                   {XK_Home, keyHome, XK_KP_Home},
+                   {XK_Left, keyLeft, XK_KP_Left},
+                   {XK_Up, keyUp, XK_KP_Up},
+                   {XK_Right, keyRight, XK_KP_Right},
+                   {XK_Down, keyDown, XK_KP_Down},
+                   {XK_Select, keySelect},
+                   {XK_Execute, keyExecute},
+                   {XK_Print, keySnapshot},
+                   {XK_Insert, keyInsert, XK_KP_Insert},
+                   {XK_Delete, keyDelete, XK_KP_Delete},
+                   {XK_Help, keyHelp}};
     for (const auto& one : special) {
-      if (one.symbol != symbol) continue;
+      if (one.symbol != symbol && one.onKeypad != symbol) continue;
       event.event.value = one.value;
       return true;
     }
@@ -481,6 +523,8 @@ class X11Server : public WindowServer {
   Atom closeAsked_, clipboard_, utf8_, targets_, transfer_;
   std::map<int, ServerWindow> windows_;
   int last_ = 0;
+  XButtonEvent lastPress_{};
+  bool isSecondClick_ = false;
   std::string offered_;
 };
 

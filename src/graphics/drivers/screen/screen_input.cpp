@@ -68,24 +68,19 @@ bool sampleButton(int button) {
   return mouse.seenToHold[button - 1] = mouse.held[button - 1];
 }
 
-// Shift is 1, Ctrl 4 and Alt 8.
-int heldKeys() {
-  const int keys = modifierKeys();
-  return ((keys & shiftKey) != 0 ? 1 : 0) + ((keys & controlKey) != 0 ? 4 : 0) +
-         ((keys & altKey) != 0 ? 8 : 0);
-}
-
 // Waits for one event that the tool takes. False: the wait ended without one.
 class InputWait {
  public:
   InputWait(ScreenState::Tool& tool, float seconds) : tool_(tool), seconds_(seconds) {}
 
   bool take() {
-    for (const int window : WSSTAT.inputWindows) useCursor(window, tool_.echo > 0 ? 1 : 3);
+    enum { arrow = 0, cross = 1, upwards = 3, allDirections = 14 };
+    const int shape = tool_.echo > 0 ? cross : &tool_ == &WSSTAT.locator ? allDirections : upwards;
+    for (const int window : WSSTAT.inputWindows) useCursor(window, shape);
     const bool isTaken = loop();
-    for (const int window : WSSTAT.inputWindows) useCursor(window, 0);
+    for (const int window : WSSTAT.inputWindows) useCursor(window, arrow);
     setRubberBand(displayWindow(bandWindow_), Band::None);
-    tool_.event[2] = isTaken ? heldKeys() : 0;
+    tool_.event[2] = isTaken ? modifierKeys() : 0;
     return isTaken;
   }
 
@@ -125,6 +120,7 @@ class InputWait {
     if (kind == ScreenEvent::button && isMouseButton(value))
       WSSTAT.mouse.seenToHold[value - 1] = extra == 1;
     WSSTAT.inputWindow = from.window;
+    WSSTAT.wasSecondClick = from.event.isSecond;
     if (kind < ScreenEvent::resized) {
       tool_.position = WSSTAT.pointer = unitsIn(from.window, from.event.at);
     }

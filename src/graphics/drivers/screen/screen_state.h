@@ -59,6 +59,7 @@ struct ScreenState {
   bool followsSelected = true;
   std::vector<int> inputWindows = {1};
   int inputWindow = 1;          // of the last event
+  bool wasSecondClick = false;  // of a double click; also of the last event
   DevicePoint pointer;          // where it was, there
   bool reportsWindows = false;  // resized and closed windows are events, too
   bool samples = false;
