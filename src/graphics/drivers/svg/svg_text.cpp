@@ -59,9 +59,8 @@ bool continuesText(const SvgState::TextLook& look) {
   return SVGSTA.textIsOpen && SVGSTA.position == SvgState::afterText &&
          std::abs(look.angle - last.angle) <= sameDegrees &&
          std::abs(look.slant - last.slant) <= sameDegrees &&
-         std::abs(look.stretch - last.stretch) <= 0.01F &&
-         look.font == last.font && std::abs(look.size - last.size) <= 0.1F &&
-         look.widthFactor == last.widthFactor;
+         std::abs(look.stretch - last.stretch) <= 0.01F && look.font == last.font &&
+         std::abs(look.size - last.size) <= 0.1F && look.widthFactor == last.widthFactor;
 }
 
 // Where the letters are anchored. An aligned text shares out what its font leaves of the box.
