@@ -141,16 +141,13 @@ float abscissaOf(const Pass& pass, const RDRESREF& resultCase) {
 // Two runs, or two directions of the waves, make one series with several points at a value. A
 // combination belongs there beside its basic cases.
 void tellRepeatedValues(const Pass& pass, std::string_view domain) {
-  constexpr int mostNamed = 10;
   std::map<float, std::vector<const RDRESREF*>> byAbscissa;
   for (const RDRESREF& one : pass.cases) byAbscissa[abscissaOf(pass, one)].push_back(&one);
-  int repeated = 0;
   bool isMixed = false;
   for (const auto& [value, cases] : byAbscissa) {
     if (cases.size() < 2) continue;
     isMixed = isMixed || std::ranges::count_if(
                              cases, [](const RDRESREF* one) { return !one->isCombined(); }) > 1;
-    if (++repeated > mostNamed) continue;
     std::string names;
     for (const RDRESREF* one : cases) {
       if (!names.empty()) names += ", ";
@@ -159,8 +156,6 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
     }
     say(asWarning, "{}: {} COMES {} TIMES, IN {}.", domain, value, cases.size(), names);
   }
-  if (repeated > mostNamed)
-    say(asWarning, "{}: {} VALUES MORE COME SEVERAL TIMES.", domain, repeated - mostNamed);
   if (isMixed) noteFailedCommand();
 }
 
