@@ -8,6 +8,7 @@
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "operations/translate/translators.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -221,14 +222,20 @@ int RESF16(Translation& TRANSLATION) {
   RealGroup words(TRANSLATION, 16);
   if (words.isEmpty()) return words.end("IS EMPTY.");
   const TranslatedSuperelement& superelement = TRANSLATION.superelement;
+  int negative = 0;
   for (int resultCase = 1; resultCase <= superelement.combinations && words; ++resultCase) {
     RBLODCMB record{.reference = resultCase};
     for (int loadCase = 1; loadCase <= superelement.loadCases && words; ++loadCase) {
       const float factor = words.next();
+      if (factor < 0) ++negative;
       if (!(factor > 0)) continue;
       record.loads.push_back({loadCase, factor, 0});
     }
     if (!record.loads.empty()) TRANSLATION.store(record);
+  }
+  if (negative > 0) {
+    say(asWarning, "{} NEGATIVE FACTORS OF LOAD CASES ARE IGNORED.", negative);
+    noteFailedCommand();
   }
   return words.end("IS TRANSLATED.");
 }

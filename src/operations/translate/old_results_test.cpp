@@ -85,6 +85,7 @@ TEST_F(OldResults, AModelWithItsResultsIsTranslated) {
     EXPECT_TRUE(output.has("UNKNOWN BEAM CROSS-SECTION TYPE NO:     13 ENCOUNTERED."));
     EXPECT_TRUE(output.has("DATA GROUP 34 IS IGNORED."));
     EXPECT_TRUE(output.has("DATA GROUP 17 IS EMPTY."));
+    EXPECT_TRUE(output.has("1 NEGATIVE FACTORS OF LOAD CASES ARE IGNORED."));
 
     const float pi = 3.14159265F;
     const struct {

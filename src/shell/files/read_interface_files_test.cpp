@@ -243,6 +243,20 @@ TEST_F(ReadInterfaceFiles, AModelBehindOneOfAnOldResultsFileStandsAlone) {
   EXPECT_EQ(x(3), -1);
   ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
   EXPECT_EQ(read("OUT.KIF").find("HIERARCH"), std::string::npos) << read("OUT.KIF");
+
+  // The other way round: an old results file of one superelement.
+  write("R9.KIF", twoSuperelements());
+  write("R5H2.KIF", block(5, 50) + endCard());
+  write("R7H3.KIF", block(7, 70) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  OldResultsText one(true);
+  one.integers(100, {0, 0, 0, 1, 0});
+  one.block(point);
+  write("OLD.RES", one.text);
+  ASSERT_EQ(run("READ RES-FORMATTED ' ' OLD ' ' FORMATTED FORMATTED ALL"), 0) << output.text();
+  EXPECT_EQ(x(1), 9);
+  EXPECT_EQ(x(2), -1);
+  EXPECT_EQ(x(3), -1);
 }
 
 // Nothing is stored before the last answer, in a file of the user's or a scratch file.
