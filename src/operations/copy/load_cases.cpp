@@ -4,9 +4,13 @@
 #include <bit>
 #include <cstdint>
 #include <string>
+#include <unordered_map>
 
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/superelement_access.h"
@@ -92,18 +96,36 @@ int LoadCases::highestOccurrence(int attribute) const {
   return highest;
 }
 
-int LoadRecords::addStored() {
-  return forEachLoad([&](std::string_view name, std::span<const float> record) {
-           ++counts_[digestOf(name, record)];
-         })
-      .status;
-}
-
-bool LoadRecords::take(std::string_view datatype, std::span<const float> record) {
-  const auto found = counts_.find(digestOf(datatype, record));
-  if (found == counts_.end()) return false;
-  if (--found->second == 0) counts_.erase(found);
-  return true;
+int addLoads(const ResultsFile& input, const std::string& fullName) {
+  constexpr std::string_view routine = "LODIMP";
+  std::unordered_map<std::uint64_t, int> there;
+  selectFiles(routine, workingFile, workingFile);
+  const ServiceStatus failure =
+      forEachLoad([&](std::string_view name, std::span<const float> record) {
+        ++there[digestOf(name, record)];
+      });
+  if (failure) return failure.status;
+  selectFiles(routine, input, workingFile);
+  const bool hadLoads = !there.empty();
+  int added = 0, leftOut = 0;
+  RecordCopier copier(SingleFamily::Real);
+  copier.choose([&](std::string_view name, std::span<const float> record) {
+    const Datatype* datatype = datatypeNamed(trimmed(name));
+    if (datatype == nullptr || !isLoadDatatype(*datatype) || isTextDatatype(*datatype)) return true;
+    const auto same = there.find(digestOf(datatype->name, record));
+    const bool isThere = same != there.end() && same->second-- > 0;
+    ++(isThere ? leftOut : added);
+    return !isThere;
+  });
+  int status = 0;
+  for (std::string name; status == 0;) status = copier.copyNext(name);
+  if (hadLoads && added + leftOut > 0 && copiedAll(status)) {
+    say(asWarning,
+        {"THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
+         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME."},
+        fullName, added, leftOut);
+  }
+  return status;
 }
 
 int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, int& OFFSET) {

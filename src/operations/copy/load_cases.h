@@ -1,13 +1,11 @@
 // load_cases.h: the load cases of a superelement or of a whole file, whichever records tell them.
 #pragma once
-#include <cstdint>
 #include <map>
-#include <span>
-#include <string_view>
-#include <unordered_map>
+#include <string>
 #include <vector>
 
 #include "kiftool/result_records.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -27,19 +25,10 @@ class LoadCases {
   std::map<int, std::vector<CaseAttribute>> cases_;
 };
 
-// The load records of a superelement, to find those that another file has as well.
-class LoadRecords {
- public:
-  // Takes over those of the input file's current superelement. 0, or a negative status.
-  [[nodiscard]] int addStored();
-
-  bool empty() const { return counts_.empty(); }
-  // Whether a record with the same numbers is there; each stands for one other.
-  bool take(std::string_view datatype, std::span<const float> record);
-
- private:
-  std::unordered_map<std::uint64_t, int> counts_;
-};
+// Copies the loads of an Interface File into the working file's current superelement. When that has
+// loads already, as after WRITE FEM, each of them stands for an equal one of the file, which is
+// left out; the user is told. The status is that of MRES73.
+[[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName);
 
 // Where the loads of one superelement stand in another one: OFFSET is what their load-case numbers
 // have become greater by, -1 when they are not all there. 0, or a negative status after a report.

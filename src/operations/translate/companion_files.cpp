@@ -8,6 +8,7 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/results_file_copy.h"
+#include "operations/copy/load_cases.h"
 #include "operations/translate/old_results.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -41,7 +42,7 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   int released = 0;
   (void)DREC73("IDENT", released, std::array{1}, 1);  // there may be none
   int status = selectFiles(routine, {unit, file.form}, workingFile);
-  if (status == 0) status = MRES73(10);
+  if (status == 0) status = file.letter == 'L' ? addLoads({unit, file.form}, fullName) : MRES73(10);
   const bool isCopied = copiedAll(status);
   if (!isCopied && status != copyInterrupted) {
     reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);

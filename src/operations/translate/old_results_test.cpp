@@ -415,6 +415,17 @@ TEST_F(OldResults, TheModelComesFromItsFileWhenThereIsOne) {
   EXPECT_FALSE(stored(1, "BELOAD1", {1, 1}).empty());
 }
 
+TEST_F(OldResults, LoadsThatTheModelFileHasAsWellCountOnce) {
+  writeFile(squareWithBeam());
+  const std::string load = card("BNLOAD", {5, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0});
+  write("T12.FEM", modelFile() + load + endCard());
+  write("L12.FEM", card("IDENT", {1, 12, 3, 0}) + load + endCard());
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_TRUE(output.has("0 LOAD RECORDS ARE ADDED, 1 ARE LEFT OUT")) << output.text();
+  EXPECT_FALSE(stored(1, "BNLOAD", {5, 1}).empty());
+  EXPECT_EQ(storedNumbers("BNLOAD", {5, 1}).size(), 13U);
+}
+
 TEST_F(OldResults, NothingStaysOfAModelFileThatCannotBeRead) {
   writeFile(squareWithBeam());
   write("T12.FEM", modelFile() + "GCOORD    no number at all\n" + endCard());

@@ -13,12 +13,9 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
-#include "kiftool/datatype_dictionary.h"
-#include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
-#include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "platform/io_status.h"
@@ -239,34 +236,6 @@ int passIdentification(bool& isIdentification) {
   int count = 0, room = record.size();
   const int status = GREC73(name, count, record, room);
   isIdentification = trimmed(name) == "IDENT";
-  return status;
-}
-
-// Copies the loads of the input into the working file. When it holds some already, as after WRITE
-// FEM, each of them stands for an equal one of the input, which is left out.
-int addLoads(const ResultsFile& input, const std::string& fullName) {
-  LoadRecords there;
-  useWorkingFile();
-  if (const int status = there.addStored(); status < 0) return status;
-  selectFiles(routine, input, workingFile);
-  const bool hadLoads = !there.empty();
-  int added = 0, leftOut = 0;
-  RecordCopier copier(SingleFamily::Real);
-  copier.choose([&](std::string_view name, std::span<const float> record) {
-    const Datatype* datatype = datatypeNamed(trimmed(name));
-    if (datatype == nullptr || !isLoadDatatype(*datatype)) return true;
-    const bool isThere = there.take(datatype->name, record);
-    ++(isThere ? leftOut : added);
-    return !isThere;
-  });
-  int status = 0;
-  for (std::string name; status == 0;) status = copier.copyNext(name);
-  if (hadLoads && added + leftOut > 0 && copiedAll(status)) {
-    say(asWarning,
-        {"THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
-         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME."},
-        fullName, added, leftOut);
-  }
   return status;
 }
 

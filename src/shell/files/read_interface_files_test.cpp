@@ -182,7 +182,8 @@ TEST_F(ReadInterfaceFiles, LoadsThatBothFilesHaveCountOnce) {
   };
   write("T1.FEM", block(1, 4) + endCard());
   // The same force twice is twice the force.
-  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + load(100) + load(100) + load(0.1) + endCard());
+  write("L1.FEM", card("IDENT", {1, 1, 3, 0}) + load(100) + load(100) + load(0.1) +
+                      card("TDLOAD", {4, 1, 104, 0}) + "        DEAD\n" + endCard());
   for (int round = 1; round <= 3; ++round) {
     ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0) << output.text();
     EXPECT_EQ(output.has("0 LOAD RECORDS ARE ADDED, 3 ARE LEFT OUT"), round > 1) << output.text();
