@@ -32,12 +32,12 @@ constexpr BeamConstants ofBeam44{.least = 6,
 
 // clang-format off
 constexpr AnsysElementType elementTypes[] = {
-    // number, name, slot, read as, properties, shell sections, releases, shapes, constants
+    // number, name, slot, read as, properties, shell sections, other meanings, shapes, constants
     {63,  "shell63",  slotShell63, 0,   asThickness, false, {1, 1}, {triangle, quadrilateral}},
     {4,   "beam4",    slotBeam4,   0,   asBeam4,     false, {},     {beam}, ofBeam4},
     {44,  "beam44",   slotBeam44,  0,   asBeam44,    false, {7, 8}, {beam}, ofBeam44},
     {93,  "shell93",  slotShell93, 0,   asThickness, false, {},     {triangle6, quadrilateral8}},
-    {21,  "mass21",   slotMass21,  0,   asMass,      false, {},     {pointMass}},
+    {21,  "mass21",   slotMass21,  0,   asMass,      false, {1, 1}, {pointMass}},
     {189, "beam189",  slotBeam189, 0,   asSection,   false, {},     {curvedBeam}},
     {188, "beam188",  slotBeam188, 0,   asSection,   false, {},     {beam}},
     {8,   "link8",    slotLink8,   0,   asTruss,     false, {},     {truss}, ofBeam4},

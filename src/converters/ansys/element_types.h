@@ -57,9 +57,10 @@ struct AnsysElementType {
   int readAs = 0;         // the type for which READ says that it takes it, 0: for itself
   AnsysPropertyUse properties = asThickness;
   bool hasShellSections = false;  // its thickness is that of its section if it has one
+  // Key options that take a part of its stiffness away, or make something else of its properties.
   struct {
     int first = 0, last = 0;
-  } releases;                                // key options that take a part of its stiffness away
+  } otherMeanings;
   std::array<AnsysCounterpart, 2> shapes{};  // one that repeats a node comes first
   BeamConstants constants{};
 };

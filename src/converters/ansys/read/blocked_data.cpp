@@ -147,6 +147,7 @@ int endOfMarkedBlock(const Block& block, std::string_view unexpected) {
 bool hasSolidHeader(const AnsysFields& fields, int& fieldCount) {
   AnsysNumbers numbers(fields);
   fieldCount = numbers.integer(2);
+  if (fields[3] != "SOLID") say(asError, "Only blocks with SOLID are read: CDWRITE writes them.");
   return fields[3] == "SOLID" && numbers.legal && fieldCount >= 0;
 }
 

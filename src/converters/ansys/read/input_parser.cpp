@@ -117,15 +117,17 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
-// Some key options take the bending or the membrane stiffness of a shell away, or make hinges at
-// the ends of a beam.
-void tellRelease(int slot, int option, int value) {
-  const auto& [first, last] = declaredType(slot).releases;
-  if (value == 0 || option < first || option > last) return;
+// Some key options take the bending or the membrane stiffness of a shell away, make hinges at the
+// ends of a beam, or give a mass by its volume.
+void tellOtherMeaning(int slot, int option, int value) {
+  const AnsysElementType& type = declaredType(slot);
+  if (value == 0 || option < type.otherMeanings.first || option > type.otherMeanings.last) return;
   sayLost(
       asError,
-      {option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
-                   : "Beams of element type $$$$ have hinges at one end (KEYOPT $).",
+      {type.properties == asMass
+           ? "Masses of element type $$$$ are given by their volumes (KEYOPT $)."
+       : option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
+                     : "Beams of element type $$$$ have hinges at one end (KEYOPT $).",
        "This is not handled."},
       slot, option);
 }
@@ -146,7 +148,7 @@ int elementType(int, const AnsysFields& FIELDS) {
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
   ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
-  tellRelease(slot, 1, numbers.integer(4));
+  tellOtherMeaning(slot, 1, numbers.integer(4));
   return 0;
 }
 
@@ -156,7 +158,7 @@ int takeKeyOption(int, const AnsysFields& FIELDS) {
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
   if (!numbers.legal) return refuseCommand(FIELDS[1]);
   if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
-  tellRelease(slot, option, value);
+  tellOtherMeaning(slot, option, value);
   if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
   return 0;
 }
@@ -229,11 +231,14 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",  "BF",     "BFE",        "CDREAD", "CE",     "CERIG",   "CGOMEGA", "CGOMGA", "CMGRP",
-    "CP",     "CPINTF", "DA",         "DCGOMG", "DDELE",  "DK",      "DL",      "DSYM",   "EDELE",
-    "EGEN",   "EMORE",  "ENDRELEASE", "ENGEN",  "FDELE",  "FILL",    "FK",      "LMESH",  "M",
-    "NANG",   "NDELE",  "NGEN",       "NMODIF", "NROTAT", "NSYM",    "NUMMRG",  "OMEGA",  "RBE3",
-    "RMODIF", "RMORE",  "SF",         "SFA",    "SFDELE", "SFEDELE", "SFL",     "TB",     "VMESH"};
+    "AMESH",   "BF",      "BFE",    "CDREAD",      "CE",       "CERIG",  "CGOMEGA", "CGOMGA",
+    "CMGRP",   "CP",      "CPINTF", "DA",          "DCGOMG",   "DCUM",   "DDELE",   "DK",
+    "DL",      "DSYM",    "EDELE",  "EGEN",        "EKILL",    "EMODIF", "EMORE",   "ENDRELEASE",
+    "ENGEN",   "EREAD",   "ESYM",   "ETCHG",       "FDELE",    "FILL",   "FK",      "INISTATE",
+    "LMESH",   "LSWRITE", "M",      "MPAMOD",      "MPCHG",    "MPDELE", "NANG",    "NDELE",
+    "NGEN",    "NMODIF",  "NREAD",  "NROTAT",      "NSCALE",   "NSYM",   "NUMMRG",  "OMEGA",
+    "RBE3",    "RMODIF",  "RMORE",  "SECFUNCTION", "SF",       "SFA",    "SFCUM",   "SFDELE",
+    "SFEDELE", "SFGRAD",  "SFL",    "TB",          "TRANSFER", "VMESH"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.

@@ -237,8 +237,8 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
   sum.isAny = true;
   if (load.type == concentrated) {
     say(asWarning,
-        "Concentrated load on element $$$$$$$$ becomes one along it with the same force and "
-        "moment.",
+        {"Concentrated load on element $$$$$$$$ becomes one along the beam",
+         "with the same force and moment."},
         number);
     spreadOverLength(beam.length, line);
   }
