@@ -398,6 +398,7 @@ class ShellPressures {
   using Pressures = std::vector<float>;  // at each node of the suite's element, empty: none
   bool writeLoads(const std::vector<BEUSLO>& loads);
   bool isPressure(const BEUSLO& load, const AnsysElement& element);
+  bool isStraightBetweenCorners(const Pressures& pressures) const;
   void writeKey(const AnsysElement& element, int key, const Pressures& pressures);
 
   AnsysOutput file_;
@@ -408,7 +409,7 @@ class ShellPressures {
   // Of the element in hand as the suite has it: in ANSYS a quadrilateral that repeats a node is a
   // triangle.
   AnsysCounterpart shell_;
-  LimitedMessage componentMessage_, waterMessage_, middleMessage_;
+  LimitedMessage componentMessage_, waterMessage_;
 };
 
 // False: it is not converted, and told.
@@ -442,13 +443,25 @@ bool ShellPressures::isPressure(const BEUSLO& load, const AnsysElement& element)
   return true;
 }
 
+// ANSYS has pressures at the corners, and what lies between them.
+bool ShellPressures::isStraightBetweenCorners(const Pressures& pressures) const {
+  constexpr std::size_t corners = 4;
+  const auto at = [&](std::size_t ansysNode) { return pressures[shell_.order[ansysNode] - 1]; };
+  for (std::size_t i = 0; corners + i < static_cast<std::size_t>(shell_.ansysNodes); ++i) {
+    const float first = at(i), last = at((i + 1) % corners), middle = at(corners + i);
+    const float size = std::max({std::abs(first), std::abs(last), std::abs(middle)});
+    if (std::abs(middle - (first + last) / 2) > ANSCOM.tolerance * size) return false;
+  }
+  return true;
+}
+
 void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressures& pressures) {
   constexpr std::size_t corners = 4;
   if (!isAnyNotZero(pressures)) return;
   const bool isUniform =
       std::ranges::all_of(pressures, [&](float pressure) { return pressure == pressures.front(); });
-  if (!isUniform && shell_.nodesTaken > shell_.corners && middleMessage_.isShown()) {
-    say(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
+  if (!isStraightBetweenCorners(pressures)) {
+    sayLost(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
   }
   if (ANSCOM.options.independentOfNumbers) {
     selection_.begin(isShell, "nodes");

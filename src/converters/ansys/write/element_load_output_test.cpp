@@ -195,7 +195,7 @@ TEST_F(AnsysElementLoads, PressuresAreUniformOrAtTheCorners) {
                              "sfe,   505, 2,PRES,0" + zero + zero + zero + ",-.200000E+01"}));
   EXPECT_EQ(counts[surfaceLoadPacket], 5);
   EXPECT_TRUE(messages.has("Correction for midnode in element      503 not done!!"));
-  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
 }
 
 TEST_F(AnsysElementLoads, OtherPressuresAreTold) {
