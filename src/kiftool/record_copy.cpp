@@ -11,11 +11,8 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
-#include "foundation/messages/message_library.h"
-#include "foundation/utility/file_opening.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/whole_record.h"
-#include "platform/record_files.h"
 
 namespace quandel {
 namespace {
@@ -37,12 +34,6 @@ Family<Number> family(SingleFamily singles) {
     return singles == SingleFamily::Real ? Family<float>{singleReading, PRES73_R}
                                          : Family<float>{baseReading, PRES73};
   }
-}
-
-void reportMissingEnd() {
-  say(asError,
-      {"WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", "FILE NAME = {}"},
-      unitFileName(inputFile().unit));
 }
 
 }  // namespace
@@ -102,7 +93,6 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
     case precisionChanged:
       return read.status;
     case -endOfResults:
-      if (copied_ > 0) reportMissingEnd();
       return endOfResults;
     default:
       return failure(read.routine, read.status);
@@ -115,6 +105,8 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
   if (const int status = announceGroup(name); status != 0) return status;
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
+  if (status == recordAlreadyEstablished && inputFile().isSequential())
+    inputFile().findings.note(Finding::DefinedTwice, name);
   const bool isStored =
       status == 0 || status == referenceOutsideTable || status == recordAlreadyEstablished;
   return isStored ? 0 : failure("PRES73", status);

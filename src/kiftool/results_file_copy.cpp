@@ -11,6 +11,7 @@
 #include "database/storage/error_reports.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/told_findings.h"
 
 namespace quandel {
 namespace {
@@ -94,6 +95,7 @@ int MRES73(int IOPT) {
   if (output.isSequential()) {
     const int stored = storeControlRecord("IEND", {1, 0, 0, 0});
     if (stored != 0) return errorReturn("MRES73", stored);
+    tellFindings(output);
   }
   return status;
 }

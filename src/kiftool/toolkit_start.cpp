@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "database/results/file_findings.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"
@@ -14,6 +15,7 @@
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/units_and_flags.h"
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/result_definitions.h"
 #include "kiftool/work_array_reports.h"
 
@@ -84,6 +86,7 @@ int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<con
   const bool startsAnew = (GOPW00() & 1) != 0;
   if (GCNT00() > 0 && !startsAnew) return 0;
   ICNT00();
+  FILEKNOWLEDGE.isDatatype = [](std::string_view name) { return datatypeNamed(name) != nullptr; };
   if (IOPT != -1) announce();
   const int status = start(IW, IOPT, NCD, NPAIR, MDLIST);
   if (status != 0) {

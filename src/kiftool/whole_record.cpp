@@ -11,6 +11,7 @@
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
+#include "kiftool/told_findings.h"
 
 namespace quandel {
 
@@ -128,6 +129,8 @@ ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
     int capacity = static_cast<int>(record.size());
     status = family.next(DGNAME, length, record, capacity);
   } while (status == 0 && inputFile().isSequential() && DGNAME == endRecord);
+  const bool isEnd = status < 0 || status == endOfResults || status == endOfSuperelement;
+  if (isEnd && inputFile().isSequential()) tellFindings(inputFile());
   switch (status) {
     case moreRecordsFollow:
     case lastRecordOfChain:

@@ -378,10 +378,10 @@ void editCard16(char* field, double value) { editCard<16, 8>(field, value); }
 void editCard24(char* field, double value) { editCard<24, 16>(field, value); }
 
 int readCardFields(const char* fields, std::span<double> values) {
-  constexpr std::size_t width = 16;
+  constexpr int width = 16;
   for (double& value : values) {
     if (!readUsualField(fields, value)) {
-      const int status = readReal({fields, width}, value);
+      const int status = readCardField(fields, width, value);
       if (status != ioSuccess) return status;
     }
     fields += width;
@@ -390,7 +390,26 @@ int readCardFields(const char* fields, std::span<double> values) {
 }
 
 int readCardField(const char* field, int width, double& value) {
-  return readReal({field, static_cast<std::size_t>(std::max(width, 0))}, value);
+  std::string_view text(field, static_cast<std::size_t>(std::max(width, 0)));
+  const int status = readReal(text, value);
+  constexpr double largest = std::numeric_limits<double>::max();
+  if (status == ioSuccess) value = std::clamp(value, -largest, largest);
+  if (status == ioSuccess) return status;
+
+  // As placeNotFinite writes them.
+  text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
+  text = text.substr(0, text.find_last_not_of(' ') + 1);
+  const bool isNegative = text.starts_with('-');
+  if (isNegative || text.starts_with('+')) text.remove_prefix(1);
+  if (text == "NaN") {
+    value = std::numeric_limits<double>::quiet_NaN();
+  } else if (text == "Infinity" || text == "Inf") {
+    value = std::numeric_limits<double>::infinity();
+  } else {
+    return status;
+  }
+  if (isNegative) value = -value;
+  return ioSuccess;
 }
 
 namespace {

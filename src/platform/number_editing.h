@@ -3,7 +3,7 @@
 // Every number that the system stores or shows as text passes here. A value is rounded to the
 // nearest decimal as its exact binary value demands; one that does not fit fills its columns
 // with "*". Blanks inside a number that is read do not count; a number without a decimal point
-// is the number it shows. NaN and infinity are written as such, but no text is read as one.
+// is the number it shows. NaN and infinity are written as such, and read again on cards alone.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -32,7 +32,8 @@ std::string generalColumns(double value, int width, int digits, int scale = 0);
 // columns with 16, one digit before the point (1PE16.8, 1PE24.16).
 void editCard16(char* field, double value);
 void editCard24(char* field, double value);
-// Their twins for reading; answer ioSuccess or ioInputConversion. Overflow gives infinity.
+// Their twins for reading; answer ioSuccess or ioInputConversion. They know "NaN" and "Infinity".
+// Overflow gives the largest number.
 [[nodiscard]] int readCardField(const char* field, int width, double& value);
 // Several fields of 16 columns, one behind the other.
 [[nodiscard]] int readCardFields(const char* fields, std::span<double> values);

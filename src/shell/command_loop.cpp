@@ -10,6 +10,7 @@
 #include "converters/neutral/intergraph/section_library.h"
 #include "converters/neutral/neutral_read.h"
 #include "converters/neutral/neutral_write.h"
+#include "database/results/file_findings.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
 #include "database/results/work_store.h"
@@ -18,6 +19,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/journal_files.h"
+#include "kiftool/told_findings.h"
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
 #include "platform/io_status.h"
@@ -338,7 +340,9 @@ int nextCommand() {
 
 int runCommand(int command) {
   const int status = startCommand(command);
-  if (status != 0) noteFailedCommand();
+  tellRoundedNumbers();
+  const bool hasLostData = std::exchange(FILEKNOWLEDGE.hasLostData, false);
+  if (status != 0 || hasLostData) noteFailedCommand();
   return status;
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
@@ -95,6 +96,7 @@ std::string_view withoutBlanks(std::string_view name) {
 }
 
 int nextLine(ResultFileSlot& file) {
+  if (std::exchange(file.isHeld, false)) return ioSuccess;
   const int status = readLine(file.unit, file.line);
   // Blanks behind the last line end are no line.
   if (status == ioSuccess && withoutBlanks(file.line).empty() && lineWasCutOff(file.unit))
@@ -126,7 +128,8 @@ bool cardIsWide(std::string_view card, bool expected) {
 // The numbers of the card read last. What is missing is 0, unless the file ends in the middle of
 // them.
 template <class Number>
-int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide, bool& inRange) {
+int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wide,
+                  UnfitNumbers& unfit) {
   const std::string_view card = file.line;
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
   if (width == narrowField &&
@@ -136,7 +139,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
     const int status = readCardFields(card.data() + nameWidth, there);
     if (status != ioSuccess) return status;
     std::ranges::transform(there, numbers.begin(),
-                           [&](double value) { return inPrecision<Number>(value, inRange); });
+                           [&](double value) { return inPrecision<Number>(value, unfit); });
     return ioSuccess;
   }
   std::size_t at = nameWidth;
@@ -147,15 +150,27 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
       const int status = readCardField(card.data() + at, static_cast<int>(there), value);
       if (status != ioSuccess) return status;
     }
-    number = inPrecision<Number>(value, inRange);
+    number = inPrecision<Number>(value, unfit);
     at += width;
   }
   return at > card.size() && lineWasCutOff(file.unit) ? ioRecordTooShort : ioSuccess;
 }
 
+// Whether a card has anything but zeros behind so many numbers.
+bool showsMore(std::string_view card, std::size_t numbers, bool wide) {
+  const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  for (std::size_t at = nameWidth + numbers * width; at < card.size(); at += width) {
+    double value = 0;
+    const auto there = static_cast<int>(std::min(width, card.size() - at));
+    if (readCardField(card.data() + at, there, value) != ioSuccess || value != 0) return true;
+  }
+  return false;
+}
+
 // ---- Reading unformatted records
 
 int nextRecord(ResultFileSlot& file) {
+  if (std::exchange(file.isHeld, false)) return ioSuccess;
   const int status = readRecord(file.unit, file.record);
   file.recordAt = file.record.size();  // a first record or a text line is taken whole
   if (status == ioSuccess) ++file.recordsRead;
@@ -163,21 +178,18 @@ int nextRecord(ResultFileSlot& file) {
 }
 
 template <class Stored, class Number>
-void takeStored(const std::byte* from, std::span<Number> numbers, bool& inRange) {
+void takeStored(const std::byte* from, std::span<Number> numbers, UnfitNumbers& unfit) {
   for (Number& number : numbers) {
     Stored stored;
     std::memcpy(&stored, from, sizeof stored);
     from += sizeof stored;
-    // An infinity in the file is no number out of range.
-    number = sizeof(Stored) <= sizeof(Number) || std::isinf(stored)
-                 ? static_cast<Number>(stored)
-                 : inPrecision<Number>(stored, inRange);
+    number = inPrecision<Number>(stored, unfit);
   }
 }
 
 template <class Number>
-void takeNumbers(const std::byte* from, std::span<Number> numbers, bool wide, bool& inRange) {
-  wide ? takeStored<double>(from, numbers, inRange) : takeStored<float>(from, numbers, inRange);
+void takeNumbers(const std::byte* from, std::span<Number> numbers, bool wide, UnfitNumbers& unfit) {
+  wide ? takeStored<double>(from, numbers, unfit) : takeStored<float>(from, numbers, unfit);
 }
 
 constexpr std::size_t imageSize(bool wide) {
@@ -188,11 +200,11 @@ constexpr std::size_t imageSize(bool wide) {
 // the other.
 template <class Number>
 int numbersOfImage(const ResultFileSlot& file, std::span<Number> numbers, bool wide,
-                   bool& inRange) {
+                   UnfitNumbers& unfit) {
   const std::size_t size = file.record.size();
   if (size == imageSize(!wide)) wide = !wide;
   if (size < imageSize(wide)) return ioRecordTooShort;
-  takeNumbers(file.record.data() + nameWidth, numbers, wide, inRange);
+  takeNumbers(file.record.data() + nameWidth, numbers, wide, unfit);
   return ioSuccess;
 }
 
@@ -203,18 +215,31 @@ std::string_view imageName(const ResultFileSlot& file) {
 
 template <class Number>
 int readContinuationCards(ResultFileSlot& file, std::span<Number> numbers, bool wide,
-                          bool& inRange) {
+                          UnfitNumbers& unfit) {
   while (!numbers.empty()) {
     int status = nextLine(file);
     if (status != ioSuccess) return status;
-    if (!withoutBlanks(std::string_view(file.line).substr(0, nameWidth)).empty())
+    if (!withoutBlanks(std::string_view(file.line).substr(0, nameWidth)).empty()) {
+      file.isHeld = true;
       return ioBadStructure;
+    }
     const std::size_t count = std::min(numbers.size(), numbersOnCard);
-    status = numbersOfCard(file, numbers.first(count), wide, inRange);
+    status = numbersOfCard(file, numbers.first(count), wide, unfit);
     if (status != ioSuccess) return status;
     numbers = numbers.subspan(count);
+    if (count < numbersOnCard) file.hasMoreOnCard = showsMore(file.line, count, wide);
   }
   return ioSuccess;
+}
+
+// Whether a record looks like the first one of a datatype: its name and four numbers.
+bool beginsDatatype(const ResultFileSlot& file) {
+  const std::size_t size = file.record.size();
+  const std::string_view name = withoutBlanks(imageName(file));
+  return (size == imageSize(false) || size == imageSize(true)) && !name.empty() &&
+         name.front() >= 'A' && name.front() <= 'Z' && std::ranges::all_of(name, [](char c) {
+           return (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+         });
 }
 
 // Finds out how the numbers of a record stand that goes on with `wanted` more: a card image, or
@@ -238,27 +263,30 @@ bool beginContinuation(ResultFileSlot& file, std::size_t wanted, bool wide) {
 
 template <class Number>
 int readContinuationRecords(ResultFileSlot& file, std::span<Number> numbers, bool wide,
-                            bool& inRange) {
+                            bool mayBeShort, UnfitNumbers& unfit) {
   while (!numbers.empty()) {
     if (file.recordAt >= file.record.size()) {
       const int status = nextRecord(file);
       if (status != ioSuccess) return status;
+      if (mayBeShort && beginsDatatype(file)) {
+        file.isHeld = true;
+        return ioBadStructure;
+      }
       if (!beginContinuation(file, numbers.size(), wide)) return ioRecordTooShort;
     }
     const std::size_t stored = file.recordIsWide ? sizeof(double) : sizeof(float);
     const std::size_t count =
         std::min(numbers.size(), (file.record.size() - file.recordAt) / stored);
     if (count == 0) return ioRecordTooShort;
-    takeNumbers(file.record.data() + file.recordAt, numbers.first(count), file.recordIsWide,
-                inRange);
+    takeNumbers(file.record.data() + file.recordAt, numbers.first(count), file.recordIsWide, unfit);
     file.recordAt += count * stored;
     numbers = numbers.subspan(count);
   }
   return ioSuccess;
 }
 
-int rangeStatus(int status, bool inRange) {
-  return status == ioSuccess && !inRange ? ioNumberOutOfRange : status;
+int rangeStatus(int status, const UnfitNumbers& unfit) {
+  return status == ioSuccess && unfit.changed() ? ioNumberOutOfRange : status;
 }
 
 }  // namespace
@@ -310,27 +338,29 @@ int writeTextLine(const ResultFileSlot& file, std::string_view line, bool fromFi
 
 template <class Number>
 int readCard(ResultFileSlot& file, std::string& name, std::span<Number, 4> numbers, bool wide) {
-  bool inRange = true;
+  UnfitNumbers unfit;
   int status = file.isFormatted() ? nextLine(file) : nextRecord(file);
   if (status != ioSuccess) return status;
   if (file.isFormatted()) {
     name = withoutBlanks(std::string_view(file.line).substr(0, nameWidth));
     const bool isControl = hasControlCard(name);
-    status = numbersOfCard<Number>(file, numbers, wide && !isControl, inRange);
+    status = numbersOfCard<Number>(file, numbers, wide && !isControl, unfit);
     if (status == ioRecordTooShort && isControl) status = ioSuccess;
   } else {
     name = withoutBlanks(imageName(file));
-    status = numbersOfImage<Number>(file, numbers, wide, inRange);
+    status = numbersOfImage<Number>(file, numbers, wide, unfit);
   }
-  return rangeStatus(status, inRange);
+  return rangeStatus(status, unfit);
 }
 
 template <class Number>
-int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide) {
-  bool inRange = true;
-  const int status = file.isFormatted() ? readContinuationCards(file, numbers, wide, inRange)
-                                        : readContinuationRecords(file, numbers, wide, inRange);
-  return rangeStatus(status, inRange);
+int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide, bool mayBeShort) {
+  UnfitNumbers unfit;
+  const int status = file.isFormatted()
+                         ? readContinuationCards(file, numbers, wide, unfit)
+                         : readContinuationRecords(file, numbers, wide, mayBeShort, unfit);
+  file.unfit.add(unfit);
+  return rangeStatus(status, unfit);
 }
 
 int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromFirstColumn) {
@@ -361,7 +391,7 @@ template int writeControlCard<double>(const ResultFileSlot&, std::string_view,
                                       std::span<const double>, int, int, int);
 template int readCard<float>(ResultFileSlot&, std::string&, std::span<float, 4>, bool);
 template int readCard<double>(ResultFileSlot&, std::string&, std::span<double, 4>, bool);
-template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool);
-template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool);
+template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool, bool);
+template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool, bool);
 
 }  // namespace quandel

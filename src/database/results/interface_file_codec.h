@@ -2,9 +2,7 @@
 // 16 columns, 4-byte reals) and wide (24 columns, 8-byte reals). docs/interface-file.md has the
 // layout. Every call answers an I/O status.
 #pragma once
-#include <cmath>
 #include <cstddef>
-#include <limits>
 #include <span>
 #include <string>
 #include <string_view>
@@ -50,18 +48,6 @@ template <class Number>
 // value, one too small 0.
 constexpr int ioNumberOutOfRange = 981;
 
-// A number in the precision of an array; `inRange` becomes false when it does not fit.
-template <class Number>
-Number inPrecision(double value, bool& inRange) {
-  const auto number = static_cast<Number>(value);
-  if (std::isinf(number)) {
-    inRange = false;
-    return std::copysign(std::numeric_limits<Number>::max(), number);
-  }
-  if (number == 0 && value != 0) inRange = false;
-  return number;
-}
-
 // The next card or first record: its name (empty when blank) and four numbers. `wide` is the form
 // to expect; a record that shows the other one is read as it is.
 template <class Number>
@@ -70,9 +56,11 @@ template <class Number>
 // The numbers behind the first card. Unformatted: in records of at least the slot's record size (0:
 // 1024), or card images, which the eight blanks in front tell apart; what a call leaves of a
 // record, the next one takes. ioBadStructure: the next record begins before all numbers were there,
-// and is lost.
+// and is not taken; of an unformatted file only `mayBeShort` looks for that. `file.unfit` counts
+// numbers that do not fit, and `file.hasMoreOnCard` tells of a last card that shows further ones.
 template <class Number>
-[[nodiscard]] int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide);
+[[nodiscard]] int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide,
+                                   bool mayBeShort = false);
 // `length` characters, blanks behind a shorter line.
 [[nodiscard]] int readTextLine(ResultFileSlot& file, std::string& line, int length,
                                bool fromFirstColumn);
@@ -89,7 +77,7 @@ extern template int writeControlCard<double>(const ResultFileSlot&, std::string_
                                              std::span<const double>, int, int, int);
 extern template int readCard<float>(ResultFileSlot&, std::string&, std::span<float, 4>, bool);
 extern template int readCard<double>(ResultFileSlot&, std::string&, std::span<double, 4>, bool);
-extern template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool);
-extern template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool);
+extern template int readContinuation<float>(ResultFileSlot&, std::span<float>, bool, bool);
+extern template int readContinuation<double>(ResultFileSlot&, std::span<double>, bool, bool);
 
 }  // namespace quandel

@@ -136,6 +136,8 @@ TEST_F(InterfaceFileCodecTest, DamageIsAnsweredAndNotReadAsNumbers) {
   EXPECT_EQ(readContinuation<float>(file, rest, false), ioInputConversion);
   EXPECT_EQ(readContinuation<float>(file, rest, false), ioBadStructure) << "the next record begins";
   EXPECT_EQ(file.recordsRead, 3);
+  EXPECT_EQ(readCard<float>(file, name, first, false), 0);
+  EXPECT_EQ(name, "GCOORD");
   EXPECT_EQ(readContinuation<float>(file, rest, false), ioEndOfFile);
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "database/results/data_group_catalogue.h"
 #include "database/results/interface_file_codec.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
@@ -72,14 +73,21 @@ class RecordReader {
   int accept(int status);
   int takeCard();
   int readAhead();
-  void put(int position, const CardNumbers& numbers);
+  void put(int position, const CardNumbers& numbers, int count = cardSize);
 
   // --- kinds of records
   int skipRest();
   bool isGroupHeader();
+  bool isUnknown() const;
+  bool showsMoreThan(std::int64_t length) const;
+  int readUnknown(int count, int status, int& NW);
+  int passOver();
+  void noteEnd();
+  void noteNumberNotKept();
+  void noteNumbersBehindEnd();
   int makeTable();
   int setWidth(bool& changesPrecision);
-  int readCounted(int onCard, std::int64_t length, int status, int& NW);
+  int readCounted(int onCard, std::int64_t length, int status, int& NW, bool mayBeShort = false);
   int readCardByCard(int status, int& NW, int& LREC);
   int readText(int start, int status, int& NW, int& LREC);
   int packLines(const TextLines& lines, std::int64_t line, int& used);
@@ -95,9 +103,12 @@ class RecordReader {
   std::string& name_;
   std::span<Number> record_;
   ResultFileSlot& file_ = inputFile();
-  CardNumbers card_{};  // the first card of the record
-  bool inRange_ = true;
+  CardNumbers card_{};         // the first card of the record
+  bool secondIsHeld_ = false;  // its second one was read ahead
 };
+
+// No status of the data base: the record was passed over, and the next one is wanted.
+constexpr int passedOver = 1;
 
 // ---- Reports
 
@@ -178,7 +189,12 @@ int RecordReader<Number>::tooLong(std::int64_t left) {
 
 template <class Number>
 void RecordReader<Number>::finish() {
-  if (inRange_) return;
+  const UnfitNumbers unfit = std::exchange(file_.unfit, {});
+  if (unfit.tooLarge > 0)
+    file_.findings.note(Finding::NumberTooLarge, name_, unfit.tooLarge, unfit.firstTooLarge);
+  if (unfit.notFinite > 0)
+    file_.findings.note(Finding::NotANumber, name_, unfit.notFinite, unfit.firstNotFinite);
+  if (!unfit.changed()) return;
   ReportLine(5)
       .text("Overflow or Underflow occurred when reading")
       .text(file_.isFormatted() ? " formatted results file." : " unformatted results file.")
@@ -190,9 +206,7 @@ void RecordReader<Number>::finish() {
 // Numbers that do not fit were read all the same.
 template <class Number>
 int RecordReader<Number>::accept(int status) {
-  if (status != ioNumberOutOfRange) return status;
-  inRange_ = false;
-  return ioSuccess;
+  return status == ioNumberOutOfRange ? ioSuccess : status;
 }
 
 // The first card of the next record: the one read ahead, or else from the file.
@@ -211,18 +225,17 @@ int RecordReader<Number>::readAhead() {
   const int status =
       accept(readCard<double>(file_, file_.recordName, file_.heldNumbers, isWide(file_)));
   if (status != ioEndOfFile) return status;
+  noteEnd();
   file_.recordName = endOfFileName;
   file_.heldNumbers = {};
   return ioSuccess;
 }
 
 template <class Number>
-void RecordReader<Number>::put(int position, const CardNumbers& numbers) {
-  const int count = std::min(cardSize, room() - position + 1);
-  for (int i = 0; i < count; ++i) {
-    const double value = numbers[i];
-    record_[position - 1 + i] =
-        std::isinf(value) ? static_cast<Number>(value) : inPrecision<Number>(value, inRange_);
+void RecordReader<Number>::put(int position, const CardNumbers& numbers, int count) {
+  UnfitNumbers ignored;  // what lies behind the record's end
+  for (int i = 0; i < std::min(cardSize, room() - position + 1); ++i) {
+    record_[position - 1 + i] = inPrecision<Number>(numbers[i], i < count ? file_.unfit : ignored);
   }
 }
 
@@ -238,6 +251,8 @@ int RecordReader<Number>::skipRest() {
         accept(readContinuation<double>(file_, std::span(dropped).first(count), isWide(file_)));
     if (status != ioSuccess) return status;
     file_.numbersLeft -= count;
+    file_.unfit = {};
+    file_.hasMoreOnCard = false;
   }
   if (file_.nextLine == 0) return ioSuccess;
   std::string line;
@@ -248,35 +263,33 @@ int RecordReader<Number>::skipRest() {
   return ioSuccess;
 }
 
-// Whether a card with a negative first number has what a header of a group with so many references
-// has.
-bool looksLikeHeader(const CardNumbers& card, int references) {
-  const double count = -card[0], code = card[1];
-  if (count != std::round(count) || count > longestHeader) return false;
-  if (count < cardSize) return count == references + 1;
-  return code == std::round(code) && code >= 0 && code < 300 &&
-         static_cast<int>(code) % 10 == references;
-}
-
-// Whether it is the header that PTAB73 writes for such a group.
+// Whether a card is the header of a group whose records have no count: it says what PTAB73 writes,
+// or the references alone as old files do, and nothing more.
 bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
-  const int code = nearestInteger(card[1]);
-  const int count = std::max(references + (code >= 200 ? 3 : 2), cardSize);
-  return looksLikeHeader(card, references) && code % 100 == 10 * recordType + references &&
-         card[0] == -count;
+  const double count = -card[0], code = card[1];
+  if (count == references + 1 && count < cardSize) {
+    return std::all_of(card.begin() + references + 1, card.end(), [](double n) { return n == 0; });
+  }
+  return code == std::round(code) && code >= 0 && code < 300 &&
+         static_cast<int>(code) % 100 == 10 * recordType + references &&
+         count == std::max(references + (code >= 200 ? 3 : 2), cardSize) &&
+         (references > 1 || code >= 200 || card[3] == 0);
 }
 
+// Whether the card, whose first number is negative, announces its group. The numbers that a user
+// gives to nodes and elements may be negative, too: no further card belongs to a header.
 template <class Number>
 bool RecordReader<Number>::isGroupHeader() {
   int IND, NREF, IREC;
   const int status = IDGR73(name_, IND, NREF, IREC);
-  if (member_.knowsNegativeRecords && file_.isFormatted()) {
-    if (IREC >= 2 && IREC <= 4) return isHeaderOf(card_, NREF, IREC);
-    return IND == 0 || status != 0;
-  }
-  // Records without a count may begin with any number.
-  const bool hasCount = IREC < 2 || IREC == 4;
-  return hasCount || looksLikeHeader(card_, NREF);
+  constexpr int withUserNumber = 3;
+  if (IREC < 2)
+    return !member_.knowsNegativeRecords || !file_.isFormatted() || IND == 0 || status != 0;
+  if (!isHeaderOf(card_, NREF, IREC)) return false;
+  if (IREC != withUserNumber) return true;
+  if (readAhead() != ioSuccess) return true;  // the next call meets the failure again
+  secondIsHeld_ = file_.recordName.empty();
+  return !secondIsHeld_;
 }
 
 // The header of a group makes its table on the output file.
@@ -306,6 +319,7 @@ int RecordReader<Number>::makeTable() {
     }
   }
   if (code < 0 || code % 10 > 3) return readError(ioBadStructure);
+  file_.knownDatatypes.push_back(name_);
   // An Interface File changes its width where its own records say so.
   if (ResultFileSlot& output = outputFile(); output.isDataBase()) output.fieldWidth = width;
   // A large table is made for the records that come, whatever the header says.
@@ -327,6 +341,68 @@ int RecordReader<Number>::setWidth(bool& changesPrecision) {
   return ioSuccess;
 }
 
+// ---- What nobody can use
+
+template <class Number>
+void RecordReader<Number>::noteEnd() {
+  if (std::exchange(file_.isInside, false)) file_.findings.note(Finding::NoEnd, "");
+}
+
+// Once for each record.
+template <class Number>
+void RecordReader<Number>::noteNumbersBehindEnd() {
+  if (file_.lastDatatype.empty()) return;
+  file_.findings.note(Finding::NumbersBehindEnd, file_.lastDatatype);
+  file_.lastDatatype.clear();
+}
+
+// Whether the first card of a record with so many numbers has further ones. An unformatted one
+// always has four, of which these mean nothing.
+template <class Number>
+bool RecordReader<Number>::showsMoreThan(std::int64_t length) const {
+  return file_.isFormatted() && length < cardSize &&
+         std::any_of(card_.begin() + std::max<std::int64_t>(length, 0), card_.end(),
+                     [](double number) { return number != 0; });
+}
+
+// The user's number of a node or an element must come back as it is.
+template <class Number>
+void RecordReader<Number>::noteNumberNotKept() {
+  const double number = card_[0];
+  if (static_cast<Number>(number) != number && number == std::round(number))
+    file_.findings.note(Finding::NumberNotKept, name_, 1, number);
+}
+
+template <class Number>
+int RecordReader<Number>::passOver() {
+  file_.findings.note(Finding::UnknownRecord, name_);
+  file_.lastDatatype.clear();
+  file_.numbersLeft = 0;
+  file_.unfit = {};
+  return passedOver;
+}
+
+// Whether nobody has said what the datatype means: a misspelt name, or one of a newer program.
+template <class Number>
+bool RecordReader<Number>::isUnknown() const {
+  std::vector<std::string>& known = file_.knownDatatypes;
+  if (FILEKNOWLEDGE.isDatatype == nullptr || std::ranges::find(known, name_) != known.end())
+    return false;
+  if (cataloguedGroup(name_) == nullptr && !FILEKNOWLEDGE.isDatatype(name_)) return true;
+  known.push_back(name_);
+  return false;
+}
+
+// Such a record is taken over when its numbers stand as its count says, with a reference.
+template <class Number>
+int RecordReader<Number>::readUnknown(int count, int status, int& NW) {
+  const bool hasReference = card_[1] >= 1 && card_[1] == std::round(card_[1]);
+  if (count < 2 || !hasReference || showsMoreThan(count)) return passOver();
+  const int delivered = readCounted(cardSize, count, status, NW, true);
+  if (delivered >= 0 && delivered != passedOver) file_.findings.note(Finding::UnknownKept, name_);
+  return delivered;
+}
+
 // ---- Records
 
 template <class Number>
@@ -336,13 +412,18 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
   if (const int status = skipRest(); status != ioSuccess) return readError(status);
   for (;;) {
     int status = takeCard();
-    if (status == ioEndOfFile) return endOfData(-endOfResults, true);
-    if (status != ioSuccess) return readError(status);
+    if (status == ioEndOfFile) {
+      noteEnd();
+      return endOfData(-endOfResults, true);
+    }
+    const bool isNoCard = status == ioInputConversion && file_.isFormatted() && name_.empty();
+    if (status != ioSuccess && !isNoCard) return readError(status);
     traceCard();
     const int count = nearestInteger(card_[0]);
 
     if (name_.empty()) {
       ReportLine(5).text("Unsupported data type ignored.").blanks(8).print();
+      if (isNoCard || card_ != CardNumbers{}) noteNumbersBehindEnd();
       continue;
     }
     if (count < 0 && isGroupHeader()) {
@@ -351,6 +432,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       continue;
     }
     if (name_ == "IEND") {
+      file_.isInside = file_.isInside && (count < 0 || count > 4 || count == 3);
       put(1, card_);
       NW = std::clamp(count, 0, std::min(cardSize, room()));
       if (count == 0 || count == 2 || count == 4) return endOfData(endOfResults, false);
@@ -371,6 +453,8 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       continue;
     }
 
+    const bool wasInside = std::exchange(file_.isInside, true);
+    if (file_.lastDatatype != name_) file_.lastDatatype = name_;
     if (isTextOfFile(name_)) return readText(5, 0, NW, LREC);
     if (name_ == "BNWALO" || name_ == "BEWALO1") {
       const double columns = std::round(card_[2]), rows = std::round(card_[3]);
@@ -383,6 +467,14 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     status = IDGR73(name_, IND, NREF, IREC);
     if (IREC == 4) return readText(4, status, NW, LREC);
     if (IREC > 1) return readCardByCard(status, NW, LREC);
+    if (isUnknown()) {
+      status = readUnknown(count, status, NW);
+      if (status == passedOver) {
+        file_.isInside = wasInside;
+        continue;
+      }
+      return status;
+    }
     if (count >= 0) return readCounted(cardSize, count, status, NW);
     // The header of a group that has its table already: the storing routine drops it where the
     // group has references.
@@ -398,7 +490,8 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
 // A record whose length is known. `onCard`: its last number on the first card; 5 when the card does
 // not hold the count.
 template <class Number>
-int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& NW) {
+int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int status, int& NW,
+                                      bool mayBeShort) {
   const bool addsCount = onCard > cardSize;
   std::int64_t delivered = length;
   if (length > room()) {  // whole cards
@@ -406,14 +499,16 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
     delivered = onCard + (room() - onCard) / cardSize * cardSize;
     status = recordLongerThanBuffer;
   }
-  put(addsCount ? 2 : 1, card_);
+  put(addsCount ? 2 : 1, card_, static_cast<int>(std::min<std::int64_t>(length, cardSize)));
   if (addsCount) record_[0] = static_cast<Number>(length);
   NW = static_cast<int>(delivered);
   if (delivered > onCard) {
     const auto more = record_.subspan(onCard, delivered - onCard);
-    const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_)));
+    const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_), mayBeShort));
+    if (ioStatus == ioBadStructure && mayBeShort && file_.isHeld) return passOver();
     if (ioStatus != ioSuccess) return readError(ioStatus);
   }
+  if (std::exchange(file_.hasMoreOnCard, false) || showsMoreThan(length)) noteNumbersBehindEnd();
   file_.numbersLeft = length - delivered;
   return status;
 }
@@ -424,13 +519,14 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
   int length = 1 + cardSize;
   if (room() < length) return tooLong(length);
   put(2, card_);
+  noteNumberNotKept();
   for (;;) {
     if (length + cardSize > room()) {
       LREC = length;
       status = recordLongerThanBuffer;
       break;
     }
-    const int ioStatus = readAhead();
+    const int ioStatus = std::exchange(secondIsHeld_, false) ? ioSuccess : readAhead();
     if (ioStatus != ioSuccess) return readError(ioStatus);
     if (!file_.recordName.empty()) break;
     put(length + 1, file_.heldNumbers);
@@ -520,6 +616,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
     const int ioStatus =
         accept(readContinuation<Number>(file_, record_.first(count), isWide(file_)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
+    if (std::exchange(file_.hasMoreOnCard, false)) noteNumbersBehindEnd();
     file_.numbersLeft -= count;
     NW = static_cast<int>(count);
     return status;
@@ -565,6 +662,19 @@ int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int r
   const int status = reader.rest(recordType, STATUS, NW, IPREC, NWR);
   reader.finish();
   return status;
+}
+
+bool fileGoesOn() {
+  ResultFileSlot& file = inputFile();
+  std::string name = file.recordName;
+  CardNumbers card = file.heldNumbers;
+  int status = ioSuccess;
+  while (status == ioSuccess || status == ioNumberOutOfRange) {
+    if (name == endOfFileName || (name == "IEND" && nearestInteger(card[0]) != 1)) return false;
+    if (!name.empty() && name != "IEND") return true;
+    status = readCard<double>(file, name, card, isWide(file));
+  }
+  return status != ioEndOfFile;
 }
 
 template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>,

@@ -29,6 +29,9 @@ template <class Number>
                                    int recordType, int STATUS, int& NW, int IPREC,
                                    std::span<Number> RECORD, int& NWR);
 
+// Whether data follow on the Interface File that is read, behind the end of a superelement.
+bool fileGoesOn();
+
 extern template int readNextRecord<float>(const ReadingMember&, std::string&, int&,
                                           std::span<float>, int&);
 extern template int readNextRecord<double>(const ReadingMember&, std::string&, int&,

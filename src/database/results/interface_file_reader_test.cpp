@@ -358,11 +358,15 @@ void writeModel(const auto& put, const auto& upTo) {
   put("        ", upTo(9, 6));  // as card images
   put("        ", upTo(13, 10));
   put("        ", {14, 0, 0, 0});
+  put("BEWALO1 ", {1, 2, 1, 2});
+  put("", upTo(20, 6));
   put("IEND    ", {0, 0, 0, 0});
 }
 
 TEST_F(UnformattedReaderTest, ReadsAModelInBothWidths) {
   const Numbers wave{14, 1, 2, 2, 3, 6, 7, 8, 9, 10, 11, 12, 13, 14};
+  Numbers waveOnElement{20, 1, 2, 1, 2};
+  for (const double number : upTo(20, 6)) waveOnElement.push_back(number);
   Numbers reference = upTo(26);
   reference[0] = 26;
   for (const int width : {16, 24}) {
@@ -377,6 +381,7 @@ TEST_F(UnformattedReaderTest, ReadsAModelInBothWidths) {
       EXPECT_EQ(member(100), (Read{7309, "WDRESREF", reference}));
       EXPECT_EQ(member(100), (Read{0, "BNWALO", wave}));
       EXPECT_EQ(member(100), (Read{0, "BNWALO", wave}));
+      EXPECT_EQ(member(100), (Read{0, "BEWALO1", waveOnElement}));
       EXPECT_EQ(member(100).status, 7301);
     }
   }

@@ -17,7 +17,6 @@ namespace {
 
 constexpr std::size_t numbersOnCard = 4;
 constexpr int usualRecordSize = 1024;
-constexpr std::size_t longestGroupLine = 64;  // of a text data group with a reference
 
 bool tracing() { return RESULTFILES.printSwitch > 2; }
 
@@ -185,8 +184,8 @@ int writeCardByCard(const ResultFileSlot& file, std::string_view name, std::span
 // Writes the lines that are due as far as they lie in the array, one behind the other from `at` on,
 // which moves behind them.
 template <class Number>
-int writeLines(ResultFileSlot& file, std::span<const Number> RECORD, std::size_t& at,
-               bool fromFirstColumn) {
+int writeLines(ResultFileSlot& file, std::string_view name, std::span<const Number> RECORD,
+               std::size_t& at, bool fromFirstColumn) {
   for (; file.nextLineToWrite <= file.lastLineToWrite; ++file.nextLineToWrite) {
     if (at >= RECORD.size()) break;
     const int header = textElement(RECORD[at]);
@@ -196,13 +195,19 @@ int writeLines(ResultFileSlot& file, std::span<const Number> RECORD, std::size_t
     const std::size_t held = std::min(length, elements.size());
     for (std::size_t i = 0; i < held; ++i) elements[i] = textElement(RECORD[at + i]);
     std::string line = unpackText(std::span(elements).first(held)).text;
-    if (!fromFirstColumn && line.size() > longestGroupLine) line.resize(longestGroupLine);
+    cutLine(file, name, fromFirstColumn ? longestPlainLine : longestGroupLine, line);
     const int io = writeTextLine(file, line, fromFirstColumn);
     if (io != 0) return io;
     if (tracing()) ReportLine(fromFirstColumn ? 0 : 8).text(line).print();
     at += length;
   }
   return 0;
+}
+
+// Number and length of the lines as they are written.
+int lineCode(int stored) {
+  constexpr int longest = longestGroupLine;
+  return stored <= 0 ? stored : stored / 100 * 100 + std::min(stored % 100, longest);
 }
 
 bool linesAreLeft(const ResultFileSlot& file) {
@@ -232,9 +237,14 @@ int writeText(ResultFileSlot& file, std::string_view name, int NREF, std::span<N
     if (file.isFormatted() && !given.empty()) given[0] = 4;
   }
   at = std::min(at, given.size());
-  const std::span<const Number> head = given.first(at);
-  int io = writeCard(file, name, head.subspan(fromFirstColumn && at > 0 ? 1 : 0), isWide(file));
-  if (io == 0) io = writeLines<Number>(file, given, at, fromFirstColumn);
+  std::vector<Number> head(given.begin() + (fromFirstColumn && at > 0 ? 1 : 0), given.begin() + at);
+  // What it tells of its lines is true for those that are written.
+  if (fromFirstColumn && at == 5) head[3] = std::min<Number>(head[3], longestPlainLine);
+  if (!fromFirstColumn) {
+    for (std::size_t i = 2; i < head.size(); ++i) head[i] = lineCode(nearestInteger(head[i]));
+  }
+  int io = writeCard<Number>(file, name, head, isWide(file));
+  if (io == 0) io = writeLines<Number>(file, name, given, at, fromFirstColumn);
   if (io != 0) return reportWriteError(file, io);
   if (!linesAreLeft(file)) return 0;
   LREC = static_cast<int>(at);
@@ -284,6 +294,11 @@ int writeRecordSize(ResultFileSlot& file, std::string_view name, std::span<const
 
 }  // namespace
 
+void cutLine(ResultFileSlot& file, std::string_view name, std::size_t longest, std::string& line) {
+  if (trimmed(line).size() > longest) file.findings.note(Finding::LineCut, name, 1, longest);
+  line.resize(std::min(line.size(), longest));
+}
+
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS) {
   const bool formatted = file.isFormatted();
   ReportLine(5)
@@ -332,7 +347,7 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   if (IREC == 4) {
     if (!takesText) return refuseGroup(name);
     std::size_t at = 0;
-    const int io = writeLines<Number>(file, atMost(RECORD, NREC), at, NREF == 0);
+    const int io = writeLines<Number>(file, name, atMost(RECORD, NREC), at, NREF == 0);
     if (io != 0) return reportWriteError(file, io);
     if (!linesAreLeft(file)) return 0;
     if (at == 0) return refuseArray(name, NREC, NWR);

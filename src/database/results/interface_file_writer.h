@@ -3,7 +3,9 @@
 // What PRES73, PREM73 and their twins for the other precisions have in common. Each answers 0, 7304
 // or a negative status whose fault lines were printed; the error report is the caller's.
 #pragma once
+#include <cstddef>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "database/results/result_state.h"
@@ -25,6 +27,11 @@ template <class Number>
 template <class Number>
 [[nodiscard]] int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECORD,
                                     int& NWR, bool takesText);
+
+// The longest lines: names and descriptions of a text group with a reference, and TEXT and DATE.
+constexpr std::size_t longestGroupLine = 64, longestPlainLine = 72;
+// Cuts a line of such a group. What is lost is noted.
+void cutLine(ResultFileSlot& file, std::string_view name, std::size_t longest, std::string& line);
 
 // The fault lines of a write that was answered with IOSTATUS; answers -7316 or -7317.
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS);

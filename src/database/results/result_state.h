@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "database/results/file_findings.h"
 #include "database/results/pointer_entries.h"
 #include "database/storage/file_positions.h"
 
@@ -36,6 +37,13 @@ struct ResultFileSlot {
   std::size_t recordAt = 0;       // how much of it was taken,
   bool recordIsWide = false;      // and whether its numbers have 8 bytes
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
+  bool isHeld = false;            // the line or record read last is the next one, too
+  bool isInside = false;          // reader: records came, and no IEND behind them
+  std::string lastDatatype;       // reader: of the record before; empty when it was passed over
+  std::vector<std::string> knownDatatypes;  // reader: that have a meaning here
+  UnfitNumbers unfit;                       // reader: of the record being read
+  bool hasMoreOnCard = false;               // reader: behind the last number of the record
+  FileFindings findings;
   bool hasSelection = false;
   int selectedSuperelement = -1;
   bool hasReplacedData = false;     // what was saved before may still take room: see recoverSpace

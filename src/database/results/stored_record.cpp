@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
+#include <type_traits>
 #include <vector>
 
 #include "database/results/record.h"
@@ -32,6 +34,20 @@ std::string referenceColumns(const DataGroup& group, const References& reference
   return columns;
 }
 
+namespace {
+
+// Nodes and elements whose number a command cannot tell from that of others.
+void noteRoundedNumber(const DataGroup& group, std::int64_t record, double taken) {
+  constexpr double allExact = 16777216;
+  constexpr int withUserNumber = 3;
+  if (std::fabs(taken) < allExact || group.type() != withUserNumber || !group.isDouble()) return;
+  double number = taken;
+  if (readNumbers(group, record, 2, std::span(&number, 1)) && number != taken)
+    FILEKNOWLEDGE.rounded[group.name].insert(number);
+}
+
+}  // namespace
+
 template <class Number>
 FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD) {
   constexpr FetchedRecord notRead{-recordNotRead, 0, 0};
@@ -58,6 +74,9 @@ FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Numbe
   RECORD[0] = length;
   if (RECORD.size() > 1 && !readNumbers(group, record, 2, RECORD.subspan(1))) return notRead;
   if (group.type() == 4) turnTexts(group, RECORD);
+  if constexpr (std::is_same_v<Number, float>) {
+    if (RECORD.size() > 1) noteRoundedNumber(group, record, RECORD[1]);
+  }
   return fetched;
 }
 template FetchedRecord fetchRecord<float>(DataGroup&, std::int64_t, std::span<float>);

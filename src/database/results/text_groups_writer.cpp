@@ -16,7 +16,7 @@ namespace quandel {
 namespace {
 
 constexpr int textType = 4;
-constexpr std::size_t shortestName = 8, longestGroupLine = 64;
+constexpr std::size_t shortestName = 8;
 
 // A text as it is stored: its name, `nameCount` times, and its lines, each `width` columns wide.
 struct Text {
@@ -65,32 +65,34 @@ std::vector<float> plainRecord(const Text& text, std::array<float, 2> identity) 
 }
 
 // The same on an Interface File, where the texts are lines of their own.
-int writeReferenced(const ResultFileSlot& file, std::string_view name, const Text& text,
+int writeReferenced(ResultFileSlot& file, std::string_view name, const Text& text,
                     std::span<const float> record) {
   std::array<float, 4> head;
   std::copy_n(record.begin(), head.size(), head.begin());
   if (file.isFormatted()) head[0] = 4;
   int io = writeCard<float>(file, name, head, isWide(file));
-  // Cards show the texts whole; an unformatted record has the characters that the code tells.
-  const bool whole = file.isFormatted();
-  const auto write = [&](std::string_view line, std::size_t width) {
+  const auto write = [&](std::string line, std::size_t width) {
+    cutLine(file, name, longestGroupLine, line);
     if (io == 0) io = writeTextLine(file, padded(line, width), false);
     trace(line, 8);
   };
-  for (int i = 0; i < text.nameCount; ++i)
-    write(text.name, whole ? text.name.size() : text.nameWidth());
-  for (const std::string& line : text.lines) write(line, whole ? text.width : text.lineWidth());
+  for (int i = 0; i < text.nameCount; ++i) write(text.name, text.nameWidth());
+  for (const std::string& line : text.lines) write(line, text.lineWidth());
   return io;
 }
 
-int writePlain(const ResultFileSlot& file, std::string_view name, const Text& text,
+int writePlain(ResultFileSlot& file, std::string_view name, const Text& text,
                std::span<const float> record) {
-  constexpr std::size_t columns = 72;
-  int io = writeCard<float>(file, name, record.subspan(1, 4), isWide(file));
+  std::array<float, 4> head;
+  std::copy_n(record.begin() + 1, head.size(), head.begin());
+  head[3] = std::min<float>(head[3], longestPlainLine);
+  int io = writeCard<float>(file, name, head, isWide(file));
   for (const std::string& line : text.lines) {
     std::string shown = padded(line, text.width);
+    cutLine(file, name, longestPlainLine, shown);
     // On a card a short line stands at the right.
-    if (file.isFormatted() && text.width < columns) shown = rightAligned(shown, columns);
+    if (file.isFormatted() && text.width < longestPlainLine)
+      shown = rightAligned(shown, longestPlainLine);
     if (io == 0) io = writeTextLine(file, shown, true);
     trace(line, 8);
   }
@@ -101,7 +103,7 @@ int writePlain(const ResultFileSlot& file, std::string_view name, const Text& te
 
 int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::string_view TNAME,
            int NNAME, const std::vector<std::string>& TLINES, int NLINES, int LINEWIDTH) {
-  const ResultFileSlot& file = outputFile();
+  ResultFileSlot& file = outputFile();
   if (file.isFree()) {
     printLine("     Impossible file type.");
     return errorReturn("PTXT73", -impossibleFileType);

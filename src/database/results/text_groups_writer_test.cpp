@@ -103,16 +103,17 @@ TEST_F(TextGroupsWriterTest, TextsOnCards) {
             "TDLOAD    4.00000000E+00  3.00000000E+00  1.08000000E+02  2.64000000E+02|\n"
             "        Wave    |\n"
             "        Deck" +
-                std::string(76, ' ') +
+                std::string(60, ' ') +
                 "|\n"
                 "        " +
-                line80 +
+                line80.substr(0, 64) +
                 "|\n"
                 "DATE      5.00000000E+00  6.00000000E+00  1.00000000E+00  6.00000000E+01|\n" +
                 std::string(12, ' ') + "31-DEC" + std::string(54, ' ') +
                 "|\n"
-                "TEXT      5.00000000E+00  0.00000000E+00  1.00000000E+00  8.00000000E+01|\n" +
+                "TEXT      5.00000000E+00  0.00000000E+00  1.00000000E+00  7.20000000E+01|\n" +
                 std::string(72, 'x') + "|\n");
+  ASSERT_EQ(outputFile().findings.entries.size(), 2U) << "lines cut";
 }
 
 TEST_F(TextGroupsWriterTest, TextsInUnformattedRecords) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "database/results/interface_file_reader.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
 #include "database/results/result_files.h"
@@ -86,6 +87,18 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
   }
   useWorkingFile();
   return true;
+}
+
+// A file without a hierarchy is one superelement. Some programs write several one behind the other.
+void tellIfFileGoesOn(const FileFamily& family, std::string_view fullName) {
+  selectFiles(routine, family.asInput(), workingFile);
+  const bool goesOn = fileGoesOn();
+  useWorkingFile();
+  if (!goesOn) return;
+  say(asError,
+      {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
+      fullName);
+  noteFailedCommand();
 }
 
 // The loads of a model that was saved as this superelement. There may be no file with them; of one
@@ -187,6 +200,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
+  if (superelements.empty()) tellIfFileGoesOn(family, topFile);
   (void)closeReported(family.unit, 1);
   if (TYPE == femFormatted) readLoads(family, 1);
   if (!isSingleFile) {

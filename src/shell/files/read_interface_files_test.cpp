@@ -300,7 +300,7 @@ TEST_F(ReadInterfaceFiles, BadFilesEndTheCommandAndTheOldDataStay) {
     std::string content, reason;
   } cases[] = {{block(1, 5) + bad + endCard(), "RECORD          3"},
                {"", "THE FILE HOLDS NO DATA"},
-               {"hello\n", "Reference value is zero or negative."},
+               {"hello\n", "hello IS NOT A KNOWN RECORD"},
                {card("IDENT", {2, 9, 3, 0}) + hierarchyCard(1, 9, 2, 0, {2}) +
                     hierarchyCard(2, 5, 2, 1, {1}),
                 "HIERARCHY OF SUPERELEMENTS IS DAMAGED"}};

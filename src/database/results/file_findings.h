@@ -1,0 +1,93 @@
+// file_findings.h: what the records of an Interface File say that could not be taken over as it
+// stands. Readers and writers note it by datatype; kiftool/told_findings.h tells the user.
+#pragma once
+#include <cstdint>
+#include <limits>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+enum class Finding {
+  UnknownRecord,     // nobody knows how its numbers stand: it was passed over,
+  UnknownKept,       // or stored as its count says
+  NumbersBehindEnd,  // on the cards of a record, whose count leaves them out
+  NumberNotKept,     // a whole number that single precision does not have
+  NumberTooLarge,    // the largest one stands for it now
+  NotANumber,        // NaN or infinity, taken over as it is
+  DefinedTwice,      // the first record counts
+  LineCut,           // a text line of more than 64 characters
+  NoEnd,             // the file ended without IEND
+};
+
+struct FileFindings {
+  struct Entry {
+    Finding what;
+    std::string datatype;
+    std::int64_t count = 0;
+    double first = 0;  // number that the finding is about
+  };
+  std::vector<Entry> entries;
+
+  void note(Finding what, std::string_view datatype, std::int64_t count = 1, double first = 0) {
+    for (Entry& entry : entries) {
+      if (entry.what != what || entry.datatype != datatype) continue;
+      entry.count += count;
+      return;
+    }
+    entries.push_back({what, std::string(datatype), count, first});
+  }
+};
+
+// What the layers above give and take.
+struct FileKnowledge {
+  // Whether a datatype that the catalogue lacks has a meaning; until it is given, all have.
+  bool (*isDatatype)(std::string_view name) = nullptr;
+  // Data were lost, and the user was told: the command that lost them has failed.
+  bool hasLostData = false;
+  // User's numbers, by data group, that a data base file has in double precision and that a command
+  // took in single precision, which does not have them.
+  std::map<std::string, std::set<double>> rounded;
+};
+inline FileKnowledge FILEKNOWLEDGE;
+
+// Numbers that an array could not take as they are.
+struct UnfitNumbers {
+  std::int64_t tooLarge = 0, tooSmall = 0, notFinite = 0;
+  double firstTooLarge = 0, firstNotFinite = 0;
+
+  bool changed() const { return tooLarge + tooSmall > 0; }
+  void add(const UnfitNumbers& more) {
+    if (tooLarge == 0) firstTooLarge = more.firstTooLarge;
+    if (notFinite == 0) firstNotFinite = more.firstNotFinite;
+    tooLarge += more.tooLarge;
+    tooSmall += more.tooSmall;
+    notFinite += more.notFinite;
+  }
+};
+
+// A number in the precision of an array. One that is too large becomes the largest one, one that is
+// too small 0.
+template <class Number>
+Number inPrecision(double value, UnfitNumbers& unfit) {
+  constexpr double largest = std::numeric_limits<double>::max();
+  const auto number = static_cast<Number>(value);
+  if (!(number - number == 0)) {  // NaN or infinite
+    if (!(value - value == 0)) {
+      if (unfit.notFinite++ == 0) unfit.firstNotFinite = value;
+      return number;
+    }
+    if (unfit.tooLarge++ == 0) unfit.firstTooLarge = value;
+    return value < 0 ? -std::numeric_limits<Number>::max() : std::numeric_limits<Number>::max();
+  }
+  if (number == 0 && value != 0) ++unfit.tooSmall;
+  if (sizeof(Number) == sizeof(double) && (value == largest || value == -largest)) {
+    if (unfit.tooLarge++ == 0) unfit.firstTooLarge = value;  // it was larger on its card
+  }
+  return number;
+}
+
+}  // namespace quandel

@@ -1,0 +1,87 @@
+#include "kiftool/told_findings.h"
+
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <utility>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/utility/file_opening.h"
+
+namespace quandel {
+namespace {
+
+// A number in as many digits as it needs, a whole one without exponent.
+std::string shortest(double number, std::chars_format format = std::chars_format::general) {
+  std::array<char, 400> text;
+  return {text.data(), std::to_chars(text.begin(), text.end(), number, format).ptr};
+}
+std::string whole(double number) { return shortest(number, std::chars_format::fixed); }
+
+// Whether the data are not as they were on the file.
+bool tell(const FileFindings::Entry& entry, std::string_view file) {
+  constexpr std::string_view where = "FILE NAME = {}";
+  const std::string_view name = entry.datatype;
+  const std::string first = shortest(entry.first);
+  switch (entry.what) {
+    case Finding::UnknownRecord:
+      say(asError, {"{} IS NOT A KNOWN RECORD. NOT READ: {}.", where}, name, entry.count, file);
+      return true;
+    case Finding::UnknownKept:
+      say(asWarning, {"{} IS NOT A KNOWN RECORD. KEPT AS ON THE FILE: {}.", where}, name,
+          entry.count, file);
+      return false;
+    case Finding::NumbersBehindEnd:
+      say(asError,
+          {"{}: NUMBERS BEHIND THE COUNT OF THEIR RECORD ARE NOT READ.", "RECORDS: {}.", where},
+          name, entry.count, file);
+      return true;
+    case Finding::NumberNotKept:
+      say(asError,
+          {"{}: WHOLE NUMBERS TOO LARGE TO BE KEPT: {}.", "THE FIRST ONE, {}, BECOMES {}.", where},
+          name, entry.count, whole(entry.first), whole(static_cast<float>(entry.first)), file);
+      return true;
+    case Finding::NumberTooLarge:
+      say(asError, {"{}: VALUES OUT OF RANGE: {}.", "THE FIRST ONE, {}, BECOMES {}.", where}, name,
+          entry.count, first, entry.first < 0 ? "-3.4028235E+38" : "3.4028235E+38", file);
+      return true;
+    case Finding::NotANumber:
+      say(asError, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
+          entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
+      return false;
+    case Finding::DefinedTwice:
+      say(asWarning, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", where}, name,
+          entry.count, file);
+      return false;
+    case Finding::LineCut:
+      say(asError, {"{}: LINES CUT: {}. THEY HAVE {} CHARACTERS AT MOST.", where}, name,
+          entry.count, first, file);
+      return true;
+    case Finding::NoEnd:
+      say(asError, {"WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", where},
+          file);
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+void tellFindings(ResultFileSlot& file) {
+  const FileFindings findings = std::exchange(file.findings, {});
+  for (const FileFindings::Entry& entry : findings.entries) {
+    if (tell(entry, finalFileName(file.unit))) FILEKNOWLEDGE.hasLostData = true;
+  }
+}
+
+void tellRoundedNumbers() {
+  for (const auto& [group, numbers] : std::exchange(FILEKNOWLEDGE.rounded, {})) {
+    const double first = *numbers.begin();
+    say(asError,
+        {"{}: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: {}.", "THE FIRST ONE, {}, BECOMES {}."},
+        group, numbers.size(), whole(first), whole(static_cast<float>(first)));
+    FILEKNOWLEDGE.hasLostData = true;
+  }
+}
+
+}  // namespace quandel

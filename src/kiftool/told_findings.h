@@ -1,0 +1,14 @@
+// told_findings.h: tells the user, in a line for each datatype, what an Interface File held that
+// could not be taken over as it stands.
+#pragma once
+#include "database/results/result_state.h"
+
+namespace quandel {
+
+// Tells what was noted of the file, and forgets it. When data were lost, the command has failed.
+void tellFindings(ResultFileSlot& file);
+
+// The same for numbers that the command has read from data base files.
+void tellRoundedNumbers();
+
+}  // namespace quandel

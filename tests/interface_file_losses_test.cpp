@@ -1,0 +1,124 @@
+// Interface Files that hold what cannot be taken over as it stands: whole runs tell what, and how
+// often, and end with a failure where data were lost.
+#include <sys/wait.h>
+
+#include "platform/number_editing.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+std::string card(const std::string& name, const std::vector<double>& numbers, int width = 16) {
+  std::string text;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    if (i % 4 == 0)
+      text += (i == 0 ? "" : "\n") + (i == 0 ? name + "        " : "        ").substr(0, 8);
+    text += exponentColumns(numbers[i], width, width == 16 ? 8 : 16, 1);
+  }
+  return text + "\n";
+}
+std::string end(int kind) { return "IEND    " + fixedColumns(kind, 16, 2) + "\n"; }
+std::string format(int width) {
+  return "FORMAT" + std::to_string(width) + fixedColumns(2, 16, 2) +
+         fixedColumns(width == 24 ? 24.16 : 16.8, 16, 2) + "\n";
+}
+
+// Nodes with these numbers, on a beam with the number of the second one.
+std::string model(const std::vector<int>& nodes, const std::string& coordinates = "GCOORD") {
+  std::string text = card("IDENT", {1, 1, 3, 0});
+  for (std::size_t i = 0; i < nodes.size(); ++i) {
+    const double internal = i + 1.0;
+    text += card("GNODE", {1.0 * nodes[i], internal, 6, 123456});
+    text += card(coordinates, {internal, 10 * internal, 0, 0.5});
+  }
+  return text + card("GELMNT1", {1.0 * nodes[1], 1, 15, 0, 1, 2});
+}
+
+class InterfaceFileLosses : public TemporaryFolder {
+ protected:
+  // Reads IN.KIF and writes it again in both forms.
+  static int convert(const std::string& more = "") {
+    write("run.jnl",
+          "READ KIF ' ' IN ALL\nWRITE KIF ' ' OUT ALL\nWRITE KIU ' ' OUT ALL\n" + more + "EXIT\n");
+    return WEXITSTATUS(std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1"));
+  }
+  static bool has(const std::string& file, const std::string& text) {
+    return read(file).find(text) != std::string::npos;
+  }
+};
+
+TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
+  const std::string nodes = model({1, 2, 3}),
+                    results = card("RDRESREF", {10, 1, 1, 1, 1, 0, 0, 0, 0, 0});
+  const std::string longLine(70, 'x');
+  const struct {
+    std::string content, told;
+    int status;
+    std::string kept;  // what the written file must have
+  } cases[] = {
+      {model({20000001, 20000002, 20000003}) + end(0),
+       "GNODE: WHOLE NUMBERS TOO LARGE TO BE KEPT: 2.\n    THE FIRST ONE, 20000001, BECOMES "
+       "20000000",
+       1, card("GNODE", {20000002, 2, 6, 123456})},
+      {model({1, 2, 3, 4, 5, 6}, "GCORD") + card("GCOORD", {6, 1, 2, 3}) + end(0),
+       "GCORD IS NOT A KNOWN RECORD. NOT READ: 5.", 1, card("GCOORD", {6, 1, 2, 3})},
+      {nodes + results + card("RVSTRESS", {6, 1, 1, 1, 1, 5, 7, 8}) +
+           card("RVSTRESS", {6, 1, 2, 1, 1, 5}) + end(0),
+       "RVSTRESS: NUMBERS BEHIND THE COUNT OF THEIR RECORD ARE NOT READ.\n    RECORDS: 1.", 1,
+       card("RVSTRESS", {6, 1, 2, 1, 1, 5})},
+      {nodes + card("GNODE", {9, 2, 6, 123456}) + card("GCOORD", {3, 9, 9, 9}) + end(0),
+       "GCOORD: RECORDS DEFINED TWICE: 1. THE FIRST ONES COUNT.", 0,
+       card("GCOORD", {3, 30, 0, 0.5})},
+      {nodes + results + card("RVSTRESS", {7, 1, 1, 1, 1, 5, 1e39}) + end(0),
+       "RVSTRESS: VALUES OUT OF RANGE: 1.\n    THE FIRST ONE, 1e+39, BECOMES 3.4028235E+38", 1,
+       "3.40282347E+38"},
+      {nodes + results +
+           "RVSTRESS  6.00000000E+00  1.00000000E+00  1.00000000E+00  1.00000000E+00\n" +
+           "          1.00000000E+00             NaN\n" + end(0),
+       "RVSTRESS: VALUES THAT ARE NO NUMBERS: 1. THE FIRST ONE IS NaN.", 0, "             NaN"},
+      {nodes, "INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", 1, ""},
+      {nodes + end(1) + model({4, 5, 6}) + end(1) + end(0),
+       "THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT", 1, ""},
+      {nodes + card("TDLOAD", {4, 1, 0, 170}) + "        " + longLine + "\n" + end(0),
+       "TDLOAD: LINES CUT: 1.", 1,
+       card("TDLOAD", {4, 1, 0, 164}) + "        " + longLine.substr(0, 64) + "\n"},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.told);
+    write("IN.KIF", one.content);
+    EXPECT_EQ(convert(), one.status);
+    EXPECT_TRUE(has("output", one.told)) << read("output");
+    EXPECT_TRUE(has("OUT.KIF", one.kept)) << read("OUT.KIF");
+
+    // What was written is read without a word.
+    std::filesystem::rename("OUT.KIF", "IN.KIF");
+    EXPECT_EQ(convert("READ KIU ' ' OUT ALL\n"), 0) << read("output");
+    EXPECT_FALSE(has("output", "**") && one.kept.find("NaN") == std::string::npos)
+        << read("output");
+  }
+}
+
+TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
+  write("IN.KIF", model({-2, -4, -5}) + card("GNODE", {-4, 31, 6, 123456}) + end(0));
+  EXPECT_EQ(convert("READ KIU ' ' OUT ALL\nWRITE KIF ' ' AGAIN ALL\n"), 0) << read("output");
+  for (const char* file : {"OUT.KIF", "AGAIN.KIF"}) {
+    for (const auto& node : std::vector<std::vector<double>>{
+             {-2, 1, 6, 123456}, {-4, 2, 6, 123456}, {-5, 3, 6, 123456}, {-4, 31, 6, 123456}})
+      EXPECT_TRUE(has(file, card("GNODE", node))) << read(file);
+    EXPECT_TRUE(has(file, card("GELMNT1", {-4, 1, 15, 0})));
+  }
+
+  // Wide numbers have more digits. A command that works with fewer says so.
+  write("IN.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {-4, 231, 2, 24.16}) + format(24) +
+                      card("GNODE", {20000001, 1, 6, 123456}, 24) +
+                      card("GNODE", {20000002, 2, 6, 123456}, 24) + format(16) +
+                      card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 1, 0, 0}) + end(0));
+  EXPECT_EQ(convert(), 0) << read("output");
+  EXPECT_TRUE(has("OUT.KIF", card("GNODE", {20000001, 1, 6, 123456}, 24)));
+  EXPECT_EQ(convert("TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\nWRITE ANSYS ' ' OUT ;\n"), 1);
+  EXPECT_TRUE(has("output", "GNODE: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: 1."))
+      << read("output");
+}
+
+}  // namespace
+}  // namespace quandel
