@@ -133,7 +133,7 @@ JournalStart openJournal(std::string& PREFIX) {
       return JournalStart::Opened;
     }
     say(asError, {"ERROR OPENING {} JOURNAL FILE", "{}", "FILE NAME = {}"}, isNew ? "NEW" : "OLD",
-        ioStatusText(status), fullName);
+        IOSTXT(status), fullName);
   }
   GETPFX(PREFIX);
   return JournalStart::NotWanted;

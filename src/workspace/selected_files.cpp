@@ -29,7 +29,7 @@ bool isOfWorkingFile(const DataGroup& group) {
 
 int requireSuccess(std::string_view ROUTINE, int status) {
   if (status >= 0) return status;
-  MSGPUT(statusText(status));
+  MSGPUT(ETXT73(status));
   MSGSYSERR(ROUTINE);
 }
 
@@ -45,20 +45,8 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
   return name;
 }
 
-std::string statusText(int status) {
-  std::string text;
-  ETXT73(status, text);
-  return text;
-}
-
-std::string ioStatusText(int IOSTATUS) {
-  std::string text;
-  IOSTXT(IOSTATUS, text);
-  return text;
-}
-
 void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL) {
-  say(LEVEL, {"{}", "FILE NAME = {}"}, ioStatusText(IOSTATUS), fullName);
+  say(LEVEL, {"{}", "FILE NAME = {}"}, IOSTXT(IOSTATUS), fullName);
 }
 
 void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME) {
@@ -72,16 +60,10 @@ void reportNotOpened(std::string_view TEXT) {
   say(asError, {TEXT, "       {}"}, MDFILES.refusal);
 }
 
-void putStatusText(int status) { MSGPUT(statusText(status)); }
-
-void putRefusal() {
-  if (!MDFILES.refusal.empty()) MSGPUT("       " + MDFILES.refusal);
-}
-
 bool closeReported(int UNIT, int LEVEL) {
   const int status = CLOSRF(UNIT);
   if (status == ioSuccess) return true;
-  say(LEVEL, ioStatusText(status));
+  say(LEVEL, IOSTXT(status));
   return false;
 }
 
@@ -93,7 +75,7 @@ bool copiedAll(int status) {
 
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status) {
   if (status == copyInterrupted) return;
-  const std::string reason = statusText(status);
+  const std::string reason = ETXT73(status);
   const ResultFileSlot& file = inputFile();
   if (!file.isSequential()) return say(asError, {WHAT, "FILE NAME = {}", "{}"}, fullName, reason);
 
@@ -112,7 +94,7 @@ bool savedSuperelement(int reference, bool beginsModel) {
   if (status >= 0 && !storageFailed()) return true;
   constexpr std::string_view notWritten = "ERROR: THE WORKING FILE COULD NOT BE WRITTEN.";
   if (status < 0) {
-    say(asError, {notWritten, "{}"}, statusText(status));
+    say(asError, {notWritten, "{}"}, ETXT73(status));
   } else {
     say(asError, notWritten);
   }

@@ -23,18 +23,13 @@ int requireSuccess(std::string_view ROUTINE, int status);
 std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION);
 
-// What the result data base and the system say about a status.
-std::string statusText(int status);
-std::string ioStatusText(int IOSTATUS);
+// Reports what the system says of a file.
 void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL = asError);
 // Reports that a data base file was not opened: TEXT takes the data base's answer. When that is
 // "ERROR", the reason follows, if the system has said it.
 void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME);
 void reportNotOpened(std::string_view TEXT);  // after an error
 
-// The same as lines of a message that the caller then writes.
-void putStatusText(int status);
-void putRefusal();  // why the last data base file was refused, when the system has said it
 // Closes a unit. False after a report when what was written to it could not be kept.
 bool closeReported(int UNIT, int LEVEL);
 

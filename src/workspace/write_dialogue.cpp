@@ -85,7 +85,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   if (isInterfaceFile(kind)) {
     const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
     if (status == noFreeSlot) {
-      say(asError, statusText(status));
+      say(asError, ETXT73(status));
       discardFile(unit);
       return -1;
     }

@@ -116,11 +116,13 @@ int openSource(int& COPYSRC) {
     COPYSRC = copySource;
     return 0;
   }
-  MSGPUT("CANNOT OPEN OR USE SPECIFIED FILE");
-  MSGPUT("FILE NOT OPENED, STATUS= " + status);
-  if (status == "ERROR") putRefusal();
-  MSGPUT("FILE NAME = " + fullName);
-  MSGUSE(asError);
+  constexpr std::string_view failure = "CANNOT OPEN OR USE SPECIFIED FILE",
+                             answer = "FILE NOT OPENED, STATUS= {}", file = "FILE NAME = {}";
+  if (status == "ERROR" && !MDFILES.refusal.empty()) {
+    say(asError, {failure, answer, "       {}", file}, status, MDFILES.refusal, fullName);
+  } else {
+    say(asError, {failure, answer, file}, status, fullName);
+  }
   noteFailedCommand();
   return refused;
 }

@@ -395,7 +395,7 @@ Next Dialogue::respond(int resultType) {
         if (askComponent(response, results) == Next::Stop) return Next::Stop;
         return write(response, points, results);
       }
-      if (status != 0) putStatusText(status);
+      if (status != 0) say(asWarning, ETXT73(status));
     }
     say(asWarning, isNode ? "Results not available for node, please respecify."
                           : "Results not available for element, please respecify.");

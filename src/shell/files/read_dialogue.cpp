@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "cmdinput/questions.h"
+#include "database/results/result_status.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -88,7 +89,7 @@ int selectForReading(int kind, int unit) {
   }
   const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);
   if (status != 0) {
-    say(asError, statusText(status));
+    say(asError, ETXT73(status));
   }
   return status;
 }

@@ -221,7 +221,7 @@ namespace {
 constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
 
 int refuseLoads(int status) {
-  say(asError, statusText(status));
+  say(asError, ETXT73(status));
   return -1;
 }
 
@@ -235,7 +235,7 @@ struct LoadFile {
   int openAsInput(std::string_view form) const {
     const int io = OPNOLD(unit, prefix, name, extension, "OLD", form);
     if (io != ioSuccess) {
-      say(asWarning, {implicitRead, "{}", "FILE NAME = {}"}, ioStatusText(io), fullName());
+      say(asWarning, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io), fullName());
       return -2;
     }
     int input = unit, output = workingFile.unit;
@@ -281,8 +281,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   int status = passIdentification(isIdentification);
   if (isReadError(status)) {
     form = form == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-    say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, statusText(status),
-        form);
+    say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, ETXT73(status), form);
     (void)closeReported(UNIT, 1);
     status = file.openAsInput(form);
     if (status == -2) return -2;

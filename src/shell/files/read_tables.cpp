@@ -16,6 +16,7 @@
 #include "foundation/shell_services.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
@@ -105,7 +106,7 @@ int reportReadError(int unit, int io) {
   print("     Fortran I/O Status value:" + integerColumns(io, 6));
   print(" *** ERROR RETURN FROM GRECSW, ERROR FLAG =" + integerColumns(tableReadError, 6));
   endPrint();
-  say(asError, ioStatusText(io));
+  say(asError, IOSTXT(io));
   return tableReadError;
 }
 

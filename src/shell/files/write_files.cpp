@@ -68,7 +68,7 @@ struct OutputFile {
     }
     const int io = CLOSRF(file.unit);
     if (io == ioSuccess) return true;
-    say(asError, {notComplete, "{}", "FILE NAME = {}"}, ioStatusText(io), fullName);
+    say(asError, {notComplete, "{}", "FILE NAME = {}"}, IOSTXT(io), fullName);
     return false;
   }
 };
@@ -124,7 +124,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   const int io = OPENRF(family.unit, family.prefix, name, family.extension, "NEW", family.form);
   if (io > 0) {
     say(asError, {"CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?", "{}", "FILE NAME = {}"},
-        ioStatusText(io), output.fullName);
+        IOSTXT(io), output.fullName);
     return false;
   }
   selectFiles(writer, workingFile, output.file);
@@ -190,7 +190,7 @@ int reportService(int status, std::string_view service) {
 }
 
 int refuseSelection(int status) {
-  say(asError, {"{}", failedService}, statusText(status), status, "CSEL73");
+  say(asError, {"{}", failedService}, ETXT73(status), status, "CSEL73");
   return -1;
 }
 

@@ -56,7 +56,7 @@ class Translation {
     return isDone(name, status);
   }
   static void tellFile(int status) {
-    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, ioStatusText(status));
+    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, IOSTXT(status));
   }
 
   bool fillStores();
@@ -129,7 +129,7 @@ bool Translation::writeLoadsteps(int loadcases) {
     const int opened = OPENRF(loads_, LSTFIL.prefix, LSTFIL.name, extension, "NEW", "FORMATTED");
     if (opened != 0) {
       say(asError, {"FILE NAME = {}", "{}"}, fullFileName(LSTFIL.prefix, LSTFIL.name, extension),
-          ioStatusText(opened));
+          IOSTXT(opened));
       return isDone("OPENRF", opened);
     }
     AnsysOutput file(loads_);
