@@ -84,8 +84,9 @@ void ANNNUM() {
     say(asWarning, "Node $$$$$$$$ is inactive and will not be converted.", firstUnused);
   } else if (unused > 1) {
     say(asWarning,
-        "$$$$$$$ nodes are inactive and will not be converted, the first one is $$$$$$$$.", unused,
-        firstUnused);
+        {"$$$$$$$ nodes are inactive and will not be converted:",
+         "no element uses them. The first one is $$$$$$$$."},
+        unused, firstUnused);
   }
 }
 
