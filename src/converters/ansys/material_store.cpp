@@ -1,6 +1,7 @@
 #include "converters/ansys/material_store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "converters/ansys/ansys_line.h"
@@ -11,10 +12,20 @@ GrowableStore<AnsysMaterial> MATDATA("MATDATA");
 GrowableStore<AnsysMaterialPair> MLPAIR("MLPAIR");
 
 bool AnsysMaterial::isOrthotropic() const {
-  for (int slot = slotEY; slot <= slotALPZ; ++slot) {
-    if (value(slot) != 0) return true;
-  }
-  return false;
+  constexpr float rounding = 1.0E-5F, roundedShear = 0.01F;
+  const float ratio = value(slotPRXY) != 0 ? value(slotPRXY) : value(slotNUXY);
+  const float shear = value(slotGXY) != 0 ? value(slotGXY) : value(slotEX) / (2 + 2 * ratio);
+  const struct {
+    int slot;
+    float isotropic, tolerance;
+  } values[] = {{slotEY, value(slotEX), rounding},     {slotEZ, value(slotEX), rounding},
+                {slotNUYZ, ratio, rounding},           {slotNUXZ, ratio, rounding},
+                {slotGYZ, shear, roundedShear},        {slotGXZ, shear, roundedShear},
+                {slotALPY, value(slotALPX), rounding}, {slotALPZ, value(slotALPX), rounding}};
+  return std::ranges::any_of(values, [&](const auto& one) {
+    const float given = value(one.slot);
+    return given != 0 && std::abs(given - one.isotropic) > one.tolerance * std::abs(one.isotropic);
+  });
 }
 
 int ALMATD(long long CAPACITY) { return MATDATA.allocate("ALMATD", CAPACITY); }

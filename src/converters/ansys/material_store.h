@@ -43,7 +43,8 @@ struct AnsysMaterial {
   std::int64_t key() const { return number; }
   float value(int slot) const { return slots[slot - 1].values[0]; }
   bool isGiven(int slot) const { return !slots[slot - 1].name.empty(); }
-  bool isOrthotropic() const;  // a value in one of the slots EY to ALPZ
+  // A value in one of the slots EY to ALPZ that an isotropic material would not have.
+  bool isOrthotropic() const;
 };
 extern GrowableStore<AnsysMaterial> MATDATA;
 

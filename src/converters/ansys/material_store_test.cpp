@@ -19,6 +19,11 @@ TEST(AnsysMaterials, ASlotIsSetInAMaterialThatIsMadeWhenNew) {
   EXPECT_TRUE(material.isOrthotropic());
   ASSERT_EQ(UMATRC(4, "PRXY", {0.3F}, slotPRXY), 0);
   EXPECT_FALSE(FMATRC(4)->isOrthotropic());
+  for (const int slot : {slotEX, slotEY, slotEZ}) ASSERT_EQ(UMATRC(4, "E", {200}, slot), 0);
+  ASSERT_EQ(UMATRC(4, "GXZ", {77}, slotGXZ), 0);
+  EXPECT_FALSE(FMATRC(4)->isOrthotropic()) << "all directions are the same";
+  ASSERT_EQ(UMATRC(4, "GXZ", {70}, slotGXZ), 0);
+  EXPECT_TRUE(FMATRC(4)->isOrthotropic());
 }
 
 TEST(AnsysMaterials, FreeNumbersLieBetweenOthers) {

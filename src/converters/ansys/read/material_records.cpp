@@ -4,9 +4,11 @@
 #include <string>
 
 #include "converters/ansys/material_store.h"
+#include "converters/ansys/node_store.h"
 #include "converters/ansys/read/beam_orientation.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/load_stores.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_writer.h"
 
@@ -118,15 +120,24 @@ std::array<float, 3> stiffness(const AnsysMaterial& material) {
   return {EX / c, minor * EX / c, EY / c};
 }
 
+float shearModulus(const AnsysMaterial& material) {
+  if (const float given = material.value(slotGXY); given != 0) return given;
+  sayLost(asError,
+          "Orthotropic material $$$$$$$ has no shear modulus: it gets that of an isotropic one.",
+          material.number);
+  return material.value(slotEX) / (2 + 2 * majorRatio(material));
+}
+
 int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   MORSMEL record;
   record.number = number;
   Vector3 direction{};
   if (!GLOCDT(system, direction)) {
-    sayLost(asError,
-            {"Orthotropic material $$$$$$$ has no local coordinate system.",
-             "The global default coordinate system is used."},
-            material.number);
+    say(asWarning,
+        {"Orthotropic material $$$$$$$ has no local coordinate system.",
+         "The global default coordinate system is used."},
+        material.number);
+    if (system != 0) noteNotConverted();
   } else if (LOCDATA.find(system)->type != 0) {
     sayLost(asError, "Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.",
             system);
@@ -134,7 +145,7 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   record.direction = direction;
   record.density = material.value(slotDENS);
   const auto [d11, d21, d22] = stiffness(material);
-  record.matrix = {d11, d21, d22, 0, 0, material.value(slotGXY)};
+  record.matrix = {d11, d21, d22, 0, 0, shearModulus(material)};
   record.damping = {material.value(slotDAMP), material.value(slotDAMP)};
   const float alongX = material.value(slotALPX), alongY = material.value(slotALPY);
   record.thermalExpansion = {alongX, alongY != 0 ? alongY : alongX};
@@ -145,8 +156,27 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
   return records.status();
 }
 
-int useInSystem(const AnsysMaterial& stored, int system, AnsysElementReferences& references) {
+// Without a coordinate system the material's x axis runs along the first side of the element. The
+// suite's is the global one.
+bool beginsAlongGlobalX(const AnsysElement& shell) {
+  constexpr float nearlyOne = 0.9998F;  // within a degree
+  const AnsysNode* const first = GNBREC(shell.nodes[0]);
+  const AnsysNode* const second = GNBREC(shell.nodes[1]);
+  if (first == nullptr || second == nullptr) return false;
+  const Vector3 side = second->place - first->place;
+  return std::abs(side[0]) >= nearlyOne * length(side);
+}
+
+int useInSystem(const AnsysMaterial& stored, const AnsysElement& element,
+                AnsysElementReferences& references) {
   const AnsysMaterial material = stored;  // the store may move while it grows
+  const int system = element.system;
+  if (system == 0 && !beginsAlongGlobalX(element)) {
+    sayLost(asError,
+            {"Orthotropic material $$$$$$$ lies along the global x axis in element $$$$$$$$,",
+             "and in ANSYS along the first side of the element."},
+            material.number, element.number);
+  }
   if (const auto known = FMLPRC(material.number, system)) {
     references.material = *known;
     return 0;
@@ -192,7 +222,7 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
         number, ELEMENT.number);
     return 0;
   }
-  return isShell(type) ? useInSystem(*material, ELEMENT.system, REFERENCES)
+  return isShell(type) ? useInSystem(*material, ELEMENT, REFERENCES)
                        : useIsotropicCopy(ELEMENT, REFERENCES);
 }
 

@@ -113,6 +113,24 @@ TEST_F(AnsysMaterialRecords, PoissonsRatioIsTheOneThatAnsysMeans) {
       << messages.text();
 }
 
+// ANSYS has its x axis along the element's first side then.
+TEST_F(AnsysMaterialRecords, WithoutASystemTheMaterialLiesAlongTheGlobalAxis) {
+  addNode(1, 0, 0, 0);
+  addNode(2, 2, 0, 0);
+  addNode(3, 2, 3, 0);
+  addMaterial(3, {{slotEX, 98}, {slotEY, 49}, {slotGXY, 7}});
+  AnsysElement shell{.number = 9, .counterpart = ELBANS(kavelTriangle)};
+  AnsysElementReferences references{.material = 3};
+  shell.nodes = {2, 1, 3};
+  ASSERT_EQ(ELMMAT(shell, references), 0);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  shell.nodes = {2, 3, 1};
+  references.material = 3;
+  ASSERT_EQ(ELMMAT(shell, references), 0);
+  EXPECT_EQ(references.material, 30);
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(AnsysMaterialRecords, AMaterialWithoutStiffnessIsTold) {
   addMaterial(3, {{slotEY, 49}});
   EXPECT_EQ(materialOf(kavelQuadrilateral, 3, 0), 30);
