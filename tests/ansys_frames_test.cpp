@@ -293,10 +293,16 @@ TEST_F(AnsysFrames, BeamsBendHereAsTheyDoThere) {
 
 void expectSameEverywhere(const Displacements& found, const Displacements& wanted,
                           const std::string& name) {
-  for (const auto& [node, displacements] : wanted) {
+  const auto sizeOf = [](const std::array<double, 6>& displacements) {
     double size = 0;
     for (const double one : displacements) size = std::max(size, std::abs(one));
-    if (size < 1.0E-15) continue;  // it is held
+    return size;
+  };
+  double largest = 0;
+  for (const auto& [node, displacements] : wanted)
+    largest = std::max(largest, sizeOf(displacements));
+  for (const auto& [node, displacements] : wanted) {
+    if (sizeOf(displacements) < 1.0E-6 * largest) continue;  // it is held
     expectSame(found, wanted, name + ", node " + std::to_string(node), node);
   }
 }
@@ -485,6 +491,20 @@ TEST_F(AnsysFrames, LoadsActHereAsTheyDoThere) {
     if (loadCase > 1) ansys.read(loadSteps[loadCase - 2]);
     expectSameEverywhere(displacementsOf(frameOf(back, loadCase)), displacementsOf(ansys.frame(0)),
                          "case " + std::to_string(loadCase));
+  }
+}
+
+// Files as ANSYS writes them (CDWRITE), of releases from 1998 to 2019.
+TEST_F(AnsysFrames, ArchivesActHereAsTheyDoThere) {
+  for (const char* const name : {"release54", "release145", "release193"}) {
+    std::filesystem::copy_file(
+        std::filesystem::path(QUANDEL_SOURCE_DIR) / "tests/archives" / (name + std::string(".cdb")),
+        "MODEL.cdb", std::filesystem::copy_options::overwrite_existing);
+    run("READ ANSYS ' ' MODEL 0 1\nWRITE KIF-FORMATTED ' ' BACK ALL\n");
+    frames::AnsysInputFile ansys;
+    ansys.read(read("MODEL.cdb"));
+    expectSameEverywhere(displacementsOf(frameOf(sums::recordsOf(read("BACK.KIF")), 1)),
+                         displacementsOf(ansys.frame(0)), name);
   }
 }
 

@@ -227,8 +227,8 @@ class AnsysInputFile {
   Loads loads_;
   bool areForcesAdded_ = false;
   std::map<int, Loads> steps_;
-  std::map<int, std::array<Vector, 2>> systems_;  // origin and angles
-  int section_ = 0, element_ = 0;                 // that the next command belongs to
+  std::map<int, Vector> systems_;  // their angles
+  int section_ = 0, element_ = 0;  // that the next command belongs to
   Element next_{.type = 1, .material = 1, .real = 1, .section = 1, .system = 0, .nodes = {}};
 };
 
@@ -248,7 +248,17 @@ inline void AnsysInputFile::read(const std::string& text) {
   std::istringstream lines(text);
   bool isSkipping = false;
   for (std::string line; std::getline(lines, line);) {
-    const Fields fields = split(line);
+    Fields fields = split(line);
+    const std::size_t mark = fields[0] == "sfe" ? 5 : fields[0] == "sfbeam" ? 4 : 0;
+    const std::string release = word(fields, mark);
+    if (mark > 0 &&
+        (release == "r5.0" || release == "unbl")) {  // its values stand on the next line
+      std::getline(lines, line);
+      const Fields offsets(fields.begin() + static_cast<std::ptrdiff_t>(mark) + 1, fields.end());
+      fields.resize(mark);
+      for (std::size_t i = 0; i < 4; ++i) fields.push_back(line.substr(16 * i, 16));
+      fields.insert(fields.end(), offsets.begin(), offsets.end());
+    }
     if (fields[0] == "*if") isSkipping = true;
     if (!isSkipping && fields[0].ends_with("block")) {
       readBlock(fields, lines);
@@ -300,9 +310,14 @@ inline void AnsysInputFile::readBlock(const Fields& head, std::istream& lines) {
     }
     return;
   }
+  if (head[0] == "cmblock") {
+    for (int i = 0; i < whole(head, 3); i += 8) std::getline(lines, line);
+    return;
+  }
   while (std::getline(lines, line)) {
-    const std::vector<double> n = numbersOf(wholes);
-    if (n.empty() || n[0] < 0 || line[0] == 'n') return;
+    std::vector<double> n = numbersOf(wholes);
+    if (n.empty() || n[0] < 0 || std::isalpha(static_cast<unsigned char>(line[0])) != 0) return;
+    if (head[0] == "nblock") n.resize(9);  // zeros at the end may be left out
     if (head[0] == "nblock") nodes_[static_cast<int>(n[0])] = {n[3], n[4], n[5]};
     if (head[0] == "eblock") {
       Element& element = elements_[static_cast<int>(n[10])];
@@ -319,7 +334,7 @@ inline void AnsysInputFile::take(const Fields& f) {
     return static_cast<int>(std::string_view(labels).find(f[2].substr(0, 4)) / 5);
   };
   if (command == "et") types_[whole(f, 1)] = whole(f, 2);
-  if (command == "keyopt") options_[{whole(f, 1), whole(f, 2)}] = whole(f, 3);
+  if (command == "keyopt" || command == "keyop") options_[{whole(f, 1), whole(f, 2)}] = whole(f, 3);
   if (command == "r") {  // r,r5.0,set,loc,first,...
     std::vector<double>& set = reals_[whole(f, 2)];
     set.resize(std::max<std::size_t>(set.size(), whole(f, 4) + 2));
@@ -347,7 +362,7 @@ inline void AnsysInputFile::take(const Fields& f) {
     if (at == 1 || f[1] == "user") section.node = {0, number(f, at), number(f, at + 1)};
   }
   if (command == "n") nodes_[whole(f, 1)] = {number(f, 2), number(f, 3), number(f, 4)};
-  if (command == "n" && f[1].starts_with("r5")) {  // n,r5.3,loc,node,,,x,y,z
+  if (command == "n" && (f[1].starts_with("r5") || f[1] == "unbl")) {  // n,r5.3,loc,node,,,x,y,z
     nodes_.erase(0);
     if (f[2] == "loc" && whole(f, 3) > 0) {
       nodes_[whole(f, 3)] = {number(f, 6), number(f, 7), number(f, 8)};
@@ -390,8 +405,8 @@ inline void AnsysInputFile::take(const Fields& f) {
       element.nodes = {std::min_element(nodes_.begin(), nodes_.end(), isNearer)->first};
     }
   }
-  if (command == "local") {  // local,r5.0,loc or ang,number,type,...
-    systems_[whole(f, 3)][f[2] == "loc" ? 0 : 1] = {number(f, 5), number(f, 6), number(f, 7)};
+  if (command == "local" && f[2] == "ang") {  // local,r5.0,ang,number,type,...
+    systems_[whole(f, 3)] = {number(f, 5), number(f, 6), number(f, 7)};
   }
   takeLoad(f);
 }
@@ -472,7 +487,10 @@ inline Frame AnsysInputFile::frame(int loadStep) const {
     plates[number] = static_cast<int>(frame.plates.size());
     if (type == 63 || type == 181) addPlate(element, frame);
     if (type == 21) {  // MASSX, MASSY, MASSZ
-      const std::vector<double>& set = reals_.at(element.real);
+      std::vector<double> set = reals_.at(element.real);
+      const auto option = options_.find({element.type, 3});
+      const bool isOneMass = option != options_.end() && option->second == 2;
+      set.resize(6, isOneMass ? set[0] : 0);
       frame.masses[element.nodes[0]] = {set[0], set[1], set[2]};
     }
     if (type == 189) {  // I, J, the middle, orientation
@@ -546,7 +564,7 @@ inline void AnsysInputFile::addPlate(const Element& element, Frame& frame) const
   plate.x = frame.nodes.at(plate.nodes[1]) - frame.nodes.at(plate.nodes[0]);
   if (element.system != 0) {  // turned about z, then about the new x axis, then about the new y
     std::array<Vector, 3> axes{{{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}};
-    const Vector& angles = systems_.at(element.system)[1];
+    const Vector& angles = systems_.at(element.system);
     for (const auto& [about, degrees] :
          {std::pair{2, angles[0]}, std::pair{0, angles[1]}, std::pair{1, angles[2]}}) {
       const double c = std::cos(degrees * std::numbers::pi / 180);

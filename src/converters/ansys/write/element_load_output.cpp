@@ -258,18 +258,25 @@ Vector3 zAcross(const Vector3& x, const Vector3& z) {
   return length(across) > 0 ? across : usualBeamZ(x);
 }
 
+// Without the traces that rounding leaves of a load across the direction.
+float along(const Vector3& direction, const Vector3& load) {
+  constexpr float rounding = 1.0E-6F;
+  const float component = dot(direction, load);
+  return std::abs(component) > rounding * length(load) ? component : 0;
+}
+
 // ANSYS knows one load in each direction. One that stands alone on its part of the beam stays
 // there; others become loads over the whole beam.
 BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Beam& beam,
                                              const BeamLoad& load) {
   BeamLoad whole;
   for (std::size_t i = 0; i < beam.nodes; ++i) {
-    whole.atNodes[i][0] = dot(direction, load.atNodes[i]);
+    whole.atNodes[i][0] = along(direction, load.atNodes[i]);
   }
   for (const LineLoad& part : load.parts) {
     const auto& v = part.values;
-    const float first = dot(direction, {v[0], v[1], v[2]}),
-                last = dot(direction, {v[3], v[4], v[5]});
+    const float first = along(direction, {v[0], v[1], v[2]});
+    const float last = along(direction, {v[3], v[4], v[5]});
     if (first == 0 && last == 0) continue;
     const auto isThere = [&](const LineLoad& other) {
       return other.fromEnd1 == part.fromEnd1 && other.fromEnd2 == part.fromEnd2;
