@@ -48,6 +48,25 @@ TEST_F(Drawing, ThePenMovesOnlyWhereItJumps) {
                                     "5.1 2 2 0", "5.3 3 2 1", "8.1 1", "5.3 3 3 1", "10 0"}));
 }
 
+TEST_F(Drawing, MarkersAndArcsBeginWhereLineHasMovedTo) {
+  beginInWindow({0, 10, 0, 10}, 1);
+  LINE(1, 2, 0);
+  ORDATR(Order::marker, 3);
+  LINE(11, 2, 0);
+  ORDATR(Order::marker, 4);  // outside the window
+  LINE(5, 5, 0);
+  ORDGEN(Order::firstAuxiliary, {3, 5, 0});
+  ORDGEN(Order::secondAuxiliary, {4, 5, 0});
+  ORDATR(Order::arc, 0);
+  LINE(4, 5, 1);  // from the arc's end
+  ORDGEN(Order::move, {7, 7, 0});
+  ORDATR(Order::marker, 5);
+  ENDPIC();
+  EXPECT_EQ(orders.texts(),
+            (Orders{"4.11 10 5 10 5 1 0.5", "10 1", "5.1 1 2 0", "8.0 3", "5.5 3 5 0", "5.9 4 5 0",
+                    "5.1 5 5 0", "8.8 0", "5.1 3 5 0", "5.3 4 5 0", "5.1 7 7 0", "8.0 5", "10 0"}));
+}
+
 TEST_F(Drawing, LinesAreClippedWhereTheyLeaveTheWindow) {
   beginInWindow({0, 10, 0, 10}, 1);
   LINE(5, 5, 0);

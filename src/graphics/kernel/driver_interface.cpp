@@ -3,6 +3,7 @@
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/graphics_errors.h"
+#include "graphics/kernel/primitives.h"
 #include "graphics/pictures/picture_buffers.h"
 #include "graphics/pictures/picture_recorder.h"
 
@@ -104,11 +105,20 @@ int driverStatus(int ARGUMENT) {
   return FUNBLK[1];
 }
 
-void ORDGEN(Order ORDER, std::span<const float> VALUES) { sendValues(ORDER, VALUES); }
+void ORDGEN(Order ORDER, std::span<const float> VALUES) {
+  if (!goToWhereOrderBegins(ORDER)) return;
+  notePosition(ORDER, VALUES);
+  sendValues(ORDER, VALUES);
+}
 void ORDGEN(Order ORDER, std::span<const std::int32_t> VALUES) { sendValues(ORDER, VALUES); }
-void ORDATR(Order ORDER, int VALUE) { sendOrder(orderCode(ORDER, VALUE)); }
+void ORDATR(Order ORDER, int VALUE) {
+  if (!goToWhereOrderBegins(ORDER)) return;
+  if (ORDER == Order::lineType) KRNSTA.primitive.lineModeSent = VALUE;
+  sendOrder(orderCode(ORDER, VALUE));
+}
 
 void TXTORD(Order ORDER, std::string_view TEXT) {
+  if (!goToWhereOrderBegins(ORDER)) return;
   const std::string_view text = TEXT.substr(0, 240);
   const std::size_t words = (text.size() + 1) / 2;
   const auto code = [&](std::size_t i) {

@@ -5,6 +5,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -113,6 +114,8 @@ struct PrimitiveState {
   int positionKind = 0;
   HomogeneousPoint last;                      // transformed
   HomogeneousPoint projected, projectedLast;  // divided by w, as sent to the device
+  HomogeneousPoint arcEnd;                    // of the arc that a caller's own orders draw
+  std::optional<HomogeneousPoint> penPlace;   // where the device stands, when that is known
   std::array<float, 3> position{};            // the current position, in user coordinates
   bool movePending = false;
   int lineModeSent = 1;

@@ -69,6 +69,7 @@ void startDrawing() {
   primitive.position = {};
   primitive.last = {matrix[12], matrix[13], matrix[14], matrix[15]};
   primitive.movePending = true;
+  primitive.penPlace.reset();
 }
 
 }  // namespace

@@ -33,6 +33,7 @@ HomogeneousPoint dividedByW(const HomogeneousPoint& point) {
 }
 
 void sendPosition(Order order, const HomogeneousPoint& point) {
+  if (order != Order::secondAuxiliary) KRNSTA.primitive.penPlace = point;
   ORDBLK.count() = 4;
   ORDBLK.code() = orderCode(order);
   ORDBLK.setReal(3, point.x);
@@ -51,6 +52,32 @@ void sendLineMode(int mode) {
 void continueFrom(const HomogeneousPoint& point) {
   KRNSTA.primitive.last = point;
   KRNSTA.primitive.movePending = true;
+}
+
+bool goToWhereOrderBegins(Order order) {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  const bool isArc = order == Order::arc || order == Order::arcToo;
+  if (!isArc && order != Order::marker && order != Order::text && order != Order::draw) return true;
+  const HomogeneousPoint place = dividedByW(primitive.last);
+  if (order == Order::marker && KRNSTA.view.clipping && WINOUT(place) != 0) return false;
+  const auto& stands = primitive.penPlace;
+  const bool isThere =
+      stands && stands->x == place.x && stands->y == place.y && stands->z == place.z;
+  if (primitive.movePending && !isThere) sendPosition(Order::move, place);
+  if (isArc) primitive.penPlace = primitive.last = primitive.arcEnd;
+  return true;
+}
+
+void notePosition(Order order, std::span<const float> coordinates) {
+  PrimitiveState& primitive = KRNSTA.primitive;
+  if (coordinates.size() < 2) return;
+  if (order == Order::window || order == Order::flatWindow) KRNSTA.primitive.penPlace.reset();
+  const HomogeneousPoint point = {coordinates[0], coordinates[1],
+                                  coordinates.size() > 2 ? coordinates[2] : 0, 1};
+  if (order == Order::firstAuxiliary) primitive.arcEnd = point;
+  if (order != Order::move && order != Order::draw) return;
+  primitive.penPlace = primitive.last = point;
+  primitive.movePending = false;
 }
 
 int PRMPRC() {

@@ -2,6 +2,8 @@
 //
 // The caller sets point, lineMode, flat and positionKind in KRNSTA.primitive first.
 #pragma once
+#include <span>
+
 #include "graphics/kernel/kernel_state.h"
 
 namespace quandel {
@@ -15,5 +17,10 @@ void sendLineMode(int mode);  // unless the device has it already
 HomogeneousPoint dividedByW(const HomogeneousPoint& point);
 // The next draw begins with a move to this point, which is transformed already.
 void continueFrom(const HomogeneousPoint& point);
+
+// Orders that callers send by themselves draw from where LINE and its like left off, and these go
+// on from there. False: a marker outside the window, which is not drawn.
+[[nodiscard]] bool goToWhereOrderBegins(Order order);
+void notePosition(Order order, std::span<const float> coordinates);
 
 }  // namespace quandel

@@ -15,8 +15,9 @@ LostOutput LOSTOUTPUT;
 namespace {
 
 struct OutputFile {
-  int descriptor = -1;   // -1: closed
-  bool lost = false;     // a write failed
+  int descriptor = -1;  // -1: closed
+  bool lost = false;    // a write failed
+  std::string name{};
   std::string unread{};  // replies behind the line that was asked for
 };
 
@@ -51,7 +52,7 @@ void dropCarriageReturn(std::string& line) {
 int OpenOutFile(std::string_view NAME) {
   const int descriptor = createByteFile(NAME);
   if (descriptor < 0) return -1;
-  outputFiles.opened.push_back({descriptor});
+  outputFiles.opened.push_back({.descriptor = descriptor, .name = std::string(NAME)});
   return firstHandle + static_cast<int>(outputFiles.opened.size()) - 1;
 }
 
@@ -66,6 +67,11 @@ int CloseFd(int HANDLE) {
 bool outputIsOpen(int HANDLE) {
   const OutputFile* const file = outputFile(HANDLE);
   return file && !file->lost;
+}
+
+std::string nameOfFile(int HANDLE) {
+  const OutputFile* const file = outputFile(HANDLE);
+  return file && targetOf(file->descriptor) == ByteTarget::File ? file->name : "";
 }
 
 int WriteCharCodes(int HANDLE, std::string_view TEXT) {

@@ -16,6 +16,8 @@ int OpenOutFile(std::string_view NAME);
 // 0, or -1 when the handle is not open or something written to it was lost.
 int CloseFd(int HANDLE);
 bool outputIsOpen(int HANDLE);
+// The name with which a file was opened; empty for what is no file.
+std::string nameOfFile(int HANDLE);
 
 // Writes all of the text or answers -1. After a failure the rest of that file is refused, and the
 // device switch reports the loss once when the driver has returned (a warning, code 232).

@@ -1,5 +1,6 @@
 // The frame of SVG documents, and the writers of numbers, colours and characters.
 #include <algorithm>
+#include <cstddef>
 
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/output_handles.h"
@@ -71,8 +72,20 @@ void countUp(std::string& name) {
                                            : static_cast<char>(next);
 }
 
+// A file holds one document: behind the caller's come files of the driver's own, named after it.
 void openNextFile() {
-  closeOwnFile();
+  if (SVGSTA.fileName.empty()) {
+    const std::string name = nameOfFile(SVGSTA.output.handle());
+    if (name.empty()) return;  // others, such as a pipe, take the documents one after the other
+    const std::size_t extension = extensionOfFile(name).size() + 1;
+    const bool hasOne = extension > 1 && extension < name.size();
+    SVGSTA.extension = hasOne ? name.substr(name.size() - extension) : "";
+    SVGSTA.fileName = name.substr(0, name.size() - SVGSTA.extension.size());
+    SVGSTA.pages.insert(SVGSTA.fileName);
+    SVGSTA.output.stop();
+  } else {
+    closeOwnFile();
+  }
   countUp(SVGSTA.fileName);
   while (SVGSTA.pages.contains(SVGSTA.fileName)) SVGSTA.fileName += '0';
   const int handle = createPage();
@@ -82,7 +95,7 @@ void openNextFile() {
 }  // namespace
 
 int createPage() {
-  const std::string name = SVGSTA.fileName + ".svg";
+  const std::string name = SVGSTA.fileName + SVGSTA.extension;
   // One that is open here, such as a page that the caller draws on, stays as it is.
   if (fileIsInUse(name) || backUpFile(name) != 0) return -1;
   SVGSTA.pages.insert(SVGSTA.fileName);
@@ -142,7 +155,7 @@ void SVHEAD(int ARGUMENT) {
     if (!SVGSTA.output.started()) return;
     return SVGSTA.fileName.empty() ? SVGSTA.output.stop() : closeOwnFile();
   }
-  if (!isFirst && !SVGSTA.fileName.empty()) openNextFile();
+  if (!isFirst) openNextFile();
   putHeader();
   SVGSTA.documentIsOpen = true;
   SVGSTA.defined.clear();

@@ -290,6 +290,24 @@ TEST_F(SvgFile, NoPageReplacesAnother) {
   EXPECT_NE(read("plot2.svg").find("<g id=\"65\""), std::string::npos);
 }
 
+TEST_F(SvgFile, PagesBehindAFileOfTheCallerAreFilesToo) {
+  const int file = OpenOutFile("Load.1.SVG");
+  setDeviceOption(1, file);
+  NITDEV(95);
+  for (int page = 1; page <= 3; ++page) {
+    if (page > 1) CLRDEV(95, 1);
+    BGNPIC(page);
+    ENDPIC();
+  }
+  RLSDEV(95);
+  EXPECT_EQ(CloseFd(file), 0);
+  for (int page = 1; page <= 3; ++page) {
+    const std::string number = std::to_string(page), document = read("Load." + number + ".SVG");
+    EXPECT_NE(document.find("<g id=\"" + number + "\""), std::string::npos) << document;
+    EXPECT_EQ(document.find("<?xml", 1), std::string::npos) << "no reader takes a second one";
+  }
+}
+
 TEST_F(SvgFile, HatchedAreasAreDrawn) {
   begin();
   POLY(std::array{0.0F, 1000.0F, 1000.0F, 0.0F}, std::array{0.0F, 0.0F, 1000.0F, 1000.0F}, 3);
