@@ -48,6 +48,10 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   ASSERT_EQ(start("series.jnl"), 0) << read("output");
   EXPECT_TRUE(has("SERIES.KIF", "-1.0241")) << read("SERIES.KIF");
   EXPECT_TRUE(has("SERIES.KIF", "-9.2174"));
+  ASSERT_EQ(std::system("QUANDEL='" QUANDEL_PROGRAM "' examples/plot.sh >output 2>&1"), 0)
+      << read("output");
+  EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n2 -9.21747e-06\n3 -8e-06\n3.05 -5.12e-06\n"));
+  EXPECT_TRUE(has("SERIES.SVG", "<polyline fill=\"none\" stroke=\"navy\" points=\"0.0,131.4 "));
 
   ASSERT_EQ(start("copy.jnl"), 0) << read("output");
   EXPECT_TRUE(has("output", "COPY of results completed.")) << read("output");
@@ -89,6 +93,7 @@ TEST_F(Examples, LeaveNothingThatGitSees) {
   for (const std::string name :
        {"first", "merge", "merge", "look", "combine", "series", "copy", "ansys", "neutral", "deck"})
     ASSERT_EQ(start(name + ".jnl"), 0) << name;
+  ASSERT_EQ(std::system("QUANDEL='" QUANDEL_PROGRAM "' examples/plot.sh >output 2>&1"), 0);
   const std::filesystem::path checkout = QUANDEL_SOURCE_DIR;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(".")) {
     const std::string name = entry.path().lexically_normal().string();

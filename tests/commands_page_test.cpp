@@ -1,0 +1,85 @@
+// docs/commands.md names all that the program's menus offer, and its lines run as they stand.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <regex>
+#include <sstream>
+#include <vector>
+
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+const std::string page = QUANDEL_SOURCE_DIR "/docs/commands.md";
+const std::string openTable = "OPEN KIN-DIRECT-ACCESS ' ' TABLE OLD WRITE-PERMITTED\n";
+
+class CommandsPage : public TemporaryFolder {
+ protected:
+  // The folder as the examples leave it.
+  CommandsPage() {
+    std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
+    for (const std::string name :
+         {"first", "merge", "combine", "series", "copy", "ansys", "neutral", "deck"})
+      EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' examples/" + name + ".jnl"), 0) << name;
+    EXPECT_EQ(shell("QUANDEL='" QUANDEL_PROGRAM "' examples/plot.sh"), 0) << read("output");
+  }
+  static int shell(const std::string& command) {
+    return WEXITSTATUS(std::system((command + " </dev/null >output 2>&1").c_str()));
+  }
+  static int run(const std::string& commands) {
+    write("run.jnl", openTable + commands + "EXIT\n");
+    return shell("'" QUANDEL_PROGRAM "' run.jnl");
+  }
+  static std::vector<std::string> blocks() {
+    std::istringstream lines(read(page));
+    std::vector<std::string> found;
+    bool isInside = false;
+    for (std::string line; std::getline(lines, line);) {
+      if (line.starts_with("```")) {
+        isInside = !isInside;
+        if (isInside) found.emplace_back();
+      } else if (isInside) {
+        found.back() += line + "\n";
+      }
+    }
+    return found;
+  }
+};
+
+TEST_F(CommandsPage, ItsLinesRun) {
+  std::filesystem::rename("TABLE.KIN", "table");
+  const std::vector<std::string> all = blocks();
+  ASSERT_GT(all.size(), 10U);
+  for (const std::string& block : all) {
+    std::filesystem::copy_file("table", "TABLE.KIN",
+                               std::filesystem::copy_options::overwrite_existing);
+    EXPECT_EQ(run(block), 0) << block << read("output");
+  }
+}
+
+TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
+  const std::string text = read(page);
+  write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n");
+  for (const std::string menu :
+       {"READ", "WRITE", "MERGE", "PRINT", "PRINT RESULTCASES", "CHANGE", "COPY ALL", "CREATE",
+        "CONVERT", "TRANSFORM", "TRANSFORM REFERENCE", "TRANSFORM SELECT", "SET", "SET COPY",
+        "SET KALDRIN-SELECTION", "SET TORMALINE-SELECTION", "HELP"}) {
+    write("questions", read("questions") + menu + " ?\n");
+  }
+  (void)std::system("'" QUANDEL_PROGRAM "' <questions >output 2>&1");  // a "?" is no answer
+
+  std::istringstream lines(read("output"));
+  int offered = 0;
+  const std::regex alternative("(     |       )([A-Z#][A-Z-]*)");
+  std::smatch match;
+  for (std::string line; std::getline(lines, line);) {
+    if (!std::regex_match(line, match, alternative)) continue;
+    ++offered;
+    EXPECT_NE(text.find(match[2]), text.npos) << match[2];
+  }
+  EXPECT_GT(offered, 80);
+}
+
+}  // namespace
+}  // namespace quandel
