@@ -153,6 +153,9 @@ void HLPKEY(std::string& NAME) {
       std::string(1, QINSTATE.DEFCHR), QINSTATE.ABTSTR, std::string(1, QINSTATE.ABTCHR));
 }
 
-void HLPSTL(std::string& /*NAME*/) { (void)RunStatusList(); }
+void HLPSTL(std::string& /*NAME*/) {
+  if (RunStatusList() != 0)
+    say(asWarning, "THE PROGRAM THAT SHOWS THE STATUS LIST IS NOT INSTALLED.");
+}
 
 }  // namespace quandel

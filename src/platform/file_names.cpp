@@ -5,7 +5,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <memory>
-#include <optional>
+#include <vector>
 
 #include <dirent.h>
 #include <sys/stat.h>
@@ -47,20 +47,18 @@ std::string plainPath(std::string_view name) {
   return path;
 }
 
-// The only entry of the folder that is called `part` but for the case of its letters.
-std::optional<std::string> entryInOtherCase(const std::string& folder, std::string_view part,
-                                            bool mustBeFolder) {
+// The entries of the folder that are called `part` but for the case of their letters.
+std::vector<std::string> entriesInAnyCase(const std::string& folder, std::string_view part,
+                                          bool mustBeFolder) {
   std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.empty() ? "." : folder.c_str()),
                                               closedir);
-  std::optional<std::string> only;
-  if (!entries) return only;
+  std::vector<std::string> found;
+  if (!entries) return found;
   while (const dirent* entry = readdir(entries.get())) {
     if (!sameButForCase(entry->d_name, part)) continue;
-    if (mustBeFolder && !isFolder(folder + entry->d_name)) continue;
-    if (only) return std::nullopt;
-    only = entry->d_name;
+    if (!mustBeFolder || isFolder(folder + entry->d_name)) found.emplace_back(entry->d_name);
   }
-  return only;
+  return found;
 }
 
 ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
@@ -69,6 +67,7 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
   if (exists(path)) return {std::move(path), true};
 
   std::string found;
+  bool isUnclear = false;
   std::size_t at = 0;
   while (at < path.size()) {
     if (path[at] == '/') {
@@ -80,9 +79,10 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
     const std::string part = path.substr(at, end - at);
     if (last && !lastPartInAnyCase) break;
     if (last || !isFolder(found + part)) {
-      const std::optional<std::string> other = entryInOtherCase(found, part, !last);
-      if (!other) break;
-      found += *other;
+      const std::vector<std::string> others = entriesInAnyCase(found, part, !last);
+      isUnclear = others.size() > 1;
+      if (others.size() != 1) break;
+      found += others.front();
     } else {
       found += part;
     }
@@ -90,7 +90,7 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
   }
   found.append(path, at);
   const bool there = exists(found);
-  return {std::move(found), there};
+  return {std::move(found), there, isUnclear};
 }
 
 int renamePath(const std::string& from, const std::string& to) {

@@ -10,8 +10,9 @@
 namespace quandel {
 
 struct ResolvedName {
-  std::string path;     // the file found, or the name to create in the folder that was found
-  bool exists = false;  // something of that name (or of the only name in other letters) exists
+  std::string path;        // the file found, or the name to create in the folder that was found
+  bool exists = false;     // something of that name (or of the only name in other letters) exists
+  bool isUnclear = false;  // several names differ from it in case alone
 };
 
 // Trailing blanks do not count. The last part of a name that does not exist stays as given.

@@ -28,6 +28,7 @@ enum IoStatus : int {
   ioRecordTooShort = 67,   // more data asked for than the record holds
   ioAccessDenied = 600,
   ioFileExists = 601,
+  ioSeveralNames = 604,  // the name fits several files that differ in the case of letters alone
   ioBadStructure = 605,  // the length marks of an unformatted record do not agree
   ioInUse = 607,         // another program writes the file
   ioNoSpace = 608,

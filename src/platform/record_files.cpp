@@ -235,10 +235,14 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
 
   Opened opened;
   std::string path;
+  bool isUnclear = false;
   if (mode == OpenMode::Scratch) {
     opened = openScratch();
   } else {
-    path = (mode == OpenMode::New ? resolveNewFileName(name) : resolveFileName(name)).path;
+    ResolvedName resolved =
+        mode == OpenMode::New ? resolveNewFileName(name) : resolveFileName(name);
+    path = std::move(resolved.path);
+    isUnclear = resolved.isUnclear;
     if (path.empty()) return ioBadFileName;
     // What another unit still holds back of this file belongs to it.
     if (const int other = unitOfFile(path); other >= 0) {
@@ -247,6 +251,7 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
     }
     opened = openNamed(path, mode);
   }
+  if (opened.descriptor < 0 && errno == ENOENT && isUnclear) return ioSeveralNames;
   return install(unit, opened, std::move(path), mode == OpenMode::Append, form, recordLength);
 }
 
@@ -254,9 +259,11 @@ int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm for
                 bool anyKind) {
   if (unit < 0) return ioInvalidUnit;
   if (const int closed = closeUnit(unit); closed != ioSuccess) return closed;
-  std::string path = resolveNewFileName(name).path;
+  ResolvedName resolved = resolveNewFileName(name);
+  std::string& path = resolved.path;
   if (path.empty()) return ioBadFileName;
   const Opened opened = openOwned(path, older, anyKind);
+  if (opened.descriptor < 0 && errno == ENOENT && resolved.isUnclear) return ioSeveralNames;
   return install(unit, opened, std::move(path), older == OlderFile::GoesOn, form, recordLength);
 }
 

@@ -61,18 +61,25 @@ int openScratch(const std::string& path) {
   return -1;
 }
 
+// Where several names differ from this one in case alone, the error is ENOTUNIQ.
+int openResolved(const ResolvedName& name, int access) {
+  const int descriptor = openPath(name.path, access);
+  if (descriptor < 0 && errno == ENOENT && name.isUnclear) errno = ENOTUNIQ;
+  return descriptor;
+}
+
 int openByMode(std::int64_t mode, std::string_view name) {
   switch (mode) {
     case 1:
-      return openPath(resolveNewFileName(name).path, O_RDWR | O_CREAT | O_EXCL);
+      return openResolved(resolveNewFileName(name), O_RDWR | O_CREAT | O_EXCL);
     case 2:
-      return openPath(resolveFileName(name).path, O_RDWR);
+      return openResolved(resolveFileName(name), O_RDWR);
     case 3:
-      return openPath(resolveFileName(name).path, O_RDWR | O_CREAT);
+      return openResolved(resolveFileName(name), O_RDWR | O_CREAT);
     case 5:
       return openScratch(resolveNewFileName(name).path);
     case 6:
-      return openPath(resolveFileName(name).path, O_RDONLY);
+      return openResolved(resolveFileName(name), O_RDONLY);
     default:
       errno = EINVAL;
       return -1;

@@ -1,7 +1,7 @@
 #include "converters/ansys/element_store.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <map>
 
 #include "converters/ansys/node_store.h"
 
@@ -35,7 +35,7 @@ void DAEBDT() {
 namespace {
 
 int refuseTooLarge(const AnsysElement& element) {
-  ++ANSCOM.largeElements;
+  ++ANSCOM.largeElements[element.type];
   say(asWarning,
       {"Element number $$$$$$$$$$$ is not converted:",
        "Cannot handle element with more than 8 nodes!!"},
@@ -47,14 +47,8 @@ void tellNodeCount(int element) {
   say(asWarning, {"Unexpected number of nodes found", "for element number $$$$$$$$"}, element);
 }
 
-// Each type once: a model may have many elements of it.
-void tellType(int type, std::unordered_set<int>& toldTypes) {
-  if (toldTypes.insert(type).second)
-    say(asWarning, "Ansys element type $$$ is not converted.", type);
-}
-
-const AnsysCounterpart* counterpartOf(const AnsysElement& element,
-                                      std::unordered_set<int>& toldTypes) {
+// `leftOut` counts the elements of types that are never converted.
+const AnsysCounterpart* counterpartOf(const AnsysElement& element, std::map<int, int>& leftOut) {
   const int type = ANATYP(element.type);
   if (type < 0) {
     say(asWarning, "Type of element $$$$$$$$ not found", element.number);
@@ -62,8 +56,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element,
   }
   const int shape = element.shape != 0 ? element.shape : ELSHAP(type, element.nodeList());
   if (shape == 0) {
-    tellType(type, toldTypes);
-    say(asWarning, "Shape of element number $$$$$$$$ not found", element.number);
+    ++leftOut[type];
     return nullptr;
   }
   const AnsysCounterpart* const counterpart = ANKELT(shape, type);
@@ -141,9 +134,13 @@ int GLSTEL() { return ANSCOM.lastElement; }
 int checkElements() {
   for (AnsysNode& node : NODDAT) node.mark = unusedNode;
   int notConverted = 0;
-  std::unordered_set<int> toldTypes;
+  std::map<int, int> leftOut;  // by type
+  for (const auto& [slot, count] : ANSCOM.largeElements) {
+    leftOut[ANATYP(slot)] += count;
+    notConverted += count;
+  }
   for (AnsysElement& element : ELMDAT) {
-    element.counterpart = counterpartOf(element, toldTypes);
+    element.counterpart = counterpartOf(element, leftOut);
     if (element.counterpart != nullptr && !hasItsNodes(element, *element.counterpart)) {
       element.counterpart = nullptr;
     }
@@ -152,6 +149,10 @@ int checkElements() {
     } else {
       ++notConverted;
     }
+  }
+  for (const auto& [type, count] : leftOut) {
+    if (type >= 0)
+      say(asWarning, "Ansys element type $$$ is not converted: {} element(s).", type, count);
   }
   return notConverted;
 }

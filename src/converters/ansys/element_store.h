@@ -58,8 +58,9 @@ int GLSTEL();                      // the element last stored or updated, 0: non
 
 // Once all elements, types and nodes are there, before anything is numbered or written: finds each
 // element's counterpart and marks the nodes of those that have one. Each other one (no type, shape
-// or counterpart, nodes missing or too many) is reported and keeps a null counterpart. Answers how
-// many these are; the caller tells the sum and counts them. A second call begins anew.
+// or counterpart, nodes missing or too many) is reported and keeps a null counterpart; a type that
+// is never converted has one line with its count. Answers how many are left out, those refused by
+// PEBREC included; the caller tells the sum and counts them. A second call begins anew.
 [[nodiscard]] int checkElements();
 
 }  // namespace quandel

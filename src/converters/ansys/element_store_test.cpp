@@ -89,8 +89,7 @@ TEST_F(AnsysNodesAndElements, EachElementThatCannotBeConvertedIsTold) {
   EXPECT_EQ(checkElements(), 5);
   for (const char* const text : {
            "Type of element       21 not found",
-           "Ansys element type 185 is not converted.",
-           "Shape of element number       22 not found",
+           "Ansys element type 185 is not converted: 1 element(s).",
            "for element number       23 with",
            "SHAPE/NODES/TYPE as     4/ 4/185",
            "for element number       24",

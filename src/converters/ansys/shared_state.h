@@ -12,6 +12,7 @@
 // - Memory that runs out answers outOfMemory (growable_store.h); nothing else ends a reading early.
 #pragma once
 #include <array>
+#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -57,8 +58,8 @@ struct AnsysState {
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
   int lastElement = 0;                              // stored or updated, 0: none
-  int largeElements = 0;                            // READ: refused, with more than 8 nodes
-  int notConverted = 0;                             // what this run left out, each with its message
+  std::map<int, int> largeElements;  // READ: refused, with more than 8 nodes; by slot of their type
+  int notConverted = 0;              // what this run left out, each with its message
 };
 extern AnsysState ANSCOM;
 

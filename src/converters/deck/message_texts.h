@@ -219,7 +219,7 @@ inline constexpr MessageText messageTexts[] = {
     {tooManyLoadConditions, asError, number, {"Error: Max number of load conditions ($$$$$$)  exceeded.", "The load combination file (sacstmp_CMB.JS) may be  incomplete."}},
     {windWithoutVelocity, asError, textAndStop, {"Warning: WIND card with no Velocity but Pressure data found and skipped in LOADCN $$$$$$${}"}},
     {badDragInertia, asError, nothing, {" Error: Reading CDM from scratch file"}},
-    {writingGroundSprings, asError, nothing, {" - Writing spring to ground"}},
+    {writingGroundSprings, asText, nothing, {" - Writing spring to ground"}},
     {coneAtFirstSegment, asError, textAndStop, {"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at first segment or whole member."}},
     {coneAtLastSegment, asError, textAndStop, {"Warning: Non-supported use of CON for GRUP $$$$$${} Cone defined at last member segment."}},
     {badLdopt, asError, nothing, {" Error reading LDOPT card.", " Program cannot handle this format."}},

@@ -105,8 +105,13 @@ int ElementWriter::addNodes(const NodeOrder& order) {
     // An element of one node has it at both places of the file.
     const std::size_t place = nodes.size() == 1 ? 0 : static_cast<std::size_t>(order[j] - 1);
     ModelNode node;
-    if (place < nodes.size() && nodes[place] > 0)
-      if (const int status = WRITE.findModelNode(nodes[place], node); status != 0) return status;
+    if (place < nodes.size() && nodes[place] > 0) {
+      if (const int status = WRITE.findModelNode(nodes[place], node); status != 0) {
+        say(asError, {"Node with internal number $$$$$$$$ does not exist", forElement},
+            nodes[place], element_.number);
+        return status;
+      }
+    }
     cards_.integers.push_back(node.number);
   }
   return 0;

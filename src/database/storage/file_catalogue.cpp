@@ -196,6 +196,8 @@ std::string openFailureText(std::int64_t systemErrorNumber) {
   if (systemErrorNumber == 0) return nameTooLong;
   if (systemErrorNumber == EAGAIN) return "Another program has the file open for writing.";
   if (systemErrorNumber == ESTALE) return "Another program has changed the file meanwhile.";
+  if (systemErrorNumber == ENOTUNIQ)
+    return "Several names differ only in the case of their letters.";
   return systemErrorText(static_cast<int>(systemErrorNumber));
 }
 

@@ -45,8 +45,8 @@ bool isOldResultsFile(int kind) { return kind == resFormatted || kind == resUnfo
 int readWorkingFile(const std::string& prefix, const std::string& name) {
   // A file that cannot be read leaves the working file as it was.
   const std::string fullName = fullFileName(prefix, name, fileKind(kinDirectAccess).extension);
-  if (!fileExists(fullName)) {
-    reportOpenFailure(ioFileNotFound, fullName);
+  if (const ResolvedName file = resolveFileName(fullName); !file.exists) {
+    reportOpenFailure(file.isUnclear ? ioSeveralNames : ioFileNotFound, fullName);
     return -1;
   }
   const MdFileEntry* present = mdFile(workingFile.unit);
@@ -71,12 +71,12 @@ bool mayRead() {
          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
   }
   if (WORKINGFILE.mode != readOnlyFile) return true;
-  say(asWarning,
-      {"WARNING: The working file was opened in a mode that ",
-       "         DOES NOT ALLOW changes to the file!",
-       "To permit changes to the working file, use command:",
-       " '# OPEN KIN  <prefix> <filename> NEW' or", " '# OPEN KIN  <prefix> <filename> OLD' ",
-       "      Before using the 'READ' command."});
+  say(asWarning, {"WARNING: The working file was opened in a mode that ",
+                  "         DOES NOT ALLOW changes to the file!",
+                  "To permit changes to the working file, use command:",
+                  " '# OPEN KIN  <prefix> <filename> NEW' or",
+                  " '# OPEN KIN  <prefix> <filename> OLD WRITE-PERMITTED' ",
+                  "      Before using the 'READ' command."});
   return false;
 }
 

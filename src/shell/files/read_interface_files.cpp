@@ -68,6 +68,23 @@ bool copyFile(const FileFamily& family, CopyOption option, std::string_view full
   return false;
 }
 
+// Elements alone are a valid file. Where there are nodes, those of each element must be among them.
+void tellMissingNodes() {
+  useWorkingFile();
+  const std::vector<int> stored = storedReferences("GNODE");
+  if (stored.empty()) return;
+  std::vector<bool> exists(static_cast<std::size_t>(stored.back()) + 1);
+  for (const int node : stored) exists[node] = true;
+  // A damaged element is told where it is used.
+  (void)forEachRecord<GELMNT1>([&](const GELMNT1& element) {
+    for (const int node : element.nodes) {
+      if (node == 0 || (node > 0 && node < std::ssize(exists) && exists[node])) continue;
+      say(asWarning, "WARNING: ELEMENT $$$$$$$$ HAS NODE $$$$$$$$, WHICH DOES NOT EXIST.",
+          element.number, node);
+    }
+  });
+}
+
 int giveUp(const FileFamily& family) {
   returnToSavedData(routine);
   (void)closeReported(family.unit, 1);
@@ -157,7 +174,7 @@ void readSuperelement(const FileFamily& family, int reference) {
     return noteFailedCommand();
   }
   if (!saveSuperelement(reference)) return noteFailedCommand();
-  useWorkingFile();
+  tellMissingNodes();
   if (family.type == femFormatted) readLoads(family, reference);
   if (!isUsable(RSEL73(), "SUPERELEMENT", reference)) noteFailedCommand();
 }
@@ -202,6 +219,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
   if (superelements.empty()) tellIfFileGoesOn(family, topFile);
   (void)closeReported(family.unit, 1);
+  if (isSingleFile) tellMissingNodes();
   if (TYPE == femFormatted) readLoads(family, 1);
   if (!isSingleFile) {
     for (const int reference : selected) readSuperelement(family, reference);

@@ -143,7 +143,7 @@ int elementType(int, const AnsysFields& FIELDS) {
     return commandError;
   }
   if (const int readAs = ansysElementType(type).readAs; readAs != 0) {
-    say(asError, "Ansys element type {} converted to Ansys element type {}", type, readAs);
+    say(asWarning, "Ansys element type {} converted to Ansys element type {}", type, readAs);
   }
   ANSYSTYPES.type[slot] = type;
   ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
@@ -333,8 +333,10 @@ void InputParse::followDirective() {
   } else if (word == "ENDIF" || word == "ENDDO") {
     isSkipping_ = false;
   } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
-    say(asError, "Unknown preprocessor directive found");
-    if (word == "REPEAT" || word == "USE") noteNotConverted();  // they may make nodes and elements
+    const bool isLost = word == "REPEAT" || word == "USE";  // they may make nodes and elements
+    say(isLost ? asError : asWarning, {"Unknown preprocessor directive found", "{}"},
+        fields_.text());
+    if (isLost) noteNotConverted();
   }
 }
 

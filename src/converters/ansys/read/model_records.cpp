@@ -37,7 +37,7 @@ int ANWHEA(int SUPERELEMENTTYPE) {
 // --- numbering ----------------------------------------------------------------------------------
 
 void ANINUM() {
-  if (const int notConverted = checkElements() + ANSCOM.largeElements; notConverted > 0) {
+  if (const int notConverted = checkElements(); notConverted > 0) {
     say(asError, "Number of elements not converted: $$$$$$$.", notConverted);
     noteNotConverted(notConverted);
   }

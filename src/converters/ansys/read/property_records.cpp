@@ -95,7 +95,7 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   if (torsion == 0) {  // as ANSYS takes it
     torsion = Iy + Iz;
     if (!isTruss) {
-      say(asError,
+      say(asWarning,
           {"Torsional moment of inertia about shear center of element $$$$$$$$ has no value.",
            "It is given value $$$$$$$$$$.$$$$$$  - the sum of y and z axis moment of inertia."},
           element.number, torsion);

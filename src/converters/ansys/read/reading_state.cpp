@@ -11,7 +11,8 @@ AnsysReadingState ANSREAD;
 
 void QDREAN() {
   ANSCOM.counts = {};
-  ANSCOM.largeElements = ANSCOM.notConverted = 0;
+  ANSCOM.largeElements.clear();
+  ANSCOM.notConverted = 0;
   ANSCOM.options.olderRelease = false;
   ANSYSTYPES = {};
   ANSREAD = {};
