@@ -29,6 +29,12 @@ class Session : public TemporaryFolder {
   static std::string journal(const std::string& name = "QUANDEL.JNL") {
     return std::regex_replace(read(name), std::regex("%%.*\n"), "");
   }
+  // What standard error tells, without the last line: that one names the message log.
+  static std::string reasons(const Outcome& outcome) {
+    const std::size_t last = outcome.errors.find(" ALL MESSAGES OF THIS RUN: ");
+    EXPECT_TRUE(has(outcome.errors, "/QUANDEL.MLG\n")) << outcome.errors;
+    return outcome.errors.substr(0, last);
+  }
   static bool has(const std::string& text, const std::string& part) {
     return text.find(part) != text.npos;
   }
@@ -40,7 +46,7 @@ TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
   EXPECT_TRUE(has(first.output, "QUANDEL  8.4-00")) << first.output;
   EXPECT_TRUE(has(first.output, "ERROR: No input data read, use READ command."));
   EXPECT_FALSE(has(first.output, "FOO")) << "EXIT ends the run";
-  EXPECT_EQ(first.errors, "");
+  EXPECT_EQ(reasons(first), " # CREATE\n ** ERROR: No input data read, use READ command.\n");
   EXPECT_EQ(first.status, 1) << "a command was refused, and nobody was there to put it right";
   EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
   EXPECT_TRUE(std::regex_search(
@@ -70,7 +76,7 @@ TEST_F(Session, BatchRunShowsErrorsAlone) {
   write("wrong.jnl", "merge\nEXIT\n");
   const Outcome wrong = start("wrong.jnl /INTERFACE=COMMAND");
   EXPECT_EQ(wrong.output, "");
-  EXPECT_EQ(wrong.errors, " ** ERROR: USE READ-COMMAND FOR FIRST FILE.\n");
+  EXPECT_EQ(reasons(wrong), " # MERGE\n ** ERROR: USE READ-COMMAND FOR FIRST FILE.\n");
   EXPECT_EQ(wrong.status, 1);
 }
 
@@ -106,6 +112,94 @@ TEST_F(Session, CommandFileThatStartsItselfAgainIsRefused) {
                               "printf \"set c-i-f ' ' three end\\n# all\\n"
                               "set c-i-f ' ' three end\\n# all\\nexit\\n\" |");
   EXPECT_FALSE(has(twice.errors, "NEVER END")) << twice.errors;
+}
+
+TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
+  write("M.KIF",
+        "IDENT     1.00000000E+00  1.00000000E+00  3.00000000E+00  0.00000000E+00\n"
+        "GNODE     1.00000000E+00  1.00000000E+00  6.00000000E+00  1.23456000E+05\n"
+        "IEND      0.00000000E+00  0.00000000E+00  0.00000000E+00  0.00000000E+00\n");
+  const std::string read = "READ KIF ' ' M ALL\n",
+                    stopped =
+                        " ** STOPPED READING FROM COMMAND INPUT FILE\n    FILE NAME = run.jnl\n"
+                        "    THE COMMANDS THAT FOLLOW THERE DID NOT RUN.\n";
+  const struct {
+    std::string commands, errors;
+  } cases[] = {
+      {"CONVERT SACS none METER KILONEWTON ' ' 1\n",
+       " # CONVERT SACS NONE METER KILONEWTON ' ' 1\n ** SACS input file does not exist.\n"},
+      {"READ KIF ' '\n",
+       " # READ KIF ' '\n   EXIT\n **     29:FILE NOT FOUND\n    FILE NAME = EXIT.KIF\n"},
+      {"READ KIF ' ' M\n",
+       " # READ KIF ' ' M\n   EXIT\n   ?EXIT?  ILLEGAL ALTERNATIVE\n           OR ILLEGAL "
+       "<INTEGER>\n" +
+           stopped},
+      {read + "WRITE KIF ' ' X 7\n",
+       " # WRITE KIF ' ' X 7\n ** ILLEGAL VALUE, MIN = 1, MAX=    1\n" + stopped},
+      {"FOO\n", " # FOO\n   ?FOO?  ILLEGAL COMMAND\n" + stopped},
+  };
+  for (const auto& one : cases) {
+    std::filesystem::remove("QUANDEL.JNL");
+    write("run.jnl", one.commands + "EXIT\n");
+    const Outcome run = start("/RUN-MODE=BATCH run.jnl");
+    EXPECT_EQ(run.status, 1) << one.commands;
+    EXPECT_EQ(run.output, "") << one.commands;
+    EXPECT_EQ(reasons(run), one.errors);
+    EXPECT_FALSE(has(journal(), "STOPPED")) << journal();
+  }
+}
+
+TEST_F(Session, ACommandFileGoesOnBehindTheOneThatItStarts) {
+  write("inner.jnl", "% A\n% B\nset end\n");
+  write("outer.jnl",
+        "% one\nset command ' ' inner end\n# all\n% two\nset command ' ' none end\n# all\n"
+        "% three\nset command ' ' inner end\n# 1\n% four\nexit\n");
+  const Outcome outer = start("outer");
+  EXPECT_EQ(outer.status, 1) << "one file is missing";
+  EXPECT_TRUE(has(outer.errors, "FILE NAME = NONE.JNL")) << outer.errors;
+  EXPECT_EQ(std::regex_replace(journal(), std::regex(" (SET|#|  *END).*\n"), ""),
+            " % ONE\n % A\n % B\n % TWO\n % THREE\n % A\n % B\n % FOUR\n");
+
+  std::filesystem::remove("QUANDEL.JNL");
+  write("inner.jnl", "% A\nset nonsense\n% B\n");
+  const Outcome stopped = start("outer");
+  EXPECT_EQ(journal(), " % ONE\n SET\n  END\n % A\n SET\n ,..\n") << "both files end";
+  EXPECT_TRUE(has(stopped.errors, "FILE NAME = inner.jnl, outer.jnl")) << stopped.errors;
+}
+
+TEST_F(Session, WrongArgumentsAreNamedAndTheRunGoesOn) {
+  write("run.jnl", "% here\nexit\n");
+  write("shared", "[KAVEL]\nPLOT-FORMAT=NEWEST\nSOMETHING=1\n[QUANDEL]\nHEADER=NONE\n");
+  write("own", "[QUANDEL]\nSOMETHING=1\n");
+  const struct {
+    std::string arguments, named;
+  } cases[] = {
+      {"run.jnl /RUN=BATCH", "/RUN=BATCH is not known"},
+      {"run.jnl /BATCH", "/BATCH is not possible"},
+      {"run.jnl /RUN-MODE=BOGUS", "/RUN-MODE=BOGUS is not possible"},
+      {"run.jnl /STATUS=SHARED", "/STATUS=SHARED is not possible"},
+      {"run.jnl other.jnl", "other.jnl has been ignored"},
+      {"run.jnl /COMMAND-FILE=run.jnl", "run.jnl has been ignored"},
+      {"run.jnl /ARGFILE=none", "none not found"},
+      {"run.jnl /ARGFILE=own", "/SOMETHING=1 is not known"},
+      {"run.jnl /ARGFILE=shared", ""},
+      {"run.jnl /run-mode=batch", ""},
+      {"run.jnl /PREFIX=none/", "none/QUANDEL.JNL cannot be created"},
+  };
+  for (const auto& one : cases) {
+    std::filesystem::remove("QUANDEL.JNL");
+    const Outcome run = start(one.arguments);
+    EXPECT_EQ(run.status, one.named.empty() ? 0 : 1) << one.arguments;
+    EXPECT_TRUE(has(run.errors, one.named)) << one.arguments << "\n" << run.errors;
+    EXPECT_EQ(run.errors.empty(), one.named.empty()) << one.arguments << "\n" << run.errors;
+    EXPECT_TRUE(has(read("QUANDEL.MLG"), "EXIT") || has(run.output, "% HERE")) << one.arguments;
+  }
+  EXPECT_EQ(start("--version").output, "QUANDEL  8.4-00\n");
+}
+
+TEST_F(Session, ACommandFileMayBeginWithAByteOrderMark) {
+  write("run.jnl", "\xEF\xBB\xBFset end\r\nexit\r\n");
+  EXPECT_EQ(start("run.jnl").status, 0) << read("output");
 }
 
 TEST_F(Session, HelpNamesTheArgumentsAndTouchesNothing) {
@@ -149,8 +243,8 @@ TEST_F(Session, JournalHasTheNameAskedForOrNone) {
 TEST_F(Session, RunWithoutTheJournalThatWasAskedForFails) {
   const Outcome run = start("/PREFIX=no-such-folder/");
   EXPECT_EQ(run.status, 1);
-  EXPECT_TRUE(has(run.output, "ERROR OPENING NEW JOURNAL FILE")) << run.output;
-  EXPECT_TRUE(has(run.output, "FILE NAME = no-such-folder/QUANDEL.JNL")) << run.output;
+  EXPECT_TRUE(has(run.errors, "No journal, no-such-folder/QUANDEL.JNL cannot be created"))
+      << run.errors;
 
   std::filesystem::create_symlink("/dev/full", "full.JNL");
   EXPECT_EQ(start("/NAME=full").status, 1) << "no space left for the journal";

@@ -40,6 +40,25 @@ TEST_F(TerminalSession, LinesAreEditedAndRecalled) {
   EXPECT_EQ(end(), 0) << shown;
 }
 
+TEST_F(TerminalSession, FailuresOfACommandFileCountAndThoseOfTheKeyboardDoNot) {
+  write("failed.jnl", "merge\n");
+  write("refused.jnl", "set nonsense\nexit\n");
+  const std::pair<const char*, int> cases[] = {
+      {"failed.jnl", 1}, {"refused.jnl", 1}, {"/HEADER=SHORT", 0}};
+  for (const auto& [argument, status] : cases) {
+    start(argument);
+    ASSERT_TRUE(waitFor("\n # ")) << shown;
+    EXPECT_EQ(shown.find("STOPPED READING FROM COMMAND INPUT FILE") != shown.npos,
+              argument == std::string("refused.jnl"))
+        << shown;
+    EXPECT_TRUE(type("merge\n", "USE READ-COMMAND FOR FIRST FILE")) << shown;
+    EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
+    EXPECT_EQ(end(), status) << argument;
+    shown.clear();
+    seen = 0;
+  }
+}
+
 TEST_F(TerminalSession, BatchRunWithoutCommandsSaysSo) {
   start("/INTERFACE=COMMAND");
   EXPECT_EQ(end(), 1);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "cmdinput/command_window.h"
 #include "cmdinput/help.h"
@@ -55,8 +56,11 @@ Comparison compare(std::string_view item, std::string_view alternative) {
 // one whether it shall come from the file.
 void countCommand(std::string_view prompt) {
   InputState& in = QINSTATE;
+  while (in.CMDCNT == 0 && returnToOuterFile()) {
+  }
   in.CMDCNT = std::max(in.CMDCNT - 1, 0);
-  if (in.CMDCNT > 0 || BATMOD()) return;  // in batch mode nobody answers: the file goes on
+  // In batch mode nobody answers: the file goes on.
+  if (in.CMDCNT > 0 || !in.outerFiles.empty() || BATMOD()) return;
 
   enum Answer { interactive = 1, nextFromFile = 2 };
   const Words answers = {"INTERACTIVE-INPUT", "DO-NEXT-FROM-FILE"};
@@ -103,6 +107,20 @@ void runHelp() {
   in.JNLACT = journalling && in.JNLOPN;
 }
 
+// A command file was left at a refused answer, and with it those that had begun it. The journal has
+// the commands alone.
+void reportStoppedFiles() {
+  InputState& in = QINSTATE;
+  const std::string files = std::exchange(in.stoppedFiles, "");
+  if (files.empty()) return;
+  const bool journalling = std::exchange(in.JNLACT, false);
+  say(asError,
+      {"STOPPED READING FROM COMMAND INPUT FILE", "FILE NAME = {}",
+       "THE COMMANDS THAT FOLLOW THERE DID NOT RUN."},
+      files);
+  in.JNLACT = journalling;
+}
+
 // Asks for one command word. HELP runs at once, and `true` asks for the next word.
 bool askForCommand(int& command, std::string_view prompt, const Words& table, int help) {
   InputState& in = QINSTATE;
@@ -111,6 +129,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   WINALT(in.TRMUNI, table, " ", -1, false, true);
   in.LINMOD = 2;
   WRTLOG();
+  reportStoppedFiles();
   in.RDSTAT = true;
   if (CMDINT() && FRCEXT(" ")) {
     for (std::size_t i = 0; i < table.size(); ++i) {

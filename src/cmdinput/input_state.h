@@ -6,6 +6,11 @@
 
 namespace quandel {
 
+// A file from which commands are read.
+struct CommandFile {
+  int unit = 0, commands = 0;  // still to take from it
+};
+
 struct InputState {
   bool JNLACT = false;  // lines are written to the journal
   bool JNLOPN = false;  // a journal is open on JNLUNI
@@ -42,6 +47,10 @@ struct InputState {
   bool terminalWasRead = false;  // lines came from standard input
   bool endsWithFile = false;     // in batch mode: a command file is the only input
   bool leftEarly = false;        // see inputWasLeftEarly
+  std::vector<CommandFile> outerFiles;    // each began the next one, the last one the present file
+  std::string stoppedFiles;               // left at a refused answer, and the user was not told yet
+  std::vector<std::string> commandLines;  // of the present command, as they were read
+  bool commandFromFile = false;
 };
 extern InputState QINSTATE;
 

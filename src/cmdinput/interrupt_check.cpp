@@ -5,7 +5,9 @@
 #include "cmdinput/command_window.h"
 #include "cmdinput/input_state.h"
 #include "cmdinput/token_reader.h"
+#include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "platform/record_files.h"
 
 namespace quandel {
 
@@ -39,6 +41,8 @@ bool TRMNAT() {
 }
 
 void SETCIF(int UNIT, int COUNT) {
+  if (!CMDINT() && QINSTATE.CURUNI != UNIT)
+    QINSTATE.outerFiles.push_back({QINSTATE.CURUNI, QINSTATE.CMDCNT});
   QINSTATE.CURUNI = UNIT;
   QINSTATE.CMDCNT = std::max(COUNT, 0);
   QINSTATE.endsWithFile = !QINSTATE.terminalWasRead;
@@ -47,12 +51,39 @@ void SETCIF(int UNIT, int COUNT) {
 void CIFEND() {
   QINSTATE.CURUNI = QINSTATE.TRMUNI;
   QINSTATE.CMDCNT = -1;
+  QINSTATE.outerFiles.clear();
 }
+
+bool returnToOuterFile() {
+  std::vector<CommandFile>& outer = QINSTATE.outerFiles;
+  if (outer.empty()) return false;
+  QINSTATE.CURUNI = outer.back().unit;
+  QINSTATE.CMDCNT = outer.back().commands;
+  outer.pop_back();
+  return true;
+}
+
+std::vector<int> commandUnits() {
+  std::vector<int> units;
+  for (const CommandFile& file : QINSTATE.outerFiles) units.push_back(file.unit);
+  if (!CMDINT()) units.push_back(QINSTATE.CURUNI);
+  return units;
+}
+
+void stopCommandFile() {
+  for (const int unit : commandUnits()) {
+    std::string& files = QINSTATE.stoppedFiles;
+    files = unitFileName(unit) + (files.empty() ? "" : ", " + files);
+  }
+  CIFEND();
+}
+
+bool commandIsUnattended() { return QINSTATE.commandFromFile || !userAnswers(QINSTATE.TRMUNI); }
 
 bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
 
 void noteInputLeftEarly() {
-  if (!userAnswers(QINSTATE.TRMUNI)) QINSTATE.leftEarly = true;
+  if (commandIsUnattended()) QINSTATE.leftEarly = true;
 }
 
 }  // namespace quandel

@@ -1,5 +1,6 @@
 // interrupt_check.h: whether the running command is to be abandoned; commands from a file.
 #pragma once
+#include <vector>
 
 namespace quandel {
 
@@ -7,10 +8,18 @@ namespace quandel {
 bool TRMNAT();
 void SETCIF(int UNIT, int COUNT);  // read COUNT commands from the open unit
 void CIFEND();                     // back to the terminal
+// The present file gives no more commands: goes back to the one that began it. False without one.
+bool returnToOuterFile();
+// The same as CIFEND where commands are left in the file: the user is told before the next command.
+void stopCommandFile();
 
-// Without anybody at a keyboard: a command file was left before its end, an answer was refused or
-// the input ended within a command. Such a run must not end as a success.
+std::vector<int> commandUnits();  // of the files from which commands are read, the present one last
+
+// Whether nobody can put right what the present command does wrong: it came from a file, or nobody
+// is at a keyboard. Such a run must not end as a success.
+bool commandIsUnattended();
+// In such a command an answer was refused, or the input ended within it.
 bool inputWasLeftEarly();
-void noteInputLeftEarly();  // counts only when nobody is at a keyboard
+void noteInputLeftEarly();
 
 }  // namespace quandel

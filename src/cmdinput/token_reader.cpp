@@ -65,7 +65,12 @@ void readAnswers(std::string_view prompt) {
     }
     if (ended) {
       SHWLIN("END OF COMMAND INPUT FILE");
-      CIFEND();
+      if (in.commandWord && returnToOuterFile()) return in.INPLIN.clear();
+      if (in.outerFiles.empty()) {
+        CIFEND();
+      } else {  // the rest of the command does not stand in the outer file
+        stopCommandFile();
+      }
       if (!FRCEXT(" ")) continue;
       SHWLIN("PROGRAM EXIT REQUESTED FROM COMMAND LINE");
       // Within a command "EXIT" would be taken as an answer: that command ends first.
@@ -78,7 +83,7 @@ void readAnswers(std::string_view prompt) {
       showRefusal(in.MSGTXT);
       ++failures;
       if (fromFile) noteInputLeftEarly();
-      CIFEND();
+      stopCommandFile();
       continue;
     }
     const char first = firstCharacter(in.INPLIN);
@@ -88,6 +93,11 @@ void readAnswers(std::string_view prompt) {
       runSystemCommand(in.INPLIN);
     } else {
       if (fromFile) SHWLIN(in.INPLIN);
+      if (in.commandWord) {
+        in.commandLines.clear();
+        in.commandFromFile = fromFile;
+      }
+      in.commandLines.push_back(in.INPLIN);
       return;
     }
   }
@@ -174,6 +184,8 @@ int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
     const int status = readInputLine(UNIT, LINE, ENDOFINPUT);
     if (status != ioSuccess || ENDOFINPUT) return status;
   }
+  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
+  if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;
   if (CASEOPTIONS.CASOPT == 1) LINE = upperCase(LINE);
   CASEOPTIONS.CASOPT = CASEOPTIONS.CASPRM;

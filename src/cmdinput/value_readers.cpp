@@ -193,7 +193,7 @@ void NEWTRY(int ITEMS) {
     in.LINMOD = 2;
   }
   if (cannotBeMended) noteInputLeftEarly();
-  CIFEND();
+  stopCommandFile();
   in.ITMBEG = in.ITMEND = static_cast<int>(echo.size());
   in.COMLIN.clear();
 }

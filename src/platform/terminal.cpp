@@ -70,6 +70,13 @@ bool inputLeadsNowhere() {
 
 bool outputIsTerminal() { return isatty(STDOUT_FILENO) == 1; }
 
+bool errorsFollowOutput() {
+  struct stat output {
+  }, errors{};
+  return fstat(STDOUT_FILENO, &output) == 0 && fstat(STDERR_FILENO, &errors) == 0 &&
+         output.st_dev == errors.st_dev && output.st_ino == errors.st_ino;
+}
+
 void showOnTerminal(std::string_view line) {
   if (!waitingPrompt.empty()) showWaitingPrompt();
   if (!writeBytes(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;

@@ -12,6 +12,7 @@ void openStandardStreams();
 bool inputIsTerminal();    // standard input is a keyboard
 bool inputLeadsNowhere();  // it is /dev/null, as for a program started from a menu
 bool outputIsTerminal();
+bool errorsFollowOutput();                     // standard error leads where standard output leads
 void showOnTerminal(std::string_view line);    // a line on standard output
 void promptOnTerminal(std::string_view text);  // without a line end
 void showError(std::string_view line);         // a line on standard error

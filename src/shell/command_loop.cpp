@@ -1,7 +1,9 @@
 #include "shell/command_loop.h"
-#include "workspace/run_outcome.h"
+
+#include <utility>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "converters/ansys/read/read_driver.h"
@@ -23,6 +25,7 @@
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
 #include "platform/io_status.h"
+#include "shell/command_report.h"
 #include "shell/create_convert_dialogues.h"
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
@@ -34,6 +37,7 @@
 #include "shell/set/set_command.h"
 #include "shell/text_windows.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
 #include "workspace/write_dialogue.h"
@@ -294,7 +298,7 @@ void reportStorageFailure() {
        "       The last command may not have stored all its data."},
       DHSPAR.IERR);
   clearStorageError();
-  RUNOUTCOME.exitStatus = 1;
+  noteFailure();
 }
 
 // --- start and end --------------------------------------------------------------------------
@@ -317,16 +321,16 @@ void endSession() {
   (void)RSCR73(-1);  // releasing all work arrays cannot fail
   if (!saveDataBase()) {
     say(asError, "ERROR WHEN SAVING MODEL FILE");
-    RUNOUTCOME.exitStatus = 1;
+    noteFailure();
   }
   if (SESSION.journalOpen) {
     NOJNLF();
     if (CLSJOU(WORKSTATE.journalUnit, true) != ioSuccess) {
       say(asError, "ERROR WHEN CLOSING JOURNAL FILE");
-      RUNOUTCOME.exitStatus = 1;
+      noteFailure();
     }
   }
-  if (inputWasLeftEarly()) RUNOUTCOME.exitStatus = 1;
+  endRunReport();
 }
 
 }  // namespace
@@ -352,6 +356,7 @@ void KIFMEN() {
   if (journal == JournalStart::Failed) return endSession();
   SESSION.journalOpen = journal == JournalStart::Opened;
   openCommandFile(SESSION.journalOpen);
+  endCommandReport();
 
   for (int command = ended; command != exitProgram && command != forcedExit;) {
     command = nextCommand();
@@ -360,6 +365,8 @@ void KIFMEN() {
     saveCommand();
     reportStorageFailure();
     tellRepeatedMessages();
+    if (std::exchange(QINSTATE.leftEarly, false)) noteFailure();
+    endCommandReport();
   }
   endSession();
 }

@@ -13,6 +13,7 @@
 #include "foundation/utility/units_and_flags.h"
 #include "platform/terminal.h"
 #include "platform/windows.h"
+#include "shell/command_report.h"
 #include "shell/text_windows.h"
 #include "workspace/selected_files.h"
 
@@ -54,6 +55,7 @@ void showBox(int kind, std::string_view text, bool seenAlready) {
 }
 
 void writeLineOut(int journalLevel, std::string_view text) {
+  keepForReport(text);
   const std::string_view line = showLine(journalLevel, text);
   if (MsgWinExists()) MsgWinPutLine(line);
   if (MSGCOM.levelBeingWritten >= asError) showMessageWindow();

@@ -39,10 +39,7 @@ void endAfterException(std::string_view reason) {
 }  // namespace
 
 int runProgram(const std::vector<std::string>& arguments) {
-  if (helpIsWanted(arguments)) {
-    showStartArguments();
-    return terminalLinesWereLost() ? 1 : 0;
-  }
+  if (answersAtOnce(arguments)) return terminalLinesWereLost() ? 1 : 0;
   try {
     connectOutput();
     startMessageLibrary();
@@ -70,6 +67,7 @@ void REGBAN(BannerRoutine ROUTINE) {
 
 int ShellStart(std::string_view PROGRAM, std::string_view ARGUMENTLINE, bool BATCH) {
   (void)ParseArgs(PROGRAM, {std::string(PROGRAM), std::string(ARGUMENTLINE)});  // reports itself
+  if (reportWrongArguments()) noteFailure();
   const bool batch = BATCH || BATMOD();
   const int window = SHELLSTATE.mainWindow = Qormain(PROGRAM, batch);
   SetPtrArg("HWND", window);

@@ -57,12 +57,6 @@ bool isSameFile(std::string_view one, std::string_view other) {
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
 
-// The command files that led to the present one, each begun by a command of the one before.
-struct CommandFileChain {
-  std::vector<std::string> names;
-};
-CommandFileChain commandFiles;
-
 // "OLD" and "UNKNOWN" go on with the journal that is there. One that is to be run again is moved
 // aside instead: a file that grows with every command read from it would never end.
 std::string_view journalStatus(std::string_view asked, std::string_view name) {
@@ -87,13 +81,12 @@ int ARGTXT(std::string_view ARGUMENT, std::string& TEXT) {
 }
 
 JournalStart openJournal(std::string& PREFIX) {
-  constexpr int mostTries = 10;
   int unit = 0;
   std::string extension;
   JNLUNT(unit, extension);
 
   std::string name;
-  for (int tries = 1; trimmed(PREFIX) != noJournal; ++tries) {
+  while (trimmed(PREFIX) != noJournal) {
     JNLOFF();
     // When the usual journal could not be opened, a new one is offered.
     std::string word = trimmed(name) == programName ? "NEW" : "OLD";
@@ -103,9 +96,7 @@ JournalStart openJournal(std::string& PREFIX) {
     if (TRMNAT()) return JournalStart::Failed;
     if (settled != 0) {
       say(asError, "PREFIX OR NAME OF JOURNAL FILE IS TOO LONG");
-    }
-    if (settled != 0 || (fromCommandLine && tries > mostTries)) {
-      RUNOUTCOME.exitStatus = 1;
+      noteFailure();
       return JournalStart::Failed;
     }
     if (trimmed(PREFIX) == noJournal) break;
@@ -117,8 +108,9 @@ JournalStart openJournal(std::string& PREFIX) {
     DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
     const bool wasAskedFor = !isBlank(PREFIX) || trimmed(name) != programName;
     int status = openAndHead(unit, fullName, word, wasAskedFor);
-    if (status == ioAccessDenied && fromCommandLine && !wasAskedFor) {
+    if (status != ioSuccess && fromCommandLine) {  // asked again, it would give the same name
       doWithout("journal", fullName, status, unit);
+      if (status != ioAccessDenied || wasAskedFor) noteFailure();
       status = ioSuccess;
     } else if (status == ioSuccess && isNew) {
       say(asText, "NEW JOURNAL FILE OPENED");
@@ -140,15 +132,21 @@ JournalStart openJournal(std::string& PREFIX) {
 }
 
 bool mayBeginCommandFile(const std::string& name) {
-  std::vector<std::string>& begun = commandFiles.names;
-  if (CMDINT()) begun.clear();
-  if (std::ranges::any_of(begun, [&](const auto& one) { return isSameFile(one, name); })) {
+  if (std::ranges::any_of(commandUnits(),
+                          [&](int unit) { return isSameFile(unitFileName(unit), name); })) {
     say(asError, {"THE COMMAND-FILE WOULD START ITSELF AGAIN AND NEVER END.", "FILE NAME = {}"},
         name);
     return false;
   }
-  begun.push_back(name);
   return true;
+}
+
+int freeCommandUnit() {
+  constexpr int furtherUnits = 100;
+  const std::vector<int> read = commandUnits();
+  int unit = WORKSTATE.commandInputUnit;
+  for (int next = furtherUnits; std::ranges::find(read, unit) != read.end(); ++next) unit = next;
+  return unit;
 }
 
 bool readsOwnJournal(int unit) {
@@ -170,10 +168,7 @@ void openCommandFile(bool hasJournal) {
   int unit = 0;
   std::string extension;
   CIFUNT(unit, extension);
-  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) {
-    (void)mayBeginCommandFile(opened);  // the first one may
-    return SETCIF(unit, allCommands);
-  }
+  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
   say(asError, {"COMMAND INPUT FILE NOT FOUND : ", "{}"}, name);
   noteFailedCommand();
 }

@@ -13,9 +13,11 @@ JournalStart openJournal(std::string& PREFIX);
 // journal does not read it, and says so.
 void openCommandFile(bool hasJournal);
 
-// Whether a command file may be begun now; it is noted when it may. One that is begun by its own
-// commands, or by those of a file that it began, would never end: the user is told.
+// Whether a command file may be begun now. One that is begun by its own commands, or by those of a
+// file that it began, would never end: the user is told.
 bool mayBeginCommandFile(const std::string& name);
+// For the next command file: a unit from which no commands are read at present.
+int freeCommandUnit();
 
 // Whether the unit reads the journal that this run is writing: such a file grows with every command
 // taken from it.

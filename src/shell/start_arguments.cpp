@@ -1,6 +1,13 @@
 #include "shell/start_arguments.h"
 
+#include <algorithm>
+#include <string_view>
+
+#include "foundation/system/arguments.h"
+#include "foundation/system/system_information.h"
+#include "foundation/text/text_fields.h"
 #include "platform/terminal.h"
+#include "workspace/program_banner.h"
 
 namespace quandel {
 namespace {
@@ -14,22 +21,76 @@ quandel [FILE] [/ARGUMENT=VALUE ...]
   /COMMAND-FILE=FILE     the same
   /FORCED-EXIT           ends the program at the end of that file, and asks for no more commands
   /RUN-MODE=BATCH        asks nothing, and shows refusals and errors alone
-  /PREFIX=FOLDER/        folder, or beginning of the names, that is offered for all files
+  /INTERFACE=LINE        opens no windows at a desktop; with /FORCED-EXIT the same as batch mode
+  /PREFIX=FOLDER/        folder, or beginning of the name, of the journal; OPEN, READ and MERGE
+                         offer it for their files
+  /PREFIX=NONE           no journal; a file of commands is not read then
   /NAME=NAME             name of the journal, which repeats the run; else QUANDEL
-  /STATUS=NEW            begins a new journal and keeps the last one as .bak; OLD goes on with it
+  /STATUS=NEW            begins a new journal and keeps the last one as .bak; else it goes on
   /HEADER=NONE           no title page in the message log; else SHORT
-  /ARGFILE=FILE          more arguments, as they would stand here
-  /ARGINFO=ALL           shows how the arguments were understood; NONE hides their errors too
-  --help                 this text
+  /ARGFILE=FILE          more arguments: a line "[QUANDEL]", and below it one on each line
+  /ARGINFO=ALL           shows how the arguments were understood; NONE passes over wrong ones
+  --help, --version      this text, or the version, and nothing else
 
-Arguments may be abbreviated. At the prompt, "?" lists the commands and HELP explains them.)";
+All but /RUN-MODE may be abbreviated. At the prompt, "?" lists the commands; docs/commands.md explains
+them.)";
+
+struct KeywordArgument {
+  std::string_view name, keyword;
+};
+// Known beside those of all programs of the suite.
+constexpr KeywordArgument ownArguments[] = {{"RUN-MODE", "BATCH"}, {"BATCH", "ON"}};
+
+// What is wrong with an argument; empty when nothing is.
+std::string_view fault(const ArgumentValue& argument) {
+  constexpr std::string_view unknown = " is not known, and has been ignored.",
+                             impossible = " is not possible, and has been ignored.";
+  for (const KeywordArgument& own : ownArguments) {
+    if (!equalIgnoringCase(argument.name, own.name)) continue;
+    return MatchAbbrev(own.keyword, argument.text) != 0 ? "" : impossible;
+  }
+  const auto known = std::ranges::find(KnownArg(), argument.name, &KnownArgument::name);
+  if (known == KnownArg().end()) return unknown;
+  return !known->keywords.empty() && argument.integerValue < 0 ? impossible : "";
+}
 
 }  // namespace
 
-bool helpIsWanted(const std::vector<std::string>& arguments) {
-  return arguments.size() == 1 && (arguments[0] == "--help" || arguments[0] == "-h");
+bool answersAtOnce(const std::vector<std::string>& arguments) {
+  const auto has = [&](std::string_view word) {
+    return std::ranges::find(arguments, word) != arguments.end();
+  };
+  if (has("--help") || has("-h")) {
+    showOnTerminal(text);
+  } else if (has("--version")) {
+    const ProgramBanner program = programBanner();
+    showOnTerminal(program.name + "  " + program.version);
+  } else {
+    return false;
+  }
+  return true;
 }
 
-void showStartArguments() { showOnTerminal(text); }
+bool reportWrongArguments() {
+  constexpr int hidden = 0;
+  if (ArgValues.ARGINFO == hidden) return false;
+  bool hasFaults = ArgValues.errors > 0;
+  const auto report = [&](const std::string& line) {
+    showError("Cmd.Line: " + line);
+    hasFaults = true;
+  };
+  const bool hasCommandFile = IsArgGiven("COMMAND-FILE") != 0;
+  for (const ArgumentValue& argument : ArgValues.values) {
+    if (argument.isForAllPrograms) continue;
+    if (argument.name.starts_with("ARG") && argument.name.size() == 4) {
+      if (argument.name == "ARG1" && !hasCommandFile) continue;
+      report(argument.text + " has been ignored: only one command file is read.");
+    } else if (const std::string_view reason = fault(argument); !reason.empty()) {
+      report("/" + argument.name + (argument.hasText ? "=" + argument.text : "") +
+             std::string(reason));
+    }
+  }
+  return hasFaults;
+}
 
 }  // namespace quandel

@@ -5,7 +5,11 @@
 
 namespace quandel {
 
-bool helpIsWanted(const std::vector<std::string>& arguments);  // "--help" or "-h"
-void showStartArguments();                                     // on the terminal, a line each
+// Answers "--help" and "--version" on the terminal. False when the program is to run.
+bool answersAtOnce(const std::vector<std::string>& arguments);
+
+// Names the arguments that the program does not know or that cannot be as given. Those in the
+// section [KAVEL] of an argument file may be for another program. Whether any argument was wrong.
+bool reportWrongArguments();
 
 }  // namespace quandel

@@ -1,14 +1,18 @@
 #include "workspace/run_outcome.h"
 
-#include "cmdinput/input_state.h"
-#include "cmdinput/token_reader.h"
+#include "cmdinput/interrupt_check.h"
 
 namespace quandel {
 
 RunOutcome RUNOUTCOME;
 
+void noteFailure() {
+  RUNOUTCOME.exitStatus = 1;
+  RUNOUTCOME.hasFailed = true;
+}
+
 void noteFailedCommand() {
-  if (!userAnswers(QINSTATE.TRMUNI)) RUNOUTCOME.exitStatus = 1;
+  if (commandIsUnattended()) noteFailure();
 }
 
 void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }

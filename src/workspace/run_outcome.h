@@ -4,13 +4,15 @@
 namespace quandel {
 
 struct RunOutcome {
-  int exitStatus = 0;  // 1 when something could not be saved or done as asked
+  int exitStatus = 0;      // 1 when something could not be saved or done as asked
+  bool hasFailed = false;  // since it was last told on standard error
   bool givesUpCommand = false;
 };
 extern RunOutcome RUNOUTCOME;
 
-// A command was refused or failed. Without anybody at a keyboard to put it right, the run then ends
-// with status 1.
+void noteFailure();  // the run ends with status 1
+// A command was refused or failed: a failure of the run unless somebody at a keyboard gave it, who
+// can put it right.
 void noteFailedCommand();
 
 // The running command has changed records in their place and cannot go on: when it has ended, all

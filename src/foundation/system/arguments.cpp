@@ -239,8 +239,7 @@ int ReadArgFile(std::string_view PROGNAME) {
   if (GetArgValue("ARGFILE", name) != 0) return -1;
   std::ifstream file(resolveFileName(name).path);
   if (!file || (file.peek(), file.bad())) {
-    showWhenAll("Arg. file : " + name + " not found");
-    return -1;
+    return reportError("Arg. file : " + name + " not found");
   }
   showWhenAll("Reading arg. file: " + name);
 
@@ -253,7 +252,8 @@ int ReadArgFile(std::string_view PROGNAME) {
     if (first == line.size()) continue;
     if (line[first] == '[') {
       const std::string section = line.substr(first + 1, line.find(']', first) - first - 1);
-      sectionIsOurs = equalIgnoringCase(section, PROGNAME) || equalIgnoringCase(section, "KAVEL");
+      ArgValues.areForAllPrograms = equalIgnoringCase(section, "KAVEL");
+      sectionIsOurs = equalIgnoringCase(section, PROGNAME) || ArgValues.areForAllPrograms;
     } else if (sectionIsOurs) {
       const std::string argument = (line[first] == '/' ? "" : "/") + line.substr(first);
       const int found = ParseArgString(argument);
@@ -263,12 +263,14 @@ int ReadArgFile(std::string_view PROGNAME) {
   }
   if (file.bad()) errors += reportError("Cannot interpret: " + name);
   ArgValues.override = true;
+  ArgValues.areForAllPrograms = false;
   return errors;
 }
 
 void FlushArgError() {
+  if (!ArgValues.pendingError.empty()) ++ArgValues.errors;
   if (!ArgValues.pendingError.empty() && ArgValues.ARGINFO >= ErrorsPrinted) {
-    showOnTerminal("Cmd.Line: " + ArgValues.pendingError);
+    showError("Cmd.Line: " + ArgValues.pendingError);
   }
   ArgValues.pendingError.clear();
 }
@@ -365,6 +367,7 @@ int AddArgValue(const ArgumentValue& VALUE) {
     values[position] = VALUE;
   } else if (position < maximumArguments) {
     values.push_back(VALUE);
+    values.back().isForAllPrograms = ArgValues.areForAllPrograms;
   } else {
     setError("Too many command line arguments. Max " + std::to_string(maximumArguments) +
              " allowed.");

@@ -25,13 +25,16 @@ struct ArgumentValue {
   double realValue = 0;
   std::string text;
   bool hasText = false;
+  bool isForAllPrograms = false;  // it stood in the section [KAVEL] of an argument file
 };
 struct ArgumentValues {
   std::vector<ArgumentValue> values;  // at most 100
   int ARGINFO = 1;                    // 0 nothing is printed, 1 errors, 2 all
   bool override = true;               // off while the argument file is read
+  bool areForAllPrograms = false;     // on while its section [KAVEL] is read
   int positionalCount = 0;
   std::string pendingError;
+  int errors = 0;  // that were reported, or would have been
 };
 extern ArgumentValues ArgValues;
 
@@ -48,7 +51,7 @@ void StoreNamedArg(std::string_view NAME, std::string_view VALUE, bool HASVALUE)
 int FindKnownArg(std::string_view NAME, bool& NEGATED);  // -1 ambiguous, -2 unrecognised
 void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE);
 int AddArgValue(const ArgumentValue& VALUE);  // its position, -1 when there is no room
-int ReadArgFile(std::string_view PROGNAME);   // the number of errors, -1 when there is none
+int ReadArgFile(std::string_view PROGNAME);   // the number of errors, -1 when none was named
 void FlushArgError();
 void SetPtrArg(std::string_view NAME, std::int64_t POINTER);  // a window number, not an address
 int IsArgGiven(std::string_view NAME);                        // 1 or 0

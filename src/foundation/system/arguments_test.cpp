@@ -17,12 +17,14 @@ std::string valueOf(const std::string& name) {
   return status == 0 ? value : "status " + std::to_string(status);
 }
 
-// What is printed while `work` runs.
+// What is printed while `work` runs, the errors last.
 template <class Work>
 std::string printedBy(Work work) {
   testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
   work();
-  return testing::internal::GetCapturedStdout();
+  const std::string errors = testing::internal::GetCapturedStderr();
+  return testing::internal::GetCapturedStdout() + errors;
 }
 
 class Arguments : public TemporaryFolder {};
@@ -132,13 +134,13 @@ TEST_F(Arguments, TheCommandLineWinsOverTheArgumentFile) {
             "Cmd.Line: Cannot interpret: WINDOW-SIZE=big\n");
 }
 
-TEST_F(Arguments, AMissingArgumentFileIsToldWhenAllIsShown) {
+TEST_F(Arguments, AMissingArgumentFileIsAnError) {
+  EXPECT_EQ(ReadArgFile("QUANDEL"), -1) << "none was named";
   for (const std::string name : {"none.arg", "."}) {
     const std::string printed = printedBy([&] {
-      ASSERT_EQ(ParseArgString("/ARGINFO=ALL /ARGFILE=" + name), 0);
-      EXPECT_EQ(ReadArgFile("QUANDEL"), -1);
+      ASSERT_EQ(ParseArgString("/ARGFILE=" + name), 0);
+      EXPECT_EQ(ReadArgFile("QUANDEL"), 1);
     });
-    EXPECT_NE(printed.find("     /ARGFILE = " + name + "\n"), std::string::npos) << printed;
     EXPECT_NE(printed.find("Arg. file : " + name + " not found\n"), std::string::npos) << printed;
   }
 }

@@ -166,8 +166,10 @@ class Dialogue {
         WRTLOG();
         continue;
       }
-      WRTLOG();
-      if (TRANSFORMSETTINGS.systemKind != noSystem) return true;
+      if (TRANSFORMSETTINGS.systemKind != noSystem) {
+        WRTLOG();
+        return true;
+      }
       refuseAnswers(asWarning, {"New local coordinate system", "must be specified first."});
     }
   }

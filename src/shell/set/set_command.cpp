@@ -45,6 +45,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   ALTNDF();
   if (!askText(name, name, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(COMMANDUNIT, extension);
+  COMMANDUNIT = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
   if (mayBeginCommandFile(fullName)) {
     const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");

@@ -1,0 +1,79 @@
+#include "shell/command_report.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "cmdinput/input_state.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/named_values.h"
+#include "foundation/utility/units_and_flags.h"
+#include "platform/file_names.h"
+#include "platform/record_files.h"
+#include "platform/terminal.h"
+#include "shell/output_lines.h"
+#include "workspace/run_outcome.h"
+
+namespace quandel {
+namespace {
+
+struct CommandReport {
+  bool isBegun = false;
+  std::vector<std::string> lines;  // that standard error does not have yet
+};
+CommandReport report;
+
+bool isWanted() { return BATMOD() || !errorsFollowOutput(); }
+
+// Of a long command the lines where it began and where it was when it failed.
+void begin() {
+  if (std::exchange(report.isBegun, true)) return;
+  constexpr std::size_t mostLines = 4;
+  const std::vector<std::string>& lines = QINSTATE.commandLines;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const bool isLeftOut = i > 0 && i + mostLines <= lines.size();
+    if (!isLeftOut) showError((i == 0 ? " # " : "   ") + lines[i]);
+    if (isLeftOut && i == 1) showError("   ...");
+  }
+}
+
+// Some converters give warnings the level of errors, and one that is repeated has a count in front.
+bool tellsOfFailure(std::string_view message) {
+  return !message.starts_with("WARNING") && !message.starts_with("INFO") &&
+         message.find(" MORE MESSAGES LIKE THIS ONE") == message.npos;
+}
+
+}  // namespace
+
+void keepForReport(std::string_view LINE) {
+  const int level = MSGCOM.levelBeingWritten;
+  if (level < asWarning) return;
+  const std::string_view first = KEPTLINES.lines.empty() ? LINE : KEPTLINES.lines.front();
+  const std::string text =
+      upperCase(first.substr(std::min(first.find_first_not_of(" *"), first.size())));
+  if (level >= asError && tellsOfFailure(text)) noteFailedCommand();
+
+  if (!isWanted()) return;
+  if (BATMOD() && level >= asError) return begin();
+  if (!text.starts_with("NOTE:")) report.lines.emplace_back(LINE);
+}
+
+void endCommandReport() {
+  if (std::exchange(RUNOUTCOME.hasFailed, false) && isWanted()) {
+    begin();
+    for (const std::string& line : report.lines) showError(line);
+  }
+  report = {};
+  QINSTATE.commandLines.clear();
+}
+
+void endRunReport() {
+  endCommandReport();
+  const std::string log = uniqueFileName(unitFileName(STDUNITS.output));
+  if (RUNOUTCOME.exitStatus != 0 && isWanted() && !log.empty() && log != "/dev/null")
+    showError(" ALL MESSAGES OF THIS RUN: " + log);
+}
+
+}  // namespace quandel
