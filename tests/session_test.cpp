@@ -126,8 +126,7 @@ TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
   const struct {
     std::string commands, errors;
   } cases[] = {
-      {"CONVERT SACS none METER KILONEWTON ' ' 1\n",
-       " # CONVERT SACS NONE METER KILONEWTON ' ' 1\n ** SACS input file does not exist.\n"},
+      {"MERGE\n", " # MERGE\n ** ERROR: USE READ-COMMAND FOR FIRST FILE.\n"},
       {"READ KIF ' '\n",
        " # READ KIF ' '\n   EXIT\n **     29:FILE NOT FOUND\n    FILE NAME = EXIT.KIF\n"},
       {"READ KIF ' ' M\n",

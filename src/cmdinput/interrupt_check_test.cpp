@@ -81,6 +81,14 @@ TEST(CommandFile, isLeftAtARefusedAnswer) {
   EXPECT_TRUE(inputWasLeftEarly());
 }
 
+TEST(CommandFile, thatCannotBeReadIsNoSuccess) {
+  TypedInput input({"note", "exit"});
+  SETCIF(commandUnit, 10);  // nothing is open there
+  EXPECT_EQ(runProgram(), "NOTE EXIT");
+  EXPECT_TRUE(input.output.has("INVALID LOGICAL UNIT NUMBER")) << input.output.text();
+  EXPECT_TRUE(inputWasLeftEarly());
+}
+
 TEST(CommandFile, goesOnAfterItsCountOnlyWhenTheUserWants) {
   TypedInput input({"", "#", "note", "exit"});
   useCommandFile({"get 1", "get 2", "get 3"}, 2);

@@ -40,9 +40,26 @@ void keepComment(std::string_view line, bool fromFile) {
   if (fromFile) SHWLIN(line);
 }
 
-void runSystemCommand(std::string_view line) {
+// The present command begins with this line, or goes on with it.
+void keepCommandLine(bool fromFile) {
+  InputState& in = QINSTATE;
+  if (in.commandWord) {
+    in.commandLines.clear();
+    in.commandFromFile = fromFile;
+  }
+  in.commandLines.push_back(in.INPLIN);
+}
+
+// Whether it succeeded, or somebody at the keyboard has seen that it did not.
+bool runSystemCommand(bool fromFile) {
+  const std::string_view line = QINSTATE.INPLIN;
   const std::string_view command = line.substr(line.find('!') + 1);
-  if (!isBlank(command)) RunCommandF(command);
+  const int status = isBlank(command) ? 0 : RunCommandF(command);
+  if (status == 0) return true;
+  keepCommandLine(fromFile);
+  if (!commandIsUnattended()) return true;
+  showRefusal("   THE COMMAND OF THE OPERATING SYSTEM ENDED WITH STATUS " + std::to_string(status));
+  return false;
 }
 
 // Reads on until a line holds a command or answers; it ends up in INPLIN.
@@ -82,7 +99,10 @@ void readAnswers(std::string_view prompt) {
       IOSTXT(status, in.MSGTXT);
       showRefusal(in.MSGTXT);
       ++failures;
-      if (fromFile) noteInputLeftEarly();
+      if (fromFile) {
+        in.commandFromFile = true;
+        noteInputLeftEarly();
+      }
       stopCommandFile();
       continue;
     }
@@ -90,14 +110,11 @@ void readAnswers(std::string_view prompt) {
     if (first == '%') {
       keepComment(in.INPLIN, fromFile);
     } else if (first == '!') {
-      runSystemCommand(in.INPLIN);
+      // Like any command that failed it is over, and the next one is asked for.
+      if (!runSystemCommand(fromFile) && in.commandWord) return in.INPLIN.clear();
     } else {
       if (fromFile) SHWLIN(in.INPLIN);
-      if (in.commandWord) {
-        in.commandLines.clear();
-        in.commandFromFile = fromFile;
-      }
-      in.commandLines.push_back(in.INPLIN);
+      keepCommandLine(fromFile);
       return;
     }
   }

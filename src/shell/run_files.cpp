@@ -159,7 +159,7 @@ void openCommandFile(bool hasJournal) {
   if (name.empty()) return;
   if (!hasJournal) {
     say(asError, {"COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ", "{}"}, name);
-    return noteFailedCommand();
+    return noteFailure();
   }
   // The journal of an earlier run was moved aside when this run's own was opened.
   const std::string journal = unitFileName(WORKSTATE.journalUnit);
@@ -170,7 +170,7 @@ void openCommandFile(bool hasJournal) {
   CIFUNT(unit, extension);
   if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
   say(asError, {"COMMAND INPUT FILE NOT FOUND : ", "{}"}, name);
-  noteFailedCommand();
+  noteFailure();
 }
 
 }  // namespace quandel

@@ -81,7 +81,7 @@ int StartProgram(std::string_view, std::string_view FILE, std::string_view ARGS,
 
 void RunCommand(std::string_view COMMAND, bool NOWAIT) { runShellCommand(COMMAND, !NOWAIT); }
 
-void RunCommandF(std::string_view COMMAND) { RunCommand(trimmed(COMMAND), false); }
+int RunCommandF(std::string_view COMMAND) { return runShellCommand(trimmed(COMMAND), true); }
 
 int RunStatusList() {
   std::optional<std::string> program = FindProgram(false, "STATUS_MOTIF");

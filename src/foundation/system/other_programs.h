@@ -23,8 +23,8 @@ int SpawnProgram(std::string_view FILE, std::string_view ARGS,
 int StartProgram(std::string_view TITLE, std::string_view FILE, std::string_view ARGS, int SHOW,
                  bool NOWAIT);
 void RunCommand(std::string_view COMMAND, bool NOWAIT);
-void RunCommandF(std::string_view COMMAND);  // waits
-[[nodiscard]] int RunStatusList();           // 1: no such program
+int RunCommandF(std::string_view COMMAND);  // waits, and answers its status
+[[nodiscard]] int RunStatusList();          // 1: no such program
 std::optional<std::string> GetVersionText(std::string_view NAME, std::string_view KEY);
 void CallRegistered(std::string_view NAME);  // the call status tells whether it was called
 int ChangeDir(std::string_view PATH);        // 1 done, 0 not

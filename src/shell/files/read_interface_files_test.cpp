@@ -1,6 +1,7 @@
 #include "testing/file_commands.h"
 #include "testing/old_results_file.h"
 #include "testing/stored_records.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -165,6 +166,15 @@ TEST_F(ReadInterfaceFiles, ModelFilesBringTheirLoads) {
     EXPECT_EQ(stored(superelement, "BNLOAD", {1, 1}).size(), load.size());
     EXPECT_TRUE(stored(superelement, "IDENT", {2}).empty());
   }
+}
+
+TEST_F(ReadInterfaceFiles, ADamagedLoadFileIsNoSuccess) {
+  write("T5.FEM", block(5, 50) + endCard());
+  write("L5.FEM", card("IDENT", {1, 5, 3, 0}) + loads + "BNLOAD  what is this?\n" + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("ERROR: THE LOADS COULD NOT BE READ.")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  EXPECT_TRUE(stored(1, "BNLOAD", {1, 1}).empty()) << "of a part nothing is kept";
 }
 
 // WRITE FEM puts all loads into the model file, beside the load file that they came from.

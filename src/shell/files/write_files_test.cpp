@@ -123,5 +123,22 @@ TEST_F(WriteFiles, FilesThatCannotBeCreatedOrFilledAreReported) {
   ASSERT_EQ(stored(1, "GSETMEMB", {1, 1, 1}).size(), 30000U) << "the data are still there";
 }
 
+// Small files are filled when they are closed. Superelement 2 needs 44000 characters, 3 needs 300.
+TEST_F(WriteFiles, OneOfSeveralSmallFilesThatCannotBeFilledFailsTheCommand) {
+  readHierarchy();
+  std::string nodes;
+  for (int node = 1; node <= 600; ++node) nodes += card("GCOORD", {double(node), 1, 2, 3});
+  write("R5H2.KIF", card("IDENT", {1, 5, 3, 0}) + nodes + endCard(1));
+  write("R7H3.KIF", card("IDENT", {1, 7, 3, 0}) + card("GCOORD", {1, 1, 2, 3}) + endCard(1));
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit limit = {40000, 40000};
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &limit), 0);
+  EXPECT_EQ(run("WRITE KIF OUT_ R9 ALL"), -1);
+  EXPECT_TRUE(output.has("FILE NAME = OUT_R5H2.KIF")) << output.text();
+  EXPECT_FALSE(std::filesystem::exists("OUT_R5H2.KIF"));
+  EXPECT_EQ(count(read("OUT_R7H3.KIF"), "GCOORD"), 1) << "the others are written";
+}
+
 }  // namespace
 }  // namespace quandel

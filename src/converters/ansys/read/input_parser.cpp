@@ -334,8 +334,7 @@ void InputParse::followDirective() {
     isSkipping_ = false;
   } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
     const bool isLost = word == "REPEAT" || word == "USE";  // they may make nodes and elements
-    say(isLost ? asError : asWarning, {"Unknown preprocessor directive found", "{}"},
-        fields_.text());
+    say(isLost ? asError : asWarning, {"Unknown preprocessor directive found", "{}"}, line_);
     if (isLost) noteNotConverted();
   }
 }
