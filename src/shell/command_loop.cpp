@@ -301,6 +301,11 @@ void reportStorageFailure() {
   noteFailure();
 }
 
+void endCommand() {
+  if (std::exchange(QINSTATE.leftEarly, false)) noteFailure();
+  endCommandReport();
+}
+
 // --- start and end --------------------------------------------------------------------------
 
 void beginSession() {
@@ -330,6 +335,7 @@ void endSession() {
       noteFailure();
     }
   }
+  endCommand();
   endRunReport();
 }
 
@@ -356,7 +362,7 @@ void KIFMEN() {
   if (journal == JournalStart::Failed) return endSession();
   SESSION.journalOpen = journal == JournalStart::Opened;
   openCommandFile(SESSION.journalOpen);
-  endCommandReport();
+  endCommand();
 
   for (int command = ended; command != exitProgram && command != forcedExit;) {
     command = nextCommand();
@@ -365,8 +371,7 @@ void KIFMEN() {
     saveCommand();
     reportStorageFailure();
     tellRepeatedMessages();
-    if (std::exchange(QINSTATE.leftEarly, false)) noteFailure();
-    endCommandReport();
+    endCommand();
   }
   endSession();
 }

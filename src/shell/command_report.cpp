@@ -70,7 +70,6 @@ void endCommandReport() {
 }
 
 void endRunReport() {
-  endCommandReport();
   const std::string log = uniqueFileName(unitFileName(STDUNITS.output));
   if (RUNOUTCOME.exitStatus != 0 && isWanted() && !log.empty() && log != "/dev/null")
     showError(" ALL MESSAGES OF THIS RUN: " + log);

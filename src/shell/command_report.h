@@ -10,6 +10,6 @@ namespace quandel {
 // said twice.
 void keepForReport(std::string_view LINE);
 void endCommandReport();
-void endRunReport();  // also tells where all messages stand
+void endRunReport();  // tells where all messages of a failed run stand
 
 }  // namespace quandel

@@ -32,8 +32,8 @@ quandel [FILE] [/ARGUMENT=VALUE ...]
   /ARGINFO=ALL           shows how the arguments were understood; NONE passes over wrong ones
   --help, --version      this text, or the version, and nothing else
 
-All but /RUN-MODE may be abbreviated. At the prompt, "?" lists the commands; docs/commands.md explains
-them.)";
+All but /RUN-MODE may be abbreviated. At the prompt, "?" lists the commands, and docs/commands.md
+explains them.)";
 
 struct KeywordArgument {
   std::string_view name, keyword;

@@ -30,6 +30,7 @@
 #include "operations/copy/result_case_gathering.h"
 #include "operations/result_cases.h"
 #include "platform/io_status.h"
+#include "shell/files/merged_definitions.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
@@ -78,8 +79,13 @@ class FileMerger {
       : offsets_(offsets), merged_(merged) {}
 
   int run() {
-    const int status = mergeAll();
+    int status = mergeAll();
     reportNotStored();
+    if (status == 0 && definitions_.cameTooLate()) {
+      say(asError, {"ERROR: DEFINITIONS OF RESULTS STAND BEHIND THE RESULTS, AND DIFFER FROM THOSE",
+                    "       OF THE WORKING FILE."});
+      status = -recordNotWritten;
+    }
     compareCounts("ELEMENTS", elements_);
     compareCounts("NODES", nodes_);
     // The results are merged all the same.
@@ -149,11 +155,15 @@ class FileMerger {
       case MergeAction::CheckElement:
         checkElement(record);
         return 0;
-      case MergeAction::StoreIfNew:
-        if (workingFileHas(record)) return 0;
+      case MergeAction::Define:
+        if (isDefined(record)) {
+          announce("DATA $$$$$$$$ WILL BE IGNORED.");
+          return 0;
+        }
         break;
       case MergeAction::Store:
         renumberRecord(name_, recordType_, offsets_, record);
+        definitions_.repoint(name_, record);
         break;
     }
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
@@ -206,8 +216,12 @@ class FileMerger {
   }
 
   template <class Number>
-  bool workingFileHas(std::span<Number> record) {
-    return record.size() > 1 && !recordThere(nearestInteger(record[1])).empty();
+  bool isDefined(std::span<Number> definition) {
+    definitions_.repoint(name_, definition);
+    readWorkingFile();
+    const bool isNew = definitions_.isNew(name_, definition);
+    readMergedFile();
+    return !isNew;
   }
 
   template <class Number>
@@ -283,6 +297,7 @@ class FileMerger {
   }
 
   MergeOffsets offsets_;
+  MergedDefinitions definitions_;
   ResultsFile merged_;
   std::vector<float> singles_;
   std::vector<double> doubles_;

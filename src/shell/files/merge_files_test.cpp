@@ -58,6 +58,45 @@ TEST_F(MergeFiles, ResultsGoBehindTheHighestNumbersThatAreThere) {
   EXPECT_EQ(displacement(7), 1.2F) << "what was merged belongs to the superelement";
 }
 
+// Both files number their definitions from 1. Definition 1 is x and y here, and z there.
+TEST_F(MergeFiles, MergedValuesMeanWhatTheyMeantInTheirFile) {
+  const auto definition = [](int number, std::vector<double> components) {
+    std::vector<double> numbers = {double(components.size()) + 3, double(number),
+                                   double(components.size())};
+    numbers.insert(numbers.end(), components.begin(), components.end());
+    return card("RDNODRES", numbers);
+  };
+  const auto displacements = [](int definedBy, std::vector<double> values) {
+    std::vector<double> numbers = {double(values.size()) + 5, 1, 1, double(definedBy), 0};
+    numbers.insert(numbers.end(), values.begin(), values.end());
+    return card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + twoReferences + card("RVNODDIS", numbers);
+  };
+  write("R1.KIF", model() + definition(1, {1, 2}) + displacements(1, {0.1, 0.2}) + endCard());
+  write("R2.KIF",
+        model() + definition(1, {3}) + definition(2, {1, 2}) + displacements(1, {0.3}) + endCard());
+  write("R3.KIF", model() + definition(7, {1, 2}) + displacements(7, {0.4, 0.5}) + endCard());
+  write("R4.KIF", model() + displacements(1, {0.6}) + definition(1, {2}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  for (const char* file : {"R2", "R3"})
+    ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{5, 1, 2, 1, 2}));
+  EXPECT_EQ(stored(1, "RDNODRES", {2}), (Numbers{4, 2, 1, 3}));
+  EXPECT_EQ(stored(1, "RVNODDIS", {1, 1}), (Numbers{7, 1, 1, 1, 0, 0.1F, 0.2F}));
+  EXPECT_EQ(stored(1, "RVNODDIS", {2, 1}), (Numbers{6, 2, 1, 2, 0, 0.3F}));
+  const Numbers third = stored(1, "RVNODDIS", {3, 1});
+  ASSERT_EQ(third.size(), 7U);
+  EXPECT_EQ(stored(1, "RDNODRES", {int(third[3])}).back(), 2) << "x and y";
+  EXPECT_EQ(run("MERGE KIF ' ' R4 ALL"), -1) << "its values are stored when the definition comes";
+  EXPECT_TRUE(output.has("DEFINITIONS OF RESULTS STAND BEHIND")) << output.text();
+  EXPECT_TRUE(stored(1, "RVNODDIS", {4, 1}).empty());
+
+  // A model without results has none of its own.
+  write("T1.KIF", model() + endCard());
+  ASSERT_EQ(run("READ KIF ' ' T1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{4, 1, 1, 3}));
+}
+
 // Records that no model can have are refused by READ and MERGE alike, and the results stay.
 TEST_F(MergeFiles, WhatNoModelCanHaveIsRefused) {
   write("R1.KIF", model() + resultCase(1, 1, 0.1) + endCard());

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "shell/files/merged_definitions.h"
+
 namespace quandel {
 namespace {
 
@@ -38,7 +40,7 @@ constexpr Rule rules[] = {
 constexpr Rule resultValues = {"", {{2, &MergeOffsets::resultCase}}};  // all other RV datatypes
 constexpr Rule loads = {"", {{2, &MergeOffsets::loadCase}}};
 
-// Definitions and sums that belong to the working file's own results, and concepts.
+// What belongs to the working file's own results, and concepts.
 bool isLeftOut(std::string_view name) {
   return name.starts_with("RD") || name.starts_with("RS") || name.starts_with("SCON");
 }
@@ -53,7 +55,7 @@ const Rule* ruleFor(std::string_view name, int recordType) {
 }  // namespace
 
 MergeAction mergeAction(std::string_view name, int recordType) {
-  if (name == "RDNODREA" || name == "RDNODBOC") return MergeAction::StoreIfNew;
+  if (MergedDefinitions::isDefinition(name)) return MergeAction::Define;
   if (name == "GELMNT1") return MergeAction::CheckElement;
   if (name == "GSETMEMB") return MergeAction::Ignore;
   if (name == "DATE" || ruleFor(name, recordType) != nullptr) return MergeAction::Store;

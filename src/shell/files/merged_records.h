@@ -15,7 +15,7 @@ struct MergeOffsets {
 
 enum class MergeAction {
   Store,
-  StoreIfNew,    // unless the working file has a record with this reference
+  Define,        // stored unless the working file says the same already
   CheckElement,  // compared with the working file's element
   Ignore,        // the user is told
 };

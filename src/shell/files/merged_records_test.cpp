@@ -49,13 +49,13 @@ TEST(MergedRecords, ModelAndDefinitionsStayThoseOfTheWorkingFile) {
     int recordType;
     MergeAction action;
   } cases[] = {
-      {"RDRESREF", plain, MergeAction::Store},      {"RVNODDIS", plain, MergeAction::Store},
-      {"BNLOAD", load, MergeAction::Store},         {"DATE", text, MergeAction::Store},
-      {"TDLOAD", text, MergeAction::Store},         {"HSUPSTAT", 0, MergeAction::Store},
-      {"RDNODREA", plain, MergeAction::StoreIfNew}, {"GELMNT1", 3, MergeAction::CheckElement},
-      {"RDPOINTS", plain, MergeAction::Ignore},     {"RSUMLOAD", plain, MergeAction::Ignore},
-      {"SCONCEPT", plain, MergeAction::Ignore},     {"GSETMEMB", plain, MergeAction::Ignore},
-      {"TDSERIES", text, MergeAction::Ignore},      {"GCOORD", listed, MergeAction::Ignore},
+      {"RDRESREF", plain, MergeAction::Store},  {"RVNODDIS", plain, MergeAction::Store},
+      {"BNLOAD", load, MergeAction::Store},     {"DATE", text, MergeAction::Store},
+      {"TDLOAD", text, MergeAction::Store},     {"HSUPSTAT", 0, MergeAction::Store},
+      {"RDNODREA", plain, MergeAction::Define}, {"GELMNT1", 3, MergeAction::CheckElement},
+      {"RDPOINTS", plain, MergeAction::Define}, {"RSUMLOAD", plain, MergeAction::Ignore},
+      {"SCONCEPT", plain, MergeAction::Ignore}, {"GSETMEMB", plain, MergeAction::Ignore},
+      {"TDSERIES", text, MergeAction::Ignore},  {"GCOORD", listed, MergeAction::Ignore},
   };
   for (const auto& one : cases)
     EXPECT_EQ(mergeAction(one.name, one.recordType), one.action) << one.name;

@@ -1,0 +1,86 @@
+#include "shell/files/merged_definitions.h"
+
+#include <algorithm>
+
+#include "database/results/record.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/whole_record.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view ofReactions = "RDNODREA", ofPoints = "RDPOINTS";
+// Where two have the same kind of number, the first one is meant, but for reactions.
+constexpr std::string_view definitions[] = {"RDNODRES", ofReactions, "RDNODBOC",
+                                            "RDSTRESS", "RDSTRAIN",  "RDFORCES",
+                                            "RDELNFOR", ofPoints,    "RDIELCOR"};
+
+// The definition that a record names by this kind of number; empty when it is none.
+std::string_view definitionOf(std::string_view name, std::string_view kind) {
+  for (const std::string_view definition : definitions) {
+    if (datatypeNamed(definition)->keys.front().kind != kind) continue;
+    return definition == "RDNODRES" && name == "RVNODREA" ? ofReactions : definition;
+  }
+  return "";
+}
+
+template <class Number>
+int elementOf(std::string_view name, std::span<Number> record) {
+  return name == ofPoints && record.size() > 2 ? nearestInteger(record[2]) : 0;
+}
+
+}  // namespace
+
+bool MergedDefinitions::isDefinition(std::string_view name) {
+  return std::ranges::find(definitions, name) != std::end(definitions);
+}
+
+template <class Number>
+bool MergedDefinitions::isNew(std::string_view name, std::span<Number> definition) {
+  const std::string_view datatype = *std::ranges::find(definitions, name);
+  if (definition.size() < 2) return false;
+  const int element = elementOf(name, definition), wanted = nearestInteger(definition[1]);
+  const auto isSame = [&](int length) {
+    return length == std::ssize(definition) &&
+           std::equal(definition.begin() + 2, definition.end(), there_.begin() + 2,
+                      [](Number one, float other) { return static_cast<float>(one) == other; });
+  };
+  int number = wanted, length = 0;
+  for (int next = 1;; ++next) {
+    const int status = name == ofPoints ? fetchWhole(name, {number, element}, there_, length)
+                                        : fetchWhole(name, {number}, there_, length);
+    const bool isFree = status != 0, isThere = !isFree && isSame(length);
+    if (isFree || isThere) {
+      if (number != wanted) {
+        renumbered_[{datatype, wanted, element}] = number;
+        cameTooLate_ = cameTooLate_ || isNamed_[datatype];
+        definition[1] = number;
+      }
+      return isFree;
+    }
+    number = next;
+  }
+}
+
+template <class Number>
+void MergedDefinitions::repoint(std::string_view name, std::span<Number> record) const {
+  const Datatype* datatype = datatypeNamed(name);
+  if (datatype == nullptr) return;
+  for (const DatatypeKey& reference : datatype->crossReferences) {
+    const std::string_view definition = definitionOf(name, reference.kind);
+    if (definition.empty() || reference.position < 1 || reference.position > std::ssize(record))
+      continue;
+    isNamed_[definition] = true;
+    Number& number = record[reference.position - 1];
+    const int element = definition == ofPoints ? nearestInteger(record[2]) : 0;
+    const auto found = renumbered_.find({definition, nearestInteger(number), element});
+    if (found != renumbered_.end()) number = found->second;
+  }
+}
+
+template bool MergedDefinitions::isNew(std::string_view, std::span<float>);
+template bool MergedDefinitions::isNew(std::string_view, std::span<double>);
+template void MergedDefinitions::repoint(std::string_view, std::span<float>) const;
+template void MergedDefinitions::repoint(std::string_view, std::span<double>) const;
+
+}  // namespace quandel

@@ -1,0 +1,39 @@
+// merged_definitions.h: result records name the definitions that tell what their values mean. Those
+// of a merged file may have the numbers of others in the working file.
+#pragma once
+#include <map>
+#include <span>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace quandel {
+
+class MergedDefinitions {
+ public:
+  static bool isDefinition(std::string_view name);
+
+  // Whether a definition of the merged file must be stored; not one that the working file, which is
+  // the input now, has word for word. Another one with its number there gives it a new one.
+  template <class Number>
+  bool isNew(std::string_view name, std::span<Number> definition);
+  // A record of the merged file names the definitions by their numbers in the working file.
+  template <class Number>
+  void repoint(std::string_view name, std::span<Number> record) const;
+  // Whether a definition got a new number behind records that name it: they can't be trusted.
+  bool cameTooLate() const { return cameTooLate_; }
+
+ private:
+  // By datatype, number and element (0 but for RDPOINTS): the number in the working file.
+  struct Key {
+    std::string_view datatype;
+    int number = 0, element = 0;
+    auto operator<=>(const Key&) const = default;
+  };
+  std::map<Key, int> renumbered_;
+  mutable std::map<std::string_view, bool> isNamed_;  // by records that were merged
+  bool cameTooLate_ = false;
+  std::vector<float> there_;
+};
+
+}  // namespace quandel
