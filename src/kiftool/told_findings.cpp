@@ -46,7 +46,7 @@ bool tell(const FileFindings::Entry& entry, std::string_view file) {
           entry.count, first, entry.first < 0 ? "-3.4028235E+38" : "3.4028235E+38", file);
       return true;
     case Finding::NotANumber:
-      say(asError, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
+      say(asWarning, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
       return false;
     case Finding::DefinedTwice:
