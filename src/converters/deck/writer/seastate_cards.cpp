@@ -84,7 +84,7 @@ bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
     return true;
   }
   if (wave.crestUnit == degrees || wave.crestUnit == time) return true;
-  SACSMSG(Message::crestNotUnderstood);
+  sayLeftOut(Message::crestNotUnderstood);
   return false;
 }
 

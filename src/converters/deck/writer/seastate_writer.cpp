@@ -6,6 +6,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
+#include "converters/deck/writer/script_lines.h"
 #include "converters/deck/writer/seastate_cards.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/wildcards.h"
@@ -226,14 +227,17 @@ class SeastateWriter {
   void putWave(int i) {
     const LoadCase& one = loadCase(i);
     SeaCard card;
-    if (!seaCardOf(model_, i, card)) {
-      ++DECKUNITS.leftOut;
-      return;
-    }
+    if (!seaCardOf(model_, i, card)) return;
     putSea(card);
     constexpr float smallest = 0.0001F;
     if (std::abs(card.crestStep) < smallest || std::abs(card.stepCount) < smallest) {
-      SACSMSG(Message::noWaveSteps, 0, model_.LCNAMES(i).view());
+      // The script has no load condition for a wave in all positions when there are none.
+      const std::string_view name = model_.LCNAMES(i).view();
+      if (wavePositions(model_, i) == 0) {
+        sayLeftOut(Message::noWaveSteps, 0, name);
+      } else {
+        SACSMSG(Message::noWaveSteps, 0, name);
+      }
     }
     SeaOptions options;
     options.direction = one.wave.direction;

@@ -61,10 +61,11 @@ class MemberLoadWriter {
  private:
   void write(int loadCase, const Load& load) {
     const MemberGeometry& geometry = model_.MEMGEOM(load.member);
-    card_ = loadAndCard(model_, loadCase, load);
+    loadCase_ = loadCase;
+    load_ = &load;
     if (!(geometry.flexibleLength > 0)) {
-      nameLeftOut(Output::log,
-                  {"Warning: Load on a member without length not transferred:", card_});
+      nameLeftOut(Output::log, {"Warning: Load on a member without length not transferred:",
+                                loadAndCard(model_, loadCase, load)});
       return;
     }
     const Stretch stretch = stretchOf(load, geometry);
@@ -141,7 +142,7 @@ class MemberLoadWriter {
   void nameBeyond(float distance, std::string_view outcome) const {
     nameLeftOut(Output::log, {"Warning: Load reaches " + std::to_string(std::lround(distance)) +
                                   " mm beyond its member, and " + std::string(outcome) + ":",
-                              card_});
+                              loadAndCard(model_, loadCase_, *load_)});
   }
   static Vector inGlobalAxes(const Load& load, const MemberGeometry& geometry, float value) {
     constexpr int memberAxes = 2;
@@ -154,7 +155,8 @@ class MemberLoadWriter {
 
   const DeckModel& model_;
   const LoadsFrom from_;
-  std::string card_;  // of the load being written, with its load case
+  int loadCase_ = 0;  // of the load being written
+  const Load* load_ = nullptr;
 };
 
 }  // namespace
