@@ -215,7 +215,7 @@ TEST(DeckLoadWriter, WhatHasNoEffectIsNamed) {
     run.model.SEADENS = test.density;
     LoadCase& one = run.add("STRM");
     one.dead = {.given = true, .direction = test.direction};
-    if (test.hasWave) one.wave = {.accepted = true, .period = 10, .crestUnit = 3};
+    if (test.hasWave) one.wave = {.accepted = true, .period = 10, .crestUnit = 3, .stepCount = 18};
     ASSERT_EQ(WRITLOADSACS(run.model), 0);
     EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << test.what << run.lines(Output::log);
   }
@@ -278,7 +278,8 @@ TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {
     run.model.WATERDEPTH = 100000;
     run.model.SEADENS = 1.025E-9F;
     LoadCase& one = run.add("1");
-    one.wave = {.accepted = true, .depth = test.waveDepth, .period = 10, .crestUnit = 3};
+    one.wave = {
+        .accepted = true, .depth = test.waveDepth, .period = 10, .crestUnit = 3, .stepCount = 18};
     one.dead.given = true;
     one.dead.direction = "-Z";
     one.dead.waterDepth = test.deadDepth;
