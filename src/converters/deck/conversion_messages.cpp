@@ -15,45 +15,54 @@ const MessageText& textOf(Message message) {
   return *std::ranges::find(texts::messageTexts, message, &MessageText::message);
 }
 
-}  // namespace
-
-void SACSMSG(Message MESSAGE, int IVALUE, std::string_view TEXT) {
-  const MessageText& row = textOf(MESSAGE);
-  const auto sayWith = [&row](std::initializer_list<MessageValue> values) {
-    const auto& [first, second, third] = row.lines;
-    if (third.data() != nullptr) return say(row.level, {first, second, third}, values);
-    if (second.data() != nullptr) return say(row.level, {first, second}, values);
-    say(row.level, {first}, values);
-  };
-  switch (row.filling) {
-    case Filling::nothing:
-      return sayWith({});
+// What fills the fields of a message.
+std::vector<MessageValue> valuesFor(Filling filling, int number, std::string_view text) {
+  switch (filling) {
     case Filling::number:
-      return sayWith({IVALUE});
+      return {number};
     case Filling::text:
-      return sayWith({TEXT});
+      return {text};
     case Filling::textAndStop:
-      return sayWith({TEXT, "."});
+      return {text, "."};
     case Filling::numberThenText:
-      return sayWith({IVALUE, TEXT});
+      return {number, text};
+    default:
+      return {};
   }
 }
 
+void tell(const MessageText& message, std::vector<MessageValue> values, std::string_view where) {
+  std::vector<std::string_view> lines;
+  for (const std::string_view line : message.lines) {
+    if (line.data() != nullptr) lines.push_back(line);
+  }
+  if (!where.empty()) {
+    lines.push_back("{}");
+    values.push_back(where);
+  }
+  say(message.level, lines, values);
+}
+
+}  // namespace
+
+void SACSMSG(Message MESSAGE, int IVALUE, std::string_view TEXT) {
+  const MessageText& message = textOf(MESSAGE);
+  tell(message, valuesFor(message.filling, IVALUE, TEXT), "");
+}
+
 void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_view WHERE) {
-  SACSMSG(MESSAGE, IVALUE, TEXT);
-  const MessageText& row = textOf(MESSAGE);
-  const bool hasNumber = row.filling == Filling::number || row.filling == Filling::numberThenText;
-  std::vector<std::string> values;
-  if (hasNumber) values.push_back(std::to_string(IVALUE));
-  values.insert(values.end(), {std::string(trimmed(TEXT)), "."});
+  const MessageText& message = textOf(MESSAGE);
+  const std::vector<MessageValue> values = valuesFor(message.filling, IVALUE, TEXT);
+  tell(message, values, WHERE);
   auto value = values.begin();
-  for (const std::string_view line : row.lines) {
+  for (const std::string_view line : message.lines) {
     if (line.data() == nullptr) continue;
     std::string text(line);
-    for (std::size_t at = 0; (at = text.find_first_of("${", at)) != std::string::npos;) {
+    for (std::size_t at = 0; (at = text.find_first_of("${", at)) != std::string::npos; ++value) {
       const std::size_t end = text[at] == '{' ? at + 2 : text.find_first_not_of('$', at);
-      text.replace(at, std::min(end, text.size()) - at, *value);
-      at += value++->size();
+      const std::string filled = value->plain();
+      text.replace(at, std::min(end, text.size()) - at, filled);
+      at += filled.size();
     }
     put(Output::log, text);
   }

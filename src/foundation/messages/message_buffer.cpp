@@ -236,8 +236,7 @@ std::string MessageValue::plain() const {
   return text;
 }
 
-void say(int level, std::initializer_list<std::string_view> lines,
-         std::initializer_list<MessageValue> values) {
+void say(int level, std::span<const std::string_view> lines, std::span<const MessageValue> values) {
   auto value = values.begin();
   for (const std::string_view line : lines) {
     std::string text;

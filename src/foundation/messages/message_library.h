@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <initializer_list>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -100,15 +101,15 @@ class MessageValue {
 // "$$$.$$" in as many columns, or as whole numbers and texts need. Values that are left over follow
 // the last line, each after a blank. Several lines stand in braces: say(asWarning, {"FIRST {}",
 // "SECOND"}, value). Nothing is sought in the values themselves, so they may come from any file.
-void say(int level, std::initializer_list<std::string_view> lines,
-         std::initializer_list<MessageValue> values);
+void say(int level, std::span<const std::string_view> lines, std::span<const MessageValue> values);
 template <class... Values>
 void say(int level, std::initializer_list<std::string_view> lines, const Values&... values) {
-  say(level, lines, std::initializer_list<MessageValue>{MessageValue(values)...});
+  const std::initializer_list<MessageValue> all{MessageValue(values)...};
+  say(level, std::span(lines.begin(), lines.size()), std::span(all.begin(), all.size()));
 }
 template <class... Values>
 void say(int level, std::string_view line, const Values&... values) {
-  say(level, {line}, std::initializer_list<MessageValue>{MessageValue(values)...});
+  say(level, std::initializer_list<std::string_view>{line}, values...);
 }
 
 // A command that has the same to say of thousands of elements shows it ten times. Further warnings
