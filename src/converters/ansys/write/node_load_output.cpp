@@ -227,7 +227,11 @@ int NodeCommands::writeSupports(int& written) {
   int failure = 0;
   BNDISPL displacement;
   const int status = forEachRecord<BNBCD>([&](const BNBCD& support) {
-    const AnsysNode* const node = checkedNode(support.node, support.codes.size());
+    // What is said of freedoms that the node does not have was told with it.
+    const AnsysNode* const given = nodeOf(support.node);
+    const std::size_t freedoms = given == nullptr ? 0 : std::max(given->freedoms, 0);
+    const AnsysNode* const node =
+        checkedNode(support.node, std::min(support.codes.size(), freedoms));
     if (node == nullptr) return true;
     failure = fetchDisplacement(support.node, displacement);
     if (failure != 0) return false;
