@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdlib>
 #include <string_view>
+#include <unordered_map>
 
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
@@ -59,11 +60,67 @@ void printRow(const TablePrinter& printer, const Row& row) {
                row.text);
 }
 
+// Finds the way from the top to superelements. Each parent is read once.
+class Routes {
+ public:
+  // The places to follow, or the superelements themselves; 0 or a failure.
+  int find(int reference, int parent, bool asPlaces, std::vector<int>& route) {
+    constexpr int top = 1;
+    route.clear();
+    if (reference == top) return 0;
+    if (parent == 0) {
+      HIERARCH superelement;
+      if (const int status = readSuperelement(reference, superelement); status != 0) return status;
+      parent = superelement.parent;
+    }
+    // In a sound hierarchy the way is not longer than the list of superelements.
+    for (int left = std::max(size_, 1); left > 0; --left) {
+      const Parent* above = nullptr;
+      if (const int status = read(parent, above); status != 0) {
+        route.clear();
+        return status;
+      }
+      const auto place = above->places.find(reference);
+      if (place == above->places.end()) break;
+      route.push_back(asPlaces ? place->second : reference);
+      if (parent == top) break;
+      reference = parent;
+      parent = above->parent;
+    }
+    std::ranges::reverse(route);
+    return 0;
+  }
+
+ private:
+  struct Parent {
+    int parent = 0;
+    std::unordered_map<int, int> places;  // of its subordinates, from 1
+  };
+
+  int read(int reference, const Parent*& found) {
+    const auto [entry, isNew] = parents_.try_emplace(reference);
+    found = &entry->second;
+    if (!isNew) return 0;
+    HIERARCH superelement;
+    if (const int status = readSuperelement(reference, superelement); status != 0) {
+      parents_.erase(entry);
+      return status;
+    }
+    entry->second.parent = superelement.parent;
+    for (int place = 1; const int subordinate : superelement.subordinates)
+      entry->second.places.emplace(subordinate, place++);
+    return 0;
+  }
+
+  int size_ = hierarchySize();
+  std::unordered_map<int, Parent> parents_;
+};
+
 // The places to follow from the top, "+" in front when the superelement has data on the file.
-std::string routeColumn(const HIERARCH& superelement, bool isSaved, bool& hasData) {
+std::string routeColumn(Routes& routes, const HIERARCH& superelement, bool isSaved, bool& hasData) {
   constexpr std::size_t shownPlaces = 16;
   std::vector<int> route;
-  const int status = KIFRUT(superelement.reference, superelement.parent, 0, route);
+  const int status = routes.find(superelement.reference, superelement.parent, true, route);
   if (status != 0) return " RETRACK ERROR = " + integerColumns(status, 5);
   std::string text;
   for (std::size_t i = 0; i < std::min(route.size(), shownPlaces); ++i)
@@ -81,31 +138,7 @@ std::string routeColumn(const HIERARCH& superelement, bool isSaved, bool& hasDat
 }  // namespace
 
 int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE) {
-  constexpr int top = 1;
-  ROUTE.clear();
-  HIERARCH current;
-  const auto read = [&](int reference) {
-    const int status = readSuperelement(reference, current);
-    if (status != 0) ROUTE.clear();
-    return status;
-  };
-  if (IHREF == top) return 0;
-  if (IHPREF == 0) {
-    if (const int status = read(IHREF); status != 0) return status;
-    IHPREF = current.parent;
-  }
-  // In a sound hierarchy the way is not longer than the list of superelements.
-  for (int left = std::max(hierarchySize(), 1); left > 0; --left) {
-    if (const int status = read(IHPREF); status != 0) return status;
-    const int place = LFINDN(IHREF, current.subordinates);
-    if (place == 0) break;
-    ROUTE.push_back(IOPT == 0 ? place : IHREF);
-    if (IHPREF == top) break;
-    IHREF = IHPREF;
-    IHPREF = current.parent;
-  }
-  std::ranges::reverse(ROUTE);
-  return 0;
+  return Routes().find(IHREF, IHPREF, IOPT == 0, ROUTE);
 }
 
 int LFINDN(int IVAL, std::span<const int> LIST) {
@@ -118,41 +151,40 @@ int GESLST(int IHA, std::vector<int>& LIST) {
   int left = hierarchySize();
   if (left == 0) return 0;
 
-  constexpr int top = 1, deepest = 100;
+  constexpr int top = 1;
+  constexpr std::size_t deepest = 100;
   const auto fail = [&LIST](int reference, int status) {
     LIST.clear();
     say(asError, "ERROR RETURN FROM GESLST, IHA = $$$$$$$ ", reference);
     return status;
   };
-  HIERARCH current;
-  int reference = left == 1 ? top : IHA;
-  if (const int status = readSuperelement(reference, current); status != 0)
-    return fail(reference, status);
-  if (left == 1 || current.level == 1) LIST.push_back(reference);
+  // The superelements on the way down, each with its next subordinate.
+  struct Step {
+    HIERARCH superelement;
+    std::size_t next = 0;
+  };
+  std::vector<Step> way(1);
+  const int first = left == 1 ? top : IHA;
+  if (const int status = readSuperelement(first, way.back().superelement); status != 0)
+    return fail(first, status);
+  if (left == 1 || way.back().superelement.level == 1) LIST.push_back(first);
   if (left == 1) return 0;
-  IPINIT();
-  for (int next = 0;;) {
-    if (next < std::ssize(current.subordinates)) {
-      const int subordinate = current.subordinates[next++];
-      if (subordinate == 0) continue;
-      // Each is met once, unless the hierarchy runs in a ring.
-      if (--left <= 0 || INTEGERSTACK.depth >= 2 * deepest)
-        return fail(subordinate, -referenceNotFound);
-      IPUSH(next);
-      IPUSH(reference);
-      reference = subordinate;
-      if (const int status = readSuperelement(reference, current); status != 0)
-        return fail(reference, status);
-      if (current.level == 1) LIST.push_back(reference);
-      next = 0;
+  while (!way.empty()) {
+    Step& step = way.back();
+    if (step.next == step.superelement.subordinates.size()) {
+      way.pop_back();
       continue;
     }
-    if (IPEMPT()) return 0;
-    IPOP(reference);
-    IPOP(next);
-    if (const int status = readSuperelement(reference, current); status != 0)
-      return fail(reference, status);
+    const int subordinate = step.superelement.subordinates[step.next++];
+    if (subordinate == 0) continue;
+    // Each is met once, unless the hierarchy runs in a ring.
+    if (--left <= 0 || way.size() > deepest) return fail(subordinate, -referenceNotFound);
+    Step& below = way.emplace_back();
+    if (const int status = readSuperelement(subordinate, below.superelement); status != 0)
+      return fail(subordinate, status);
+    if (below.superelement.level == 1) LIST.push_back(subordinate);
   }
+  return 0;
 }
 
 int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {
@@ -169,6 +201,7 @@ int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {
     const std::string type = isKnown ? std::to_string(identification.integer(3)) : "?";
     printRow(printer, {1, type, "?", "-", "INPUT FILE OR DIRECT ANALYSIS"});
   }
+  Routes routes;
   bool hasData = false;
   int key = 0;
   for (const int reference : LIST) {
@@ -179,10 +212,10 @@ int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {
     ++key;
     if (!printer.isMessage() && key % rowsBetweenRules == 0) printer.rule();
     const bool isTyped = superelement.type >= 1;
-    printRow(printer,
-             {key, isTyped ? std::to_string(superelement.type) : "?",
-              isTyped ? std::to_string(superelement.index) : "?",
-              std::to_string(superelement.reference), routeColumn(superelement, SELECT, hasData)});
+    printRow(printer, {key, isTyped ? std::to_string(superelement.type) : "?",
+                       isTyped ? std::to_string(superelement.index) : "?",
+                       std::to_string(superelement.reference),
+                       routeColumn(routes, superelement, SELECT, hasData)});
   }
   int first = 0;
   if (SELECT && hasData && !isUsable(-std::abs(CSEL73(first)), "SUPERELEMENT", first)) return -1;

@@ -46,7 +46,10 @@ std::string openChain(std::span<const int> chain, std::string_view prefix, std::
   const bool isOld = expectedAnswer(statusWord) == "RESULTS";
   OPEN73(unit, prefix, name, extension, statusWord);
   // A file of another kind would be opened, too, and later written over.
-  if (isOld && statusWord == "RESULTS" && !headHas("DARVIK", unit)) return "ERROR";
+  if (isOld && statusWord == "RESULTS" && !headHas("DARVIK", unit)) {
+    MDFILES.refusal = "It is no data base file.";
+    return "ERROR";
+  }
   return isOld && headHas("RESULTS", unit) && !canSelectFirst(unit) ? "DAMAGED" : statusWord;
 }
 

@@ -46,19 +46,27 @@ void writeContinuation(std::int64_t IFILE, HalfWordPosition at, Continuation nex
 
 }  // namespace
 
-HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
-  const HeadChain chain = readHeadChain(IFILE);
+HeadEnd headEnd(std::int64_t IFILE, const HeadChain& chain) {
   if (!chain.complete || chain.last.keyword != "IEND") return {};
-  HalfWordPosition areaEnd(
-      std::min(headArea, 2 * DHSPAR.NWR));  // data begins behind the first block
+  // Data begins behind the first block.
+  HeadEnd end{chain.last.start, HalfWordPosition(std::min(headArea, 2 * DHSPAR.NWR))};
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "IEXT") continue;
     const Continuation next = continuation(IFILE, packet);
-    areaEnd = next.start + (next.length - 1);
+    end.areaEnd = next.start + (next.length - 1);
   }
-  const HalfWordPosition at = chain.last.start;
+  return end;
+}
+
+HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
+  HeadEnd end = headEnd(IFILE, readHeadChain(IFILE));
+  return nextHeadPacket(IFILE, halfWords, end);
+}
+
+HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, HeadEnd& headEnd) {
+  const HalfWordPosition at = headEnd.start;
   const std::int64_t needed = halfWords + endPacketLength;
-  if (at + needed < areaEnd) return at;
+  if (!at || at + needed < headEnd.areaEnd) return at;
 
   std::int64_t file = IFILE;
   const std::int64_t length = std::max(headArea, needed);
@@ -67,6 +75,7 @@ HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords) {
   HalfWordPosition end = start;
   writeHeadPacket(IFILE, end, "IEND", endOfChain);
   writeContinuation(IFILE, at, {start, length});
+  headEnd = {start, start + (length - 1)};
   return storageFailed() ? HalfWordPosition() : start;
 }
 

@@ -5,12 +5,21 @@
 #include <string_view>
 
 #include "database/storage/file_positions.h"
+#include "database/storage/md_file_head.h"
 
 namespace quandel {
 
+// Where the chain ends, and the area in which it does so.
+struct HeadEnd {
+  HalfWordPosition start;  // of "IEND"; 0: the chain is damaged
+  HalfWordPosition areaEnd;
+};
+HeadEnd headEnd(std::int64_t IFILE, const HeadChain& chain);
+
 // Where the next packet goes, in place of the end of the chain. When a packet of `halfWords` no
-// longer fits there, the chain goes on in an area of its own. 0: the chain is damaged or there is
-// no room in the file (then the storage layer's error flag tells why).
+// longer fits there, the chain goes on in an area of its own, and the end moves there. 0: the chain
+// is damaged or there is no room in the file (then the storage layer's error flag tells why).
+HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, HeadEnd& end);
 HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords);
 // Writes a packet there, its length in front of `contents`, and the end of the chain behind it.
 // False when the storage layer failed.

@@ -29,7 +29,7 @@ class UsedAreas {
 
   // False when the file holds something that cannot be followed to its end.
   bool findAll() {
-    if (!addHead()) return false;
+    if (!addHead() || readKeys(file_).state != HeadState::Good) return false;
     for (const SuperelementKey& key : readKeys(file_).keys) {
       if (!addSuperelement(key.store)) return false;
     }

@@ -272,11 +272,6 @@ int PSEL73(int IREF, bool NEWMODEL) {
   FLSH02(IFILE);
   if (storageFailed()) return reportKeyNotWritten(IFILE);
 
-  const std::array<std::int32_t, 4> contents = keyBlock(IFILE, IREF, store);
-  const auto turnKey = [&](HalfWordPosition block) {
-    HalfWordPosition at = block + 1;
-    MAWS02(IFILE, at, std::ssize(contents), contents);
-  };
   const bool isReplaced = bool(key.block);
   std::vector<std::int64_t> former;
   if (isReplaced) (void)readStore(IFILE, key.store, former);
@@ -289,24 +284,20 @@ int PSEL73(int IREF, bool NEWMODEL) {
     }
   }
   // Free from now on: they repeat the one below.
-  for (const SuperelementKey& other : absent) turnKey(other.block);
+  for (const SuperelementKey& other : absent) turnKey(IFILE, other.block, IREF, store);
   if (isReplaced) {
-    turnKey(key.block);
+    turnKey(IFILE, key.block, IREF, store, true);
     outputFile().hasReplacedData |= std::ranges::any_of(former, [&](std::int64_t header) {
       return std::ranges::find(headers, header) == headers.end();
     });
   } else if (!absent.empty()) {
     outputFile().hasReplacedData = true;
   } else if (const HalfWordPosition free = readKeys(IFILE).free) {
-    turnKey(free);
-  } else {
-    const HalfWordPosition at = nextHeadPacket(IFILE, 4 + std::ssize(contents));
-    if (!at && !storageFailed()) return reportKeyTableNotUpdated();
-    if (!at) {
-      printLine("     Error in allocation of result file record.");
-      return errorReturn("PSEL73", -recordNotAllocated);
-    }
-    (void)writeLastHeadPacket(IFILE, at, "RESULTS", contents);
+    turnKey(IFILE, free, IREF, store);
+  } else if (!addKey(IFILE, IREF, store)) {
+    if (!storageFailed()) return reportKeyTableNotUpdated();
+    printLine("     Error in allocation of result file record.");
+    return errorReturn("PSEL73", -recordNotAllocated);
   }
   if (storageFailed()) return reportKeyNotWritten(IFILE);
   registerGroups(store, headers);

@@ -1,12 +1,13 @@
 #include "database/results/superelement_stores.h"
 
 #include <algorithm>
+#include <map>
 #include <string>
-#include <unordered_set>
 
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
+#include "database/storage/md_file_table.h"
 #include "database/storage/md_files.h"
 #include "database/storage/space_allocation.h"
 #include "database/storage/word_transfer.h"
@@ -21,6 +22,14 @@ constexpr std::int64_t mostOtherPackets = 1000;
 
 // --- the keys in the head of the file -------------------------------------------------------
 
+namespace {
+
+struct KnownKeys {
+  std::map<std::int64_t, KeyList> files;
+};
+KnownKeys known;
+
+// The block of a key behind its length.
 std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store) {
   std::array<std::int32_t, 4> block{reference};
   if (MDIP02(IFILE) == 1) {
@@ -31,30 +40,12 @@ std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerP
   return block;
 }
 
-KeyList readKeys(std::int64_t IFILE) {
+KeyList readAll(std::int64_t IFILE) {
   KeyList list;
-  std::unordered_set<int> references;
-  for (const HeadPacket& packet : readHeadChain(IFILE).packets) {
-    std::vector<std::int32_t> block;
-    if (packet.keyword != "RESULTS" || !readHeadBlock(IFILE, packet, block) || block.size() < 4)
-      continue;
-    if (!references.insert(block[1]).second) {
-      list.free = packet.block;
-      continue;
-    }
-    list.keys.push_back({block[1],
-                         IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
-                         packet.block, packet});
-  }
-  clearStorageError();  // what cannot be read is no key
-  return list;
-}
-
-HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
-  key = {};
   const HeadChain chain = readHeadChain(IFILE);
   std::int64_t others = 0;
-  key.last = chain.last;
+  list.last = chain.last;
+  list.end = headEnd(IFILE, chain);
   for (const HeadPacket& packet : chain.packets) {
     if (packet.keyword != "RESULTS") {
       others += packet.keyword != "IEXT";
@@ -62,16 +53,88 @@ HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, Superelemen
     }
     std::vector<std::int32_t> block;
     if (!readHeadBlock(IFILE, packet, block)) {
-      key.last = packet;
-      return HeadState::NotRead;
+      list.last = packet;
+      list.state = HeadState::NotRead;
+      return list;
     }
-    if (block.size() < 4 || (!takeFirst && block[1] != reference)) continue;
-    key = {block[1], IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
-           packet.block, packet};
-    return HeadState::Good;
+    if (block.size() < 4) continue;
+    if (!list.places.emplace(block[1], list.keys.size()).second) {
+      list.free = packet.block;
+      continue;
+    }
+    list.keys.push_back({block[1],
+                         IntegerPosition(MDIP02(IFILE) == 1 ? block[2] : wideField(block, 3)),
+                         packet.block, packet});
   }
-  if (storageFailed()) return HeadState::NotRead;
-  return chain.complete && others <= mostOtherPackets ? HeadState::Good : HeadState::Damaged;
+  if (storageFailed()) {
+    list.state = HeadState::NotRead;
+  } else if (!chain.complete || others > mostOtherPackets) {
+    list.state = HeadState::Damaged;
+  }
+  return list;
+}
+
+std::int64_t headVersion(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  return file == nullptr ? 0 : file->headVersion;
+}
+
+KeyList& keysOf(std::int64_t IFILE) {
+  KeyList& list = known.files[IFILE];
+  const std::int64_t version = headVersion(IFILE);
+  if (version != 0 && list.version == version) return list;
+  list = readAll(IFILE);
+  list.version = list.state == HeadState::NotRead ? 0 : version;
+  return list;
+}
+
+}  // namespace
+
+const KeyList& readKeys(std::int64_t IFILE) {
+  const KeyList& list = keysOf(IFILE);
+  clearStorageError();  // what cannot be read is no key
+  return list;
+}
+
+HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
+  const KeyList& list = keysOf(IFILE);
+  key = {};
+  key.last = list.last;
+  const auto found = list.places.find(reference);
+  if (takeFirst ? list.keys.empty() : found == list.places.end()) return list.state;
+  key = list.keys[takeFirst ? 0 : found->second];
+  clearStorageError();  // what lies behind it does not matter
+  return HeadState::Good;
+}
+
+void turnKey(std::int64_t IFILE, HalfWordPosition block, int reference, IntegerPosition store,
+             bool isFirst) {
+  const std::array<std::int32_t, 4> contents = keyBlock(IFILE, reference, store);
+  HalfWordPosition at = block + 1;
+  MAWS02(IFILE, at, std::ssize(contents), contents);
+  KeyList& list = known.files[IFILE];
+  const auto place = list.places.find(reference);
+  if (isFirst && list.version == headVersion(IFILE) && place != list.places.end()) {
+    list.keys[place->second].store = store;
+  } else {
+    renewHead(IFILE);
+  }
+}
+
+bool addKey(std::int64_t IFILE, int reference, IntegerPosition store) {
+  KeyList& list = keysOf(IFILE);
+  const std::array<std::int32_t, 4> contents = keyBlock(IFILE, reference, store);
+  constexpr std::int64_t length = 4 + std::int64_t{contents.size()};
+  const HalfWordPosition at = nextHeadPacket(IFILE, length, list.end);
+  if (!at || !writeLastHeadPacket(IFILE, at, "RESULTS", contents)) return false;
+  HeadPacket packet;
+  if (!readHeadPacket(IFILE, at, packet)) return false;
+  list.places.emplace(reference, list.keys.size());
+  list.keys.push_back({reference, store, packet.block, packet});
+  list.end.start = packet.next();
+  list.last.start = packet.next();
+  list.version = headVersion(IFILE);
+  return true;
 }
 
 // --- header stores --------------------------------------------------------------------------

@@ -7,8 +7,10 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
+#include "database/results/head_packets.h"
 #include "database/results/table_header.h"
 #include "database/storage/md_file_head.h"
 
@@ -23,19 +25,29 @@ struct SuperelementKey {
   HeadPacket last;         // the packet at which the search ended
 };
 
-enum class HeadState { Good, NotRead, Damaged };
+enum class HeadState { Good, NotRead, Damaged };  // Damaged: the chain has no end
 // The key of a superelement; `takeFirst`: of whichever comes first.
 HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key);
 
 // The keys of a file. One that repeats an earlier one is free: whoever searches finds the first.
+// They are kept as long as nobody else changes the head.
 struct KeyList {
   std::vector<SuperelementKey> keys;
-  HalfWordPosition free;  // the block of a free one, 0 none
+  std::unordered_map<int, std::size_t> places;  // by reference
+  HalfWordPosition free;                        // the block of a free one, 0 none
+  HeadState state = HeadState::Good;
+  HeadPacket last;  // the packet at which the reading ended
+  HeadEnd end;
+  std::int64_t version = 0;  // of the head when it was read
 };
-KeyList readKeys(std::int64_t IFILE);
+const KeyList& readKeys(std::int64_t IFILE);
 
-// The block of a key behind its length.
-std::array<std::int32_t, 4> keyBlock(std::int64_t IFILE, int reference, IntegerPosition store);
+// Turns the key with this block to a store; `isFirst`: it is the one by which the superelement is
+// found.
+void turnKey(std::int64_t IFILE, HalfWordPosition block, int reference, IntegerPosition store,
+             bool isFirst = false);
+// Adds a key. False when there is no room for it, or the chain is damaged.
+bool addKey(std::int64_t IFILE, int reference, IntegerPosition store);
 
 // A store that holds so many headers, at this position.
 TableHeader storeHeader(IntegerPosition at, std::int64_t groups);

@@ -220,7 +220,9 @@ Taken bringIn(std::int64_t INDX, std::int64_t address, Contents contents) {
   const auto index = static_cast<std::int32_t>(taken);
   const std::span<std::int64_t> data = bufferAt(index).data;
   std::int64_t words = 0;
-  if (contents == Contents::OfFile) {
+  const bool isInHole = contents == Contents::OfFile &&
+                        nextWrittenWord(INDX / entryLength, address) >= address + POOL.NWR;
+  if (contents == Contents::OfFile && !isInHole) {
     trace(2, 3, INDX, POOL.NWR, address, index);
     const std::int64_t file = catalogueOfHeader(INDX);
     words = readWords(file, data, address, file);

@@ -320,6 +320,12 @@ std::int64_t savingNumberOnDisk(std::int64_t dataBase) {
   return readFirstBlock(dataBase, start) == 0 ? numberIn(start) : 0;
 }
 
+bool isBlankFile(std::int64_t handle) {
+  Words block(POOL.NWR);
+  return CioStamp(handle).bytes <= 8 * POOL.NWR && readFirstBlock(handle, block) == 0 &&
+         std::ranges::all_of(block, [](std::int64_t word) { return word == 0; });
+}
+
 bool isHeadAlone(std::int64_t dataBase) {
   std::array<std::int64_t, 8> start{};
   if (readFirstBlock(dataBase, start) != 0) return false;

@@ -71,6 +71,8 @@ bool fitsChanges(const FoundChanges& found, std::size_t place, std::int64_t hand
 
 // The number of its last saving that a data base file has on the disk.
 std::int64_t savingNumberOnDisk(std::int64_t dataBase);
+// Whether nothing was written to a file but zeros, one block at most.
+bool isBlankFile(std::int64_t handle);
 // Whether it is a data base file with nothing but its first block.
 bool isHeadAlone(std::int64_t dataBase);
 // Whether the change file says that this file of the chain looked so before the running command.

@@ -280,6 +280,19 @@ TEST_F(FileSavingTest, WhatIsMissingOfAnInterruptedSavingIsTold) {
   EXPECT_EQ(valueOf(1), 2);
 }
 
+// As a program leaves it that is stopped while it creates one.
+TEST_F(FileSavingTest, AFileWithoutAHeadIsANewOne) {
+  for (const std::size_t length : {std::size_t{0}, std::size_t{8 * blockWords}}) {
+    write("a.kin", std::string(length, '\0'));
+    ASSERT_EQ(open(1, "OLD"), "EMPTY") << printed.text();
+    fill(1, 3);
+    MACL02(1);
+    ASSERT_EQ(open(1, "READ"), "READ") << printed.text();
+    EXPECT_EQ(valueOf(1), 3);
+    MACL02(1);
+  }
+}
+
 TEST_F(FileSavingTest, AnExtensionIsLookedForBesideItsFileAndMustBeItsOwn) {
   std::filesystem::create_directory("there");
   makeChain(7);

@@ -129,7 +129,7 @@ void closePhysicalFile(std::int64_t number, FirstFailure& failure) {
   if (status < 0 && file.lengthLimit > 0) reportUnwritten(status);
   failure.goOn();
   forgetAccount(number);
-  file.precision = file.lengthLimit = file.endOfData = 0;
+  file.precision = file.lengthLimit = file.endOfData = file.headVersion = 0;
   file.isScratch = false;
 }
 

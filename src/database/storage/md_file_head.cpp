@@ -86,6 +86,11 @@ void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view 
   packet.push_back(static_cast<std::int32_t>(contents.size() + 1));
   packet.insert(packet.end(), contents.begin(), contents.end());
   MAWS02(IFILE, at, std::ssize(packet), packet);
+  renewHead(IFILE);
+}
+
+void renewHead(std::int64_t IFILE) {
+  if (MdFileEntry* file = mdFile(IFILE)) file->headVersion = ++MDFILES.headVersions;
 }
 
 HalfWordPosition followingPacket(std::int64_t IFILE, const HeadPacket& packet) {

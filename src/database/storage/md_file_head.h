@@ -31,6 +31,9 @@ bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std
 void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents);
 
+// Whoever keeps what the chain holds reads it anew from now on.
+void renewHead(std::int64_t IFILE);
+
 // Where the chain goes on: behind the packet, or where an "IEXT" packet leads (0: nowhere).
 HalfWordPosition followingPacket(std::int64_t IFILE, const HeadPacket& packet);
 // More packets than any file has: a chain that is longer runs in a ring.

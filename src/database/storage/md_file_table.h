@@ -33,6 +33,7 @@ struct MdFileEntry {
   std::int64_t lengthLimit = 0;  // file words; negative: protected against writing; 0: not open
   std::int64_t unit = 0;         // positive: the file keeps an allocation account
   std::int64_t endOfData = 0;    // highest file word written
+  std::int64_t headVersion = 0;  // another one whenever packets may have come or another file
   bool isScratch = false;        // the file goes when it is closed
   std::string name;              // the file's full name
   FileSaving saving;
@@ -46,6 +47,7 @@ struct MdFileEntry {
 struct MdFileControlTable {
   std::vector<MdFileEntry> entries;  // data base files 1 to NMDF, then the save files, then others
   std::int64_t NWR = 0;              // buffer size of the start
+  std::int64_t headVersions = 0;     // given out so far
   std::string refusal;  // why the last file that was refused did not open, for the user
 };
 extern MdFileControlTable MDFILES;

@@ -124,7 +124,7 @@ void abandon(std::int64_t number) {
     (void)ICLS00(catalogueIndex(number));  // nothing was written, nothing can be lost
     forgetAccount(number);
   }
-  file.precision = file.sectorSize = file.lengthLimit = file.endOfData = 0;
+  file.precision = file.sectorSize = file.lengthLimit = file.endOfData = file.headVersion = 0;
   file.isScratch = false;
 }
 
@@ -237,6 +237,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
   }
 
   if (NWS != 1) NWS = NWS < 0 ? -sectorSize : sectorSize;
+  renewHead(number);
   file.transferCount = -1;
   file.precision = DHSPAR.NIPRL;
   file.sectorSize = NWS;
@@ -576,6 +577,13 @@ bool openFile(Opening& opening, std::int64_t& NWS, const std::string& FILNAM, st
       return true;
     }
     case Head::Read:
+      if (opening.ownName.empty() && !isProtected(*mdFile(opening.number)) &&
+          isBlankFile(mdFile(opening.number)->packet.handle)) {
+        // A program was stopped before it had written the head of a new file.
+        opening.keyword = openKeyword("NEW");
+        opening.isEmpty = true;
+        return writeHead(opening, FILNAM);
+      }
       return readHead(opening, STATUS) && (opening.ownName.empty() || joinChain(opening, STATUS));
     case Head::ReadForRestart:
       return readHeadForRestart(opening, STATUS);

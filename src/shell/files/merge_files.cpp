@@ -363,7 +363,11 @@ void lookForTopFile(const MergedFiles& files) {
 bool hierarchyIsWhole(const std::string& fullName) {
   std::vector<int> superelements;
   useWorkingFile();
-  if (GESLST(1, superelements) == 0) return true;
+  const bool isChanged = std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
+    return group.name == "HIERARCH" && group.IFTAB == workingFile.unit &&
+           (group.headerChanged || group.temporary);
+  });
+  if (!isChanged || GESLST(1, superelements) == 0) return true;
   say(asError,
       {"ERROR: THE HIERARCHY OF SUPERELEMENTS IS NOT COMPLETE, THE FILE IS NOT MERGED.",
        "FILE NAME = {}"},
