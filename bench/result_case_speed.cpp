@@ -1,12 +1,11 @@
 // Commands on many result cases: result_case_speed PROGRAM [folder]. Four times the cases may take
 // four times the time.
-#include <sys/resource.h>
-
 #include <filesystem>
 #include <functional>
 
 #include "data_base_start.h"
 #include "large_model.h"
+#include "program_time.h"
 
 namespace {
 
@@ -40,23 +39,6 @@ std::string repeated(int count, const std::function<std::string(const std::strin
   std::string lines;
   for (int i = 1; i <= count; ++i) lines += line(std::to_string(i));
   return lines;
-}
-
-// Processor time, which other programs disturb least.
-double run(const std::string& program, const std::string& commands) {
-  const auto used = [] {
-    rusage usage{};
-    (void)getrusage(RUSAGE_CHILDREN, &usage);
-    const auto seconds = [](const timeval& time) {
-      return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_usec) * 1e-6;
-    };
-    return seconds(usage.ru_utime) + seconds(usage.ru_stime);
-  };
-  std::ofstream("run.jnl") << commands << "EXIT\n";
-  const double before = used();
-  const std::string command = "'" + program + "' /RUN-MODE=BATCH run.jnl </dev/null";
-  require(std::system(command.c_str()) == 0, "the program");
-  return used() - before;
 }
 
 struct Row {

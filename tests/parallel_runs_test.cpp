@@ -129,10 +129,7 @@ TEST_F(ParallelRuns, LeaveWholeFiles) {
 
   // Every data base can be opened, and what the killed programs had begun is gone.
   for (const auto& [name, child] : running) {
-    // One that was killed at once may have created its data base and no more.
-    std::error_code missing;
-    const auto size = std::filesystem::file_size(name + ".KIN", missing);
-    if (missing || size == 0) continue;
+    if (!std::filesystem::exists(name + ".KIN")) continue;
     const int status = run("last", "OPEN KIN ' ' " + name + " OLD WRITE\nREAD KIF ' ' MODEL ALL\n" +
                                        "WRITE KIF ' ' " + name + " ALL\n");
     EXPECT_EQ(status, 0) << name << read("last.errors");

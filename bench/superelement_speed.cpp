@@ -1,0 +1,116 @@
+// Models of many superelements, and loads at scattered nodes: superelement_speed PROGRAM [folder].
+// Four times the superelements or load cases may take four times the time.
+#include <filesystem>
+#include <functional>
+
+#include "data_base_start.h"
+#include "large_model.h"
+#include "program_time.h"
+
+namespace {
+
+constexpr const char* end =
+    "IEND                0.00            0.00            0.00            0.00\n";
+float real(int i) { return static_cast<float>(i); }
+
+void writeFile(const std::string& path, const std::string& cards) {
+  std::ofstream file(path, std::ios::binary);
+  file << cards << end;
+  require(bool(file.flush()), "writing a file");
+}
+
+// A top superelement with `count` others below it, each a beam; files with results for them.
+void writeSuperelements(int count) {
+  std::string top;
+  addCard(top, "IDENT", {2, 10, 3, 0});
+  addCard(top, "HIERARCH", {real(8 + count), 1, 10, 1});
+  addCard(top, "", {2, 0, 0, real(count)});
+  for (int i = 0; i < count; i += 4)
+    addCard(top, "", {real(2 + i), real(3 + i), real(4 + i), real(5 + i)});
+  for (int i = 0; i < count; ++i) {
+    const std::string name = "R5H" + std::to_string(2 + i) + ".KIF";
+    addCard(top, "HIERARCH", {8, real(2 + i), 5, real(1 + i)});
+    addCard(top, "", {1, 1, real(1 + i), 0});
+    std::string model;
+    addCard(model, "IDENT", {1, 5, 3, 0});
+    for (int node = 1; node <= 2; ++node) addCard(model, "GNODE", {real(node), real(node), 6, 0});
+    for (int node = 1; node <= 2; ++node) addCard(model, "GCOORD", {real(node), real(i), 0, 0});
+    addCard(model, "GELMNT1", {1, 1, 15, 0});
+    addCard(model, "", {1, 2, 0, 0});
+    writeFile(name, model);
+    std::string results;
+    addCard(results, "IDENT", {1, 5, 3, 0});
+    addCard(results, "RDNODRES", {4, 1, 1, 3});
+    addCard(results, "RDRESREF", {7, 1, 1, 1});
+    addCard(results, "", {1, 0, 0, 0});
+    addCard(results, "RVNODDIS", {6, 1, 1, 1});
+    addCard(results, "", {0, real(i), 0, 0});
+    writeFile("M" + name, results);
+  }
+  writeFile("R10.KIF", top);
+  top.clear();
+  addCard(top, "IDENT", {2, 10, 3, 0});
+  writeFile("MR10.KIF", top);
+}
+
+// Load cases with 200 loads each, anywhere in a large model.
+void writeLoads(int cases) {
+  constexpr int nodes = 400000, loads = 200;
+  std::string text;
+  addCard(text, "IDENT", {1, 1, 3, 0});
+  for (int node = 1; node <= nodes; ++node) addCard(text, "GNODE", {real(node), real(node), 6, 0});
+  unsigned random = 1;
+  for (int one = 1; one <= cases; ++one) {
+    for (int load = 0; load < loads; ++load) {
+      random = random * 1664525 + 1013904223;
+      addCard(text, "BNLOAD", {real(one), 1, 0, 0});
+      addCard(text, "", {real(static_cast<int>(random >> 8) % nodes + 1), 6, 0, 0});
+      addCard(text, "", {1, 0, 0, 0});
+    }
+  }
+  writeFile("LOADS.KIF", text);
+}
+
+struct Row {
+  const char* what;
+  int size;  // the smaller one
+  std::function<void(int)> write;
+  std::string before, commands;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  require(argc > 1, "superelement_speed PROGRAM [folder]: finding the program's name");
+  const std::string program = std::filesystem::absolute(argv[1]);
+  const std::filesystem::path folder =
+      (argc > 2 ? std::filesystem::path(argv[2]) : std::filesystem::temp_directory_path()) /
+      "quandel_superelement_speed";
+  std::filesystem::create_directories(folder);
+  std::filesystem::current_path(folder);
+
+  const std::string create = "OPEN KIN ' ' W NEW\n", open = "OPEN KIN ' ' W OLD WRITE\n",
+                    read = "READ KIF ' ' R10 ALL\n";
+  const Row rows[] = {
+      {"READ of superelements", 1000, writeSuperelements, "", create + read},
+      {"WRITE of superelements", 1000, writeSuperelements, create + read,
+       open + "WRITE KIF O R10 ALL\n"},
+      {"MERGE into superelements", 1000, writeSuperelements, create + read,
+       open + "MERGE KIF M R10 ALL\n"},
+      {"READ of scattered loads", 100, writeLoads, "", create + "READ KIF ' ' LOADS ALL\n"},
+  };
+  std::printf("%-28s %8s %10s %8s %10s %6s\n", "", "size", "seconds", "size", "seconds", "ratio");
+  for (const Row& row : rows) {
+    double seconds[2] = {};
+    for (const int larger : {0, 1}) {
+      std::filesystem::remove("W.KIN");
+      row.write(larger == 0 ? row.size : 4 * row.size);
+      if (!row.before.empty()) (void)run(program, row.before);
+      seconds[larger] = run(program, row.commands);
+    }
+    std::printf("%-28s %8d %10.2f %8d %10.2f %6.1f\n", row.what, row.size, seconds[0], 4 * row.size,
+                seconds[1], seconds[1] / seconds[0]);
+  }
+  std::filesystem::current_path("/");
+  std::filesystem::remove_all(folder);
+}
