@@ -311,12 +311,31 @@ class RandomCases : public FileCommands {
     constexpr std::pair<Step, int> steps[] = {
         {&RandomCases::readNew, 4},       {&RandomCases::merge, 15},
         {&RandomCases::writeAndMerge, 6}, {&RandomCases::writeAndRead, 8},
-        {&RandomCases::copy, 25},         {&RandomCases::renumber, 20},
-        {&RandomCases::rename, 8},        {&RandomCases::combine, 14}};
+        {&RandomCases::copy, 22},         {&RandomCases::copyAll, 3},
+        {&RandomCases::renumber, 20},     {&RandomCases::rename, 8},
+        {&RandomCases::combine, 14}};
     int at = draw(1, 100);
     for (const auto& [step, share] : steps) {
       at -= share;
       if (at <= 0) return (this->*step)();
+    }
+  }
+
+  // Everything comes into a new file, as one run: of cases that only their runs told apart the
+  // first one.
+  void copyAll() {
+    const CaseList& source = lists[1 - current];
+    if (std::ranges::any_of(source, &ListedCase::isCombined)) return;
+    open(current, "NEW");
+    const int run = draw(1, 3);
+    command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
+    command("SET COPY RESULTCASES ALL " + std::to_string(run) + " END");
+    command("COPY ALL RESULTS");
+    list().clear();
+    for (ListedCase one : source) {
+      one.run = run;
+      one.id = ++lastId;
+      if (!isTaken(one)) list().push_back(one);
     }
   }
 

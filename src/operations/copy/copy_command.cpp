@@ -332,8 +332,10 @@ class CopyCommand {
                 const CaseGoal& goal, int loadOffset) {
     say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
         request.wanted.run, request.replaced.occurrence());
-    if (goal.isRefused) {
-      say(asWarning, "NOT COPIED: The cases of the combination get other references.");
+    if (goal.refusal != CaseRefusal::None) {
+      say(asWarning, goal.refusal == CaseRefusal::Cases
+                         ? "NOT COPIED: The cases of the combination get other references."
+                         : "NOT COPIED: Nothing would tell it from others in the destination.");
       noteFailedCommand();
       return true;
     }

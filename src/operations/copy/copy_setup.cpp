@@ -270,8 +270,10 @@ class ResultCaseDialogue {
     const std::vector<CaseGoal> goals = settleGoals(there_, list_.requests);
     for (std::size_t i = 0; i < goals.size(); ++i) {
       const int number = list_.requests[i].source.number;
-      if (goals[i].isRefused) {
+      if (goals[i].refusal == CaseRefusal::Cases) {
         refuseCombination({number, list_.requests[i].source.run, {}});
+      } else if (goals[i].refusal == CaseRefusal::Place) {
+        (void)refuse({"Destination resultcase is not unique  : {} {} 0", ignoredLine}, number, run);
       } else if (goals[i].isNew) {
         say(asText, {"Destination resultcase does not exist : {} {} 0", appended}, number, run);
       } else {
@@ -280,7 +282,8 @@ class ResultCaseDialogue {
       }
     }
     std::size_t place = 0;
-    std::erase_if(list_.requests, [&](const CaseRequest&) { return goals[place++].isRefused; });
+    std::erase_if(list_.requests,
+                  [&](const CaseRequest&) { return goals[place++].refusal != CaseRefusal::None; });
     return true;
   }
 
@@ -333,11 +336,7 @@ class ResultCaseDialogue {
     if (found.isOneOfSeveral)
       return refuse({"Destination resultcase is not unique  : {} {} {}", ignoredLine},
                     wanted.number, wanted.run, wanted.occurrence());
-    const bool isTaken = std::ranges::any_of(list_.requests, [&](const CaseRequest& other) {
-      return !canBeToldApart(other.wanted, request.wanted) ||
-             (found.reference != 0 &&
-              caseToReplace(there_, other, {}).reference == found.reference);
-    });
+    const bool isTaken = isAskedFor(request.wanted, found.reference);
     if (found.reference == 0) {
       if (isTaken)
         return refuse({"Destination resultcase already specified: {} {} {}", notTwice, ignoredLine},
@@ -355,6 +354,14 @@ class ResultCaseDialogue {
     }
     list_.requests.push_back(std::move(request));
     return 0;
+  }
+
+  // Whether another request goes to the same place.
+  bool isAskedFor(const RDRESREF& wanted, int reference) const {
+    return std::ranges::any_of(list_.requests, [&](const CaseRequest& other) {
+      return !canBeToldApart(other.wanted, wanted) ||
+             (reference != 0 && caseToReplace(there_, other, {}).reference == reference);
+    });
   }
 
   RequestList<CaseRequest>& list_ = COPYSETTINGS.resultCases;

@@ -32,25 +32,42 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
     if (isStillThere(request)) taken.insert(request.reference);
   }
   std::vector<CaseGoal> goals;
+  ResultCases wanted;
   int last = there.highestReference();
   bool keepReferences = true;
   for (const CaseRequest& request : requests) {
     CaseGoal& goal = goals.emplace_back();
+    const std::vector<const RDRESREF*> others =
+        wanted.fitting({request.wanted.number, request.wanted.run, {}});
+    CaseToReplace found;
     if (isStillThere(request)) {
-      goal = {request.reference, true, false};
+      goal = {request.reference, true, CaseRefusal::None};
     } else {
-      goal.reference = caseToReplace(there, request, taken).reference;
+      found = caseToReplace(there, request, taken);
+      goal.reference = found.reference;
       goal.isNew = goal.reference == 0;
+    }
+    const bool isAskedFor = std::ranges::any_of(
+        others, [&](const RDRESREF* other) { return !canBeToldApart(*other, request.wanted); });
+    if (found.isOneOfSeveral || isAskedFor) {
+      goal.refusal = CaseRefusal::Place;
+      continue;
     }
     // A combination lists its cases by their references.
     const int reference = goal.reference != 0 ? goal.reference : last + 1;
     const bool keepsReference = reference == request.source.reference;
-    goal.isRefused = request.source.isCombined() && !(keepReferences && keepsReference);
-    if (goal.isRefused) continue;
+    if (request.source.isCombined() && !(keepReferences && keepsReference)) {
+      goal.refusal = CaseRefusal::Cases;
+      continue;
+    }
     keepReferences = keepReferences && keepsReference;
     goal.reference = reference;
     last = std::max(last, reference);
-    taken.insert(reference);
+    // One that is protected stays, and none can take its place beside it.
+    if (goal.isNew || COPYSETTINGS.unprotectedCases.contains(reference)) taken.insert(reference);
+    RDRESREF placed = request.wanted;
+    placed.reference = goals.size();
+    wanted.set(placed);
   }
   return goals;
 }

@@ -14,10 +14,13 @@ struct CaseToReplace {
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
                             const std::set<int>& taken);
 
+// Why a case cannot be copied. Cases: those of a combination would get other references. Place: it
+// could not be told from several that are there, or from one that is copied as well.
+enum class CaseRefusal { None, Cases, Place };
 struct CaseGoal {
   int reference = 0;  // in all superelements alike
   bool isNew = false;
-  bool isRefused = false;  // a combination whose cases would get other references
+  CaseRefusal refusal = CaseRefusal::None;
 };
 // A goal for each request: new cases come behind those that are there.
 std::vector<CaseGoal> settleGoals(const ResultCases& there,
