@@ -99,8 +99,8 @@ int openSource(int& COPYSRC) {
   if (!askText(name, "R1", "File name, copy source file")) return 0;
   GETFXT(kinDirectAccess, extension, form);
 
-  constexpr std::array sourceChain = {copySource, 7, 8,
-                                      9};  // the file and those that go on where it is full
+  // The file and those that go on where it is full.
+  constexpr std::array sourceChain = {copySource, 7, 8, 9};
   COPYSRC = 0;
   forgetCopyRequests();
   std::string status = "READ";
