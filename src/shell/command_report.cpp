@@ -39,6 +39,10 @@ void begin() {
   }
 }
 
+void showKeptLines() {
+  for (const std::string& line : std::exchange(report.lines, {})) showError(line);
+}
+
 // Some converters give warnings the level of errors, and one that is repeated has a count in front.
 bool tellsOfFailure(std::string_view message) {
   return !message.starts_with("WARNING") && !message.starts_with("INFO") &&
@@ -53,17 +57,22 @@ void keepForReport(std::string_view LINE) {
   const std::string_view first = KEPTLINES.lines.empty() ? LINE : KEPTLINES.lines.front();
   const std::string text =
       upperCase(first.substr(std::min(first.find_first_not_of(" *"), first.size())));
-  if (level >= asError && tellsOfFailure(text)) noteFailedCommand();
+  const bool isFailure = level >= asError && tellsOfFailure(text);
+  if (isFailure) noteFailedCommand();
 
   if (!isWanted()) return;
-  if (BATMOD() && level >= asError) return begin();
-  if (!text.starts_with("NOTE:")) report.lines.emplace_back(LINE);
+  if (BATMOD() && level >= asError) {
+    begin();
+    if (isFailure) showKeptLines();  // it may speak of the messages above it
+  } else if (!text.starts_with("NOTE:")) {
+    report.lines.emplace_back(LINE);
+  }
 }
 
 void endCommandReport() {
   if (std::exchange(RUNOUTCOME.hasFailed, false) && isWanted()) {
     begin();
-    for (const std::string& line : report.lines) showError(line);
+    showKeptLines();
   }
   report = {};
   QINSTATE.commandLines.clear();
