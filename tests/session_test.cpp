@@ -135,6 +135,11 @@ TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
            stopped},
       {read + "WRITE KIF ' ' X 7\n",
        " # WRITE KIF ' ' X 7\n ** ILLEGAL VALUE, MIN = 1, MAX=    1\n" + stopped},
+      {"SET END READ KIF ' ' M\n",
+       " # SET END READ KIF ' ' M\n"
+       "   ?READ KIF ' ' M?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN\n"},
+      {"READ KIF ' ' M; EXIT\n",
+       " # READ KIF ' ' M; EXIT\n   ?EXIT?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN\n"},
       {"FOO\n", " # FOO\n   ?FOO?  ILLEGAL COMMAND\n" + stopped},
   };
   for (const auto& one : cases) {

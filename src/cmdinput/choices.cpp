@@ -216,6 +216,19 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS) {
   QINSTATE.DEFOK = true;
 }
 
+void refuseCommandBehind(const Words& COMMANDS) {
+  InputState& in = QINSTATE;
+  const std::size_t at = in.INPLIN.find_first_not_of(" ,;", in.LINPOS);
+  if (in.lineUsedUp || at == in.INPLIN.npos) return;
+  const std::string rest = in.INPLIN.substr(at);
+  const std::string word = rest.substr(0, rest.find_first_of(" ,"));
+  constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
+  if ((word.size() < shortestWord && word != "#") || MATALT(word, COMMANDS) < 1) return;
+  noteInputLeftEarly();
+  showRefusal("   ?" + rest + "?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN");
+  in.lineUsedUp = true;
+}
+
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
   InputState& in = QINSTATE;
   const int offered = std::clamp(DEFAULT, 0, static_cast<int>(ALTERNATIVES.size()));

@@ -367,6 +367,7 @@ void KIFMEN() {
   for (int command = ended; command != exitProgram && command != forcedExit;) {
     command = nextCommand();
     (void)runCommand(command);
+    refuseCommandBehind(mainMenu);
     (void)TRMNAT();  // a command that was abandoned is over: the next one is read
     saveCommand();
     reportStorageFailure();
