@@ -51,7 +51,8 @@ void tellNodeCount(int element) {
 const AnsysCounterpart* counterpartOf(const AnsysElement& element, std::map<int, int>& leftOut) {
   const int type = ANATYP(element.type);
   if (type < 0) {
-    say(asWarning, "Type of element $$$$$$$$ not found", element.number);
+    const bool isTold = element.type == 0 && element.nodeCount == 0;  // by WRITE
+    if (!isTold) say(asWarning, "Type of element $$$$$$$$ not found", element.number);
     return nullptr;
   }
   const int shape = element.shape != 0 ? element.shape : ELSHAP(type, element.nodeList());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -14,7 +15,9 @@
 #include "converters/boundary_codes.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
+#include "foundation/elements/element_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
+#include "foundation/text/text_fields.h"
 
 namespace quandel {
 
@@ -42,6 +45,7 @@ int ANPINI() {
   ANSCOM.materials.clear();
   ANSCOM.realConstantsTaken.clear();
   ANSCOM.notConverted = 0;
+  ANSCOM.largeElements.clear();
   ANMXSC(ANSCOM.options.sectionStart - 1);
   declareWrittenTypes();
 
@@ -286,7 +290,7 @@ class ElementsToStore {
 
   int store(int internal);
   int storeSecondHalves();
-  int withoutAxes() const { return withoutAxes_; }  // beams that refer to no local z axis
+  void tellSums() const;  // of what is said once for all elements
 
  private:
   // A straight beam from the middle of one with three nodes to its end.
@@ -312,7 +316,8 @@ class ElementsToStore {
   std::vector<SecondHalf> secondHalves_;
   std::unordered_map<int, bool> fixations_;         // by number: whether it lets an end move
   std::unordered_map<int, bool> unknownMaterials_;  // that were told
-  int withoutAxes_ = 0;
+  int withoutAxes_ = 0;                             // beams that refer to no local z axis
+  std::map<int, int> withoutCounterpart_;           // elements by their type
 };
 
 int ElementsToStore::materialOf(int material) {
@@ -456,7 +461,9 @@ int ElementsToStore::store(int internal) {
   AnsysElement element;
   element.number = element_.number;
   const AnsysCounterpart* const counterpart = ELBANS(element_.type);
-  if (counterpart != nullptr && counterpart->kavelType != 0 && hasItsNodes(*counterpart)) {
+  if (counterpart == nullptr || counterpart->kavelType == 0) {
+    ++withoutCounterpart_[element_.type];
+  } else if (hasItsNodes(*counterpart)) {
     tellLosses();
     element.material = element_.type == kavelPointMass ? 0 : materialOf(references_.material);
     setProperties(element, sets_[internal].place);
@@ -475,6 +482,17 @@ int ElementsToStore::store(int internal) {
   }
   status = PEBREC(element);
   return status == 0 ? 0 : reportFailedStep(elementStep, "PEBREC", GELMNT1::datatype, status);
+}
+
+void ElementsToStore::tellSums() const {
+  for (const auto& [type, count] : withoutCounterpart_) {
+    std::string code;
+    if (ELTCOD(type, code) != 0) code = std::to_string(type);
+    say(asWarning, "Element type {} is not converted: {} element(s).", trimmed(code), count);
+  }
+  if (withoutAxes_ > 0) {
+    say(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.", withoutAxes_);
+  }
 }
 
 int ElementsToStore::storeSecondHalves() {
@@ -500,11 +518,7 @@ int ANPP02(const AnsysElementSets& SETS) {
   }
   if (const int status = elements.storeSecondHalves(); status != 0) return status;
 
-  if (elements.withoutAxes() > 0) {
-    say(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.",
-        elements.withoutAxes());
-  }
-
+  elements.tellSums();
   const int notConverted = checkElements();
   if (notConverted == 0) return 0;
   for (AnsysElement& element : ELMDAT) {

@@ -117,6 +117,7 @@ TEST_F(AnsysModelToStores, WhatIsLostIsNamedAndCounted) {
   addElement(107, kavelTriangle, {1, 3, 5}, references(1, 77));
   addElement(108, kavelQuadrilateral, {1, 3, 5, 7}, references(0));
   addElement(109, kavelQuadrilateral, {1, 3, 5, 44}, references(1));
+  ANSCOM.largeElements[1] = 5;  // of a file that was read before
   fillStores();
   for (const std::string_view text :
        {"End releases of element      101 are not converted.",
@@ -125,6 +126,7 @@ TEST_F(AnsysModelToStores, WhatIsLostIsNamedAndCounted) {
         "Material       77 is not isotropic and is not converted.",
         "Missing geometric property for element no. :      108",
         "Element      109 refers to a node that the model does not have.",
+        "Element type GSPR is not converted: 1 element(s).",
         "Number of elements not converted:        2"}) {
     EXPECT_TRUE(messages.has(text)) << text << "\n" << messages.text();
   }
