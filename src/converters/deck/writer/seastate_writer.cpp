@@ -201,15 +201,15 @@ class SeastateWriter {
   void putWind(int i) {
     const auto& wind = loadCase(i).wind;
     if (!wind) return;
-    const auto report = [&](Message message) { SACSMSG(message, 0, model_.LCNAMES(i).view()); };
+    const std::string_view name = model_.LCNAMES(i).view();
     WindProfile profile;
     if (!profileOf(*wind, profile) || wind->velocity == 0) {
-      report(profile.referenceHeight == 0 ? Message::unsupportedWind
-                                          : Message::windWithoutVelocity);
-      ++DECKUNITS.leftOut;
+      sayLeftOut(
+          profile.referenceHeight == 0 ? Message::unsupportedWind : Message::windWithoutVelocity, 0,
+          name);
       return;
     }
-    if (wind->code.blank()) report(Message::blankWindCode);
+    if (wind->code.blank()) SACSMSG(Message::blankWindCode, 0, name);
     const int number = writtenWind_[i] = windCase_[i];
     const float length = model_.LENFAC;
     put(Output::windMap, integerColumns(i, 12) + ";" + integerColumns(number, 12) + ";");

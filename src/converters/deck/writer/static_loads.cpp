@@ -184,11 +184,12 @@ void putGravity(const DeckModel& MODEL, std::string_view REMARK) {
                   {"Warning: The DEAD card of a load case gives no direction in columns "
                    "11 and 12, and so no gravity: LOADCN " +
                    MODEL.LCNAMES(number).text()});
+    } else {
+      put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
+                           " includes gravity. Check that all parameters have been passed");
+      put(Output::log, REMARK);
     }
     putRecord(fem::BGRAV{.loadCase = number, .acceleration = acceleration});
-    put(Output::log, "Warning: LoadCase " + integerColumns(number, 4) +
-                         " includes gravity. Check that all parameters have been passed");
-    put(Output::log, REMARK);
     const bool losesDensity =
         dead.density > 0 && std::abs(dead.density - MODEL.SEADENS) > 0.001F * dead.density;
     if (losesDensity || losesDepth(MODEL, dead.waterDepth, dead.mudline)) {
