@@ -24,6 +24,7 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   std::filesystem::create_directory("b\303\245");  // "å", as file systems have it
   std::filesystem::copy(examples + "T1.FEM", "b\303\245/T1.FEM");
   XServer server;
+  ASSERT_EQ(std::system("setxkbmap no"), 0);  // a keyboard with an "å"
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   if (shown.find("Cannot open display") != shown.npos) GTEST_SKIP() << shown;

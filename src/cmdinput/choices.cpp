@@ -68,18 +68,10 @@ void countCommand(std::string_view prompt) {
   WINALT(in.TRMUNI, answers, " ", nextFromFile, false, true);
   const std::string sign(trimmedBoth(prompt).substr(0, 1));
   std::string line;
-  const int given = GRCMDW(in.TRMUNI, line);
-  if (given < 0) return CIFEND();
-  if (given > 0) {
-    const std::string answer(trimmedBoth(line));
-    if (MATALT(answer, answers) == interactive || answer == "$" || answer == sign) CIFEND();
-    return;
-  }
-
   for (;;) {
     promptFor(in.TRMUNI, ">");
     bool ended = false;
-    const int status = readInputLine(in.TRMUNI, line, ended);
+    const int status = readAnswer(in.TRMUNI, line, ended);
     if (status == lineDropped) continue;
     if (ended || status != 0) {
       noteInputLeftEarly();

@@ -167,6 +167,9 @@ void promptFor(int inputUnit, std::string_view text) {
   }
 }
 
+namespace {
+
+// As it stands in the unit.
 int readInputLine(int unit, std::string& line, bool& endOfInput) {
   endOfInput = false;
   if (!isStandardInput(unit)) {
@@ -191,16 +194,23 @@ int readInputLine(int unit, std::string& line, bool& endOfInput) {
   return ioSuccess;
 }
 
-int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
-  const int answer = GRCMDW(UNIT, LINE);
-  ENDOFINPUT = answer == -1;
-  if (ENDOFINPUT) return ioSuccess;
-  if (answer == 0) {
-    // Started from a menu the window has no terminal that would notice the abort key.
-    if (CMDWINSTATE.active && !inputIsTerminal() && takeInterrupt()) return lineDropped;
-    const int status = readInputLine(UNIT, LINE, ENDOFINPUT);
-    if (status != ioSuccess || ENDOFINPUT) return status;
+}  // namespace
+
+int readAnswer(int unit, std::string& line, bool& endOfInput) {
+  const int answer = GRCMDW(unit, line);
+  endOfInput = answer == -1;
+  if (answer != 0) {
+    showAnswerOnTerminal(endOfInput ? "" : line);
+    return ioSuccess;
   }
+  // Started from a menu the window has no terminal that would notice the abort key.
+  if (CMDWINSTATE.active && !inputIsTerminal() && takeInterrupt()) return lineDropped;
+  return readInputLine(unit, line, endOfInput);
+}
+
+int RDLINE(int UNIT, std::string& LINE, bool& ENDOFINPUT) {
+  const int status = readAnswer(UNIT, LINE, ENDOFINPUT);
+  if (status != ioSuccess || ENDOFINPUT) return status;
   constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (LINE.starts_with(byteOrderMark)) LINE.erase(0, byteOrderMark.size());
   if (firstCharacter(LINE) == '!') return ioSuccess;

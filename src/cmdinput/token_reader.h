@@ -12,10 +12,10 @@ void GETCAI(char& C, int& QUOTES, bool& INSIDE);  // next character of the line
 void ECHLIN(int UNIT, std::string_view TEXT);  // a prompt, without line end
 void SHWLIN(std::string_view TEXT);            // a line in the program output
 
-// RDLINE and readInputLine answer it when Ctrl-C dropped the line being typed: ask again.
+// RDLINE and readAnswer give it when Ctrl-C dropped the line being typed: ask again.
 inline constexpr int lineDropped = -2;
-// A line as it stands in the unit, without looking at the window.
-[[nodiscard]] int readInputLine(int unit, std::string& line, bool& endOfInput);
+// A line as it stands in the unit, or as it was composed in the command window.
+[[nodiscard]] int readAnswer(int unit, std::string& line, bool& endOfInput);
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
 bool userAnswers(int inputUnit);      // there, or in the command window
 // Whether a refused answer can be given again. In batch mode and from a pipe the next line is the

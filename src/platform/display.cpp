@@ -191,8 +191,6 @@ void deliver(const WindowServer::Event& arrived) {
   }
 }
 
-bool terminalIsOurs() { return inputIsTerminal() && tcgetpgrp(STDIN_FILENO) == getpgrp(); }
-
 }  // namespace
 
 // --- the display ----------------------------------------------------------------------------
@@ -372,7 +370,11 @@ Waited waitForEvent(int milliseconds) {
 
     std::array<pollfd, 2> inputs{
         {{display.server->descriptor(), POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}}};
-    if (!terminalIsOurs()) inputs[1].events = 0;  // only its closing, which is the end of the input
+    if (!terminalIsOurs()) {
+      inputs[1].events = 0;  // only its closing, which is the end of the input
+    } else if (offerTerminalLine()) {
+      return Waited::TerminalLine;
+    }
     // An interrupt just before the wait would not end it: it never sleeps for long.
     constexpr int longest = 200;
     int wait = longest;
@@ -384,7 +386,8 @@ Waited waitForEvent(int milliseconds) {
     }
     const int ready = poll(inputs.data(), inputs.size(), wait);
     if (ready < 0 && errno != EINTR) return Waited::Lost;
-    if (ready > 0 && (inputs[1].revents & (POLLIN | POLLHUP)) != 0) return Waited::TerminalLine;
+    const bool isTyped = ready > 0 && (inputs[1].revents & (POLLIN | POLLHUP)) != 0;
+    if (isTyped && terminalLineIsWhole()) return Waited::TerminalLine;
   }
 }
 

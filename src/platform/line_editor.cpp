@@ -1,16 +1,19 @@
 #include "platform/line_editor.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <clocale>
 #include <cstdio>
+#include <cstdlib>
 #include <cwchar>
 
 #include <dlfcn.h>
 #include <langinfo.h>
 #include <locale.h>
+#include <poll.h>
+#include <termios.h>
 #include <unistd.h>
 
-#include "platform/interrupt.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
 
@@ -30,12 +33,11 @@ struct Libedit {
   int (*set)(Editor*, int, ...) = nullptr;
   int (*setWide)(Editor*, int, ...) = nullptr;
   const char* (*takeLine)(Editor*, int*) = nullptr;
-  void (*resize)(Editor*) = nullptr;
   History* (*startHistory)() = nullptr;
   HistoryCall history = nullptr;
 };
 enum EditorSetting { promptFunction = 0, keyMap = 2, keyBinding = 4, historySource = 10 };
-constexpr int characterReader = 13;
+constexpr int characterReader = 13, keyByKey = 15;
 enum HistorySetting { setSize = 1, enterLine = 10, setUnique = 20 };
 constexpr int linesKept = 1000;
 
@@ -45,8 +47,9 @@ struct LineEditor {
   History* history = nullptr;
   locale_t letters = nullptr;
   std::string prompt;
-  TypedLine outcome = TypedLine::Taken;
   bool isStarted = false;
+  bool hasLine = false;  // one is being typed
+  bool hasEnded = false;
 };
 LineEditor lineEditor;
 
@@ -73,19 +76,23 @@ locale_t typedLetters() {
 
 extern "C" char* promptOfLine(Editor*) { return lineEditor.prompt.data(); }
 
-// One character; 0 at the end of the input, -1 when Ctrl-C came.
+// Whether something can be read, or will be within some milliseconds.
+bool keysCome(int milliseconds) {
+  pollfd input{STDIN_FILENO, POLLIN, 0};
+  return poll(&input, 1, milliseconds) > 0;
+}
+
+// One character; 0 when there is none. A key that sends several, as an arrow, sends them at once.
 extern "C" int readCharacter(Editor*, wchar_t* character) {
+  constexpr int withinAKey = 100;
   std::mbstate_t state{};
   for (;;) {
-    if (!waitForInput(STDIN_FILENO)) {
-      lineEditor.outcome = TypedLine::Interrupted;
-      return -1;
-    }
+    if (!keysCome(withinAKey)) return 0;
     char byte = 0;
     const ssize_t got = read(STDIN_FILENO, &byte, 1);
-    if (got < 0 && (errno == EINTR || errno == EAGAIN)) continue;
+    if (got < 0 && (errno == EINTR || errno == EAGAIN)) return 0;
     if (got <= 0) {
-      lineEditor.outcome = TypedLine::Ended;
+      lineEditor.hasEnded = true;
       return 0;
     }
     const std::size_t size = std::mbrtowc(character, &byte, 1, &state);
@@ -107,7 +114,7 @@ bool load(Libedit& calls) {
     if (library == nullptr) library = dlopen(name, RTLD_NOW | RTLD_LOCAL);
   return library != nullptr && find(library, "el_init", calls.start) &&
          find(library, "el_set", calls.set) && find(library, "el_wset", calls.setWide) &&
-         find(library, "el_gets", calls.takeLine) && find(library, "el_resize", calls.resize) &&
+         find(library, "el_gets", calls.takeLine) &&
          find(library, "history_init", calls.startHistory) &&
          find(library, "history", calls.history);
 }
@@ -136,33 +143,63 @@ void start() {
   at.library.set(at.editor, keyMap, "emacs");
   at.library.set(at.editor, keyBinding, "^I", "ed-insert", nullptr);  // a tab is a blank here
   at.library.setWide(at.editor, characterReader, readCharacter);
+  (void)std::atexit(leaveLine);
+}
+
+// Not any more when the program was stopped and another one had the terminal.
+bool terminalGivesKeys() {
+  termios now{};
+  return tcgetattr(STDIN_FILENO, &now) == 0 && (now.c_lflag & ICANON) == 0;
 }
 
 }  // namespace
 
 bool linesCanBeEdited() {
+  if (!terminalIsOurs()) return false;
   if (!lineEditor.isStarted) start();
   return lineEditor.editor != nullptr;
 }
 
-TypedLine editLine(std::string_view prompt, std::string& line) {
+void beginLine(std::string_view prompt) {
   LineEditor& at = lineEditor;
+  if (at.hasLine && terminalGivesKeys()) return;
   const TypedLetters letters;
   at.prompt = prompt;
-  at.outcome = TypedLine::Taken;
-  at.library.resize(at.editor);
-  int size = 0;
-  const char* const typed = at.library.takeLine(at.editor, &size);
-  if (at.outcome == TypedLine::Interrupted) return at.outcome;
-  if (typed == nullptr || size <= 0) return TypedLine::Ended;
+  at.library.set(at.editor, keyByKey, 0);
+  at.library.set(at.editor, keyByKey, 1);
+  at.hasLine = true;
+}
 
-  line.assign(typed, static_cast<std::size_t>(size));
-  while (line.ends_with('\n') || line.ends_with('\r')) line.pop_back();
-  if (line.find_first_not_of(' ') != line.npos) {
-    HistoryEvent event{};
-    at.library.history(at.history, &event, enterLine, line.c_str());
-  }
-  return TypedLine::Taken;
+void leaveLine() {
+  LineEditor& at = lineEditor;
+  if (!at.hasLine || !terminalIsOurs()) return;  // else the next line begins with it
+  const TypedLetters letters;
+  at.library.set(at.editor, keyByKey, 0);
+  at.hasLine = false;
+}
+
+TypedLine takeKeys(std::string& line) {
+  constexpr char endOfInput = 4;  // Ctrl-D in an empty line
+  LineEditor& at = lineEditor;
+  const TypedLetters letters;
+  do {
+    int size = 0;
+    const char* const typed = at.library.takeLine(at.editor, &size);
+    line.assign(typed == nullptr ? "" : typed, static_cast<std::size_t>(std::max(size, 0)));
+    if (at.hasEnded || (line.size() == 1 && line[0] == endOfInput)) {
+      leaveLine();
+      return TypedLine::Ended;
+    }
+    if (!line.ends_with('\n') && !line.ends_with('\r')) continue;
+    leaveLine();
+    while (line.ends_with('\n') || line.ends_with('\r')) line.pop_back();
+    if (line.find_first_not_of(' ') != line.npos) {
+      HistoryEvent event{};
+      at.library.history(at.history, &event, enterLine, line.c_str());
+    }
+    return TypedLine::Taken;
+  } while (keysCome(0));
+  return TypedLine::Unfinished;
 }
 
 }  // namespace quandel

@@ -6,11 +6,18 @@
 
 namespace quandel {
 
-// Whether standard input and output are a terminal on which lines can be edited.
+// Whether standard input and output are a terminal on which lines can be edited. Not in the
+// background: there the system stops a program that changes how the terminal works.
 bool linesCanBeEdited();
 
-enum class TypedLine { Taken, Interrupted, Ended };
-// Shows the prompt and takes a line without its line end. Interrupted: Ctrl-C dropped it.
-TypedLine editLine(std::string_view prompt, std::string& line);
+// A line is edited key by key, so that its reader can wait for other things, too.
+//
+// Shows the prompt of a new line. While one is being typed it does nothing, unless another program
+// has had the terminal meanwhile: then the line begins anew.
+void beginLine(std::string_view prompt);
+enum class TypedLine { Unfinished, Taken, Ended };
+// Takes the keys that have come. `line` is what was typed so far, without its line end.
+TypedLine takeKeys(std::string& line);
+void leaveLine();  // the terminal works as before
 
 }  // namespace quandel

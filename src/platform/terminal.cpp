@@ -7,6 +7,7 @@
 #include <poll.h>
 #include <signal.h>
 #include <sys/stat.h>
+#include <termios.h>
 #include <unistd.h>
 
 #include "platform/byte_files.h"
@@ -26,12 +27,64 @@ struct InputBuffer {
 };
 InputBuffer inputBuffer;
 
+bool linesAreBuffered() { return inputBuffer.taken < inputBuffer.text.size(); }
+
 bool linesWereLost = false;
 
-// A prompt that the line editor shows, which draws it again while the line changes.
-std::string waitingPrompt;
+struct TerminalQuestion {
+  enum {
+    none,
+    waiting,      // its prompt will be shown by the line editor, or in the foreground
+    shown,        // the cursor stands behind it
+    edited,       // the line editor has the line
+    interrupted,  // by other lines: its prompt is shown again when its line is awaited
+  } state = none;
+  std::string prompt;
+  TypedLine typed = TypedLine::Unfinished;
+  std::string line;  // so far
+};
+TerminalQuestion question;
 
-void showWaitingPrompt() { (void)writeBytes(STDOUT_FILENO, std::exchange(waitingPrompt, {})); }
+void showPrompt() {
+  (void)writeBytes(STDOUT_FILENO, question.prompt);
+  question.state =
+      question.prompt.ends_with('\n') ? TerminalQuestion::none : TerminalQuestion::shown;
+}
+
+// Makes room for another line.
+void interruptQuestion() {
+  if (question.state == TerminalQuestion::waiting) showPrompt();
+  if (question.state == TerminalQuestion::shown) question = {};
+  if (question.state != TerminalQuestion::edited) return;
+  leaveLine();
+  (void)writeBytes(STDOUT_FILENO, "\n");
+  question.state = TerminalQuestion::interrupted;
+}
+
+// What reads in the background is stopped by the system until the user fetches it.
+void comeToForeground() {
+  termios settings{};
+  if (tcgetattr(STDIN_FILENO, &settings) == 0) (void)tcsetattr(STDIN_FILENO, TCSANOW, &settings);
+}
+
+bool readEditedLine(std::string& line, bool& interrupted) {
+  constexpr int betweenLooks = 200;  // another program may have had the terminal
+  pollfd input{STDIN_FILENO, POLLIN, 0};
+  if (question.state == TerminalQuestion::none) question.state = TerminalQuestion::waiting;
+  do {
+    if (takeInterrupt()) {
+      interruptQuestion();
+      question = {};
+      interrupted = true;
+      return false;
+    }
+    if (!terminalIsOurs()) comeToForeground();
+    if (terminalIsOurs() && offerTerminalLine()) break;
+  } while (poll(&input, 1, betweenLooks) <= 0 || !terminalLineIsWhole());
+  const TerminalQuestion answered = std::exchange(question, {});
+  line = answered.line;
+  return answered.typed == TypedLine::Taken;
+}
 
 // Moves the next line out of the buffer; with `atEnd` also a last one without a line end.
 bool takeLine(std::string& line, bool atEnd) {
@@ -61,6 +114,8 @@ void openStandardStreams() {
 
 bool inputIsTerminal() { return isatty(STDIN_FILENO) == 1; }
 
+bool terminalIsOurs() { return inputIsTerminal() && tcgetpgrp(STDIN_FILENO) == getpgrp(); }
+
 bool inputLeadsNowhere() {
   struct stat input {
   }, nowhere{};
@@ -78,13 +133,44 @@ bool errorsFollowOutput() {
 }
 
 void showOnTerminal(std::string_view line) {
-  if (!waitingPrompt.empty()) showWaitingPrompt();
+  interruptQuestion();
   if (!writeBytes(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;
 }
 
 void promptOnTerminal(std::string_view text) {
-  waitingPrompt += text;
-  if (text.ends_with('\n') || !linesCanBeEdited()) showWaitingPrompt();
+  if (question.state != TerminalQuestion::waiting) interruptQuestion();
+  if (question.state != TerminalQuestion::waiting) question = {TerminalQuestion::waiting};
+  question.prompt += text;
+  const bool isInBackground = inputIsTerminal() && !terminalIsOurs();
+  if (text.ends_with('\n') || (!isInBackground && !linesCanBeEdited())) showPrompt();
+}
+
+bool offerTerminalLine() {
+  if (question.typed != TypedLine::Unfinished || linesAreBuffered()) return true;
+  if (question.state == TerminalQuestion::none || question.state == TerminalQuestion::shown)
+    return false;
+  if (!linesCanBeEdited()) {
+    showPrompt();
+  } else {
+    beginLine(question.prompt);
+    question.state = TerminalQuestion::edited;
+  }
+  return false;
+}
+
+bool terminalLineIsWhole() {
+  if (question.state != TerminalQuestion::edited) return true;
+  question.typed = takeKeys(question.line);
+  return question.typed != TypedLine::Unfinished;
+}
+
+void showAnswerOnTerminal(std::string_view answer) {
+  const TerminalQuestion answered = std::exchange(question, {});
+  const bool isEdited = answered.state == TerminalQuestion::edited;
+  if (isEdited) leaveLine();
+  if ((!isEdited && answered.state != TerminalQuestion::shown) || !terminalIsOurs()) return;
+  const std::string_view behindTyped = isEdited && !answered.line.empty() ? "\n" : "";
+  (void)writeBytes(STDOUT_FILENO, std::string(behindTyped).append(answer).append("\n"));
 }
 
 void showError(std::string_view line) { (void)writeBytes(STDERR_FILENO, std::string(line) + '\n'); }
@@ -94,12 +180,15 @@ bool terminalLinesWereLost() { return linesWereLost; }
 bool readFromTerminal(std::string& line, bool& interrupted) {
   line.clear();
   interrupted = false;
-  if (inputBuffer.text.empty() && inputIsTerminal() && linesCanBeEdited()) {
-    const TypedLine typed = editLine(std::exchange(waitingPrompt, {}), line);
-    interrupted = typed == TypedLine::Interrupted;
-    if (interrupted) (void)writeBytes(STDOUT_FILENO, "\n");
-    return typed == TypedLine::Taken;
-  }
+  const bool isEdited = question.state == TerminalQuestion::edited;
+  if (inputIsTerminal() && !terminalIsOurs() && !isEdited && !interruptWaiting())
+    comeToForeground();
+  if (isEdited || (!linesAreBuffered() && linesCanBeEdited()))
+    return readEditedLine(line, interrupted);
+  if (question.state == TerminalQuestion::waiting ||
+      question.state == TerminalQuestion::interrupted)
+    showPrompt();
+  question = {};
   while (!takeLine(line, false)) {
     InputBuffer& in = inputBuffer;
     if (!waitForInput(STDIN_FILENO)) {

@@ -10,6 +10,7 @@ namespace quandel {
 void openStandardStreams();
 
 bool inputIsTerminal();    // standard input is a keyboard
+bool terminalIsOurs();     // and the program has it: it doesn't run in the background
 bool inputLeadsNowhere();  // it is /dev/null, as for a program started from a menu
 bool outputIsTerminal();
 bool errorsFollowOutput();                     // standard error leads where standard output leads
@@ -22,6 +23,14 @@ bool terminalLinesWereLost();
 // A line typed or piped in, of any length and without its line end; false at the end of the input
 // or when Ctrl-C dropped the line (`interrupted` tells which; the request is then taken).
 //
+// Beside windows that wait for an answer the terminal takes one, too. Shows the prompt there; true
+// once a line has come. Call it before each wait, in the foreground.
+bool offerTerminalLine();
+// Takes what was typed. True when a line is whole, or the input has ended: readFromTerminal gives it.
+bool terminalLineIsWhole();
+// The answer came from a window: it is shown behind the prompt, as if it was typed there.
+void showAnswerOnTerminal(std::string_view answer);
+
 // The buffer of standard input (descriptor 0) is owned by terminal.cpp: whoever reads unit 5
 // before a file is opened on it calls readFromTerminal, and nobody reads the descriptor directly,
 // or lines that wait in the buffer would be lost.

@@ -2,6 +2,7 @@
 #pragma once
 #include <poll.h>
 #include <pty.h>
+#include <signal.h>
 #include <sys/wait.h>
 #include <termios.h>
 #include <unistd.h>
@@ -25,6 +26,7 @@ class TerminalSession : public TemporaryFolder {
     if (program == 0) {
       setenv("TERM", kind, 1);
       if (!hasDisplay) unsetenv("DISPLAY");
+      signal(SIGINT, SIG_DFL);  // tests in the background begin with it ignored
       execl(QUANDEL_PROGRAM, QUANDEL_PROGRAM, argument, nullptr);
       _exit(127);
     }

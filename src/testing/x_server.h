@@ -1,41 +1,50 @@
 // x_server.h: an X server for tests, with its DISPLAY; xdotool clicks and types there.
 #pragma once
+#include <fcntl.h>
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cstdlib>
-#include <filesystem>
 #include <string>
 
 namespace quandel {
 
-// A real X server without a screen.
+// A real X server without a screen. It chooses a number that no other one has.
 class XServer {
  public:
   static bool isInstalled() { return std::system("command -v Xvfb xdotool >/dev/null 2>&1") == 0; }
 
-  XServer() : display_(":" + std::to_string(1000 + getpid() % 30000)) {
+  explicit XServer(const std::string& screen = "1024x768x24") {
+    int ends[2];
+    if (pipe(ends) != 0) return;
     process_ = fork();
     if (process_ == 0) {
-      execlp("Xvfb", "Xvfb", display_.c_str(), "-screen", "0", "1024x768x24", "-nolisten", "tcp",
-             nullptr);
+      // Also when the test is killed it ends in order, and takes its files along.
+      prctl(PR_SET_PDEATHSIG, SIGTERM);
+      dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);  // it tells which numbers others have
+      execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(ends[1]).c_str(), "-screen", "0",
+             screen.c_str(), "-nolisten", "tcp", "-noreset", nullptr);
       _exit(127);
     }
-    setenv("DISPLAY", display_.c_str(), 1);
-    for (int i = 0; i < 100 && !isThere(); ++i) usleep(50000);
+    close(ends[1]);
+    std::string number;  // and a line end, once it is ready
+    for (char c = 0; read(ends[0], &c, 1) == 1 && c != '\n';) number += c;
+    close(ends[0]);
+    setenv("DISPLAY", (":" + number).c_str(), 1);
   }
   ~XServer() { stop(); }
+  XServer(const XServer&) = delete;
+  XServer& operator=(const XServer&) = delete;
   void stop() {
     if (process_ <= 0) return;
-    kill(process_, SIGKILL);
+    kill(process_, SIGTERM);
     waitpid(process_, nullptr, 0);
     process_ = -1;
   }
-  bool isThere() const { return std::filesystem::exists("/tmp/.X11-unix/X" + display_.substr(1)); }
 
  private:
-  std::string display_;
   pid_t process_ = -1;
 };
 

@@ -328,6 +328,7 @@ class X11Server : public WindowServer {
   bool translate(XEvent& arrived, Event& event) {
     using Kind = WindowEvent::Kind;
     event = {};
+    if (arrived.type == MappingNotify) XRefreshKeyboardMapping(&arrived.xmapping);
     if (arrived.type == SelectionRequest) {
       answer(arrived.xselectionrequest);
       return false;
