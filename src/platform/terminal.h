@@ -26,7 +26,8 @@ bool terminalLinesWereLost();
 // Beside windows that wait for an answer the terminal takes one, too. Shows the prompt there; true
 // once a line has come. Call it before each wait, in the foreground.
 bool offerTerminalLine();
-// Takes what was typed. True when a line is whole, or the input has ended: readFromTerminal gives it.
+// Takes what was typed. True once readFromTerminal would not wait: the line is whole, or the input
+// has ended.
 bool terminalLineIsWhole();
 // The answer came from a window: it is shown behind the prompt, as if it was typed there.
 void showAnswerOnTerminal(std::string_view answer);
