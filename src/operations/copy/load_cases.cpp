@@ -26,8 +26,10 @@ std::uint64_t mixed(std::uint64_t value) {
   return value ^ (value >> 31);
 }
 
-// Stands for a record: of two that differ it is another one.
+// Stands for a record: of two that differ it is another one. What is missing at the end is 0.
 std::uint64_t digestOf(std::string_view name, std::span<const float> record) {
+  if (!record.empty()) record = record.subspan(1);  // how many there are
+  while (!record.empty() && record.back() == 0) record = record.first(record.size() - 1);
   std::uint64_t digest = record.size();
   for (const char c : name) digest = mixed(digest + static_cast<unsigned char>(c));
   for (const float number : record)

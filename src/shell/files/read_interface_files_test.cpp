@@ -180,7 +180,7 @@ TEST_F(ReadInterfaceFiles, ADamagedLoadFileIsNoSuccess) {
 // WRITE FEM puts all loads into the model file, beside the load file that they came from.
 TEST_F(ReadInterfaceFiles, LoadsThatBothFilesHaveCountOnce) {
   const auto load = [](double force) {
-    return card("BNLOAD", {1, 1, 0, 0, 1, 6, 100, 0, force, 0, 0, 0});
+    return card("BNLOAD", {1, 1, 0, 0, 1, 6, 100, 0, force});  // WRITE fills the last line
   };
   const auto forces = [] {
     EXPECT_FALSE(stored(1, "IDENT", {1}).empty());
