@@ -44,7 +44,7 @@ void tellOtherShearModulus(const AnsysMaterial& material, float ratio) {
   const float isotropic = material.value(slotEX) / (2 + 2 * ratio), given = material.value(slotGXY);
   if (given == 0 || std::abs(given - isotropic) <= rounding * isotropic) return;
   sayLost(asError,
-          "Shear modulus of material $$$$$$$ is not converted: it does not fit the others.",
+          {"Shear modulus of material $$$$$$$ is not converted:", "it does not fit the others."},
           material.number);
 }
 
@@ -122,9 +122,10 @@ std::array<float, 3> stiffness(const AnsysMaterial& material) {
 
 float shearModulus(const AnsysMaterial& material) {
   if (const float given = material.value(slotGXY); given != 0) return given;
-  sayLost(asError,
-          "Orthotropic material $$$$$$$ has no shear modulus: it gets that of an isotropic one.",
-          material.number);
+  sayLost(
+      asError,
+      {"Orthotropic material $$$$$$$ has no shear modulus:", "it gets that of an isotropic one."},
+      material.number);
   return material.value(slotEX) / (2 + 2 * majorRatio(material));
 }
 

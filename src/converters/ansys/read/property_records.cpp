@@ -172,7 +172,7 @@ void tellLayers(const RealConstantSet& set) {
   };
   if (isAny([&](auto layer) { return layer[1] != set.value(2); })) {
     sayLost(asError,
-            "Shell section $$$$$$ has layers of several materials: it gets that of the first.",
+            {"Shell section $$$$$$ has layers of several materials:", "it gets that of the first."},
             set.number);
   }
   if (isAny([](auto layer) { return layer[2] != 0; })) {
