@@ -97,11 +97,13 @@ void NITDWI(int WINDOW, int KIND, int PARENT);
 void CLRDWI(int WINDOW);  // clears it and forgets its pictures
 void SELDWI(int WINDOW);  // the pictures that follow are drawn in it
 void VISDWI(int WINDOW, int VISIBLE);
-void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);  // PIXELS 0: percent
-void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);     // the same
-void RDRDWI(int WINDOW);                                        // draws its pictures anew
-void INPDWI(int WINDOW, int ON);                                // takes input from it or not
-void READWI(int& WINDOW);                                       // where the last event happened
+// PIXELS 0: percent. CORNER from which X and Y count: 1 lower left, 2 lower right, 3 upper right, 4
+// upper left.
+void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);
+void RSZDWI(int WINDOW, int WIDTH, int HEIGHT, int PIXELS);  // the same
+void RDRDWI(int WINDOW);                                     // draws its pictures anew
+void INPDWI(int WINDOW, int ON);                             // takes input from it or not
+void READWI(int& WINDOW);                                    // where the last event happened
 
 // ---- Window, viewport and transformation ----
 
@@ -165,7 +167,10 @@ void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<f
 // ---- Input. Tools: 3 hits, 201 to 299 pointers, 400 to 499 buttons ----
 
 // Waits for one of the tools (at most 20) and reads its data. TIME in seconds, -1 without limit.
-// Answers the tool, 0 when nothing came, -1 after an error.
+// Answers the tool, 0 when nothing came, -1 after an error. The screen waits for the first tool
+// alone, 3, 201 or 211: each takes the next key or button, and its data begin with the character or
+// the button and with 1 for a button, 2 for a character, 3 and 4 for other keys. Buttons by
+// themselves can only be sampled.
 int INWAIT(float TIME, std::span<const int> TOOLS, std::span<int> INTEGERS, std::span<float> REALS);
 void REATOL(int TOOL, std::span<int> INTEGERS, std::span<float> REALS);              // reads a tool
 void WRITOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // writes to it

@@ -39,6 +39,7 @@ struct ServerWindow {
   int width = 0, height = 0;         // of these
   bool isExposed = true;             // the server wants them again
   bool isBeside = false;
+  bool appears = false;  // it was shown, but stands on no screen yet
 };
 
 class X11Server : public WindowServer {
@@ -111,6 +112,7 @@ class X11Server : public WindowServer {
       if (windows_[window].isBeside) leaveKeyboard(id);
       XMapWindow(display_, id);
       if (windows_[window].isBeside) putBehindOthers(id);
+      windows_[window].appears = true;
     }
     if (shown == Shown::Minimised) XIconifyWindow(display_, id, screen_);
     XFlush(display_);
@@ -151,6 +153,7 @@ class X11Server : public WindowServer {
   void showPicture(int window, const Canvas& picture) override {
     if (connectionLost || !find(window)) return;
     ServerWindow& target = windows_[window];
+    takeExposures(target);
     const auto& canvas = static_cast<const CairoCanvas&>(picture);
     cairo_surface_flush(canvas.surface());
     const unsigned char* data = cairo_image_surface_get_data(canvas.surface());
@@ -317,6 +320,21 @@ class X11Server : public WindowServer {
       XFlush(display_);
     }
     if (converted) cairo_surface_destroy(converted);
+  }
+
+  // The server keeps no pictures: what is sent before a window stands on the screen, or lies below
+  // another one, is lost. A program that draws and then computes would leave it so.
+  void takeExposures(ServerWindow& window) {
+    XEvent arrived;
+    while (XCheckTypedWindowEvent(display_, window.id, Expose, &arrived)) window.isExposed = true;
+    if (!std::exchange(window.appears, false)) return;
+    constexpr int longest = 1000, step = 10;  // ms
+    for (int waited = 0; waited < longest && !connectionLost; waited += step) {
+      XWindowAttributes attributes{};
+      XGetWindowAttributes(display_, window.id, &attributes);
+      if (attributes.map_state == IsViewable) return;
+      (void)poll(nullptr, 0, step);
+    }
   }
 
   static int modifiersOf(unsigned mask) {

@@ -1,6 +1,7 @@
 // What the user does in the device windows, as the kernel asks for it.
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <utility>
 
@@ -71,7 +72,8 @@ bool sampleButton(int button) {
 // Waits for one event that the tool takes. False: the wait ended without one.
 class InputWait {
  public:
-  InputWait(ScreenState::Tool& tool, float seconds) : tool_(tool), seconds_(seconds) {}
+  InputWait(ScreenState::Tool& tool, float seconds)
+      : tool_(tool), hasLimit_(seconds >= 0), end_(Clock::now() + milliseconds(seconds)) {}
 
   bool take() {
     enum { arrow = 0, cross = 1, upwards = 3, allDirections = 14 };
@@ -85,6 +87,11 @@ class InputWait {
   }
 
  private:
+  using Clock = std::chrono::steady_clock;
+  static std::chrono::milliseconds milliseconds(float seconds) {
+    constexpr float day = 86400;
+    return std::chrono::milliseconds(static_cast<int>(std::clamp(seconds, 0.0F, day) * 1000));
+  }
   static int displayWindow(int window) {
     return WSSTAT.exists(window) ? WSSTAT.at(window).window : 0;
   }
@@ -101,14 +108,14 @@ class InputWait {
         if (takes(event)) return true;
       }
       constexpr int betweenLooks = 200;  // for Shift+Esc
-      const int wait =
-          seconds_ < 0 ? betweenLooks : static_cast<int>(std::min(seconds_, 86400.0F) * 1000);
+      const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end_ - Clock::now());
+      const int wait = hasLimit_ ? std::max(static_cast<int>(left.count()), 0) : betweenLooks;
       const Waited waited = waitForEvent(wait);
       if (abortIsConfirmed()) {
         raiseInterrupt();
         return false;
       }
-      if (waited == Waited::Timeout && seconds_ < 0) continue;
+      if (waited == Waited::Timeout && !hasLimit_) continue;
       // A line typed at the terminal, or Ctrl-C there, is left to whoever reads the terminal.
       if (waited != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) return false;
       (void)dispatchEvent();
@@ -179,8 +186,9 @@ class InputWait {
   }
 
   ScreenState::Tool& tool_;
-  const float seconds_;
-  int bandWindow_ = 0;  // while a button is held
+  const bool hasLimit_;
+  const Clock::time_point end_;  // whatever comes meanwhile
+  int bandWindow_ = 0;           // while a button is held
   Point bandFrom_;
 };
 
