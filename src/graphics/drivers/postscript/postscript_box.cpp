@@ -31,26 +31,6 @@ void coverCorner(DevicePoint corner, DevicePoint before, DevicePoint after) {
   PSSTATE.box.take({corner.x + outwards.x * reach, corner.y + outwards.y * reach});
 }
 
-// Widths in a bold font without serifs, of which the letters of other fonts are seldom wider, in
-// parts of the size. What is not listed takes 0.72.
-float letterWidth(unsigned char letter) {
-  struct Width {
-    std::string_view letters;
-    float width;
-  };
-  constexpr std::array<Width, 7> widths = {{{" !'(),-./:;I[\\]`fijlt|", 0.33F},
-                                            {"\"*r{}", 0.47F},
-                                            {"#$0123456789J_acekstvxyz", 0.56F},
-                                            {"+<=>?FLTZ^bdghnopqu~", 0.61F},
-                                            {"GOQw", 0.78F},
-                                            {"%Mm", 0.89F},
-                                            {"@W", 0.98F}}};
-  for (const auto& [letters, width] : widths) {
-    if (letters.find(static_cast<char>(letter)) != letters.npos) return width;
-  }
-  return 0.72F;
-}
-
 }  // namespace
 
 void coverLine(DevicePoint from, DevicePoint to, bool goesOn) {
@@ -61,8 +41,8 @@ void coverLine(DevicePoint from, DevicePoint to, bool goesOn) {
   const DevicePoint along = length > 0
                                 ? DevicePoint{(to.x - from.x) / length, (to.y - from.y) / length}
                                 : DevicePoint{1, 0};
-  // A line shorter than it is wide is drawn as a square.
-  const float beyond = PSSTATE.lineCap != 0 ? half : std::max(half - length / 2, 0.0F);
+  // A line shorter than it is wide is drawn as a square, with caps where lines have them.
+  const float beyond = (PSSTATE.lineCap != 0 ? half : 0) + std::max(half - length / 2, 0.0F);
   for (const float side : {-half, half}) {
     const DevicePoint edge = {-along.y * side, along.x * side};
     PSSTATE.box.take({from.x - along.x * beyond + edge.x, from.y - along.y * beyond + edge.y});
@@ -98,19 +78,20 @@ void coverMarker(int marker) {
 
 DevicePoint coverText(std::string_view letters, const TextExtent& text) {
   constexpr float degree = 0.0174533F;
-  constexpr std::string_view belowTheLine = "$(),/;@Q[\\]_gjpqy{|}";
+  constexpr std::string_view belowTheLine = "$(),/;@Q[\\]_gjpqy{|}", highOnes = "$()/@[\\]{|}";
   constexpr unsigned char firstAccented = 192;
   float width = 0, deepest = -0.04F, highest = 0.8F;
   for (const char letter : letters) {
     const auto code = static_cast<unsigned char>(letter);
-    width += (text.fixedWidth > 0 ? text.fixedWidth : letterWidth(code) * text.widthFactor) *
-                 text.letterWidth +
-             text.spacing;
+    width +=
+        (text.widths ? widthOfLetter(*text.widths, code) : text.fixedWidth) * text.letterWidth +
+        text.spacing;
     if (belowTheLine.find(letter) != belowTheLine.npos || code >= firstAccented) deepest = -0.3F;
+    if (highOnes.find(letter) != highOnes.npos) highest = std::max(highest, 0.86F);
     if (code >= firstAccented) highest = 1;
   }
-  // The last letter goes on where the text ends; leaning ones reach out to both sides.
-  const float beyond = (text.isItalic ? 0.14F : 0.03F) * text.letterWidth;
+  const float beyond = text.overhang * text.letterWidth;
+  // The last letter goes on where the text ends.
   const float end = width + std::max(-text.spacing, 0.0F) + beyond;
   const float sine = std::sin(text.angle * degree), cosine = std::cos(text.angle * degree);
   const auto placeOf = [&](float along, float up) {

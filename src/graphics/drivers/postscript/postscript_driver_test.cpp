@@ -274,6 +274,24 @@ TEST_F(PostScriptFile, TheBoxHoldsAllThatIsDrawn) {
   }
 }
 
+TEST_F(PostScriptFile, TheBoxHoldsNationalLetters) {
+  handle = OpenOutFile("plot.ps");
+  setDeviceOption(1, handle);
+  setDeviceOption(4, 1);
+  SOFCHA(0);
+  CFONT(1);
+  CSIZES(100, 200);
+  begin();
+  LINE(0, 500, 0);
+  CHARC("[[[[");  // four \306, each as wide as the font's size of 137 units
+  end();
+  std::istringstream box(boundingBox());
+  int left = 0, low = 0, right = 0;
+  box >> left >> low >> right;
+  EXPECT_GE(right, 152) << box.str();
+  EXPECT_LE(right, 180) << "nor much more";
+}
+
 TEST_F(PostScriptFile, PixelsAreRunLengthCoded) {
   begin();
   ORDGEN(11, 6, std::array{10, -3, 0, 0, 0, 1, 0});

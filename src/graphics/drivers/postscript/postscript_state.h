@@ -12,6 +12,7 @@
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/driver_output.h"
 #include "graphics/drivers/contract/position_mapping.h"
+#include "graphics/drivers/postscript/letter_widths.h"
 
 namespace quandel::postscript {
 
@@ -131,12 +132,13 @@ void coverMarker(int marker);
 struct TextExtent {
   DevicePoint start;
   float letterWidth = 0, letterHeight = 0;  // of a letter as wide and high as its font's size
-  float fixedWidth = 0;                     // of every letter, by that size; 0: by the letter
-  float widthFactor = 1;                    // by the letter: how much wider than usual
-  bool isItalic = false;
+  const LetterWidths* widths = nullptr;
+  float fixedWidth = 0;  // without widths: of every letter, by that size
+  float overhang = 0;    // how far letters reach beyond their width, by that size
   float spacing = 0, slant = 0, angle = 0, alignment = 0;
 };
-DevicePoint coverText(std::string_view letters, const TextExtent& text);  // answers its end
+// The letters as ISO 8859-1. Answers the text's end.
+DevicePoint coverText(std::string_view letters, const TextExtent& text);
 
 // ---- Lines ----
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 #include "graphics/drivers/contract/national_letters.h"
@@ -15,29 +16,31 @@ namespace {
 struct Font {
   std::string_view name;  // with its alias, a copy that has the letters of ISO 8859-1
   float size, spacing;
+  int widths;      // its row of letterWidths, -1 none
+  float overhang;  // how far letters reach beyond their width, by the size
   int outlineOf = -1;
 };
 constexpr std::array<Font, 20> fonts = {{
-    {"/Courier /PfA ", 1.71526F, 0.87F},
-    {"/Helvetica /PfB ", 1.37174F, 0.8F},
-    {"/Times-Roman /PfC ", 1.51057F, 0.72F},
-    {"/Times-Italic /PfD ", 1.51515F, 0.72F},
-    {"/Helvetica-Bold /PfE ", 1.37174F, 0.8F},
-    {"/Bookman-Light /PfF ", 1.46843F, 0.89F},
-    {"/Times-Bold /PfG ", 1.46843F, 0.72F},
-    {"/PfH ", 1.37174F, 0.8F, 4},
-    {"/AvantGarde-Book /PfI ", 1.35318F, 0.8F},
-    {"/NewCenturySchlbk-Roman /PfJ ", 1.38504F, 0.8F},
-    {"/Palatino-Roman /PfK ", 1.44092F, 0.72F},
-    {"/Bookman-Demi /PfL ", 1.46843F, 0.94F},
-    {"/AvantGarde-Demi /PfM ", 1.35318F, 0.8F},
-    {"/NewCenturySchlbk-Bold /PfN ", 1.38504F, 0.81F},
-    {"/Palatino-Bold /PfO ", 1.46413F, 0.72F},
-    {"/PfP ", 1.46843F, 0.94F, 11},
-    {"/PfQ ", 1.35318F, 0.8F, 12},
-    {"/ZapfChancery-MediumItalic /PfR ", 1.70358F, 0.63F},
-    {"/Symbol", 1.48588F, 0.71F},
-    {"/ZapfDingbats", 1.33511F, 1.15F},
+    {"/Courier /PfA ", 1.71526F, 0.87F, -1, 0.07F},
+    {"/Helvetica /PfB ", 1.37174F, 0.8F, 0, 0.03F},
+    {"/Times-Roman /PfC ", 1.51057F, 0.72F, 1, 0.07F},
+    {"/Times-Italic /PfD ", 1.51515F, 0.72F, 2, 0.17F},
+    {"/Helvetica-Bold /PfE ", 1.37174F, 0.8F, 3, 0.03F},
+    {"/Bookman-Light /PfF ", 1.46843F, 0.89F, 4, 0.11F},
+    {"/Times-Bold /PfG ", 1.46843F, 0.72F, 5, 0.06F},
+    {"/PfH ", 1.37174F, 0.8F, 3, 0.06F, 4},
+    {"/AvantGarde-Book /PfI ", 1.35318F, 0.8F, 6, 0.08F},
+    {"/NewCenturySchlbk-Roman /PfJ ", 1.38504F, 0.8F, 7, 0.1F},
+    {"/Palatino-Roman /PfK ", 1.44092F, 0.72F, 8, 0.04F},
+    {"/Bookman-Demi /PfL ", 1.46843F, 0.94F, 9, 0.1F},
+    {"/AvantGarde-Demi /PfM ", 1.35318F, 0.8F, 10, 0.09F},
+    {"/NewCenturySchlbk-Bold /PfN ", 1.38504F, 0.81F, 11, 0.09F},
+    {"/Palatino-Bold /PfO ", 1.46413F, 0.72F, 12, 0.03F},
+    {"/PfP ", 1.46843F, 0.94F, 9, 0.13F, 11},
+    {"/PfQ ", 1.35318F, 0.8F, 10, 0.12F, 12},
+    {"/ZapfChancery-MediumItalic /PfR ", 1.70358F, 0.63F, 13, 0.25F},
+    {"/Symbol", 1.48588F, 0.71F, -1, 0.03F},
+    {"/ZapfDingbats", 1.33511F, 1.15F, -1, 0.03F},
 }};
 constexpr int firstSymbolFont = 18;
 
@@ -82,10 +85,19 @@ void putFontMatrix(const TextBox& box) {
   PSPUTS(isSymbols ? "makefont setfont^" : "Sfont^");
 }
 
-void putCharacter(unsigned char code) {
+// As ISO 8859-1.
+std::string lettersOf(std::string_view characters) {
+  std::string letters(characters);
+  if (PSSTATE.text.font >= firstSymbolFont) return letters;
+  for (char& letter : letters) {
+    letter = static_cast<char>(
+        nationalLetter(static_cast<unsigned char>(letter), PSSTATE.text.language));
+  }
+  return letters;
+}
+
+void putLetter(unsigned char letter) {
   DRVOUT& output = PSSTATE.output;
-  const unsigned char letter =
-      PSSTATE.text.font < firstSymbolFont ? nationalLetter(code, PSSTATE.text.language) : code;
   if (letter > 128) {
     output.put('\\');
     for (const int shift : {6, 3, 0}) output.put(static_cast<char>('0' + ((letter >> shift) & 7)));
@@ -99,12 +111,12 @@ void putString(std::string_view text) {
   DRVOUT& output = PSSTATE.output;
   PSNEWL(60 - static_cast<int>(text.size()));
   output.put('(');
-  for (const char character : text) {
+  for (const char letter : text) {
     if (output.lineLength() > 70) {
       output.put('\\');
       output.breakLine();
     }
-    putCharacter(static_cast<unsigned char>(character));
+    putLetter(static_cast<unsigned char>(letter));
   }
   output.put(") ");
   PSNEWL(44);
@@ -117,32 +129,30 @@ DevicePoint startOf(const TextBox& box) {
   return {PSSTATE.pen.x + share * box.baseline.x, PSSTATE.pen.y + share * box.baseline.y};
 }
 
-float fixedWidthOf(int font) {
-  constexpr int typewriter = 0;
-  return font == typewriter ? 0.6F : font >= firstSymbolFont ? 1 : 0;
-}
+float fixedWidthOf(int font) { return font >= firstSymbolFont ? 1 : 0.6F; }
 
-void putText(std::string_view characters, const TextBox& box) {
+void putText(const std::string& letters, const TextBox& box) {
   PostScriptState::Text& text = PSSTATE.text;
   const Font& font = fontOf(text.font);
   putFontMatrix(box);
   const bool spaced = std::abs(0.7F - text.widthFactor) > 0.01F;
   const float spacing = (0.7F - text.widthFactor) * box.cell * font.size * font.spacing;
   if (spaced) PSPUTR(spacing, 2);
-  putString(characters);
+  putString(letters);
 
   const bool goesOn = PSSTATE.position == PostScriptState::afterText && text.justification == 0;
   const DevicePoint start = startOf(box);
-  text.reached = coverText(characters, {.start = goesOn ? text.reached : start,
-                                        .letterWidth = box.letterWidth * font.size / 0.7F,
-                                        .letterHeight = box.letterHeight * font.size,
-                                        .fixedWidth = fixedWidthOf(text.font),
-                                        .widthFactor = std::max(font.spacing / 0.8F, 1.08F),
-                                        .isItalic = font.name.find("Italic") != font.name.npos,
-                                        .spacing = spaced ? spacing : 0,
-                                        .slant = box.slant,
-                                        .angle = box.angle,
-                                        .alignment = text.justification});
+  text.reached =
+      coverText(letters, {.start = goesOn ? text.reached : start,
+                          .letterWidth = box.letterWidth * font.size / 0.7F,
+                          .letterHeight = box.letterHeight * font.size,
+                          .widths = font.widths < 0 ? nullptr : &letterWidths[font.widths],
+                          .fixedWidth = fixedWidthOf(text.font),
+                          .overhang = font.overhang,
+                          .spacing = spaced ? spacing : 0,
+                          .slant = box.slant,
+                          .angle = box.angle,
+                          .alignment = text.justification});
   if (goesOn) {
     // Goes on where the text before ended, however wide its letters were.
     PSPUTR(box.angle - text.angle, 2);
@@ -155,7 +165,7 @@ void putText(std::string_view characters, const TextBox& box) {
     PSPUTR(start.y, 1);
     return PSPUTS(spaced ? "GaX^" : "GtX^");
   }
-  if (spaced) PSPUTR(static_cast<float>(characters.size() - 1) * spacing, 1);
+  if (spaced) PSPUTR(static_cast<float>(letters.size() - 1) * spacing, 1);
   PSPUTR(text.justification, 2);
   PSPUTR(start.x, 1);
   PSPUTR(start.y, 1);
@@ -171,7 +181,7 @@ void PSFONT(std::string_view TEXT) {
   const TextBox box = textBoxOf(PSSTATE.pen, PSSTATE.end, PSSTATE.auxiliary, TEXT.size(),
                                 text.widthFactor, text.heightFactor);
   if (box.visible) {
-    putText(TEXT, box);
+    putText(lettersOf(TEXT), box);
     text.angle = box.angle;
   }
   PSSTATE.pen = PSSTATE.end;
