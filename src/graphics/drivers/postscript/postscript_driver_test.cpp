@@ -275,8 +275,6 @@ TEST_F(PostScriptFile, TheBoxHoldsAllThatIsDrawn) {
 }
 
 TEST_F(PostScriptFile, TheBoxHoldsNationalLetters) {
-  handle = OpenOutFile("plot.ps");
-  setDeviceOption(1, handle);
   setDeviceOption(4, 1);
   SOFCHA(0);
   CFONT(1);
