@@ -9,6 +9,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdarg>
 #include <cstdlib>
 #include <fstream>
@@ -24,6 +25,7 @@ enum class Change { Write, Length, Create, Remove, Rename, Link, Commit };
 
 // What the recording process did, one record each in a file of its own.
 int recordFile = -1;
+bool hasLocks = true;  // the file system of this process
 
 template <class Function>
 Function realCall(const char* name) {
@@ -98,6 +100,17 @@ int ftruncate(int file, off_t length) noexcept { return cutRecorded("ftruncate",
 int fsync(int file) {
   if (recordFile >= 0) record(Change::Commit, numberOf(file), 0, {});
   return realCall<int (*)(int)>("fsync")(file);
+}
+int fcntl(int file, int command, ...) {
+  va_list rest;
+  va_start(rest, command);
+  void* argument = va_arg(rest, void*);
+  va_end(rest);
+  if (!hasLocks && (command == F_OFD_SETLK || command == F_OFD_GETLK)) {
+    errno = ENOLCK;
+    return -1;
+  }
+  return realCall<int (*)(int, int, ...)>("fcntl")(file, command, argument);
 }
 int unlink(const char* path) noexcept { return removeRecorded("unlink", path); }
 int remove(const char* path) noexcept { return removeRecorded("remove", path); }
@@ -360,6 +373,37 @@ TEST_F(PowerCut, WorkGoesOnAfterAKill) {
   }
   EXPECT_GT(contentsOf[0].size(), 100000U);
   EXPECT_TRUE(contentsOf[0] == contentsOf[1]);
+}
+
+// Where the file system has no locks, two programs have one data base open for writing.
+TEST_F(PowerCut, WithoutLocksNoProgramWritesOverTheChangesOfAnother) {
+  std::filesystem::create_directory("work");
+  write("work/FIRST.KIF", stressModel(10));
+  write("work/MORE.KIF", stressModel(20));
+  ASSERT_EQ(run("work", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0);
+  const pid_t other = fork();
+  if (other == 0) {
+    std::filesystem::create_directory("other");
+    _exit(
+        run("other",
+            "OPEN KIN '../work/' W OLD WRITE\n!touch ready; while [ ! -e go ]; do sleep 0.01; done\n"
+            "CREATE RESULT-COMBINATION 9 1 REAL 1 1 0 2 0 END END\n",
+            [] { hasLocks = false; }));
+  }
+  for (int i = 0; i < 1000 && !std::filesystem::exists("other/ready"); ++i) usleep(10000);
+  EXPECT_EQ(
+      run("work", "OPEN KIN ' ' W OLD WRITE\nMERGE KIF ' ' MORE ALL\n", [] { hasLocks = false; }),
+      0)
+      << read("work/output");
+  const std::string merged = contents("work");
+  write("other/go", "");
+  int status = 0;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(WEXITSTATUS(status), 1);
+  EXPECT_NE(read("other/output").find("Another program has changed the file meanwhile."),
+            std::string::npos)
+      << read("other/output");
+  EXPECT_EQ(contents("work", "WRITE"), merged);
 }
 
 }  // namespace

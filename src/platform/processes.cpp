@@ -4,6 +4,10 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <functional>
+#include <iterator>
+#include <sstream>
 #include <system_error>
 
 #include <fcntl.h>
@@ -135,6 +139,38 @@ std::string homeFolder() {
 }
 
 int processNumber() { return getpid(); }
+
+namespace {
+
+std::string contentsOf(const std::string& path) {
+  std::ifstream file(path);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// When it was started, in the system's own count; 0 when there is no such process.
+long long startOf(long long process) {
+  const std::string facts = contentsOf("/proc/" + std::to_string(process) + "/stat");
+  // The program's name stands in brackets and may hold anything; the start is the 20th fact behind.
+  std::istringstream behindName(facts.substr(facts.rfind(')') + 1));
+  std::string fact;
+  for (int i = 0; i < 20; ++i) behindName >> fact;
+  return behindName ? std::atoll(fact.c_str()) : 0;
+}
+
+// Another one after each start of the computer.
+long long computerMark() {
+  const std::string boot = contentsOf("/proc/sys/kernel/random/boot_id");
+  return static_cast<long long>(std::hash<std::string>()(boot));
+}
+
+}  // namespace
+
+ProcessMark thisProcess() { return {getpid(), startOf(getpid()), computerMark()}; }
+
+bool isRunningBeside(const ProcessMark& process) {
+  return process.number > 0 && process.number != getpid() && process.start != 0 &&
+         process.computer == computerMark() && startOf(process.number) == process.start;
+}
 
 std::string userName() {
   const passwd* user = getpwuid(getuid());

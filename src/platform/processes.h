@@ -26,6 +26,13 @@ std::string executableFolder();  // of the running program, with its last "/"
 std::string homeFolder();        // of the user, with its last "/"; may be empty
 
 int processNumber();
+// What tells a process from all others, also from later ones that get its number.
+struct ProcessMark {
+  long long number = 0, start = 0, computer = 0;
+};
+ProcessMark thisProcess();
+// Whether another process of this computer that has this mark is still there.
+bool isRunningBeside(const ProcessMark& process);
 std::string userName();                              // the texts below hold no blanks at their
 std::string computerName();                          // ends and no line ends; empty when unknown
 std::string processorType();                         // short, such as "x86_64"

@@ -110,7 +110,8 @@ JournalStart openJournal(std::string& PREFIX) {
     int status = openAndHead(unit, fullName, word, wasAskedFor);
     if (status != ioSuccess && fromCommandLine) {  // asked again, it would give the same name
       doWithout("journal", fullName, status, unit);
-      if (status != ioAccessDenied || wasAskedFor) noteFailure();
+      const bool mayNotWrite = status == ioAccessDenied || status == ioReadOnly;
+      if (!mayNotWrite || wasAskedFor) noteFailure();
       status = ioSuccess;
     } else if (status == ioSuccess && isNew) {
       say(asText, "NEW JOURNAL FILE OPENED");

@@ -2,6 +2,7 @@
 #include "workspace/run_outcome.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <span>
 #include <utility>
 
@@ -159,11 +160,14 @@ void saveCommand() {
   const std::string path = mdFile(workingFile.unit)->saving.path;
   closeWithoutSaving(workingFile.unit);
   constexpr std::string_view notCompleted = "ERROR: THE COMMAND COULD NOT BE COMPLETED.",
-                             asBefore = "       THE WORKING FILE IS AS IT WAS BEFORE.";
+                             asBefore = "       THE WORKING FILE IS AS IT WAS BEFORE.",
+                             asOthersLeft = "       THE WORKING FILE IS AS THAT HAS LEFT IT.";
+  if (failure == ESTALE) ++WORKINGMODEL;
   if (failure == 0) {
     say(asError, {notCompleted, asBefore});
   } else {
-    say(asError, {notCompleted, "       {}", asBefore}, openFailureText(failure));
+    say(asError, {notCompleted, "       {}", failure == ESTALE ? asOthersLeft : asBefore},
+        openFailureText(failure));
   }
   noteFailedCommand();
   std::string status = "OLD";

@@ -9,6 +9,7 @@
 
 #include "database/storage/buffer_pool.h"
 #include "database/storage/md_file_head.h"
+#include "platform/processes.h"
 
 namespace quandel {
 namespace {
@@ -32,6 +33,7 @@ enum HeadWord : std::size_t {
   lengthWord,
   formerNumberWord,
   numberWord,
+  processWord,  // who has made it: three words
 };
 using Head = std::array<std::int64_t, headWords>;
 
@@ -62,6 +64,9 @@ std::int64_t headSum(const Head& head) {
 }
 
 int writeHead(std::int64_t handle, Head head) {
+  const ProcessMark process = thisProcess();
+  std::ranges::copy(std::array{process.number, process.start, process.computer},
+                    head.begin() + processWord);
   head[markWord] = mark;
   head[versionWord] = version;
   head[blockSizeWord] = POOL.NWR;
@@ -266,6 +271,9 @@ FoundChanges findChanges(std::string_view path, std::int64_t dataBase, ExactOpen
   }
   Head head{};
   const bool isHead = readHead(found.handle, head);
+  found.isInUse =
+      head[markWord] == mark &&
+      isRunningBeside({head[processWord], head[processWord + 1], head[processWord + 2]});
   if (head[markWord] != mark || head[isCompleteWord] != 1) return end(ChangesFound::None);
   if (!CioOwnerMayWrite(found.handle, dataBase)) return end(ChangesFound::OfStranger);
   if (isHead && head[blockSizeWord] != POOL.NWR) return end(ChangesFound::OfOtherState);

@@ -34,8 +34,8 @@ void closeWordFile(std::int64_t& handle);
 
 // --- writing; the answers are 0 or a system's error number ----------------------------------
 
-// Creates an empty change file, which keeps what the files look like now. ESTALE: there is one that
-// another program is filling.
+// Creates an empty change file, which keeps what the files look like now, and keeps others from
+// changing them. ESTALE: there is one that another program has made.
 [[nodiscard]] int createChangeFile(std::string_view path, ChainHandles chain, std::int64_t& handle,
                                    std::int64_t& words);
 // All changed blocks are in the file, which has so many words: it reaches the disk, and counts from
@@ -60,6 +60,7 @@ struct FoundChanges {
   std::int64_t handle = -1;  // of a complete one
   std::int64_t words = 0;
   std::int64_t wordsThere = 0;  // of them, in a damaged one
+  bool isInUse = false;         // the program that has made it is still at work
   std::vector<ChangedBlock> blocks;
   std::vector<std::int64_t> lengths;          // of the files of the chain, in bytes
   std::int64_t formerNumber = 0, number = 0;  // of the saving before, and of the interrupted one

@@ -49,9 +49,9 @@ bool isAsLeft(const MdFileEntry& file) {
   const std::int64_t handle = file.packet.handle;
   if (file.saving.savedWords == 0) return true;  // a new one
   const FileStamp now = CioStamp(handle);
-  if (!CioIsAt(handle, file.saving.path) || now.bytes != file.saving.stamp.bytes) return false;
-  return now == file.saving.stamp ||
-         (file.packet.isLocked && savingNumberOnDisk(handle) == file.saving.number);
+  return CioIsAt(handle, file.saving.path) && now.bytes == file.saving.stamp.bytes &&
+         (file.packet.isLocked || now == file.saving.stamp) &&
+         savingNumberOnDisk(handle) == file.saving.savedNumber;
 }
 
 // ESTALE when another program has changed a file of the chain; it is left alone from then on.
@@ -65,16 +65,19 @@ int checkForOthers(std::int64_t first) {
 }
 
 void takeStamps(std::int64_t first) {
-  for (const std::int64_t number : chainOf(first))
+  for (const std::int64_t number : chainOf(first)) {
     savingOf(number).stamp = CioStamp(entryOf(number).packet.handle);
+    savingOf(number).savedNumber = savingOf(number).number;
+  }
 }
 
 // Before a command changes the first block.
 int beginChanges(std::int64_t first) {
-  if (const int failure = checkForOthers(first); failure != 0) return failure;
   FileSaving& saving = savingOf(first);
-  const int failure = createChangeFile(saving.path, handlesOf(chainOf(first)), saving.changeFile,
-                                       saving.changeWords);
+  int failure = createChangeFile(saving.path, handlesOf(chainOf(first)), saving.changeFile,
+                                 saving.changeWords);
+  // From now on nobody else begins; who was faster has changed the files.
+  if (failure == 0) failure = checkForOthers(first);
   saving.isChangedByOthers = failure == ESTALE;
   return failure;
 }
@@ -191,6 +194,7 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
   if (POOL.NWR <= 0 || !std::filesystem::is_regular_file(saving.path, unknown)) return 0;
   (isForReading ? saving.isWatched : saving.isKept) = true;
   saving.savedWords = std::max<std::int64_t>(file.packet.length, 0);
+  saving.number = saving.savedNumber = savingNumberOnDisk(file.packet.handle);
 
   if (firstOfChain(number) != number) {
     takeStamp(file, isForReading);
@@ -205,6 +209,11 @@ int keepFile(std::int64_t number, std::string_view name, bool isForReading) {
     takeStamp(file, isHeld);
     saving.found = findChanges(saving.path, file.packet.handle, how);
     if (saving.found.errorNumber != 0) return saving.found.errorNumber;
+    // Where the file system has no locks, this is the one that tells.
+    if (saving.found.isInUse && !isForReading) {
+      closeWordFile(saving.found.handle);
+      return EAGAIN;
+    }
     switch (saving.found.kind) {
       case ChangesFound::None:
         // Of a command that came to no end.

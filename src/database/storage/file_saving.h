@@ -23,7 +23,8 @@ struct FileSaving {
   bool isIncomplete = false;       // changed blocks could not be written back
   bool isChangedByOthers = false;  // by a program that does not know of this one
   int failure = 0;                 // the system's error of a write since it was saved last
-  std::int64_t number = 0;         // of its last saving, as its head has it; 0 none
+  std::int64_t number = 0;         // of its last or next saving, as its head has it; 0 none
+  std::int64_t savedNumber = 0;    // the same on the disk
   std::int64_t savedWords = 0;     // its length when it was saved last
   std::map<std::int64_t, std::int64_t> changedBlocks;  // address to position in the change file
   std::string path;                                    // absolute

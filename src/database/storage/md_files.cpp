@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <string_view>
 #include <vector>
 
@@ -171,8 +172,9 @@ bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS
                                std::to_string(8 * all) + " bytes are there."
                          : "It is damaged.";
   }
-  MDFILES.refusal = "An interrupted saving cannot be completed with " +
-                    changeFileName(saving.path) + ": " + reason;
+  MDFILES.refusal = errorNumber == EAGAIN ? reason
+                                          : "An interrupted saving cannot be completed with " +
+                                                changeFileName(saving.path) + ": " + reason;
   printLine(" *** " + MDFILES.refusal);
   return false;
 }
