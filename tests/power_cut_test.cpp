@@ -384,11 +384,11 @@ TEST_F(PowerCut, WithoutLocksNoProgramWritesOverTheChangesOfAnother) {
   const pid_t other = fork();
   if (other == 0) {
     std::filesystem::create_directory("other");
-    _exit(
-        run("other",
-            "OPEN KIN '../work/' W OLD WRITE\n!touch ready; while [ ! -e go ]; do sleep 0.01; done\n"
-            "CREATE RESULT-COMBINATION 9 1 REAL 1 1 0 2 0 END END\n",
-            [] { hasLocks = false; }));
+    _exit(run(
+        "other",
+        "OPEN KIN '../work/' W OLD WRITE\n!touch ready; while [ ! -e go ]; do sleep 0.01; done\n"
+        "CREATE RESULT-COMBINATION 9 1 REAL 1 1 0 2 0 END END\n",
+        [] { hasLocks = false; }));
   }
   for (int i = 0; i < 1000 && !std::filesystem::exists("other/ready"); ++i) usleep(10000);
   EXPECT_EQ(
