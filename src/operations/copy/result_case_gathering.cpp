@@ -96,8 +96,9 @@ struct CaseGathering {
   Failure failure;
 
   Failure read() { return readCases(cases); }
-  // 0, 3 or -1.
-  int add(int superelement) {
+  // 0, 3 or -1. Tells the first difference alone.
+  int add(int superelement, bool isAlreadyTold) {
+    int outcome = 0;
     for (CaseRecord& record : cases) {
       CaseRecord atTop;
       failure = readCase(nearestInteger(record[1]), atTop);
@@ -111,11 +112,11 @@ struct CaseGathering {
         }
         changed = true;
       } else if (const std::size_t place = firstDifference(record, atTop); place != 0) {
-        reportDifference(superelement, record, atTop, place);
-        return inconsistent;
+        if (!isAlreadyTold && outcome == 0) reportDifference(superelement, record, atTop, place);
+        outcome = inconsistent;
       }
     }
-    return 0;
+    return outcome;
   }
 };
 
@@ -134,7 +135,7 @@ struct NameGathering {
     }
     return {};
   }
-  int add(int) {
+  int add(int, bool) {
     for (const CaseName& name : names) {
       CaseName atTop;
       failure = readCaseName(name.reference, atTop);
@@ -174,13 +175,13 @@ int gather(int FILE, int& TOPSUP) {
     if (!failure) failure = gathering.read();
     if (!failure) failure = useSuperelement(FILE, top);
     if (failure) return reportService(routine, failure);
-    outcome = gathering.add(superelement);
+    const int added = gathering.add(superelement, outcome != 0);
     // What was stored at the top is saved before another superelement takes its place.
     const int status = gathering.changed ? PSEL73(top) : 0;
-    if (outcome == -1) return reportService(routine, gathering.failure);
+    if (added == -1) return reportService(routine, gathering.failure);
     if (status < 0) return reportService(routine, {status, "PSEL73"});
     changed = changed || gathering.changed;
-    if (outcome != 0) break;
+    if (added != 0) outcome = added;
   }
   const Failure failure = useSuperelement(FILE, top);
   if (failure) return reportService(routine, failure);

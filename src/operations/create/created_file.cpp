@@ -56,7 +56,7 @@ int CreatedFile::writeCards(std::string_view name, std::span<const float> number
 bool CreatedFile::finish() {
   if (isWhole_ && TRMNAT()) {
     say(asWarning,
-        {"THE COMMAND WAS ENDED, THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.",
+        {"THE COMMAND WAS ENDED.", "THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.",
          "FILE NAME = {}"},
         name_);
     isWhole_ = false;

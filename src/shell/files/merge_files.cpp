@@ -240,8 +240,14 @@ class FileMerger {
       differs_ = true;
       return;
     }
+    const int type = field(record, 4), typeThere = field(there, 4);
+    if (type != typeThere) {
+      say(asWarning, "ELEMENT {} IS OF TYPE {} IN THE MERGED FILE, NOT {}", externalNumber, type,
+          typeThere);
+      differs_ = true;
+    }
     int nodes = 0;
-    (void)ELTNND(field(record, 4), nodes);
+    (void)ELTNND(type, nodes);
     if (nodes == -1) nodes = field(record, 5);
     const std::size_t last =
         std::min<std::size_t>(std::max(nodes, 0) + 5, std::max(record.size(), there.size()));

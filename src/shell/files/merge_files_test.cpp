@@ -136,6 +136,7 @@ TEST_F(MergeFiles, DifferentModelsAreReported) {
   EXPECT_TRUE(output.has("GELMNT1  NOT EQUAL FOR ELEMENT      102")) << output.text();
   EXPECT_TRUE(output.has("NODE        9 NOT EQUAL TO        3"));
   EXPECT_TRUE(output.has("ELEMENT      103 NOT FOUND"));
+  EXPECT_FALSE(output.has("IS OF TYPE"));
   EXPECT_TRUE(output.has("DIFFERENT NUMBER OF ELEMENTS IN MODELS"));
   EXPECT_TRUE(output.has("       3          2"));
 }
@@ -153,6 +154,8 @@ TEST_F(MergeFiles, ResultsOfAnotherMeshAreMergedAndCount) {
       {"not in the file", "", ""},
       {"elsewhere", nodes(12, 5.5), "INTERNAL NODE 2 LIES ELSEWHERE IN THE MERGED FILE:"},
       {"another node", nodes(13, 5), "NODE 13 OF THE MERGED FILE IS NODE 12 OF THE MODEL"},
+      {"a truss for a beam", card("GELMNT1", {102, 2, 10, 0, 2, 3, 0, 0}),
+       "ELEMENT 102 IS OF TYPE 10 IN THE MERGED FILE, NOT 15"},
       {"fewer nodes", card("GNODE", {11, 1, 6, 123456}), "DIFFERENT NUMBER OF NODES IN MODELS"},
   };
   for (const auto& one : cases) {

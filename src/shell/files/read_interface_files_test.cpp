@@ -74,10 +74,11 @@ TEST_F(ReadInterfaceFiles, SelectedSuperelementsAreReadFromTheirFiles) {
 TEST_F(ReadInterfaceFiles, ResultCasesThatDisagreeAreReported) {
   write("R9.KIF", twoSuperelements());
   write("R5H2.KIF", block(5, 50, {1, 1}) + endCard());
-  write("R7H3.KIF", block(7, 70, {1, 2}) + endCard());
+  write("R7H3.KIF", block(7, 70, {1, 2, 4}) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0);
   EXPECT_TRUE(output.has("Resultcase: 2")) << output.text();
   EXPECT_TRUE(output.has("Superelements has inconsistent Result attributes."));
+  EXPECT_EQ(stored(1, "RDRESREF", {3}).size(), 7U) << "the top one has the cases behind it, too";
 }
 
 TEST_F(ReadInterfaceFiles, ANewModelTakesThePlaceOfTheOldOne) {
