@@ -78,7 +78,8 @@ ResolvedName resolve(std::string_view name, bool lastPartInAnyCase) {
     const bool last = end == path.size();
     const std::string part = path.substr(at, end - at);
     if (last && !lastPartInAnyCase) break;
-    if (last || !isFolder(found + part)) {
+    const bool isThere = last ? exists(found + part) : isFolder(found + part);
+    if (!isThere) {
       const std::vector<std::string> others = entriesInAnyCase(found, part, !last);
       isUnclear = others.size() > 1;
       if (others.size() != 1) break;

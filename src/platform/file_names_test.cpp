@@ -30,6 +30,7 @@ TEST_F(FileNames, FindTheExactNameElseTheOnlyOneInOtherLetters) {
       {"MODELS\\DEEP\\BEAM.DAT   ", "Models/deep/Beam.dat", true},
       {"./models//DEEP/../deep/beam.dat", "./Models//deep/../deep/Beam.dat", true},
       {"MODELS/DEEP/TWICE.DAT", "Models/deep/TWICE.DAT", false},  // two such: neither
+      {"MODELS/deep/Twice.dat", "Models/deep/Twice.dat", true},
       {"BOTH.dat", "BOTH.dat", true},
       {"BOTH/X", "both/x", true},
       {"MODELS/New.dat", "Models/New.dat", false},
