@@ -16,6 +16,7 @@
 #include "foundation/utility/named_values.h"
 #include "platform/interrupt.h"
 #include "platform/io_status.h"
+#include "platform/letters.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 
@@ -134,7 +135,8 @@ void refusePath() {
 void ECHLIN(int UNIT, std::string_view TEXT) { (void)writePrompt(UNIT, " " + std::string(TEXT)); }
 
 void SHWLIN(std::string_view TEXT) {
-  OUTLIN(-1, -1, TEXT);
+  std::string room;
+  OUTLIN(-1, -1, lineText(TEXT, room));
   OUTLIN(0, -1, " ");
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/units_and_flags.h"
+#include "platform/letters.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 #include "platform/word_files.h"
@@ -15,6 +16,12 @@ namespace quandel {
 ShellServices SHELLSERVICES;
 
 void OUTLIN(int MODE, int JFLAG, std::string_view TEXT) {
+  if (const std::size_t end = TEXT.find('\n'); end != TEXT.npos) {
+    OUTLIN(MODE, JFLAG, TEXT.substr(0, end));
+    return OUTLIN(MODE, JFLAG, TEXT.substr(end + 1));
+  }
+  std::string room;
+  TEXT = lineText(TEXT, room);
   if (SHELLSERVICES.outputLine) return SHELLSERVICES.outputLine(MODE, JFLAG, TEXT);
   if (MODE == -1) showLine(JFLAG, TEXT);  // without boxes, the end of a message needs nothing
 }

@@ -1,4 +1,5 @@
 // letters.h: files and the terminal have texts in UTF-8; keys and windows have them in Latin-1.
+// Names and texts from files may hold anything: what is shown or written has no control characters.
 #pragma once
 #include <string>
 #include <string_view>
@@ -39,6 +40,37 @@ inline std::string toUtf8(std::string_view text) {
     }
   }
   return utf8;
+}
+
+// Whether a terminal, or whoever reads a line, would obey a character and not show it.
+inline bool isControl(char c) {
+  const auto code = static_cast<unsigned char>(c);
+  return code < 0x20 || (code >= 0x7F && code < 0xA0);
+}
+
+// A text as it may stand on a line: "_" for each control character, a blank for a tab. Letters
+// beyond ASCII stay, in UTF-8 as in Latin-1. `room` holds the text when it had to be changed.
+inline std::string_view lineText(std::string_view text, std::string& room) {
+  std::size_t at = 0;
+  while (at < text.size() && !isControl(text[at])) ++at;
+  if (at == text.size()) return text;
+
+  const auto byte = [&text](std::size_t i) { return static_cast<unsigned char>(text[i]); };
+  const auto isFurther = [&](std::size_t i) { return i < text.size() && (byte(i) & 0xC0) == 0x80; };
+  room.assign(text);
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const std::size_t size = byte(i) >= 0xF0 ? 4 : byte(i) >= 0xE0 ? 3 : byte(i) >= 0xC2 ? 2 : 1;
+    std::size_t further = 1;
+    while (further < size && isFurther(i + further)) ++further;
+    // The control characters of Latin-1 have codes of their own in UTF-8, too.
+    const bool isLetter = size > 1 && further == size && !(byte(i) == 0xC2 && byte(i + 1) < 0xA0);
+    if (isLetter) {
+      i += size - 1;
+    } else if (isControl(text[i])) {
+      room[i] = text[i] == '\t' ? ' ' : '_';
+    }
+  }
+  return room;
 }
 
 }  // namespace quandel

@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include "platform/file_names.h"
+#include "platform/letters.h"
 #include "platform/processes.h"
 #include "platform/sequential_file.h"
 #include "platform/terminal.h"
@@ -355,6 +356,9 @@ int unitOpenCount(int unit) {
 }
 
 int writeLine(int unit, std::string_view line) {
+  constexpr std::string_view newPage = "\f";  // a line of its own
+  std::string room;
+  if (line != newPage) line = lineText(line, room);
   if (unit == standardOutput && !openedUnit(unit)) return writeToTerminal(line, true);
   return withFile(unit, true, [&](Unit& entry) {
     return tooLong(entry, line.size()) ? ioRecordTooLong : entry.file->writeText(line, "\n");
@@ -372,6 +376,8 @@ bool lineWasCutOff(int unit) {
 }
 
 int writePrompt(int unit, std::string_view text) {
+  std::string room;
+  text = lineText(text, room);
   if (unit == standardOutput && !openedUnit(unit)) return writeToTerminal(text, false);
   return withFile(unit, true, [&](Unit& entry) {
     const int status = entry.file->writeText(text, "");

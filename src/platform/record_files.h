@@ -78,7 +78,8 @@ std::string unitFileName(int unit);     // the name found or created; empty when
 int unitOfFile(std::string_view name);  // the unit that has the file open, -1 when none
 int unitOpenCount(int unit);            // how often the unit was opened since the start
 
-// A text line, without its line end. Reading drops a carriage return before the line end.
+// A text line, without its line end; control characters in it are replaced. Reading drops a
+// carriage return before the line end.
 [[nodiscard]] int writeLine(int unit, std::string_view line);
 [[nodiscard]] int readLine(int unit, std::string& line);
 bool lineWasCutOff(int unit);  // the line read last ended with the file, not by itself

@@ -12,6 +12,7 @@
 
 #include "platform/byte_files.h"
 #include "platform/interrupt.h"
+#include "platform/letters.h"
 #include "platform/line_editor.h"
 #include "platform/processes.h"
 
@@ -134,13 +135,15 @@ bool errorsFollowOutput() {
 
 void showOnTerminal(std::string_view line) {
   interruptQuestion();
-  if (!writeBytes(STDOUT_FILENO, std::string(line) + '\n')) linesWereLost = true;
+  std::string room;
+  if (!writeBytes(STDOUT_FILENO, std::string(lineText(line, room)) + '\n')) linesWereLost = true;
 }
 
 void promptOnTerminal(std::string_view text) {
   if (question.state != TerminalQuestion::waiting) interruptQuestion();
   if (question.state != TerminalQuestion::waiting) question = {TerminalQuestion::waiting};
-  question.prompt += text;
+  std::string room;
+  question.prompt += text == "\n" ? text : lineText(text, room);
   const bool isInBackground = inputIsTerminal() && !terminalIsOurs();
   if (text.ends_with('\n') || (!isInBackground && !linesCanBeEdited())) showPrompt();
 }
@@ -170,10 +173,15 @@ void showAnswerOnTerminal(std::string_view answer) {
   if (isEdited) leaveLine();
   if ((!isEdited && answered.state != TerminalQuestion::shown) || !terminalIsOurs()) return;
   const std::string_view behindTyped = isEdited && !answered.line.empty() ? "\n" : "";
-  (void)writeBytes(STDOUT_FILENO, std::string(behindTyped).append(answer).append("\n"));
+  std::string room;
+  (void)writeBytes(STDOUT_FILENO,
+                   std::string(behindTyped).append(lineText(answer, room)).append("\n"));
 }
 
-void showError(std::string_view line) { (void)writeBytes(STDERR_FILENO, std::string(line) + '\n'); }
+void showError(std::string_view line) {
+  std::string room;
+  (void)writeBytes(STDERR_FILENO, std::string(lineText(line, room)) + '\n');
+}
 
 bool terminalLinesWereLost() { return linesWereLost; }
 

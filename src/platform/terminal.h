@@ -13,7 +13,8 @@ bool inputIsTerminal();    // standard input is a keyboard
 bool terminalIsOurs();     // and the program has it: it doesn't run in the background
 bool inputLeadsNowhere();  // it is /dev/null, as for a program started from a menu
 bool outputIsTerminal();
-bool errorsFollowOutput();                     // standard error leads where standard output leads
+bool errorsFollowOutput();  // standard error leads where standard output leads
+// Control characters in what is shown are replaced.
 void showOnTerminal(std::string_view line);    // a line on standard output
 void promptOnTerminal(std::string_view text);  // without a line end
 void showError(std::string_view line);         // a line on standard error

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
+#include <map>
 #include <unordered_set>
 #include <utility>
+#include <vector>
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/element_store.h"
@@ -141,6 +144,27 @@ std::vector<int> numbersBetween(const GrowableStore<Record>& store, int first, i
   return numbers;
 }
 
+// What of a range was not seen before. It is seen now.
+std::vector<std::pair<int, int>> unseenParts(std::map<int, int>& seen, int first, int last) {
+  std::vector<std::pair<int, int>> unseen;
+  if (last < first) return unseen;
+  auto range = seen.upper_bound(first);
+  if (range != seen.begin() && std::prev(range)->second >= first) --range;
+  int from = first, low = first, high = last;
+  bool hasRest = true;
+  while (range != seen.end() && range->first <= last) {
+    if (range->first > from) unseen.emplace_back(from, range->first - 1);
+    low = std::min(low, range->first);
+    high = std::max(high, range->second);
+    hasRest = range->second < last;
+    if (hasRest) from = range->second + 1;
+    range = seen.erase(range);
+  }
+  if (hasRest) unseen.emplace_back(from, last);
+  seen.emplace(low, high);
+  return unseen;
+}
+
 void tellExcluded(const AnsysComponent& component, int number) {
   if (number == 0) return;
   if (!holdsNodes(component)) {
@@ -169,11 +193,12 @@ std::vector<int> internalMembers(const GrowableStore<Record>& store,
       tellExcluded(component, number);
     }
   };
+  // A file may name the same long range any number of times.
+  std::map<int, int> seen;  // ranges that don't touch: the first number and the last
   forEachRange(component.members, [&](int first, int last) {
-    if (first == last) {
-      add(first);
-    } else {
-      for (const int number : numbersBetween(store, first, last)) add(number);
+    if (first == last) return add(first);
+    for (const auto& [from, to] : unseenParts(seen, first, last)) {
+      for (const int number : numbersBetween(store, from, to)) add(number);
     }
   });
   return members;

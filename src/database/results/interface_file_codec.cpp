@@ -8,6 +8,7 @@
 
 #include "foundation/text/text_fields.h"
 #include "platform/io_status.h"
+#include "platform/letters.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
 
@@ -332,8 +333,10 @@ int writeTextLine(const ResultFileSlot& file, std::string_view line, bool fromFi
   const std::string text = fromFirstColumn      ? padded(line, textWidth)
                            : file.isFormatted() ? std::string(nameWidth, ' ').append(line)
                                                 : std::string(line);
-  return file.isFormatted() ? writeLine(file.unit, text)
-                            : writeRecord(file.unit, std::as_bytes(std::span(text)));
+  std::string room;
+  return file.isFormatted()
+             ? writeLine(file.unit, text)
+             : writeRecord(file.unit, std::as_bytes(std::span(lineText(text, room))));
 }
 
 template <class Number>

@@ -33,7 +33,7 @@ std::vector<float> texts(std::initializer_list<float> first, int count, std::siz
   for (int i = 0; i < count; ++i) {
     std::array<std::int32_t, maximumTextElements> elements{};
     const int length = packText(
-        "\xFF" + std::to_string(i) + std::string(width - 1 - std::to_string(i).size(), '\x7F'),
+        "\xFF" + std::to_string(i) + std::string(width - 1 - std::to_string(i).size(), '\xFE'),
         elements);
     for (int j = 0; j < length; ++j) setTextElement(record.emplace_back(), elements[j]);
   }

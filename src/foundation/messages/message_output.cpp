@@ -8,6 +8,7 @@
 #include "foundation/shell_services.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/units_and_flags.h"
+#include "platform/letters.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
 
@@ -34,8 +35,9 @@ int journalFlag(int level) {
 
 // The text of a buffer line as it is written: at least one character.
 std::string shownLine(int number) {
-  std::string line = MSGCOM.line(number);
-  return line.empty() ? " " : line;
+  std::string room;
+  const std::string line = MSGCOM.line(number);
+  return line.empty() ? " " : std::string(lineText(line, room));
 }
 
 std::string columnsOf(char character, int count) {

@@ -25,9 +25,10 @@ std::string_view withoutQuotes(std::string_view value) {
   return quoted ? value.substr(1, value.size() - 2) : value;
 }
 
+// Not the working folder, which may come from anybody: these files decide which programs are run.
 std::vector<std::string> placesOf(std::string_view file) {
   if (file.find_first_of("/\\") != file.npos) return {std::string(file)};
-  std::vector<std::string> places = {std::string(file)};
+  std::vector<std::string> places;
   const std::string home = homeFolder();
   if (!home.empty()) places.push_back(home + std::string(file));
   places.push_back("/etc/" + std::string(file));

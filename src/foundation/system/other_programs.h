@@ -7,9 +7,9 @@
 
 namespace quandel {
 
-// An ini file named without a folder is sought in the working folder, then in the user's home
-// folder, then in /etc; its name, sections and keys are found in any case. The first file that
-// has the key counts; a value of "notfound" is none.
+// An ini file named without a folder is sought in the user's home folder, then in /etc; its name,
+// sections and keys are found in any case. The first file that has the key counts; a value of
+// "notfound" is none.
 std::optional<std::string> GetIniString(std::string_view SECTION, std::string_view KEY,
                                         std::string_view FILE);
 // The lines of a section as they stand, from the first of the places that has it.

@@ -46,25 +46,24 @@ class OtherPrograms : public testing::Test {
   const std::string folder = ownFolder.path();
 };
 
-TEST_F(OtherPrograms, IniValuesComeFromTheFirstFileThatHasThem) {
-  write("work/TOOLS.INI",
+TEST_F(OtherPrograms, IniValuesComeFromTheUsersOwnFolder) {
+  write("home/TOOLS.INI",
         "key=before any section\n; [General]\n[General]\r\n ; key=remark\n Key = \" a = b \"\r\n"
         "off=notfound\n[Other]\nkey=other\nlong=" +
             std::string(400, 'x') + "\n");
-  write("home/tools.ini", "[general]\nkey=home\nhomekey=from home\noff=on\n");
+  write("work/tools.ini", "[general]\nkey=stranger\nnone=stranger\noff=on\n");
   const struct {
     const char *section, *key;
     std::optional<std::string> value;
   } cases[] = {{"GENERAL", "KEY", " a = b "},
                {"Other", "key", "other"},
                {"Other", "long", std::string(400, 'x')},
-               {"General", "homekey", "from home"},
                {"General", "off", std::nullopt},
                {"General", "none", std::nullopt}};
   for (const auto& [section, key, value] : cases) {
     EXPECT_EQ(GetIniString(section, key, "tools.ini"), value) << section << " " << key;
   }
-  EXPECT_EQ(GetIniString("general", "key", folder + "/home/tools.ini"), "home");
+  EXPECT_EQ(GetIniString("general", "key", folder + "/work/tools.ini"), "stranger");
 }
 
 TEST_F(OtherPrograms, AreFoundInTheSuitesFolders) {

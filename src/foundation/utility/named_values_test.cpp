@@ -63,6 +63,7 @@ TEST(Configuration, AnEntryGoesOnInIndentedLines) {
 class NamedValuesInFolder : public TemporaryFolder {};
 
 TEST_F(NamedValuesInFolder, TheConfigurationIsASectionOfTheIniFile) {
+  setenv("HOME", folder.c_str(), 1);
   write("kavel.ini",
         "[Kavel]\nINSTALLATION=wrong\n[configuration]\r\n; a remark\r\n"
         "INSTALLATION = North Yard\r\n\r\nMSIZE 200 PC7=300\r\n[Other]\nLETTER-CASE=UPPER\n");
