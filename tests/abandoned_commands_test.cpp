@@ -32,7 +32,7 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
   const std::string dataBase = read("W.KIN"), before = contents(".");
   const std::string open = "OPEN KIN ' ' W OLD WRITE\n" + GetParam().text, file = GetParam().file;
   ASSERT_EQ(run(".", open), 0) << read("output");
-  const std::string after = contents("."), whole = file.empty() ? "" : withoutDates(file);
+  const std::string after = contents("."), whole = file.empty() ? "" : withoutDates(read(file));
   ASSERT_TRUE(after != before || !whole.empty());
   int abandoned = 0, step = 1;
   for (int at = 1;; at += step) {
@@ -51,7 +51,7 @@ TEST_P(AbandonedCommand, HasChangedNothing) {
     ASSERT_TRUE(now == before || now == after) << read("output");
     ASSERT_TRUE(status != 0 || now == after);
     if (!file.empty()) {
-      const std::string written = withoutDates(file);
+      const std::string written = withoutDates(read(file));
       ASSERT_TRUE(written == "old\n" || written == whole) << written.substr(0, 500);
       ASSERT_EQ(std::filesystem::exists(file + ".bak"), written == whole);
     }

@@ -4,11 +4,10 @@
 #include <sys/wait.h>
 
 #include <cstdlib>
-#include <sstream>
 #include <string>
 #include <vector>
 
-#include "platform/number_editing.h"
+#include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -20,25 +19,6 @@ class CreateResults : public TemporaryFolder {
     write("run.jnl", commands);
     const int status = std::system("'" QUANDEL_PROGRAM "' run.jnl </dev/null >output 2>&1");
     return WEXITSTATUS(status);
-  }
-  static std::string card(const std::string& name, const std::vector<double>& numbers) {
-    std::string text;
-    for (std::size_t i = 0; i < numbers.size(); ++i) {
-      if (i % 4 == 0) text += (i == 0 ? "" : "\n") + (i == 0 ? name : std::string(8, ' '));
-      text += exponentColumns(numbers[i], 16, 8, 1);
-    }
-    return text + "\n";
-  }
-  // The lines of a file but those that tell when it was written.
-  static std::string withoutDates(const std::string& file) {
-    std::istringstream lines(read(file));
-    std::string kept;
-    bool isDate = false;
-    for (std::string line; std::getline(lines, line);) {
-      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
-      if (!isDate) kept += line + "\n";
-    }
-    return kept;
   }
 };
 
@@ -66,14 +46,14 @@ TEST_F(CreateResults, ACombinationJoinsTheSeriesOfItsBasicCases) {
       << read("output");
 
   // 2 (3 + 4i) + i (1 - 2i) = 8 + 9i, as near as single precision has a quarter turn.
-  const std::string series = withoutDates("FIRST.KIF");
+  const std::string series = withoutDates(read("FIRST.KIF"));
   EXPECT_EQ(series,
             model + card("RVABSCIS", {-4, 2, 1, 1}) + card("RVORDINA", {-4, 2, 1, 1}) +
                 card("RVORDINA", {10, 1, 1, 1, 3, 4, 1, -2, 8, 9}) +
                 card("RVABSCIS", {7, 1, 1, 0, 0.25, 0.25, 0.25}) +
                 card("RDSERIES", {14, 1, 0, 2, 1, -1, 1, 1, 3, 0.25, 0.25, 3, 1, 1}) +
                 "IEND                1.00            0.00            0.00            0.00\n");
-  EXPECT_EQ(withoutDates("SECOND.KIF"), series);
+  EXPECT_EQ(withoutDates(read("SECOND.KIF")), series);
 
   // On a read-only file nothing can be combined.
   EXPECT_EQ(run("OPEN KIN ' ' W OLD READ-ONLY\nCREATE RESULT-COMBINATION 4 1 REAL END END\nEXIT\n"),

@@ -64,7 +64,7 @@ class InterruptedSaving : public ProgramRuns {
   static std::string contents(const std::string& protection) {
     return ProgramRuns::contents(".", protection);
   }
-  static std::string written() { return withoutDates("OUT.KIF"); }
+  static std::string written() { return withoutDates(read("OUT.KIF")); }
 };
 
 class InterruptedCommand : public InterruptedSaving,

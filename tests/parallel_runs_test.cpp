@@ -9,6 +9,7 @@
 #include <sstream>
 #include <vector>
 
+#include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -45,16 +46,7 @@ class ParallelRuns : public TemporaryFolder {
     for (std::string line; std::getline(text, line);) lines.push_back(line);
     return lines;
   }
-  // An Interface File without the record that tells when it was written.
-  static std::string contents(const std::string& file) {
-    std::string kept;
-    bool isDate = false;
-    for (const std::string& line : linesOf(file)) {
-      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
-      if (!isDate) kept += line + "\n";
-    }
-    return kept;
-  }
+  static std::string contents(const std::string& file) { return withoutDates(read(file)); }
   static std::vector<std::string> filesWith(const std::string& extension) {
     std::vector<std::string> names;
     for (const auto& entry : std::filesystem::directory_iterator(".")) {

@@ -147,14 +147,17 @@ std::string contentsOf(const std::string& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// When it was started, in the system's own count; 0 when there is no such process.
+// When it was started, in the system's own count; 0 when there is no such process, or it has ended
+// and nobody has asked for its status.
 long long startOf(long long process) {
   const std::string facts = contentsOf("/proc/" + std::to_string(process) + "/stat");
-  // The program's name stands in brackets and may hold anything; the start is the 20th fact behind.
+  // The program's name stands in brackets and may hold anything. Behind it the state comes first,
+  // the start is the 20th fact.
   std::istringstream behindName(facts.substr(facts.rfind(')') + 1));
-  std::string fact;
-  for (int i = 0; i < 20; ++i) behindName >> fact;
-  return behindName ? std::atoll(fact.c_str()) : 0;
+  std::string state, fact;
+  behindName >> state;
+  for (int i = 1; i < 20; ++i) behindName >> fact;
+  return behindName && state != "Z" && state != "X" ? std::atoll(fact.c_str()) : 0;
 }
 
 // Another one after each start of the computer.

@@ -1,6 +1,7 @@
 // cards.h: records of a formatted Interface File, for tests that write one.
 #pragma once
 #include <cstdio>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,6 +25,18 @@ inline std::string card(std::string_view name, const std::vector<double>& number
 inline std::string endCard(int kind = 0) {
   return "IEND                " + std::to_string(kind) +
          ".00            0.00            0.00            0.00\n";
+}
+
+// The lines of an Interface File but those that tell when it was written.
+inline std::string withoutDates(const std::string& text) {
+  std::istringstream lines(text);
+  std::string kept;
+  bool isDate = false;
+  for (std::string line; std::getline(lines, line);) {
+    if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
+    if (!isDate) kept += line + "\n";
+  }
+  return kept;
 }
 
 }  // namespace quandel

@@ -9,7 +9,6 @@
 
 #include <cstdio>
 #include <functional>
-#include <sstream>
 #include <string>
 
 #include "platform/terminal.h"
@@ -66,24 +65,13 @@ class ProgramRuns : public TemporaryFolder {
     return text + endCard();
   }
 
-  // An Interface File without the lines that tell when it was written.
-  static std::string withoutDates(const std::string& path) {
-    std::istringstream lines(read(path));
-    std::string kept;
-    bool isDate = false;
-    for (std::string line; std::getline(lines, line);) {
-      if (!line.starts_with(' ')) isDate = line.starts_with("DATE");
-      if (!isDate) kept += line + "\n";
-    }
-    return kept;
-  }
   // What the data base of a folder holds, opened with this protection.
   static std::string contents(const std::string& folderName,
                               const std::string& protection = "READ") {
     std::filesystem::remove(folderName + "/OUT.KIF");
     if (run(folderName, "OPEN KIN ' ' W OLD " + protection + "\nWRITE KIF ' ' OUT ALL\n") != 0)
       return "not readable:\n" + read(folderName + "/output");
-    return withoutDates(folderName + "/OUT.KIF");
+    return withoutDates(read(folderName + "/OUT.KIF"));
   }
 };
 

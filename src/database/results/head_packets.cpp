@@ -16,7 +16,6 @@ namespace {
 constexpr std::int64_t headArea = 512;  // half-words, of the first area and of later ones
 constexpr std::int64_t keywordElements = 3;
 constexpr std::int64_t endPacketLength = 8;  // also that of the "IEXT" packet that may replace it
-constexpr std::array<std::int32_t, 4> endOfChain{};
 
 // "IEXT": where the chain goes on, and the half-words of that area. Files with 4-byte integers have
 // the position in one half-word.
@@ -73,7 +72,7 @@ HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, Head
   const HalfWordPosition start = IAMS03(file, length);
   if (storageFailed() || !start) return {};
   HalfWordPosition end = start;
-  writeHeadPacket(IFILE, end, "IEND", endOfChain);
+  writeHeadPacket(IFILE, end, "IEND", endPacket);
   writeContinuation(IFILE, at, {start, length});
   headEnd = {start, start + (length - 1)};
   return storageFailed() ? HalfWordPosition() : start;
@@ -82,7 +81,7 @@ HalfWordPosition nextHeadPacket(std::int64_t IFILE, std::int64_t halfWords, Head
 bool writeLastHeadPacket(std::int64_t IFILE, HalfWordPosition at, std::string_view keyword,
                          std::span<const std::int32_t> contents) {
   writeHeadPacket(IFILE, at, keyword, contents);
-  writeHeadPacket(IFILE, at, "IEND", endOfChain);
+  writeHeadPacket(IFILE, at, "IEND", endPacket);
   return !storageFailed();
 }
 

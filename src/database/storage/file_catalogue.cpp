@@ -23,9 +23,6 @@ namespace quandel {
 
 namespace {
 
-constexpr std::int64_t largestSequentialFile = 1000000000;
-constexpr std::int64_t largestDirectFile = 137438952960;
-
 const std::string nameTooLong = "File name too long.";
 
 enum Status : std::int64_t { isNew = 1, isOld = 2, isUnknown = 3, isScratch = 5, isRead = 6 };

@@ -6,6 +6,9 @@
 
 namespace quandel {
 
+inline constexpr std::int64_t largestSequentialFile = 1000000000;  // words
+inline constexpr std::int64_t largestDirectFile = 137438952960;
+
 // Opens a file and fills entry INDU, which must be there. ISTAT 1 new (an old file becomes a
 // backup), 2 old, 3 unknown, 5 scratch, 6 read-only; on return 3 holds data, 4 empty, 5 scratch, 0
 // an old file that is empty, 6 an old file of the other byte order. IORG 1 sequential, 2 direct. 0,

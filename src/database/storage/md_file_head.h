@@ -3,6 +3,7 @@
 // A packet is its keyword as a text record (3 half-words) and a block that begins with its own
 // length. docs/data-base-file.md has every field.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -27,6 +28,7 @@ struct HeadPacket {
 bool readHeadPacket(std::int64_t IFILE, HalfWordPosition at, HeadPacket& packet);
 // The block's half-words, the length first; false when it cannot be read.
 bool readHeadBlock(std::int64_t IFILE, const HeadPacket& packet, std::vector<std::int32_t>& block);
+inline constexpr std::array<std::int32_t, 4> endPacket{};  // of "IEND"
 // Writes a packet at the position, which moves behind it. The length half-word is put in front.
 void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents);

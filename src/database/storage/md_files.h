@@ -31,6 +31,8 @@ void MDOP00(std::int64_t NMDF, std::int64_t& NWR, std::span<const std::int64_t> 
             std::span<const std::int64_t> IUNIT, std::span<std::int64_t> MAXLEN);
 void SAOP00(std::int64_t NSF, std::span<std::int64_t> NWS, std::span<const std::int64_t> IUNIT);
 void MDHD00();
+void printOpenedFile(std::int64_t number, std::int64_t unit, std::int64_t limit,
+                     std::int64_t sectorSize);
 std::int64_t MDIP02(std::int64_t IFILE);  // integer type: 1 or 2
 std::int64_t MDPR02(std::int64_t IFILE);  // file words per REAL*8 value
 std::int64_t NWSI02(std::int64_t IFILE);  // sector size in values, 0 when not open
