@@ -231,14 +231,16 @@ bool hasFurtherCommand(const AnsysFields& fields) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",   "BF",      "BFE",    "CDREAD",      "CE",       "CERIG",  "CGOMEGA", "CGOMGA",
-    "CMGRP",   "CP",      "CPINTF", "DA",          "DCGOMG",   "DCUM",   "DDELE",   "DK",
-    "DL",      "DSYM",    "EDELE",  "EGEN",        "EKILL",    "EMODIF", "EMORE",   "ENDRELEASE",
-    "ENGEN",   "EREAD",   "ESYM",   "ETCHG",       "FDELE",    "FILL",   "FK",      "INISTATE",
-    "LMESH",   "LSWRITE", "M",      "MPAMOD",      "MPCHG",    "MPDELE", "NANG",    "NDELE",
-    "NGEN",    "NMODIF",  "NREAD",  "NROTAT",      "NSCALE",   "NSYM",   "NUMMRG",  "OMEGA",
-    "RBE3",    "RMODIF",  "RMORE",  "SECFUNCTION", "SF",       "SFA",    "SFCUM",   "SFDELE",
-    "SFEDELE", "SFGRAD",  "SFL",    "TB",          "TRANSFER", "VMESH"};
+    "AMESH",       "BF",     "BFE",      "BFSCALE",  "CDREAD", "CE",      "CEINTF",  "CERIG",
+    "CGOMEGA",     "CGOMGA", "CMACEL",   "CMDOMEGA", "CMGRP",  "CMOMEGA", "CP",      "CPINTF",
+    "CPNGEN",      "CPSGEN", "DA",       "DCGOMG",   "DCUM",   "DDELE",   "DK",      "DL",
+    "DSCALE",      "DSYM",   "EDELE",    "EGEN",     "EINTF",  "EKILL",   "EMODIF",  "EMORE",
+    "ENDRELEASE",  "ENGEN",  "ENSYM",    "EREAD",    "ESURF",  "ESYM",    "ETCHG",   "FDELE",
+    "FILL",        "FK",     "FSCALE",   "INISTATE", "LDREAD", "LMESH",   "LSWRITE", "M",
+    "MPAMOD",      "MPCHG",  "MPDELE",   "NANG",     "NDELE",  "NGEN",    "NMODIF",  "NREAD",
+    "NROTAT",      "NSCALE", "NSYM",     "NUMMRG",   "OMEGA",  "RBE3",    "RMODIF",  "RMORE",
+    "SECFUNCTION", "SF",     "SFA",      "SFCUM",    "SFDELE", "SFEDELE", "SFGRAD",  "SFL",
+    "SFSCALE",     "TB",     "TRANSFER", "VMESH",    "VSWEEP"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.

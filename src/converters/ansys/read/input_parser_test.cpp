@@ -144,11 +144,13 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
     INLOGD();
     QDREAN();
   };
-  for (const char* const line :
-       {"csys,0 $ d,1,all", "/solu$ d,1,all", "type,2 $ real,2", "keyop,1,3,k", " d,1,all",
-        "cp,1,ux,1,2", "bfe,1,temp,1,20", "egen,9,1,1", "*repeat,5,1,1", "/input,mesh,cdb",
-        "tunif,80", "bfuniF,temp,80", "ddele,1,ux", "tb,bkin,1", "m,1,ux", "cmgrp,all,a,b",
-        "et,1,63,2", "seccontrols,0,0,0,12.5"}) {
+  for (const char* const line : {"csys,0 $ d,1,all", "/solu$ d,1,all",   "type,2 $ real,2",
+                                 "keyop,1,3,k",      " d,1,all",         "cp,1,ux,1,2",
+                                 "bfe,1,temp,1,20",  "egen,9,1,1",       "*repeat,5,1,1",
+                                 "/input,mesh,cdb",  "tunif,80",         "bfuniF,temp,80",
+                                 "ddele,1,ux",       "tb,bkin,1",        "m,1,ux",
+                                 "cmgrp,all,a,b",    "et,1,63,2",        "seccontrols,0,0,0,12.5",
+                                 "fscale,2",         "cmomega,all,0,0,5"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;

@@ -77,7 +77,16 @@ void widenFlange(std::vector<float>& values, int geometry) {
       geometry);
 }
 
-void makeReady(KnownSections::CrossSection& section, int geometry) {
+// Whether the GBEAMG beside a shape tells another beam than the shape, from which ANSYS takes all.
+bool hasOtherProperties(const SectionData& shape, const GBEAMG& beam) {
+  constexpr float rounding = 0.01F;
+  return std::ranges::any_of(std::array{sectionArea, inertiaY, inertiaZ}, [&](int place) {
+    const float own = beam.properties[place], there = shape.properties[place];
+    return own > 0 && std::abs(own - there) > rounding * own;
+  });
+}
+
+void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG& beam) {
   if (section.isReady) return;
   section.isReady = true;
   if (section.data.hasShearFactors) {
@@ -85,6 +94,12 @@ void makeReady(KnownSections::CrossSection& section, int geometry) {
   }
   if (section.data.isMirrored) {
     sayLost(asError, "Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
+  }
+  if (hasOtherProperties(section.data, beam)) {
+    sayLost(asError,
+            {"Section $$$$$$$$ has an area or moments of inertia of its own. ANSYS gets its",
+             "dimensions, which give it others."},
+            geometry);
   }
   if (section.data.code == sectionI) widenFlange(section.data.values, geometry);
   std::vector<std::string> lines;
@@ -187,8 +202,8 @@ int nextSection() {
 }
 
 int storeSection(KnownSections::CrossSection& section, const GELMNT1& element, int geometry,
-                 const BeamEnds* ends, int& place) {
-  makeReady(section, geometry);
+                 const GBEAMG& beam, const BeamEnds* ends, int& place) {
+  makeReady(section, geometry, beam);
   RealConstantSet set;
   set.kind = element.type;
   set.code = section.data.code;
@@ -328,9 +343,10 @@ int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNO
     if (status != 0) return status;
     const BeamEnds* const known = needsEnds && ends.areKnown ? &ends : nullptr;
     int& place = piece == 0 ? SET.place : SET.secondHalf;
-    status = isSection ? storeSection(section->second, ELEMENT, geometry, known, place)
-                       : storeConstants(beam->second, ELEMENT, known,
-                                        refersToEccentricity && known != nullptr, place);
+    status = isSection
+                 ? storeSection(section->second, ELEMENT, geometry, beam->second, known, place)
+                 : storeConstants(beam->second, ELEMENT, known,
+                                  refersToEccentricity && known != nullptr, place);
     if (status != 0) return status;
   }
   // The angle of a beam with an offset shear centre is its own.

@@ -48,6 +48,9 @@ int ANPP27(int UNIT, AnsysCounts& COUNTS) {
   file.text("NUMOFF,MAT ,").integer(GMXMAT(), 10).end();
   file.text("NUMOFF,REAL,").integer(GMXRCN(), 10).end();
   file.text("NUMOFF,TYPE,").integer(ANSYSTYPES.count - (hasAllTypes ? 0 : 1), 10).end();
+  if (RCHEAD.highestSection > 0) {
+    file.text("NUMOFF,SECN,").integer(RCHEAD.highestSection, 10).end();
+  }
   file.line("*ENDIF");
   file.line("!");
   for (int slot = 1; slot <= ANSYSTYPES.count; ++slot) {

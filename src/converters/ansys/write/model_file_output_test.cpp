@@ -49,6 +49,12 @@ TEST_F(AnsysModelFile, TheHeadDeclaresTheTypesOfTheRelease) {
   head = written(ANPP27);
   EXPECT_EQ(head[12], "NUMOFF,TYPE,         8");
   EXPECT_EQ(head[21], "et,  8,   8");
+
+  ANSCOM.options.olderRelease = false;
+  RealConstantSet section = plain(12, {80, 100});
+  section.code = sectionPipe;
+  add(section);
+  EXPECT_EQ(written(ANPP27)[13], "NUMOFF,SECN,        12");
 }
 
 TEST_F(AnsysModelFile, RealConstantsInABlock) {

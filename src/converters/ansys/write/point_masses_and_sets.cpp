@@ -69,7 +69,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
   int status = countNodesAtMasses(nodesAt);
   if (status != 0) return reportFailedStep(step, "GREC73", BNMASS::datatype, status);
 
-  int currentSet = 1;
+  int currentSet = 0;  // ANSYS may still have that of a model before
   bool isFirst = true;
   status = forEachRecord<BNMASS>([&](const BNMASS& record) {
     const AnsysNode* const node = nodeOf(record.node);

@@ -42,6 +42,15 @@ TEST_F(AnsysMassesAndSets, EqualMassesShareASet) {
   EXPECT_EQ(counts[pointMassPacket], 9);
 }
 
+// ANSYS may still have the set that the file of another superelement ended with.
+TEST_F(AnsysMassesAndSets, TheFirstMassNamesItsSet) {
+  addNodes({10});
+  EXPECT_TRUE(records.store(BNMASS{1, {5, 5, 5}}));
+  fillStores();
+  ASSERT_EQ(ANPP16(), 0);
+  EXPECT_EQ(written(ANPP15)[3], "real,      1");
+}
+
 TEST_F(AnsysMassesAndSets, WithoutMassesNothingIsWritten) {
   addNodes({1});
   fillStores();
