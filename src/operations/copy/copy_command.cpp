@@ -1,9 +1,8 @@
 #include "operations/copy/copy_command.h"
-#include "kiftool/record_reader.h"
-#include "workspace/run_outcome.h"
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <string_view>
 
 #include "cmdinput/choices.h"
@@ -12,10 +11,12 @@
 #include "database/results/delete_records.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
 #include "operations/copy/copy_portions.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_compare.h"
+#include "operations/copy/data_group_copy.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
@@ -23,6 +24,7 @@
 #include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
@@ -211,9 +213,10 @@ class CopyCommand {
   int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
                   int destinationCase = 0, bool mayReplaceCase = false) {
     const int before = stored_;
-    const int status = COPMOD({portion, source_, pair.source, copyDestination, pair.destination,
-                               sourceCase, destinationCase, highestCase_, mayReplaceCase},
-                              stored_);
+    const int status =
+        COPMOD({portion, source_, pair.source, copyDestination, pair.destination, sourceCase,
+                destinationCase, highestCase_, mayReplaceCase, defined_ ? &*defined_ : nullptr},
+               stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
       if (RUNOUTCOME.givesUpCommand || WORKINGFILE.mode != scratchFile) {
@@ -300,6 +303,7 @@ class CopyCommand {
 
   bool copyResultsOf(const Pair& pair) {
     announce(pair, true);
+    if (!bringOtherDefinitions(pair)) return false;
     const int described = copyPortion(descriptionsPortion, pair);
     if (described == noSourceData) return true;
     if (described < 0) return false;
@@ -325,6 +329,30 @@ class CopyCommand {
       if (!copyCase(pair, inSource, requests_[i], goals_[i], loadOffset)) return false;
     }
     return true;
+  }
+
+  // Definitions that were not compared may mean something else under the same number.
+  bool bringOtherDefinitions(const Pair& pair) {
+    defined_.reset();
+    const auto isNotCompared = [](std::string_view name) {
+      int isOn = 1;
+      VERSWT(2, name, isOn);
+      return isOn == 0;
+    };
+    if (std::ranges::none_of(MergedDefinitions::datatypes(), isNotCompared)) return true;
+    int there = pair.destination, superelement = pair.source, copied = 0;
+    ServiceStatus failure = useSuperelement(copyDestination, there);
+    if (!failure) failure = useSuperelement(source_, superelement);
+    if (isMissing(failure)) return true;
+    if (failure) return fail(failure);
+    if (copyDefinitions(source_, copyDestination, defined_.emplace(), copied) != 0)
+      return endAfterReport();
+    if (copied == 0) return true;
+    stored_ += copied;
+    wasWritten_ = true;
+    failure = useSuperelement(copyDestination, there);
+    if (!failure) failure = saveSuperelementData(there);
+    return !failure || fail(failure);
   }
 
   // False when the user broke the command off, or the data base failed.
@@ -493,6 +521,7 @@ class CopyCommand {
   std::vector<CaseGoal> goals_;  // of the requests
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
   int highestCase_ = 0;
+  std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared
   bool takesAll_ = false;
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
   bool failed_ = false;

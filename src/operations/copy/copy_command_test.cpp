@@ -154,6 +154,29 @@ TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   EXPECT_EQ(lines, std::vector<std::string>{"FREQUENCY  0.37500000E+00"});
 }
 
+TEST_F(CopyCommandTest, ValuesKeepTheirMeaningWhenDescriptionsAreNotCompared) {
+  storeModels();
+  // Definition 1 is along x in one file and along z in the other one.
+  store(destination, 2, {{"RDNODRES", {1, 1, 1}}});
+  store(source, 2, {{"RDNODRES", {1, 1, 3}}});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+  store(source, 2, staticCase(1, 2, 1, 0.25));
+  EXPECT_EQ(set("RESULTCASES 2 1 0 2 1 0 END"), 0) << output.text();
+  EXPECT_NE(copy("1 1 RESULTS"), 0) << "they differ";
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {2, 1}), Numbers());
+
+  EXPECT_EQ(set("VERIFICATION RDNODRES OFF"), 0) << output.text();
+  for (const int times : {1, 2}) {
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RDNODRES", {1}), (Numbers{1, 1, 1}));
+    EXPECT_EQ(stored(destination, 2, "RDNODRES", {2}), (Numbers{2, 1, 3}));
+    EXPECT_EQ(stored(destination, 2, "RDNODRES", {3}), Numbers()) << times;
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5}));
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {2, 1}), (Numbers{2, 1, 2, 0.25}));
+  }
+  EXPECT_EQ(set("VERIFICATION RDNODRES ON"), 0);
+}
+
 TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   storeModels(false);
   for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 20)});

@@ -192,7 +192,7 @@ class PortionCopier {
 
     int copied = 0;
     const int status = COPDGR(datatype.name, wanted.size(), wanted, renewed, portion_.source,
-                              portion_.destination, copied);
+                              portion_.destination, copied, portion_.defined);
     if (status == copyBrokenOff) return portionBrokenOff;
     if (status < 0) {
       (void)reportUnhandled("COPDGR", status);

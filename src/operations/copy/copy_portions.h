@@ -1,5 +1,6 @@
 // copy_portions.h: copies a superelement's model, loads or one of its cases.
 #pragma once
+#include "kiftool/merged_definitions.h"
 
 namespace quandel {
 
@@ -29,6 +30,7 @@ struct Portion {
   int sourceCase = 0, destinationCase = 0;  // references
   int highestCase = 0;                      // that the COPY will use
   bool mayReplaceCase = false;
+  const MergedDefinitions* defined = nullptr;  // with other numbers in the destination
 };
 // Copies one portion and saves the destination superelement. NSTORED grows by the records copied.
 [[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);

@@ -53,6 +53,7 @@ struct Request {
   std::string_view name;
   std::vector<Key> keys;  // none: all records that are new
   int source = 0, destination = 0;
+  const MergedDefinitions* defined = nullptr;
   // Records of these datatypes are merged: the count tells the new ones.
   bool countsNewOnly() const { return name == "RDNODBOC" || name == "RDNODREA"; }
 };
@@ -113,6 +114,7 @@ class GroupCopier {
                                [&](const Key& key) { return isWanted(key, record); }))
         continue;
       for (const Key& key : request_.keys) renew(key, record);
+      if (request_.defined != nullptr) request_.defined->repoint(request_.name, record);
       if (destination_ == nullptr) {
         if (const int prepared = prepareDestination(); prepared != 0) return prepared;
       }
@@ -236,7 +238,7 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
 }  // namespace
 
 int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
-           int SRCF, int DSTF, int& NCOPY) {
+           int SRCF, int DSTF, int& NCOPY, const MergedDefinitions* DEFINED) {
   NCOPY = 0;
   if (const ServiceStatus failure = useFiles(SRCF, DSTF))
     return reportDataGroup("COPDGR", NAME, failure);
@@ -244,7 +246,7 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   (void)IDGR73(NAME, IND, references, IREC);
   // What the input file lacks is looked for in the output file.
   if (IND == 0 || dataGroup(IND).IFTAB != SRCF) return groupAbsent;
-  Request request{NAME, {}, SRCF, DSTF};
+  Request request{NAME, {}, SRCF, DSTF, DEFINED};
   if (NREF > 0) {
     if (const int status = findKeys(request, IREF, INEW, NREF, references); status != 0)
       return status;
@@ -252,6 +254,55 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   DataGroup& source = dataGroup(IND);
   return source.isDouble() ? GroupCopier<double>(request, source, NCOPY).run()
                            : GroupCopier<float>(request, source, NCOPY).run();
+}
+
+namespace {
+
+ServiceStatus storeDefinition(std::string_view name, int code, std::span<float> definition) {
+  int IND = 0, NREF = 0, IREC = 0, room = definition.size();
+  (void)IDGW73(name, IND, NREF, IREC);
+  int status = IND > 0 ? 0 : PTAB73(name, std::array{-1, -1, -1}, code);
+  if (status < 0) return {status, "PTAB73"};
+  status = PRES73(name, room, definition, room);
+  return status == referenceOutsideTable ? ServiceStatus{} : ServiceStatus{status, "PRES73"};
+}
+
+ServiceStatus copyDefinitionsOf(DataGroup& source, int SRCF, int DSTF, MergedDefinitions& DEFINED,
+                                int& NCOPY) {
+  std::string name(source.name);
+  if (const int status = SFIR73(name, 0); status != 0) return {status, "SFIR73"};
+  std::vector<float> buffer;
+  for (;;) {
+    int length = 0;
+    const ReadStatus read = readWhole(baseReading, name, buffer, length);
+    if (read.status == endOfDataGroup) return {};
+    if (read.status != 0) return {read.status, read.routine};
+    const auto definition = std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0)));
+    DEFINED.repoint(name, definition);
+    if (const ServiceStatus failure = useFiles(DSTF, DSTF)) return failure;
+    const bool isNew = DEFINED.isNew(name, definition);
+    if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return failure;
+    if (!isNew) continue;
+    if (const ServiceStatus failure = storeDefinition(name, source.NRTAB, definition))
+      return failure;
+    ++NCOPY;
+  }
+}
+
+}  // namespace
+
+int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) {
+  NCOPY = 0;
+  if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportService("COPDGR", failure);
+  for (const std::string_view name : MergedDefinitions::datatypes()) {
+    DataGroup* source = filledInputGroup(name);
+    if (source == nullptr) continue;
+    const int order = source->readingOrder;
+    const ServiceStatus failure = copyDefinitionsOf(*source, SRCF, DSTF, DEFINED, NCOPY);
+    source->readingOrder = order;
+    if (failure) return reportDataGroup("COPDGR", name, failure);
+  }
+  return 0;
 }
 
 }  // namespace quandel

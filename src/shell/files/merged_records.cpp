@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "shell/files/merged_definitions.h"
+#include "kiftool/merged_definitions.h"
 
 namespace quandel {
 namespace {

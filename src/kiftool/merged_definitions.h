@@ -1,5 +1,5 @@
 // merged_definitions.h: result records name the definitions that tell what their values mean. Those
-// of a merged file may have the numbers of others in the working file.
+// of another file may have the numbers of others in the working file.
 #pragma once
 #include <map>
 #include <span>
@@ -11,6 +11,8 @@ namespace quandel {
 
 class MergedDefinitions {
  public:
+  // Those that others name come first.
+  static std::span<const std::string_view> datatypes();
   static bool isDefinition(std::string_view name);
 
   // Whether a definition of the merged file must be stored; not one that the working file, which is

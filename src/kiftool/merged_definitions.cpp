@@ -1,4 +1,4 @@
-#include "shell/files/merged_definitions.h"
+#include "kiftool/merged_definitions.h"
 
 #include <algorithm>
 
@@ -13,7 +13,7 @@ constexpr std::string_view ofReactions = "RDNODREA", ofPoints = "RDPOINTS";
 // Where two have the same kind of number, the first one is meant, but for reactions.
 constexpr std::string_view definitions[] = {"RDNODRES", ofReactions, "RDNODBOC",
                                             "RDSTRESS", "RDSTRAIN",  "RDFORCES",
-                                            "RDELNFOR", ofPoints,    "RDIELCOR"};
+                                            "RDELNFOR", "RDIELCOR",  ofPoints};
 
 // The definition that a record names by this kind of number; empty when it is none.
 std::string_view definitionOf(std::string_view name, std::string_view kind) {
@@ -30,6 +30,8 @@ int elementOf(std::string_view name, std::span<Number> record) {
 }
 
 }  // namespace
+
+std::span<const std::string_view> MergedDefinitions::datatypes() { return definitions; }
 
 bool MergedDefinitions::isDefinition(std::string_view name) {
   return std::ranges::find(definitions, name) != std::end(definitions);
