@@ -41,9 +41,10 @@ void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others
 // Opens a device and makes it current. Answers 0. A device that cannot be opened ends the program;
 // only the screen (72) answers the error code instead, unreported, with the device before current.
 int NITDEV(int DEVICE);
-void SELDEV(int DEVICE);            // makes an open device current
-void CLRDEV(int DEVICE, int MODE);  // a new page or an empty surface; MODE 0 to 254
-void RLSDEV(int DEVICE);            // ends its output and closes it
+void SELDEV(int DEVICE);  // makes an open device current
+// A new page or an empty surface; MODE 0 to 254. An SVG page is a file of its own.
+void CLRDEV(int DEVICE, int MODE);
+void RLSDEV(int DEVICE);  // ends its output and closes it
 // Characteristics of the current device; at most 80 integers and 40 reals. The reals begin with the
 // width and height of the page, of which the shorter one is 1; the fourth is that side in metres.
 void DATDEV(std::span<int> INTEGERS, std::span<float> REALS);

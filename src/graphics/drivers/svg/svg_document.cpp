@@ -72,22 +72,33 @@ void countUp(std::string& name) {
                                            : static_cast<char>(next);
 }
 
-// A file holds one document: behind the caller's come files of the driver's own, named after it.
+// Behind a file that the caller opened come others named after it, beam-2.svg behind beam.svg:
+// names that count up are likely the caller's next ones.
+bool leaveCallersFile() {
+  const std::string name = nameOfFile(SVGSTA.output.handle());
+  if (name.empty()) return false;
+  const std::size_t extension = extensionOfFile(name).size() + 1;
+  const bool hasOne = extension > 1 && extension < name.size();
+  SVGSTA.extension = hasOne ? name.substr(name.size() - extension) : "";
+  SVGSTA.callersFile = name.substr(0, name.size() - SVGSTA.extension.size());
+  SVGSTA.output.stop();
+  return true;
+}
+
+// A file holds one document. A pipe takes them one after the other.
 void openNextFile() {
-  if (SVGSTA.fileName.empty()) {
-    const std::string name = nameOfFile(SVGSTA.output.handle());
-    if (name.empty()) return;  // others, such as a pipe, take the documents one after the other
-    const std::size_t extension = extensionOfFile(name).size() + 1;
-    const bool hasOne = extension > 1 && extension < name.size();
-    SVGSTA.extension = hasOne ? name.substr(name.size() - extension) : "";
-    SVGSTA.fileName = name.substr(0, name.size() - SVGSTA.extension.size());
-    SVGSTA.pages.insert(SVGSTA.fileName);
-    SVGSTA.output.stop();
-  } else {
+  if (!SVGSTA.fileName.empty()) {
     closeOwnFile();
+  } else if (!leaveCallersFile()) {
+    return;
   }
-  countUp(SVGSTA.fileName);
-  while (SVGSTA.pages.contains(SVGSTA.fileName)) SVGSTA.fileName += '0';
+  if (SVGSTA.callersFile.empty()) {
+    countUp(SVGSTA.fileName);
+    while (SVGSTA.pages.contains(SVGSTA.fileName)) SVGSTA.fileName += '0';
+  } else {
+    const std::size_t page = SVGSTA.pages.size() + 2;
+    SVGSTA.fileName = SVGSTA.callersFile + "-" + std::to_string(page);
+  }
   const int handle = createPage();
   if (handle < 0 || SVGSTA.output.start(handle) != 0) LOSTOUTPUT.pending = true;
 }

@@ -5,9 +5,9 @@
 // patterns in tenths of a mm, 6 and 7 the size of the page in mm (150 by 150). Text options: 1 the
 // name of the file without ".svg", when no handle is given; 2 the title.
 //
-// A page after CLRDEV is the next file, also behind a file that the caller opened: its name counts
-// up the last letter (plot, plou ...), and grows after 62 of them. A file that has the name is kept
-// as ".bak". Pipes and the standard output take all pages. Line modes 6 and above are solid.
+// A page after CLRDEV is the next file: its name counts up the last letter (plot, plou ...), and
+// grows after 62 of them. Behind a file that the caller opened as beam.svg it is beam-2.svg. A file
+// that has the name is kept as ".bak". Pipes take all pages. Line modes 6 and above are solid.
 #include <algorithm>
 #include <array>
 #include <cmath>

@@ -291,7 +291,7 @@ TEST_F(SvgFile, NoPageReplacesAnother) {
 }
 
 TEST_F(SvgFile, PagesBehindAFileOfTheCallerAreFilesToo) {
-  const int file = OpenOutFile("Load.1.SVG");
+  const int file = OpenOutFile("Load.7.SVG");
   setDeviceOption(1, file);
   NITDEV(95);
   for (int page = 1; page <= 3; ++page) {
@@ -302,7 +302,8 @@ TEST_F(SvgFile, PagesBehindAFileOfTheCallerAreFilesToo) {
   RLSDEV(95);
   EXPECT_EQ(CloseFd(file), 0);
   for (int page = 1; page <= 3; ++page) {
-    const std::string number = std::to_string(page), document = read("Load." + number + ".SVG");
+    const std::string number = std::to_string(page);
+    const std::string document = read(page == 1 ? "Load.7.SVG" : "Load.7-" + number + ".SVG");
     EXPECT_NE(document.find("<g id=\"" + number + "\""), std::string::npos) << document;
     EXPECT_EQ(document.find("<?xml", 1), std::string::npos) << "no reader takes a second one";
   }

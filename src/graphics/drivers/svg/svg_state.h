@@ -23,7 +23,8 @@ struct WholePoint {
 struct SvgState {
   DRVOUT output;
   int pendingError = 0;
-  std::string fileName;  // without its extension, of the driver's own file; else empty
+  std::string fileName;     // without its extension, of the driver's own file; else empty
+  std::string callersFile;  // without its extension, when the first page stands in it
   std::string extension = ".svg";
   std::set<std::string> pages;  // the names that this drawing has used
   std::string title;
