@@ -28,7 +28,6 @@ void lines() {
   ORDGEN(Order::markerSize, {0.015F});  // the width of markers, as a part of the shorter side
   for (int marker = 0; marker <= 8; ++marker) {
     LINE(5 + 6 * static_cast<float>(marker), 100, 0);
-    LINE(5 + 6 * static_cast<float>(marker), 101, 1);
     ORDATR(Order::marker, marker);
   }
 }

@@ -183,6 +183,7 @@ void SMPBUT(int TOOL, int& CHECKEDTOOL, int& STATE);  // a button's state now
 // The names hit at the last position (the picture first), at most 10. COUNT: how many.
 void SMPHIT(int TOOL, std::span<int> NAMES, int& COUNT);
 void HITPOL(std::span<const float> X, std::span<const float> Y);  // hits within a polygon
-void NXTHIT(std::span<int> NAMES, int& COUNT);  // the next hit of the same search; COUNT -1: none
+// The next hit of the same search; COUNT 0 behind the last one, then -1.
+void NXTHIT(std::span<int> NAMES, int& COUNT);
 
 }  // namespace quandel
