@@ -94,6 +94,10 @@ TEST(DeckReadingOrder, WhatTheModelDoesNotHaveIsCounted) {
       {"growth from elsewhere", {ldopt("", ""), "MGROV", growth("   -30.0")}, 1},
       {"plates with another Poisson's ratio", {"PGRUP", plates("   7.850")}, 0},
       {"plates without a density", {"PGRUP", plates("")}, 1},
+      {"plates without Young's modulus",
+       {"PGRUP", card({{1, "PGRUP"}, {7, "P01"}, {11, "  1.50"}, {73, "   7.850"}})},
+       1},
+      {"two segments without Young's modulus", {"GRUP", "GRUP LG1", "GRUP LG1"}, 1},
       {"choices of output", {"SECT", "UCPART 0.50", "GRPSEL LG1", "LCSEL ST  1"}, 0},
       {"cards that nobody knows", {"SECT", "PSTIF 1", "JSLC 1"}, 2},
   };

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/section_library.h"
@@ -152,9 +153,7 @@ class GroupReader {
                              " is defined again. Its members have the first definition.");
       ++DECKUNITS.leftOut;
     }
-    if (card.youngsModulus == 0) {
-      put(Output::check, "Warning: GRUP " + card.label.text() + " has no Young's modulus.");
-    }
+    hasNoStiffness_ = false;
     segments_ = 0;
     coneSegment_ = 0;
     firstRow_ = model_.GROUPLIST.size() + 1;
@@ -212,7 +211,11 @@ class GroupReader {
   }
 
   // A row with all but the section, the diameter and the thickness.
-  Group commonValues(const GroupCard& card) const {
+  Group commonValues(const GroupCard& card) {
+    if (card.youngsModulus == 0 && !std::exchange(hasNoStiffness_, true)) {
+      nameLeftOut(Output::check,
+                  {"Warning: GRUP " + card.label.text() + " has no Young's modulus."});
+    }
     Group group;
     group.label = card.label;
     if (card.flooding != ' ') group.flooding = std::string("G") + card.flooding;
@@ -220,8 +223,9 @@ class GroupReader {
     group.shearModulus = card.shearModulus * 1000.0F * stress_;
     group.yieldStress = card.yieldStress * stress_;
     group.classCode = card.classCode;
-    const float steel = isMetric_ ? 7.84905F : 490.0F;
-    group.density = -std::abs(card.density == 0 ? steel : card.density) * model_.INDENSFAC;
+    const float steel = (isMetric_ ? 7.84905F : 490.0F) * model_.INDENSFAC;
+    const float ofDeck = model_.MEMBDENS > 0 ? model_.MEMBDENS : steel;
+    group.density = -(card.density == 0 ? ofDeck : std::abs(card.density) * model_.INDENSFAC);
     group.segmentLength = card.segmentLength * coarse_;
     for (int i = 0; i < 2; ++i) {
       const float factor = card.lengthFactor[i];
@@ -336,6 +340,7 @@ class GroupReader {
   std::array<float, 4> longest_{};
   int status_ = 0;
   bool isFull_ = false;
+  bool hasNoStiffness_ = false;  // the group lacks a Young's modulus, and the user was told
 };
 
 }  // namespace

@@ -80,6 +80,14 @@ TEST(DeckGroupCards, EveryFieldOfAGroup) {
   ASSERT_EQ(english.read({card({{1, "GRUP"}, {6, "LG1"}, {31, " 29.0"}})}), 0);
   EXPECT_NEAR(english.group(1).youngsModulus, 199948, 1) << "ksi in thousands";
   EXPECT_FLOAT_EQ(english.group(1).density, -490 * 1.60185E-11F);
+
+  GroupRun ofAluminium;
+  ofAluminium.model.MEMBDENS = 2.7E-9F;  // LDOPT
+  ASSERT_EQ(ofAluminium.read({card({{1, "GRUP"}, {6, "LG1"}, {31, " 7.00"}}),
+                              card({{1, "GRUP"}, {6, "LG2"}, {31, "20.50"}, {71, "  7.85"}})}),
+            0);
+  EXPECT_FLOAT_EQ(ofAluminium.group(1).density, -2.7E-9F);
+  EXPECT_FLOAT_EQ(ofAluminium.group(2).density, -7.85E-9F);
 }
 
 TEST(DeckGroupCards, EqualTubesShareASection) {

@@ -70,8 +70,13 @@ class PlateGroups {
   RowsBySize rows_;
 };
 
-void nameWeightless(std::string_view card) {
-  nameLeftOut(Output::log, {"Warning: Plates without a density have no weight:", card});
+void nameMissing(const PlateGroup& group, bool hasDensity, std::string_view card) {
+  if (!hasDensity) {
+    nameLeftOut(Output::log, {"Warning: Plates without a density have no weight:", card});
+  }
+  if (group.youngsModulus == 0) {
+    nameLeftOut(Output::log, {"Warning: Plates without Young's modulus have no stiffness:", card});
+  }
 }
 
 int groupsFull() {
@@ -106,7 +111,7 @@ class PlateReader {
         model_.hasOtherRatio |= isOtherRatio(own.poissonsRatio);
         const int known = model_.PGRUPLIST.size();
         plate.groupRow = groupFor(groups_.converted(own));
-        if (model_.PGRUPLIST.size() > known && fields.isBlank(70, 74)) nameWeightless(card);
+        if (model_.PGRUPLIST.size() > known) nameMissing(own, !fields.isBlank(70, 74), card);
         if (plate.groupRow == 0) return groupsFull();
       } else if (own.thickness != 0 || own.youngsModulus != 0 || own.density != 0) {
         nameLeftOut(Output::check,
@@ -159,7 +164,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
     }
     MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
-    if (fields.isBlank(73, 80)) nameWeightless(card);
+    nameMissing(group, !fields.isBlank(73, 80), card);
     if (group.density < 1) {
       if (group.density != 0) {
         nameLeftOut(Output::check, {"Warning: Density below 1 taken as 0:", card});

@@ -127,10 +127,13 @@ class CardSorter {
   }
 
   void readUnit(const CardFields& card) {
-    if (upperCase(card.text(5, 5)) == "I") {
+    const std::string kind = upperCase(card.text(5, 5));
+    if (kind == "I") {
       isUnsupported_ = false;
       const std::string letter = upperCase(card.text(7, 7));
       letter_ = letter.empty() ? 'U' : letter[0];
+    } else if (kind != "O" && !card.isBlank(5, 7)) {
+      isUnsupported_ = true;  // "UNIT SI" must not become a deck in feet
     }
     if (!card.isBlank(8, 77)) isUnsupported_ = true;
   }

@@ -40,7 +40,8 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
     EXPECT_EQ(run.lines(Output::check), "A title\n");
     EXPECT_EQ(DECKUNITS.leftOut, 0);
   }
-  for (const std::string& unit : {unitCard("X"), card({{1, "UNITI"}, {7, "MX"}})}) {
+  for (const std::string& unit :
+       {unitCard("X"), card({{1, "UNITI"}, {7, "MX"}}), std::string("UNIT SI")}) {
     StrucadRun run;
     EXPECT_EQ(run.read({unit, jointCard("1", "1.0", "")}), -1);
     EXPECT_NE(run.screen.text().find("Unit specification not supported"), std::string::npos);
