@@ -199,7 +199,10 @@ const RDRESREF* askOccurrence(const WorkingCases& working, CaseAddress address,
         "BASIC RESULTCASE OCURRENCE IDENTIFICATION", address,
         [&](const CaseAddress& one) { return working.cases.fitting(one).size(); }, answers);
     if (!isAnswered) return nullptr;
-    if (matches.size() == 1) return matches.front();
+    // The first and only one has no attribute when nothing needs to tell it from others.
+    const bool isFirst = address.attributes.size() == 1 && address.attributes[0].code == 0 &&
+                         address.attributes[0].number == 1;
+    if (isFirst && matches.size() == 1 && matches[0]->attributes.empty()) return matches[0];
     const std::vector<const RDRESREF*> found = working.cases.fitting(address);
     if (found.size() == 1) return found.front();
     refuseAnswers(asWarning,
@@ -241,7 +244,8 @@ Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int nu
     refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
   }
-  if (matches.front()->isCombined()) return refuseCombined();
+  const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
+  if (std::ranges::all_of(matches, isCombined)) return refuseCombined();
   basic = askOccurrence(working, {number, run, {}}, matches);
   if (basic == nullptr) return Next::End;
   return basic->isCombined() ? refuseCombined() : Next::Continue;

@@ -67,6 +67,15 @@ TEST_F(ResultCombination, TheOccurrenceTellsCasesOfOneNumberApart) {
       << output.text();
   EXPECT_TRUE(output.has("NO SUCH OCCURRENCE FOUND")) << output.text();
   EXPECT_EQ(stored(1, "RDRESCMB", {4}), (Numbers{13, 4, 0, 3, 1, 1, 0, 3, 1, 0, 2, 1, 0}));
+
+  // Combination 7 carries a number and run that others may have, too, and the only case 8 is not
+  // the one that was asked for.
+  readModel(resultCase(1, 7, responseFrequency, 1, 101) + resultCase(2, 7, responseFrequency, 2) +
+            resultCase(3, 8, responseFrequency, 3));
+  ASSERT_EQ(combine("9 1 REAL 7 1 2 1 0 8 1 RESPONSE-FREQ 4", {"3 1 0 END END"}), 0)
+      << output.text();
+  EXPECT_TRUE(output.has("NO SUCH OCCURRENCE FOUND")) << output.text();
+  EXPECT_EQ(stored(1, "RDRESCMB", {4}), (Numbers{10, 4, 0, 2, 2, 1, 0, 3, 1, 0}));
 }
 
 TEST_F(ResultCombination, WhatCannotBeCombinedIsRefused) {
