@@ -11,7 +11,6 @@
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
-#include "database/storage/md_file_table.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
@@ -130,15 +129,13 @@ bool askReference() {
   return true;
 }
 
-const std::string& workingFileName() { return mdFile(workingFile.unit)->name; }
-
 // `available`: the first-level superelements of the working file; a file without a hierarchy has
 // none, but one of number 0.
 void choose(const std::vector<int>& selected, const std::vector<int>& available) {
   TransformSettings& settings = TRANSFORMSETTINGS;
   settings.superelements = selected;
   if (settings.superelements.empty()) settings.superelements = {0};
-  settings.chosenIn = workingFileName();
+  settings.chosenIn = WORKINGMODEL;
   settings.chosenFrom = available;
 }
 
@@ -357,7 +354,7 @@ int TRMAIN() {
   if (!dialogue.run()) return 0;
 
   TransformSettings& settings = TRANSFORMSETTINGS;
-  if (settings.superelements.empty() || settings.chosenIn != workingFileName() ||
+  if (settings.superelements.empty() || settings.chosenIn != WORKINGMODEL ||
       settings.chosenFrom != available)
     choose(available, available);
   return transformAll(settings.superelements, dialogue.usesSet());

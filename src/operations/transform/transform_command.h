@@ -14,8 +14,8 @@ struct TransformSettings {
   bool isTopLevel = false;  // the points are given in the axes of the top superelement
   std::string setName;
   std::vector<int> superelements;  // to be transformed; empty: not chosen yet
-  // Where they were chosen: they are given up when the working file is another one.
-  std::string chosenIn;
+  // Where they were chosen: they are given up for another model.
+  int chosenIn = 0;
   std::vector<int> chosenFrom;
   int pointKind = 0;  // that SELKND was asked for last
 };

@@ -71,7 +71,10 @@ TEST_F(TransformCommand, PointsAreGivenInTheAxesOfTheSuperelementOrOfTheTop) {
   EXPECT_EQ(stresses(2), (Numbers{97, 22, 33, 11, 23, 12, 13}));
   EXPECT_EQ(stresses(3)[0], 97);
 
-  // Another working file: all of its superelements.
+  // Another model: all of its superelements.
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  ASSERT_EQ(transform("CARTESIAN X-AXIS Y-AXIS END"), 0);
+  EXPECT_EQ(stresses(3)[0], 96);
   write("R1.KIF", model(1));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0) << output.text();
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
