@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <cstdint>
 
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_table.h"
@@ -75,6 +76,15 @@ constexpr std::array<Datatype, entryCount> dictionary = [] {
   return entries;
 }();
 
+// The entries in the order of their names: some commands ask for each record.
+constexpr auto nameOf = [](std::uint8_t place) { return dictionary[place].name; };
+constexpr std::array<std::uint8_t, entryCount> byName = [] {
+  std::array<std::uint8_t, entryCount> places{};
+  for (std::size_t i = 0; i < entryCount; ++i) places[i] = static_cast<std::uint8_t>(i);
+  std::ranges::sort(places, {}, nameOf);
+  return places;
+}();
+
 static_assert(entryCount == 178);
 static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
   return std::ssize(entry.keys) == entry.furtherKeys + entry.references &&
@@ -86,9 +96,9 @@ static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
 std::span<const Datatype> KIFDICT() { return dictionary; }
 
 const Datatype* datatypeNamed(std::string_view name) {
-  if (name.empty()) return nullptr;
-  const auto found = std::ranges::find(dictionary, name, &Datatype::name);
-  return found == dictionary.end() ? nullptr : &*found;
+  const auto found = std::ranges::lower_bound(byName, name, {}, nameOf);
+  return name.empty() || found == byName.end() || nameOf(*found) != name ? nullptr
+                                                                         : &dictionary[*found];
 }
 
 int KIFTYP(int IOP, std::string& NAME, Datatype& ENTRY) {
