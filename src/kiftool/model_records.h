@@ -294,6 +294,13 @@ struct GELREF1 {
     int at(std::size_t place) const {  // place in GELMNT1::nodes
       return !isPerNode() ? common : place < perNode.size() ? perNode[place] : 0;
     }
+    // A list that tells the same for all nodes is one number.
+    void joinEqual() {
+      if (!isPerNode() || perNode.empty() || perNode.front() == -1) return;
+      if (std::ranges::count(perNode, perNode.front()) != std::ssize(perNode)) return;
+      common = perNode.front();
+      perNode.clear();
+    }
   };
   int element = 0;  // internal
   int material = 0;
@@ -319,6 +326,10 @@ inline void unpack(std::span<const float> numbers, std::size_t nodes, GELREF1& r
     ++at;
   }
   unpack<GELREF1>(numbers, references);
+  for (GELREF1::Reference* reference :
+       {&references.section, &references.fixation, &references.eccentricity, &references.axes}) {
+    reference->joinEqual();
+  }
 }
 inline void unpack(const Record& record, std::size_t nodes, GELREF1& references) {
   unpack(numbersOf(record), nodes, references);

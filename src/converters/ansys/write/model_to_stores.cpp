@@ -16,6 +16,7 @@
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/element_types.h"
+#include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/text/text_fields.h"
 
@@ -304,6 +305,7 @@ class ElementsToStore {
                    int placeOfSecondHalf);
   int addOrientationNode(AnsysElement& element, int node, const Vector3& z);
   int readAxes(Vector3& z);
+  int tellTurningAxes(const Vector3& first);
   bool hasItsNodes(const AnsysCounterpart& counterpart) const;  // false: told
   void setProperties(AnsysElement& element, int place) const;   // in RCDATA, 0: it has none
   void tellLosses();
@@ -380,6 +382,29 @@ void ElementsToStore::setProperties(AnsysElement& element, int place) const {
   }
 }
 
+int ElementsToStore::tellTurningAxes(const Vector3& first) {
+  constexpr float aboutOneDegree = 0.9998F;
+  if (!references_.axes.isPerNode()) return 0;
+  Vector3 x{}, y{};  // y: those of a curved beam lie in its plane, but turn with its axis
+  VSUB(nodeOf(element_.nodes.back())->place, nodeOf(element_.nodes.front())->place, 3, x);
+  VCROSS(first, x, y);
+  for (const int number : references_.axes.perNode) {
+    GUNIVEC other;
+    const int status = number <= 0 ? referenceOutsideTable : reader_.fetch(other, {number});
+    if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
+    if (!isRecordThere(status)) continue;
+    Vector3 otherY{};
+    VCROSS(other.vector, x, otherY);
+    if (dot(y, otherY) >= aboutOneDegree * VLENGT(3, y) * VLENGT(3, otherY)) continue;
+    sayLost(asError,
+            {"The local z axis of element $$$$$$$$ turns along its length. Its ANSYS",
+             "element has that of the first node."},
+            element_.number);
+    break;
+  }
+  return 0;
+}
+
 // The direction of the beam's z axis. A beam without one gets that of ANSYS.
 int ElementsToStore::readAxes(Vector3& z) {
   GUNIVEC record;
@@ -388,7 +413,7 @@ int ElementsToStore::readAxes(Vector3& z) {
   if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
   if (isRecordThere(status) && VLENGT(3, record.vector) > 0) {
     z = record.vector;
-    return 0;
+    return tellTurningAxes(z);
   }
   if (number == 0) {
     ++withoutAxes_;  // no more than that is known of it

@@ -89,6 +89,20 @@ TEST_F(AnsysModelToStores, BeamsHaveANodeWhereTheirZAxisPoints) {
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
+TEST_F(AnsysModelToStores, ListsOfAllNodesMayTellTheSameOrNot) {
+  EXPECT_TRUE(records.store(GUNIVEC{2, {0, 0, 1}}));
+  GELREF1 turning = references(2), equal = references(2);
+  turning.axes = {-1, {1, 2}};
+  equal.section = {-1, {2, 2}};
+  equal.axes = {-1, {2, 2}};
+  addElement(101, kavelBeam, {1, 3}, turning);
+  addElement(102, kavelBeam, {1, 3}, equal);
+  fillStores();
+  EXPECT_EQ(GEBREC(102)->section, 1);
+  EXPECT_TRUE(messages.has("The local z axis of element      101 turns")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(AnsysModelToStores, OlderReleasesHaveNoBeamSections) {
   ANSCOM.options.olderRelease = true;
   EXPECT_TRUE(records.store(GBEAMG{2, {2827, 1, 1, 1, 0, 1, 1, 1, 1, 1}}));
