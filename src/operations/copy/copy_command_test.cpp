@@ -277,6 +277,26 @@ TEST_F(CopyCommandTest, LoadCaseGetsTheNumberThatWasAskedFor) {
   EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
 }
 
+TEST_F(CopyCommandTest, LoadCasesKeepTheirWaves) {
+  storeModels();
+  const auto wave = [](double number, double direction) {
+    return Row{"WDRESREF", {number, 1, 2, 1, 1, direction, 2, 1, 0.5}};
+  };
+  store(source, 2, staticCase(1, 4, 1, 0.25));
+  store(source, 2, {load(1, 1, 10), load(2, 1, 11), wave(1, 0.75)});
+  store(destination, 2, {load(1, 1, 20), wave(1, 0.25), wave(2, 0.5)});
+  store(destination, 2, staticCase(1, 1, 1, 0.5));
+
+  EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2}), (Numbers{2, 1, 4, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), wave(2, 0.5).numbers) << "that of load case 2";
+
+  EXPECT_EQ(set("LOADCASES 2 9 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_TRUE(output.has("Rename not performed.")) << "this one has no wave" << output.text();
+}
+
 TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {
   storeModels();
   store(source, 2, {load(1, 1, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});

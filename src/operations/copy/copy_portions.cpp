@@ -171,7 +171,27 @@ class PortionCopier {
     return true;
   }
 
+  // Waves belong to result cases and load cases of their number. A new result case must not change
+  // the wave of a load case that was there before.
+  bool hasAnotherWave() const {
+    std::vector<float> own, there;
+    int length = 0, lengthThere = 0;
+    if (useFiles(portion_.source, portion_.destination) ||
+        fetchWhole("WDRESREF", {portion_.sourceCase}, own, length) != 0 ||
+        useFiles(portion_.destination, portion_.destination) ||
+        fetchWhole("WDRESREF", {portion_.destinationCase}, there, lengthThere) != 0)
+      return false;
+    return length != lengthThere ||
+           !std::equal(own.begin() + 2, own.begin() + std::max(length, 2), there.begin() + 2);
+  }
+
   int copyDatatype(const Datatype& datatype) {
+    if (portion_.mode == resultCasePortion && datatype.name == "WDRESREF" && !replacesCase_ &&
+        hasAnotherWave()) {
+      say(asWarning, "NOTE: Data type WDRESREF is not copied: load case {} has another wave.",
+          portion_.destinationCase);
+      return 0;
+    }
     std::vector<int> wanted, renewed;
     const bool isRenumbered = isCasePortion(portion_.mode) ||
                               (portion_.mode == loadsPortion && portion_.destinationCase > 0);

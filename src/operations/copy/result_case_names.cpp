@@ -51,7 +51,7 @@ int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC) {
   if (const ServiceStatus failure = useSuperelement(FILE, SUP))
     return reportService("RWDREF", failure);
   const int status = record.read("WDRESREF", IWRES);
-  if (status == noPointerTable || status == unknownDataGroup) return 1;
+  if (isAbsent(status)) return 1;
   if (status != 0) return reportService("RWDREF", {status, "GRES73"});
   std::size_t at = 5;  // of the first attribute
   for (const CaseAttribute& attribute : recordAs<WDRESREF>(record.numbers()).attributes) {

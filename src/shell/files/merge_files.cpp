@@ -59,6 +59,9 @@ bool findOffsets(const ResultCases& cases, MergeOffsets& offsets) {
              .series = highestReference("RDSERIES"),
              .abscissa = highestReference("RVABSCIS"),
              .ordinate = highestReference("RVORDINA")};
+  // A wave belongs to the result case and to the load case of its number.
+  if (const int waves = highestReference(WDRESREF::datatype); waves > 0)
+    offsets.resultCase = offsets.loadCase = std::max({waves, offsets.resultCase, offsets.loadCase});
   return true;
 }
 

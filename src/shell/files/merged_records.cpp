@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
 
 namespace quandel {
@@ -45,6 +46,14 @@ bool isLeftOut(std::string_view name) {
   return name.starts_with("RD") || name.starts_with("RS") || name.starts_with("SCON");
 }
 
+// Waves have the numbers of their result cases. 0: the datatype has none.
+std::size_t waveField(std::string_view name) {
+  const Datatype* datatype = datatypeNamed(name);
+  if (datatype == nullptr) return 0;
+  const auto wave = std::ranges::find(datatype->keys, std::string_view("WRES"), &DatatypeKey::kind);
+  return wave == datatype->keys.end() ? 0 : wave->position;
+}
+
 const Rule* ruleFor(std::string_view name, int recordType) {
   const auto known = std::ranges::find(rules, name, &Rule::name);
   if (known != std::end(rules)) return known;
@@ -65,17 +74,17 @@ MergeAction mergeAction(std::string_view name, int recordType) {
 
 bool isRenumbered(std::string_view name, int recordType) {
   return mergeAction(name, recordType) == MergeAction::Store &&
-         ruleFor(name, recordType) != nullptr;
+         (ruleFor(name, recordType) != nullptr || waveField(name) > 0);
 }
 
 template <class Number>
 void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets,
                     std::span<Number> record) {
-  const Rule* rule = ruleFor(name, recordType);
-  if (rule == nullptr) return;
   const auto add = [&](std::size_t field, int offset) {
-    if (field <= record.size()) record[field - 1] += offset;
+    if (field >= 1 && field <= record.size()) record[field - 1] += offset;
   };
+  const Rule* rule = ruleFor(name, recordType);
+  if (rule == nullptr) return add(waveField(name), offsets.resultCase);
   for (const Shift& shift : rule->shifts) {
     if (shift.field == 0) break;
     const bool applies =

@@ -34,6 +34,8 @@ TEST(MergedRecords, GetNumbersBehindThoseOfTheWorkingFile) {
       {"RDRESCMB", plain, {5, 1, 0, 900, 1}, {5, 11, 0, 900, 11}},  // a count beyond the record
       {"BNLOAD", load, {5, 1, 1, 1, 1}, {5, 3001, 1, 1, 1}},
       {"TDLOAD", text, {5, 1, 1, 1, 1}, {5, 3001, 1, 1, 1}},
+      {"WDRESREF", plain, {7, 1, 1, 1, 1, 1, 1}, {7, 11, 1, 1, 1, 1, 1}},
+      {"W1MOTION", plain, {5, 1, 1, 1, 1}, {5, 1, 11, 1, 1}},
       {"GCOORD", listed, {5, 1, 1, 1, 1}, {5, 1, 1, 1, 1}},
   };
   for (const auto& one : cases) {
