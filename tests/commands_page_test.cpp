@@ -58,6 +58,12 @@ TEST_F(CommandsPage, ItsLinesRun) {
   }
 }
 
+TEST_F(CommandsPage, ItsLinesRunFromTopToBottom) {
+  std::string all;
+  for (const std::string& block : blocks()) all += block;
+  EXPECT_EQ(run(all), 0) << read("output");
+}
+
 TEST_F(CommandsPage, NamesAllThatTheMenusOffer) {
   const std::string text = read(page);
   write("questions", openTable + "SET COPY SOURCE-FILE ' ' EVENING END\n?\n");

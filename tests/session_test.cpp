@@ -171,15 +171,36 @@ TEST_F(Session, ACommandFileGoesOnBehindTheOneThatItStarts) {
   EXPECT_TRUE(has(stopped.errors, "FILE NAME = inner.jnl, outer.jnl")) << stopped.errors;
 }
 
+TEST_F(Session, AMissingAnswerIsNamed) {
+  const struct {
+    std::string commands, reason;
+  } cases[] = {
+      {"convert sacs", "   NO ANSWER TO: SACS FILE NAME? //\n"},
+      {"set command ' ' ,,\nset end\nexit\n", "   NO ANSWER TO: COMMAND-INPUT-FILE NAME?\n"},
+      {"set ?\nexit\n", "   NO ANSWER TO: SET? /PERMANENT-WORKING-FILE/\n"},
+      {"?\nexit\n", ""},
+  };
+  for (const auto& one : cases) {
+    write("run.jnl", one.commands);
+    for (const std::string way : {"/RUN-MODE=BATCH run.jnl", "run.jnl", "<run.jnl"}) {
+      const Outcome run = start(way);
+      EXPECT_EQ(run.status, one.reason.empty() ? 0 : 1) << way << "\n" << one.commands;
+      EXPECT_TRUE(has(run.errors, one.reason)) << way << "\n" << run.errors;
+    }
+  }
+}
+
 TEST_F(Session, WrongArgumentsAreNamedAndTheRunGoesOn) {
   write("run.jnl", "% here\nexit\n");
-  write("shared", "[KAVEL]\nPLOT-FORMAT=NEWEST\nSOMETHING=1\n[QUANDEL]\nHEADER=NONE\n");
+  write("bare", "HEADER=NONE\n");
+  write("shared", "\xEF\xBB\xBF[KAVEL]\nPLOT-FORMAT=NEWEST\nSOMETHING=1\n[QUANDEL]\nHEADER=NONE\n");
   write("own", "[QUANDEL]\nSOMETHING=1\n");
   const struct {
     std::string arguments, named;
   } cases[] = {
       {"run.jnl /RUN=BATCH", "/RUN=BATCH is not known"},
       {"run.jnl /BATCH", "/BATCH is not possible"},
+      {"run.jnl /NAME", "/NAME is not possible"},
       {"run.jnl /RUN-MODE=BOGUS", "/RUN-MODE=BOGUS is not possible"},
       {"run.jnl /STATUS=SHARED", "/STATUS=SHARED is not possible"},
       {"run.jnl other.jnl", "other.jnl has been ignored"},
@@ -187,6 +208,7 @@ TEST_F(Session, WrongArgumentsAreNamedAndTheRunGoesOn) {
       {"run.jnl /ARGFILE=none", "none not found"},
       {"run.jnl /ARGFILE=own", "/SOMETHING=1 is not known"},
       {"run.jnl /ARGFILE=shared", ""},
+      {"run.jnl /ARGFILE=bare", "bare has no line [QUANDEL]"},
       {"run.jnl /run-mode=batch", ""},
       {"run.jnl /PREFIX=none/", "none/QUANDEL.JNL cannot be created"},
   };

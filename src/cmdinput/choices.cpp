@@ -151,12 +151,14 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     for (const std::string& entry : table) {
       if (MATPRT(begun, entry)) SHWLIN(indented(5, entry));
     }
-    NEWTRY(1);
-    in.RDSTAT = false;
-    return false;
+    if (!commandIsUnattended()) {  // the rest of the line can be edited
+      NEWTRY(1);
+      in.RDSTAT = false;
+      return false;
+    }
   }
-  if (isBlank(item)) {
-    in.ECHOLN.clear();  // an empty line is no command to repeat
+  if (helpWanted || isBlank(item)) {
+    in.ECHOLN.clear();  // no command to repeat
     in.ITMEND = -1;
     in.RDSTAT = false;
     return false;
@@ -282,7 +284,10 @@ void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words&
     if (answer >= 0) break;
     if (!mayAskAgain(lastTry)) break;
     if (!help) ++tries;
-    if (help || empty) continue;
+    if (help || empty) {
+      refuseMissingAnswer(prompt);
+      continue;
+    }
     showRefusal("   ?" + item + "?  " +
                 (found < 0 ? "NOT UNIQUE ALTERNATIVE" : "ILLEGAL ALTERNATIVE"));
     if (in.ALTNUM) {

@@ -63,6 +63,13 @@ bool runSystemCommand(bool fromFile) {
   return false;
 }
 
+// The input is over: a command that waits for an answer ends without it.
+void leaveUnanswered(std::string_view question) {
+  if (QINSTATE.commandWord) return;
+  refuseMissingAnswer(question);
+  noteInputLeftEarly();
+}
+
 // Reads on until a line holds a command or answers; it ends up in INPLIN.
 void readAnswers(std::string_view prompt) {
   InputState& in = QINSTATE;
@@ -93,7 +100,7 @@ void readAnswers(std::string_view prompt) {
       SHWLIN("PROGRAM EXIT REQUESTED FROM COMMAND LINE");
       // Within a command "EXIT" would be taken as an answer: that command ends first.
       in.INPLIN = in.commandWord ? "EXIT" : in.ABTSTR;
-      if (!in.commandWord) noteInputLeftEarly();
+      leaveUnanswered(prompt);
       return;
     }
     if (status != ioSuccess) {
@@ -121,7 +128,7 @@ void readAnswers(std::string_view prompt) {
   }
   in.INPLIN = in.ABTSTR;
   in.FRCFLG = true;
-  if (!in.commandWord) noteInputLeftEarly();
+  leaveUnanswered(prompt);
 }
 
 // "../" ends the command as ".." does, and hardly anybody means that.
@@ -146,6 +153,10 @@ void showRefusal(std::string_view text) {
   MSGCOM.levelBeingWritten = errorLevel;
   SHWLIN(text);
   MSGCOM.levelBeingWritten = before;
+}
+
+void refuseMissingAnswer(std::string_view question) {
+  if (commandIsUnattended()) showRefusal("   NO ANSWER TO: " + std::string(trimmedBoth(question)));
 }
 
 bool keyboardAnswers(int inputUnit) {

@@ -25,5 +25,6 @@ bool mayAnswerAgain(int inputUnit);
 void promptFor(int inputUnit, std::string_view text);
 // A line that says why an answer was not taken; in batch mode it appears on standard error.
 void showRefusal(std::string_view text);
+void refuseMissingAnswer(std::string_view question);  // unless somebody can be asked again
 
 }  // namespace quandel

@@ -64,6 +64,7 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
     if (answer != Answer::None) break;
     if (!mayAskAgain(lastTry)) break;
     if (!help) ++tries;
+    if (help || empty) refuseMissingAnswer(prompt);
     if (!reason.empty()) showRefusal("   ?" + item + "?  " + reason);
   }
 

@@ -51,6 +51,8 @@ std::string_view fault(const ArgumentValue& argument) {
   }
   const auto known = std::ranges::find(KnownArg(), argument.name, &KnownArgument::name);
   if (known == KnownArg().end()) return unknown;
+  constexpr int file = 3;  // "/NO..." of one that can be negated has no text either
+  if (known->type == file && !known->negatable && !argument.hasText) return impossible;
   return !known->keywords.empty() && argument.integerValue < 0 ? impossible : "";
 }
 

@@ -244,13 +244,17 @@ int ReadArgFile(std::string_view PROGNAME) {
   showWhenAll("Reading arg. file: " + name);
 
   int errors = 0;
-  bool sectionIsOurs = false;
+  bool sectionIsOurs = false, hasSection = false, hasLines = false;
   ArgValues.override = false;
   for (std::string line; std::getline(file, line);) {
+    constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
+    if (!hasLines && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
     if (line.ends_with('\r')) line.pop_back();
     const std::size_t first = skipWhite(line, 0);
     if (first == line.size()) continue;
+    hasLines = true;
     if (line[first] == '[') {
+      hasSection = true;
       const std::string section = line.substr(first + 1, line.find(']', first) - first - 1);
       ArgValues.areForAllPrograms = equalIgnoringCase(section, "KAVEL");
       sectionIsOurs = equalIgnoringCase(section, PROGNAME) || ArgValues.areForAllPrograms;
@@ -262,6 +266,8 @@ int ReadArgFile(std::string_view PROGNAME) {
     }
   }
   if (file.bad()) errors += reportError("Cannot interpret: " + name);
+  if (hasLines && !hasSection)
+    errors += reportError("Arg. file : " + name + " has no line [" + std::string(PROGNAME) + "]");
   ArgValues.override = true;
   ArgValues.areForAllPrograms = false;
   return errors;
