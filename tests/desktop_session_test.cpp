@@ -27,7 +27,7 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   ASSERT_EQ(std::system("setxkbmap no"), 0);  // a keyboard with an "å"
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
-  if (shown.find("Cannot open display") != shown.npos) GTEST_SKIP() << shown;
+  ASSERT_EQ(shown.find("Cannot open display"), shown.npos) << shown;
 
   act("mousemove 880 135 click 1");  // Read
   ASSERT_TRUE(waitFor("TYPE OF INTERFACE FILE?")) << shown;
@@ -62,7 +62,7 @@ TEST_F(DesktopSession, EndsWhenTheTerminalIsClosedAtAQuestion) {
   XServer server;
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
-  if (shown.find("Cannot open display") != shown.npos) GTEST_SKIP() << shown;
+  ASSERT_EQ(shown.find("Cannot open display"), shown.npos) << shown;
   ASSERT_TRUE(type("read fem\n", "FILE PREFIX?")) << shown;
   close(terminal);
   int status = -1;

@@ -205,6 +205,15 @@ int readStandardInput(std::string& line) {
   return ioEndOfFile;
 }
 
+// The unit that has the file of exactly this path open, -1 when none.
+int unitAtPath(const std::string& path) {
+  struct stat facts;
+  if (stat(path.c_str(), &facts) != 0) return -1;
+  for (const auto& [number, entry] : units)
+    if (entry.file && entry.file->isSameFile(facts.st_dev, facts.st_ino)) return number;
+  return -1;
+}
+
 // Gives the unit its file.
 int install(int unit, Opened opened, std::string path, bool atEnd, RecordForm form,
             int recordLength) {
@@ -246,7 +255,7 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
     isUnclear = resolved.isUnclear;
     if (path.empty()) return ioBadFileName;
     // What another unit still holds back of this file belongs to it.
-    if (const int other = unitOfFile(path); other >= 0) {
+    if (const int other = unitAtPath(path); other >= 0) {
       const int flushed = flushUnit(other);
       if (flushed != ioSuccess) return flushed;
     }
@@ -278,11 +287,12 @@ bool isInUse(std::string_view name) {
   return isHeld;
 }
 
-void removeAbandoned(const std::string& path) {
+bool removeAbandoned(const std::string& path) {
   const int descriptor = openAndHold(path, false);
-  if (descriptor < 0) return;
+  if (descriptor < 0) return errno != ENOENT;
   unlink(path.c_str());
   close(descriptor);
+  return true;
 }
 
 HeldFile::HeldFile(int unit) : descriptor_(-1) {
@@ -342,13 +352,7 @@ std::string unitFileName(int unit) {
   return entry ? entry->name : std::string();
 }
 
-int unitOfFile(std::string_view name) {
-  struct stat facts;
-  if (stat(resolveFileName(name).path.c_str(), &facts) != 0) return -1;
-  for (const auto& [number, entry] : units)
-    if (entry.file && entry.file->isSameFile(facts.st_dev, facts.st_ino)) return number;
-  return -1;
-}
+int unitOfFile(std::string_view name) { return unitAtPath(resolveFileName(name).path); }
 
 int unitOpenCount(int unit) {
   const auto found = units.find(unit);

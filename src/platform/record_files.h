@@ -45,7 +45,8 @@ enum class OlderFile { GoesOn, BackedUp, Removed };
 // Whether a program has the file open in this way.
 bool isInUse(std::string_view name);
 // Removes the file of exactly this path, which a program opened in this way, when none has it open.
-void removeAbandoned(const std::string& path);
+// False when there was no file.
+bool removeAbandoned(const std::string& path);
 
 // Keeps the file of such a unit for this program while it is closed and renamed.
 class HeldFile {

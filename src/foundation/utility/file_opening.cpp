@@ -164,7 +164,10 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
                          form.recordLength);
   }
   if (status != ioSuccess) return status;
-  while (number < mostWriters) removeAbandoned(unfinishedName(path, ++number));
+  constexpr int farEnough = 8;  // no such file behind so many missing ones
+  for (int missing = 0; missing < farEnough; ++missing) {
+    if (removeAbandoned(unfinishedName(path, ++number))) missing = -1;
+  }
   UNFINISHEDFILES.names[UNIT] = name;
   return ioSuccess;
 }
