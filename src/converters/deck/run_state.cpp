@@ -49,12 +49,12 @@ int readDeck(int unit, std::vector<std::string>& lines) {
 std::span<const std::string> cardsBehindHead(Cards kind) {
   const std::vector<std::string>& cards = DECKUNITS.cards(kind);
   if (cards.empty()) return {};
-  constexpr std::size_t nameColumns = 6;
-  const std::string& head = cards.front();
+  constexpr std::size_t nameColumns = 6, dataColumns = 80;  // numbers of the cards may follow
+  const std::string_view head = trimmed(std::string_view(cards.front()).substr(0, dataColumns));
   const bool isDragTable = kind == Cards::dragInertia && head.size() > 4;  // such as "CDM AP"
   if (isDragTable || (head.size() > nameColumns &&
-                      head.find_first_of("0123456789", nameColumns) != std::string::npos)) {
-    nameSkippedHead(head);
+                      head.find_first_of("0123456789", nameColumns) != head.npos)) {
+    nameSkippedHead(cards.front());
   }
   return std::span(cards).subspan(1);
 }

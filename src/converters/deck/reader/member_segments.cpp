@@ -84,10 +84,7 @@ class Segmentation {
     if (lengths.size() < 2 || geometry.jointDistance <= 0 || geometry.flexibleLength <= 0) {
       return {};
     }
-    float available = geometry.jointDistance;
-    if (member.offsetKind == 1) {
-      available += dot(member.offset[1] - member.offset[0], geometry.axis[0]);
-    }
+    const float available = geometry.flexibleLength;
     constexpr float shortest = 1.0E-10F;  // below it the card gives no length
     const auto isOpen = [](float length) { return length < shortest; };
     if (std::ranges::none_of(lengths, isOpen)) {
@@ -97,7 +94,7 @@ class Segmentation {
     const float tolerance = isSacs_ ? DECKUNITS.MINMEMBLEN : 1.0F;
     float sum = 0;
     std::size_t used = 0;
-    while (used < lengths.size() && (used == 0 || sum < geometry.jointDistance - tolerance)) {
+    while (used < lengths.size() && (used == 0 || sum < available - tolerance)) {
       sum += lengths[used++];
     }
     lengths.resize(used);

@@ -147,6 +147,18 @@ TEST(DeckSegments, OffsetsStayAtTheEndsOfTheMember) {
   }
 }
 
+// The member turns from 10 m along x to 5 m with x : z = 4 : -3.
+TEST(DeckSegments, OffsetsThatTurnAMember) {
+  SegmentRun run({1000, 0, 1000});
+  Member member;
+  member.offsetKind = 1;
+  member.offset = {Vector{0, 0, 3000}, Vector{-6000, 0, 0}};
+  ASSERT_EQ(run.divide(member), 0);
+  EXPECT_NEAR(run.model.JOINTLIST(4).at[0], 3200, 0.01);
+  EXPECT_NEAR(run.model.JOINTLIST(4).at[2], 600, 0.01);
+  EXPECT_NEAR(run.model.MEMGEOM(3).flexibleLength, 1000, 0.01);
+}
+
 TEST(DeckSegments, WhatEndsTheStep) {
   SegmentRun withoutGroup;
   EXPECT_EQ(withoutGroup.divide(), -1);

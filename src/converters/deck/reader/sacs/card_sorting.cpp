@@ -170,14 +170,14 @@ class CardSorter {
     deck_.hasLoadData = true;
     if (hasHead) return true;
     hasHead = true;
-    if (!CardFields(line).isBlank(5, 90)) nameSkippedHead(line);
+    if (!CardFields(line).isBlank(5, 80)) nameSkippedHead(line);
     return false;
   }
 
   void sortGroupOverride(const std::string& line) {
     if (!deck_.hasLoadData || hasOverride_) {
       copy(Cards::groupOverrides, line);
-    } else if (!CardFields(line).isBlank(6, 90)) {
+    } else if (!CardFields(line).isBlank(6, 80)) {
       nameSkippedHead(line);
     }
     hasOverride_ = true;
@@ -310,7 +310,7 @@ class OverrideSorter {
   void sortOverride(const std::string& line) {
     if (!hasLoadData_ || hasOverride_) {
       copy(line);
-    } else if (!CardFields(line).isBlank(6, 90)) {
+    } else if (!CardFields(line).isBlank(6, 80)) {
       nameSkippedHead(line);
     }
     isFound_ = hasOverride_ = true;

@@ -70,7 +70,7 @@ class CombinationReader {
     const std::span<const std::string> cards = cardsBehindHead(Cards::combinations);
     for (const std::string& card : cards) {
       CardFields fields(card);
-      if (fields.isBlank(7, 90)) continue;
+      if (fields.isBlank(7, 80)) continue;
       const LoadName name = fields.text(7, 10);
       if (name.blank()) {
         nameLeftOut(Output::check, {"Warning: Load combination without a name skipped:", card});
@@ -164,7 +164,7 @@ void remarkOnCodeCheck(const DeckModel& model) {
 int readModifiers(DeckModel& model, ReferredNames& names) {
   for (const std::string& card : cardsBehindHead(Cards::stressModifiers)) {
     CardFields fields(card);
-    if (fields.isBlank(6, 90)) continue;
+    if (fields.isBlank(6, 80)) continue;
     if (model.AMODLIST.full()) {
       nameLeftOut(Output::log, {"Warning: Max number of AMOD cards (100) exceeded", card});
       continue;

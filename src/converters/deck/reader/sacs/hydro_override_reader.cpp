@@ -63,7 +63,7 @@ class OverrideCards {
         continue;
       }
       CardFields fields(card);
-      if (fields.isBlank(6, 90)) continue;
+      if (fields.isBlank(6, 80)) continue;
       Override override = overrideOf(fields);
       override.loadCase = loadCase;
       if (fields.status() != ioSuccess) return unreadableCard(reading, card, fields);

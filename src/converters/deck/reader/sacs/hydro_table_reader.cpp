@@ -63,7 +63,7 @@ int READCDM(DeckModel& MODEL) {
   std::vector<DragInertiaRow>& table = MODEL.CDMTABLE;
   for (const std::string& card : cardsBehindHead(Cards::dragInertia)) {
     CardFields fields(card);
-    if (fields.isBlank(5, 90)) continue;
+    if (fields.isBlank(5, 80)) continue;
     if (table.size() == mostRows) {
       nameLeftOut(Output::log, {"Warning: Max number of CDM cards (20) exceeded", card});
       continue;

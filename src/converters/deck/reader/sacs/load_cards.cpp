@@ -68,7 +68,7 @@ class LoadReader {
     const std::string kind = cardKey(card);
     const std::string rest = upperCase(fields.text(5, 6));
     if (number_ == 0) {
-      if (kind != "LOAD" || !fields.isBlank(5, 90)) {
+      if (kind != "LOAD" || !fields.isBlank(5, 80)) {
         put(Output::log, "Warning: Card before the first LOADCN card skipped:");
         put(Output::log, card);
         ++DECKUNITS.leftOut;
@@ -87,7 +87,7 @@ class LoadReader {
       put(Output::log, "Warning: LOAD card not understood:");
       put(Output::log, card);
       ++DECKUNITS.leftOut;
-    } else if (!fields.isBlank(5, 90)) {  // else it is the head line of a block
+    } else if (!fields.isBlank(5, 80)) {  // else it is the head line of a block
       return readLoad(fields);
     }
     return 0;
@@ -252,7 +252,7 @@ class LoadReader {
 
   void readDead(CardFields& card) {
     DeadCard& dead = loadCase().dead;
-    const bool isHead = card.isBlank(5, 90);
+    const bool isHead = card.isBlank(5, 80);
     if (dead.given && isHead) return;
     if (dead.given && !isHeadOfDead_) {
       nameLeftOut(Output::log, {"Warning: More than one DEAD card in a load case, the last one is "

@@ -91,7 +91,7 @@ class PlateReader {
   int readAll() {
     for (const std::string& card : cardsBehindHead(Cards::plates)) {
       CardFields fields(card);
-      if (fields.isBlank(6, 90)) continue;
+      if (fields.isBlank(6, 80)) continue;
       if (isOffsetsCard(card)) {
         nameLeftOut(Output::log, {"Warning: Plate offsets cannot be converted !", card});
         continue;
@@ -150,7 +150,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
   PlateGroups groups(MODEL);
   for (const std::string& card : cardsBehindHead(Cards::plateGroups)) {
     CardFields fields(card);
-    if (fields.isBlank(6, 90)) continue;
+    if (fields.isBlank(6, 80)) continue;
     ++COUNT;
     PlateGroup group{.label = fields.text(7, 9),
                      .type = upperCase(fields.text(17, 17)),

@@ -79,7 +79,7 @@ void nameWhatIsLost(const DeckModel& model, const Section& section, const CardFi
 int READSECT(DeckModel& MODEL) {
   for (const std::string& card : cardsBehindHead(Cards::sections)) {
     CardFields fields(card);
-    if (fields.isBlank(6, 90)) continue;
+    if (fields.isBlank(6, 80)) continue;
     const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));
     if (std::ranges::find(supportedKinds, kind) == std::end(supportedKinds)) {
       nameLeftOut(Output::check, {"Warning: Kind of section not converted:", card});
