@@ -5,6 +5,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -20,10 +21,11 @@ constexpr bool isPlain(char c) {
 
 }  // namespace
 
-int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX) {
+int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX, std::string_view WHERE) {
   const int row = MODEL.JOINTLIST.find(NAME);
   if (row == 0) {
     SACSMSG(Message::jointNotFound, 0, NAME.view());
+    if (!WHERE.empty()) say(asError, "It is used by: {}", WHERE);
     return -1;
   }
   INDEX = row;

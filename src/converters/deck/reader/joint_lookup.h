@@ -8,8 +8,10 @@
 
 namespace quandel::deck {
 
-// The row of the joint. Answers -1, after message 53, when there is none; INDEX stays then.
-[[nodiscard]] int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX);
+// The row of the joint. Answers -1, after message 53, when there is none; INDEX stays then. WHERE:
+// the card, member or plate that names the joint, for the user.
+[[nodiscard]] int FINDJOINT(const JointName& NAME, const DeckModel& MODEL, int& INDEX,
+                            std::string_view WHERE = "");
 // Whether a joint card contradicts an earlier one. One that only adds a support doesn't.
 bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector& AT);
 // The joint that stands for this one after short members were removed: itself when not merged.

@@ -6,6 +6,7 @@
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/material_lookup.h"
+#include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/run_state.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -24,7 +25,9 @@ class AxesStep {
   int compute(int row) {
     Member& member = model_.MEMBERLIST(row);
     int a = 0, b = 0;
-    if (FINDJOINT(member.end[0], model_, a) != 0 || FINDJOINT(member.end[1], model_, b) != 0) {
+    const std::string name = memberText(member);
+    if (FINDJOINT(member.end[0], model_, a, name) != 0 ||
+        FINDJOINT(member.end[1], model_, b, name) != 0) {
       return -1;
     }
     from_ = model_.JOINTLIST(a).at;
@@ -61,7 +64,8 @@ class AxesStep {
     const int orientation = member.orientation;
     if (orientation == referenceJoint || orientation == angleAndJoint) {
       int row = 0;
-      if (const int status = FINDJOINT(member.referenceJoint, model_, row); status != 0) {
+      if (const int status = FINDJOINT(member.referenceJoint, model_, row, memberText(member));
+          status != 0) {
         return status;
       }
       const Vector towards = model_.JOINTLIST(row).at - from_;

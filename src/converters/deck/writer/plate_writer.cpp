@@ -100,7 +100,7 @@ int findCorners(const DeckModel& MODEL, const Plate& plate, PlateCorners& corner
   corners = {.count = plate.corner[3].blank() || plate.corner[3] == "    0" ? 3 : 4};
   for (int i = 0; i < corners.count; ++i) {
     int joint = 0;
-    if (FINDJOINT(plate.corner[i], MODEL, joint) != 0) return -1;
+    if (FINDJOINT(plate.corner[i], MODEL, joint, plateText(plate)) != 0) return -1;
     corners.joint[i] = finalJoint(MODEL, joint);  // the members there have moved, too
     corners.at[i] = MODEL.JOINTLIST(corners.joint[i]).at;
   }

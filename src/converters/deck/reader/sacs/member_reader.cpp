@@ -87,7 +87,7 @@ class MemberReader {
       if (length > 0) member.codeLength = length * coarse_;
     }
     for (int end = 0; end < 2; ++end) {
-      const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end]);
+      const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end], card);
       if (status != 0) return status;
     }
     if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
