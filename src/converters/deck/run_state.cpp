@@ -52,8 +52,8 @@ std::span<const std::string> cardsBehindHead(Cards kind) {
   constexpr std::size_t nameColumns = 6, dataColumns = 80;  // numbers of the cards may follow
   const std::string_view head = trimmed(std::string_view(cards.front()).substr(0, dataColumns));
   const bool isDragTable = kind == Cards::dragInertia && head.size() > 4;  // such as "CDM AP"
-  if (isDragTable || (head.size() > nameColumns &&
-                      head.find_first_of("0123456789", nameColumns) != head.npos)) {
+  if (isDragTable ||
+      (head.size() > nameColumns && head.find_first_of("0123456789", nameColumns) != head.npos)) {
     nameSkippedHead(cards.front());
   }
   return std::span(cards).subspan(1);
