@@ -114,7 +114,7 @@ class CopyCommand {
       int top = 0;
       const ServiceStatus there = useSuperelement(copyDestination, top);
       if (isMissing(there)) {
-        planHierarchy(1);
+        planHierarchy();
       } else if (there) {
         return fail(there);
       }
@@ -133,8 +133,8 @@ class CopyCommand {
     return askPortion();
   }
 
-  void planHierarchy(int level) {
-    say(level, {"Destination file is empty.", "Hierarchy structure will be copied first."});
+  void planHierarchy() {
+    say(asWarning, "Destination file is empty.");
     copiesHierarchy_ = true;
   }
 
@@ -148,7 +148,7 @@ class CopyCommand {
     SuperelementList there;
     const ServiceStatus failure = listSuperelements(copyDestination, there);
     if (isMissing(failure)) {
-      planHierarchy(2);
+      planHierarchy();
       return true;
     }
     if (failure) return fail(failure);
@@ -169,7 +169,9 @@ class CopyCommand {
     if (TRMNAT()) return false;
     const bool hasRequests = COPYSETTINGS.resultCases.isBegun;
     // Loads go to a model that is there already.
-    copiesHierarchy_ = answer == copyStructure || (copiesHierarchy_ && answer != copyLoads);
+    copiesHierarchy_ = copiesHierarchy_ && answer != copyLoads;
+    if (copiesHierarchy_) say(asWarning, "Hierarchy structure will be copied first.");
+    copiesHierarchy_ = copiesHierarchy_ || answer == copyStructure;
     copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
     copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
     copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);

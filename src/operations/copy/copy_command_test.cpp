@@ -181,8 +181,11 @@ TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   storeModels(false);
   for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 20)});
   store(source, 2, {{"MISOSEL", {1, 2.1e11, 0.3}}, {"BROT", {1, 2}}});
+  (void)copy("ALL LOADS");
+  EXPECT_FALSE(output.has("Hierarchy structure")) << "loads need a model that is there";
   EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
   EXPECT_TRUE(output.has("Destination file is empty."));
+  EXPECT_TRUE(output.has("Hierarchy structure will be copied first."));
   EXPECT_TRUE(output.has("All loads will be copied"));
   EXPECT_TRUE(output.has("NOTE: Data type BROT     is not in the dictionary and is not copied."))
       << output.text();
