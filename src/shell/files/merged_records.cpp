@@ -4,6 +4,7 @@
 
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
+#include "kiftool/result_records.h"
 
 namespace quandel {
 namespace {
@@ -85,6 +86,10 @@ void renumberRecord(std::string_view name, int recordType, const MergeOffsets& o
   };
   const Rule* rule = ruleFor(name, recordType);
   if (rule == nullptr) return add(waveField(name), offsets.resultCase);
+  // Some programs number no runs: they must not take the last one that is there.
+  constexpr std::size_t runAt = 2;
+  if (name == RDRESREF::datatype && offsets.resultCase > 0 && record.size() > runAt)
+    record[runAt] = std::max<Number>(record[runAt], 1);
   for (const Shift& shift : rule->shifts) {
     if (shift.field == 0) break;
     const bool applies =

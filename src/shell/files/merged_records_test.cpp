@@ -17,6 +17,7 @@ TEST(MergedRecords, GetNumbersBehindThoseOfTheWorkingFile) {
     std::vector<float> record, renumbered;
   } cases[] = {
       {"RDRESREF", plain, {7, 1, 2, 3, 1, 0, 0}, {7, 11, 202, 3, 1, 0, 0}},
+      {"RDRESREF", plain, {7, 1, 0, 3, 1, 0, 0}, {7, 11, 201, 3, 1, 0, 0}},
       {"TDRESREF", text, {6, 1, 101, 0, 0, 0}, {6, 11, 101, 0, 0, 0}},
       {"RVSTRESS", plain, {5, 1, 1, 1, 1}, {5, 11, 1, 1, 1}},
       {"RDSERIES",
