@@ -8,6 +8,7 @@
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/loads_of_case.h"
+#include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/line_loads.h"
 #include "foundation/mathematics/space_vectors.h"
@@ -34,7 +35,7 @@ class SelectionByPlace {
  public:
   explicit SelectionByPlace(AnsysOutput& file) : file_(file) {}
 
-  // Before the first load of a load case: the nodes of all elements that may have one.
+  // Before the first load of a load case: all elements that may have one, and their nodes.
   void begin(bool (*mayHaveOne)(int kavelType), std::string_view kind) {
     if (isBegun_) return;
     isBegun_ = true;
@@ -44,6 +45,7 @@ class SelectionByPlace {
       file_.text("esel,").text(how).text(",ename,,").text(type.name).end();
       how = "a";
     }
+    file_.line("cm,E_SEL,elem");
     file_.line("nsle,s");
     file_.text("cm,N_SEL,").text(kind).end();
     file_.line(" ");
@@ -65,9 +67,11 @@ class SelectionByPlace {
       how = "a";
     }
     file_.line("esln,s,1,corner");
+    file_.line("cmsel,r,E_SEL");  // not the beams on the edges of a shell
   }
   void end() {
     if (!isBegun_) return;
+    isBegun_ = false;
     file_.line(" ");
     file_.line("allsel,,elem");
   }
@@ -316,13 +320,14 @@ void BeamLoads::writePart(int number, const Beam& beam, const BeamLoad& load, st
     const float atMiddle = last - first == 2 ? atNodes[first + 1] : (atFirst + atLast) / 2;
     if (atFirst == 0 && atLast == 0 && atMiddle == 0) continue;
     const float bulge = (2 * atMiddle - atFirst - atLast) / 4;
-    if (ANSCOM.options.independentOfNumbers) {
+    if (ANSCOM.options.independentOfNumbers && LOADPLACES.isFound(*GEBREC(number))) {
       selection_.begin(isBeam, "node");
       const std::array<SelectionByPlace::Corner, 2> corners{
           {{1, beam.places[first]}, {static_cast<int>(last - first) + 1, beam.places[last]}}};
       selection_.select(corners);
       file_.text("sfbeam,all,");
     } else {
+      selection_.end();
       file_.text("sfbeam,").integer(number, 6).text(",");
     }
     const float sign = key == 3 ? 1.0F : -1.0F;  // adding 0 keeps that of 0 out of the file
@@ -470,7 +475,7 @@ void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressu
   if (!isStraightBetweenCorners(pressures)) {
     sayLost(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
   }
-  if (ANSCOM.options.independentOfNumbers) {
+  if (ANSCOM.options.independentOfNumbers && LOADPLACES.isFound(element)) {
     selection_.begin(isShell, "nodes");
     std::vector<SelectionByPlace::Corner> places;
     for (int i = 1; i <= shell_.corners; ++i) {
@@ -479,6 +484,7 @@ void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressu
     selection_.select(places);
     file_.text("sfe,all,");
   } else {
+    selection_.end();
     file_.text("sfe,").integer(element.number, 6).text(",");
   }
   file_.integer(key, 2).text(",PRES,0");

@@ -232,16 +232,31 @@ TEST_F(AnsysElementLoads, ElementsAreFoundByTheirCorners) {
   const std::string n1 = "n1 = node(" + zero + "," + zero + "," + zero + ")",
                     n2 = "n2 = node(" + two + "," + zero + "," + zero + ")",
                     n3 = "n3 = node(" + two + "," + two + "," + zero + ")";
-  EXPECT_EQ(
-      beams(),
-      (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189",
-             "esel,a,ename,,beam188", "nsle,s", "cm,N_SEL,node", " ", "cmsel,s,N_SEL", n1, n2,
-             "nsel,s,node,,n1", "nsel,a,node,,n2", "esln,s,1,corner",
-             "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ", "allsel,,elem"}));
-  EXPECT_EQ(shells(), (Lines{"esel,s,ename,,shell63", "esel,a,ename,,shell93", "nsle,s",
-                             "cm,N_SEL,nodes", " ", "cmsel,s,N_SEL", n1, n2, n3, "nsel,s,node,,n1",
-                             "nsel,a,node,,n2", "nsel,a,node,,n3", "esln,s,1,corner",
-                             "sfe,all, 1,PRES,0,0.100000E+01", " ", "allsel,,elem"}));
+  EXPECT_EQ(beams(),
+            (Lines{"esel,s,ename,,beam4", "esel,a,ename,,beam44", "esel,a,ename,,beam189",
+                   "esel,a,ename,,beam188", "cm,E_SEL,elem", "nsle,s", "cm,N_SEL,node", " ",
+                   "cmsel,s,N_SEL", n1, n2, "nsel,s,node,,n1", "nsel,a,node,,n2", "esln,s,1,corner",
+                   "cmsel,r,E_SEL", "sfbeam,all, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets, " ",
+                   "allsel,,elem"}));
+  EXPECT_EQ(shells(),
+            (Lines{"esel,s,ename,,shell63", "esel,a,ename,,shell93", "cm,E_SEL,elem", "nsle,s",
+                   "cm,N_SEL,nodes", " ", "cmsel,s,N_SEL", n1, n2, n3, "nsel,s,node,,n1",
+                   "nsel,a,node,,n2", "nsel,a,node,,n3", "esln,s,1,corner", "cmsel,r,E_SEL",
+                   "sfe,all, 1,PRES,0,0.100000E+01", " ", "allsel,,elem"}));
+}
+
+TEST_F(AnsysElementLoads, ElementsBetweenTheSameCornersGoByTheirNumbers) {
+  ANSCOM.options.independentOfNumbers = true;
+  addBeam(7, kavelBeam, {1, 3}, 1);
+  addBeam(8, kavelBeam, {3, 1}, 1);
+  addShell(9, kavelTriangle, {1, 3, 5});
+  load(1, {0, 0, -1, 0, 0, -1});
+  press(3, 1, {1, 1, 1});
+  fillStores();
+  EXPECT_EQ(beams(), Lines{"sfbeam,     7, 1,PRES,0.100000E+01,0.100000E+01" + noOffsets});
+  EXPECT_TRUE(messages.has("Loads of element        7 go by its number")) << messages.text();
+  EXPECT_EQ(std::ranges::count(shells(), "sfe,all, 1,PRES,0,0.100000E+01"), 1)
+      << "the beams on its edge don't matter";
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/beam_properties.h"
 #include "converters/ansys/write/element_properties.h"
+#include "converters/ansys/write/loads_by_place.h"
 #include "converters/boundary_codes.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
@@ -534,6 +535,7 @@ int ElementsToStore::storeSecondHalves() {
 }  // namespace
 
 int ANPP02(const AnsysElementSets& SETS) {
+  LOADPLACES = {};
   if (const int status = ALEBDT(ANSCOM.counts.GELMNT1); status != 0) {
     return reportFailedStep(elementStep, "ALEBDT", GELMNT1::datatype, status);
   }

@@ -6,6 +6,7 @@
 
 #include "converters/ansys/ansys_line.h"
 #include "converters/ansys/loads_of_case.h"
+#include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "foundation/mathematics/space_vectors.h"
 
@@ -129,7 +130,7 @@ const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
 
 void NodeCommands::beginCommand(std::string_view command, const AnsysNode& node) {
   file_.text(command).text(",");
-  if (!ANSCOM.options.independentOfNumbers) {
+  if (!ANSCOM.options.independentOfNumbers || !LOADPLACES.isFound(node)) {
     file_.integer(node.number, 6).text(",");
     return;
   }

@@ -68,6 +68,22 @@ TEST_F(AnsysNodeLoads, ForcesOfANodeAddUp) {
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
+// ANSYS finds the node with the lowest number at a place.
+TEST_F(AnsysNodeLoads, OthersAtThePlaceOfANodeGoByTheirNumbers) {
+  addNode(1013, 1, 2, 3);
+  addNode(7, 4, 5, 6.000001F);  // the same in 6 digits
+  for (const int node : {1, 2, 3}) {
+    EXPECT_TRUE(records.store(load(1, node, {1, 0, 0, 0, 0, 0})));
+  }
+  fillStores();
+  ANSCOM.options.independentOfNumbers = true;
+  EXPECT_EQ(commands(nodeForcePacket, 1),
+            (Lines{"allsel,,node",
+                   "f, node(    0.100000E+01,    0.200000E+01,    0.300000E+01),FX,0.100000E+01",
+                   "f,1234567,FX,0.100000E+01", "f,  1013,FX,0.100000E+01"}));
+  EXPECT_TRUE(messages.has("supports of node     1013 go by its number")) << messages.text();
+}
+
 TEST_F(AnsysNodeLoads, SupportsHaveTheDisplacementsOfTheLoadCase) {
   EXPECT_TRUE(records.store(BNBCD{1, {1, 1, 2, 0, 0, 2}}));
   EXPECT_TRUE(records.store(BNBCD{2, {0, 0, 0, 0, 0, 1}}));
