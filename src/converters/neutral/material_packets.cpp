@@ -1,7 +1,9 @@
 #include "converters/neutral/material_packets.h"
 
 #include <array>
+#include <set>
 #include <string>
+#include <utility>
 
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
@@ -79,19 +81,31 @@ int tellOthers(WriteState& WRITE) {
   return WRITE.leaveOutGroup(MTRSOL::datatype, "material orientations of solids");
 }
 
+// Solids have their properties from the material, and are told with these.
+void tellMissing(const PropertyIds& properties, std::set<int> known) {
+  for (const PropertyUse& use : properties.inOrder) {
+    if (use.key == 0 || use.key >= solidProperty || !known.insert(use.material).second) continue;
+    say(asError, "Material number $$$$$$$ of beams or shells has no packet in the file",
+        use.material);
+  }
+}
+
 int writeMaterials(WriteState& WRITE) {
   bool isThere = false;
+  std::set<int> written;
   bool hasYieldStress = false;
   int status = WRITE.first(MISOSEL::datatype, isThere);
   for (MISOSEL material; status == 0 && isThere;) {
     status = WRITE.next(material, isThere);
     if (status != 0 || !isThere) break;
     status = writeMaterial(WRITE, material);
+    written.insert(material.number);
     hasYieldStress = hasYieldStress || !material.further.empty();
   }
   if (status != 0) return status;
   // Most steels have one: it does not make the run a failed one.
   if (hasYieldStress) say(asWarning, "Yield stresses of materials are not translated");
+  tellMissing(WRITE.properties, std::move(written));
   return tellOthers(WRITE);
 }
 
@@ -185,7 +199,7 @@ int PAGP03(ReadState& READ) {
   int type = READ.HEADER.IV;
   if (type == 0) {
     type = isotropic;
-    say(asError, "Material number $$$$$$$$ is assumed as $$$", number, "ISO");
+    say(asWarning, "Material number $$$$$$$$ is assumed as $$$", number, "ISO");
   }
   MaterialValues values;
   READ.cards.reals(values.all().first<onFullCards>());

@@ -27,7 +27,11 @@ TEST_F(NeutralMaterialPackets, IsotropicOnesComeBack) {
   std::array<std::string, 3> cards;
   for (const int FILETYPE : {patranFile, intergraphFile}) {
     WriteState WRITE = startWriting(FILETYPE);
+    for (const int number : {12, 14})
+      WRITE.properties.inOrder.push_back({beamProperty + 1, number});
     ASSERT_EQ(PAPP03(WRITE), 0) << messages.text();
+    EXPECT_FALSE(messages.has("Material number      12 of beams"));
+    EXPECT_TRUE(messages.has("Material number      14 of beams or shells has no packet"));
     EXPECT_EQ(WRITE.leftOut().at("materials"), 1);
     cards[FILETYPE] = written();
   }

@@ -150,9 +150,9 @@ int moveAside(const std::string& path) {
 void reportUnused(const FoundChanges& found, const std::string& path) {
   say(asWarning,
       {found.kind == ChangesFound::OfStranger
-           ? "WARNING: THESE CHANGES ARE OF SOMEBODY WHO MAY NOT WRITE THE FILE, AND ARE NOT USED:"
-           : "WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE, AND ARE NOT USED:",
-       "{}"},
+           ? "WARNING: THESE CHANGES ARE OF SOMEBODY WHO MAY NOT WRITE THE FILE,"
+           : "WARNING: THESE CHANGES ARE OF ANOTHER STATE OF THE DATA BASE,",
+       "         AND ARE NOT USED:", "{}"},
       changeFileName(path));
 }
 
