@@ -169,6 +169,12 @@ TEST_F(Session, ACommandFileGoesOnBehindTheOneThatItStarts) {
   const Outcome stopped = start("outer");
   EXPECT_EQ(journal(), " % ONE\n SET\n  END\n % A\n SET\n ,..\n") << "both files end";
   EXPECT_TRUE(has(stopped.errors, "FILE NAME = inner.jnl, outer.jnl")) << stopped.errors;
+
+  // A pipe goes on, and its next command has not failed.
+  write("commands", "set command ' ' inner end\n# all\nhelp special\nset end\nprint super\n");
+  const std::string piped = start("<commands").errors;
+  EXPECT_FALSE(has(piped, " # SET END")) << piped;
+  EXPECT_TRUE(has(piped, "DID NOT RUN.\n # PRINT SUPER\n")) << piped;
 }
 
 TEST_F(Session, AMissingAnswerIsNamed) {

@@ -261,6 +261,7 @@ int SequentialFile::readLine(std::string& line) {
   line.clear();
   int status = endWriting();
   if (status != ioSuccess) return status;
+  const bool isFirstLine = position() == 0;
   bool started = false, tooLong = false;
   lineWasCutOff_ = false;
   for (;;) {
@@ -289,6 +290,8 @@ int SequentialFile::readLine(std::string& line) {
     return ioRecordTooLong;
   }
   if (!line.empty() && line.back() == '\r') line.pop_back();
+  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
+  if (isFirstLine && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
   return ioSuccess;
 }
 

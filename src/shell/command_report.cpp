@@ -29,9 +29,9 @@ bool isWanted() { return BATMOD() || !errorsFollowOutput(); }
 
 // Of a long command the lines where it began and where it was when it failed.
 void begin() {
-  if (std::exchange(report.isBegun, true)) return;
-  constexpr std::size_t mostLines = 4;
   const std::vector<std::string>& lines = QINSTATE.commandLines;
+  if (lines.empty() || std::exchange(report.isBegun, true)) return;
+  constexpr std::size_t mostLines = 4;
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const bool isLeftOut = i > 0 && i + mostLines <= lines.size();
     if (!isLeftOut) showError((i == 0 ? " # " : "   ") + lines[i]);
@@ -66,6 +66,10 @@ void keepForReport(std::string_view LINE) {
     if (isFailure) showKeptLines();  // it may speak of the messages above it
   } else if (!text.starts_with("NOTE:")) {
     report.lines.emplace_back(LINE);
+  }
+  if (isFailure && QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it
+    showKeptLines();
+    RUNOUTCOME.hasFailed = false;
   }
 }
 

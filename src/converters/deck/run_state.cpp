@@ -38,9 +38,7 @@ int readDeck(int unit, std::vector<std::string>& lines) {
   lines.clear();
   std::string line;
   int status = ioSuccess;
-  constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
   while ((status = readLine(unit, line)) == ioSuccess) {
-    if (lines.empty() && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
     lines.emplace_back(trimmed(std::string_view(withoutTabs(line)).substr(0, cardColumns)));
   }
   return status == ioEndOfFile ? ioSuccess : status;

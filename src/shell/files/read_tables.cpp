@@ -23,6 +23,7 @@
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -45,14 +46,36 @@ bool endsTable(std::string_view line) {
 }
 
 bool isSeparator(char c) { return c == ' ' || c == ',' || c == '\t'; }
+bool isDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Else the line is a heading or a note.
+bool beginsWithNumber(std::string_view line) {
+  const std::size_t first = line.find_first_not_of(" \t+-.");
+  return first != line.npos && isDigit(line[first]);
+}
+
+// "0,5  1,25": these commas separate no numbers.
+bool hasDecimalCommas(std::string_view line) {
+  line = trimmedBoth(line);
+  if (line.find('.') != line.npos || line.find_first_of(" \t") == line.npos) return false;
+  for (std::size_t at = line.find(','); at != line.npos; at = line.find(',', at + 1))
+    if (at == 0 || !isDigit(line[at - 1]) || at + 1 == line.size() || !isDigit(line[at + 1]))
+      return false;
+  return line.find(',') != line.npos;
+}
 
 // The numbers of a line, separated by blanks or commas, at most as many as fit. "3*0.5" stands for
 // three numbers, a "/" ends them. -1 when something there is no number.
 int readNumbers(std::string_view line, std::span<float> numbers) {
+  if (hasDecimalCommas(line)) return -1;
   std::size_t found = 0;
-  for (std::size_t at = 0; found < numbers.size();) {
+  for (std::size_t at = 0;;) {
     while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
     if (at == line.size() || line[at] == '/') break;
+    if (found == numbers.size()) {
+      ++TABLEREADER.linesTooLong;
+      break;
+    }
     std::size_t end = at;
     while (end < line.size() && !isSeparator(line[end]) && line[end] != '/') ++end;
     std::string_view item = line.substr(at, end - at);
@@ -67,6 +90,10 @@ int readNumbers(std::string_view line, std::span<float> numbers) {
         !std::isfinite(static_cast<float>(value)))
       return -1;
     for (; repeat > 0 && found < numbers.size(); --repeat) numbers[found++] = value;
+    if (repeat > 0) {
+      ++TABLEREADER.linesTooLong;
+      break;
+    }
 
     at = end;
     while (at < line.size() && isSeparator(line[at]) && line[at] != ',') ++at;
@@ -92,6 +119,7 @@ void showUnreadable(std::string_view line) {
   print(" " + std::string(line));
   endPrint();
   ++TABLEREADER.unreadableLines;
+  if (beginsWithNumber(line)) ++TABLEREADER.unreadableNumbers;
 }
 
 int endTable() {
@@ -150,7 +178,10 @@ int GRECSW(float& TIME, TableRows& V, int& L, int& NV, int UNIT) {
     if (io == ioEndOfFile) return endTable();
     if (io != ioSuccess) return reportReadError(UNIT, io);
     if (endsTable(line)) return endTable();
-    if (isBlank(std::string_view(line).substr(0, timeColumns))) continue;
+    if (isBlank(std::string_view(line).substr(0, timeColumns))) {
+      if (beginsWithNumber(line)) ++TABLEREADER.linesTooMany;
+      continue;
+    }
 
     std::array<float, 1 + tableColumns> numbers{};
     const int found = readNumbers(line, numbers);
@@ -331,12 +362,17 @@ void reportTable(const SeriesTable& table) {
   print(" Last  timestep: " + numberText(table.latest));
   print(" " + std::to_string(table.components) + " components selected.");
   endPrint();
-  if (table.leftOut == 0 && TABLEREADER.unreadableLines == 0 && TABLEREADER.linesTooMany == 0)
-    return;
-  say(asWarning,
+  const TableReader& reader = TABLEREADER;
+  const bool isLost =
+      table.leftOut + reader.linesTooMany + reader.linesTooLong > 0 || reader.unreadableNumbers > 0;
+  if (isLost) noteFailedCommand();
+  if (!isLost && reader.unreadableLines == 0) return;
+  say(isLost ? asError : asWarning,
       {"WARNING: NOT ALL OF THE TABLE WAS READ.",
-       "$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY."},
-      table.leftOut, TABLEREADER.unreadableLines, TABLEREADER.linesTooMany);
+       "$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY,",
+       "$$$$$$$ LINES WITH MORE THAN {} VALUES."},
+      table.leftOut, reader.unreadableLines, reader.linesTooMany, reader.linesTooLong,
+      tableColumns);
 }
 
 // Names for the series, until none is given or the user ends the command.

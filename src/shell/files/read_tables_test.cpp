@@ -2,6 +2,7 @@
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
 #include "testing/file_commands.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -88,8 +89,33 @@ TEST_F(ReadTables, StepsWithOtherValuesAreLeftOut) {
   ASSERT_EQ(readTable("1 5 50\n2 6\n" + manyRows + "4 8 80\n5 9 x\n6 1e99 3\n7 3*4\n8 2*9\n"), 0);
   EXPECT_EQ(stored(1, "RVABSCIS", {1, 1}), (Numbers{7, 1, 1, 0, 1, 4, 8})) << output.text();
   EXPECT_EQ(stored(1, "RVORDINA", {2, 1}), (Numbers{7, 2, 1, 0, 50, 80, 9}));
-  EXPECT_TRUE(output.has("3 STEPS LEFT OUT,       2 LINES UNREADABLE,       2 LINES TOO MANY."))
+  EXPECT_TRUE(output.has("3 STEPS LEFT OUT,       2 LINES UNREADABLE,       2 LINES TOO MANY,"))
       << output.text();
+}
+
+TEST_F(ReadTables, LostNumbersMakeTheRunFail) {
+  const struct {
+    const char* table;
+    bool isWhole;
+  } cases[] = {
+      {"Time  Value\n            [s]\n0 1\n# a note\n1 2\n", true},
+      {"\xEF\xBB\xBF"
+       "0 1\n1 2\n",
+       true},
+      {"0,1\n0.5,2\n", true},
+      {"0 1\n1 x\n2 3\n", false},
+      {"0 1 2 3 4 5 6 7\n", false},
+      {"0 7*1\n", false},
+      {"          9.5 1\n         10.5 2\n", false},
+      {"0 1\n0,5 1,25\n", false},
+      {"0 1\n1 2 3\n", false},
+  };
+  for (const auto& one : cases) {
+    RUNOUTCOME = {};
+    ASSERT_EQ(readTable(one.table), 0) << one.table << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.isWhole ? 0 : 1) << one.table << output.text();
+  }
+  RUNOUTCOME = {};
 }
 
 TEST_F(ReadTables, TablesWithoutStepsAreRefused) {

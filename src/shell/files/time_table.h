@@ -9,12 +9,14 @@ struct TableReader {
   bool hasKeptLine = false;
   bool fileEnded = false;
   int unreadableLines = 0, linesTooMany = 0;
+  int unreadableNumbers = 0;  // of these lines: the others may be headings
+  int linesTooLong = 0;       // with more values than a row has
   int valuesInLastRow = 0;    // of the time step read last
   std::string componentName;  // given last, also for an earlier table
 
   void begin() {
     hasKeptLine = fileEnded = false;
-    unreadableLines = linesTooMany = 0;
+    unreadableLines = linesTooMany = unreadableNumbers = linesTooLong = 0;
   }
 };
 extern TableReader TABLEREADER;
