@@ -1,6 +1,9 @@
 // The program at a desktop: its command window, on an X server of its own, with mouse and keyboard.
 #include <gtest/gtest.h>
 
+#include <memory>
+
+#include "platform/window_server.h"
 #include "testing/terminal_session.h"
 #include "testing/x_server.h"
 
@@ -9,6 +12,12 @@ namespace {
 
 class DesktopSession : public TerminalSession {
  protected:
+  std::unique_ptr<XServer> server;
+  void SetUp() override {
+    if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
+    if (!desktopModule()) GTEST_SKIP() << desktopModuleProblem();
+    server = std::make_unique<XServer>();
+  }
   static void act(const std::string& actions) {
     EXPECT_EQ(std::system(("xdotool " + actions + " >/dev/null 2>&1").c_str()), 0) << actions;
   }
@@ -19,11 +28,9 @@ class DesktopSession : public TerminalSession {
 };
 
 TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
-  if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
   const std::string examples = std::string(QUANDEL_SOURCE_DIR) + "/examples/";
   std::filesystem::create_directory("b\303\245");  // "å", as file systems have it
   std::filesystem::copy(examples + "T1.FEM", "b\303\245/T1.FEM");
-  XServer server;
   ASSERT_EQ(std::system("setxkbmap no"), 0);  // a keyboard with an "å"
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
@@ -50,16 +57,41 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   ASSERT_TRUE(type("write kif ./ BACK all\n", "\n # ")) << shown;
 
-  server.stop();  // as if the window was closed: everything is saved
+  server->stop();  // as if the window was closed: everything is saved
   EXPECT_EQ(end(), 0) << shown;
   EXPECT_NE(read("BACK.KIF").find("GNODE"), std::string::npos);
   const std::string journal = read("QUANDEL.JNL");
   EXPECT_NE(journal.find(" WRITE KIF-FORMATTED ./ BACK ALL"), journal.npos) << journal;
 }
 
+TEST_F(DesktopSession, TheTerminalShowsTheQuestionAndWhatTheWindowAnswered) {
+  start("/HEADER=SHORT", "xterm", true);
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  act("mousemove 880 135 click --repeat 2 --delay 50 1");  // the second click answers nothing
+  ASSERT_TRUE(waitFor("READ\r\n TYPE OF INTERFACE FILE? /KIU-UNFORMATTED/ ")) << shown;
+  ASSERT_TRUE(type("kif\n", "FILE PREFIX? // ")) << shown;
+  act("mousemove 880 400 click 1");  // all below the last alternative takes the default
+  ASSERT_TRUE(waitFor("INTERFACE FILE NAME?")) << shown;
+  answer("..");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  ASSERT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
+TEST_F(DesktopSession, AProgramInTheBackgroundIsDrivenByItsWindow) {
+  startInBackground("xterm");
+  act("search --sync --onlyvisible --name '^QUANDEL    8'");
+  act("mousemove 600 300");
+  answer("read nonsense");
+  ASSERT_TRUE(waitFor("?NONSENSE?  ILLEGAL ALTERNATIVE")) << shown;
+  answer("..");
+  answer("exit");
+  ASSERT_TRUE(waitFor("ended with ")) << shown;
+  EXPECT_TRUE(waitFor("0")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
 TEST_F(DesktopSession, EndsWhenTheTerminalIsClosedAtAQuestion) {
-  if (!XServer::isInstalled()) GTEST_SKIP() << "Xvfb or xdotool is not installed";
-  XServer server;
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
   ASSERT_EQ(shown.find("Cannot open display"), shown.npos) << shown;

@@ -19,6 +19,41 @@ has_clang_format() {
   has clang-format && [[ $(clang-format --version) == *" version $clang_format_version."* ]]
 }
 
+# Sets as_root to what apt-get needs in front of it. False when packages can't be installed without
+# asking for a password.
+can_install() {
+  as_root=()
+  has apt-get || return 1
+  [ "$(id -u)" -eq 0 ] && return 0
+  as_root=(sudo -n)
+  sudo -n true 2>/dev/null
+}
+
+# install_for PURPOSE PACKAGE ...: what is good to have. The user is told when it can't be installed.
+install_for() {
+  local purpose=$1 as_root
+  shift
+  if can_install; then
+    say "Installing $* ..."
+    { "${as_root[@]}" timeout 120 apt-get update
+      "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive timeout 300 apt-get install -y \
+        --no-install-recommends -o DPkg::Lock::Timeout=100 "$@"
+    } </dev/null >/dev/null 2>&1 && return 0
+  fi
+  say "$purpose needs packages that could not be installed here (Debian's names):"
+  say "  sudo apt-get install $*"
+  return 1
+}
+
+# What windows and printed pages need and is missing here (Debian's names).
+missing_for_windows() {
+  local missing=()
+  [ -e /usr/include/cairo/cairo.h ] || missing+=(libcairo2-dev)
+  [ -e /usr/include/X11/Xlib.h ] || missing+=(libx11-dev)
+  [ -d /usr/share/fonts/truetype/liberation ] || missing+=(fonts-liberation)
+  echo "${missing[*]}"
+}
+
 # Makes sure that a compiler and CMake are there, and GoogleTest when "tests" is given.
 install_tools() {
   local missing=()
@@ -28,14 +63,13 @@ install_tools() {
   if [ "${1:-}" = tests ] && ! { has_compiler && has_googletest; }; then missing+=(libgtest-dev); fi
   [ ${#missing[@]} -eq 0 ] && return 0
 
-  local as_root=()
-  if [ "$(id -u)" -ne 0 ]; then as_root=(sudo -n); fi
+  local as_root
   if ! has apt-get; then
     say "QUANDEL needs a C++20 compiler, CMake, and Ninja or Make${1:+, and GoogleTest}."
     say "Please install what is missing here (Debian's names): ${missing[*]}"
     return 1
   fi
-  if [ ${#as_root[@]} -gt 0 ] && ! sudo -n true 2>/dev/null; then
+  if ! can_install; then
     say "Some programs are missing. Please install them, then try again:"
     say "  sudo apt-get install ${missing[*]}"
     return 1
@@ -67,24 +101,15 @@ install_tools() {
 # Some tests look at plot files, or open windows. Without the programs and libraries for it they are
 # skipped.
 install_viewers() {
-  local missing=() as_root=()
+  local missing=()
   has gs || missing+=(ghostscript)
   has rsvg-convert || missing+=(librsvg2-bin)
   has Xvfb || missing+=(xvfb)
   has xdotool || missing+=(xdotool)
-  [ -e /usr/include/cairo/cairo.h ] || missing+=(libcairo2-dev)
-  [ -e /usr/include/X11/Xlib.h ] || missing+=(libx11-dev)
-  [ -d /usr/share/fonts/truetype/liberation ] || missing+=(fonts-liberation)
-  if [ ${#missing[@]} -eq 0 ] || ! has apt-get; then return; fi
-  if [ "$(id -u)" -ne 0 ]; then
-    sudo -n true 2>/dev/null || return
-    as_root=(sudo -n)
-  fi
-  say "Installing ${missing[*]} ..."
-  { "${as_root[@]}" timeout 120 apt-get update
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive timeout 300 apt-get install -y \
-      --no-install-recommends "${missing[@]}"
-  } </dev/null >/dev/null 2>&1 || say "Could not install ${missing[*]}: some tests are skipped."
+  local windows
+  read -ra windows <<<"$(missing_for_windows)"
+  missing+=("${windows[@]}")
+  [ ${#missing[@]} -eq 0 ] || install_for "A part of the tests" "${missing[@]}"
 }
 
 # Shows TITLE, at a terminal with the share that is done, as the lines of a build tell it.

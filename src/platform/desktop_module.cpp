@@ -1,4 +1,5 @@
 #include <dlfcn.h>
+#include <unistd.h>
 
 #include <string>
 
@@ -21,8 +22,12 @@ LoadedModule loaded;
 const DesktopModule* desktopModule() {
   if (loaded.isTried) return loaded.module;
   loaded.isTried = true;
-  void* library =
-      dlopen((executableFolder() + "quandel_desktop.so").c_str(), RTLD_NOW | RTLD_LOCAL);
+  const std::string path = executableFolder() + "quandel_desktop.so";
+  if (access(path.c_str(), F_OK) != 0) {
+    loaded.problem = "QUANDEL was built without cairo and Xlib, which windows and printing need.";
+    return nullptr;
+  }
+  void* library = dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL);
   void* entry = library ? dlsym(library, "quandelDesktop") : nullptr;
   if (!entry) {
     const char* reason = dlerror();

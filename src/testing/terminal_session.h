@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <string>
+#include <vector>
 
 #include "testing/temporary_folder.h"
 
@@ -22,12 +23,21 @@ class TerminalSession : public TemporaryFolder {
 
   // Opens no window where the tests are run at a desktop.
   void start(const char* argument, const char* kind = "dumb", bool hasDisplay = false) {
+    startProgram({QUANDEL_PROGRAM, argument, nullptr}, kind, hasDisplay);
+  }
+  // Of a shell, which tells when the program has ended or was stopped.
+  void startInBackground(const char* kind) {
+    startProgram(
+        {"bash", "-c", "set -m; " QUANDEL_PROGRAM " & wait $!; echo ended with $?", nullptr}, kind,
+        true);
+  }
+  void startProgram(const std::vector<const char*>& words, const char* kind, bool hasDisplay) {
     program = forkpty(&terminal, nullptr, nullptr, nullptr);
     if (program == 0) {
       setenv("TERM", kind, 1);
       if (!hasDisplay) unsetenv("DISPLAY");
       signal(SIGINT, SIG_DFL);  // tests in the background begin with it ignored
-      execl(QUANDEL_PROGRAM, QUANDEL_PROGRAM, argument, nullptr);
+      execvp(words[0], const_cast<char* const*>(words.data()));
       _exit(127);
     }
   }

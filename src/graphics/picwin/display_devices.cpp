@@ -8,6 +8,7 @@
 #include "foundation/text/text_fields.h"
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
+#include "platform/window_server.h"
 
 namespace quandel {
 
@@ -97,6 +98,17 @@ bool openSlot(DisplaySlot& slot) {
   return true;
 }
 
+void reportNoScreen() {
+  if (!desktopModule()) {  // whatever the display is
+    say(asFault, {"Cannot open display", "{}", "Using dummy device for display"},
+        desktopModuleProblem());
+    return;
+  }
+  say(asFault, {"Cannot open display", "Display may be undefined or protected",
+                "Use \"setenv DISPLAY xxx\" on unix,", "    \"SET DISP/CREATE/NODE=xxx\" on VMS",
+                " ", "Using dummy device for display"});
+}
+
 bool hasViewportAreas() { return VWPTAB.at(1).right > VWPTAB.at(1).left; }
 
 }  // namespace
@@ -131,9 +143,7 @@ void INIDEV() {
   DisplaySlot* slot = currentSlot();
   if (!slot) endWithMessage(noCurrentDevice, "INIDEV");
   if (!slot->isOpen() && !openSlot(*slot)) {
-    say(asFault, {"Cannot open display", "Display may be undefined or protected",
-                  "Use \"setenv DISPLAY xxx\" on unix,", "    \"SET DISP/CREATE/NODE=xxx\" on VMS",
-                  " ", "Using dummy device for display"});
+    reportNoScreen();
     DSPSEL(nullDevice);
     return INIDEV();
   }
