@@ -137,6 +137,9 @@ bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& record
             set.number);
   }
   take(section, beam);
+  if (!(beam.properties[sectionArea] > 0)) {
+    sayLost(asError, "Section $$$$$$: its dimensions are missing or give it no area.", set.number);
+  }
   if (set.offsetText == "SHRC" &&
       (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {
     sayLost(asError, "Section $$$$$$: its nodes are at the shear centre, which is not converted.",

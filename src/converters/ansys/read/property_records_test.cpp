@@ -196,7 +196,11 @@ TEST_F(AnsysPropertyRecords, ASectionThatTheSuiteHasNotIsTold) {
   addSection(3, plainSet, {1, 2, 3});
   EXPECT_EQ(property("GBEAMG", beam188), 0);
   EXPECT_TRUE(messages.has("Not able to compute derived properties for"));
-  EXPECT_EQ(ANSCOM.notConverted, 1);
+  addSection(4, sectionRectangle, {});
+  int made = 0;
+  EXPECT_EQ(ANPROP("GBEAMG", AnsysElement{.type = beam188, .section = 4}, made), 0);
+  EXPECT_TRUE(messages.has("Section      4: its dimensions are missing")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 2);
 }
 
 }  // namespace

@@ -52,6 +52,7 @@ int ANPINI() {
   declareWrittenTypes();
 
   const GroupSize nodes = groupSize(GNODE::datatype);
+  if (nodes.status == noPointerTable) say(asError, "The superelement has no nodes.");
   if (nodes.status != 0) return reportErrorReturn("GNRC73", nodes.status);
   AnsysRecordCounts& counts = ANSCOM.counts;
   counts.GNODE = nodes.records;
