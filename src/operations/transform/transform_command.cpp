@@ -321,7 +321,11 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
   }
   int top = 0;
   if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
-  if (tasks.empty()) {
+  if (tasks.empty() && usesSet) {
+    say(asError,
+        {"NO STRESSES ARE FOUND IN ELEMENTS OF THIS SET, NOTHING IS TRANSFORMED.", "SET = {}"},
+        TRANSFORMSETTINGS.setName);
+  } else if (tasks.empty()) {
     say(asError, "NO STRESSES ARE FOUND, NOTHING IS TRANSFORMED.");
   } else if (transformed < std::ssize(tasks)) {
     say(asError, "TRANSFORM WAS ENDED. ONLY $$$$$$ OF $$$$$$ SUPERELEMENTS ARE TRANSFORMED.",

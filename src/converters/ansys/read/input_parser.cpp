@@ -262,8 +262,9 @@ bool endsInput(AnsysLineKind kind, const AnsysFields& fields) {
   return kind == AnsysLineKind::slashCommand && (fields[1] == "EOF" || fields[1] == "EXIT");
 }
 
-void tellUnsupported(std::string_view word) {
-  say(asText, "Unsupported command $$$$$$$$$$ found", word);
+void tellUnsupported(std::string_view word, bool isLost) {
+  say(isLost ? asError : asText, "Unsupported command $$$$$$$$$$ found", word);
+  if (isLost) noteNotConverted();
 }
 
 // TREF, and BFUNIF or TUNIF. ANSYS writes a word for a temperature that was not given.
@@ -416,22 +417,15 @@ int InputParse::handleCommand() {
     takeTemperature(word, fields_);
     if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
-      if (isLoss(word, fields_)) {
-        tellUnsupported(word);
-        noteNotConverted();
-      }
+      if (isLoss(word, fields_)) tellUnsupported(word, true);
       return 0;
     }
   }
   ANCMDI(word, "UNKNOWN", commandWarning);
-  tellUnsupported(word);
-  if (isIndented && isConverted(word)) {
-    if (!toldIndented_) say(asError, "Commands behind blanks are not read.");
-    toldIndented_ = true;
-    noteNotConverted();
-  } else if (isLoss(word, fields_)) {
-    noteNotConverted();
-  }
+  const bool isIndentedOne = isIndented && isConverted(word);
+  tellUnsupported(word, isIndentedOne || isLoss(word, fields_));
+  if (isIndentedOne && !std::exchange(toldIndented_, true))
+    say(asError, "Commands behind blanks are not read.");
   return 0;
 }
 
@@ -466,10 +460,7 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
-      if (fields_[1] == "INPUT" && !isSkipping_) {
-        tellUnsupported("/INPUT");
-        noteNotConverted();
-      }
+      if (fields_[1] == "INPUT" && !isSkipping_) tellUnsupported("/INPUT", true);
     }
     if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
         hasFurtherCommand(fields_)) {
