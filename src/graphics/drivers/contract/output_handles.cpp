@@ -112,11 +112,12 @@ bool ReadCharLine(int HANDLE, std::string& LINE, int LONGEST) {
   }
   OutputFile* const file = outputFile(HANDLE);
   if (!file) return false;
+  constexpr std::size_t endless = 65536;  // no plotter answers so much
   std::size_t end = 0;
   while ((end = file->unread.find('\n')) == std::string::npos) {
     std::array<char, 512> piece;
     const std::size_t got = readBytes(file->descriptor, piece);
-    if (got == 0) {
+    if (got == 0 || file->unread.size() > endless) {
       LINE = std::move(file->unread);
       file->unread.clear();
       LINE.resize(std::min(LINE.size(), longest));

@@ -65,7 +65,9 @@ std::string askPlotter(std::string_view question) {
   std::string reply;
   HPPUTS(question);
   HPSTAT.output.flush();
-  if (!HPSTAT.oneWay && !ReadCharLine(HPSTAT.output.handle(), reply, longestReply)) {
+  const int handle = HPSTAT.output.handle();
+  // A question that was lost has no answer.
+  if (!HPSTAT.oneWay && !(outputIsOpen(handle) && ReadCharLine(handle, reply, longestReply))) {
     HPSTAT.oneWay = true;
   }
   return reply;

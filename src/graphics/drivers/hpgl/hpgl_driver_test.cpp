@@ -287,6 +287,15 @@ TEST_F(HpglPlot, AFileIsAskedNothing) {
 }
 
 // The plotter is the other end of a terminal line; its answers wait there.
+TEST_F(HpglPlot, WaitsForNoAnswerToALostQuestion) {
+  const int opened = OpenOutFile("/dev/full");  // takes nothing and answers without end
+  if (opened < 0) GTEST_SKIP() << "no such device";
+  setDeviceOption(1, opened);
+  NITDEV(plotter7475);
+  RLSDEV(plotter7475);
+  EXPECT_EQ(CloseFd(opened), -1);
+}
+
 TEST_F(HpglPlot, TalksWithThePlotter) {
   const int plotter = posix_openpt(O_RDWR | O_NOCTTY);
   if (plotter < 0 || grantpt(plotter) != 0 || unlockpt(plotter) != 0) GTEST_SKIP() << "no terminal";
