@@ -48,6 +48,7 @@ struct RealConstantSet {
   // different elements.
   static constexpr int impossible = -1;  // none could be made of it, which was told
   std::array<int, 6> records{};          // by AnsysPropertyUse
+  std::map<int, int> masses;             // by the third key option of MASS21
   std::int64_t key() const { return pairKey(number, kind); }
   bool isSection() const { return code != plainSet && code != beamProperties; }
   float value(int place) const {  // from 1; 0 behind the last

@@ -267,7 +267,8 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
     }
     return 0;
   }
-  int& record = set->records[declaredType(ELEMENT.type).properties];
+  int& record = isMass ? set->masses[ANSYSTYPES.keyOption3[ELEMENT.type]]
+                       : set->records[declaredType(ELEMENT.type).properties];
   RecordWriter records(ANEMSG);
   if (record == 0) {
     record = isThickness && set->code == sectionOfShell ? storeLayers(*set, records)

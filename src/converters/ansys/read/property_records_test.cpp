@@ -132,6 +132,9 @@ TEST_F(AnsysPropertyRecords, ThePointMassOfOneValueActsInAllDirections) {
   EXPECT_EQ(property("MGMASS", mass21), 1);
   expectNear(storedNumbers("MGMASS", {1}),
              {24, 1, 6, 5, 0, 0, 0, 0, 0, 5, 0, 0, 0, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0});
+  ANSYSTYPES.keyOption3[mass21] = 0;  // another type with the same set
+  EXPECT_EQ(property("MGMASS", mass21), 2);
+  EXPECT_EQ(storedNumbers("MGMASS", {2})[9], 0);
 }
 
 TEST_F(AnsysPropertyRecords, APlanePointMassTurnsAboutZ) {
