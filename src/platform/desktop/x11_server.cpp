@@ -119,12 +119,13 @@ class X11Server : public WindowServer {
   }
   void raise(int window) override {
     if (!find(window)) return;
-    const ServerWindow& raised = windows_[window];
+    ServerWindow& raised = windows_[window];
     // One that was merely opened again would get the keyboard.
     if (raised.isBeside && isMinimised(raised.id)) {
       show(window, Shown::Hidden);
       show(window, Shown::Normal);
     }
+    takeExposures(raised);  // window managers put a window in its place when it appears
     XRaiseWindow(display_, raised.id);
     XFlush(display_);
   }
