@@ -3,21 +3,17 @@
 #include <sys/wait.h>
 
 #include "platform/number_editing.h"
+#include "testing/cards.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
 namespace {
 
-std::string card(const std::string& name, const std::vector<double>& numbers, int width = 16) {
-  std::string text;
-  for (std::size_t i = 0; i < numbers.size(); ++i) {
-    if (i % 4 == 0)
-      text += (i == 0 ? "" : "\n") + (i == 0 ? name + "        " : "        ").substr(0, 8);
-    text += exponentColumns(numbers[i], width, width == 16 ? 8 : 16, 1);
-  }
+std::string wideCard(const std::string& name, const std::vector<double>& numbers) {
+  std::string text = padded(name, 8);
+  for (const double number : numbers) text += exponentColumns(number, 24, 16, 1);
   return text + "\n";
 }
-std::string end(int kind) { return "IEND    " + fixedColumns(kind, 16, 2) + "\n"; }
 std::string format(int width) {
   return "FORMAT" + std::to_string(width) + fixedColumns(2, 16, 2) +
          fixedColumns(width == 24 ? 24.16 : 16.8, 16, 2) + "\n";
@@ -56,30 +52,30 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
     int status;
     std::string kept;  // what the written file must have
   } cases[] = {
-      {model({20000001, 20000002, 20000003}) + end(0),
+      {model({20000001, 20000002, 20000003}) + endCard(),
        "GNODE: WHOLE NUMBERS TOO LARGE TO BE KEPT: 2.\n    THE FIRST ONE, 20000001, BECOMES "
        "20000000",
        1, card("GNODE", {20000002, 2, 6, 123456})},
-      {model({1, 2, 3, 4, 5, 6}, "GCORD") + card("GCOORD", {6, 1, 2, 3}) + end(0),
+      {model({1, 2, 3, 4, 5, 6}, "GCORD") + card("GCOORD", {6, 1, 2, 3}) + endCard(),
        "GCORD IS NOT A KNOWN RECORD. NOT READ: 5.", 1, card("GCOORD", {6, 1, 2, 3})},
       {nodes + results + card("RVSTRESS", {6, 1, 1, 1, 1, 5, 7, 8}) +
-           card("RVSTRESS", {6, 1, 2, 1, 1, 5}) + end(0),
+           card("RVSTRESS", {6, 1, 2, 1, 1, 5}) + endCard(),
        "RVSTRESS: NUMBERS BEHIND THE COUNT OF THEIR RECORD ARE NOT READ.\n    RECORDS: 1.", 1,
        card("RVSTRESS", {6, 1, 2, 1, 1, 5})},
-      {nodes + card("GNODE", {9, 2, 6, 123456}) + card("GCOORD", {3, 9, 9, 9}) + end(0),
+      {nodes + card("GNODE", {9, 2, 6, 123456}) + card("GCOORD", {3, 9, 9, 9}) + endCard(),
        "GCOORD: RECORDS DEFINED TWICE: 1. THE FIRST ONES COUNT.", 0,
        card("GCOORD", {3, 30, 0, 0.5})},
-      {nodes + results + card("RVSTRESS", {7, 1, 1, 1, 1, 5, 1e39}) + end(0),
+      {nodes + results + card("RVSTRESS", {7, 1, 1, 1, 1, 5, 1e39}) + endCard(),
        "RVSTRESS: VALUES OUT OF RANGE: 1.\n    THE FIRST ONE, 1e+39, BECOMES 3.4028235E+38", 1,
        "3.40282347E+38"},
       {nodes + results +
            "RVSTRESS  6.00000000E+00  1.00000000E+00  1.00000000E+00  1.00000000E+00\n" +
-           "          1.00000000E+00             NaN\n" + end(0),
+           "          1.00000000E+00             NaN\n" + endCard(),
        "RVSTRESS: VALUES THAT ARE NO NUMBERS: 1. THE FIRST ONE IS NaN.", 0, "             NaN"},
       {nodes, "INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", 1, ""},
-      {nodes + end(1) + model({4, 5, 6}) + end(1) + end(0),
+      {nodes + endCard(1) + model({4, 5, 6}) + endCard(1) + endCard(),
        "THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT", 1, ""},
-      {nodes + card("TDLOAD", {4, 1, 0, 170}) + "        " + longLine + "\n" + end(0),
+      {nodes + card("TDLOAD", {4, 1, 0, 170}) + "        " + longLine + "\n" + endCard(),
        "TDLOAD: LINES CUT: 1.", 1,
        card("TDLOAD", {4, 1, 0, 164}) + "        " + longLine.substr(0, 64) + "\n"},
   };
@@ -99,7 +95,7 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
 }
 
 TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
-  write("IN.KIF", model({-2, -4, -5}) + card("GNODE", {-4, 31, 6, 123456}) + end(0));
+  write("IN.KIF", model({-2, -4, -5}) + card("GNODE", {-4, 31, 6, 123456}) + endCard());
   EXPECT_EQ(convert("READ KIU ' ' OUT ALL\nWRITE KIF ' ' AGAIN ALL\n"), 0) << read("output");
   for (const char* file : {"OUT.KIF", "AGAIN.KIF"}) {
     for (const auto& node : std::vector<std::vector<double>>{
@@ -110,11 +106,11 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
 
   // Wide numbers have more digits. A command that works with fewer says so.
   write("IN.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {-4, 231, 2, 24.16}) + format(24) +
-                      card("GNODE", {20000001, 1, 6, 123456}, 24) +
-                      card("GNODE", {20000002, 2, 6, 123456}, 24) + format(16) +
-                      card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 1, 0, 0}) + end(0));
+                      wideCard("GNODE", {20000001, 1, 6, 123456}) +
+                      wideCard("GNODE", {20000002, 2, 6, 123456}) + format(16) +
+                      card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 1, 0, 0}) + endCard());
   EXPECT_EQ(convert(), 0) << read("output");
-  EXPECT_TRUE(has("OUT.KIF", card("GNODE", {20000001, 1, 6, 123456}, 24)));
+  EXPECT_TRUE(has("OUT.KIF", wideCard("GNODE", {20000001, 1, 6, 123456})));
   EXPECT_EQ(convert("TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\nWRITE ANSYS ' ' OUT ;\n"), 1);
   EXPECT_TRUE(has("output", "GNODE: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: 1."))
       << read("output");

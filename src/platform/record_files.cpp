@@ -15,6 +15,7 @@
 #include "platform/processes.h"
 #include "platform/sequential_file.h"
 #include "platform/terminal.h"
+#include "platform/word_files.h"
 
 namespace quandel {
 namespace {
@@ -100,30 +101,9 @@ bool isRegular(int descriptor) {
   return fstat(descriptor, &facts) == 0 && S_ISREG(facts.st_mode);
 }
 
-// Whether this path still leads to the open file.
-bool isAt(int descriptor, const std::string& path) {
-  struct stat open, there;
-  return fstat(descriptor, &open) == 0 && stat(path.c_str(), &there) == 0 &&
-         open.st_dev == there.st_dev && open.st_ino == there.st_ino;
-}
-
-struct flock wholeFile(short kind) {
-  struct flock lock = {};
-  lock.l_type = kind;
-  lock.l_whence = SEEK_SET;
-  return lock;
-}
-
 // Takes the file until its last descriptor is closed. False while another opening has it; a file
 // system without locks has no way to tell.
-bool hold(int descriptor) {
-  struct flock whole = wholeFile(F_WRLCK);
-  while (fcntl(descriptor, F_OFD_SETLK, &whole) != 0) {
-    if (errno == EAGAIN || errno == EACCES) return false;
-    if (errno != EINTR) return true;
-  }
-  return true;
-}
+bool hold(int descriptor) { return CioHold(descriptor) != EAGAIN; }
 
 // A file that is there and may be taken; -1 with errno when there is none, EBUSY when another
 // program has it.
@@ -134,7 +114,7 @@ int openAndHold(const std::string& path, bool anyKind) {
     if (descriptor < 0) return -1;
     const bool isFile = isRegular(descriptor);
     const bool isHeld = !isFile || hold(descriptor);
-    if (isHeld && (isAt(descriptor, path) || !isFile) && (isFile || anyKind)) return descriptor;
+    if (isHeld && (CioIsAt(descriptor, path) || !isFile) && (isFile || anyKind)) return descriptor;
     close(descriptor);
     if (isHeld && isFile) continue;  // it was moved or removed meanwhile
     errno = isFile ? EBUSY : ELOOP;
@@ -144,7 +124,7 @@ int openAndHold(const std::string& path, bool anyKind) {
 
 int createAndHold(const std::string& path) {
   const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-  if (descriptor < 0 || (hold(descriptor) && isAt(descriptor, path))) return descriptor;
+  if (descriptor < 0 || (hold(descriptor) && CioIsAt(descriptor, path))) return descriptor;
   close(descriptor);  // another program took it for an abandoned one
   errno = EEXIST;
   return -1;
@@ -280,10 +260,9 @@ int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm for
 bool isInUse(std::string_view name) {
   const std::string path = resolveNewFileName(name).path;
   const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
-  struct flock whole = wholeFile(F_RDLCK);
-  const bool isHeld =
-      descriptor >= 0 && fcntl(descriptor, F_OFD_GETLK, &whole) == 0 && whole.l_type != F_UNLCK;
-  if (descriptor >= 0) close(descriptor);
+  if (descriptor < 0) return false;
+  const bool isHeld = CioIsHeld(descriptor);
+  close(descriptor);
   return isHeld;
 }
 
