@@ -65,7 +65,7 @@ std::string_view journalStatus(std::string_view asked, std::string_view name) {
 }
 
 int openAndHead(int unit, std::string_view name, std::string_view status, bool isNamed) {
-  const int opened = OPNJOU(unit, "", name, "", status, isNamed);
+  const int opened = OPNJOU(unit, "", name, "", status, isNamed, commandFileArgument());
   if (opened != ioSuccess) return opened;
   std::string program, title, version, item4, item5, date;
   PRGBAN(program, title, version, item4, item5, date);

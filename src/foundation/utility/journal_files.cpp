@@ -51,9 +51,12 @@ bool othersWrite(std::string_view name) {
 
 // Opens a file in which this run tells about itself, under the first name that no other run uses.
 int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFile older,
-                bool isNamed) {
+                bool isNamed, std::string_view commandFile = {}) {
+  const std::string isRead = uniqueFileName(commandFile);
   int status = ioInUse;
   for (int number = 1; status == ioInUse && number <= mostRuns; ++number) {
+    if (number > 1 && !isRead.empty() && uniqueFileName(numberedName(name, number)) == isRead)
+      continue;
     const OlderFile kept = number == 1 ? older : OlderFile::GoesOn;
     status = openOwnUnit(unit, numberedName(name, number), kept, RecordForm::Formatted, 0, isNamed);
     if (status == ioSuccess && number > 1) {
@@ -68,7 +71,7 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
 }  // namespace
 
 int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
-           std::string_view STATUSWORD, bool ISNAMED) {
+           std::string_view STATUSWORD, bool ISNAMED, std::string_view COMMANDFILE) {
   const std::string_view word = trimmed(STATUSWORD);
   std::string name;
   FILNAM(PREFIX, NAME, EXTENSION, name);
@@ -76,8 +79,9 @@ int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
     return OPNFIL(UNIT, "", name, "", STATUSWORD, "FORMATTED");
   }
   if (word == "APPEND" && !fileExists(name)) return ioFileNotFound;
-  const int status = openOwnFile(UNIT, "journal", word == "NEW" ? name : resolveFileName(name).path,
-                                 word == "NEW" ? OlderFile::BackedUp : OlderFile::GoesOn, ISNAMED);
+  const int status =
+      openOwnFile(UNIT, "journal", word == "NEW" ? name : resolveFileName(name).path,
+                  word == "NEW" ? OlderFile::BackedUp : OlderFile::GoesOn, ISNAMED, COMMANDFILE);
   if (status != ioSuccess) return status;
   const int stamped = writeStamp(UNIT, "OPENED");
   if (stamped != ioSuccess) CLOSUN(UNIT);

@@ -6,10 +6,11 @@ namespace quandel {
 
 // NEW, APPEND and UNKNOWN (which goes on with a file or creates it) open a journal, OLD a command
 // file. A journal that another run is writing stays as it is, and so does a link that the user did
-// not name: this run's journal gets a number behind its name, and the user is told.
+// not name: this run's journal gets a number behind its name, and the user is told. It is never
+// COMMANDFILE, which this run reads.
 [[nodiscard]] int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
-                         bool ISNAMED = true);
+                         bool ISNAMED = true, std::string_view COMMANDFILE = {});
 int CLSJOU(int UNIT, bool STAMP);
 [[nodiscard]] int JOUHDR(int UNIT, std::string_view PROGRAM, std::string_view VERSION,
                          std::string_view DATE);

@@ -42,6 +42,27 @@ TEST_F(JournalFiles, AreStampedWhenTheyOpenAndClose) {
   EXPECT_EQ(OPNJOU(unit, "", "none", ".jnl", "APPEND"), ioFileNotFound);
 }
 
+TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
+  constexpr int second = unit + 1, third = unit + 2, fourth = unit + 3;
+  write("run-2.jnl", "PRINT\n");
+  write("mine", "");
+  std::filesystem::create_symlink("mine", "link.jnl");
+  ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "UNKNOWN"), ioSuccess);
+  ASSERT_EQ(OPNJOU(second, "", "run", ".jnl", "UNKNOWN", true, "run-2.jnl"), ioSuccess);
+  EXPECT_EQ(unitFileName(second), "run-3.jnl") << "the other one is a command file";
+  ASSERT_EQ(OPNJOU(third, "", "run", ".jnl", "NEW"), ioSuccess);
+  EXPECT_EQ(unitFileName(third), "run-2.jnl");
+  ASSERT_EQ(OPNJOU(fourth, "", "link", ".jnl", "APPEND", false), ioSuccess);
+  EXPECT_EQ(unitFileName(fourth), "link-2.jnl");
+  ASSERT_EQ(closeAllUnits(), ioSuccess);
+  EXPECT_EQ(read("mine"), "");
+  EXPECT_TRUE(read("run-2.jnl").starts_with("PRINT\n%%\n%% OPENED"));
+
+  ASSERT_EQ(OPNJOU(unit, "", "link", ".jnl", "APPEND"), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_NE(read("mine"), "") << "the user named it";
+}
+
 TEST_F(JournalFiles, TheMessageLogIsNamedAfterTheProgramUnlessANameIsStored) {
   write("QUANDEL.MLG", "before");
   OPNMLG("QUANDEL", unit);
