@@ -148,13 +148,20 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
     if (cases.size() < 2) continue;
     isMixed = isMixed || std::ranges::count_if(
                              cases, [](const RDRESREF* one) { return !one->isCombined(); }) > 1;
-    std::string names;
+    constexpr std::size_t width = 70;
+    std::vector<std::string> rows = {""};
     for (const RDRESREF* one : cases) {
-      if (!names.empty()) names += ", ";
-      names += (one->isCombined() ? "COMBINATION " : "RESULTCASE ") + std::to_string(one->number) +
-               " RUN " + std::to_string(one->run);
+      const std::string name = (one->isCombined() ? "COMBINATION " : "RESULTCASE ") +
+                               std::to_string(one->number) + " RUN " + std::to_string(one->run) +
+                               (one == cases.back() ? "." : ", ");
+      if (rows.back().size() + name.size() > width) rows.emplace_back();
+      rows.back() += name;
     }
-    say(asWarning, "{}: {} COMES {} TIMES, IN {}.", domain, value, cases.size(), names);
+    std::vector<std::string_view> lines(rows.size() + 1, "{}");
+    lines.front() = "{}: {} COMES {} TIMES, IN";
+    std::vector<MessageValue> values = {domain, value, cases.size()};
+    values.insert(values.end(), rows.begin(), rows.end());
+    say(asWarning, lines, values);
   }
   if (isMixed) noteFailedCommand();
 }

@@ -126,8 +126,8 @@ TEST_F(Series, ValuesThatComeTwiceAreNamed) {
   readModel(results);
   RUNOUTCOME = {};
   ASSERT_EQ(series(answers), 0);
-  EXPECT_TRUE(output.has("1.5 COMES 2 TIMES, IN RESULTCASE 2 RUN 1, COMBINATION 9 RUN 1."))
-      << output.text();
+  EXPECT_TRUE(output.has("1.5 COMES 2 TIMES, IN")) << output.text();
+  EXPECT_TRUE(output.has("RESULTCASE 2 RUN 1, COMBINATION 9 RUN 1.")) << output.text();
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "a combination belongs there";
 
   readModel(results + ofRun(4, 2, 2, 1.5, 1) + displacement(4, 1, {30}));
