@@ -280,6 +280,23 @@ TEST_F(CopyCommandTest, LoadCaseGetsTheNumberThatWasAskedFor) {
   EXPECT_EQ(stored(destination, 2, "BGRAV", {5}), (Numbers{5, 0, 0, 0, 0, 0, -9.81F}));
 }
 
+TEST_F(CopyCommandTest, CasesAreFoundUnderWhateverReferenceASuperelementHasThem) {
+  storeModels();
+  // Only superelement 3 has case 6, under the reference that case 9 has in the other one.
+  store(source, 2, staticCase(1, 5, 1, 0.5));
+  store(source, 2, staticCase(2, 9, 1, 0.25));
+  store(source, 3, staticCase(1, 5, 1, 5.5));
+  store(source, 3, staticCase(2, 6, 1, 6.5));
+  store(source, 3, staticCase(3, 9, 1, 9.5));
+  EXPECT_EQ(set("RESULTCASES 9 1 0 9 1 0 6 1 0 6 1 0 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("not unique")) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.25}));
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 9.5}));
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {2, 1}), Numbers());
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {2, 1}), (Numbers{2, 1, 1, 6.5}));
+}
+
 TEST_F(CopyCommandTest, LoadCasesKeepTheirWaves) {
   storeModels();
   const auto wave = [](double number, double direction) {

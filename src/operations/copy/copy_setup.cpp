@@ -219,13 +219,38 @@ constexpr std::string_view appended = "COPY will append it to existing data.";
 constexpr std::string_view overwritten = "COPY will overwrite existing data.";
 
 // Whether the two files can be looked into, and what both have. 0 or the status of SETCOP.
-template <class Table>
-int readBothFiles(int COPYSRC, Table& inSource, Table& there) {
+template <class SourceTable, class Table>
+int readBothFiles(int COPYSRC, SourceTable& inSource, Table& there) {
   if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
   const int found = readAll(copyDestination, routine, there);
   if (found == fileIsEmpty) say(asWarning, "No superelements with data on destination file.");
   return std::min(found, 0);
 }
+
+// COPY finds the cases of the source by what tells them apart: a superelement may have another case
+// than the others under a reference, or the same one under another.
+class SourceCases : public ResultCases {
+ public:
+  [[nodiscard]] int addStored() { return add(false); }
+  [[nodiscard]] int addListed() { return add(true); }
+
+ private:
+  int add(bool isList) {
+    ResultCases own;
+    if (const int status = own.addStored(); status != 0) return status;
+    std::vector<RDRESREF> others;
+    for (const auto& [reference, one] : own.all()) {
+      const bool isOld = isList && at(reference) != nullptr;
+      if (!isOld && sameCase(*this, one) == nullptr) others.push_back(one);
+    }
+    for (RDRESREF& one : others) {
+      if (at(one.reference) != nullptr) one.reference = ++lastOwn_;
+      set(one);
+    }
+    return 0;
+  }
+  int lastOwn_ = largestRecordNumber;  // references behind it are those of no record
+};
 
 // RESULTCASES.
 class ResultCaseDialogue {
@@ -365,7 +390,8 @@ class ResultCaseDialogue {
   }
 
   RequestList<CaseRequest>& list_ = COPYSETTINGS.resultCases;
-  ResultCases inSource_, there_;
+  SourceCases inSource_;
+  ResultCases there_;
   int lastRun_ = 1;  // of the source case taken last
 };
 

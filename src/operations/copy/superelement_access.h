@@ -41,13 +41,14 @@ struct SuperelementList {
 // Selects the top superelement of the file, and lists the others.
 [[nodiscard]] ServiceStatus listSuperelements(int FILE, SuperelementList& list);
 // Fills a table with what all superelements of a file have, the top one last: its list may be
-// older. 0, fileIsEmpty, or -1 after a report.
+// older, and a table may take it otherwise. 0, fileIsEmpty, or -1 after a report.
 constexpr int fileIsEmpty = 1;
 template <class Table>
 [[nodiscard]] int readAll(int FILE, std::string_view routine, Table& table) {
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
+  const std::size_t stored = there.references.size();
   if (std::ranges::find(there.references, there.top) == there.references.end())
     there.references.push_back(there.top);
   for (std::size_t i = 0; i < there.references.size() && !failure; ++i) {
@@ -55,7 +56,11 @@ template <class Table>
     if (isMissing(failure)) {
       failure = {};
     } else if (!failure) {
-      failure = {table.addStored(), "GRES73"};
+      if constexpr (requires { table.addListed(); }) {
+        failure = {i < stored ? table.addStored() : table.addListed(), "GRES73"};
+      } else {
+        failure = {table.addStored(), "GRES73"};
+      }
     }
   }
   return failure ? reportService(routine, failure) : 0;
