@@ -97,27 +97,66 @@ int ResultCases::addStored() {
   return 0;
 }
 
-void ResultCases::set(const RDRESREF& one) {
-  const auto [place, isNew] = cases_.try_emplace(one.reference, one);
-  if (!isNew) {
-    std::set<int>& former = references_[place->second.number];
-    former.erase(one.reference);
-    if (former.empty()) references_.erase(place->second.number);
-    place->second = one;
+std::pair<ResultCases::Kind, ResultCases::Numbers> ResultCases::place(
+    int number, int run, std::span<const CaseAttribute> attributes) {
+  std::pair<Kind, Numbers> found{{number, run, {}}, {}};
+  for (const CaseAttribute& attribute : attributes) {
+    found.first.codes.push_back(attribute.code);
+    found.second.push_back(attribute.number);
   }
-  references_[one.number].insert(one.reference);
+  return found;
+}
+
+void ResultCases::set(const RDRESREF& one) {
+  const auto [known, isNew] = cases_.try_emplace(one.reference, one);
+  if (!isNew) {
+    const RDRESREF& former = known->second;
+    const auto [kind, numbers] = place(former.number, former.run, former.attributes);
+    const auto group = kinds_.find(kind);
+    auto [at, end] = group->second.equal_range(numbers);
+    while (at != end && at->second != one.reference) ++at;
+    if (at != end) group->second.erase(at);
+    if (group->second.empty()) kinds_.erase(group);
+    known->second = one;
+  }
+  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
+  kinds_[kind].emplace(numbers, one.reference);
   highestReference_ = std::max(highestReference_, one.reference);
 }
 
-std::vector<const RDRESREF*> ResultCases::fitting(const CaseAddress& address) const {
+template <class IsWanted>
+std::vector<const RDRESREF*> ResultCases::find(int number, int run,
+                                               std::span<const CaseAttribute> attributes,
+                                               const IsWanted& isWanted) const {
+  const auto [kind, numbers] = place(number, run, attributes);
+  // An attribute that comes twice may have either number.
+  Numbers codes = kind.codes;
+  std::ranges::sort(codes);
+  const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
   std::vector<const RDRESREF*> found;
-  const auto candidates = references_.find(address.number);
-  if (candidates == references_.end()) return found;
-  for (const int reference : candidates->second) {
-    const RDRESREF& one = cases_.at(reference);
-    if (fits(one, address)) found.push_back(&one);
+  for (auto group = kinds_.lower_bound({number, run, {}});
+       group != kinds_.end() && group->first.number == number && group->first.run == run; ++group) {
+    const auto& references = group->second;
+    const bool isSameKind = isPlain && group->first.codes == kind.codes;
+    auto at = isSameKind ? references.lower_bound(numbers) : references.begin();
+    const auto end = isSameKind ? references.upper_bound(numbers) : references.end();
+    for (; at != end; ++at) {
+      const RDRESREF& one = cases_.at(at->second);
+      if (isWanted(one)) found.push_back(&one);
+    }
   }
+  std::ranges::sort(found, {}, &RDRESREF::reference);
   return found;
+}
+
+std::vector<const RDRESREF*> ResultCases::fitting(const CaseAddress& address) const {
+  return find(address.number, address.run, address.attributes,
+              [&](const RDRESREF& one) { return fits(one, address); });
+}
+
+std::vector<const RDRESREF*> ResultCases::notToldApart(const RDRESREF& one) const {
+  return find(one.number, one.run, one.attributes,
+              [&](const RDRESREF& other) { return !canBeToldApart(other, one); });
 }
 
 const RDRESREF* ResultCases::at(int reference) const {

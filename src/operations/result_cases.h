@@ -5,9 +5,11 @@
 #pragma once
 #include <map>
 #include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "kiftool/result_records.h"
@@ -52,15 +54,31 @@ class ResultCases {
   [[nodiscard]] int addStored();
   void set(const RDRESREF& one);  // replaces the one with its reference
 
+  // By their references.
   std::vector<const RDRESREF*> fitting(const CaseAddress& address) const;
+  // Those that no address can name without this one.
+  std::vector<const RDRESREF*> notToldApart(const RDRESREF& one) const;
   const RDRESREF* at(int reference) const;  // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use
-  int highestNumber() const { return references_.empty() ? 0 : references_.rbegin()->first; }
+  int highestNumber() const { return kinds_.empty() ? 0 : kinds_.rbegin()->first.number; }
 
  private:
+  // Thousands of time steps may share number and run: each is found by its attributes.
+  struct Kind {
+    int number = 0, run = 0;
+    std::vector<int> codes;
+    auto operator<=>(const Kind&) const = default;
+  };
+  using Numbers = std::vector<int>;  // of the attributes
+  static std::pair<Kind, Numbers> place(int number, int run,
+                                        std::span<const CaseAttribute> attributes);
+  template <class IsWanted>
+  std::vector<const RDRESREF*> find(int number, int run, std::span<const CaseAttribute> attributes,
+                                    const IsWanted& isWanted) const;
+
   std::map<int, RDRESREF> cases_;
-  std::map<int, std::set<int>> references_;  // by number
+  std::map<Kind, std::multimap<Numbers, int>> kinds_;  // references
   int highestReference_ = 0;
 };
 

@@ -97,10 +97,7 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
       return {};
     }
     // Nobody could name the one without the other.
-    const std::vector<const RDRESREF*> others = target.cases.fitting({one.number, one.run, {}});
-    const bool isThere = std::ranges::any_of(
-        others, [&](const RDRESREF* other) { return !canBeToldApart(*other, one); });
-    if (isThere) {
+    if (!target.cases.notToldApart(one).empty()) {
       refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
       return {};
     }

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -282,14 +283,15 @@ class ResultCaseDialogue {
       return true;
     }
     list_.requests.clear();
+    std::map<std::pair<int, int>, int> counts;  // by number and run
+    for (const auto& [reference, one] : inSource_.all()) ++counts[{one.number, one.run}];
     for (const auto& [reference, one] : inSource_.all()) {
       lastRun_ = one.run;
       CaseRequest request{one, one, {one.number, run, {}}};
       request.wanted.run = run;
       // Those that share their number, such as the modes of an eigenvalue analysis, replace the
       // same ones.
-      if (inSource_.fitting({one.number, one.run, {}}).size() > 1)
-        request.replaced = fullAddress(request.wanted);
+      if (counts[{one.number, one.run}] > 1) request.replaced = fullAddress(request.wanted);
       list_.requests.push_back(std::move(request));
     }
     const std::vector<CaseGoal> goals = settleGoals(there_, list_.requests);

@@ -7,13 +7,15 @@ namespace quandel {
 
 CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
                             const std::set<int>& taken) {
-  std::vector<const RDRESREF*> found =
-      there.fitting({request.wanted.number, request.wanted.run, {}});
-  std::erase_if(found, [&](const RDRESREF* one) {
-    // Beside one that cannot be told from it nobody could name the other one any more.
-    const bool isMeant = fits(*one, request.replaced) || !canBeToldApart(*one, request.wanted);
-    return !isMeant || taken.contains(one->reference);
-  });
+  // Beside one that cannot be told from it nobody could name the other one any more.
+  std::vector<const RDRESREF*> found = there.notToldApart(request.wanted);
+  if (request.replaced.number == request.wanted.number &&
+      request.replaced.run == request.wanted.run) {
+    for (const RDRESREF* one : there.fitting(request.replaced)) {
+      if (canBeToldApart(*one, request.wanted)) found.push_back(one);
+    }
+  }
+  std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
   if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
   const auto same = std::ranges::find_if(
       found, [&](const RDRESREF* one) { return fits(*one, fullAddress(request.wanted)); });
@@ -37,8 +39,6 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
   bool keepReferences = true;
   for (const CaseRequest& request : requests) {
     CaseGoal& goal = goals.emplace_back();
-    const std::vector<const RDRESREF*> others =
-        wanted.fitting({request.wanted.number, request.wanted.run, {}});
     CaseToReplace found;
     if (isStillThere(request)) {
       goal = {request.reference, true, CaseRefusal::None};
@@ -47,8 +47,7 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
       goal.reference = found.reference;
       goal.isNew = goal.reference == 0;
     }
-    const bool isAskedFor = std::ranges::any_of(
-        others, [&](const RDRESREF* other) { return !canBeToldApart(*other, request.wanted); });
+    const bool isAskedFor = !wanted.notToldApart(request.wanted).empty();
     if (found.isOneOfSeveral || isAskedFor) {
       goal.refusal = CaseRefusal::Place;
       continue;
