@@ -12,16 +12,18 @@ namespace {
 constexpr const char* end =
     "IEND                0.00            0.00            0.00            0.00\n";
 
-// Result cases with displacements of all nodes, and names.
-void writeCases(const std::string& path, int cases, int nodes) {
+// Result cases with displacements of all nodes, and names. Time steps share one number.
+void writeCases(const std::string& path, int cases, int nodes, bool areTimeSteps = false) {
   std::string text;
   const auto real = [](int i) { return static_cast<float>(i); };
   addCard(text, "IDENT", {1, 1, 3, 0});
   for (int node = 1; node <= nodes; ++node) addCard(text, "GNODE", {real(node), real(node), 6, 0});
   addCard(text, "RDNODRES", {4, 1, 1, 3});
   for (int one = 1; one <= cases; ++one) {
-    addCard(text, "RDRESREF", {7, real(one), 1, real(one)});
-    addCard(text, "", {1, 0, 0, 0});
+    addCard(text, "RDRESREF",
+            {areTimeSteps ? 10.0F : 7.0F, real(one), 1, areTimeSteps ? 1 : real(one)});
+    addCard(text, "", {1, 0, areTimeSteps ? 1.0F : 0.0F, areTimeSteps ? 2.0F : 0.0F});
+    if (areTimeSteps) addCard(text, "", {real(one), real(one) / 8, 0, 0});
     const std::string name = "N" + std::to_string(one) + ".";
     addCard(text, "TDRESREF", {4, real(one), 100 + real(int(name.size())), 0});
     text += "        " + name + "\n";
@@ -45,6 +47,7 @@ struct Row {
   const char* what;
   int cases, nodes;  // the smaller size
   std::function<std::string(int)> commands;
+  bool copiesTimeSteps = false;
 };
 
 }  // namespace
@@ -94,6 +97,13 @@ int main(int argc, char** argv) {
                          " 0 END END\nCOPY ALL RESULTS\n";
                 });
        }},
+      {"COPY, time steps", 2000, 1,
+       [](int) {
+         return std::string(
+             "SET COPY SOURCE-FILE ' ' SOURCE END\nSET COPY RESULTCASES ALL 2 END END\n"
+             "COPY ALL RESULTS\n");
+       },
+       true},
   };
   std::printf("%-28s %8s %10s %8s %10s %6s\n", "", "cases", "seconds", "cases", "seconds", "ratio");
   for (const Row& row : rows) {
@@ -102,7 +112,7 @@ int main(int argc, char** argv) {
     for (const int size : {0, 1}) {
       const int cases = size == 0 ? row.cases : 4 * row.cases;
       for (const char* name : {"W.KIN", "SOURCE.KIN"}) std::filesystem::remove(name);
-      writeCases("ONE.KIF", 1, row.nodes);
+      writeCases("ONE.KIF", row.copiesTimeSteps ? cases : 1, row.nodes, row.copiesTimeSteps);
       writeCases("ALL.KIF", addsCases ? 1 : cases, row.nodes);
       (void)run(program, "OPEN KIN ' ' SOURCE NEW\nREAD KIF ' ' ONE ALL\n");
       (void)run(program, "OPEN KIN ' ' W NEW\nREAD KIF ' ' ALL ALL\n");
