@@ -75,7 +75,7 @@ class FileSavingTest : public TemporaryFolder {
     MACL02(1);
   }
   // A command changes the value of the whole file and is killed while its changes are put in place.
-  void interruptInPlace(int after) {
+  void interruptInPlace(int after, const std::string& answer = "READ") {
     const std::string dataBase = read("a.kin");
     for (killedAt = 1;; ++killedAt) {
       ASSERT_LT(killedAt, 100);
@@ -92,7 +92,7 @@ class FileSavingTest : public TemporaryFolder {
       waitpid(child, nullptr, 0);
       if (read("a.kin") != dataBase) break;
     }
-    ASSERT_EQ(open(1, "READ"), "READ") << printed.text();
+    ASSERT_EQ(open(1, "READ"), answer) << printed.text();
     ASSERT_EQ(valueOf(1), after);
     MACL02(1);
   }
@@ -278,6 +278,53 @@ TEST_F(FileSavingTest, WhatIsMissingOfAnInterruptedSavingIsTold) {
   write("a.kin.saving", whole);
   EXPECT_EQ(open(1, "OLD"), "OLD");
   EXPECT_EQ(valueOf(1), 2);
+}
+
+TEST_F(FileSavingTest, ACopyDoesNotChangeTheExtensionOfItsOriginal) {
+  makeChain(1);
+  std::filesystem::copy_file("a.kin", "copy.kin");
+  const std::string extension = read("a.kin2");
+  EXPECT_EQ(open(1, "OLD", "copy.kin"), "ERROR");
+  EXPECT_NE(MDFILES.refusal.find("copy.kin is a copy that shares the extension file a.kin2"),
+            std::string::npos)
+      << MDFILES.refusal;
+  EXPECT_TRUE(read("a.kin2") == extension);
+  ASSERT_EQ(open(1, "READ", "copy.kin"), "EXTEND") << printed.text();
+  EXPECT_EQ(valueOf(1), 1);
+  MACL02(1);
+
+  std::filesystem::create_directory("both");
+  for (const char* name : {"a.kin", "a.kin2"})
+    std::filesystem::copy_file(name, std::string("both/") + name);
+  for (const auto& [name, value] : {std::pair{"both/a.kin", 2}, std::pair{"a.kin", 3}}) {
+    ASSERT_EQ(open(1, "OLD", name), "EXTEND") << printed.text();
+    EXPECT_EQ(valueOf(1), 1);
+    fill(1, value);
+    MACL02(1);
+  }
+  ASSERT_EQ(open(1, "READ", "both/a.kin"), "EXTEND");
+  EXPECT_EQ(valueOf(1), 2);
+  MACL02(1);
+  // The copy is older than the extension now.
+  EXPECT_EQ(open(1, "READ", "copy.kin"), "ERROR");
+  EXPECT_EQ(MDFILES.refusal,
+            "Extension file a.kin2 and copy.kin are of different states of the data base.");
+}
+
+// Whoever has sent a data base with a change file may have meant any file by its extension.
+TEST_F(FileSavingTest, WhatAnInterruptedSavingHasLeftIsWrittenToNoOtherFile) {
+  makeChain(5);
+  const std::string ofOther = read("a.kin2");
+  std::filesystem::remove("a.kin");
+  std::filesystem::remove("a.kin2");
+  makeChain(1);
+  interruptInPlace(2, "EXTEND");
+  ASSERT_TRUE(std::filesystem::exists("a.kin.saving"));
+  for (const std::string& victim : {std::string(100000, 'x'), ofOther}) {
+    write("a.kin2", victim);
+    for (const char* status : {"READ", "OLD"}) EXPECT_EQ(open(1, status), "ERROR");
+    EXPECT_TRUE(read("a.kin2") == victim);
+  }
 }
 
 // As a program leaves it that is stopped while it creates one.
