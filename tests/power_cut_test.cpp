@@ -312,7 +312,12 @@ INSTANTIATE_TEST_SUITE_P(Commands, PowerCutIn,
 
 TEST_P(PowerCutIn, ACommandIsThereAsAWholeOrNotAtAll) {
   const char* rounds = std::getenv("QUANDEL_ROUNDS");
-  const int perChange = rounds == nullptr ? 2 : std::atoi(rounds);
+#ifdef __SANITIZE_ADDRESS__
+  constexpr int usual = 1;  // each program takes ten times as long
+#else
+  constexpr int usual = 2;
+#endif
+  const int perChange = rounds == nullptr ? usual : std::atoi(rounds);
   std::filesystem::create_directory("work");
   write("work/FIRST.KIF", stressModel(10));
   write("work/MORE.KIF", stressModel(20));

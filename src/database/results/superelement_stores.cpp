@@ -18,11 +18,7 @@ namespace {
 constexpr int storeCode = 1;  // one reference: the group's position
 constexpr std::int64_t mostOtherPackets = 1000;
 
-}  // namespace
-
 // --- the keys in the head of the file -------------------------------------------------------
-
-namespace {
 
 struct KnownKeys {
   std::map<std::int64_t, KeyList> files;
@@ -97,8 +93,9 @@ const KeyList& readKeys(std::int64_t IFILE) {
 }
 
 HeadState findKey(std::int64_t IFILE, int reference, bool takeFirst, SuperelementKey& key) {
-  const KeyList& list = keysOf(IFILE);
   key = {};
+  if (storageFailed()) return HeadState::NotRead;
+  const KeyList& list = keysOf(IFILE);
   key.last = list.last;
   const auto found = list.places.find(reference);
   if (takeFirst ? list.keys.empty() : found == list.places.end()) return list.state;
