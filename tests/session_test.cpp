@@ -184,6 +184,8 @@ TEST_F(Session, AMissingAnswerIsNamed) {
       {"convert sacs", "   NO ANSWER TO: SACS FILE NAME? //\n"},
       {"set command ' ' ,,\nset end\nexit\n", "   NO ANSWER TO: COMMAND-INPUT-FILE NAME?\n"},
       {"set ?\nexit\n", "   NO ANSWER TO: SET? /PERMANENT-WORKING-FILE/\n"},
+      {"set command $HOME/ run end\nexit\n", "   ?$HOME/?  \"$\" ENDS THE COMMAND."},
+      {"set command $\nset end $\nexit\n", ""},
       {"?\nexit\n", ""},
   };
   for (const auto& one : cases) {

@@ -137,6 +137,15 @@ void refusePath() {
   noteInputLeftEarly();
 }
 
+// "$" ends the command, too. In a name, such as a variable of the shell, hardly anybody means that.
+void refuseName(std::string_view line, std::size_t signAt) {
+  const std::size_t begin = line.find_last_of(" ,;", signAt) + 1;
+  const std::string name(line.substr(begin, line.find_first_of(" ,;", signAt) - begin));
+  if (name.size() < 2) return;
+  showRefusal("   ?" + name + "?  \"$\" ENDS THE COMMAND. GIVE NAMES THAT HAVE IT IN QUOTES");
+  noteInputLeftEarly();
+}
+
 }  // namespace
 
 void ECHLIN(int UNIT, std::string_view TEXT) { (void)writePrompt(UNIT, " " + std::string(TEXT)); }
@@ -309,7 +318,10 @@ void GETPAR(std::string_view PROMPT, bool& HELP) {
   if (in.lineUsedUp) {
     readAnswers(PROMPT);
     const std::string_view unquoted = std::string_view(in.INPLIN).substr(0, in.INPLIN.find('\''));
-    if (unquoted.find(in.ABTCHR) != std::string_view::npos) in.INPLIN = in.ABTSTR;
+    if (const auto at = unquoted.find(in.ABTCHR); at != unquoted.npos) {
+      refuseName(unquoted, at);
+      in.INPLIN = in.ABTSTR;
+    }
     in.LINPOS = 0;
     in.lineUsedUp = false;
     quotes = 0;
