@@ -177,12 +177,15 @@ class PortionCopier {
     std::vector<float> own, there;
     int length = 0, lengthThere = 0;
     if (useFiles(portion_.source, portion_.destination) ||
+        filledInputGroup("WDRESREF") ==
+            nullptr ||  // else it would be looked for in the destination
         fetchWhole("WDRESREF", {portion_.sourceCase}, own, length) != 0 ||
         useFiles(portion_.destination, portion_.destination) ||
         fetchWhole("WDRESREF", {portion_.destinationCase}, there, lengthThere) != 0)
       return false;
-    return length != lengthThere ||
-           !std::equal(own.begin() + 2, own.begin() + std::max(length, 2), there.begin() + 2);
+    if (length != lengthThere || length < 2) return length != lengthThere;
+    own[1] = there[1];  // their numbers
+    return !std::equal(own.begin(), own.begin() + length, there.begin());
   }
 
   int copyDatatype(const Datatype& datatype) {
