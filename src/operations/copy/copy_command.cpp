@@ -114,7 +114,7 @@ class CopyCommand {
       int top = 0;
       const ServiceStatus there = useSuperelement(copyDestination, top);
       if (isMissing(there)) {
-        planHierarchy();
+        noteEmptyDestination();
       } else if (there) {
         return fail(there);
       }
@@ -133,9 +133,9 @@ class CopyCommand {
     return askPortion();
   }
 
-  void planHierarchy() {
+  void noteEmptyDestination() {
     say(asWarning, "Destination file is empty.");
-    copiesHierarchy_ = true;
+    isDestinationEmpty_ = true;
   }
 
   static bool isKey(std::string_view refusal, int key, const std::vector<int>& superelements) {
@@ -148,7 +148,7 @@ class CopyCommand {
     SuperelementList there;
     const ServiceStatus failure = listSuperelements(copyDestination, there);
     if (isMissing(failure)) {
-      planHierarchy();
+      noteEmptyDestination();
       return true;
     }
     if (failure) return fail(failure);
@@ -169,9 +169,7 @@ class CopyCommand {
     if (TRMNAT()) return false;
     const bool hasRequests = COPYSETTINGS.resultCases.isBegun;
     // Loads go to a model that is there already.
-    copiesHierarchy_ = copiesHierarchy_ && answer != copyLoads;
-    if (copiesHierarchy_) say(asWarning, "Hierarchy structure will be copied first.");
-    copiesHierarchy_ = copiesHierarchy_ || answer == copyStructure;
+    copiesHierarchy_ = answer == copyStructure || (isDestinationEmpty_ && answer != copyLoads);
     copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
     copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
     copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);
@@ -203,6 +201,8 @@ class CopyCommand {
   // --- copying ---
 
   bool copy() {
+    if (copiesHierarchy_ && isDestinationEmpty_)
+      say(asWarning, "Hierarchy structure will be copied first.");
     if (copiesHierarchy_ && copyPortion(hierarchyPortion, {top_, std::max(top_, 1), {}}) < 0)
       return false;
     if (!copiesModel_ && !copiesLoads_) return true;
@@ -525,6 +525,7 @@ class CopyCommand {
   int highestCase_ = 0;
   std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared
   bool takesAll_ = false;
+  bool isDestinationEmpty_ = false;
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
   bool failed_ = false;
   bool wasWritten_ = false;   // since the last DATE record
