@@ -207,7 +207,13 @@ class CaseNaming {
     if (!askName(present, name)) return 0;
     if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
       return 0;
-    if (isBlank(name)) return 0;
+    if (isBlank(name) && isBlank(description)) return 0;
+    if (isBlank(name)) name = present.name;  // the description alone is new
+    if (isBlank(name)) {
+      say(asWarning, "A resultcase without a name cannot have a description.");
+      noteFailedCommand();
+      return 0;
+    }
     for (std::size_t i = 0; i < targets_.size(); ++i) {
       const int status = store(targets_[i].reference, references[i], name, description);
       if (status != 0) return status;

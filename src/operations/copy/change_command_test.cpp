@@ -126,6 +126,8 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(swell.lines, (std::vector<std::string>{"30 DEGREES", "10 SECONDS"}));
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' '' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' 'HALF TANKS' END"), 0);
+  EXPECT_EQ(name(3, 1), "STILL WATER/HALF TANKS");
 }
 
 TEST_F(ChangeCommandTest, CasesAreFoundByAnOccurrence) {
