@@ -327,6 +327,30 @@ TEST_F(FileSavingTest, WhatAnInterruptedSavingHasLeftIsWrittenToNoOtherFile) {
   }
 }
 
+TEST_F(FileSavingTest, AChangeFileIsForThoseWhoMayUseTheDataBase) {
+  make(1);
+  for (const auto mode : {std::filesystem::perms(0600), std::filesystem::perms(0644)}) {
+    std::filesystem::permissions("a.kin", mode);
+    open(1, "OLD");
+    fill(1, 2);
+    FLSH02(1);
+    EXPECT_EQ(std::filesystem::status("a.kin.saving").permissions(), mode);
+    MACL02(1);
+  }
+  // Only who may write to the data base could have left one.
+  interruptInPlace(3);
+  const std::string dataBase = read("a.kin");
+  constexpr uid_t stranger = 12345;
+  if (chown("a.kin.saving", stranger, stranger) != 0) GTEST_SKIP() << "needs a system user";
+  open(1, "READ");
+  MACL02(1);
+  EXPECT_TRUE(output.has("OF SOMEBODY WHO MAY NOT WRITE THE FILE")) << output.text();
+  open(1, "OLD");
+  MACL02(1);
+  EXPECT_TRUE(read("a.kin") == dataBase);
+  EXPECT_TRUE(std::filesystem::exists("a.kin.saving.bak"));
+}
+
 // As a program leaves it that is stopped while it creates one.
 TEST_F(FileSavingTest, AFileWithoutAHeadIsANewOne) {
   for (const std::size_t length : {std::size_t{0}, std::size_t{8 * blockWords}}) {
