@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -22,6 +23,7 @@
 #include "operations/create/created_file.h"
 #include "operations/create/dynamic_case_order.h"
 #include "operations/create/model_choices.h"
+#include "operations/create/result_case_attributes.h"
 #include "operations/create/stress_measures.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -403,6 +405,22 @@ Next Dialogue::respond(int resultType) {
   }
 }
 
+void tellRepeatedWaves(const std::vector<DynamicCase>& cases) {
+  std::map<std::pair<float, float>, std::vector<const RDRESREF*>> byWave;
+  for (const DynamicCase& one : cases) {
+    std::vector<const RDRESREF*>& same = byWave[{one.direction.value, one.frequency.value}];
+    // A case may stand there by itself and by its load case.
+    if (same.empty() || same.back()->reference != one.resultCase.reference)
+      same.push_back(&one.resultCase);
+  }
+  for (const auto& [wave, same] : byWave) {
+    tellRepeatedValue("WAVE",
+                      "DIRECTION " + MessageValue(wave.first).plain() + ", FREQUENCY " +
+                          MessageValue(wave.second).plain(),
+                      same);
+  }
+}
+
 void writeAllResponses(Dialogue& dialogue) {
   int usual = hasRecords("RDSTRESS") ? stresses : hasRecords("RDFORCES") ? forces : displacements;
   for (;;) {
@@ -450,6 +468,7 @@ int createInterface(bool isTorf, std::string& prefix) {
       say(asWarning, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
       status = -1;
     } else if (output.begin(dialogue.cases)) {
+      tellRepeatedWaves(dialogue.cases);
       writeAllResponses(dialogue);
     }
   }

@@ -1,4 +1,5 @@
 #include "operations/create/create_test_data.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -78,6 +79,18 @@ TEST_F(Responses, BothFilesHoldTheCasesByDirectionAndFrequency) {
                                 card("WGRESPON", {11, 1, 1, 1, 1, 70, 1, 1, 0, 3, 4}) +
                                 card("WGRESPON", {11, 1, 1, 2, 1, 70, 1, 1, 0, 5, 6}) +
                                 card("WGRESPON", {11, 1, 1, 3, 1, 70, 1, 1, 0, 1, 2}) + endCard(1));
+}
+
+TEST_F(Responses, AWaveOfSeveralCasesIsTold) {
+  const std::string cases = node(70, 1) + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0);
+  for (const bool isTwice : {false, true}) {
+    readModel(cases + (isTwice ? waveCase(3, 0.2, 0, 0) : ""));
+    RUNOUTCOME = {};
+    ASSERT_EQ(responses(hydrodynamicResponses, "' ' G1 1 END"), 0) << output.text();
+    EXPECT_EQ(output.has("WAVE: DIRECTION 0.0, FREQUENCY 0.2 COMES 2 TIMES, IN"), isTwice)
+        << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, isTwice ? 1 : 0);
+  }
 }
 
 TEST_F(Responses, WhatIsNotThereIsAskedAgain) {

@@ -1,11 +1,13 @@
 #include "operations/create/result_case_attributes.h"
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 
 #include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -85,6 +87,27 @@ int forEachResultCase(const std::function<void(const Record&)>& use) {
     if (status == 0) use(record);
   }
   return 0;
+}
+
+void tellRepeatedValue(std::string_view domain, const MessageValue& value,
+                       std::span<const RDRESREF* const> cases) {
+  if (cases.size() < 2) return;
+  constexpr std::size_t width = 70;
+  std::vector<std::string> rows = {""};
+  for (const RDRESREF* one : cases) {
+    const std::string name = (one->isCombined() ? "COMBINATION " : "RESULTCASE ") +
+                             std::to_string(one->number) + " RUN " + std::to_string(one->run) +
+                             (one == cases.back() ? "." : ", ");
+    if (rows.back().size() + name.size() > width) rows.emplace_back();
+    rows.back() += name;
+  }
+  std::vector<std::string_view> lines(rows.size() + 1, "{}");
+  lines.front() = "{}: {} COMES {} TIMES, IN";
+  std::vector<MessageValue> values = {domain, value, cases.size()};
+  values.insert(values.end(), rows.begin(), rows.end());
+  say(asWarning, lines, values);
+  const auto isBasic = [](const RDRESREF* one) { return !one->isCombined(); };
+  if (std::ranges::count_if(cases, isBasic) > 1) noteFailedCommand();
 }
 
 }  // namespace quandel

@@ -2,9 +2,11 @@
 #pragma once
 #include <functional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "database/results/record.h"
+#include "foundation/messages/message_library.h"
 #include "kiftool/result_records.h"
 
 namespace quandel {
@@ -25,6 +27,12 @@ struct AttributeCondition {
 // read, which was told.
 [[nodiscard]] int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
                          std::vector<RDRESREF>& CASES);
+
+// Names the cases that have the same value, when there are several. Two runs, or two directions of
+// the waves, put several points at one place of a series, so that the command counts as failed; a
+// combination belongs there beside its basic cases.
+void tellRepeatedValue(std::string_view domain, const MessageValue& value,
+                       std::span<const RDRESREF* const> cases);
 
 // Calls `use` with each RDRESREF record of the input file in the order of their references. -1: one
 // cannot be read, which was told.

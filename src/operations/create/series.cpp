@@ -23,7 +23,6 @@
 #include "operations/create/result_case_attributes.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/write_dialogue.h"
 
@@ -138,32 +137,10 @@ float abscissaOf(const Pass& pass, const RDRESREF& resultCase) {
   return value;
 }
 
-// Two runs, or two directions of the waves, make one series with several points at a value. A
-// combination belongs there beside its basic cases.
 void tellRepeatedValues(const Pass& pass, std::string_view domain) {
   std::map<float, std::vector<const RDRESREF*>> byAbscissa;
   for (const RDRESREF& one : pass.cases) byAbscissa[abscissaOf(pass, one)].push_back(&one);
-  bool isMixed = false;
-  for (const auto& [value, cases] : byAbscissa) {
-    if (cases.size() < 2) continue;
-    isMixed = isMixed || std::ranges::count_if(
-                             cases, [](const RDRESREF* one) { return !one->isCombined(); }) > 1;
-    constexpr std::size_t width = 70;
-    std::vector<std::string> rows = {""};
-    for (const RDRESREF* one : cases) {
-      const std::string name = (one->isCombined() ? "COMBINATION " : "RESULTCASE ") +
-                               std::to_string(one->number) + " RUN " + std::to_string(one->run) +
-                               (one == cases.back() ? "." : ", ");
-      if (rows.back().size() + name.size() > width) rows.emplace_back();
-      rows.back() += name;
-    }
-    std::vector<std::string_view> lines(rows.size() + 1, "{}");
-    lines.front() = "{}: {} COMES {} TIMES, IN";
-    std::vector<MessageValue> values = {domain, value, cases.size()};
-    values.insert(values.end(), rows.begin(), rows.end());
-    say(asWarning, lines, values);
-  }
-  if (isMixed) noteFailedCommand();
+  for (const auto& [value, cases] : byAbscissa) tellRepeatedValue(domain, value, cases);
 }
 
 struct Point {
