@@ -70,7 +70,7 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
        "3.40282347E+38"},
       {nodes + results +
            "RVSTRESS  6.00000000E+00  1.00000000E+00  1.00000000E+00  1.00000000E+00\n" +
-           "          1.00000000E+00             NaN\n" + endCard(),
+           "          1.00000000E+00             NAN\n" + endCard() + "\x1A",
        "RVSTRESS: VALUES THAT ARE NO NUMBERS: 1. THE FIRST ONE IS NaN.", 0, "             NaN"},
       {nodes, "INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", 1, ""},
       {nodes + endCard(1) + model({4, 5, 6}) + endCard(1) + endCard(),
@@ -108,12 +108,54 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
   write("IN.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {-4, 231, 2, 24.16}) + format(24) +
                       wideCard("GNODE", {20000001, 1, 6, 123456}) +
                       wideCard("GNODE", {20000002, 2, 6, 123456}) + format(16) +
-                      card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 1, 0, 0}) + endCard());
-  EXPECT_EQ(convert(), 0) << read("output");
+                      card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 1, 0, 0}) + format(24) +
+                      wideCard("GELMNT1", {30000001, 1, 15, 0, 1, 2}) + format(16) + endCard());
+  EXPECT_EQ(convert("READ KIU ' ' OUT ALL\nMERGE KIF ' ' OUT ALL\n"), 0) << read("output");
   EXPECT_TRUE(has("OUT.KIF", wideCard("GNODE", {20000001, 1, 6, 123456})));
   EXPECT_EQ(convert("TRANSFORM CYLINDRICAL 0 0 0 X-AXIS END\nWRITE ANSYS ' ' OUT ;\n"), 1);
   EXPECT_TRUE(has("output", "GNODE: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: 1."))
       << read("output");
+}
+
+// Files of several superelements, and those whose hierarchy stands in a block of its own.
+TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
+  const std::string hierarchy = card("HIERARCH", {8, 1, 1, 1, 1, 1, 0, 0}),
+                    block = model({1, 2, 3});
+  const auto results = [&](double load) {
+    return block + card("RDRESREF", {10, 1, 1, 1, 6, 0, 1, load, 1, 1}) +
+           card("RVSTRESS", {6, 1, 1, 1, 1, load}) + endCard(1);
+  };
+  const std::string told = "THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT";
+  const struct {
+    std::string merged;
+    int status, cases;
+  } cases[] = {
+      {results(5) + endCard(), 0, 2},
+      {results(5) + results(7) + endCard(), 1, 2},
+      {hierarchy + endCard(1) + results(5) + endCard(), 0, 2},
+      {hierarchy + results(5) + results(5) + endCard(2), 0, 2},  // as WRITE puts it out
+      {block + endCard(1) + results(5) + endCard(), 0, 2},
+      {block + endCard(1) + endCard(), 0, 1},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.merged);
+    write("IN.KIF", results(3) + endCard());
+    write("MORE.KIF", one.merged);
+    EXPECT_EQ(convert("MERGE KIF ' ' MORE ALL\nWRITE KIF ' ' BOTH ALL\n"), one.status)
+        << read("output");
+    EXPECT_EQ(has("output", told), one.status == 1);
+    EXPECT_EQ(has("BOTH.KIF", card("RVSTRESS", {6, 2, 1, 1, 1, 5})), one.cases == 2);
+  }
+
+  // The superelements of a hierarchy have files of their own.
+  write("IN.KIF", card("HIERARCH", {9, 1, 10, 1, 2, 1, 0, 1, 2}) +
+                      card("HIERARCH", {8, 2, 1, 1, 1, 1, 1, 0}) + card("IDENT", {2, 10, 3, 0}) +
+                      endCard(1) + endCard());
+  write("R1H2.KIF", block + endCard(1) + endCard());
+  EXPECT_EQ(convert(), 0) << read("output");
+  write("R1H2.KIF", block + endCard(1) + block + endCard(1) + endCard());
+  EXPECT_EQ(convert(), 1);
+  EXPECT_TRUE(has("output", told + ", WHICH IS READ ALONE.\n    FILE NAME = R1H2.KIF"));
 }
 
 }  // namespace

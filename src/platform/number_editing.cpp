@@ -1,5 +1,7 @@
 #include "platform/number_editing.h"
 
+#include <strings.h>
+
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -396,14 +398,17 @@ int readCardField(const char* field, int width, double& value) {
   if (status == ioSuccess) value = std::clamp(value, -largest, largest);
   if (status == ioSuccess) return status;
 
-  // As placeNotFinite writes them.
+  // As placeNotFinite writes them, and in the capitals or small letters of other programs.
   text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
   text = text.substr(0, text.find_last_not_of(' ') + 1);
   const bool isNegative = text.starts_with('-');
   if (isNegative || text.starts_with('+')) text.remove_prefix(1);
-  if (text == "NaN") {
+  const auto says = [text](std::string_view word) {
+    return text.size() == word.size() && strncasecmp(text.data(), word.data(), word.size()) == 0;
+  };
+  if (says("NaN")) {
     value = std::numeric_limits<double>::quiet_NaN();
-  } else if (text == "Infinity" || text == "Inf") {
+  } else if (says("Infinity") || says("Inf")) {
     value = std::numeric_limits<double>::infinity();
   } else {
     return status;

@@ -290,6 +290,13 @@ int SequentialFile::readLine(std::string& line) {
     return ioRecordTooLong;
   }
   if (!line.empty() && line.back() == '\r') line.pop_back();
+  constexpr std::string_view endMark = "\x1A";  // behind the last line of files from some systems
+  if (lineWasCutOff_ && line == endMark) {
+    line.clear();
+    lineWasCutOff_ = false;
+    pastEnd_ = true;
+    return ioEndOfFile;
+  }
   constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";  // some editors begin a file with it
   if (isFirstLine && line.starts_with(byteOrderMark)) line.erase(0, byteOrderMark.size());
   return ioSuccess;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_files.h"
 #include "database/results/result_state.h"
@@ -14,6 +15,7 @@
 #include "kiftool/record_copy.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -87,6 +89,18 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
                reason);
   say(asError, {WHAT, "FILE NAME = {}", "RECORD $$$$$$$$$$", "{}", "{}"}, fullName, record,
       file.line, reason);
+}
+
+void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName) {
+  constexpr std::string_view routine = "tellIfFileGoesOn";
+  selectFiles(routine, file, workingFile);
+  const bool goesOn = fileGoesOn();
+  selectFiles(routine, workingFile, workingFile);
+  if (!goesOn) return;
+  say(asError,
+      {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
+      fullName);
+  noteFailedCommand();
 }
 
 bool savedSuperelement(int reference, bool beginsModel) {

@@ -38,6 +38,9 @@ bool copiedAll(int status);
 // Reports a copy that did not: the file, the record that was being read and the reason. Nothing
 // when the user broke it off.
 void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int status);
+// An Interface File is one superelement. Some programs write several one behind the other: tells
+// when the file that was read goes on.
+void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName);
 
 // Saves the data groups in use as this superelement of the working file. False after a report, as
 // on a full disk.

@@ -54,6 +54,18 @@ struct FileKnowledge {
 };
 inline FileKnowledge FILEKNOWLEDGE;
 
+// What is read while it lives is compared in single precision, and goes nowhere.
+class ComparesInSinglePrecision {
+ public:
+  ComparesInSinglePrecision() = default;
+  ComparesInSinglePrecision(const ComparesInSinglePrecision&) = delete;
+  ComparesInSinglePrecision& operator=(const ComparesInSinglePrecision&) = delete;
+  ~ComparesInSinglePrecision() { FILEKNOWLEDGE.rounded.swap(before_); }
+
+ private:
+  std::map<std::string, std::set<double>> before_ = FILEKNOWLEDGE.rounded;
+};
+
 // Numbers that an array could not take as they are.
 struct UnfitNumbers {
   std::int64_t tooLarge = 0, tooSmall = 0, notFinite = 0;

@@ -9,6 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
+#include "database/results/file_findings.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/result_state.h"
@@ -91,6 +92,8 @@ class FileMerger {
     }
     compareCounts("ELEMENTS", elements_);
     compareCounts("NODES", nodes_);
+    // Behind a hierarchy the superelement may stand twice.
+    if (status == 0 && !hasHierarchy_) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
     // The results are merged all the same.
     if (differs_) noteFailedCommand();
     return status;
@@ -108,8 +111,10 @@ class FileMerger {
                                             : mergeNext(baseReading, singles_);
       if (status == precisionChanged) {
         inDoublePrecision_ = !inDoublePrecision_;
+      } else if (status == endOfSuperelement && !hasResults_) {
+        identified_ = false;  // they may stand behind a block with the hierarchy alone
       } else if (isEnd(status)) {
-        if (!identified_) return -endOfResults;
+        if (!hasModel_) return -endOfResults;
         WRDATE();
         return 0;
       } else if (status != 0) {
@@ -127,7 +132,10 @@ class FileMerger {
     if (status != 0) return status;
     name_ = trimmed(name_);
     if (!identified_) {
-      identified_ = name_ == "IDENT";
+      if (name_ == HIERARCH::datatype) hasHierarchy_ = true;
+      if (name_ != "IDENT") return 0;
+      identified_ = hasModel_ = true;
+      elements_ = nodes_ = {};
       return 0;
     }
     if (name_ != previousName_) beginGroup();
@@ -169,6 +177,7 @@ class FileMerger {
         definitions_.repoint(name_, record);
         break;
     }
+    hasResults_ = hasResults_ || isRenumbered(name_, recordType_);
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
     announce("DATA $$$$$$$$ IS BEING MERGED.");
     const int status = store(name_, record);
@@ -195,6 +204,7 @@ class FileMerger {
 
   // The working file's record with this reference; empty when there is none.
   std::span<const float> recordThere(int reference) {
+    const ComparesInSinglePrecision comparing;
     readWorkingFile();
     const int status = fetchWhole(name_, {reference}, there_);
     readMergedFile();
@@ -272,7 +282,7 @@ class FileMerger {
     if (nodes_.there == 0) return;
     const int internalNumber = field(record, 3), number = field(record, 2);
     const int numberThere = field(recordThere(internalNumber), 2);
-    if (number == numberThere) return;
+    if (static_cast<float>(number) == static_cast<float>(numberThere)) return;
     say(asWarning, "NODE {} OF THE MERGED FILE IS NODE {} OF THE MODEL", number, numberThere);
     differs_ = true;
   }
@@ -316,6 +326,7 @@ class FileMerger {
   int recordType_ = 0;
   MergeAction action_ = MergeAction::Store;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
+  bool hasModel_ = false, hasResults_ = false, hasHierarchy_ = false;  // the file, so far
   bool isAnnounced_ = false;
   int notStored_ = 0;
   Counts elements_, nodes_;

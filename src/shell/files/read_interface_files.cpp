@@ -17,6 +17,7 @@
 #include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "platform/io_status.h"
@@ -75,14 +76,21 @@ void tellMissingNodes() {
   if (stored.empty()) return;
   std::vector<bool> exists(static_cast<std::size_t>(stored.back()) + 1);
   for (const int node : stored) exists[node] = true;
+  std::string name(GELMNT1::datatype);
+  if (SFIR73(name, 0) != 0) return;
+  std::vector<double> record;  // which has the user's numbers of all elements
+  std::vector<float> singles;
+  GELMNT1 element;
   // A damaged element is told where it is used.
-  (void)forEachRecord<GELMNT1>([&](const GELMNT1& element) {
+  for (int length = 0; readWhole(doubleReading, name, record, length).status == 0;) {
+    singles.assign(record.begin(), record.begin() + length);
+    unpack(std::span<const float>(singles), element);
     for (const int node : element.nodes) {
       if (node == 0 || (node > 0 && node < std::ssize(exists) && exists[node])) continue;
       say(asWarning, "WARNING: ELEMENT $$$$$$$$ HAS NODE $$$$$$$$, WHICH DOES NOT EXIST.",
-          element.number, node);
+          nearestInteger(record[1]), node);
     }
-  });
+  }
 }
 
 int giveUp(const FileFamily& family) {
@@ -104,18 +112,6 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
   }
   useWorkingFile();
   return true;
-}
-
-// A file without a hierarchy is one superelement. Some programs write several one behind the other.
-void tellIfFileGoesOn(const FileFamily& family, std::string_view fullName) {
-  selectFiles(routine, family.asInput(), workingFile);
-  const bool goesOn = fileGoesOn();
-  useWorkingFile();
-  if (!goesOn) return;
-  say(asError,
-      {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
-      fullName);
-  noteFailedCommand();
 }
 
 // The loads of a model that was saved as this superelement. There may be no file with them; of one
@@ -168,6 +164,7 @@ void readSuperelement(const FileFamily& family, int reference) {
   }
   say(asText, {" ", "READING FILE: {}"}, fullName);
   const bool copied = copyFile(family, superelement, fullName);
+  if (copied) tellIfFileGoesOn(family.asInput(), fullName);
   (void)closeReported(family.unit, 1);
   if (!copied) {
     returnToSavedData(routine);
@@ -217,7 +214,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   const bool isTopAlone = superelements == std::vector{1};
   const bool isSingleFile = superelements.empty() || isTopAlone;
   if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
-  if (superelements.empty()) tellIfFileGoesOn(family, topFile);
+  tellIfFileGoesOn(family.asInput(), topFile);
   (void)closeReported(family.unit, 1);
   if (isSingleFile) tellMissingNodes();
   if (TYPE == femFormatted) readLoads(family, 1);
