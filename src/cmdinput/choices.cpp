@@ -251,7 +251,7 @@ void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words&
     if (!in.RDSTAT) break;
     const std::string item = in.ITEM;
     const bool empty = !help && isBlank(item);
-    const bool lastTry = tries >= in.NTRIES && !help;
+    const bool lastTry = !help && isLastTry(tries);
     int found = 0, conversion = 0;
     if (empty && in.DEFOK) {
       FULLOG(in.DEFTXT);

@@ -49,7 +49,7 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
     if (!in.RDSTAT) break;
     const std::string item = in.ITEM;
     const bool empty = !help && isEmpty();
-    const bool lastTry = tries >= in.NTRIES && !help;
+    const bool lastTry = !help && isLastTry(tries);
     std::string reason;
     if (empty && in.DEFOK) {
       FULLOG(question.defaultToRepeat);
@@ -197,6 +197,10 @@ void NEWTRY(int ITEMS) {
   stopCommandFile();
   in.ITMBEG = in.ITMEND = static_cast<int>(echo.size());
   in.COMLIN.clear();
+}
+
+bool isLastTry(int tries) {
+  return tries >= QINSTATE.NTRIES && !windowAnswers(QINSTATE.TRMUNI);
 }
 
 bool mayAskAgain(bool lastTry) {

@@ -11,6 +11,8 @@ void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
 // Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
 void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again
+// Whoever answers in the command window may try as often as needed.
+bool isLastTry(int tries);
 // Gets ready to ask the same again after an answer that gave nothing. False after the last try: the
 // command ends, in the journal too.
 bool mayAskAgain(bool lastTry);

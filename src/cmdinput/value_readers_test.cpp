@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/command_window.h"
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/token_reader.h"
@@ -122,6 +123,21 @@ TEST(ValueReaders, askAgainWithoutADefaultAndThenEndTheCommand) {
   EXPECT_TRUE(input.output.has("   GIVE"));
   EXPECT_TRUE(input.output.has("       <INTEGER>"));
   EXPECT_TRUE(input.output.has("   END COMMAND"));
+}
+
+TEST(ValueReaders, askInTheCommandWindowAsOftenAsNeeded) {
+  TypedInput input({"a", "", "b", "2.5", "c", "7"});
+  CMDWINSTATE.active = true;
+  int value = 3;
+  ALTNDF();
+  NXTINT(value, 5, "NUMBER");
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_EQ(value, 7);
+
+  input.type({"read", "write", "copy", "merge", "two"});
+  NXTALT(value, 1, "CHOICE", {"ONE", "TWO"});
+  EXPECT_FALSE(TRMNAT());
+  EXPECT_EQ(value, 2);
 }
 
 TEST(ValueReaders, takeRefusedAnswersBack) {
