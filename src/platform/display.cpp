@@ -42,6 +42,7 @@ struct DisplayState {
   std::map<int, Area> areas;
   int last = 0;
   int pressed = 0;  // the area that keeps the mouse until its button is released
+  int box = 0;      // while it is open the user can do nothing else
   int pointed = 0;  // the one under the pointer, whose cursor is shown; 0 until the mouse moves
   bool hasAbort = false, isLost = false;
   std::deque<WindowServer::Event> waiting;
@@ -174,6 +175,17 @@ void deliver(const WindowServer::Event& arrived) {
     top->place.left = arrived.place.left;
     top->place.top = arrived.place.top;
   }
+  if (display.box != 0 && window != display.box) {
+    // The release of a button that was pressed before still ends what it began.
+    const bool goesOn = event.kind == Kind::Move || event.kind == Kind::Resized ||
+                        event.kind == Kind::Closed ||
+                        (event.kind == Kind::Release && display.pressed != 0);
+    if (event.kind == Kind::Press || event.kind == Kind::CloseAsked) raiseWindow(display.box);
+    if (event.kind == Kind::Character)
+      window = display.box;  // wherever the keyboard is
+    else if (!goesOn)
+      return;
+  }
   const bool isOfMouse = event.kind == Kind::Press || event.kind == Kind::Release ||
                          event.kind == Kind::Move || event.kind == Kind::Wheel;
   if (isOfMouse) {
@@ -239,7 +251,7 @@ int createWindow(const WindowPlan& plan) {
   area.onEvent = plan.onEvent;
   fitPicture(area);
   if (plan.parent == 0) {
-    area.serverWindow = display.server->open(plan.title, plan.place, plan.isBeside);
+    area.serverWindow = display.server->open(plan.title, plan.place, plan.role);
     area.isShown = false;
   } else {
     display.areas.at(plan.parent).areas.push_back(number);
@@ -431,6 +443,7 @@ std::vector<std::string> linesWithin(int room, std::string_view text, const Lett
 
 int askBox(const Box& box) {
   const int lastButton = std::max(static_cast<int>(box.buttons.size()) - 1, 0);
+  tendWindows();  // what was typed before is no answer to it
   if (!displayIsOpen()) return lastButton;
   const ScreenRectangle screen = screenData().workArea;
   const int dotsPerInch = screenData().pixelsPerInch;
@@ -472,7 +485,9 @@ int askBox(const Box& box) {
                                    {screen.left + (screen.width - width) / 2,
                                     screen.top + (screen.height - height) / 2, width, height},
                                    0,
-                                   onEvent});
+                                   onEvent,
+                                   WindowRole::Box});
+  const int outerBox = std::exchange(display.box, window);
   Canvas& picture = *windowCanvas(window);
   picture.fill({0, 0, width, height}, grey);
   int baseline = margin + picture.measure("A", letters).ascent;
@@ -511,6 +526,7 @@ int askBox(const Box& box) {
     }
   }
   destroyWindow(window);
+  display.box = outerBox;
   return chosen;
 }
 

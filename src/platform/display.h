@@ -34,8 +34,7 @@ struct WindowPlan {
   ScreenRectangle place;  // of its contents: on the screen, or in its parent
   int parent = 0;
   std::function<void(const WindowEvent&)> onEvent;
-  // Accompanies the others: it appears behind them and leaves the keyboard to them.
-  bool isBeside = false;
+  WindowRole role = WindowRole::Main;
 };
 int createWindow(const WindowPlan& plan);  // its number; 0 without a display
 void destroyWindow(int window);            // with its areas

@@ -84,6 +84,20 @@ TEST_F(MemoryDisplay, BoxesAreAnsweredByMouseKeyOrTheirEnd) {
   EXPECT_EQ(askBox(box), 1);
 }
 
+TEST_F(MemoryDisplay, NothingElseIsClickedWhileABoxIsOpen) {
+  open({{1, {Kind::Press, {5, 5}, 1}},
+        {1, {Kind::Release, {5, 5}, 1}},
+        {1, {Kind::CloseAsked}},
+        {1, {Kind::Character, {}, '\r'}},  // the keyboard may still be with the other window
+        {1, {Kind::Press, {5, 5}, 1}}});
+  int heard = 0;
+  createWindow({"A", {10, 10, 100, 50}, 0, [&](const WindowEvent&) { ++heard; }});
+  EXPECT_EQ(askBox({"Error", "There is no default printer.", {"OK", "Help"}}), 0);
+  EXPECT_EQ(heard, 0);
+  EXPECT_TRUE(dispatchEvent());
+  EXPECT_EQ(heard, 1);
+}
+
 TEST_F(MemoryDisplay, AbortKeyIsTakenOnce) {
   open({{0, {}, true}});
   EXPECT_TRUE(dispatchEvent());
@@ -102,7 +116,7 @@ TEST(XDisplay, ClicksAndKeysArriveAndItsEndIsTold) {
   showWindow(window, Shown::Normal);
   // One that accompanies it never lies on top.
   const int beside =
-      createWindow({.title = "Messages", .place = {100, 50, 300, 200}, .isBeside = true});
+      createWindow({.title = "Messages", .place = {100, 50, 300, 200}, .role = WindowRole::Beside});
   showWindow(beside, Shown::Normal);
   const auto hear = [&](Kind kind) {
     for (int i = 0; i < 100; ++i) {

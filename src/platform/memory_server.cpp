@@ -10,7 +10,7 @@ class MemoryServer : public WindowServer {
   explicit MemoryServer(const ScreenData& screen) : screen_(screen) {}
 
   ScreenData screen() const override { return screen_; }
-  int open(std::string_view, ScreenRectangle, bool) override { return ++last_; }
+  int open(std::string_view, ScreenRectangle, WindowRole) override { return ++last_; }
   void close(int) override {}
   void setPlace(int, ScreenRectangle) override {}
   void show(int, Shown) override {}

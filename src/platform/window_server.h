@@ -54,15 +54,17 @@ enum SpecialKey : int {
 enum ModifierKey : int { shiftKey = 1, capsLockKey = 2, controlKey = 4, altKey = 8 };
 
 enum class Shown { Hidden, Normal, Minimised };
+// Beside: accompanies the others, appears behind them and leaves the keyboard to them. Box: stays
+// before the others until it is answered.
+enum class WindowRole { Main, Beside, Box };
 
 // Windows of the screen, by numbers of the server's own, from 1.
 class WindowServer {
  public:
   virtual ~WindowServer() = default;
   virtual ScreenData screen() const = 0;
-  // Hidden at first. `isBeside`: it accompanies the others, and appears behind them and without
-  // taking the keyboard.
-  virtual int open(std::string_view title, ScreenRectangle place, bool isBeside) = 0;
+  // Hidden at first.
+  virtual int open(std::string_view title, ScreenRectangle place, WindowRole role) = 0;
   virtual void close(int window) = 0;
   virtual void setPlace(int window, ScreenRectangle place) = 0;
   virtual void show(int window, Shown shown) = 0;

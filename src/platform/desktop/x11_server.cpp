@@ -38,7 +38,7 @@ struct ServerWindow {
   std::vector<std::uint32_t> shown;  // its pixels as last sent
   int width = 0, height = 0;         // of these
   bool isExposed = true;             // the server wants them again
-  bool isBeside = false;
+  WindowRole role = WindowRole::Main;
   bool appears = false;  // it was shown, but stands on no screen yet
 };
 
@@ -69,11 +69,12 @@ class X11Server : public WindowServer {
     return data;
   }
 
-  int open(std::string_view title, ScreenRectangle place, bool isBeside) override {
+  int open(std::string_view title, ScreenRectangle place, WindowRole role) override {
+    const bool isBeside = role == WindowRole::Beside;
     const int number = ++last_;
     ServerWindow& window = windows_[number];
     window.place = place;
-    window.isBeside = isBeside;
+    window.role = role;
     window.id = XCreateSimpleWindow(display_, root_, place.left, place.top, size(place.width),
                                     size(place.height), 0, 0, WhitePixel(display_, screen_));
     XSelectInput(display_, window.id,
@@ -88,6 +89,10 @@ class X11Server : public WindowServer {
       hints.win_gravity = StaticGravity;
     }
     XSetWMNormalHints(display_, window.id, &hints);
+    if (role == WindowRole::Box) {  // it would be minimised with its window
+      const Window main = mainWindow();
+      XSetTransientForHint(display_, window.id, isMinimised(main) ? root_ : main);
+    }
     setTitle(number, title);
     return number;
   }
@@ -109,9 +114,10 @@ class X11Server : public WindowServer {
     const Window id = windows_[window].id;
     if (shown == Shown::Hidden) XWithdrawWindow(display_, id, screen_);
     if (shown == Shown::Normal) {
-      if (windows_[window].isBeside) leaveKeyboard(id);
+      const bool isBeside = windows_[window].role == WindowRole::Beside;
+      if (isBeside) leaveKeyboard(id);
       XMapWindow(display_, id);
-      if (windows_[window].isBeside) putBehindOthers(id);
+      if (isBeside) putBehindOthers(id);
       windows_[window].appears = true;
     }
     if (shown == Shown::Minimised) XIconifyWindow(display_, id, screen_);
@@ -121,7 +127,7 @@ class X11Server : public WindowServer {
     if (!find(window)) return;
     ServerWindow& raised = windows_[window];
     // One that was merely opened again would get the keyboard.
-    if (raised.isBeside && isMinimised(raised.id)) {
+    if (raised.role == WindowRole::Beside && isMinimised(raised.id)) {
       show(window, Shown::Hidden);
       show(window, Shown::Normal);
     }
@@ -249,13 +255,18 @@ class X11Server : public WindowServer {
     XChangeProperty(display_, id, atom("_NET_WM_USER_TIME"), XA_CARDINAL, 32, PropModeReplace,
                     reinterpret_cast<const unsigned char*>(&never), 1);
   }
+  // The command window; the screen's own while there is none.
+  Window mainWindow() const {
+    const auto found = std::ranges::find_if(
+        windows_, [](const auto& one) { return one.second.role == WindowRole::Main; });
+    return found == windows_.end() ? root_ : found->second.id;
+  }
   // Behind those of the program, not behind those of others.
   void putBehindOthers(Window id) {
-    const auto other = std::find_if(windows_.begin(), windows_.end(),
-                                    [](const auto& one) { return !one.second.isBeside; });
-    if (other == windows_.end()) return;
+    const Window other = mainWindow();
+    if (other == root_) return;
     XWindowChanges changes{};
-    changes.sibling = other->second.id;
+    changes.sibling = other;
     changes.stack_mode = Below;
     XReconfigureWMWindow(display_, id, screen_, CWSibling | CWStackMode, &changes);
   }
