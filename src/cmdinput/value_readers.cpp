@@ -199,9 +199,7 @@ void NEWTRY(int ITEMS) {
   in.COMLIN.clear();
 }
 
-bool isLastTry(int tries) {
-  return tries >= QINSTATE.NTRIES && !windowAnswers(QINSTATE.TRMUNI);
-}
+bool isLastTry(int tries) { return tries >= QINSTATE.NTRIES && !windowAnswers(QINSTATE.TRMUNI); }
 
 bool mayAskAgain(bool lastTry) {
   InputState& in = QINSTATE;
