@@ -82,6 +82,8 @@ std::string_view faultText(AddressFault fault) {
 }
 
 int ResultCases::addStored() {
+  // A wave belongs to the load case of its number, too: new result cases come behind all waves.
+  highestReference_ = std::max(highestReference_, quandel::highestReference(WDRESREF::datatype));
   const GroupSize size = groupSize(RDRESREF::datatype);
   if (size.status != 0) return std::min(size.status, 0);
   highestReference_ = std::max(highestReference_, size.highest[0]);

@@ -60,7 +60,7 @@ class ResultCases {
   std::vector<const RDRESREF*> notToldApart(const RDRESREF& one) const;
   const RDRESREF* at(int reference) const;  // null: none
   const std::map<int, RDRESREF>& all() const { return cases_; }
-  int highestReference() const { return highestReference_; }  // that was ever in use
+  int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
   int highestNumber() const { return kinds_.empty() ? 0 : kinds_.rbegin()->first.number; }
 
  private:

@@ -309,13 +309,9 @@ TEST_F(CopyCommandTest, LoadCasesKeepTheirWaves) {
 
   EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
   EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
-  EXPECT_EQ(stored(destination, 2, "RDRESREF", {2}), (Numbers{2, 1, 4, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {3}), (Numbers{3, 1, 4, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), wave(3, 0.75).numbers);
   EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), wave(2, 0.5).numbers) << "that of load case 2";
-
-  store(source, 3, staticCase(1, 4, 1, 0.25));
-  store(destination, 3, {wave(1, 0.25), wave(2, 0.5)});
-  EXPECT_EQ(copy("2 2 RESULTS"), 0) << output.text();
-  EXPECT_FALSE(output.has("has another wave")) << "the source has none" << output.text();
 
   EXPECT_EQ(set("LOADCASES 2 9 END"), 0) << output.text();
   EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();

@@ -171,30 +171,7 @@ class PortionCopier {
     return true;
   }
 
-  // Waves belong to result cases and load cases of their number. A new result case must not change
-  // the wave of a load case that was there before.
-  bool hasAnotherWave() const {
-    std::vector<float> own, there;
-    int length = 0, lengthThere = 0;
-    if (useFiles(portion_.source, portion_.destination) ||
-        filledInputGroup("WDRESREF") ==
-            nullptr ||  // else it would be looked for in the destination
-        fetchWhole("WDRESREF", {portion_.sourceCase}, own, length) != 0 ||
-        useFiles(portion_.destination, portion_.destination) ||
-        fetchWhole("WDRESREF", {portion_.destinationCase}, there, lengthThere) != 0)
-      return false;
-    if (length != lengthThere || length < 2) return length != lengthThere;
-    own[1] = there[1];  // their numbers
-    return !std::equal(own.begin(), own.begin() + length, there.begin());
-  }
-
   int copyDatatype(const Datatype& datatype) {
-    if (portion_.mode == resultCasePortion && datatype.name == "WDRESREF" && !replacesCase_ &&
-        hasAnotherWave()) {
-      say(asWarning, "NOTE: Data type WDRESREF is not copied: load case {} has another wave.",
-          portion_.destinationCase);
-      return 0;
-    }
     std::vector<int> wanted, renewed;
     const bool isRenumbered = isCasePortion(portion_.mode) ||
                               (portion_.mode == loadsPortion && portion_.destinationCase > 0);
