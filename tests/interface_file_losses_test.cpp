@@ -117,6 +117,34 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
       << read("output");
 }
 
+TEST_F(InterfaceFileLosses, TextsAreWholeOrTold) {
+  const struct {
+    std::string given, kept, told;
+  } cases[] = {
+      {card("TDLOAD", {4, 1, 106, 108}) +
+           "        Br\u00FCcke\n        \u00E4\u00F6\u00FC\u00E9 \u00B0C\n",
+       card("TDLOAD", {4, 1, 107, 112}) +
+           "        Br\u00FCcke\n        \u00E4\u00F6\u00FC\u00E9 \u00B0C\n",
+       ""},
+      {card("TDLOAD", {4, 1, 106, 0}) + "        Dinner and dance\n", "        Dinner\n",
+       "TDLOAD: LINES CUT: 1. THEY HAVE 6 CHARACTERS AT MOST."},
+      {card("TDLOAD", {4, 1, 106, 0}) + "        Dinner" + std::string(58, ' ') + "00000012\n",
+       "        Dinner\n", ""},
+      {card("TEXT", {1, 0, 1, 80}) + std::string(80, 'x') + "\n", std::string(72, 'x') + "\n",
+       "TEXT: LINES CUT: 1. THEY HAVE 72 CHARACTERS AT MOST."},
+      {card("TEXT", {1, 0, 1, 72}) + std::string(80, 'x') + "\n", std::string(72, 'x') + "\n", ""},
+  };
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.given);
+    write("IN.KIF", model({1, 2, 3}) + one.given + endCard());
+    EXPECT_EQ(convert("READ KIU ' ' OUT ALL\nWRITE KIF ' ' AGAIN ALL\n"), one.told.empty() ? 0 : 1)
+        << read("output");
+    EXPECT_TRUE(has("output", one.told)) << read("output");
+    for (const char* file : {"OUT.KIF", "AGAIN.KIF"})
+      EXPECT_TRUE(has(file, one.kept)) << read(file);
+  }
+}
+
 // Files of several superelements, and those whose hierarchy stands in a block of its own.
 TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
   const std::string hierarchy = card("HIERARCH", {8, 1, 1, 1, 1, 1, 0, 0}),

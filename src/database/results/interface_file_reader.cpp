@@ -53,6 +53,15 @@ constexpr int textElements(int characters) {
   return characters == 0 ? 2 : (characters - 1) / 4 + 2;
 }
 
+// The text of a line that has more bytes than were announced, but no more letters: some programs
+// count these. Empty for others.
+std::string_view textInLetters(std::string_view line, int announced) {
+  const auto isLetter = [](char c) { return (c & 0xC0) != 0x80; };  // not the rest of one
+  const bool isWhole = std::ssize(line) > announced && std::ssize(line) <= longestTextLine &&
+                       std::ranges::count_if(line, isLetter) <= announced;
+  return isWhole ? line : std::string_view();
+}
+
 // One call of a reading routine.
 template <class Number>
 class RecordReader {
@@ -91,6 +100,7 @@ class RecordReader {
   int readCardByCard(int status, int& NW, int& LREC);
   int readText(int start, int status, int& NW, int& LREC);
   int packLines(const TextLines& lines, std::int64_t line, int& used);
+  void takeWholeLine(const TextLines& lines, std::int64_t line, int elements, std::string& text);
 
   // --- reports
   bool tracing(int level) const { return RESULTFILES.printSwitch >= level; }
@@ -103,8 +113,9 @@ class RecordReader {
   std::string& name_;
   std::span<Number> record_;
   ResultFileSlot& file_ = inputFile();
-  CardNumbers card_{};         // the first card of the record
-  bool secondIsHeld_ = false;  // its second one was read ahead
+  CardNumbers card_{};           // the first card of the record
+  bool secondIsHeld_ = false;    // its second one was read ahead
+  std::array<int, 2> widest_{};  // lines of both sections that have more than was announced
 };
 
 // No status of the data base: the record was passed over, and the next one is wanted.
@@ -556,6 +567,7 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
     }
     const int status = readTextLine(file_, text, width, lines.fromFirstColumn);
     if (status != ioSuccess) return readError(status);
+    if (file_.isFormatted()) takeWholeLine(lines, line, room() - used, text);
     if (tracing(lines.fromFirstColumn ? 1 : 3))
       ReportLine(lines.fromFirstColumn ? 5 : 8).text(text).print();
 
@@ -564,6 +576,30 @@ int RecordReader<Number>::packLines(const TextLines& lines, std::int64_t line, i
   }
   file_.nextLine = 0;
   return 0;
+}
+
+// What a card has behind the announced end of its line.
+template <class Number>
+void RecordReader<Number>::takeWholeLine(const TextLines& lines, std::int64_t line, int elements,
+                                         std::string& text) {
+  std::string_view there = trimmed(file_.line);
+  if (lines.fromFirstColumn) {  // behind column 72 are the numbers of cards, or more text
+    const int width = lines.width(line);
+    if (card_[3] > width && std::ssize(there) > width)
+      file_.findings.note(Finding::LineCut, name_, 1, width);
+    return;
+  }
+  there.remove_prefix(std::min<std::size_t>(there.size(), 8));
+  const std::string_view letters = textInLetters(there, lines.width(line));
+  if (letters.empty() || textElements(static_cast<int>(letters.size())) > elements) {
+    constexpr std::size_t beforeCardNumbers = 64;
+    if (std::ssize(trimmed(there.substr(0, beforeCardNumbers))) > lines.width(line))
+      file_.findings.note(Finding::LineCut, name_, 1, lines.width(line));
+    return;
+  }
+  text = letters;
+  int& widest = widest_[line <= lines.first ? 0 : 1];
+  widest = std::max(widest, static_cast<int>(letters.size()));
 }
 
 // TEXT and DATE begin with the length and the four numbers of the card, the other groups with these
@@ -579,6 +615,10 @@ int RecordReader<Number>::readText(int start, int status, int& NW, int& LREC) {
   if (packed != 0) {
     LREC = used;
     status = packed;
+  }
+  for (std::size_t i = 0; i < widest_.size(); ++i) {
+    if (widest_[i] > 0)
+      record_[2 + i] += static_cast<Number>(widest_[i] - nearestInteger(card_[2 + i]) % 100);
   }
   record_[0] = static_cast<Number>(used);
   NW = used;

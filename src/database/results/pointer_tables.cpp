@@ -290,12 +290,12 @@ int refuseSparse(const DataGroup& group) {
   std::string highest;
   for (std::size_t i = 0; i < dimensions(group); ++i)
     highest += (i == 0 ? "" : ", ") + std::to_string(group.used[i]);
-  constexpr std::int64_t entriesPerGigabyte = (std::int64_t{1} << 30) / 8;
+  constexpr std::int64_t entriesPerMegabyte = (std::int64_t{1} << 20) / 8;
   say(asError,
       {"ERROR: {} RECORD(S) OF {} HAVE REFERENCES UP TO {}.",
-       "       THE TABLE THAT LEADS TO THEM WOULD TAKE {} GB: IT IS REFUSED."},
+       "       THE TABLE THAT LEADS TO THEM WOULD TAKE {} MB: IT IS REFUSED."},
       group.entries.count(), group.name, highest,
-      tableEntries(group.NRTAB, group.allocated) / entriesPerGigabyte);
+      tableEntries(group.NRTAB, group.allocated) / entriesPerMegabyte);
   return errorReturn("PHED73", -referenceTooLarge);
 }
 
