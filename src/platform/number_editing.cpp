@@ -374,6 +374,20 @@ bool readUsualField(const char* field, double& value) {
   return true;
 }
 
+// "1       25": typed without regard to the columns, and not the number 125. After a sign or the
+// letter of an exponent a blank may stand for what it leaves out.
+bool holdsSeveral(std::string_view field) {
+  bool isBehindBlank = false;
+  char before = ' ';
+  for (const char c : field) {
+    const bool isPart = isDigit(c) || c == '.' || c == '+' || c == '-';
+    if (isBehindBlank && isPart && (isDigit(before) || before == '.')) return true;
+    isBehindBlank = c == ' ';
+    if (!isBehindBlank) before = c;
+  }
+  return false;
+}
+
 }  // namespace
 
 void editCard16(char* field, double value) { editCard<16, 8>(field, value); }
@@ -393,6 +407,7 @@ int readCardFields(const char* fields, std::span<double> values) {
 
 int readCardField(const char* field, int width, double& value) {
   std::string_view text(field, static_cast<std::size_t>(std::max(width, 0)));
+  if (holdsSeveral(text)) return ioInputConversion;
   const int status = readReal(text, value);
   constexpr double largest = std::numeric_limits<double>::max();
   if (status == ioSuccess) value = std::clamp(value, -largest, largest);

@@ -33,6 +33,7 @@ std::string generalColumns(double value, int width, int digits, int scale = 0);
 void editCard16(char* field, double value);
 void editCard24(char* field, double value);
 // Their twins for reading; answer ioSuccess or ioInputConversion. They know "NaN" and "Infinity".
+// A field with a blank between two numbers is refused.
 // Overflow gives the largest number.
 [[nodiscard]] int readCardField(const char* field, int width, double& value);
 // Several fields of 16 columns, one behind the other.

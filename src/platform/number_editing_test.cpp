@@ -222,6 +222,18 @@ TEST(NumberEditing, CardFieldsAgreeWithStrtod) {
   }
 }
 
+TEST(NumberEditing, ACardFieldHoldsOneNumber) {
+  double value = 0;
+  for (const std::string_view field :
+       {"1       25      ", "  1 2.5         ", " 1.0 -2         ", "1. 5            "})
+    EXPECT_EQ(readCardField(field.data(), 16, value), ioInputConversion) << field;
+  for (const std::string_view field :
+       {"25              ", "   2.50000000E 01", "         2.5 E+1", "+ 25            "}) {
+    EXPECT_EQ(readCardField(field.data(), static_cast<int>(field.size()), value), ioSuccess);
+    EXPECT_EQ(value, 25) << field;
+  }
+}
+
 TEST(NumberEditing, ReadsReals) {
   const struct {
     const char* text;

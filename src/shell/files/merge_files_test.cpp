@@ -27,7 +27,7 @@ class MergeFiles : public FileCommands {
     return record.size() == 5 ? record[4] : -1;
   }
   static constexpr const char* twoReferences =
-      "RVNODDIS  -4.00000000E+00  2.00000000E+00  3.00000000E+00  1.00000000E+00\n";
+      "RVNODDIS -4.00000000E+00  2.00000000E+00  3.00000000E+00  1.00000000E+00\n";
 };
 
 TEST_F(MergeFiles, ResultsGoBehindTheHighestNumbersThatAreThere) {
