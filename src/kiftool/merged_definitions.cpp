@@ -64,16 +64,26 @@ bool MergedDefinitions::isNew(std::string_view name, std::span<Number> definitio
   }
 }
 
-template <class Number>
-void MergedDefinitions::repoint(std::string_view name, std::span<Number> record) const {
+auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::vector<Reference>& {
+  if (name == latest_) return referencesOfLatest_;
+  latest_ = name;
+  referencesOfLatest_.clear();
   const Datatype* datatype = datatypeNamed(name);
-  if (datatype == nullptr) return;
+  if (datatype == nullptr) return referencesOfLatest_;
   for (const DatatypeKey& reference : datatype->crossReferences) {
     const std::string_view definition = definitionOf(name, reference.kind);
-    if (definition.empty() || reference.position < 1 || reference.position > std::ssize(record))
-      continue;
+    if (!definition.empty() && reference.position >= 1)
+      referencesOfLatest_.push_back({definition, reference.position});
+  }
+  return referencesOfLatest_;
+}
+
+template <class Number>
+void MergedDefinitions::repoint(std::string_view name, std::span<Number> record) const {
+  for (const auto& [definition, position] : referencesOf(name)) {
+    if (position > std::ssize(record)) continue;
     isNamed_[definition] = true;
-    Number& number = record[reference.position - 1];
+    Number& number = record[position - 1];
     const int element = definition == ofPoints ? nearestInteger(record[2]) : 0;
     const auto found = renumbered_.find({definition, nearestInteger(number), element});
     if (found != renumbered_.end()) number = found->second;

@@ -3,6 +3,7 @@
 #pragma once
 #include <map>
 #include <span>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -32,8 +33,17 @@ class MergedDefinitions {
     int number = 0, element = 0;
     auto operator<=>(const Key&) const = default;
   };
+  // A number of a record that names a definition.
+  struct Reference {
+    std::string_view definition;
+    int position = 0;
+  };
+  const std::vector<Reference>& referencesOf(std::string_view name) const;
+
   std::map<Key, int> renumbered_;
   mutable std::map<std::string_view, bool> isNamed_;  // by records that were merged
+  mutable std::string latest_;                        // records of one datatype follow each other
+  mutable std::vector<Reference> referencesOfLatest_;
   bool cameTooLate_ = false;
   std::vector<float> there_;
 };

@@ -417,9 +417,12 @@ struct GPIPE {
     cells(self.number, self.innerDiameter, self.outerDiameter, self.thickness);
     cells(self.shearFactorY, self.shearFactorZ);
   }
-  // Many records have a wall thickness and an inner diameter of 0.
+  // Many records have a wall thickness and an inner diameter of 0. One that fits the wall keeps its
+  // digits.
   float insideDiameter() const {
-    return thickness > 0 ? std::max(0.0F, outerDiameter - 2 * thickness) : innerDiameter;
+    const float byWall = std::max(0.0F, outerDiameter - 2 * thickness);
+    const bool fits = std::abs(byWall - innerDiameter) <= 1E-6F * outerDiameter;
+    return thickness > 0 && !fits ? byWall : innerDiameter;
   }
 };
 

@@ -82,6 +82,13 @@ TEST(ModelRecords, ComplexLoadsHaveImaginaryPartsBehindTheRealOnes) {
   EXPECT_TRUE(load.imaginary.empty());
 }
 
+TEST(ModelRecords, APipeKeepsTheDigitsOfItsInnerDiameter) {
+  GPIPE pipe{.innerDiameter = 0.034F, .outerDiameter = 0.04F, .thickness = 0.003F};
+  EXPECT_EQ(pipe.insideDiameter(), 0.034F);
+  pipe.innerDiameter = 0;
+  EXPECT_FLOAT_EQ(pipe.insideDiameter(), 0.034F);
+}
+
 TEST(ModelRecords, ACountBeyondTheRecordIsNotBelieved) {
   EXPECT_EQ(recordAs<BNBCD>({5, 1, 2e9F, 1, 1}).codes, (std::vector{1, 1}));
   EXPECT_TRUE(recordAs<BNBCD>({3, 1, -5}).codes.empty());

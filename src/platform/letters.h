@@ -1,6 +1,8 @@
 // letters.h: files and the terminal have texts in UTF-8; keys and windows have them in Latin-1.
 // Names and texts from files may hold anything: what is shown or written has no control characters.
 #pragma once
+#include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 
@@ -48,12 +50,23 @@ inline bool isControl(char c) {
   return code < 0x20 || (code >= 0x7F && code < 0xA0);
 }
 
+// How many characters a text begins with that are no control characters. Every line of a large file
+// is looked through, so plain ASCII goes eight at a time.
+inline std::size_t lengthWithoutControl(std::string_view text) {
+  constexpr std::uint64_t each = 0x0101010101010101, highBits = each * 0x80;
+  std::size_t at = 0;
+  for (std::uint64_t eight = 0; at + sizeof eight <= text.size(); at += sizeof eight) {
+    std::memcpy(&eight, text.data() + at, sizeof eight);
+    if (((eight | (eight - each * 0x20) | (eight + each)) & highBits) != 0) break;
+  }
+  while (at < text.size() && !isControl(text[at])) ++at;
+  return at;
+}
+
 // A text as it may stand on a line: "_" for each control character, a blank for a tab. Letters
 // beyond ASCII stay, in UTF-8 as in Latin-1. `room` holds the text when it had to be changed.
 inline std::string_view lineText(std::string_view text, std::string& room) {
-  std::size_t at = 0;
-  while (at < text.size() && !isControl(text[at])) ++at;
-  if (at == text.size()) return text;
+  if (lengthWithoutControl(text) == text.size()) return text;
 
   const auto byte = [&text](std::size_t i) { return static_cast<unsigned char>(text[i]); };
   const auto isFurther = [&](std::size_t i) { return i < text.size() && (byte(i) & 0xC0) == 0x80; };

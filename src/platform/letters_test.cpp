@@ -26,3 +26,14 @@ TEST(Letters, ControlCharactersAreReplacedAndLettersStay) {
     EXPECT_EQ(lineText(one.text, room), one.shown);
   }
 }
+
+TEST(Letters, AControlCharacterIsFoundWhereverItStands) {
+  for (const char control : {'\0', '\x1f', '\x7f', '\x80'}) {
+    for (std::size_t at = 0; at < 20; ++at) {
+      std::string text = " ~ 0.00000000E+00 !~", room, shown = text;
+      text[at] = control;
+      shown[at] = '_';
+      EXPECT_EQ(lineText(text, room), shown) << at;
+    }
+  }
+}

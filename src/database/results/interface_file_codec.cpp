@@ -161,6 +161,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
 bool showsMore(std::string_view card, std::size_t numbers, bool wide) {
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
   for (std::size_t at = nameWidth + numbers * width; at < card.size(); at += width) {
+    if (card.substr(at, width) == "  0.00000000E+00") continue;  // as nearly all files have it
     double value = 0;
     const auto there = static_cast<int>(std::min(width, card.size() - at));
     if (readCardField(card.data() + at, there, value) != ioSuccess || value != 0) return true;

@@ -116,6 +116,7 @@ TEST_F(IntergraphProperties, OthersComeBackFromTheirCards) {
   EXPECT_EQ(storedNumbers("GELTH", {2}), (std::vector<double>{3, 2, 0.5}));
   EXPECT_EQ(storedNumbers("MAXSPR", {1}), (std::vector<double>{3, 4, 500}));
   EXPECT_EQ(storedNumbers("MAXDMP", {1}), (std::vector<double>{3, 5, 600}));
+  EXPECT_TRUE(messages.has("Spring property                4 ")) << messages.text();
 }
 
 TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {

@@ -51,7 +51,8 @@ class PropertyReader {
 };
 
 void PropertyReader::tellTranslated(std::string_view kind) const {
-  say(asText, "{} $$$$$$$$ $$$$$$$$$$$$$$$$ translated", kind, READ.HEADER.ID, name_);
+  say(asText, "$$$$$$$$$$$$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$$$$$ translated", kind, READ.HEADER.ID,
+      name_);
 }
 
 // A record of the shape, when there is one, and one of its properties.
@@ -155,7 +156,7 @@ int PropertyReader::readRod() {
   name_ = word(READ.cards);
   const float area = READ.cards.real();
   if (READ.cards.status() != 0) return failure();
-  tellTranslated("Rod (truss) property   ");
+  tellTranslated("Rod (truss) property");
   return READ.store(TrussSection{READ.HEADER.ID, area});
 }
 
@@ -166,7 +167,7 @@ int PropertyReader::readAxial() {
   name_ = word(READ.cards);
   const float value = READ.cards.real(), rotational = isSpring ? 0 : READ.cards.real();
   if (READ.cards.status() != 0) return failure();
-  tellTranslated(isSpring ? "Spring property        " : "Damper property        ");
+  tellTranslated(isSpring ? "Spring property" : "Damper property");
   if (rotational != 0) {
     say(asWarning, "Rotational damping coefficient is not translated");
     READ.leaveOut("rotational dampers");
