@@ -42,7 +42,8 @@ void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others
 // only the screen (72) answers the error code instead, unreported, with the device before current.
 int NITDEV(int DEVICE);
 void SELDEV(int DEVICE);  // makes an open device current
-// A new page or an empty surface; MODE 0 to 254. An SVG page is a file of its own.
+// A new page or an empty surface without kept pictures; MODE 0 to 254. An SVG page is a file of its
+// own. Not before the first picture: PostScript, CGM and HP-GL/2 would begin with an empty page.
 void CLRDEV(int DEVICE, int MODE);
 void RLSDEV(int DEVICE);  // ends its output and closes it
 // Characteristics of the current device; at most 80 integers and 40 reals. The reals begin with the
@@ -113,10 +114,10 @@ void WINDW(const std::array<float, 4>& BOUNDS);
 // Its place on the device, in the same order. The shorter side of the page goes from 0 to 1; how
 // far the longer one goes is what DATDEV tells in the reals 1 (its width) and 2 (its height).
 void VPORT(const std::array<float, 4>& BOUNDS);
-void CLICTL(int ON);                         // 1: nothing is drawn outside the window
-void IDEN();                                 // the modelling matrix becomes the identity
-void BGNTRN();                               // saves the modelling matrix, up to 10 deep
-void ENDTRN();                               // the saved one holds again
+void CLICTL(int ON);  // 1: nothing is drawn outside the window, but for arcs and half a marker
+void IDEN();          // the modelling matrix becomes the identity
+void BGNTRN();        // saves the modelling matrix, up to 10 deep
+void ENDTRN();        // the saved one holds again
 void SAVTRN(std::array<float, 16>& MATRIX);  // gives the modelling matrix, column by column
 void DATWIN(std::array<float, 6>& BOUNDS);   // the window: x from, to, y from, to, z from, to
 
