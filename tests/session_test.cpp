@@ -140,6 +140,9 @@ TEST_F(Session, EachFailureOfABatchRunHasItsCommandAndReason) {
        "   ?READ KIF ' ' M?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN\n"},
       {"READ KIF ' ' M; EXIT\n",
        " # READ KIF ' ' M; EXIT\n   ?EXIT?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN\n"},
+      {read + "SET KALDRIN AVERAGE TOLERANCE 300 END END\n",
+       " # SET KALDRIN AVERAGE TOLERANCE 300 END END\n"
+       " ** Tolerance value ignored, should be [0.,180.]\n"},
       {"FOO\n", " # FOO\n   ?FOO?  ILLEGAL COMMAND\n" + stopped},
   };
   for (const auto& one : cases) {

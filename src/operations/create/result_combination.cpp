@@ -401,7 +401,7 @@ Next combine(WorkingCases& working) {
   if (const Next next = askContributions(working, combination.basics); next != Next::Continue)
     return next;
   if (combination.basics.empty()) {
-    say(asWarning, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
+    say(asError, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
     return Next::Again;
   }
   int written = 0;

@@ -200,7 +200,7 @@ int keepLayers(const std::vector<int>& layers) {
   if (layers.empty()) return KIFLAY(-1, {});
   const int status = KIFLAY(layers.size(), layers);
   if (status != 0) {
-    say(asWarning, {"LAYERS MUST BE GIVEN IN INCREASING ORDER.", "ALL LAYERS ARE SELECTED."});
+    say(asError, {"LAYERS MUST BE GIVEN IN INCREASING ORDER.", "ALL LAYERS ARE SELECTED."});
   }
   return status;
 }
@@ -281,7 +281,7 @@ void askTolerance() {
   if (tolerance >= 0.0F && tolerance <= 180.0F) {
     WORKSTATE.nodalAverageTolerance = tolerance;
   } else {
-    say(asWarning, "Tolerance value ignored, should be [0.,180.]");
+    say(asError, "Tolerance value ignored, should be [0.,180.]");
   }
   WRTLOG();
 }
