@@ -266,24 +266,32 @@ bool isTooLarge(const DataGroup& group, const References& wanted, std::int64_t l
   return group.references() > 1 && tableEntries(group.NRTAB, wanted) > limit;
 }
 
-// A table that was on the file has grown, and will do so again: it gets room for half as much more,
-// or each further result case would move all of it.
-void growAhead(DataGroup& group) {
-  if (!group.header) return;
-  References grown = group.allocated;
-  for (std::size_t i = 0; i < dimensions(group); ++i) {
-    const std::int64_t before = group.extentsOnFile[i];
-    if (grown[i] > before) grown[i] = std::max(grown[i], before + before / 2);
-  }
-  if (!isTooLarge(group, grown, largestDeclared)) group.allocated = grown;
-}
-
 // A few records with high references would make a file of many gigabytes.
-bool isTooSparse(const DataGroup& group) {
+bool isTooSparse(const DataGroup& group, const References& extents) {
   constexpr std::int64_t mostEntriesPerRecord = 16777216;
-  const std::int64_t entries = tableEntries(group.NRTAB, group.allocated);
+  const std::int64_t entries = tableEntries(group.NRTAB, extents);
   return entries > mostEntriesPerRecord &&
          (entries - 1) / mostEntriesPerRecord >= std::max<std::int64_t>(group.entries.count(), 1);
+}
+
+// The extents with which a table is written anew. One that was on the file has grown, and will do
+// so again: it gets room for half as much more, or each further result case would move all of it.
+References extentsToWrite(const DataGroup& group) {
+  References extents = group.allocated;
+  for (std::size_t i = 0; group.header && i < dimensions(group); ++i) {
+    const std::int64_t before = group.extentsOnFile[i];
+    if (extents[i] > before) extents[i] = std::max(extents[i], before + before / 2);
+  }
+  const auto fits = [&](const References& wanted) {
+    return !isTooLarge(group, wanted, largestDeclared) && !isTooSparse(group, wanted);
+  };
+  if (fits(extents)) return extents;
+  if (fits(group.allocated)) return group.allocated;
+  // What it has more than it needs may be left from when it held more.
+  References needed = group.used;
+  for (std::size_t i = 0; i < dimensions(group); ++i)
+    needed[i] = std::max<std::int64_t>(needed[i], 1);
+  return needed;
 }
 
 int refuseSparse(const DataGroup& group) {
@@ -295,7 +303,7 @@ int refuseSparse(const DataGroup& group) {
       {"ERROR: {} RECORD(S) OF {} HAVE REFERENCES UP TO {}.",
        "       THE TABLE THAT LEADS TO THEM WOULD TAKE {} MB: IT IS REFUSED."},
       group.entries.count(), group.name, highest,
-      tableEntries(group.NRTAB, group.allocated) / entriesPerMegabyte);
+      tableEntries(group.NRTAB, group.used) / entriesPerMegabyte);
   return errorReturn("PHED73", -referenceTooLarge);
 }
 
@@ -306,8 +314,8 @@ int writeAnew(DataGroup& group) {
     printLine("     Error reading from pointer table.");
     return errorReturn("PHED73", -pointerTableNotRead);
   }
-  if (isTooSparse(group)) return refuseSparse(group);
-  growAhead(group);
+  if (isTooSparse(group, group.used)) return refuseSparse(group);
+  group.allocated = extentsToWrite(group);
   const std::int64_t length = tableAreaLength(group.NRTAB, group.allocated);
   std::int64_t file = group.IFTAB;
   const IntegerPosition header = IAMI03(file, length);
