@@ -72,6 +72,8 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
            "RVSTRESS  6.00000000E+00  1.00000000E+00  1.00000000E+00  1.00000000E+00\n" +
            "          1.00000000E+00             NAN\n" + endCard() + "\x1A",
        "RVSTRESS: VALUES THAT ARE NO NUMBERS: 1. THE FIRST ONE IS NaN.", 0, "             NaN"},
+      {nodes + card("GELMNT1", {1e39, 2, 15, 0, 1, 2}) + endCard(),
+       "** GELMNT1: VALUES OUT OF RANGE: 1.", 1, "GELMNT1   3.40282347E+38"},
       {nodes, "INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", 1, ""},
       {nodes + endCard(1) + model({4, 5, 6}) + endCard(1) + endCard(),
        "THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT", 1, ""},
@@ -103,6 +105,12 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
       EXPECT_TRUE(has(file, card("GNODE", node))) << read(file);
     EXPECT_TRUE(has(file, card("GELMNT1", {-4, 1, 15, 0})));
   }
+
+  // No header has as many numbers as this: a result case must not go with it.
+  write("IN.KIF", model({1, 2, 3}) + card("RDRESREF", {10, 1, 1, 1, 6, 0, 1, 2, 1, 1}) +
+                      card("RDRESREF", {-10, 2, 1, 2, 6, 0, 1, 2, 2, 2}) + endCard());
+  EXPECT_EQ(convert(), 1);
+  EXPECT_TRUE(has("output", "RDRESREF -1.00000000E+01")) << read("output");
 
   // Wide numbers have more digits. A command that works with fewer says so.
   write("IN.KIF", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {-4, 231, 2, 24.16}) + format(24) +

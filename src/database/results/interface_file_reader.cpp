@@ -379,8 +379,10 @@ bool RecordReader<Number>::showsMoreThan(std::int64_t length) const {
 // The user's number of a node or an element must come back as it is.
 template <class Number>
 void RecordReader<Number>::noteNumberNotKept() {
+  constexpr double allWhole = 9007199254740992;  // numbers from here on count nothing
   const double number = card_[0];
-  if (static_cast<Number>(number) != number && number == std::round(number))
+  if (std::fabs(number) < allWhole && static_cast<Number>(number) != number &&
+      number == std::round(number))
     file_.findings.note(Finding::NumberNotKept, name_, 1, number);
 }
 
@@ -487,6 +489,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       return status;
     }
     if (count >= 0) return readCounted(cardSize, count, status, NW);
+    if (-count > longestHeader) return readError(ioBadStructure);
     // The header of a group that has its table already: the storing routine drops it where the
     // group has references.
     file_.numbersLeft = std::max(-count - cardSize, 0);
