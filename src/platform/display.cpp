@@ -24,6 +24,7 @@ struct Area {
   std::string title;
   ScreenRectangle place;
   int parent = 0;
+  WindowRole role = WindowRole::Main;
   std::vector<int> areas;  // the last one lies on top
   std::function<void(const WindowEvent&)> onEvent;
   std::unique_ptr<Canvas> picture;
@@ -159,6 +160,15 @@ void collectEvents() {
   if (display.server->isLost()) loseDisplay();
 }
 
+// The keyboard may be with a window that came forward under the pointer, and only shows text: what
+// is typed there answers the question all the same.
+int mainWindowOr(int window) {
+  const auto found = std::ranges::find_if(display.areas, [](const auto& one) {
+    return one.second.parent == 0 && one.second.role == WindowRole::Main;
+  });
+  return found == display.areas.end() ? window : found->first;
+}
+
 // An event of the screen's window goes to the area that it concerns.
 void deliver(const WindowServer::Event& arrived) {
   using Kind = WindowEvent::Kind;
@@ -186,6 +196,10 @@ void deliver(const WindowServer::Event& arrived) {
     else if (!goesOn)
       return;
   }
+  constexpr int controlC = 3;
+  if (event.kind == Kind::Character && event.value != controlC &&
+      areaOf(window)->role == WindowRole::Beside)
+    window = mainWindowOr(window);
   const bool isOfMouse = event.kind == Kind::Press || event.kind == Kind::Release ||
                          event.kind == Kind::Move || event.kind == Kind::Wheel;
   if (isOfMouse) {
@@ -248,6 +262,7 @@ int createWindow(const WindowPlan& plan) {
   area.title = plan.title;
   area.place = plan.place;
   area.parent = plan.parent;
+  area.role = plan.role;
   area.onEvent = plan.onEvent;
   fitPicture(area);
   if (plan.parent == 0) {

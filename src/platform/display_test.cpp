@@ -98,6 +98,22 @@ TEST_F(MemoryDisplay, NothingElseIsClickedWhileABoxIsOpen) {
   EXPECT_EQ(heard, 1);
 }
 
+TEST_F(MemoryDisplay, WhatIsTypedInAWindowOfTextAnswersTheQuestion) {
+  open({{1, {Kind::Character, {}, 'a'}}, {1, {Kind::Character, {}, 3}}, {1, {Kind::Wheel, {}, 1}}});
+  std::vector<int> beside, typed;
+  createWindow({.title = "Messages",
+                .place = {10, 10, 100, 50},
+                .onEvent = [&](const WindowEvent& event) { beside.push_back(event.value); },
+                .role = WindowRole::Beside});
+  createWindow({.title = "Commands",
+                .place = {10, 10, 100, 50},
+                .onEvent = [&](const WindowEvent& e) { typed.push_back(e.value); }});
+  while (dispatchEvent()) {
+  }
+  EXPECT_EQ(typed, std::vector<int>{'a'});
+  EXPECT_EQ(beside, (std::vector<int>{3, 1}));  // Ctrl-C copies there
+}
+
 TEST_F(MemoryDisplay, AbortKeyIsTakenOnce) {
   open({{0, {}, true}});
   EXPECT_TRUE(dispatchEvent());

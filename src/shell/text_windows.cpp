@@ -247,7 +247,8 @@ void LayoutTextWins() {
     if (!window) return;
     ScreenRectangle place = sizeForText(record, *window);
     place.left = desktop.left;
-    place.top = desktop.bottom() - static_cast<int>(i + 1) * place.height;
+    // On a low screen its text would lie above the upper edge.
+    place.top = std::max(desktop.bottom() - static_cast<int>(i + 1) * place.height, desktop.top);
     moveHostWindow(record.window, place);
     record.laidOutAt = place;
   }

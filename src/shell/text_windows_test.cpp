@@ -111,6 +111,13 @@ TEST_F(TextWindowsTest, WindowsStandAboveEachOtherWithRoomForTheirTextAndButtons
   EXPECT_EQ(printWindow().buttons[0].place, ScreenRectangle{});
 }
 
+TEST_F(TextWindowsTest, TextIsSeenOnALowScreen) {
+  HOSTSCREEN.desktop = {0, 24, 800, 576};
+  openBoth();
+  EXPECT_EQ(printWindow().place.top, 24);
+  EXPECT_EQ(messageWindow().place.bottom(), 600);
+}
+
 TEST_F(TextWindowsTest, LettersSuitTheScreen) {
   HOSTSCREEN.desktop.height = 1200;
   HOSTSCREEN.pixelsPerInch = 120;
