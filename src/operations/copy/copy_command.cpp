@@ -94,7 +94,12 @@ class CopyCommand {
 
   bool ask() {
     SuperelementList inSource;
-    if (const ServiceStatus failure = listSuperelements(source_, inSource)) return fail(failure);
+    const ServiceStatus failure = listSuperelements(source_, inSource);
+    if (isMissing(failure)) {
+      say(asError, "No superelements with data on source file.");
+      return endAfterReport();
+    }
+    if (failure) return fail(failure);
     top_ = inSource.top;
     std::vector<SuperelementName> names;
     for (const int reference : inSource.references) {
