@@ -595,8 +595,10 @@ void RecordReader<Number>::takeWholeLine(const TextLines& lines, std::int64_t li
   there.remove_prefix(std::min<std::size_t>(there.size(), 8));
   const std::string_view letters = textInLetters(there, lines.width(line));
   if (letters.empty() || textElements(static_cast<int>(letters.size())) > elements) {
-    constexpr std::size_t beforeCardNumbers = 64;
-    if (std::ssize(trimmed(there.substr(0, beforeCardNumbers))) > lines.width(line))
+    constexpr std::size_t cardNumbers = 64;  // begin here, if the cards have any
+    if (there.find_first_not_of("0123456789 ", cardNumbers) == there.npos)
+      there = trimmed(there.substr(0, cardNumbers));
+    if (std::ssize(there) > lines.width(line))
       file_.findings.note(Finding::LineCut, name_, 1, lines.width(line));
     return;
   }
