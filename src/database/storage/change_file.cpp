@@ -262,7 +262,10 @@ FoundChanges findChanges(std::string_view path, std::int64_t dataBase, ExactOpen
   const int notOpened = CioOpenExact(changeFileName(path), how, found.handle);
   const auto end = [&](ChangesFound kind) {
     found.kind = kind;
-    if (kind != ChangesFound::Complete) closeWordFile(found.handle);
+    if (kind != ChangesFound::Complete) {
+      found.blocks.clear();  // not for an extension either
+      closeWordFile(found.handle);
+    }
     return std::move(found);
   };
   if (notOpened != 0) {

@@ -327,6 +327,23 @@ TEST_F(FileSavingTest, WhatAnInterruptedSavingHasLeftIsWrittenToNoOtherFile) {
   }
 }
 
+TEST_F(FileSavingTest, ABackupOfBothFilesIsReadBesideLaterChanges) {
+  makeChain(5);
+  const std::string dataBase = read("a.kin"), extension = read("a.kin2");
+  std::filesystem::remove("a.kin");
+  std::filesystem::remove("a.kin2");
+  makeChain(1);
+  interruptInPlace(2, "EXTEND");
+  write("a.kin", dataBase);
+  write("a.kin2", extension);
+  for (const char* status : {"READ", "OLD"}) {
+    ASSERT_EQ(open(1, status), "EXTEND") << MDFILES.refusal;
+    EXPECT_EQ(valueOf(1), 5);
+    MACL02(1);
+  }
+  EXPECT_TRUE(std::filesystem::exists("a.kin.saving.bak"));
+}
+
 TEST_F(FileSavingTest, AChangeFileIsForThoseWhoMayUseTheDataBase) {
   make(1);
   for (const auto mode : {std::filesystem::perms(0600), std::filesystem::perms(0644)}) {
