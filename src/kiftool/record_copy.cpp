@@ -36,7 +36,24 @@ Family<Number> family(SingleFamily singles) {
   }
 }
 
+template <class Number>
+void noteNodes(std::span<const Number> element) {
+  constexpr std::size_t nodesBegin = 5;
+  constexpr Number largestNumber = 16777216;
+  auto& [isNamed, hasOthers] = COPIEDELEMENTNODES;
+  for (std::size_t i = nodesBegin; i < element.size(); ++i) {
+    const bool canExist = element[i] >= 0 && element[i] <= largestNumber;
+    hasOthers = hasOthers || !canExist;
+    if (!canExist) continue;
+    const auto node = static_cast<std::size_t>(element[i]);
+    if (node >= isNamed.size()) isNamed.resize(std::max(node + 1, 2 * isNamed.size()));
+    isNamed[node] = true;
+  }
+}
+
 }  // namespace
+
+CopiedElementNodes COPIEDELEMENTNODES;
 
 RecordCopier::RecordCopier(SingleFamily singles)
     : family_(singles), isDouble_(isWide(inputFile())) {}
@@ -103,6 +120,8 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
     if (!choice_(name, numbers)) return 0;
   }
   if (const int status = announceGroup(name); status != 0) return status;
+  if (name.starts_with("GELMNT1") && outputFile().isDataBase())
+    noteNodes(std::span<const Number>(record).first(length));
   int capacity = length;
   const int status = use.store(name, length, std::span(record).first(length), capacity);
   if (status == recordAlreadyEstablished && inputFile().isSequential())

@@ -20,6 +20,14 @@ constexpr int copyInterrupted = 1;
 // use, or the _R members.
 enum class SingleFamily { Base, Real };
 
+// The nodes of all elements that were copied into a data base file since this was cleared: whoever
+// wants to know whether they exist need not read the elements again.
+struct CopiedElementNodes {
+  std::vector<bool> isNamed;  // by internal number
+  bool hasOthers = false;     // numbers that no node can have
+};
+extern CopiedElementNodes COPIEDELEMENTNODES;
+
 class RecordCopier {
  public:
   explicit RecordCopier(SingleFamily family);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <utility>
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
@@ -14,6 +15,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
@@ -71,11 +73,16 @@ bool copyFile(const FileFamily& family, CopyOption option, std::string_view full
 
 // Elements alone are a valid file. Where there are nodes, those of each element must be among them.
 void tellMissingNodes() {
+  const CopiedElementNodes copied = std::exchange(COPIEDELEMENTNODES, {});
   useWorkingFile();
   const std::vector<int> stored = storedReferences("GNODE");
   if (stored.empty()) return;
   std::vector<bool> exists(static_cast<std::size_t>(stored.back()) + 1);
   for (const int node : stored) exists[node] = true;
+  bool isMissing = copied.hasOthers;
+  for (std::size_t node = 1; node < copied.isNamed.size() && !isMissing; ++node)
+    isMissing = copied.isNamed[node] && (node >= exists.size() || !exists[node]);
+  if (!isMissing) return;
   std::string name(GELMNT1::datatype);
   if (SFIR73(name, 0) != 0) return;
   std::vector<double> record;  // which has the user's numbers of all elements

@@ -52,6 +52,26 @@ TEST_F(ReadInterfaceFiles, ASingleFileIsReadAsItStands) {
   EXPECT_FALSE(output.has("READING FILE: "));
 }
 
+TEST_F(ReadInterfaceFiles, ANodeThatAnElementHasAndTheModelHasNotIsTold) {
+  const std::string nodes = card("GNODE", {11, 1, 6, 123456}) + card("GNODE", {13, 3, 6, 123456});
+  const auto element = [](int number, double first, double second) {
+    return card("GELMNT1", {100.0 + number, double(number), 15, 0, first, second, 0, 0});
+  };
+  const std::string whole = element(1, 1, 3), broken = element(2, 3, 2) + element(3, 9, 1);
+  for (const std::string& model : {whole + broken + nodes, nodes + whole + broken}) {
+    write("R1.KIF", block(1, 4) + model + endCard());
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    EXPECT_FALSE(output.has("ELEMENT      101 HAS NODE"));
+    EXPECT_TRUE(output.has("ELEMENT      102 HAS NODE        2, WHICH DOES NOT EXIST."));
+    EXPECT_TRUE(output.has("ELEMENT      103 HAS NODE        9, WHICH")) << output.text();
+  }
+  for (const std::string& model : {nodes + whole, whole + broken}) {
+    write("R1.KIF", block(1, 4) + model + endCard());
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    EXPECT_FALSE(output.has("WHICH DOES NOT EXIST")) << "elements alone are a valid file, too";
+  }
+}
+
 TEST_F(ReadInterfaceFiles, SelectedSuperelementsAreReadFromTheirFiles) {
   write("m_R9.KIF", twoSuperelements());
   write("m_R5H2.KIF", block(5, 50, {1, 1}) + endCard());
