@@ -81,25 +81,32 @@ TEST_F(DesktopSession, TheTerminalShowsTheQuestionAndWhatTheWindowAnswered) {
 TEST_F(DesktopSession, TextsComeForwardBeforeALargeCommandWindow) {
   start("/HEADER=SHORT", "dumb", true);
   ASSERT_TRUE(waitFor("\n # ")) << shown;
-  // What the pointer finds there once the command has been carried out.
-  const auto inFrontAfter = [&](const std::string& command, const std::string& place) {
-    act("search --name '^QUANDEL    8' windowmove 0 0 windowsize 1024 768 windowraise");
-    answer(command);
-    EXPECT_TRUE(waitFor("\n # ")) << shown;
-    act("mousemove " + place);
+  const auto isInFront = [&](const std::string& title) {
     const std::string found = "xdotool getmouselocation --shell | grep WINDOW | cut -d= -f2";
     for (int i = 0; i < 100; ++i) {
       std::system(("xdotool getwindowname $(" + found + ") >front 2>/dev/null").c_str());
-      if (read("front") != "QUANDEL    8.4-00\n") break;
+      if (read("front") == title + "\n") return true;
       usleep(50000);
     }
-    return read("front");
+    return false;
   };
-  for (int i = 0; i < 2; ++i)
-    EXPECT_EQ(inFrontAfter("print set", "300 200"), "QUANDEL  8.4-00    Print\n");
-  EXPECT_EQ(inFrontAfter("nonsense", "100 700"), "QUANDEL  8.4-00    Message\n");
-  act("mousemove 900 400");
-  answer("exit");
+  const auto carryOut = [&](const std::string& command) {
+    act("search --name '^QUANDEL    8' windowmove 0 0 windowsize 1024 768 windowraise");
+    answer(command);
+    EXPECT_TRUE(waitFor("\n # ")) << shown;
+  };
+  for (int i = 0; i < 2; ++i) {
+    carryOut("print set");
+    act("mousemove 300 200");
+    EXPECT_TRUE(isInFront("QUANDEL  8.4-00    Print")) << read("front");
+  }
+  carryOut("nonsense");
+  act("mousemove 30 750");
+  EXPECT_TRUE(isInFront("QUANDEL  8.4-00    Message")) << read("front");
+  // The next command is seen while it is typed, wherever the keyboard is.
+  act("type exi");
+  EXPECT_TRUE(isInFront("QUANDEL    8.4-00")) << read("front");
+  answer("t");
   EXPECT_EQ(end(), 0) << shown;
 }
 

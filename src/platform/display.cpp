@@ -298,6 +298,20 @@ void raiseWindow(int window) {
   }
 }
 
+void uncoverArea(int window) {
+  const int top = topOf(window);
+  if (top == 0 || !displayIsOpen()) return;
+  const Area& area = display.areas.at(window);
+  const Point origin = originOf(window);
+  const int seen =
+      display.server->seenAt(display.areas.at(top).serverWindow,
+                             {origin.x + area.place.height / 2, origin.y + area.place.height / 2});
+  const bool isCovered = std::ranges::any_of(display.areas, [&](const auto& one) {
+    return one.second.serverWindow == seen && one.second.role == WindowRole::Beside;
+  });
+  if (isCovered) raiseWindow(top);
+}
+
 void showWindow(int window, Shown shown) {
   Area* area = areaOf(window);
   if (!area || !displayIsOpen()) return;

@@ -39,6 +39,8 @@ struct WindowPlan {
 int createWindow(const WindowPlan& plan);  // its number; 0 without a display
 void destroyWindow(int window);            // with its areas
 void raiseWindow(int window);
+// Raises the window of an area whose beginning lies below a window of text.
+void uncoverArea(int window);
 void showWindow(int window, Shown shown);
 void placeWindow(int window, ScreenRectangle place);
 ScreenRectangle clientPlace(int window);

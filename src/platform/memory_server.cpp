@@ -15,6 +15,7 @@ class MemoryServer : public WindowServer {
   void setPlace(int, ScreenRectangle) override {}
   void show(int, Shown) override {}
   void raise(int) override {}
+  int seenAt(int window, Point) const override { return window; }
   void setTitle(int, std::string_view) override {}
   void setCursor(int, int) override {}
   void showPicture(int, const Canvas&) override {}

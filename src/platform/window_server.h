@@ -69,6 +69,8 @@ class WindowServer {
   virtual void setPlace(int window, ScreenRectangle place) = 0;
   virtual void show(int window, Shown shown) = 0;
   virtual void raise(int window) = 0;
+  // Which window of the program the user sees at a point of this one; 0: none.
+  virtual int seenAt(int window, Point at) const = 0;
   virtual void setTitle(int window, std::string_view title) = 0;
   virtual void setCursor(int window, int shape) = 0;
   virtual void showPicture(int window, const Canvas& picture) = 0;

@@ -95,6 +95,8 @@ UserAction nextAction(PointerEcho echo, bool reportsMotion) {
   action.isSecond = action.kind == UserAction::click && WSSTAT.wasSecondClick;
   action.at = {positions[0], positions[1]};
   action.pressedAt = {positions[2], positions[3]};
+  // An error that came forward has been read when the next answer is typed.
+  if (action.kind == UserAction::key) uncoverArea(WSSTAT.at(promptWindow).window);
   state.isClosed |= action.kind == UserAction::closed;
   return action;
 }

@@ -135,6 +135,19 @@ class X11Server : public WindowServer {
     XRaiseWindow(display_, raised.id);
     XFlush(display_);
   }
+  int seenAt(int window, Point at) const override {
+    if (!find(window)) return 0;
+    Window within = windows_.at(window).id, seen = root_;
+    int x = at.x, y = at.y;
+    while (seen != 0) {  // from the screen through the frame of a window manager
+      Window next = 0;
+      if (!XTranslateCoordinates(display_, within, seen, x, y, &x, &y, &next)) return 0;
+      for (const auto& [number, one] : windows_)
+        if (one.id == next) return number;
+      within = std::exchange(seen, next);
+    }
+    return 0;
+  }
   void setTitle(int window, std::string_view title) override {
     if (!find(window)) return;
     XStoreName(display_, windows_[window].id, std::string(title).c_str());
