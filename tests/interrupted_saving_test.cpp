@@ -136,6 +136,24 @@ TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
   EXPECT_GT(dropped, 0);
 }
 
+// A command file that makes a data base anew, some of its runs with a misspelt name. The extension
+// holds nothing yet, and belongs to its data base all the same.
+TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
+  const auto make = [](const std::string& model) {
+    return ProgramRuns::run(
+        ".", "OPEN KIN ' ' W NEW\nSET EXTENSION ' ' W2 1000000000 END\nREAD KIF ' ' " + model +
+                 " ALL\n");
+  };
+  for (const char* model : {"A", "B", "C"}) {
+    write(std::string(model) + ".KIF", stressModel(model[0]));
+    ASSERT_EQ(make(model), 0) << read("output");
+  }
+  const std::string last = contents(".");
+  for (int i = 0; i < 2; ++i) ASSERT_EQ(make("MISSPELT"), 1);
+  for (const std::string name : {"W.KIN", "W2.KIN2"}) std::filesystem::rename(name + ".bak", name);
+  EXPECT_TRUE(contents(".") == last) << read("output");
+}
+
 // This test has the data base open for writing, as another window would have.
 TEST_F(InterruptedSaving, ADataBaseThatIsInUseIsOnlyRead) {
   write("FIRST.KIF", stressModel(10));

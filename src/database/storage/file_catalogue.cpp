@@ -1,5 +1,6 @@
 #include "database/storage/file_catalogue.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <filesystem>
 #include <map>
@@ -124,6 +125,20 @@ std::string inSystemFolder(std::string_view name) {
   return (folder / name.substr(name.find_last_of('/') + 1)).string();
 }
 
+// Whether a data base of this saving has just become the backup of one that is open: its extension
+// goes with it, though nothing may stand there yet.
+bool isOfNewBackup(std::int64_t savingNumber) {
+  return savingNumber != 0 && std::ranges::any_of(MDFILES.entries, [&](const MdFileEntry& entry) {
+           if (!entry.saving.isKept) return false;
+           std::int64_t errorNumber = 0, handle = -1, words = 0;
+           CioOpen(isRead, errorNumber, handle, words, entry.saving.path + ".bak");
+           if (handle < 0) return false;
+           const bool isSame = savingNumberOnDisk(handle) == savingNumber;
+           closeWordFile(handle);
+           return isSame;
+         });
+}
+
 // Whether a data base file may be written and has nothing but its head, and no command on it was
 // interrupted.
 bool holdsNothing(const std::string& name) {
@@ -131,7 +146,8 @@ bool holdsNothing(const std::string& name) {
   std::int64_t errorNumber = 0, handle = -1, words = 0;
   CioOpen(isOld, errorNumber, handle, words, resolveNewFileName(name).path);
   if (handle < 0) return false;
-  const bool isEmpty = words == 0 || isHeadAlone(handle);
+  const bool isEmpty =
+      words == 0 || (isHeadAlone(handle) && !isOfNewBackup(savingNumberOnDisk(handle)));
   closeWordFile(handle);
   return isEmpty;
 }
