@@ -125,6 +125,19 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
       << read("output");
 }
 
+TEST_F(InterfaceFileLosses, NumbersBehindTheCountOfUnformattedRecordsAreToldToo) {
+  write("IN.KIF", model({1, 2, 3}) + card("RDRESREF", {10, 1, 1, 1, 6, 0, 1, 2, 1, 1}) +
+                      card("RVSTRESS", {6, 1, 1, 1, 5, 7}) + endCard());
+  ASSERT_EQ(convert(), 0);
+  std::string bytes = read("OUT.KIU");
+  const std::string six("RVSTRESS\0\0\xC0\x40", 12), four("RVSTRESS\0\0\x80\x40", 12);
+  ASSERT_NE(bytes.find(six), bytes.npos);
+  write("IN.KIU", bytes.replace(bytes.find(six), six.size(), four));
+  EXPECT_EQ(convert("READ KIU ' ' IN ALL\nWRITE KIF ' ' AGAIN ALL\n"), 1);
+  EXPECT_TRUE(has("output", "RVSTRESS: NUMBERS BEHIND THE COUNT")) << read("output");
+  EXPECT_TRUE(has("AGAIN.KIF", card("RVSTRESS", {4, 1, 1, 1}) + "IEND"));
+}
+
 TEST_F(InterfaceFileLosses, TextsAreWholeOrTold) {
   const struct {
     std::string given, kept, told;

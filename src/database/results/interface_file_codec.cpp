@@ -367,6 +367,12 @@ int readContinuation(ResultFileSlot& file, std::span<Number> numbers, bool wide,
   return rangeStatus(status, unfit);
 }
 
+bool holdsNumbersAlone(const ResultFileSlot& file) {
+  const auto isNoLetter = [](char c) { return c < ' ' || c == '\x7F'; };
+  return !file.isFormatted() && (file.record.size() < imageSize(false) ||
+                                 std::ranges::any_of(withoutBlanks(imageName(file)), isNoLetter));
+}
+
 int readTextLine(ResultFileSlot& file, std::string& line, int length, bool fromFirstColumn) {
   const int status = file.isFormatted() ? nextLine(file) : nextRecord(file);
   std::string_view text;

@@ -48,6 +48,10 @@ template <class Number>
 // value, one too small 0.
 constexpr int ioNumberOutOfRange = 981;
 
+// Whether the unformatted record that was read last as a first one has no name, but numbers that
+// the record before has not claimed.
+bool holdsNumbersAlone(const ResultFileSlot& file);
+
 // The next card or first record: its name (empty when blank) and four numbers. `wide` is the form
 // to expect; a record that shows the other one is read as it is.
 template <class Number>

@@ -223,7 +223,14 @@ int RecordReader<Number>::accept(int status) {
 // The first card of the next record: the one read ahead, or else from the file.
 template <class Number>
 int RecordReader<Number>::takeCard() {
-  if (file_.recordName.empty()) return accept(readCard<double>(file_, name_, card_, isWide(file_)));
+  if (file_.recordName.empty()) {
+    const int status = accept(readCard<double>(file_, name_, card_, isWide(file_)));
+    const bool isRead = status == ioSuccess || status == ioRecordTooShort;
+    if (!isRead || !file_.isInside || !holdsNumbersAlone(file_)) return status;
+    name_.clear();
+    card_ = {1};  // not an empty card
+    return ioSuccess;
+  }
   name_ = file_.recordName;
   file_.recordName.clear();
   card_ = file_.heldNumbers;
