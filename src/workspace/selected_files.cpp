@@ -12,6 +12,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
@@ -119,6 +120,17 @@ bool workingFileHasData() {
   return std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
     return isOfWorkingFile(group) && !isHierarchy(group);
   });
+}
+
+bool workingFileHasUnknownDataAlone() {
+  bool hasUnknown = false;
+  for (const DataGroup& group : DATAGROUPS.groups) {
+    if (!isOfWorkingFile(group) || isHierarchy(group)) continue;
+    const Datatype* const datatype = datatypeNamed(group.name);
+    if (datatype && datatype->category != "GENE") return false;
+    hasUnknown = hasUnknown || !datatype;
+  }
+  return hasUnknown;
 }
 
 void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {

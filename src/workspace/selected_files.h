@@ -48,6 +48,8 @@ bool savedSuperelement(int reference, bool beginsModel = false);
 
 // Whether data groups of a superelement of the working file are in use.
 bool workingFileHasData();
+// Whether, beside texts and the like, they are all of datatypes that nobody knows.
+bool workingFileHasUnknownDataAlone();
 // Takes the data groups of the working file out of use. What was stored since they were saved last
 // is given up with FORGET, and kept without. The hierarchy stays unless it is named.
 enum class Unsaved { Keep, Forget };

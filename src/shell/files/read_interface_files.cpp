@@ -205,7 +205,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     return giveUp(family);
   }
   // A top superelement from an old results file has a hierarchy and nothing else.
-  if (superelements.empty() && !workingFileHasData()) {
+  if (superelements.empty() && (!workingFileHasData() || workingFileHasUnknownDataAlone())) {
     say(asError, {"ERROR: THE FILE HOLDS NO DATA.", "FILE NAME = {}"}, topFile);
     return giveUp(family);
   }
