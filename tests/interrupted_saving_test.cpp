@@ -154,6 +154,30 @@ TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
   EXPECT_TRUE(contents(".") == last) << read("output");
 }
 
+TEST_F(InterruptedSaving, WhatIsLeftOfAKilledReadReplacesNoBackup) {
+  write("FIRST.KIF", stressModel(10));
+  write("MORE.KIF", stressModel(20));
+  const std::string anew = "OPEN KIN ' ' W NEW\nREAD KIF ' ' ";
+  ASSERT_EQ(run(anew + "FIRST ALL\n"), 0) << read("output");
+  const std::string first = contents("READ"), dataBase = read("W.KIN");
+  ASSERT_EQ(run(anew + "MORE ALL\n"), 0) << read("output");
+  const int changes = *changesOnDisk;
+  const std::string more = contents("READ");
+  for (int at = 1; at <= changes; ++at) {
+    SCOPED_TRACE(testing::Message() << "at change " << at << " of " << changes);
+    for (const char* left : {".saving", ".bak", ".bak.saving"})
+      std::filesystem::remove(std::string("W.KIN") + left);
+    write("W.KIN", dataBase);
+    (void)run(anew + "MORE ALL\n", Fault::Kill, at);
+    ASSERT_EQ(run(anew + "MISSPELT ALL\n"), 1);
+    std::filesystem::rename("W.KIN.bak", "W.KIN");
+    if (std::filesystem::exists("W.KIN.bak.saving"))
+      std::filesystem::rename("W.KIN.bak.saving", "W.KIN.saving");
+    const std::string kept = contents("READ");
+    ASSERT_TRUE(kept == first || kept == more) << kept.substr(0, 2000);
+  }
+}
+
 // This test has the data base open for writing, as another window would have.
 TEST_F(InterruptedSaving, ADataBaseThatIsInUseIsOnlyRead) {
   write("FIRST.KIF", stressModel(10));

@@ -139,15 +139,17 @@ bool isOfNewBackup(std::int64_t savingNumber) {
          });
 }
 
-// Whether a data base file may be written and has nothing but its head, and no command on it was
-// interrupted.
-bool holdsNothing(const std::string& name) {
-  if (resolveNewFileName(changeFileName(name)).exists) return false;
+// Whether a data base file may be written and has nothing but its head, and what an interrupted
+// command has left adds nothing to that.
+bool holdsNothing(const std::string& path) {
   std::int64_t errorNumber = 0, handle = -1, words = 0;
-  CioOpen(isOld, errorNumber, handle, words, resolveNewFileName(name).path);
+  CioOpen(isOld, errorNumber, handle, words, path);
   if (handle < 0) return false;
+  FoundChanges changes = findChanges(path, handle, ExactOpen::ReadOnly);
+  if (changes.kind == ChangesFound::Complete) closeWordFile(changes.handle);
   const bool isEmpty =
-      words == 0 || (isHeadAlone(handle) && !isOfNewBackup(savingNumberOnDisk(handle)));
+      changes.kind == ChangesFound::None && changes.errorNumber == 0 && !changes.isInUse &&
+      (isBlankFile(handle) || (isHeadAlone(handle) && !isOfNewBackup(savingNumberOnDisk(handle))));
   closeWordFile(handle);
   return isEmpty;
 }
@@ -371,8 +373,10 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (isInUse(name)) {
     errorNumber = EAGAIN;
     status = -18;
-  } else if (resolveNewFileName(backup).exists && holdsNothing(name)) {
-    errorNumber = removeFile(name);  // it is no reason to give up a backup
+  } else if (const std::string path = resolveNewFileName(name).path;
+             resolveNewFileName(backup).exists && holdsNothing(path)) {
+    errorNumber = removeIncomplete(path);
+    if (errorNumber == 0) errorNumber = removeFile(name);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
   } else {
     status = moveToBackup(name, backup, errorNumber);
