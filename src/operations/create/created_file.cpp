@@ -53,14 +53,17 @@ int CreatedFile::writeCards(std::string_view name, std::span<const float> number
   return ioSuccess;
 }
 
-bool CreatedFile::finish() {
-  if (isWhole_ && TRMNAT()) {
+void CreatedFile::abandon(std::string_view reason) {
+  if (isWhole_) {
     say(asWarning,
-        {"THE COMMAND WAS ENDED.", "THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.",
-         "FILE NAME = {}"},
+        {reason, "THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.", "FILE NAME = {}"},
         name_);
-    isWhole_ = false;
   }
+  isWhole_ = false;
+}
+
+bool CreatedFile::finish() {
+  if (TRMNAT()) abandon("THE COMMAND WAS ENDED.");
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));
   discardFile(unit_);

@@ -32,6 +32,8 @@ class CreatedFile {
   bool store(std::string_view name, std::vector<float> numbers);
   // Takes the status of a result data base routine that wrote to the file.
   bool check(int status);
+  // Tells why there will be no such file, if it is not told yet; one that had its name stays.
+  void abandon(std::string_view reason);
   // Ends and closes the file. False when it could not be written.
   bool finish();
 

@@ -465,13 +465,13 @@ int createInterface(bool isTorf, std::string& prefix) {
   if (superelement) status = RSTORF(dialogue.cases);
   if (superelement && status == 0) {
     if (dialogue.cases.empty()) {
-      say(asWarning, "NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
-      status = -1;
+      output.file.abandon("NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED.");
     } else if (output.begin(dialogue.cases)) {
       tellRepeatedWaves(dialogue.cases);
       writeAllResponses(dialogue);
     }
   }
+  if (status != 0) output.file.abandon("THE RESULTS COULD NOT BE READ.");
   return output.file.finish() && !dialogue.hasFailed ? status : -1;
 }
 

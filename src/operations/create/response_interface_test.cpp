@@ -114,7 +114,9 @@ TEST_F(Responses, WhatIsNotThereIsAskedAgain) {
 
 TEST_F(Responses, AModelWithoutWavesHasNone) {
   readModel(counted("RDRESREF", {1, 1, 1, 1, 0, 0}));
+  write("T.FEM", "good");
   EXPECT_EQ(responses(torfResponses, "' ' T 1"), -1);
+  EXPECT_EQ(read("T.FEM"), "good");
   EXPECT_TRUE(output.has("NO RELEVANT DYNAMIC RESULTS FOUND, COMMAND TERMINATED."));
   EXPECT_FALSE(unitIsOpen(WORKSTATE.interfaceWrite));
   EXPECT_EQ(responses(torfResponses, "no-such-folder/ T"), -1);
