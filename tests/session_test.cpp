@@ -241,7 +241,7 @@ TEST_F(Session, ACommandFileMayBeginWithAByteOrderMark) {
 
 TEST_F(Session, HelpNamesTheArgumentsAndTouchesNothing) {
   const Outcome help = start("--help");
-  EXPECT_TRUE(has(help.output, "/RUN-MODE=BATCH")) << help.output;
+  EXPECT_TRUE(has(help.output, "\n  /RUN-MODE=BATCH ")) << help.output;
   EXPECT_EQ(help.status, 0);
   EXPECT_FALSE(std::filesystem::exists("QUANDEL.MLG"));
 }

@@ -1,6 +1,7 @@
 #include "shell/start_arguments.h"
 
 #include <algorithm>
+#include <ranges>
 #include <string_view>
 
 #include "foundation/system/arguments.h"
@@ -63,7 +64,8 @@ bool answersAtOnce(const std::vector<std::string>& arguments) {
     return std::ranges::find(arguments, word) != arguments.end();
   };
   if (has("--help") || has("-h")) {
-    showOnTerminal(text);
+    for (const auto line : std::views::split(text, '\n'))
+      showOnTerminal(std::string_view(line.begin(), line.end()));
   } else if (has("--version")) {
     const ProgramBanner program = programBanner();
     showOnTerminal(program.name + "  " + program.version);
