@@ -48,10 +48,11 @@ bool isWithoutUse(std::string_view label) { return label == "PRYZ" || label == "
 
 // Of heat, electricity, magnetism, fluids and contact.
 bool isNotStructural(std::string_view label) {
-  constexpr std::string_view labels[] = {
-      "BVIS",  "C",    "DXX",  "DYY",  "DZZ",  "EMIS", "ENTH", "HF",   "KXX",  "KYY",  "KZZ",
-      "LSST",  "MGXX", "MGYY", "MGZZ", "MU",   "MURX", "MURY", "MURZ", "PERX", "PERY", "PERZ",
-      "QRATE", "RSVX", "RSVY", "RSVZ", "SBKX", "SBKY", "SBKZ", "SONC", "VISC"};
+  constexpr std::string_view labels[] = {"BVIS", "C",    "CREF", "CSAT", "CVH",  "DXX",   "DYY",
+                                         "DZZ",  "EMIS", "ENTH", "HF",   "KXX",  "KYY",   "KZZ",
+                                         "LSSM", "LSST", "MGXX", "MGYY", "MGZZ", "MU",    "MURX",
+                                         "MURY", "MURZ", "PERX", "PERY", "PERZ", "QRATE", "RSVX",
+                                         "RSVY", "RSVZ", "SBKX", "SBKY", "SBKZ", "SONC",  "VISC"};
   return std::ranges::find(labels, label) != std::end(labels);
 }
 

@@ -23,7 +23,7 @@ TEST_F(AnsysPropertyCommands, MaterialsComeInThreeForms) {
 
 TEST_F(AnsysPropertyCommands, PropertiesThatNoStructureNeedsArePassedOver) {
   EXPECT_EQ(read({"mp,ey,1,5", "mp,kxx,1,60.5", "mp,prxz,1,0.2", "MPDATA,R5.0,1,C,1,1,434",
-                  "MPDATA,R5.0,1,MURX,1,1,1000", "finish"}),
+                  "MPDATA,R5.0,1,MURX,1,1,1000", "mp,lssm,1,0.1", "mp,cvh,1,500", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   EXPECT_EQ(FMATRC(1)->value(slotEY), 5);
