@@ -56,6 +56,9 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
        "GNODE: WHOLE NUMBERS TOO LARGE TO BE KEPT: 2.\n    THE FIRST ONE, 20000001, BECOMES "
        "20000000",
        1, card("GNODE", {20000002, 2, 6, 123456})},
+      {nodes + card("RDRESREF", {7, 1, 1, 20000001, 0, 0, 0}) + endCard(),
+       "RDRESREF: WHOLE NUMBERS TOO LARGE TO BE KEPT: 1.", 1,
+       card("RDRESREF", {7, 1, 1, 20000000})},
       {model({1, 2, 3, 4, 5, 6}, "GCORD") + card("GCOORD", {6, 1, 2, 3}) + endCard(),
        "GCORD IS NOT A KNOWN RECORD. NOT READ: 5.", 1, card("GCOORD", {6, 1, 2, 3})},
       {nodes + results + card("RVSTRESS", {6, 1, 1, 1, 1, 5, 7, 8}) +

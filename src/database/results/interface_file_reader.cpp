@@ -92,7 +92,7 @@ class RecordReader {
   int readUnknown(int count, int status, int& NW);
   int passOver();
   void noteEnd();
-  void noteNumberNotKept();
+  void noteNumberNotKept(double number);
   void noteNumbersBehindEnd();
   int makeTable();
   int setWidth(bool& changesPrecision);
@@ -383,11 +383,10 @@ bool RecordReader<Number>::showsMoreThan(std::int64_t length) const {
                      [](double number) { return number != 0; });
 }
 
-// The user's number of a node or an element must come back as it is.
+// The user's number of a node, an element or a result case must come back as it is.
 template <class Number>
-void RecordReader<Number>::noteNumberNotKept() {
+void RecordReader<Number>::noteNumberNotKept(double number) {
   constexpr double allWhole = 9007199254740992;  // numbers from here on count nothing
-  const double number = card_[0];
   if (std::fabs(number) < allWhole && static_cast<Number>(number) != number &&
       number == std::round(number))
     file_.findings.note(Finding::NumberNotKept, name_, 1, number);
@@ -495,6 +494,10 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       }
       return status;
     }
+    if (name_ == "RDRESREF") {  // run and number
+      noteNumberNotKept(card_[2]);
+      noteNumberNotKept(card_[3]);
+    }
     if (count >= 0) return readCounted(cardSize, count, status, NW);
     if (-count > longestHeader) return readError(ioBadStructure);
     // The header of a group that has its table already: the storing routine drops it where the
@@ -540,7 +543,7 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
   int length = 1 + cardSize;
   if (room() < length) return tooLong(length);
   put(2, card_);
-  noteNumberNotKept();
+  noteNumberNotKept(card_[0]);
   for (;;) {
     if (length + cardSize > room()) {
       LREC = length;
