@@ -80,7 +80,7 @@ int KIFOUT(const std::vector<std::string>& CATLST, int IMODE) {
   nameGroupsLeftOut();
 
   std::array<float, 4> end{};
-  int capacity = static_cast<int>(end.size());
+  int capacity = end.size();
   if (const int status = PRES73("IEND", capacity, end, capacity); status != 0)
     return reportFailure("PRES73", status);
   announce("End writing the KAVEL interface file ");

@@ -135,7 +135,7 @@ int setOutputWidth(bool wide) {
   ResultFileSlot& file = outputFile();
   if (file.isSequential() && isWide(file) != wide) {
     std::array<float, 2> numbers{2, wide ? 24.16F : 16.8F};
-    int capacity = static_cast<int>(numbers.size());
+    int capacity = numbers.size();
     const int status = PRES73_R(wide ? "FORMAT24" : "FORMAT16", capacity, numbers, capacity);
     if (status != 0) return status;
   }

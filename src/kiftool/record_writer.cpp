@@ -65,7 +65,7 @@ bool RecordWriter::store(std::string_view DGNAME, Record& record) {
 
 bool RecordWriter::store(std::string_view DGNAME, std::vector<float> numbers) {
   if (!isWhole()) return false;
-  int room = static_cast<int>(numbers.size());
+  int room = numbers.size();
   if (room > 0) numbers[0] = static_cast<float>(room);
   return checkStored(PRES73(DGNAME, room, numbers, room), "PRES73", DGNAME, numbers);
 }

@@ -31,7 +31,7 @@ int refuseSameFile() {
 }
 
 int storeControlRecord(std::string_view name, std::array<float, 4> numbers) {
-  int capacity = static_cast<int>(numbers.size());
+  int capacity = numbers.size();
   return PRES73_R(name, capacity, numbers, capacity);
 }
 

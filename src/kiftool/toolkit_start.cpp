@@ -24,6 +24,13 @@ namespace {
 
 constexpr int mostDataBaseFiles = 99;
 
+// Records of results tell how long they are. The catalogue has the forms of all others but of a few
+// kinds of material, which no program here can read.
+bool hasKnownForm(std::string_view name) {
+  const Datatype* datatype = datatypeNamed(name);
+  return datatype != nullptr && datatype->category != "MODL";
+}
+
 void announce() {
   std::string name, title, version, item4, item5, date;
   KIFTOOLID(name, title, version, item4, item5, date);
@@ -86,7 +93,7 @@ int KIFTOL(int IW, int IOPT, int& NCD, std::span<const int> NPAIR, std::span<con
   const bool startsAnew = (GOPW00() & 1) != 0;
   if (GCNT00() > 0 && !startsAnew) return 0;
   ICNT00();
-  FILEKNOWLEDGE.isDatatype = [](std::string_view name) { return datatypeNamed(name) != nullptr; };
+  FILEKNOWLEDGE.isDatatype = hasKnownForm;
   if (IOPT != -1) announce();
   const int status = start(IW, IOPT, NCD, NPAIR, MDLIST);
   if (status != 0) {

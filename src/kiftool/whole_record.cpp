@@ -79,7 +79,7 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, std::ve
                int& length) {
   if (record.empty()) record.resize(firstCapacity);
   for (;;) {
-    const int capacity = static_cast<int>(record.size());
+    const int capacity = record.size();
     const int status = GRES73(DGNAME, length, std::span(IREF.begin(), IREF.size()),
                               static_cast<int>(IREF.size()), record, capacity);
     length = std::clamp(length, 0, capacity);
@@ -126,7 +126,7 @@ ReadStatus readWhole(const ReadingFamily<Number>& family, std::string& DGNAME,
   if (record.empty()) record.resize(firstCapacity);
   int status = 0;
   do {
-    int capacity = static_cast<int>(record.size());
+    int capacity = record.size();
     status = family.next(DGNAME, length, record, capacity);
   } while (status == 0 && inputFile().isSequential() && DGNAME == endRecord);
   const bool isEnd = status < 0 || status == endOfResults || status == endOfSuperelement;

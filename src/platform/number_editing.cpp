@@ -95,7 +95,7 @@ std::string scaledDigits(double magnitude, int places) {
 bool editScaledFixed(std::span<char> field, double value, int decimals, int scale) {
   std::string digits = scaledDigits(std::fabs(value), decimals + scale);
   digits.erase(0, std::min(digits.find_first_not_of('0'), digits.size()));
-  const std::size_t behindPoint = static_cast<std::size_t>(decimals);
+  const std::size_t behindPoint = decimals;
   if (digits.size() <= behindPoint) digits.insert(0, behindPoint + 1 - digits.size(), '0');
   digits.insert(digits.size() - behindPoint, 1, '.');
   return placeNumber(field, std::signbit(value), digits);

@@ -58,7 +58,7 @@ struct InterfaceFileWriterTest : testing::Test {
   template <class Number>
   int store(std::string_view name, std::vector<Number> record,
             const ControlCardForm& form = baseForm) {
-    int LREC = static_cast<int>(record.size());
+    int LREC = record.size();
     return writeWholeRecord<Number>(form, name, LREC, record, LREC);
   }
 };
@@ -300,7 +300,7 @@ TEST_F(InterfaceFileWriterTest, TextsOfAllKinds) {
   EXPECT_EQ(store("TEXT", textRecord<float>({24, 1, 2, 1, 72}, {line72})), 0);
   EXPECT_EQ(store("TEXT", textRecord<double>({5, 1, 2, 0, 72}, {})), 0);
   std::vector<float> name = textRecord<float>({10, 3, 108, 205}, {"Wave\xFF   ", "Line1", "Line2"});
-  int LREC = static_cast<int>(name.size());
+  int LREC = name.size();
   EXPECT_EQ(writeWholeRecord<float>(baseForm, "TDLOAD", LREC, name, LREC), 0);
   EXPECT_EQ(name[0], 4);
   EXPECT_EQ(store("TDLOAD", textRecord<double>({4, 3, 108, 0}, {"Wave\xFF   "})), 0);

@@ -19,7 +19,7 @@ enum Member { Base, Single, Double };
 // Stores as one of the three members; LREC as long as the record unless said otherwise.
 int store(Member member, std::string_view name, const Numbers& record, int LREC = -1) {
   if (LREC < 0) LREC = static_cast<int>(record.size());
-  const int NW = static_cast<int>(record.size());
+  const int NW = record.size();
   if (member == Double) {
     Numbers copy = record;
     return PRES73_D(name, NW, copy, LREC);
@@ -30,7 +30,7 @@ int store(Member member, std::string_view name, const Numbers& record, int LREC 
 int storePart(Member member, std::string_view name, int NREC, std::vector<int> IREF, int IPREC,
               const Numbers& part, int NIREF = -1) {
   if (NIREF < 0) NIREF = static_cast<int>(IREF.size());
-  int NWR = static_cast<int>(part.size());
+  int NWR = part.size();
   if (member == Double) {
     Numbers copy = part;
     return PREM73_D(name, NREC, IREF, NIREF, IPREC, copy, NWR);

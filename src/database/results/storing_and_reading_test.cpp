@@ -106,7 +106,7 @@ std::vector<int> referencesOf(const Stored& record) {
 template <class Number>
 void store(const Stored& record, int capacity) {
   std::vector<Number> all = widened<Number>(record);
-  const int length = static_cast<int>(all.size());
+  const int length = all.size();
   int LREC = std::min(capacity, length);
   int status = Family<Number>::store(record.name, length, std::span(all).first(LREC), LREC);
   ASSERT_EQ(status, LREC < length ? 7304 : 0) << record.name << length;

@@ -139,7 +139,7 @@ void registerGroups(IntegerPosition store, std::span<const std::int64_t> headers
 // them is brought up to date first.
 template <class Keep>
 int dropGroups(std::int64_t IFILE, const Keep& isKept) {
-  for (int k = static_cast<int>(DATAGROUPS.groups.size()); k >= 1; --k) {
+  for (int k = DATAGROUPS.groups.size(); k >= 1; --k) {
     DataGroup& group = dataGroup(tablePosition(k));
     if (group.name.empty() || group.IFTAB != IFILE) continue;
     if (group.registerWord) {
@@ -390,7 +390,7 @@ int DSEL73() {
   if (!outputFile().isDataBase()) return 0;
   outputFile().selectionHeader = {};
   int status = 0;
-  for (int k = static_cast<int>(DATAGROUPS.groups.size()); k >= 1; --k) {
+  for (int k = DATAGROUPS.groups.size(); k >= 1; --k) {
     const DataGroup& group = dataGroup(tablePosition(k));
     if (group.name.empty() || group.IFTAB != outputFile().unit || belongsToHierarchy(group.name))
       continue;

@@ -145,7 +145,7 @@ int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
                                   ? referencedRecord(text, reference(0))
                                   : plainRecord(text, {reference(0), NREF == 1 ? 0 : reference(1)});
   if (file.isDataBase()) {
-    int LREC = static_cast<int>(record.size());
+    int LREC = record.size();
     return PRES73(DGNAME, LREC, record, LREC);
   }
   const std::string_view name = trimmed(DGNAME.substr(0, 8));

@@ -50,7 +50,7 @@ int CMPNAM(int ITYPE, std::span<const int> ICOMP, std::vector<std::string>& NAME
     return -1;
   }
   const auto components = CMPTAB[ITYPE - 1];
-  const int count = static_cast<int>(components.size());
+  const int count = components.size();
   NAMES.resize(ICOMP.size());
   for (std::size_t k = 0; k < ICOMP.size(); ++k) {
     const int component = ICOMP[k];

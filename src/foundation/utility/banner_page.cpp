@@ -109,8 +109,8 @@ int putNarrowHead(Page& page, const Layout& layout, std::string_view program,
   std::string spaced;
   program = program.substr(0, mostLetters);
   for (char letter : program) (spaced += letter) += ' ';
-  const int nameLength = static_cast<int>(program.size());
-  const int titleLength = static_cast<int>(title.size());
+  const int nameLength = program.size();
+  const int titleLength = title.size();
   page.put(row += gap, 40 - nameLength, spaced);
   page.putCentred(row += gap, 40, title);
   row += gap;
