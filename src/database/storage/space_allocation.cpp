@@ -280,7 +280,7 @@ std::int64_t takeBehindAll(std::int64_t IFILE, std::int64_t halfWordCount) {
                        DHSPAR.IPSWAL <= 2 && halfWordCount > 0 && halfWordCount < beyondAnyFile &&
                        std::abs(NWSI02(IFILE)) == 1 && canTake(account) && account->IPSL1 <= 0 &&
                        account->IPSL2 <= 0 && account->IPL1 >= account->IPLU;
-  const std::int64_t length = (halfWordCount + 1) / 2;
+  const std::int64_t length = halfWordCount / 2 + halfWordCount % 2;
   if (!isUsual || account->IPL2 - length < account->IPL1) return 0;
   DHSPAR.IERR = 0;
   const std::int64_t start = account->IPL1;
