@@ -381,6 +381,7 @@ int createSeries(std::string& prefix) {
   Dialogue dialogue{output};
   dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
   if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue);
+  if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
   return output.file.finish() && !dialogue.hasRefused ? 0 : -1;
 }
 

@@ -112,6 +112,14 @@ TEST_F(Series, RealValuesAmongComplexOnesHaveNoImaginaryPart) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {8, 1, 1, 1, 7, 0, 3, 4}));
 }
 
+TEST_F(Series, AFileWithoutSeriesReplacesNone) {
+  readModel(node(1, 1) + resultCase(1, frequency, 0.5));
+  write("SER.KIF", "good");
+  EXPECT_EQ(series("1 NEW KIF ' ' SER END"), -1);
+  EXPECT_EQ(read("SER.KIF"), "good");
+  EXPECT_TRUE(output.has("NO SERIES CREATED."));
+}
+
 TEST_F(Series, ValuesThatComeTwiceAreNamed) {
   // Run 2 has the second time instant as well; case 9 is a combination there.
   const auto ofRun = [](int reference, int run, int number, double time, int type) {
