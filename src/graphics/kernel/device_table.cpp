@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <ranges>
 #include <string>
 #include <utility>
 
@@ -78,7 +79,9 @@ void DRVDSP(DriverMode MODE) {
   if (lost.reason.empty()) {
     ERRREC(outputLost, KRNSTA.device.number);
   } else {
-    reportLine(" " + lost.reason);
+    // A printer may answer in several lines.
+    for (const auto line : std::views::split(lost.reason, '\n'))
+      reportLine(" " + std::string(line.begin(), line.end()));
   }
   ORDBLK = order;
   FUNBLK = function;

@@ -48,13 +48,13 @@ TEST_F(PrinterDriver, EachClearedPictureIsAJobAndAnEmptyPageIsNone) {
 
 TEST_F(PrinterDriver, APageThatIsNotPrintedIsTold) {
   EXPECT_EQ(openUnit(6, "report", OpenMode::Unknown, RecordForm::Formatted), 0);
-  script("lp", "echo 'lp: out of paper' >&2; exit 1");
+  script("lp", "echo 'lp: out of paper' >&2; echo 'Add some.' >&2; exit 1");
   PLOV();
   ASSERT_EQ(NITDEV(6), 0);
   drawLine();
   RLSDEV(6);
   EXPECT_EQ(flushUnit(6), 0);
-  EXPECT_EQ(read("report"), " The page was not printed. lp: out of paper\n");
+  EXPECT_EQ(read("report"), " The page was not printed. lp: out of paper\n Add some.\n");
 }
 
 // Dots of 0.15 mm, as wide as the lines, and not the printer's own.
