@@ -239,6 +239,12 @@ TEST_F(Session, ACommandFileMayBeginWithAByteOrderMark) {
   EXPECT_EQ(start("run.jnl").status, 0) << read("output");
 }
 
+TEST_F(Session, ACommandFileThatCannotBeReadIsNamed) {
+  const Outcome run = start("/COMMAND-FILE=/proc/self/mem");  // fails at its first byte
+  EXPECT_EQ(run.status, 1);
+  EXPECT_TRUE(has(run.errors, "ERROR DURING READ\n    FILE NAME = /proc/self/mem")) << run.errors;
+}
+
 TEST_F(Session, HelpNamesTheArgumentsAndTouchesNothing) {
   const Outcome help = start("--help");
   EXPECT_TRUE(has(help.output, "\n  /RUN-MODE=BATCH ")) << help.output;

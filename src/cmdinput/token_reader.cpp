@@ -108,6 +108,7 @@ void readAnswers(std::string_view prompt) {
       showRefusal(in.MSGTXT);
       ++failures;
       if (fromFile) {
+        showRefusal("    FILE NAME = " + unitFileName(in.CURUNI));
         in.commandFromFile = true;
         noteInputLeftEarly();
       }
