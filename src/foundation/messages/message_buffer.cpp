@@ -53,7 +53,7 @@ void putLine(std::string_view text) {
   // Every line but the last ends in " &", every one but the first begins with "& ".
   constexpr std::size_t longestLast = lineLength - 2;
   constexpr std::size_t longestBetween = lineLength - 4;
-  addLine(std::string(rest.substr(0, longestLast)) + " &");
+  addLine(std::string(rest.substr(0, longestLast)).append(" &"));
   rest.remove_prefix(longestLast);
   while (rest.size() > longestLast) {
     addLine("& " + std::string(rest.substr(0, longestBetween)) + " &");
