@@ -366,8 +366,8 @@ void SETPTS(std::string_view POINTKIND) {
   const auto kind = std::ranges::find(pointKinds, trimmed(POINTKIND), &PointKind::name);
   if (kind == pointKinds.end()) MSGSYSERR("SETPTS");
   const int number = kind - pointKinds.begin() + 1;
-  Words menu = kind->results;
-  menu.insert(menu.begin(), "DEFAULT-SELECTION");
+  Words menu = {"DEFAULT-SELECTION"};
+  menu.insert(menu.end(), kind->results.begin(), kind->results.end());
   menu.emplace_back("END");
   constexpr int initialNames = 1;
   const int leave = menu.size();
