@@ -271,9 +271,12 @@ bool CioIsAt(std::int64_t HANDLE, const std::string& PATH) {
 }
 
 std::int32_t CioMark(std::int64_t HANDLE) {
-  struct stat facts = {};
-  (void)fstat(descriptorOf(HANDLE), &facts);
-  const std::uint64_t number = facts.st_ino;
+  // A deleted file's number serves the next one: its birth tells them apart.
+  struct statx facts = {};
+  (void)statx(descriptorOf(HANDLE), "", AT_EMPTY_PATH, STATX_INO | STATX_BTIME, &facts);
+  std::uint64_t number = facts.stx_ino;
+  if ((facts.stx_mask & STATX_BTIME) != 0)
+    number ^= static_cast<std::uint64_t>(facts.stx_btime.tv_sec) << 30 ^ facts.stx_btime.tv_nsec;
   const auto mark = static_cast<std::int32_t>(number ^ number >> 32);
   return mark != 0 ? mark : 1;
 }
