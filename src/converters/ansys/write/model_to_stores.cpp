@@ -3,9 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <optional>
 #include <span>
 #include <string_view>
+#include <unordered_map>
+#include <unordered_set>
 #include <utility>
+#include <vector>
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/material_store.h"
@@ -20,6 +24,8 @@
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/whole_record.h"
 
 namespace quandel {
 
@@ -318,16 +324,42 @@ class ElementsToStore {
   GELMNT1 element_;
   GELREF1 references_;
   std::vector<SecondHalf> secondHalves_;
-  std::unordered_map<int, bool> fixations_;         // by number: whether it lets an end move
-  std::unordered_map<int, bool> unknownMaterials_;  // that were told
-  int withoutAxes_ = 0;                             // beams that refer to no local z axis
-  std::map<int, int> withoutCounterpart_;           // elements by their type
+  std::unordered_map<int, bool> fixations_;           // by number: whether it lets an end move
+  std::unordered_map<int, bool> unknownMaterials_;    // that were told
+  std::optional<std::unordered_set<int>> materials_;  // of the model, once one was not found
+  int withoutAxes_ = 0;                               // beams that refer to no local z axis
+  std::map<int, int> withoutCounterpart_;             // elements by their type
 };
+
+// The numbers of all materials, of whatever kind.
+std::unordered_set<int> materialsOfModel() {
+  std::unordered_set<int> materials;
+  std::vector<float> record;
+  for (const Datatype& datatype : KIFDICT()) {
+    if (datatype.category != "MODL" || datatype.name == "TDMATER" || datatype.keys.empty() ||
+        datatype.keys.front().kind != "MATE")
+      continue;
+    const std::size_t place = datatype.keys.front().position - 1;
+    for (const int reference : storedReferences(datatype.name)) {
+      int length = 0;
+      if (fetchWhole(datatype.name, {reference}, record, length) == 0 &&
+          std::cmp_less(place, length))
+        materials.insert(nearestInteger(record[place]));
+    }
+  }
+  return materials;
+}
 
 int ElementsToStore::materialOf(int material) {
   const int number = ANFMAT(material);
   if (number == 0 && material > 0 && unknownMaterials_.try_emplace(material, true).second) {
-    sayLost(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
+    if (!materials_) materials_ = materialsOfModel();
+    if (materials_->contains(material)) {
+      sayLost(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
+    } else {
+      sayLost(asError, "The model does not have material $$$$$$$$, which elements refer to.",
+              material);
+    }
   }
   return number;
 }

@@ -112,10 +112,19 @@ TEST_F(AnsysModelToStores, OlderReleasesHaveNoBeamSections) {
   EXPECT_EQ(secondHalfOf(101), 202);
 }
 
+TEST_F(AnsysModelToStores, AMaterialThatIsMissingIsNamed) {
+  addElement(101, kavelTriangle, {1, 3, 5}, references(1, 78));
+  addElement(102, kavelTriangle, {1, 3, 5}, references(1, 78));
+  fillStores();
+  EXPECT_TRUE(messages.has("The model does not have material       78")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(AnsysModelToStores, WhatIsLostIsNamedAndCounted) {
   EXPECT_TRUE(records.store(BELFIX{.number = 1, .values = {1, 1, 1, 1, 0, 0}}));
   EXPECT_TRUE(records.store(BELFIX{.number = 2, .values = {1, 1, 1, 1, 1, 1}}));
   EXPECT_TRUE(records.store(MGMASS{{50, 3, {5, 0, 0, 5, 0, 5}}}));
+  EXPECT_TRUE(records.store(MORSSOL{.number = 77}));
   GELREF1 hinged = references(2, 5, 1), fixed = hinged, moved = references(1),
           mass = references(0, 50);
   hinged.fixation = {-1, {0, 1}};
