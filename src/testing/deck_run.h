@@ -31,7 +31,7 @@ struct DeckRun {
   explicit DeckRun(std::string_view units = "MN", int limit = 24999) : model(limit) {
     int stars = 3, highest = 2;
     MELDIN(0, stars, highest);
-    DECKUNITS = {};
+    CONVERSIONRUN = {};
     const bool isMetric = units == "MN";
     model.UNITSYS = units;
     model.INLENFAC = isMetric ? 10.0F : 25.4F;
@@ -40,12 +40,12 @@ struct DeckRun {
   }
 
   void cards(Cards kind, std::initializer_list<std::string> lines) {
-    DECKUNITS.cards(kind) = lines;
+    CONVERSIONRUN.cards(kind) = lines;
   }
   // What was written to a file, each line with a line end.
   std::string lines(Output file) const {
     std::string all;
-    for (const std::string& line : DECKUNITS.output(file).kept) all += line + "\n";
+    for (const std::string& line : CONVERSIONRUN.output(file).kept) all += line + "\n";
     return all;
   }
   int joint(std::string_view name, float x = 0, float y = 0, float z = 0) {

@@ -26,16 +26,16 @@ bool hasDeck(std::string_view name, std::string_view extension, Message message)
 int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
             int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
             const ProgramBanner& PROGRAM) {
-  DECKUNITS = {};
+  CONVERSIONRUN = {};
   const bool isSacs = &driver == SACSTOFEM;
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
-  if (status == 0 && DECKUNITS.leftOut > 0) {
+  if (status == 0 && CONVERSIONRUN.leftOut > 0) {
     say(asError, "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
-        DECKUNITS.leftOut);
+        CONVERSIONRUN.leftOut);
     status = -2;
   }
-  DECKUNITS = {};  // the lines of the deck take as much room as its file
+  CONVERSIONRUN = {};  // the lines of the deck take as much room as its file
   return status;
 }
 

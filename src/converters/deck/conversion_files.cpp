@@ -31,7 +31,7 @@ bool create(const ConversionFile& file) {
     say(asError, {"FILE:", "{}", "{}"}, fullName(file), IOSTXT(status));
     return false;
   }
-  OutputLines& output = DECKUNITS.output(file.output);
+  OutputLines& output = CONVERSIONRUN.output(file.output);
   output.unit = file.unit;
   for (const std::string& line : std::exchange(output.kept, {})) put(file.output, line);
   return true;
@@ -59,9 +59,9 @@ DeckFile findDeck(std::string_view name, std::string_view extension) {
 bool readDeckFile(int unit, const std::string& path) {
   int status = OPNFIL(unit, "", path, "", "READ", "FORMATTED");
   if (status == ioSuccess) {
-    status = readDeck(unit, DECKUNITS.deck);
+    status = readDeck(unit, CONVERSIONRUN.deck);
     (void)CLOSUN(unit);  // it was only read
-    DECKUNITS.inputUnit = unit;
+    CONVERSIONRUN.inputUnit = unit;
   }
   if (status == ioSuccess) {
     const auto isEnd = [](const std::string& line) {
@@ -71,10 +71,10 @@ bool readDeckFile(int unit, const std::string& path) {
       return !line.empty() && std::isalpha(static_cast<unsigned char>(line.front())) != 0 &&
              !equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
     };
-    const auto end = std::ranges::find_if(DECKUNITS.deck, isEnd);
-    if (end == DECKUNITS.deck.end()) {
+    const auto end = std::ranges::find_if(CONVERSIONRUN.deck, isEnd);
+    if (end == CONVERSIONRUN.deck.end()) {
       say(asWarning, "Warning: The deck has no END card: it may be cut off.");
-    } else if (std::any_of(end, DECKUNITS.deck.end(), isCard)) {
+    } else if (std::any_of(end, CONVERSIONRUN.deck.end(), isCard)) {
       say(asWarning, "Warning: What stands behind the first END card is not converted.");
     }
     return true;
@@ -116,7 +116,7 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
   bool isWritten = true;
   FilesTogether together;
   for (const ConversionFile& file : files) {
-    OutputLines& output = DECKUNITS.output(file.output);
+    OutputLines& output = CONVERSIONRUN.output(file.output);
     if (output.unit == 0) {
       // Nothing was created yet: the user reads in the reports what was wrong with the deck.
       const bool isWanted = file.isReport && !output.kept.empty();
@@ -138,9 +138,9 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
     say(asError, {"Error: The file could not be written completely:", "{}"}, name);
     isWritten = false;
   }
-  if (DECKUNITS.writeStatus != ioSuccess && isWritten) {
+  if (CONVERSIONRUN.writeStatus != ioSuccess && isWritten) {
     say(asError, {"Error: The output files could not be written completely.", "", "{}"},
-        IOSTXT(DECKUNITS.writeStatus));
+        IOSTXT(CONVERSIONRUN.writeStatus));
     isWritten = false;
   }
   return isWritten;

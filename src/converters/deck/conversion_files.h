@@ -28,7 +28,7 @@ struct DeckFile {
 };
 DeckFile findDeck(std::string_view name, std::string_view extension);
 
-// Reads the deck into DECKUNITS.deck. False after the reason for which it can't be read.
+// Reads the deck into CONVERSIONRUN.deck. False after the reason for which it can't be read.
 bool readDeckFile(int unit, const std::string& path);
 
 // The name of the member list without its extension. It is that of the deck, unless there is a file

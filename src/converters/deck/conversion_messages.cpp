@@ -67,7 +67,7 @@ void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_
     put(Output::log, text);
   }
   if (!WHERE.empty()) put(Output::log, WHERE);
-  ++DECKUNITS.leftOut;
+  ++CONVERSIONRUN.leftOut;
 }
 
 int unreadableCard(Message MESSAGE, std::string_view card, const CardFields& fields) {

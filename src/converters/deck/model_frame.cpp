@@ -11,8 +11,8 @@
 namespace quandel::deck {
 
 int putModelHead(const ProgramBanner& PROGRAM) {
-  putRecord(IDENT{.level = 1, .type = DECKUNITS.superelement});
-  const int unit = DECKUNITS.output(Output::model).unit;
+  putRecord(IDENT{.level = 1, .type = CONVERSIONRUN.superelement});
+  const int unit = CONVERSIONRUN.output(Output::model).unit;
   ProgramBanner converter;
   DECKTOID(converter.name, converter.title, converter.version, converter.item4, converter.item5,
            converter.date);
@@ -27,7 +27,7 @@ int putModelHead(const ProgramBanner& PROGRAM) {
 void putModelEnd() { putRecord(fem::IEND()); }
 
 int readLoadsBack(FemLoads& FEMLOADS) {
-  const int unit = DECKUNITS.output(Output::model).unit;
+  const int unit = CONVERSIONRUN.output(Output::model).unit;
   if (rewindUnit(unit) != ioSuccess) return -1;
   const int status = READFEMLOADS(unit, FEMLOADS);
   return backspaceUnit(unit) == ioSuccess ? status : -1;  // in front of the end of the file

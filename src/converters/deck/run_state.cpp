@@ -8,7 +8,7 @@
 
 namespace quandel::deck {
 
-DeckUnits DECKUNITS;
+ConversionRun CONVERSIONRUN;
 
 namespace {
 
@@ -29,7 +29,7 @@ std::string withoutTabs(std::string_view line) {
 }
 
 void remember(int status) {
-  if (DECKUNITS.writeStatus == ioSuccess) DECKUNITS.writeStatus = status;
+  if (CONVERSIONRUN.writeStatus == ioSuccess) CONVERSIONRUN.writeStatus = status;
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ int readDeck(int unit, std::vector<std::string>& lines) {
 }
 
 std::span<const std::string> cardsBehindHead(Cards kind) {
-  const std::vector<std::string>& cards = DECKUNITS.cards(kind);
+  const std::vector<std::string>& cards = CONVERSIONRUN.cards(kind);
   if (cards.empty()) return {};
   constexpr std::size_t nameColumns = 6, dataColumns = 80;  // numbers of the cards may follow
   const std::string_view head = trimmed(std::string_view(cards.front()).substr(0, dataColumns));
@@ -65,11 +65,11 @@ void nameSkippedHead(std::string_view card) {
 
 void nameLeftOut(Output file, std::initializer_list<std::string_view> lines) {
   for (const std::string_view line : lines) put(file, line);
-  ++DECKUNITS.leftOut;
+  ++CONVERSIONRUN.leftOut;
 }
 
 void put(Output file, std::string_view line) {
-  OutputLines& output = DECKUNITS.output(file);
+  OutputLines& output = CONVERSIONRUN.output(file);
   if (output.unit == 0) {
     output.kept.emplace_back(line);
   } else {
@@ -86,7 +86,7 @@ void put(Output file, std::string_view format, std::initializer_list<EditItem> i
 }
 
 void flushOutput(Output file) {
-  const int unit = DECKUNITS.output(file).unit;
+  const int unit = CONVERSIONRUN.output(file).unit;
   if (unit != 0) remember(flushUnit(unit));
 }
 

@@ -1,6 +1,6 @@
 // run_state.h: what one conversion of a deck needs beside the model: its settings, the lines of the
 // deck, its cards by kind, and its output files. One conversion runs at a time; each begins
-// with a fresh DECKUNITS, and its driver closes every unit before the command ends.
+// with a fresh CONVERSIONRUN, and its driver closes every unit before the command ends.
 //
 // Rules for all routines of the converter:
 // - They take the model and answer a status: 0 go on, above 0 a warning (the card sorting counts
@@ -10,7 +10,8 @@
 //   in small letters: compare them in capitals. Names are taken as typed.
 // - An unreadable number ends the reader with its "Reading ..." message and status -1.
 // - Whoever leaves out something that the deck asks for says so where the user looks (check file,
-//   log file or screen) and adds to DECKUNITS.leftOut; the command then ends as one that failed.
+//   log file or screen) and adds to CONVERSIONRUN.leftOut; the command then ends as one that
+//   failed.
 #pragma once
 #include <array>
 #include <initializer_list>
@@ -65,7 +66,8 @@ struct OutputLines {
   std::vector<std::string> kept;
 };
 
-struct DeckUnits {
+// What one conversion was asked for, its cards and the files that it writes.
+struct ConversionRun {
   // Given with the command.
   int superelement = 1;
   std::string femPrefix;
@@ -106,7 +108,7 @@ struct DeckUnits {
   bool checkIsLog = false;  // in a StruCAD*3D run
   int writeStatus = 0;      // I/O status of the first line that could not be written
 };
-extern DeckUnits DECKUNITS;
+extern ConversionRun CONVERSIONRUN;
 
 // Reads all lines of the open unit (tabs to every eighth column, no carriage returns); answers an
 // I/O status: a deck that can't be read to its end is not converted.

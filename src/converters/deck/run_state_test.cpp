@@ -42,29 +42,29 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
 TEST_F(DeckRunState, ALineThatCannotBeWrittenIsRemembered) {
   write("a.log", "");
   ASSERT_EQ(openUnit(41, "a.log", OpenMode::ReadOnly, RecordForm::Formatted), ioSuccess);
-  DECKUNITS.output(Output::log).unit = 41;
+  CONVERSIONRUN.output(Output::log).unit = 41;
   put(Output::check, "kept");
-  EXPECT_EQ(DECKUNITS.writeStatus, ioSuccess);
+  EXPECT_EQ(CONVERSIONRUN.writeStatus, ioSuccess);
   put(Output::log, "lost");
   put(Output::check, "kept");
-  EXPECT_EQ(DECKUNITS.writeStatus, ioReadOnly);
+  EXPECT_EQ(CONVERSIONRUN.writeStatus, ioReadOnly);
   EXPECT_EQ(closeUnit(41), ioSuccess);
 }
 
 TEST_F(DeckRunState, AHeadLineWithNumbersIsNamed) {
   const DeckRun run;
   run.screen.has("");
-  DECKUNITS.cards(Cards::joints) = {"JOINT", "JOINT  101"};
+  CONVERSIONRUN.cards(Cards::joints) = {"JOINT", "JOINT  101"};
   EXPECT_EQ(cardsBehindHead(Cards::joints).size(), 1U);
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
-  DECKUNITS.cards(Cards::joints) = {"JOINT  101"};
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  CONVERSIONRUN.cards(Cards::joints) = {"JOINT  101"};
   EXPECT_TRUE(cardsBehindHead(Cards::joints).empty());
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("JOINT  101"), std::string::npos);
   EXPECT_TRUE(cardsBehindHead(Cards::members).empty());
-  DECKUNITS.cards(Cards::dragInertia) = {"CDM AP"};
+  CONVERSIONRUN.cards(Cards::dragInertia) = {"CDM AP"};
   EXPECT_TRUE(cardsBehindHead(Cards::dragInertia).empty());
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 }  // namespace

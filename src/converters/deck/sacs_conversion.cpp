@@ -68,8 +68,8 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
 int writeCombinations(DeckModel& model) {
   constexpr int loadCasesToo = 1, scriptAlone = 2;
   if (!model.LCOMBFOUND) return 0;
-  if (DECKUNITS.LCOMBMODE != scriptAlone) SACSMSG(writingCombinations);
-  if (DECKUNITS.LCOMBMODE == loadCasesToo) {
+  if (CONVERSIONRUN.LCOMBMODE != scriptAlone) SACSMSG(writingCombinations);
+  if (CONVERSIONRUN.LCOMBMODE == loadCasesToo) {
     SACSMSG(buildingCombinations);
     FemLoads loads;
     if (readLoadsBack(loads) != 0 || WRITLCOMFEM(model, loads) != 0) return -1;
@@ -114,7 +114,7 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
   });
   steps([&] { WRITDESCOND(model); });
   steps(emptyLine, [] {});
-  if (DECKUNITS.CONCEPTOPT == 1) steps(writingConcepts, [&] { return WRITCONCEPT(model); });
+  if (CONVERSIONRUN.CONCEPTOPT == 1) steps(writingConcepts, [&] { return WRITCONCEPT(model); });
   steps([&] {
     if (WRITSPRSTIF(model) == 0) return 0;
     SACSMSG(writingGroundSprings);
@@ -134,15 +134,15 @@ void putLoadReport(const DeckModel& model) {
   put(Output::check, "");
   put(Output::check, "Estimated and actual need for memory related to loads");
   put(Output::check, std::string(53, '-'));
-  line("Number of load cases (LOADCN cards) - Estimated: ", DECKUNITS.NLCEST,
+  line("Number of load cases (LOADCN cards) - Estimated: ", CONVERSIONRUN.NLCEST,
        model.LOADCASES.size(), 5);
-  line("Max number of basic loads per load case (LOAD cards)- Estimated: ", DECKUNITS.NLDEST, most,
-       6);
+  line("Max number of basic loads per load case (LOAD cards)- Estimated: ", CONVERSIONRUN.NLDEST,
+       most, 6);
 }
 
 std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
                                         std::span<const int> UNITS) {
-  const std::string model = "T" + std::to_string(DECKUNITS.superelement);
+  const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
   return {
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".LOG", true},
@@ -160,13 +160,13 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
 
 int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
               int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {
-  DECKUNITS.superelement = SUPERELEMENT;
-  DECKUNITS.femPrefix = PREFIX;
+  CONVERSIONRUN.superelement = SUPERELEMENT;
+  CONVERSIONRUN.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
   const DeckFile deck = findDeck(FILE, ".INP");
   if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
 
-  DeckModel model(DECKUNITS.MAXENT);
+  DeckModel model(CONVERSIONRUN.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;

@@ -7,8 +7,8 @@
 
 namespace quandel::deck {
 
-// Takes its settings from DECKUNITS. The deck and the output units are checked before any output
-// file is created. Answers 0, or -1 when it was abandoned.
+// Takes its settings from CONVERSIONRUN. The deck and the output units are checked before any
+// output file is created. Answers 0, or -1 when it was abandoned.
 [[nodiscard]] int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
                             int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                             const ProgramBanner& PROGRAM);

@@ -30,12 +30,12 @@ namespace {
 using enum Message;
 
 void useStrucadSettings() {
-  DECKUNITS.MAXENT = 10500;
-  DECKUNITS.REPORTFLAG = false;
-  DECKUNITS.MINMEMBLEN = 1;
-  DECKUNITS.checkIsLog = true;
-  DECKUNITS.NLCEST = 2000;
-  DECKUNITS.NLDEST = DECKUNITS.MAXENT;
+  CONVERSIONRUN.MAXENT = 10500;
+  CONVERSIONRUN.REPORTFLAG = false;
+  CONVERSIONRUN.MINMEMBLEN = 1;
+  CONVERSIONRUN.checkIsLog = true;
+  CONVERSIONRUN.NLCEST = 2000;
+  CONVERSIONRUN.NLDEST = CONVERSIONRUN.MAXENT;
 }
 
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
@@ -91,7 +91,7 @@ int writeModel(DeckModel& model, const ProgramBanner& PROGRAM) {
 
 std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_view PREFIX,
                                         std::span<const int> UNITS) {
-  const std::string model = "T" + std::to_string(DECKUNITS.superelement);
+  const std::string model = "T" + std::to_string(CONVERSIONRUN.superelement);
   return {
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".CHK", true},
@@ -107,13 +107,13 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
 int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
              int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {
   useStrucadSettings();
-  DECKUNITS.superelement = SUPERELEMENT;
-  DECKUNITS.femPrefix = PREFIX;
+  CONVERSIONRUN.superelement = SUPERELEMENT;
+  CONVERSIONRUN.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
   const DeckFile deck = findDeck(FILE, ".S3D");
   if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
 
-  DeckModel model(DECKUNITS.MAXENT);
+  DeckModel model(CONVERSIONRUN.MAXENT);
   model.GRAVACC = 9810;
   constexpr int mostCombinations = 2000;
   model.LCOMBLIST = Table<LoadCombination>(mostCombinations);

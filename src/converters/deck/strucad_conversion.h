@@ -8,8 +8,8 @@
 
 namespace quandel::deck {
 
-// Sets DECKUNITS as its kind of run wants it. The deck and the output units are checked before any
-// output file is created. Answers 0, or -1 when it was abandoned.
+// Sets CONVERSIONRUN as its kind of run wants it. The deck and the output units are checked before
+// any output file is created. Answers 0, or -1 when it was abandoned.
 [[nodiscard]] int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT,
                            int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                            const ProgramBanner& PROGRAM);

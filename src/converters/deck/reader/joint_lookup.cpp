@@ -65,10 +65,11 @@ void REPLSPECCHR(std::string& TEXT) {
 }
 
 void PRESCANJOIN() {
-  DECKUNITS.JOINTALNUM = std::ranges::any_of(DECKUNITS.cards(Cards::joints), [](const auto& card) {
-    const std::string_view name = trimmedBoth(CardFields(card).text(7, 10));
-    return !name.empty() && (name.front() == '0' || !std::ranges::all_of(name, isDigit));
-  });
+  CONVERSIONRUN.JOINTALNUM =
+      std::ranges::any_of(CONVERSIONRUN.cards(Cards::joints), [](const auto& card) {
+        const std::string_view name = trimmedBoth(CardFields(card).text(7, 10));
+        return !name.empty() && (name.front() == '0' || !std::ranges::all_of(name, isDigit));
+      });
 }
 
 void ROTAXES(float& ANGLE, const MemberGeometry& MEMGEOM, std::array<Vector, 3>& AXES) {

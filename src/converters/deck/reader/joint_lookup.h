@@ -22,7 +22,7 @@ bool STARTDIGIT(std::string_view TEXT);
 bool INTNAMECHK(std::string_view TEXT, int& NUMBER);  // a whole number
 void REPLSPECCHR(std::string& TEXT);                  // special characters become "_"
 
-// Sets DECKUNITS.JOINTALNUM from the JOINT cards.
+// Sets CONVERSIONRUN.JOINTALNUM from the JOINT cards.
 void PRESCANJOIN();
 
 // The axes of a member, its y and z turned about x by ANGLE, which changes from degrees to radians.

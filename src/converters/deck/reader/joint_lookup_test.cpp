@@ -44,7 +44,7 @@ TEST(DeckJointLookup, NodesAreNamedOnlyWhenAllJointsArePlainNumbers) {
     DeckRun run;
     run.cards(Cards::joints, {"JOINT", "JOINT    1", "JOINT " + name});
     PRESCANJOIN();
-    EXPECT_EQ(DECKUNITS.JOINTALNUM, isOther) << name;
+    EXPECT_EQ(CONVERSIONRUN.JOINTALNUM, isOther) << name;
   }
 }
 

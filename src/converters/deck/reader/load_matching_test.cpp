@@ -73,7 +73,7 @@ TEST(DeckLoadMatching, ALoadWithoutMemberIsNamed) {
   LoadRun run;
   run.load("2", "7", LoadKind::distributed, {1000, 5});
   run.load("7", "", LoadKind::joint, {1});
-  DECKUNITS.cards(Cards::loads) = {"LOADCNSTRM", "LOAD Z    2   7", "LOAD      7"};
+  CONVERSIONRUN.cards(Cards::loads) = {"LOADCNSTRM", "LOAD Z    2   7", "LOAD      7"};
   run.first().card = 1;
   run.model.LOADCASES(1).loads[1].card = 2;
   ASSERT_EQ(CHECKLOADS(run.model), 0);
@@ -84,7 +84,7 @@ TEST(DeckLoadMatching, ALoadWithoutMemberIsNamed) {
             "LOADCN STRM: LOAD Z    2   7\n"
             " Error: node     7, coordinates not found\n"
             "LOADCN STRM: LOAD      7\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 TEST(DeckLoadMatching, LoadsFollowMergedJoints) {

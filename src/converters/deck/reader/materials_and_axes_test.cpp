@@ -82,7 +82,7 @@ TEST(DeckMemberAxes, OrientationOfAMember) {
     expectNear(geometry.axis[1], test.y);
     expectNear(geometry.axis[2], test.z);
     EXPECT_EQ(geometry.jointDistance, 1000);
-    EXPECT_EQ(DECKUNITS.leftOut, 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
     if (test.member.chordAngle != 0) {
       EXPECT_FLOAT_EQ(run.model.MEMBERLIST(1).chordAngle, std::numbers::pi_v<float> / 2);
     }
@@ -114,7 +114,7 @@ TEST(DeckMemberAxes, AMemberWithoutADirectionGetsDefaultAxes) {
     for (const Vector& axis : geometry.axis) {
       EXPECT_FLOAT_EQ(axis[0] * axis[0] + axis[1] * axis[1] + axis[2] * axis[2], 1);
     }
-    EXPECT_EQ(DECKUNITS.leftOut, 1);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
     EXPECT_NE(run.lines(Output::check).find("Warning: Member     1     2 has "), std::string::npos);
   }
 }

@@ -29,8 +29,9 @@ void listMember(const DeckModel& MODEL, int row, const CardFields& card) {
   std::ranges::replace(name, ' ', '_');
   std::string nodes;
   for (int end = 0; end < 2; ++end) {
-    if (DECKUNITS.JOINTALNUM && member.deckEnd[end] == 0) return;
-    nodes += DECKUNITS.JOINTALNUM ? integerColumns(member.deckEnd[end], 5) : member.end[end].text();
+    if (CONVERSIONRUN.JOINTALNUM && member.deckEnd[end] == 0) return;
+    nodes +=
+        CONVERSIONRUN.JOINTALNUM ? integerColumns(member.deckEnd[end], 5) : member.end[end].text();
   }
   put(Output::memberList, "CREATE MEMBER " + name + nodes + " END ");
 }

@@ -52,7 +52,7 @@ class Segmentation {
       : model_(model),
         loads_(model),
         isSacs_(model.UNITSYS == "MN" || model.UNITSYS == "EN"),
-        keepsJointLine_(DECKUNITS.CONCEPTOPT == 1) {}
+        keepsJointLine_(CONVERSIONRUN.CONCEPTOPT == 1) {}
 
   int divide(int row) {
     Member& member = model_.MEMBERLIST(row);
@@ -91,7 +91,7 @@ class Segmentation {
       scale(lengths, available);
       return lengths;
     }
-    const float tolerance = isSacs_ ? DECKUNITS.MINMEMBLEN : 1.0F;
+    const float tolerance = isSacs_ ? CONVERSIONRUN.MINMEMBLEN : 1.0F;
     float sum = 0;
     std::size_t used = 0;
     while (used < lengths.size() && (used == 0 || sum < available - tolerance)) {
@@ -106,7 +106,7 @@ class Segmentation {
       put(Output::check, "Warning: The segments of GRUP " + member.group.text() +
                              " are longer than member " + member.end[0].text() + " " +
                              member.end[1].text() + ". They are shortened.");
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
       scale(lengths, available);
     }
     return lengths;

@@ -84,7 +84,7 @@ TEST(DeckSegments, WhereAMemberIsDivided) {
     const std::vector<float> joints = run.newJoints();
     ASSERT_EQ(joints.size(), test.joints.size());
     for (std::size_t i = 0; i < joints.size(); ++i) EXPECT_NEAR(joints[i], test.joints[i], 0.01);
-    EXPECT_EQ(DECKUNITS.leftOut, test.remarks);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.remarks);
   }
 }
 
@@ -123,7 +123,7 @@ TEST(DeckSegments, SegmentsAreChainedAndHaveTheirOwnValues) {
 TEST(DeckSegments, OffsetsStayAtTheEndsOfTheMember) {
   for (const int forConcepts : {0, 1}) {
     SegmentRun run({0, 4500});
-    DECKUNITS.CONCEPTOPT = forConcepts;
+    CONVERSIONRUN.CONCEPTOPT = forConcepts;
     Member member;
     member.offsetKind = 1;
     member.offset = {Vector{600, 0, 100}, Vector{-400, 0, 100}};

@@ -14,7 +14,7 @@ class Readers {
     SACSMSG(before);
     status_ = reader();
     if (status_ < 0) return;
-    if (status_ > 0) ++DECKUNITS.NWARN;
+    if (status_ > 0) ++CONVERSIONRUN.NWARN;
     status_ = 0;
     SACSMSG(after, count());
   }

@@ -50,7 +50,8 @@ struct DragSet {
     constexpr int nameWidth = 30;
     const std::string value = "     " + numberColumns(coefficient, 5, 2);
     put(Output::waveLoad, "CDWN      " + padded(PREFIXNAME(prefix, name, nameWidth), nameWidth) +
-                              " " + numberColumns(DECKUNITS.superelement, 4, 0) + value + value);
+                              " " + numberColumns(CONVERSIONRUN.superelement, 4, 0) + value +
+                              value);
   }
 };
 
@@ -67,7 +68,7 @@ struct DryMembers {
       int joint1 = 0, joint2 = 0;
       if (FINDJOINT(member.end[0], model, joint1) != 0) return -1;
       if (FINDJOINT(member.end[1], model, joint2) != 0) {
-        ++DECKUNITS.leftOut;
+        ++CONVERSIONRUN.leftOut;
         continue;
       }
       const auto [low, high] =
@@ -124,7 +125,7 @@ int WRITAIRDRAG(DeckModel& MODEL) {
     dry.tubular.putMembers(MODEL);
     dry.others.putMembers(MODEL);
     for (const DragSet* set : {&dry.shielded, &dry.tubular, &dry.others}) {
-      set->putCard(DECKUNITS.NAMEPREFIX);
+      set->putCard(CONVERSIONRUN.NAMEPREFIX);
     }
   }
   put(Output::waveLoad, "C        ");

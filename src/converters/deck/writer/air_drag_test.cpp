@@ -46,7 +46,7 @@ std::string dragCard(std::string_view name, std::string_view value) {
 TEST(DeckAirDrag, MembersAboveTheWaterByTheirKind) {
   WindRun run("W I-");
   run.model.WSZONES = {{-1, 2}};
-  DECKUNITS.NAMEPREFIX = "P_";
+  CONVERSIONRUN.NAMEPREFIX = "P_";
   run.member("1", "2");  // under water
   run.member("1", "3");
   run.member("3", "1", "LG1", 2);
@@ -59,7 +59,7 @@ TEST(DeckAirDrag, MembersAboveTheWaterByTheirKind) {
                                              dragCard("P_CDWN_TUB", " 0.50") +
                                              dragCard("P_CDWN_NTB", " 1.50") + "C        \n");
   EXPECT_TRUE(run.screen.has("GRUP NOT FOUND - WRITAIRDRAG, XX"));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckAirDrag, OnlyShieldedMembersWhenMostWindsActOnMembers) {
@@ -67,7 +67,7 @@ TEST(DeckAirDrag, OnlyShieldedMembersWhenMostWindsActOnMembers) {
   run.member("1", "3");
   EXPECT_EQ(WRITAIRDRAG(run.model), 0);
   EXPECT_EQ(run.lines(Output::waveLoad), "C        \n");
-  EXPECT_EQ(DECKUNITS.output(Output::log).kept.size(), 3);
+  EXPECT_EQ(CONVERSIONRUN.output(Output::log).kept.size(), 3);
   run.model.WSZONES = {{-1000, 1}};
   EXPECT_EQ(WRITAIRDRAG(run.model), 0);
   EXPECT_EQ(run.lines(Output::model), set(1, "CDWN_SHL", 1));

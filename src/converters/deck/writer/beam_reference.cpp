@@ -78,7 +78,7 @@ int WRITBEAMREF(DeckModel& MODEL, int MEMBER) {
 }
 
 int WRITWBREF(DeckModel& MODEL, int MEMBER) {
-  if (!DECKUNITS.REPORTFLAG) return 0;
+  if (!CONVERSIONRUN.REPORTFLAG) return 0;
   const auto [code1, code2] = RELFIXCODE(MODEL.MEMBERLIST(MEMBER));
   int material = 0;
   for (int k = 1; k <= MODEL.MATTABLE.size() && material == 0; ++k) {

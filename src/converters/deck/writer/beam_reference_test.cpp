@@ -33,7 +33,7 @@ struct Beams : DeckRun {
   std::string refer(Member member) {
     if (member.group.blank()) member.group = "WF1";
     const int number = model.NMEMBWRITE = model.MEMBERLIST.add(std::move(member));
-    DECKUNITS.output(Output::model).kept.clear();
+    CONVERSIONRUN.output(Output::model).kept.clear();
     EXPECT_EQ(WRITBEAMREF(model, number), 0) << screen.text();
     return lines(Output::model);
   }
@@ -100,7 +100,7 @@ TEST(DeckBeamReference, AnInnerTubeCarriesTheGrout) {
   EXPECT_EQ(inner.diameter, 0);
   EXPECT_EQ(inner.gapType, 0);
   EXPECT_EQ(run.model.MEMGEOM(2).jointDistance, 7);
-  DECKUNITS.output(Output::model).kept.clear();
+  CONVERSIONRUN.output(Output::model).kept.clear();
   ASSERT_EQ(WRITBEAMREF(run.model, 2), 0);
   EXPECT_EQ(run.lines(Output::model), reference(2, 3, 4, {-1, -1, 2, 1, 2, 3, 4}));
   // (7.85E-9 * 15600 + 2.40277E-9 * 65625) / 15600

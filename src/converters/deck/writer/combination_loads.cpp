@@ -130,14 +130,14 @@ int WRITLCOMFEM(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
 
 void WRITLCOMS3D(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
   // The records go to the combination file, through the same cards.
-  std::swap(DECKUNITS.output(Output::model), DECKUNITS.output(Output::combinations));
+  std::swap(CONVERSIONRUN.output(Output::model), CONVERSIONRUN.output(Output::combinations));
   const LoadsByCase loads(FEMLOADS);
   for (int c = 1; c <= MODEL.LCOMBLIST.size(); ++c) {
     for (const auto& component : MODEL.LCOMBLIST(c).components) {
       loads.write(component.loadCase, c, component.factor);
     }
   }
-  std::swap(DECKUNITS.output(Output::model), DECKUNITS.output(Output::combinations));
+  std::swap(CONVERSIONRUN.output(Output::model), CONVERSIONRUN.output(Output::combinations));
 }
 
 }  // namespace quandel::deck

@@ -26,7 +26,7 @@ struct CombinationRun : DeckRun {
 
 TEST(DeckScript, LoadConditionWithWaveLoadCases) {
   CombinationRun run;
-  DECKUNITS.ANALYSISNAME = "Analysis1";
+  CONVERSIONRUN.ANALYSISNAME = "Analysis1";
   for (const char* name : {"W1", "B", "C", "D"}) run.loadCase(name);
   run.model.LOADCASES(1).wave = {.accepted = true, .criterion = 3};
   run.model.LOADCASES(1).factor = {2, 3, 5, 7, 11};
@@ -83,7 +83,7 @@ TEST(DeckScript, WavesInAllPositionsAreSteppedThrough) {
       "LCN_D1.designCondition = lcOperating;\n"
       "LCN_W1_1.designCondition =     1.2000;\n"
       "LCN_W1_2.designCondition =     1.2000;\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckScript, ACombinationOfSteppedCombinationsStepsToo) {
@@ -105,7 +105,7 @@ TEST(DeckScript, ACombinationOfSteppedCombinationsStepsToo) {
       "OUT_2  = LoadCombination();\n"
       "OUT_2.addCase(IN1_2,    0.5000);\n"
       "OUT_2.addCase(LCN_W1_2,    2.0000);\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 struct CombinationLoads : TemporaryFolder {};
@@ -117,7 +117,7 @@ TEST_F(CombinationLoads, AreFactoredCopiesOfTheRecords) {
   run.loadCase("B");
   run.combination("1001", {{"A", 0, 0.5F}, {"B", 0, 2}});
   ASSERT_EQ(OPNFIL(unit, "", "M", ".FEM", "NEW", "FORMATTED"), 0);
-  DECKUNITS.output(Output::model).unit = unit;
+  CONVERSIONRUN.output(Output::model).unit = unit;
   const auto card = [](std::string_view name, std::initializer_list<double> values) {
     std::string line(name);
     line.resize(8, ' ');
@@ -139,7 +139,7 @@ TEST_F(CombinationLoads, AreFactoredCopiesOfTheRecords) {
   FemLoads loads;
   ASSERT_EQ(READFEMLOADS(unit, loads), 0);
   (void)CLOSUN(unit);
-  DECKUNITS.output(Output::model) = {};
+  CONVERSIONRUN.output(Output::model) = {};
 
   ASSERT_EQ(WRITLCOMFEM(run.model, loads), 0);
   EXPECT_EQ(run.lines(Output::model),

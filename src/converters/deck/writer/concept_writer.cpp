@@ -60,7 +60,7 @@ class ConceptWriter {
   }
 
   std::string nameOf(int member) const {
-    if (DECKUNITS.CONCEPTWOPT == 0) return "Bm" + std::to_string(member);
+    if (CONVERSIONRUN.CONCEPTWOPT == 0) return "Bm" + std::to_string(member);
     std::string name = "Bm";
     for (const int joint : model_.MEMBERLIST(member).deckEnd) {
       name += "_" + std::string(model_.JOINTLIST(joint).name.left().trimmed());

@@ -15,7 +15,7 @@ namespace {
 std::string records(const DeckRun& run) {
   std::string all;
   (void)run;
-  for (const std::string& card : DECKUNITS.output(Output::model).kept) {
+  for (const std::string& card : CONVERSIONRUN.output(Output::model).kept) {
     const bool isNew = card[0] != ' ';
     if (isNew && !all.empty()) all += "\n";
     if (isNew) all += card.substr(0, card.find(' '));
@@ -142,7 +142,7 @@ TEST(DeckNonStructuralSets, KeepJointsAndDeletedElements) {
             "GSETMEMB 7. 3. 1. 2. 0. 2. 3.\n"
             "TDSETNAM 4. 4. 118. 0. 'KD_PLATFR_1_DELETE'\n");
   EXPECT_EQ(run.model.KDDELLIST, (std::unordered_set<int>{2, 3}));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);  // joint 9
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);  // joint 9
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ TEST(DeckDirectionSets, ValuesAreComparedInThousandths) {
   run.model.MEMDIRCOEF.set(3, {1, {0, 0.7006F}, 0});
   run.model.MEMDIRCOEF.set(4, {1, {0, 0.7F}, -1.7F});  // they add up to 0
   WRITCGWD(run.model);
-  const std::vector<std::string>& lines = DECKUNITS.output(Output::waveLoad).kept;
+  const std::vector<std::string>& lines = CONVERSIONRUN.output(Output::waveLoad).kept;
   ASSERT_EQ(lines.size(), 7);
   EXPECT_EQ(lines[2], "CGWD    3.0.7000.0000.0000.0000.0000.000     -1.70   1.");
   EXPECT_EQ(lines[3] + "\n", memberLine("        1.        2.        1.", "   1."));

@@ -24,14 +24,14 @@ TEST(DeckDragCards, AtMostTwelveRowsAndNoneForTheProgramsOwnTable) {
   DeckRun run;
   run.model.CDMTABLE.assign(13, {.diameter = 1});
   WRITCDFN(run.model);
-  EXPECT_EQ(DECKUNITS.output(Output::waveLoad).kept.size(), 12);
+  EXPECT_EQ(CONVERSIONRUN.output(Output::waveLoad).kept.size(), 12);
   EXPECT_EQ(run.model.CDMTABLE.size(), 12);
   EXPECT_EQ(run.lines(Output::log),
             "Warning: Data output suppressed. Max number of CDFN cards (12) exceeded\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   run.model.CDMTABLE = {{.diameter = ownDragTable}};
   WRITCDFN(run.model);
-  EXPECT_EQ(DECKUNITS.output(Output::waveLoad).kept.size(), 12);
+  EXPECT_EQ(CONVERSIONRUN.output(Output::waveLoad).kept.size(), 12);
 }
 
 TEST(DeckGrowthCards, SteppedZonesHaveTwoLevelsAndABand) {
@@ -57,10 +57,10 @@ TEST(DeckGrowthCards, ZonesThatVaryHaveMeanCoefficientsBetweenTheirLevels) {
             "MGRW           -1.00  20000.000.5000E+02.00000E+00        1.   0.   0.00000\n"
             "COEF            0.00  20000.00   0.80000             1.50000\n"
             "C        \n");
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "without a water density the growth has no weight";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "without a water density the growth has no weight";
   run.model.MGZONES.clear();
   WRITMGRW(run.model);
-  EXPECT_EQ(DECKUNITS.output(Output::waveLoad).kept.size(), 5);
+  EXPECT_EQ(CONVERSIONRUN.output(Output::waveLoad).kept.size(), 5);
 }
 
 }  // namespace

@@ -68,8 +68,8 @@ TEST(DeckBeamAxes, ADirectionForEachBeamAndAllAxesOfAWishbone) {
   WRITLOCAXES(run.model);
   const std::string beams = first + quandel::card("GUNIVEC", {2, 7, 8, 9});
   EXPECT_EQ(run.lines(Output::model), beams + beams);
-  DECKUNITS.output(Output::model).kept.clear();
-  DECKUNITS.WISHBONEOPT = 1;
+  CONVERSIONRUN.output(Output::model).kept.clear();
+  CONVERSIONRUN.WISHBONEOPT = 1;
   WRITLOCAXES(run.model);
   EXPECT_EQ(run.lines(Output::model),
             first + quandel::card("BNTRCOS", {2, 1, 4, 7, 2, 5, 8, 3, 6, 9, 0, 0}));

@@ -77,7 +77,7 @@ TEST(DeckHydroScaling, OutsideTheTableItsFirstAndLastRowHold) {
   run.model.MEMBERLIST(other) = {.group = "LG1", .coefficients = {.normalDrag1 = 0.8F}};
   HYDCOEFMEM(run.model);
   EXPECT_FALSE(isAnyGiven(run.model.MEMBERLIST(member).coefficients));
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "factors on coefficients that the deck does not have";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "factors on coefficients that the deck does not have";
   EXPECT_EQ(run.model.MEMBERLIST(other).coefficients,
             (HydroCoefficients{-1, 0.8F, -1, -1, -1, -1}));
 }

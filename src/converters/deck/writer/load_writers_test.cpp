@@ -48,7 +48,7 @@ struct LoadRun : DeckRun {
   std::vector<std::vector<double>> records(std::string_view name) const {
     std::vector<std::vector<double>> found;
     bool isIn = false;
-    for (const std::string& card : DECKUNITS.output(Output::model).kept) {
+    for (const std::string& card : CONVERSIONRUN.output(Output::model).kept) {
       if (card[0] != ' ') {
         isIn = card.starts_with(std::string(name) + " ");
         if (isIn) found.emplace_back();
@@ -90,7 +90,7 @@ TEST(DeckLoadWriter, StaticLoads) {
       {1, 1, 0, 0, 1, 0, 0, 6, 0, 0, 4, 0, 0, 8, 0, 0},
   };
   EXPECT_EQ(run.records("BELOAD1"), expected);
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 }
 
 TEST(DeckLoadWriter, OutputUnits) {
@@ -122,7 +122,7 @@ TEST(DeckLoadWriter, WhatCannotBeLoadedIsTold) {
   EXPECT_NE(run.lines(Output::log).find("is cut there:\nLOADCN 1   :     1    2\n"),
             std::string::npos)
       << run.lines(Output::log);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 
   one.loads = {LoadRun::load(LoadKind::joint, {1})};
   one.loads[0].joint[0] = JointName::right("9");
@@ -135,7 +135,7 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
   run.model.LENFAC = 0.001;
   run.model.WATERDEPTH = 100000;
   run.model.MUDLINEZ = -100000;
-  DECKUNITS.ALLDRY = false;
+  CONVERSIONRUN.ALLDRY = false;
   for (const char* name : {"1", "2", "3"}) run.add(name);
   LoadCase &first = run.model.LOADCASES(1), &second = run.model.LOADCASES(2),
            &third = run.model.LOADCASES(3);
@@ -217,7 +217,7 @@ TEST(DeckLoadWriter, WhatHasNoEffectIsNamed) {
     one.dead = {.given = true, .direction = test.direction};
     if (test.hasWave) one.wave = {.accepted = true, .period = 10, .crestUnit = 3, .stepCount = 18};
     ASSERT_EQ(WRITLOADSACS(run.model), 0);
-    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << test.what << run.lines(Output::log);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << test.what << run.lines(Output::log);
   }
 }
 
@@ -239,7 +239,7 @@ TEST(DeckLoadWriter, WindCodesAndCrestPositions) {
     const std::string lines = run.lines(Output::waveLoad);
     EXPECT_EQ(lines.find("WINX") != std::string::npos, !test.card.empty()) << test.code;
     EXPECT_NE(lines.find(test.card), std::string::npos) << test.code << "\n" << lines;
-    EXPECT_EQ(DECKUNITS.leftOut, test.card.empty() ? 1 : 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.card.empty() ? 1 : 0);
   }
   // A wave of 10 s is 156.08 m long: half of it is half a turn.
   LoadRun run;
@@ -253,7 +253,7 @@ TEST(DeckLoadWriter, SeveralWaterDepths) {
   LoadRun run;
   run.model.LENFAC = 0.001;
   run.model.WATERDEPTH = 100000;
-  DECKUNITS.MULTIDEPTH = 1;
+  CONVERSIONRUN.MULTIDEPTH = 1;
   run.add("1").wave = {.accepted = true, .depth = 100000, .period = 10, .crestUnit = 3};
   run.add("2").wave = {.accepted = true, .depth = 120000, .period = 10, .crestUnit = 3};
   ASSERT_EQ(WRITLOADSACS(run.model), 0);
@@ -285,7 +285,7 @@ TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {
     one.dead.waterDepth = test.deadDepth;
     one.dead.density = test.deadDensity;
     ASSERT_EQ(WRITLOADSACS(run.model), 0);
-    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << run.lines(Output::log);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << run.lines(Output::log);
   }
 }
 

@@ -26,7 +26,7 @@ int FINDMEMSECT(DeckModel& MODEL, int MEMBER, int& SECTION, int& GROUP) {
     SECTION = MODEL.SECTIONLIST.find(name);
     const bool isInnerTube = MODEL.NMEMBWRITE > 0 && MEMBER > MODEL.NMEMBWRITE;
     if (SECTION != 0 && isInnerTube) SECTION += MODEL.SECTIONLIST.size();
-    if (SECTION == 0 && SECTLIBGET(name, MODEL, DECKUNITS.REPORTFLAG)) {
+    if (SECTION == 0 && SECTLIBGET(name, MODEL, CONVERSIONRUN.REPORTFLAG)) {
       SECTION = MODEL.SECTIONLIST.size();
     }
   }

@@ -56,7 +56,7 @@ TEST(DeckMemberSection, ByTheNameOrTheTubeOfTheSegment) {
   int section = -1, row = 0;
   EXPECT_EQ(FINDMEMSECT(run.model, 7, section, row), 0);
   EXPECT_EQ(section, 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "named once, however many writers ask";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "named once, however many writers ask";
   run.section("G_1_LG3", "TUB", {1000, 25});
   EXPECT_EQ(run.find("LG3"), Found(6, 4)) << "sections added later are found";
 }

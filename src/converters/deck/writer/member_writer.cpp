@@ -37,7 +37,7 @@ class MemberElements {
       const bool isWishbone = isWishboneElement(model_, i);
       if (const int status = putElement(i, isWishbone); status != 0) return status;
       int innerTube = 0;
-      if (DECKUNITS.REPORTFLAG && i <= model_.NMEMBWRITE) {
+      if (CONVERSIONRUN.REPORTFLAG && i <= model_.NMEMBWRITE) {
         // A wishbone is a spring: an inner tube would be the same spring again.
         if (!isWishbone && appendInnerTube(i, innerTube) != 0) return -1;
         putMemberTableRow(model_, i);
@@ -88,7 +88,7 @@ class MemberElements {
 
 int putMemberReferences(DeckModel& MODEL) {
   for (int i = 1; i <= MODEL.MEMBERLIST.size(); ++i) {
-    const bool isSpring = DECKUNITS.REPORTFLAG && isWishboneElement(MODEL, i);
+    const bool isSpring = CONVERSIONRUN.REPORTFLAG && isWishboneElement(MODEL, i);
     const int status = isSpring ? WRITWBREF(MODEL, i) : WRITBEAMREF(MODEL, i);
     if (status != 0) return status;
   }
@@ -134,7 +134,7 @@ int WRITMEM(DeckModel& MODEL) {
   MODEL.NMEMBWRITE = MODEL.MEMBERLIST.size();
   DEFCDMTAB(MODEL);
   putWaveLoadHead(MODEL);
-  if (DECKUNITS.REPORTFLAG && MODEL.NMEMBWRITE > 0) putMemberTableHead();
+  if (CONVERSIONRUN.REPORTFLAG && MODEL.NMEMBWRITE > 0) putMemberTableHead();
   HYDCOEFMEM(MODEL);
   putGrowthProfileCard(MODEL);
 
@@ -155,7 +155,7 @@ int WRITMEM(DeckModel& MODEL) {
     WRITGAPSET(MODEL, members.gapMembers());
     WRITGAPTAB(members.gapMembers());
   }
-  if (DECKUNITS.PLATESETOPT == setsOfPlateTypes) {
+  if (CONVERSIONRUN.PLATESETOPT == setsOfPlateTypes) {
     WRITPLTYSET(MODEL, plates.ofType);
     WRITPLTYTAB(plates.ofType);
   }

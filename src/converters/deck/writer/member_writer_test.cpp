@@ -134,7 +134,7 @@ TEST(DeckMembers, GapTypesHaveElementsAndSetsOfTheirOwn) {
   EXPECT_TRUE(run.lines(Output::check)
                   .ends_with("               F   GAP_TYPE_F    Friction GAP elements not supported "
                              "in Velto and converted to ordinary beam elements.\n"));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckMembers, WhatIsMissingEndsTheWriter) {
@@ -148,7 +148,7 @@ TEST(DeckMembers, WhatIsMissingEndsTheWriter) {
 
 std::string writtenModel() {
   Frame run;
-  DECKUNITS.WISHBONEOPT = 1;
+  CONVERSIONRUN.WISHBONEOPT = 1;
   run.model.LENFAC = 0.001;
   EXPECT_NE(run.model.GROUPLIST.add({.label = "W.B", .section = "I1"}), 0);
   run.member("101", "102",

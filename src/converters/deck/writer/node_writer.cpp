@@ -12,12 +12,12 @@ namespace quandel::deck {
 
 namespace {
 
-constexpr int someJoints = 0, allJoints = 1;  // what DECKUNITS.RELTABLES has named
+constexpr int someJoints = 0, allJoints = 1;  // what CONVERSIONRUN.RELTABLES has named
 
 }  // namespace
 
 int externalNode(const DeckModel& MODEL, int joint) {
-  if (DECKUNITS.JOINTALNUM) return joint;
+  if (CONVERSIONRUN.JOINTALNUM) return joint;
   int number = 0;
   const bool isNumber = TXTOI4(MODEL.JOINTLIST(joint).name.view(), number) == 0;
   return isNumber && number > 0 ? number : joint;
@@ -39,7 +39,7 @@ void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
   if (name.size() > longestName) return;
   const std::string node = "Jt" + name;
   putNamed("TDNODE", joint, node, nameColumns);
-  if (!DECKUNITS.REPORTFLAG) return;
+  if (!CONVERSIONRUN.REPORTFLAG) return;
   const double scale = MODEL.LENFAC;
   put(Output::check, "(A,10X,A,7X,I11,3X,3(F10.3,A))",
       {padded(name, 5), padded(node, nameColumns), externalNode(MODEL, joint), row.at[0] * scale,
@@ -49,8 +49,8 @@ void putJointName(const DeckModel& MODEL, int joint, int nameColumns) {
 void WRITJOINT(const DeckModel& MODEL) {
   constexpr int columnsOfNames = 8;
   const int count = MODEL.JOINTLIST.size();
-  const bool areNamed = DECKUNITS.RELTABLES == allJoints;
-  if (areNamed && DECKUNITS.REPORTFLAG && count > 0) putJointTableHead();
+  const bool areNamed = CONVERSIONRUN.RELTABLES == allJoints;
+  if (areNamed && CONVERSIONRUN.REPORTFLAG && count > 0) putJointTableHead();
   for (int i = 1; i <= count; ++i) {
     putRecord(GNODE{.number = externalNode(MODEL, i), .internal = i});
     if (areNamed) putJointName(MODEL, i, columnsOfNames);
@@ -67,8 +67,8 @@ int WRITAREAJNT(const DeckModel& MODEL) {
   if (MODEL.AREALIST.empty()) return 0;
   nameLeftOut(Output::check, {"Warning: " + std::to_string(MODEL.AREALIST.size()) +
                               " AREA card(s): what acts on their areas is not converted."});
-  if (DECKUNITS.RELTABLES == allJoints) return 0;
-  if (DECKUNITS.RELTABLES == someJoints) putJointTableHead();
+  if (CONVERSIONRUN.RELTABLES == allJoints) return 0;
+  if (CONVERSIONRUN.RELTABLES == someJoints) putJointTableHead();
   std::unordered_set<JointName, NameHash> seen;
   for (const Area& area : MODEL.AREALIST) {
     for (const Name<4>& written : area.joint) {
@@ -85,7 +85,7 @@ int WRITAREAJNT(const DeckModel& MODEL) {
         continue;
       }
       int number = 0;
-      const int status = DECKUNITS.JOINTALNUM ? 0 : TXTOI4(name.view(), number);
+      const int status = CONVERSIONRUN.JOINTALNUM ? 0 : TXTOI4(name.view(), number);
       if (status != 0) return status;
       putJointName(MODEL, joint);
     }

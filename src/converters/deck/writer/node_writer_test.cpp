@@ -33,8 +33,8 @@ TEST(DeckNodes, JointsBecomeNamedNodes) {
 
 TEST(DeckNodes, AreNumberedByPositionWhenNamesAreNoNumbers) {
   DeckRun run;
-  DECKUNITS.JOINTALNUM = true;
-  DECKUNITS.REPORTFLAG = false;
+  CONVERSIONRUN.JOINTALNUM = true;
+  CONVERSIONRUN.REPORTFLAG = false;
   run.joint("0101");
   WRITJOINT(run.model);
   EXPECT_TRUE(run.lines(Output::model).starts_with(quandel::card("GNODE", {1, 1, 6, 123456})));
@@ -48,11 +48,11 @@ TEST(DeckNodes, AreaJointsAreNamedOnceWhenNoOthersAre) {
   EXPECT_NE(run.model.AREALIST.add({"A1", {"101 ", " 101", "", "77", " 77"}}), 0);
   EXPECT_EQ(WRITAREAJNT(run.model), 0);
   EXPECT_EQ(run.lines(Output::model), "") << "WRITJOINT names all";
-  DECKUNITS.RELTABLES = 0;
+  CONVERSIONRUN.RELTABLES = 0;
   WRITJOINT(run.model);
   EXPECT_EQ(run.lines(Output::model).find("TDNODE"), std::string::npos);
-  DECKUNITS.output(Output::model).kept.clear();
-  DECKUNITS.output(Output::check).kept.clear();
+  CONVERSIONRUN.output(Output::model).kept.clear();
+  CONVERSIONRUN.output(Output::check).kept.clear();
   EXPECT_EQ(WRITAREAJNT(run.model), 0);
   EXPECT_EQ(run.lines(Output::model),
             quandel::card("TDNODE", {4, 2, 105, 0}) + "        Jt101    \n");

@@ -26,7 +26,7 @@ int findJoint(const DeckModel& model, const Name<4>& name) {
 // Names the boundary joints when no joint has a name yet; those of areas have theirs.
 void nameBoundaryJoints(const DeckModel& model) {
   constexpr std::size_t mostJoints = 5000;
-  if (DECKUNITS.RELTABLES % 2 == 0) putJointTableHead();
+  if (CONVERSIONRUN.RELTABLES % 2 == 0) putJointTableHead();
   std::set<Name<4>> taken;
   for (const Area& area : model.AREALIST) {
     for (const Name<4>& joint : area.joint) taken.insert(joint.left());
@@ -114,7 +114,7 @@ class DeletedElements {
 
 int WRITNSTRSET(DeckModel& MODEL) {
   if (MODEL.DUMMYLIST.empty()) return 0;
-  if (DECKUNITS.RELTABLES != 1) nameBoundaryJoints(MODEL);
+  if (CONVERSIONRUN.RELTABLES != 1) nameBoundaryJoints(MODEL);
   const std::vector<std::string> labels = distinctLabels(MODEL);
   for (int k = 1; k <= MODEL.DUMMYLIST.size(); ++k) {
     std::vector<int> nodes;

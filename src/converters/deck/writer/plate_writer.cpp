@@ -16,7 +16,7 @@ namespace quandel::deck {
 namespace {
 
 constexpr std::string_view plateTypes = "IMSXY";
-enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // DECKUNITS.PLATESETOPT
+enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // CONVERSIONRUN.PLATESETOPT
 
 // 0 when its label is unknown.
 int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
@@ -37,7 +37,7 @@ int plateType(const DeckModel& MODEL, const Plate& plate) {
 }
 
 bool isMembrane(int type) {
-  const int option = DECKUNITS.PLATESETOPT;
+  const int option = CONVERSIONRUN.PLATESETOPT;
   return option == allMembranes ||
          (option == setsOfTypes && (plateTypes[type] == 'M' || plateTypes[type] == 'S'));
 }
@@ -67,7 +67,7 @@ std::string plateText(const Plate& plate) {
 
 // Without sets of them, plates of the other types are like isotropic ones.
 void nameLostTypes(const std::array<int, 5>& counts) {
-  if (DECKUNITS.PLATESETOPT == setsOfTypes) return;
+  if (CONVERSIONRUN.PLATESETOPT == setsOfTypes) return;
   for (std::size_t type = 1; type < counts.size(); ++type) {
     if (counts[type] == 0) continue;
     nameLeftOut(Output::check,
@@ -139,7 +139,7 @@ int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
   constexpr float tolerance = 0.1F;  // mm
   const int count = MODEL.PLATELIST.size();
   std::array<int, 5> counts{};
-  if (DECKUNITS.REPORTFLAG && count > 0) putPlateTableHead();
+  if (CONVERSIONRUN.REPORTFLAG && count > 0) putPlateTableHead();
   for (int k = 1; k <= count; ++k) {
     Plate& plate = MODEL.PLATELIST(k);
     const int type = plateType(MODEL, plate);
@@ -158,9 +158,9 @@ int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
                       .internal = element,
                       .type = elementType(nodes, isMembrane(type)),
                       .nodes = {joints.begin(), joints.begin() + nodes}});
-    if (DECKUNITS.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
+    if (CONVERSIONRUN.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
     ++counts[type];
-    if (DECKUNITS.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(k);
+    if (CONVERSIONRUN.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(k);
   }
   nameLostTypes(counts);
   return 0;

@@ -86,7 +86,7 @@ TEST(DeckPlates, DegenerateOnesLeaveTheirNumberFree) {
   run.put();
   EXPECT_EQ(run.lines(Output::model), element(3, 25, {1, 2, 3, 0}) + reference(3, 2, 3));
   EXPECT_TRUE(run.screen.has("PLATE with index     1 is degenerate and skipped"));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckPlates, HangOnTheJointsThatMembersUse) {
@@ -151,14 +151,14 @@ TEST(DeckPlates, OfOtherTypesAreNamedOrBecomeSets) {
                      "plates.\n"
                      "Warning: 1 plate(s) of PGRUP type X are written as ordinary isotropic "
                      "plates.\n"));
-  DECKUNITS.output(Output::model).kept.clear();
-  DECKUNITS.output(Output::check).kept.clear();
-  DECKUNITS.PLATESETOPT = 2;
+  CONVERSIONRUN.output(Output::model).kept.clear();
+  CONVERSIONRUN.output(Output::check).kept.clear();
+  CONVERSIONRUN.PLATESETOPT = 2;
   EXPECT_EQ(putPlateElements(run.model, run.elements), 0);
   EXPECT_EQ(run.lines(Output::model), element(2, 9, {1, 2, 3, 4}) + element(3, 24, {1, 2, 3, 4}) +
                                           element(4, 3, {1, 2, 3, 0}));
-  DECKUNITS.output(Output::model).kept.clear();
-  DECKUNITS.output(Output::check).kept.clear();
+  CONVERSIONRUN.output(Output::model).kept.clear();
+  CONVERSIONRUN.output(Output::check).kept.clear();
   WRITPLTYSET(run.model, run.elements.ofType);
   WRITPLTYTAB(run.elements.ofType);
   EXPECT_EQ(run.lines(Output::model),

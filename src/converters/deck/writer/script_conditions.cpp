@@ -64,7 +64,7 @@ class ConditionWriter {
         cases_(model.WINDIDX[loadCase - 1]),
         factor_(model.LOADCASES(loadCase).factor),
         name_(loadConditionName(model.LCNAMES(loadCase))),
-        static_(PREFIXNAME(DECKUNITS.NAMEPREFIX, staticCaseName(model.LCNAMES(loadCase)), 9)) {}
+        static_(PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, staticCaseName(model.LCNAMES(loadCase)), 9)) {}
 
   void write() {
     const auto [f1, f2, f3, f4, f5] = factor_;
@@ -92,7 +92,7 @@ class ConditionWriter {
     const auto [f1, f2, f3, f4, f5] = factor_;
     putCombinationObject(name);
     putCase(name, static_, f4 * f1);
-    if (DECKUNITS.WAVECASEREF == 0) return;
+    if (CONVERSIONRUN.WAVECASEREF == 0) return;
     const int basic = model_.LCNAMES.size();
     const bool hasWave = cases_.wave == number_;
     const std::string step = padded(std::to_string(position), 4);
@@ -104,7 +104,7 @@ class ConditionWriter {
   }
 
   void putWaveCase(const std::string& name, int loadCase, const std::string& step, float factor) {
-    const std::string& analysis = DECKUNITS.ANALYSISNAME;
+    const std::string& analysis = CONVERSIONRUN.ANALYSISNAME;
     if (isBlank(analysis)) {
       ++omitted_;
       return;
@@ -124,7 +124,7 @@ class ConditionWriter {
 }  // namespace
 
 void WRITLCNDJS(DeckModel& MODEL) {
-  if (DECKUNITS.WAVECASEREF != 0) numberWaveLoadCases(MODEL);
+  if (CONVERSIONRUN.WAVECASEREF != 0) numberWaveLoadCases(MODEL);
   for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) ConditionWriter(MODEL, i).write();
 }
 

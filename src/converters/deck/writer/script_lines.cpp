@@ -10,7 +10,7 @@ namespace quandel::deck {
 
 void putCombinationObject(std::string_view name) {
   put(Output::combinations,
-      std::string(name) + "  = LoadCombination(" + DECKUNITS.ANALYSISNAME + ");");
+      std::string(name) + "  = LoadCombination(" + CONVERSIONRUN.ANALYSISNAME + ");");
 }
 
 void putCase(std::string_view object, std::string_view loadCase, float factor) {

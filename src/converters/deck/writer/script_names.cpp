@@ -36,11 +36,12 @@ std::string staticCaseName(const LoadName& name) { return LEGALNAME("LC_", name.
 std::string loadConditionName(const LoadName& name) {
   std::string identifier = "LCN_" + std::string(name.left().trimmed());
   REPLSPECCHR(identifier);  // a name may have a blank inside
-  return PREFIXNAME(DECKUNITS.NAMEPREFIX, identifier, nameWidth);
+  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, identifier, nameWidth);
 }
 
 std::string combinationName(const LoadName& name) {
-  return PREFIXNAME(DECKUNITS.NAMEPREFIX, LEGALNAME("LCOM_", name.view(), nameWidth), nameWidth);
+  return PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, LEGALNAME("LCOM_", name.view(), nameWidth),
+                    nameWidth);
 }
 
 }  // namespace quandel::deck

@@ -17,8 +17,10 @@ std::string PREFIXNAME(std::string_view PREFIX, std::string_view NAME, int WIDTH
 int FINDLCINDEX(const LoadName& NAME, const DeckModel& MODEL);
 
 // What the names of load cases and combinations become.
-std::string staticCaseName(const LoadName& name);     // LC_100, STRM: the case in the written model
-std::string loadConditionName(const LoadName& name);  // LCN_100, with DECKUNITS.NAMEPREFIX in front
-std::string combinationName(const LoadName& name);  // LCOM_100, with DECKUNITS.NAMEPREFIX in front
+std::string staticCaseName(const LoadName& name);  // LC_100, STRM: the case in the written model
+std::string loadConditionName(
+    const LoadName& name);  // LCN_100, with CONVERSIONRUN.NAMEPREFIX in front
+std::string combinationName(
+    const LoadName& name);  // LCOM_100, with CONVERSIONRUN.NAMEPREFIX in front
 
 }  // namespace quandel::deck

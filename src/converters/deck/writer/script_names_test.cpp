@@ -25,7 +25,7 @@ TEST(DeckScriptNames, NamesBecomeIdentifiers) {
   EXPECT_EQ(loadConditionName(" 10"), "LCN_10");
   EXPECT_EQ(loadConditionName("A B"), "LCN_A_B") << "a blank inside would break the script";
   EXPECT_EQ(staticCaseName("STRM"), "STRM");
-  DECKUNITS.NAMEPREFIX = "P";
+  CONVERSIONRUN.NAMEPREFIX = "P";
   EXPECT_EQ(combinationName("1001"), "PLCOM_1001");
 }
 

@@ -28,7 +28,7 @@ namespace {
 // Waves, currents and buoyancy act through the density of the water.
 void nameMissingDensity(const DeckModel& model) {
   if (model.SEADENS > 0) return;
-  const bool hasBuoyancy = !DECKUNITS.ALLDRY && model.WATERDEPTH > 0;
+  const bool hasBuoyancy = !CONVERSIONRUN.ALLDRY && model.WATERDEPTH > 0;
   const bool isNeeded = std::ranges::any_of(model.LOADCASES, [&](const LoadCase& one) {
     return one.wave.accepted || !one.current.points.empty() || (one.dead.given && hasBuoyancy);
   });
@@ -61,7 +61,7 @@ bool losesDepth(const DeckModel& MODEL, float depth, float mudline) {
   constexpr float rounding = 1;  // mm
   const bool isOtherDepth = depth > 0 && std::abs(depth - MODEL.WATERDEPTH) > rounding;
   const bool isOtherMudline = mudline != 0 && std::abs(mudline - MODEL.MUDLINEZ) > rounding;
-  return (DECKUNITS.MULTIDEPTH == 0 && isOtherDepth) || isOtherMudline;
+  return (CONVERSIONRUN.MULTIDEPTH == 0 && isOtherDepth) || isOtherMudline;
 }
 
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {

@@ -135,7 +135,7 @@ class SeastateWriter {
     constexpr float usualDepth = 10;
     const bool isGiven = isDepth(model_.WATERDEPTH);
     if (!isGiven) model_.WATERDEPTH = usualDepth;
-    if (DECKUNITS.MULTIDEPTH == 0) return put1(model_.WATERDEPTH, 0);
+    if (CONVERSIONRUN.MULTIDEPTH == 0) return put1(model_.WATERDEPTH, 0);
 
     if (isGiven) {
       depths_.push_back(model_.WATERDEPTH);
@@ -181,7 +181,7 @@ class SeastateWriter {
     const WaveCard& wave = loadCase(i).wave;
     constexpr float smallestDepth = 10;
     const bool hasOwnDepth =
-        DECKUNITS.MULTIDEPTH == 1 && wave.accepted && wave.depth > smallestDepth;
+        CONVERSIONRUN.MULTIDEPTH == 1 && wave.accepted && wave.depth > smallestDepth;
     const float depth = hasOwnDepth ? wave.depth : model_.WATERDEPTH;
     const float scale = (current.option[3] == "WD" ? depth / 100 : 1.0F) * model_.LENFAC;
     const auto values = [&](const CurrentPoint& point, float factor = 1) {
@@ -248,7 +248,7 @@ class SeastateWriter {
     options.buoyancy = 5;
     options.criterion = one.wave.criterion;
     options.wind = isIgnoredWind(i) ? 0 : writtenWind_[i];
-    options.depth = DECKUNITS.MULTIDEPTH == 1 ? depthNumber(one.wave.depth) : 0;
+    options.depth = CONVERSIONRUN.MULTIDEPTH == 1 ? depthNumber(one.wave.depth) : 0;
     options.apparent = one.current.option[2] == "AW" ? 1 : -1;
     putOptions(i, options);
     cases(i).wave = i;
@@ -293,7 +293,7 @@ class SeastateWriter {
     putStillWaterWithCurrent(i);
   }
 
-  bool hasStillWater(int i) const { return loadCase(i).dead.given && !DECKUNITS.ALLDRY; }
+  bool hasStillWater(int i) const { return loadCase(i).dead.given && !CONVERSIONRUN.ALLDRY; }
   void putStillWater(int i) {
     if (!hasStillWater(i)) return;
     cases(i).stillWater = newNumber();

@@ -175,7 +175,7 @@ class SectionWriter {
   }
 
   static void list(const SectionName& name, std::string_view type) {
-    if (!DECKUNITS.REPORTFLAG) return;
+    if (!CONVERSIONRUN.REPORTFLAG) return;
     put(Output::check, name.text() + "     " + std::string(type));
   }
 

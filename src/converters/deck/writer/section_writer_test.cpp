@@ -107,7 +107,7 @@ TEST(DeckSections, ImpossibleDimensionsAreNamed) {
   run.add({.name = "L150", .kind = "ANG", .dimension = {150, 150, 15}});
   run.add({.name = "TURNED", .kind = "ANG", .dimension = {150, 15, 150}});
   ASSERT_EQ(WRITSECT(run.model), 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("Section TURNED  can't have"), std::string::npos);
 }
 
@@ -141,7 +141,7 @@ TEST(DeckSections, ANamedTubeHasTheAreaOfItsCard) {
               row.isWarned ? "Warning: Unable to define correct thk for section T      \n"
                              " 1/100 of diameter will be used\n"
                            : "");
-    EXPECT_EQ(DECKUNITS.leftOut, row.isWarned ? 1 : 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, row.isWarned ? 1 : 0);
   }
 }
 
@@ -194,7 +194,7 @@ TEST(DeckSections, PropertiesOfABarTakeThePlaceOfTheRectangles) {
 
 TEST(DeckSections, AnUnknownKindEndsTheWriter) {
   Sections run;
-  DECKUNITS.REPORTFLAG = false;
+  CONVERSIONRUN.REPORTFLAG = false;
   run.add({.name = "A", .kind = "XYZ12"});
   EXPECT_EQ(WRITSECT(run.model), -1);
   EXPECT_TRUE(run.screen.has("Error: SECTYP XYZ      not understood")) << run.screen.text();

@@ -30,7 +30,7 @@ constexpr int shell4 = 24, shell3 = 25, membrane4 = 9, membrane3 = 3;
 bool isInnerTube(const DeckModel& model, int member) { return member > model.NMEMBWRITE; }
 
 int putBeams(DeckModel& model) {
-  if (DECKUNITS.REPORTFLAG && !model.MEMBERLIST.empty()) putMemberTableHead();
+  if (CONVERSIONRUN.REPORTFLAG && !model.MEMBERLIST.empty()) putMemberTableHead();
   StrucadWaveLoadMembers waveLoads;
   for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {  // inner tubes are appended meanwhile
     const int type = isWishboneElement(model, i) ? wishboneSpringElement : beam;
@@ -42,7 +42,7 @@ int putBeams(DeckModel& model) {
       sayLeftOut(Message::wrongReleases, i, " ", memberText(model.MEMBERLIST(i)));
     }
     putRecord(GELMNT1{.number = i, .internal = i, .type = type, .nodes = {node[0], node[1]}});
-    if (DECKUNITS.REPORTFLAG) {
+    if (CONVERSIONRUN.REPORTFLAG) {
       bool isGrouted = false;
       if (!isInnerTube(model, i) && GRTUBMEMCHK(model, i, isGrouted) != 0) return -1;
       if (isGrouted && ADDINNERMEMB(model, i) != 0) return -1;
@@ -55,8 +55,8 @@ int putBeams(DeckModel& model) {
 }
 
 int putPlates(const DeckModel& model) {
-  const bool hasTable = DECKUNITS.REPORTFLAG;
-  const bool areMembranes = hasTable && DECKUNITS.PLATESETOPT == 1;
+  const bool hasTable = CONVERSIONRUN.REPORTFLAG;
+  const bool areMembranes = hasTable && CONVERSIONRUN.PLATESETOPT == 1;
   if (hasTable && !model.PLATELIST.empty()) putPlateTableHead();
   for (int k = 1; k <= model.PLATELIST.size(); ++k) {
     PlateCorners corners;
@@ -102,7 +102,7 @@ int putReference(DeckModel& model, int number) {
 
 int putReferences(DeckModel& model) {
   for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {
-    const bool isSpring = DECKUNITS.REPORTFLAG && isWishboneElement(model, i);
+    const bool isSpring = CONVERSIONRUN.REPORTFLAG && isWishboneElement(model, i);
     if ((isSpring ? WRITWBREF(model, i) : putReference(model, i)) != 0) return -1;
   }
   return 0;

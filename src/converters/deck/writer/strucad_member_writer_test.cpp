@@ -11,7 +11,7 @@ namespace {
 // Joints 1 to 4 at the corners of a square, a group of steel tubes, and one of plates.
 struct StrucadRun : DeckRun {
   explicit StrucadRun(bool hasTables = false) {
-    DECKUNITS.REPORTFLAG = hasTables;
+    CONVERSIONRUN.REPORTFLAG = hasTables;
     joint("1");
     joint("2", 1000, 0);
     joint("3", 1000, 1000);
@@ -101,7 +101,7 @@ TEST(DeckStrucadMembers, ReleasesAndOffsetsHaveNumbersOfTheirEnds) {
 
 TEST(DeckStrucadMembers, WithTablesGroutedTubesAreTwoElements) {
   StrucadRun run(true);
-  DECKUNITS.PLATESETOPT = 1;
+  CONVERSIONRUN.PLATESETOPT = 1;
   run.member();
   run.member("LG2").segment = 1;
   run.member();
@@ -128,7 +128,7 @@ TEST(DeckStrucadMembers, WithTablesGroutedTubesAreTwoElements) {
 TEST(DeckStrucadMembers, WishbonesAreSprings) {
   for (const bool hasTables : {false, true}) {
     StrucadRun run(hasTables);
-    DECKUNITS.WISHBONEOPT = 2;
+    CONVERSIONRUN.WISHBONEOPT = 2;
     run.group("W.B", "W1", 2);
     run.member("W.B").release[0] = {1, 0, 0, 0, 0, 0};
     EXPECT_EQ(WRITMEMS3D(run.model), 0);

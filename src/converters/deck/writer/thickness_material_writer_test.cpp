@@ -30,7 +30,7 @@ TEST(DeckMaterials, GoToTheModelAndToTheMaterialFile) {
   WRITMATER(run.model);
   EXPECT_EQ(run.lines(Output::material),
             "MISOIEP     1   2.100E+08    0.30   3.550E+05   7.850E+00   6.667E-06\n");
-  const auto& cards = DECKUNITS.output(Output::model).kept;
+  const auto& cards = CONVERSIONRUN.output(Output::model).kept;
   ASSERT_EQ(cards.size(), 2U);
   const double expected[] = {1, 2.1E8, 0.3, 7.85, 0, 1.2E-5 / 1.8, 1, 3.55E5};
   for (int i = 0; i < 8; ++i) {

@@ -21,7 +21,7 @@ class FloodedMembers {
   }
   void end() const {
     if (first_ == 0) return;
-    const int superelement = DECKUNITS.superelement;
+    const int superelement = CONVERSIONRUN.superelement;
     if (first_ == last_) {
       put(Output::waveLoad, "('FLOO',10X,I5,'.',26X,F4.0)", {first_, double(superelement)});
     } else {
@@ -38,7 +38,7 @@ class FloodedMembers {
 
 int putWaveLoadGeometry(const DeckModel& MODEL) {
   const auto& drag = MODEL.CDMTABLE;
-  if (DECKUNITS.REPORTFLAG && drag.size() == 1 && drag.front().diameter == ownDragTable) {
+  if (CONVERSIONRUN.REPORTFLAG && drag.size() == 1 && drag.front().diameter == ownDragTable) {
     put(Output::waveLoad, "API       -1.00 0.00 0.00 0.00");
   }
   put(Output::waveLoad, "C    ---------------------------------");
@@ -46,7 +46,7 @@ int putWaveLoadGeometry(const DeckModel& MODEL) {
   put(Output::waveLoad, "C      ");
   put(Output::waveLoad, "('MUDP',6X,F10.2)", {MODEL.MUDLINEZ * MODEL.LENFAC});
   put(Output::waveLoad, "C      ");
-  if (DECKUNITS.REPORTFLAG) {
+  if (CONVERSIONRUN.REPORTFLAG) {
     for (const std::string& line :
          {std::string(), std::string("Cross section table"),
           std::string("        Name                Type"), std::string(42, '-'), std::string()}) {

@@ -29,7 +29,8 @@ std::string wholeColumns(std::initializer_list<int> values) {
 }
 
 void putStart(const DeckModel& model, int gravityDecimals) {
-  const std::string prefix(isBlank(DECKUNITS.femPrefix) ? " " : trimmed(DECKUNITS.femPrefix));
+  const std::string prefix(isBlank(CONVERSIONRUN.femPrefix) ? " "
+                                                            : trimmed(CONVERSIONRUN.femPrefix));
   const float gravity = model.GRAVACC * model.LENFAC;
   putCard("BREKA");
   putCard("TITL     - ");
@@ -37,7 +38,7 @@ void putStart(const DeckModel& model, int gravityDecimals) {
   putCard("FWAVE     " + prefix);
   putComment();
   putCard("MODE" + std::string(20, ' ') + numberColumns(1, 6, 0) + "    " +
-          numberColumns(DECKUNITS.superelement, 6, 0));
+          numberColumns(CONVERSIONRUN.superelement, 6, 0));
   putComment();
   putCard("CONS              1." + numberColumns(gravity, 10, gravityDecimals) +
           exponentColumns(model.SEADENS * model.DENSFAC, 10, 3, 1) +
@@ -183,14 +184,14 @@ void putWaveLoadHead(const DeckModel& MODEL) {
 
 void putStrucadWaveLoadHead(const DeckModel& MODEL) {
   putStart(MODEL, 2);
-  if (DECKUNITS.REPORTFLAG && (MODEL.NDEADRA > 0 || MODEL.NDEADM > 0)) {
+  if (CONVERSIONRUN.REPORTFLAG && (MODEL.NDEADRA > 0 || MODEL.NDEADM > 0)) {
     putCard("C     Special options");
     putCard("OPTI      " + wholeColumns({0, 0, 0, 0, 0, 0, 0}));
     putCard("          " + wholeColumns({0, 0, 0, MODEL.NDEADRA < MODEL.NDEADM ? 1 : 0}));
     warnOfMethods(MODEL);
   }
   putHydroStart();
-  if (DECKUNITS.REPORTFLAG) putAddedMass(3);
+  if (CONVERSIONRUN.REPORTFLAG) putAddedMass(3);
   putComment();
 }
 

@@ -15,7 +15,7 @@ constexpr std::string_view unused = "-1.00-1.00-1.00-1.00";
 
 struct WaveLoadRun : DeckRun {
   WaveLoadRun() {
-    DECKUNITS.superelement = 7;
+    CONVERSIONRUN.superelement = 7;
     model.LENFAC = 0.001F;
   }
   Member& member() {
@@ -143,7 +143,7 @@ TEST(DeckWaveLoadMembers, OfAStrucadDeck) {
 
 TEST(DeckWaveLoadHead, TellsConstantsAndOptions) {
   DeckRun run;
-  DECKUNITS.femPrefix = "JACKET";
+  CONVERSIONRUN.femPrefix = "JACKET";
   run.model.LENFAC = 0.001F;
   run.model.DENSFAC = 1.0E12F;
   run.model.SEADENS = 1.025E-9F;
@@ -178,7 +178,7 @@ TEST(DeckWaveLoadHead, TellsConstantsAndOptions) {
 TEST(DeckWaveLoadHead, OfAStrucadDeckHasItsOptionsWithTheTables) {
   const auto head = [](bool hasTables) {
     DeckRun run;
-    DECKUNITS.REPORTFLAG = hasTables;
+    CONVERSIONRUN.REPORTFLAG = hasTables;
     run.model.GRAVACC = 9810;
     run.model.NDEADM = 1;
     putStrucadWaveLoadHead(run.model);

@@ -30,7 +30,7 @@ std::string rangeColumns(int first, int last, bool withPoint) {
 
 std::string elementCard(std::string_view name, std::string_view elements) {
   return padded(name, width) + std::string(elements) + " " +
-         numberColumns(DECKUNITS.superelement, 4, 0) + "     ";
+         numberColumns(CONVERSIONRUN.superelement, 4, 0) + "     ";
 }
 
 std::array<float, 6> inCardOrder(const HydroCoefficients& c) {

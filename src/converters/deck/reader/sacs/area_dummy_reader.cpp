@@ -52,7 +52,7 @@ int READAREA(DeckModel& MODEL) {
 int READDUMMY(DeckModel& MODEL) {
   constexpr std::size_t mostKept = 20, mostDeleted = 1000;
   Table<DummySet>& sets = MODEL.DUMMYLIST;
-  for (const std::string& line : DECKUNITS.cards(Cards::nonStructural)) {
+  for (const std::string& line : CONVERSIONRUN.cards(Cards::nonStructural)) {
     const CardFields card(line);
     const std::string key = cardKey(line);
     if (key == "DUMM") {

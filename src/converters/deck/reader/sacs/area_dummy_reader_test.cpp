@@ -23,7 +23,7 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
   EXPECT_EQ(first.joint[3], " 104");
   EXPECT_EQ(run.model.AREALIST(2).joint[6], " 107");
 
-  DECKUNITS.cards(Cards::areas).assign(1999, area(" 101"));
+  CONVERSIONRUN.cards(Cards::areas).assign(1999, area(" 101"));
   ASSERT_EQ(READAREA(run.model), 0) << "2000 in all";
   run.cards(Cards::areas, {"AREA", area(" 101")});
   EXPECT_EQ(READAREA(run.model), -1);
@@ -51,7 +51,7 @@ TEST(DeckDummyReader, Limits) {
   DeckRun run;
   std::string fourteen = "KEEP   ";
   for (int i = 0; i < 14; ++i) fourteen += " 101 ";
-  std::vector<std::string>& cards = DECKUNITS.cards(Cards::nonStructural);
+  std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::nonStructural);
   cards = {"DUMMY SET", fourteen, fourteen, fourteen};
   cards.resize(76, "DELETE" + fourteen.substr(6));
   ASSERT_EQ(READDUMMY(run.model), 0);
@@ -59,7 +59,7 @@ TEST(DeckDummyReader, Limits) {
   EXPECT_EQ(run.model.DUMMYLIST(1).remove.size(), 1000U);
   EXPECT_TRUE(run.screen.has("boundary joints (    20 ) exceeded")) << run.screen.text();
   EXPECT_TRUE(run.screen.has("definition members (  1000 ) exceeded"));
-  EXPECT_EQ(DECKUNITS.leftOut, 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
   cards.assign(100, "DUMMY SET");
   EXPECT_EQ(READDUMMY(run.model), -1);
   EXPECT_EQ(run.model.DUMMYLIST.size(), 100);

@@ -85,7 +85,7 @@ class CardSorter {
 
   int sortAll() {
     bool mayBeTitle = true;  // the first line, and the one behind LDOPT
-    for (std::string& line : DECKUNITS.deck) {
+    for (std::string& line : CONVERSIONRUN.deck) {
       if (endsDeck(line)) break;
       if (isPassedOver(line)) continue;
       const std::string key = cardKey(line);
@@ -105,7 +105,9 @@ class CardSorter {
   }
 
  private:
-  static void copy(Cards kind, const std::string& line) { DECKUNITS.cards(kind).push_back(line); }
+  static void copy(Cards kind, const std::string& line) {
+    CONVERSIONRUN.cards(kind).push_back(line);
+  }
 
   int sort(const CardKind& kind, const std::string& line) {
     if (kind.treatment == Treatment::ldopt) return readLdopt(line);
@@ -152,7 +154,7 @@ class CardSorter {
   static bool isRepeatedHead(Cards kind, const std::string& line) {
     constexpr std::size_t longestName = 6;
     return line.size() <= longestName && line.find(' ') == std::string::npos &&
-           kind != Cards::nonStructural && !DECKUNITS.cards(kind).empty();
+           kind != Cards::nonStructural && !CONVERSIONRUN.cards(kind).empty();
   }
 
   void sortLoad(std::string line) {
@@ -253,7 +255,7 @@ class CardSorter {
     count(unknown_, line);
     // Headings and analysis options in front of the model are no part of it, nor is what chooses
     // the output.
-    if (isModel_ && !choosesOutput(line)) ++DECKUNITS.leftOut;
+    if (isModel_ && !choosesOutput(line)) ++CONVERSIONRUN.leftOut;
   }
 
   void summarise() const {
@@ -267,7 +269,7 @@ class CardSorter {
     for (const CardCount& kind : notConverted_) {
       put(Output::check, "Warning: " + std::to_string(kind.count) + " " +
                              std::string(trimmed(kind.name)) + " card(s) not converted.");
-      DECKUNITS.leftOut += kind.count;
+      CONVERSIONRUN.leftOut += kind.count;
     }
   }
 
@@ -283,8 +285,8 @@ class CardSorter {
 class OverrideSorter {
  public:
   void sortAll() {
-    DECKUNITS.cards(Cards::memberOverrides).clear();
-    for (const std::string& line : DECKUNITS.deck) {
+    CONVERSIONRUN.cards(Cards::memberOverrides).clear();
+    for (const std::string& line : CONVERSIONRUN.deck) {
       if (endsDeck(line)) break;
       if (isPassedOver(line)) continue;
       const std::string key = cardKey(line);
@@ -304,7 +306,7 @@ class OverrideSorter {
 
  private:
   static void copy(const std::string& line) {
-    DECKUNITS.cards(Cards::memberOverrides).push_back(line);
+    CONVERSIONRUN.cards(Cards::memberOverrides).push_back(line);
   }
 
   void sortOverride(const std::string& line) {

@@ -23,9 +23,9 @@ struct SortedDeck {
   Name<2> ldoptUnits, optionsUnits;
 };
 
-// Fills DECKUNITS.cards with all but the MEMOV cards, reads the LDOPT and OPTIONS cards and lists
-// in the check and the log file what is not converted. 0, or -2 (LDOPT) or -3 (OPTIONS) for a card
-// that can't be read.
+// Fills CONVERSIONRUN.cards with all but the MEMOV cards, reads the LDOPT and OPTIONS cards and
+// lists in the check and the log file what is not converted. 0, or -2 (LDOPT) or -3 (OPTIONS) for a
+// card that can't be read.
 [[nodiscard]] int sortCards(DeckModel& MODEL, SortedDeck& DECK);
 // Sorts the MEMOV cards, with the LOADCN and WAVE cards that tell their load cases. Answers whether
 // there are any.

@@ -10,13 +10,13 @@ namespace {
 struct SortRun : DeckRun {
   SortedDeck sorted;
   int sort(const std::vector<std::string>& lines) {
-    DECKUNITS.deck = lines;
+    CONVERSIONRUN.deck = lines;
     for (const std::string& line : lines) {
       if (isLoadCase(line)) model.LCNAMES.add(line.substr(6, 4));
     }
     return sortCards(model, sorted);
   }
-  std::vector<std::string> cards(Cards kind) const { return DECKUNITS.cards(kind); }
+  std::vector<std::string> cards(Cards kind) const { return CONVERSIONRUN.cards(kind); }
 };
 using Lines = std::vector<std::string>;
 
@@ -32,13 +32,13 @@ TEST(DeckCardSorting, CardsGoToTheirKinds) {
             "\nSummary of unprocessed data follows:\nCard name    Count\n------------------\n"
             "CDMX             1\n");
   EXPECT_EQ(run.lines(Output::check), "CDMX  1\nWarning: 1 SURFWT card(s) not converted.\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 TEST(DeckCardSorting, HeadingsInFrontOfTheModelAreListedOnly) {
   SortRun run;
   ASSERT_EQ(run.sort({"A JACKET", "LDOPT", "LCSEL ST", "LCSEL EX", "JOINT"}), 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   EXPECT_NE(run.lines(Output::log).find("LCSEL            2\n"), std::string::npos);
 }
 
@@ -53,7 +53,7 @@ TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
     EXPECT_EQ(run.lines(Output::check), std::string(title) + "\nLCSEL ST\n");
     EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV  1", "LOADCN   1"}));
     EXPECT_EQ(run.cards(Cards::plates), (Lines{"PLATE"}));
-    EXPECT_EQ(DECKUNITS.leftOut, 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
   SortRun run;
   ASSERT_EQ(run.sort({"LDOPT", "LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}), 0);
@@ -70,12 +70,12 @@ TEST(DeckCardSorting, TheFirstCardOfASeastateBlockIsItsHead) {
                                             "LOADCN   2", "WAVE 2", "WIND 2", "DEAD 2"}));
   EXPECT_EQ(run.cards(Cards::groupOverrides),
             (Lines{"LOADCN   1", "WAVE 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 
   SortRun withoutHeads;
   ASSERT_EQ(withoutHeads.sort({"GRPOV", "GRPOV 0", "LOADCN   1", "WAVE 1", "GRPOV 1"}), 0);
   EXPECT_EQ(withoutHeads.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV 0", "LOADCN   1"}));
-  EXPECT_EQ(DECKUNITS.leftOut, 2) << "what stood in the place of a head line is named";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "what stood in the place of a head line is named";
 }
 
 TEST(DeckCardSorting, LoadCasesGetPlainNames) {
@@ -100,12 +100,12 @@ TEST(DeckCardSorting, NoMoreThanAHundredUnknownKindsAreCounted) {
 
 TEST(DeckCardSorting, MemberOverridesComeWithTheirLoadCases) {
   DeckRun run;
-  DECKUNITS.deck = {"MEMOV",   "MEMOV 0",    "LOADCN   1", "WAVE",    "WAVE 1", "MEMOV",
-                    "MEMOV 1", "LOADCN   2", "WAVE 2",     "MEMOV 2", "END",    "MEMOV 3"};
+  CONVERSIONRUN.deck = {"MEMOV",   "MEMOV 0",    "LOADCN   1", "WAVE",    "WAVE 1", "MEMOV",
+                        "MEMOV 1", "LOADCN   2", "WAVE 2",     "MEMOV 2", "END",    "MEMOV 3"};
   EXPECT_TRUE(sortMemberOverrides());
-  EXPECT_EQ(DECKUNITS.cards(Cards::memberOverrides),
+  EXPECT_EQ(CONVERSIONRUN.cards(Cards::memberOverrides),
             (Lines{"MEMOV", "MEMOV 0", "LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2"}));
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "MEMOV 2 stood in the place of a head line";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "MEMOV 2 stood in the place of a head line";
 }
 
 TEST(DeckCardSorting, UnitsOfTheDeck) {

@@ -97,7 +97,7 @@ class CombinationReader {
   }
 
   static bool hasOldHead() {
-    const std::string& head = DECKUNITS.cards(Cards::combinations).front();
+    const std::string& head = CONVERSIONRUN.cards(Cards::combinations).front();
     return upperCase(padded(head, 6)) == "LDCOMB";
   }
 

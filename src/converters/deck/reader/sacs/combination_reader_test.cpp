@@ -17,7 +17,7 @@ struct CombinationRun : DeckRun {
     }
   }
   int read(std::string_view head, const std::vector<std::string>& lines) {
-    std::vector<std::string>& cards = DECKUNITS.cards(Cards::combinations);
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::combinations);
     cards = {std::string(head)};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READLDCOMB(model, renamed);
@@ -76,7 +76,7 @@ TEST(DeckCombinationReader, ComponentsAreLoadCasesAndEarlierCombinations) {
             "\nNon-existing load cases/combinations in load combinations detected.\n"
             "Delete the following load cases/combinations in load combinations from SACS input "
             "file prior to import:\n A-B\n1002\n1003\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 4);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 4);
 
   CombinationRun empty;
   EXPECT_EQ(empty.read("LCOMB", {}), 0);
@@ -122,8 +122,8 @@ TEST(DeckStressModifiers, PairsOfNamesAndFactors) {
   EXPECT_TRUE(run.lines(Output::check).ends_with("file prior to import:\n9999\n"));
 
   run.model.CODECHECK = "XX";
-  DECKUNITS.cards(Cards::stressModifiers).resize(103, "AMOD      1  1.0");
-  DECKUNITS.output(Output::log).kept.clear();
+  CONVERSIONRUN.cards(Cards::stressModifiers).resize(103, "AMOD      1  1.0");
+  CONVERSIONRUN.output(Output::log).kept.clear();
   ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
   EXPECT_EQ(run.model.AMODLIST.size(), 100);
   EXPECT_NE(run.lines(Output::log).find("Max number of AMOD cards (100) exceeded\nAMOD      1"),

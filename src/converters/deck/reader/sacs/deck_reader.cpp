@@ -23,7 +23,7 @@ namespace quandel::deck {
 
 namespace {
 
-bool has(Cards kind) { return !DECKUNITS.cards(kind).empty(); }
+bool has(Cards kind) { return !CONVERSIONRUN.cards(kind).empty(); }
 
 // Each reader has the numbers of the messages before and after it.
 int runReaders(DeckModel& model, const SortedDeck& deck) {

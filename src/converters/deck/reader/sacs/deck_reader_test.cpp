@@ -14,8 +14,8 @@ std::string jointCard(std::string_view name, std::string_view x) {
 
 struct DeckReading : DeckRun {
   int read(const std::vector<std::string>& lines) {
-    DECKUNITS.deck = {card({{1, "LDOPT"}, {53, "MN"}})};
-    DECKUNITS.deck.insert(DECKUNITS.deck.end(), lines.begin(), lines.end());
+    CONVERSIONRUN.deck = {card({{1, "LDOPT"}, {53, "MN"}})};
+    CONVERSIONRUN.deck.insert(CONVERSIONRUN.deck.end(), lines.begin(), lines.end());
     EXPECT_EQ(COUNTLOADS(model), 0);
     return READSACS(model);
   }
@@ -61,7 +61,7 @@ TEST(DeckReadingOrder, ALoadCaseWithTheNameOfAnotherIsNamed) {
                       "LOADCN1"}),
             0);
   EXPECT_EQ(run.model.LOADCASES.size(), 3);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_NE(run.lines(Output::log).find("has the name of load case 1,"), std::string::npos);
 }
 
@@ -104,7 +104,7 @@ TEST(DeckReadingOrder, WhatTheModelDoesNotHaveIsCounted) {
   for (const auto& test : cases) {
     DeckReading run;
     EXPECT_EQ(run.read(test.cards), 0) << run.screen.text();
-    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut)
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut)
         << test.what << "\n"
         << run.lines(Output::log) << run.lines(Output::check);
   }

@@ -151,7 +151,7 @@ class GroupReader {
     if (model_.GROUPLIST.find(card.label) != 0) {
       put(Output::check, "Warning: GRUP " + card.label.text() +
                              " is defined again. Its members have the first definition.");
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     }
     hasNoStiffness_ = false;
     segments_ = 0;

@@ -10,7 +10,7 @@ namespace {
 struct GroupRun : DeckRun {
   using DeckRun::DeckRun;
   int read(const std::vector<std::string>& lines) {
-    std::vector<std::string>& cards = DECKUNITS.cards(Cards::groups);
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::groups);
     cards = {"GRUP"};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READGRUP(model, static_cast<int>(lines.size()));
@@ -167,7 +167,7 @@ TEST(DeckGroupCards, TaperedSegmentsOfNamedSections) {
   EXPECT_TRUE(run.screen.has("No tapered section could be defined for GRUP LG2"))
       << run.screen.text();
   EXPECT_TRUE(run.screen.has("No tapered section could be defined for GRUP LG3"));
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 TEST(DeckGroupCards, ConesAtTheEndsOfAMemberAreNamed) {

@@ -116,14 +116,14 @@ class OverrideCards {
  private:
   // A list that begins with a load case has no head line.
   std::span<const std::string> cards() const {
-    const std::vector<std::string>& all = DECKUNITS.cards(kind_);
+    const std::vector<std::string>& all = CONVERSIONRUN.cards(kind_);
     const bool hasHead = !all.empty() && !isLoadCase(all.front()) && cardKey(all.front()) != "WAVE";
     return hasHead ? cardsBehindHead(kind_) : std::span(all);
   }
 
   void findWaveDirections() {
     int loadCase = 0;
-    for (const std::string& card : DECKUNITS.cards(kind_)) {
+    for (const std::string& card : CONVERSIONRUN.cards(kind_)) {
       if (isLoadCase(card)) ++loadCase;
       if (cardKey(card) != "WAVE") continue;
       CardFields fields(card);

@@ -32,11 +32,11 @@ struct OverrideRun : DeckRun {
     EXPECT_NE(model.MEMBERLIST.add({.cardEnd = {end1, end2}, .nextSegment = nextSegment}), 0);
   }
   int groups(const std::vector<std::string>& lines) {
-    DECKUNITS.cards(Cards::groupOverrides) = lines;
+    CONVERSIONRUN.cards(Cards::groupOverrides) = lines;
     return READGRPOV(model, count);
   }
   int members(const std::vector<std::string>& lines) {
-    DECKUNITS.cards(Cards::memberOverrides) = lines;
+    CONVERSIONRUN.cards(Cards::memberOverrides) = lines;
     return READMEMOV(model, count);
   }
   int count = 0;
@@ -112,7 +112,7 @@ TEST(DeckHydroOverrides, CardsOfALabelGoToItsSegmentsInTurn) {
     std::string flooding;
     for (const Group& group : run.model.GROUPLIST) flooding += group.flooding.view()[0];
     EXPECT_EQ(flooding, test.expected);
-    EXPECT_EQ(DECKUNITS.leftOut, test.lost) << run.lines(Output::check);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.lost) << run.lines(Output::check);
   }
 }
 
@@ -137,7 +137,7 @@ TEST(DeckHydroOverrides, ACardOfOneLoadCaseChangesItsCoefficientsAlone) {
   HydroCoefficients changed = given;
   changed.normalDrag2 = 0.5F;
   EXPECT_EQ(entries[1].coefficients, changed) << "the others stay";
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
   EXPECT_NE(run.lines(Output::log).find("Load case specific MEMOV card(s)"), std::string::npos);
 }
 
@@ -166,7 +166,7 @@ TEST(DeckHydroOverrides, OfMembersSideBySideTheFirstOneChanges) {
   EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
   EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 1) << "its second segment";
   EXPECT_EQ(run.model.MEMBERLIST(3).flooding, -1);
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "the second card";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the second card";
 }
 
 TEST(DeckHydroOverrides, AMergedJointStandsForTheOneThatStays) {

@@ -101,7 +101,7 @@ int READCDM(DeckModel& MODEL) {
 int READWINSHL(DeckModel& MODEL) {
   constexpr std::size_t mostZones = 4;
   const float level = levelFactor(MODEL);
-  for (const std::string& card : DECKUNITS.cards(Cards::windShields)) {
+  for (const std::string& card : CONVERSIONRUN.cards(Cards::windShields)) {
     CardFields fields(card);
     if (upperCase(fields.text(1, 6)) != "WINSHL") continue;
     for (int column = 11; column <= 59; column += 16) {

@@ -42,13 +42,13 @@ TEST(DeckMarineGrowth, LevelsAndThicknessesAreMillimetres) {
 
 TEST(DeckMarineGrowth, FifteenZonesAtMost) {
   DeckRun run;
-  DECKUNITS.cards(Cards::marineGrowth).assign(17, growth("     1.0", "", "     5.0"));
-  DECKUNITS.cards(Cards::marineGrowth)[0] = "MGROV";
+  CONVERSIONRUN.cards(Cards::marineGrowth).assign(17, growth("     1.0", "", "     5.0"));
+  CONVERSIONRUN.cards(Cards::marineGrowth)[0] = "MGROV";
   ASSERT_EQ(READMGROV(run.model), 0);
   EXPECT_EQ(run.model.MGZONES.size(), 15U);
   EXPECT_EQ(run.lines(Output::log), "Warning: Max number of MGROV cards (15) exceeded\n" +
                                         growth("     1.0", "", "     5.0") + "\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   run.cards(Cards::marineGrowth, {"MGROV", growth("   1.0.0", "", "")});
   EXPECT_EQ(READMGROV(run.model), -1);
 }
@@ -81,7 +81,7 @@ TEST(DeckDragTable, OptionsReplaceOrEndTheTable) {
   EXPECT_EQ(read.clean.axialInertia, 0.02F);
   EXPECT_EQ(read.fouled.normalDrag, 1.05F);
   EXPECT_EQ(read.fouled.axialDrag, 0.03F);
-  DECKUNITS.cards(Cards::dragInertia).resize(22, row);
+  CONVERSIONRUN.cards(Cards::dragInertia).resize(22, row);
   ASSERT_EQ(READCDM(run.model), 0);
   EXPECT_EQ(run.model.CDMTABLE.size(), 20U);
   EXPECT_TRUE(run.lines(Output::log).starts_with("Warning: Max number of CDM cards (20) exceeded"));
@@ -97,7 +97,7 @@ TEST(DeckWindShields, PairsOfElevations) {
   EXPECT_EQ(run.model.WSZONES[0].lower, 30000);
   EXPECT_EQ(run.model.WSZONES[0].upper, 45000);
   EXPECT_EQ(run.model.WSZONES[1].lower, 60000);
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "half a pair is no zone";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "half a pair is no zone";
   run.cards(Cards::windShields, {shield("     1.0     2.0     3.0     4.0     5.0     6.0")});
   EXPECT_EQ(READWINSHL(run.model), -1);
   EXPECT_EQ(run.model.WSZONES.size(), 4U);

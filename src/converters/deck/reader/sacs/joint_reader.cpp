@@ -60,7 +60,7 @@ class JointReader {
     put(Output::check, "('JOINT ',A4,1X,6F7.2,1X,A6)",
         {name_, numbers_[0], numbers_[1], numbers_[2], numbers_[3], numbers_[4], numbers_[5],
          padded(word, 6)});
-    ++DECKUNITS.leftOut;
+    ++CONVERSIONRUN.leftOut;
     if (word != "PERSET" || (hasPreset_ && presetJoint_ == name_)) return;
     hasPreset_ = true;
     presetJoint_ = name_;
@@ -72,7 +72,7 @@ class JointReader {
     if (model_.JOINTLIST.find(joint) == 0) {
       put(Output::check, "Joint " + name_ + " has ELASTI but no JOINT card before it. Skipped:");
       put(Output::check, card_);
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
       return true;
     }
     int row = model_.SUPPORTLIST.find(joint);
@@ -93,7 +93,7 @@ class JointReader {
                              " has ELASTI with local coordinate system which must manually be "
                              "assigned");
       ++localSprings_;
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     }
     return true;
   }
@@ -122,10 +122,11 @@ class JointReader {
       return true;
     }
     if (model_.JOINTLIST.find(joint) == 0 && model_.JOINTLIST.add({joint, at}) == 0) return false;
-    if (at[2] <= model_.MUDLINEZ + model_.WATERDEPTH) DECKUNITS.ALLDRY = false;
+    if (at[2] <= model_.MUDLINEZ + model_.WATERDEPTH) CONVERSIONRUN.ALLDRY = false;
     hasPreset_ = false;
     const bool isPileHead = word == "PILEHD";
-    if (word.empty() || word == "000000" || (isPileHead && DECKUNITS.PILEHDOPT == 1)) return true;
+    if (word.empty() || word == "000000" || (isPileHead && CONVERSIONRUN.PILEHDOPT == 1))
+      return true;
     return addSupport(joint, word);
   }
 
@@ -141,7 +142,7 @@ class JointReader {
         put(Output::check,
             "Warning: Fixity " + fixity_ + " of joint " + name_ + " not understood:");
         put(Output::check, card_);
-        ++DECKUNITS.leftOut;
+        ++CONVERSIONRUN.leftOut;
       }
     }
     return model_.SUPPORTLIST.add(support) != 0;

@@ -4,7 +4,7 @@
 
 namespace quandel::deck {
 
-// Fills JOINTLIST and SUPPORTLIST, and clears DECKUNITS.ALLDRY when a joint is wet. 0 or -1.
+// Fills JOINTLIST and SUPPORTLIST, and clears CONVERSIONRUN.ALLDRY when a joint is wet. 0 or -1.
 [[nodiscard]] int READJOIN(DeckModel& MODEL);
 
 }  // namespace quandel::deck

@@ -31,8 +31,8 @@ TEST(DeckJointReader, CoordinatesAreMillimetres) {
     for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(joint.at[i], at[i]);
     EXPECT_EQ(run.model.SUPPORTLIST(1).name, joint.name);
     EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 1, 0, 0, 0}));
-    EXPECT_FALSE(DECKUNITS.ALLDRY);
-    EXPECT_EQ(DECKUNITS.leftOut, 0);
+    EXPECT_FALSE(CONVERSIONRUN.ALLDRY);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
 }
 
@@ -46,7 +46,7 @@ TEST(DeckJointReader, AJointIsDefinedOnce) {
   EXPECT_FLOAT_EQ(run.model.JOINTLIST(1).at[0], 10125);
   ASSERT_EQ(run.model.SUPPORTLIST.size(), 1) << "a card may add a support to a joint";
   EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 1, 0, 0, 0}));
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 TEST(DeckJointReader, FixityFields) {
@@ -74,10 +74,10 @@ TEST(DeckJointReader, FixityFields) {
     if (test.supports > 0) {
       EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, test.fixity) << test.field;
     }
-    EXPECT_EQ(DECKUNITS.leftOut, test.leftOut) << test.field;
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << test.field;
   }
   DeckRun run;
-  DECKUNITS.PILEHDOPT = 1;
+  CONVERSIONRUN.PILEHDOPT = 1;
   run.cards(Cards::joints, {"JOINT", jointCard("1", tenTwenty, "PILEHD")});
   EXPECT_EQ(READJOIN(run.model), 0);
   EXPECT_TRUE(run.model.SUPPORTLIST.empty());
@@ -99,7 +99,7 @@ TEST(DeckJointReader, ASpringBelongsToTheJointItsCardNames) {
   EXPECT_EQ(supports(3).name.text(), "  103");
   EXPECT_NE(run.lines(Output::check).find("Joint  999 has ELASTI but no JOINT card"),
             std::string::npos);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckJointReader, StiffnessesAreNewtonsAndMillimetres) {

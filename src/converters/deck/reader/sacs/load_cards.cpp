@@ -45,7 +45,7 @@ class LoadReader {
           "     SACS Load label", "----------------------------------------------"}) {
       put(Output::check, line);
     }
-    const std::vector<std::string>& all = DECKUNITS.cards(Cards::loads);
+    const std::vector<std::string>& all = CONVERSIONRUN.cards(Cards::loads);
     const bool hasHead = all.empty() || !isLoadCase(all.front());
     for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
       CardFields fields(card);
@@ -71,7 +71,7 @@ class LoadReader {
       if (kind != "LOAD" || !fields.isBlank(5, 80)) {
         put(Output::log, "Warning: Card before the first LOADCN card skipped:");
         put(Output::log, card);
-        ++DECKUNITS.leftOut;
+        ++CONVERSIONRUN.leftOut;
       }
       return 0;
     }
@@ -86,7 +86,7 @@ class LoadReader {
     } else if (!isLoadLine(card)) {
       put(Output::log, "Warning: LOAD card not understood:");
       put(Output::log, card);
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     } else if (!fields.isBlank(5, 80)) {  // else it is the head line of a block
       return readLoad(fields);
     }
@@ -94,8 +94,8 @@ class LoadReader {
   }
 
   int startCase(const std::string& card, CardFields& fields) {
-    if (number_ >= DECKUNITS.NLCEST)
-      return limitReached(Message::tooManyLoadCases, DECKUNITS.NLCEST);
+    if (number_ >= CONVERSIONRUN.NLCEST)
+      return limitReached(Message::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     constexpr std::size_t nameColumn = 6, nameWidth = 4;
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
@@ -106,7 +106,7 @@ class LoadReader {
     }
     if (std::abs(factor[4]) < smallest) factor[4] = factor[1];
     const int number = model_.LOADCASES.add(started);
-    if (number == 0) return limitReached(Message::tooManyLoadCases, DECKUNITS.NLCEST);
+    if (number == 0) return limitReached(Message::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     number_ = number;
     const int first = model_.LCNAMES.findJustified(card.substr(nameColumn, nameWidth));
     if (first != 0 && first != number) {
@@ -189,14 +189,14 @@ class LoadReader {
       hasKinematics_ = true;
       put(Output::log, "Warning: User defined wave kinematics not transferred: ");
       put(Output::log, caseText() + " Wave label: " + label);
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
       return;
     }
     WaveCard& wave = loadCase().wave;
     if (wave.accepted) {
       put(Output::log, "Warning: More than one wave in a load case, the last one is used: ");
       put(Output::log, caseText());
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     }
     wave = {};
     wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8);
@@ -212,7 +212,7 @@ class LoadReader {
     const auto refuse = [&](std::string_view reason, const std::string& detail) {
       put(Output::log, "Warning: Wave load not transferred, " + std::string(reason));
       put(Output::log, caseText() + " Wavetype: " + type + detail);
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     };
     const char crest = capital(card.text(51, 51));
     const auto crestUnit = std::string_view("LDT").find(crest);
@@ -273,7 +273,8 @@ class LoadReader {
   // --- loads --------------------------------------------------------------------------------
 
   int readLoad(CardFields& card) {
-    if (++lines_ > DECKUNITS.NLDEST) return limitReached(Message::tooManyLoads, DECKUNITS.NLDEST);
+    if (++lines_ > CONVERSIONRUN.NLDEST)
+      return limitReached(Message::tooManyLoads, CONVERSIONRUN.NLDEST);
     const std::string first = padded(card.text(8, 11), 4), second = padded(card.text(12, 15), 4);
     Load load;
     load.card = card_;

@@ -10,9 +10,9 @@ namespace {
 struct LoadCardRun : DeckRun {
   using DeckRun::DeckRun;
   int read(const std::vector<std::string>& lines, int cases = 10, int loads = 10) {
-    DECKUNITS.NLCEST = cases;
-    DECKUNITS.NLDEST = loads;
-    std::vector<std::string>& cards = DECKUNITS.cards(Cards::loads);
+    CONVERSIONRUN.NLCEST = cases;
+    CONVERSIONRUN.NLDEST = loads;
+    std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::loads);
     cards = {"LOAD"};
     cards.insert(cards.end(), lines.begin(), lines.end());
     return READLOAD(model);
@@ -76,7 +76,7 @@ TEST(DeckLoadCards, AMomentInTheWrongColumnsIsNamed) {
   EXPECT_TRUE(
       run.logHas("Warning: Load without a moment in columns 53 to 59: \n"
                  "Member:  101 102 Type: MOMT Loadcase:    1 Line:    1\n"));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckLoadCards, LoadsThatAreNotTransferredAreNamed) {
@@ -98,7 +98,7 @@ TEST(DeckLoadCards, LoadsThatAreNotTransferredAreNamed) {
             "Member:  101 102 Type: GLOB PRES Loadcase:    1 Line:    3\n"
             "LOADCN 1: LOAD Y  101 102     1.0    2.0    3.0    4.0     5.0    6.0 GLOB PRES\n"
             "Warning: LOAD card not understood:\nLOADXX\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
 }
 
 TEST(DeckLoadCards, HeadersAreListedAndCompleted) {
@@ -219,7 +219,7 @@ TEST(DeckLoadCards, Waves) {
     EXPECT_EQ(wave.direction, 292.25F);
     EXPECT_EQ(wave.stepCount, 36);
     EXPECT_TRUE(run.logHas(test.log)) << run.lines(Output::log);
-    EXPECT_EQ(DECKUNITS.leftOut, test.accepted ? 0 : 1);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.accepted ? 0 : 1);
   }
 }
 
@@ -275,11 +275,11 @@ TEST(DeckLoadCards, LimitsAndDamagedCardsEndTheReading) {
 TEST(DeckLoadCards, CardsBeforeTheFirstLoadCaseAreNamed) {
   LoadCardRun run;
   ASSERT_EQ(run.read({"LOAD", loadCard("Z", "UNIF"), windCard("AP10"), firstCase}), 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
   EXPECT_TRUE(run.logHas("Warning: Card before the first LOADCN card skipped:\nLOAD Z"));
 
   LoadCardRun withoutHead;
-  DECKUNITS.NLCEST = 2;
+  CONVERSIONRUN.NLCEST = 2;
   withoutHead.cards(Cards::loads, {"LOADCN   1", "LOADCN   2"});
   ASSERT_EQ(READLOAD(withoutHead.model), 0);
   EXPECT_EQ(withoutHead.model.LOADCASES.size(), 2) << "each load case keeps its name";

@@ -36,7 +36,7 @@ class MemberReader {
   explicit MemberReader(DeckModel& model)
       : model_(model),
         coarse_((model.UNITSYS == "MN" ? 100.0F : 12.0F) * model.INLENFAC),
-        testsWishbones_(DECKUNITS.WISHBONEOPT == 1 || DECKUNITS.WISHBONEOPT == 2) {}
+        testsWishbones_(CONVERSIONRUN.WISHBONEOPT == 1 || CONVERSIONRUN.WISHBONEOPT == 2) {}
 
   int readAll() {
     model_.JOINTMAP.assign(model_.JOINTLIST.size(), 0);
@@ -93,7 +93,7 @@ class MemberReader {
     if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
       put(Output::check, "Warning: chord angle below 1 degree is not used:");
       put(Output::check, card);
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     }
     if (const int status = takeOffsets(model_, card, 0, cards_, member); status != 0) return status;
     if (isRemoved(member, card)) return 0;
@@ -138,7 +138,7 @@ class MemberReader {
 
   // Whether the member is too short to stay: its ends are one joint then. Makes wishbones.
   bool isRemoved(Member& member, std::string_view card) {
-    const float tolerance = DECKUNITS.MINMEMBLEN;
+    const float tolerance = CONVERSIONRUN.MINMEMBLEN;
     Joint& first = model_.JOINTLIST(member.deckEnd[0]);
     Joint& second = model_.JOINTLIST(member.deckEnd[1]);
     const Vector span{second.at[0] - first.at[0], second.at[1] - first.at[1],
@@ -171,7 +171,7 @@ class MemberReader {
     if (removed_++ == 0) put(Output::check, "");
     put(Output::check, "Warning: member with length " + fixedColumns(length, 10, 5) +
                            " mm is removed and  adjacent members connected. Tolerance is " +
-                           fixedColumns(DECKUNITS.MINMEMBLEN, 10, 5) + " mm.");
+                           fixedColumns(CONVERSIONRUN.MINMEMBLEN, 10, 5) + " mm.");
     put(Output::check, card.substr(0, 80));
     const auto isReleased = [](const auto& end) {
       return std::ranges::any_of(end, [](int digit) { return digit != 0; });

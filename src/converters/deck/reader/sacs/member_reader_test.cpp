@@ -17,7 +17,7 @@ std::string memberCard(std::string_view ends, std::string_view group = "LG1",
 struct MemberRun : DeckRun {
   using DeckRun::DeckRun;
   int read(std::initializer_list<std::string> lines) {
-    std::vector<std::string>& list = DECKUNITS.cards(Cards::members);
+    std::vector<std::string>& list = CONVERSIONRUN.cards(Cards::members);
     list = {"MEMBER"};
     list.insert(list.end(), lines);
     return READMEMB(model);
@@ -35,7 +35,7 @@ TEST(DeckMemberReader, OffsetsThatAreMissingCostNoMember) {
             0);
   ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
   EXPECT_EQ(run.member(1).offsetKind, 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 3) << "the second card of a member, too, was not announced";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3) << "the second card of a member, too, was not announced";
 }
 
 TEST(DeckMemberReader, EveryFieldOfAMember) {
@@ -89,7 +89,7 @@ TEST(DeckMemberReader, WhatACardLeavesOutStaysOpen) {
   MemberRun run("EN");
   run.joint("0101");
   run.joint("0202", 5000);
-  DECKUNITS.JOINTALNUM = true;
+  CONVERSIONRUN.JOINTALNUM = true;
   ASSERT_EQ(run.read({card(
                 {{1, "MEMBER"}, {8, "01010202"}, {36, "   0.5"}, {52, " 5.0"}, {60, "  1.0"}})}),
             0);
@@ -97,7 +97,7 @@ TEST(DeckMemberReader, WhatACardLeavesOutStaysOpen) {
   EXPECT_EQ(member.density, -1);
   EXPECT_EQ(member.flooding, -1);
   EXPECT_EQ(member.orientation, 0) << "an angle below 1 degree does not count, but is named";
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
   EXPECT_EQ(member.lengthFactor, (std::array{5.0F, -1.0F}));
   EXPECT_FLOAT_EQ(member.codeLength, 304.8F);
   EXPECT_NE(run.lines(Output::memberList).find("CREATE MEMBER 01010202    1    2 END "),
@@ -114,7 +114,7 @@ TEST(DeckMemberReader, TheEndsOfAShortMemberBecomeOneJoint) {
                       memberCard("   2   3"), memberCard("   1   4")}),
             0);
   EXPECT_EQ(run.model.MEMBERLIST.size(), 2) << "one of exactly 10 mm stays";
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "its releases are lost";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "its releases are lost";
   EXPECT_EQ(run.member(1).end[1].text(), "    3");
   EXPECT_EQ(run.model.JOINTMAP, (std::vector<int>{0, 1, 0, 0}));
   EXPECT_EQ(run.lines(Output::check),
@@ -134,7 +134,7 @@ TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
   const std::string member = memberCard("   1   2");
   ASSERT_EQ(run.read({member, memberCard("   1   2", "LG2"), member}), 0);
   EXPECT_EQ(run.model.MEMBERLIST.size(), 3) << "beams side by side are usual";
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   EXPECT_EQ(
       run.lines(Output::check),
       "Warning: MEMBER card stands in the deck again. Each one is a member:\n" + member + "\n");
@@ -167,8 +167,9 @@ TEST(DeckMemberReader, WhatStopsTheConversion) {
     MemberRun run("MN", 2);
     run.joint("1");
     run.joint("2", 5000);
-    DECKUNITS.cards(Cards::members) = test.cards;
-    DECKUNITS.cards(Cards::members).insert(DECKUNITS.cards(Cards::members).begin(), "MEMBER");
+    CONVERSIONRUN.cards(Cards::members) = test.cards;
+    CONVERSIONRUN.cards(Cards::members)
+        .insert(CONVERSIONRUN.cards(Cards::members).begin(), "MEMBER");
     EXPECT_EQ(READMEMB(run.model), -1);
     EXPECT_TRUE(run.screen.has(test.message)) << run.screen.text();
   }
@@ -188,7 +189,7 @@ TEST(DeckWishbones, NamesAndReleasesMakeAWishbone) {
   };
   for (const Case& test : masks) {
     const DeckRun run;
-    DECKUNITS.WISHBONEMASK = test.masks;
+    CONVERSIONRUN.WISHBONEMASK = test.masks;
     Member member;
     member.group = test.label;
     EXPECT_EQ(WISHBONECHK(member, false).nameMatches, test.matches) << test.masks << test.label;
@@ -214,7 +215,7 @@ TEST(DeckWishbones, AShortWishboneKeepsItsLengthAsAnOffset) {
   run.joint("1");
   run.joint("2", 3, 0, 4);
   run.joint("3", 500);
-  DECKUNITS.WISHBONEOPT = 1;
+  CONVERSIONRUN.WISHBONEOPT = 1;
   ASSERT_EQ(
       run.read({memberCard("   1   2", "W.B", " ", "000000111000"), memberCard("   1   3", "W.B"),
                 memberCard("   1   2", "ABC", " ", "1"), memberCard("   1   3", "ABC")}),

@@ -52,7 +52,7 @@ TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
   EXPECT_EQ(run.model.PGRUPTYPE(1).merged, "P02");
   EXPECT_EQ(run.model.PGRUPTYPE(1).kept, "P01");
   EXPECT_EQ(run.model.PGRUPLIST(5).density, 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 1) << "the density below 1";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the density below 1";
 }
 
 TEST(DeckPlateReader, StiffenersOfAGroupAreNamed) {
@@ -64,7 +64,7 @@ TEST(DeckPlateReader, StiffenersOfAGroupAreNamed) {
   ASSERT_EQ(READPGRUP(run.model, count), 0);
   EXPECT_EQ(run.model.PGRUPLIST.size(), 1);
   EXPECT_NE(run.lines(Output::check).find(stiffened), std::string::npos);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
@@ -94,7 +94,7 @@ TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
             "Warning: Plate offsets cannot be converted !\nPLATE OFFSETS   1.0\n"
             "Warning: Plate offsets cannot be converted !\nPLATE  OFFSETS  1.0\n");
   EXPECT_TRUE(run.lines(Output::check).starts_with("Warning: PLATE has properties of its own."));
-  EXPECT_EQ(DECKUNITS.leftOut, 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
 }
 
 TEST(DeckPlateReader, LimitsAndBadCardsStopTheConversion) {

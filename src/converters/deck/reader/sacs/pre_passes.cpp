@@ -30,25 +30,25 @@ int weightOf(const std::string& line) {
 }  // namespace
 
 int COUNTLOADS(DeckModel& MODEL) {
-  int& mostOfOneCase = DECKUNITS.NLDEST;
-  DECKUNITS.NLCEST = mostOfOneCase = 0;
+  int& mostOfOneCase = CONVERSIONRUN.NLDEST;
+  CONVERSIONRUN.NLCEST = mostOfOneCase = 0;
   std::string name, countedName;
   int sum = 0;
   const auto closeCase = [&] {
     mostOfOneCase = std::max(mostOfOneCase, sum);
     sum = 0;
   };
-  for (const std::string& line : DECKUNITS.deck) {
+  for (const std::string& line : CONVERSIONRUN.deck) {
     if (endsDeck(line)) break;
     const std::string key = cardKey(line);
     if (isPassedOver(line) || key == "CURR" || key == "WAVE" || key == "DEAD") continue;
     if (isLoadCase(line)) {
       name = padded(CardFields(line).text(7, 10), 4);
-      if (DECKUNITS.NLCEST == mostCases) {
+      if (CONVERSIONRUN.NLCEST == mostCases) {
         SACSMSG(Message::tooManyLoadCases, mostCases);
         return -1;
       }
-      DECKUNITS.NLCEST = MODEL.LCNAMES.add(name);
+      CONVERSIONRUN.NLCEST = MODEL.LCNAMES.add(name);
     } else if (isLoadLine(line)) {
       sum += weightOf(line);
       countedName = name;
@@ -57,16 +57,16 @@ int COUNTLOADS(DeckModel& MODEL) {
     if (countedName != name) closeCase();
   }
   closeCase();
-  if (static_cast<std::int64_t>(DECKUNITS.NLCEST) * mostOfOneCase > mostLoads) {
+  if (static_cast<std::int64_t>(CONVERSIONRUN.NLCEST) * mostOfOneCase > mostLoads) {
     SACSMSG(Message::tooManyLoads, mostLoads);
-    mostOfOneCase = mostLoads / DECKUNITS.NLCEST;
+    mostOfOneCase = mostLoads / CONVERSIONRUN.NLCEST;
   }
   return 0;
 }
 
 int COUNTGRUP() {
   const auto isGroup = [](const std::string& line) { return cardKey(line) == "GRUP"; };
-  return std::max(0, static_cast<int>(std::ranges::count_if(DECKUNITS.deck, isGroup)) - 1);
+  return std::max(0, static_cast<int>(std::ranges::count_if(CONVERSIONRUN.deck, isGroup)) - 1);
 }
 
 void DEADOPTCNT(DeckModel& MODEL) {

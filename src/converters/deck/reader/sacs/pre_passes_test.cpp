@@ -28,24 +28,24 @@ TEST(DeckPrePasses, LoadCasesAndTheMostLoadsOfOne) {
   };
   for (const auto& test : cases) {
     DeckRun run;
-    DECKUNITS.deck = test.deck;
+    CONVERSIONRUN.deck = test.deck;
     ASSERT_EQ(COUNTLOADS(run.model), 0);
-    EXPECT_EQ(DECKUNITS.NLCEST, test.cases) << test.what;
-    EXPECT_EQ(DECKUNITS.NLDEST, test.loads) << test.what;
+    EXPECT_EQ(CONVERSIONRUN.NLCEST, test.cases) << test.what;
+    EXPECT_EQ(CONVERSIONRUN.NLDEST, test.loads) << test.what;
     EXPECT_EQ(run.model.LCNAMES.size(), test.cases);
   }
 }
 
 TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
   DeckRun run;
-  for (int i = 1; i <= 2000; ++i) DECKUNITS.deck.push_back("LOADCN" + std::to_string(9999 - i));
-  DECKUNITS.deck.insert(DECKUNITS.deck.end(), 2001, other);
+  for (int i = 1; i <= 2000; ++i) CONVERSIONRUN.deck.push_back("LOADCN" + std::to_string(9999 - i));
+  CONVERSIONRUN.deck.insert(CONVERSIONRUN.deck.end(), 2001, other);
   ASSERT_EQ(COUNTLOADS(run.model), 0);
-  EXPECT_EQ(DECKUNITS.NLDEST, 2000);
+  EXPECT_EQ(CONVERSIONRUN.NLDEST, 2000);
   EXPECT_TRUE(run.screen.has("allowed LOAD cards ( 4000000 ) exceeded")) << run.screen.text();
 
   DeckRun tooMany;
-  DECKUNITS.deck.assign(2001, "LOADCN   1");
+  CONVERSIONRUN.deck.assign(2001, "LOADCN   1");
   EXPECT_EQ(COUNTLOADS(tooMany.model), -1);
   EXPECT_TRUE(tooMany.screen.has("allowed LOADCN cards (  2000 ) exceeded"));
 }
@@ -53,7 +53,7 @@ TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
 TEST(DeckPrePasses, GroupCardsWithoutTheirHead) {
   const DeckRun run;
   EXPECT_EQ(COUNTGRUP(), 0);
-  DECKUNITS.deck = {"GRUP", "*GRUP", "grup LG1", "GRUP LG2", "PGRUP"};
+  CONVERSIONRUN.deck = {"GRUP", "*GRUP", "grup LG1", "GRUP LG2", "PGRUP"};
   EXPECT_EQ(COUNTGRUP(), 2);
 }
 

@@ -70,7 +70,7 @@ TEST(DeckSectionReader, SizesAndPropertiesAreMillimetres) {
     for (int i = 0; i < 6; ++i) EXPECT_FLOAT_EQ(section.dimension[i], test.size[i]) << i;
     EXPECT_FLOAT_EQ(section.area, test.area);
     EXPECT_FLOAT_EQ(section.torsionConstant, test.torsionConstant);
-    EXPECT_EQ(DECKUNITS.leftOut, 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
 }
 
@@ -92,7 +92,7 @@ TEST(DeckSectionReader, WhatIsNotCarriedOverIsNamed) {
             "Warning: SECT W1      has properties of its own. They are derived from its "
             "dimensions.\n"
             "Warning: SECT W1      is defined again. Its members have the first definition.\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 4);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 4);
   EXPECT_EQ(run.model.SECTIONLIST.size(), 3);
   EXPECT_EQ(run.model.SECTIONLIST(2).area, 0);
 }

@@ -14,8 +14,9 @@ constexpr int otherFixity = 9911, otherName = -9911;
 constexpr int masksWidth = 10, labelWidth = 3;
 
 bool matchesMask(const GroupLabel& group) {
-  const std::string masks = padded(
-      DECKUNITS.WISHBONEMASK, std::max<std::size_t>(masksWidth, DECKUNITS.WISHBONEMASK.size()));
+  const std::string masks =
+      padded(CONVERSIONRUN.WISHBONEMASK,
+             std::max<std::size_t>(masksWidth, CONVERSIONRUN.WISHBONEMASK.size()));
   int count = 0;
   std::vector<std::string> items;
   (void)TXSPLIT(masks, ";", masks.size(), count, items);
@@ -43,7 +44,7 @@ void WBREMARK(const WishboneTest& TEST, bool SHORT, const GroupLabel& GROUP, std
   if (TEST.isWishbone || TEST.code != 0) {
     if (REMARKS++ == 0) put(Output::check, "");
   }
-  const std::string label = GROUP.text(), masks(trimmed(DECKUNITS.WISHBONEMASK));
+  const std::string label = GROUP.text(), masks(trimmed(CONVERSIONRUN.WISHBONEMASK));
   std::string remark;
   if (TEST.isWishbone) {
     remark = "Info: member with length " + fixedColumns(LENGTH, 10, 5) + " and group label " +
@@ -63,9 +64,9 @@ void WBREMARK(const WishboneTest& TEST, bool SHORT, const GroupLabel& GROUP, std
 }
 
 bool isWishboneElement(const DeckModel& MODEL, int member) {
-  const int option = DECKUNITS.WISHBONEOPT;
-  if (option != 2 && !(option == 1 && DECKUNITS.REPORTFLAG)) return false;
-  const bool isShort = DECKUNITS.MINMEMBLEN > MODEL.MEMGEOM(member).jointDistance;
+  const int option = CONVERSIONRUN.WISHBONEOPT;
+  if (option != 2 && !(option == 1 && CONVERSIONRUN.REPORTFLAG)) return false;
+  const bool isShort = CONVERSIONRUN.MINMEMBLEN > MODEL.MEMGEOM(member).jointDistance;
   return WISHBONECHK(MODEL.MEMBERLIST(member), isShort).isWishbone;
 }
 

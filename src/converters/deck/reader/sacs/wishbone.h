@@ -9,7 +9,7 @@ namespace quandel::deck {
 
 struct WishboneTest {
   bool isWishbone = false;
-  bool nameMatches = false;  // the group label matches DECKUNITS.WISHBONEMASK
+  bool nameMatches = false;  // the group label matches CONVERSIONRUN.WISHBONEMASK
   bool fixityFits = false;   // one end is released, the other held
   int code = 0;  // 9911: matching name without the fixity; -9911: short, but no matching name
 };

@@ -38,7 +38,7 @@ int READS3DLCOMB(DeckModel& MODEL) {
   constexpr int mostCombinations = 2000;
   MODEL.LCOMBLIST = Table<LoadCombination>(mostCombinations);
   std::string last;
-  for (const std::string& card : DECKUNITS.cards(Cards::combinations)) {
+  for (const std::string& card : CONVERSIONRUN.cards(Cards::combinations)) {
     CardFields fields(card);
     const std::string name = padded(fields.text(8, 10), 3);
     if (MODEL.LCOMBLIST.empty() || name != last) {
@@ -71,7 +71,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
   GroupLabel last;
   int count = 0;  // cards of this label, one for each segment of the group
-  for (const std::string& card : DECKUNITS.cards(Cards::groupOverrides)) {
+  for (const std::string& card : CONVERSIONRUN.cards(Cards::groupOverrides)) {
     CardFields fields(card);
     const GroupLabel label = fields.text(16, 18);
     const float area = fields.real(34, 40, 1);
@@ -81,7 +81,7 @@ int READS3DGRPOV(DeckModel& MODEL) {
     if (!fields.isBlank(19, 33) || !fields.isBlank(53, 77)) {
       putRemark(Output::check, "Warning: Unprocessed data on the GRPOV cards");
       put(Output::check, card.substr(0, 80));
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
     }
     count = count > 0 && label == last ? count + 1 : 1;
     last = label;

@@ -55,7 +55,7 @@ class CardSorter {
   explicit CardSorter(DeckModel& model) : model_(model) {}
 
   int sortAll() {
-    for (const std::string& line : DECKUNITS.deck) {
+    for (const std::string& line : CONVERSIONRUN.deck) {
       const std::string key = upperCase(padded(line, 4));
       if (key.starts_with("END")) break;
       if (key[0] == ' ' || key[0] == '*') continue;
@@ -68,7 +68,7 @@ class CardSorter {
         sort(key, line, card);
       }
     }
-    model_.LCOMBFOUND = !DECKUNITS.cards(Cards::combinations).empty();
+    model_.LCOMBFOUND = !CONVERSIONRUN.cards(Cards::combinations).empty();
     return 0;
   }
 
@@ -101,7 +101,8 @@ class CardSorter {
     const auto* kind = std::ranges::find(copiedKinds, key, &CardKind::key);
     if (kind == std::end(copiedKinds) || (!isModel_ && isTitle(line))) {
       put(Output::check, line);
-      if (isModel_ && !choosesOutput(line)) ++DECKUNITS.leftOut;  // what comes before it are titles
+      if (isModel_ && !choosesOutput(line))
+        ++CONVERSIONRUN.leftOut;  // what comes before it are titles
       return;
     }
     isModel_ = true;
@@ -109,7 +110,7 @@ class CardSorter {
                            (kind->cards == Cards::members && upperCase(card.text(5, 5)) != "E");
     constexpr std::size_t nameColumns = 6;
     if (!isHeading) {
-      DECKUNITS.cards(kind->cards).push_back(line);
+      CONVERSIONRUN.cards(kind->cards).push_back(line);
     } else if (line.size() > nameColumns &&
                line.find_first_of("0123456789", nameColumns) != std::string::npos) {
       nameLeftOut(Output::check, {"Warning: Card without a name or joint skipped:", line});
@@ -147,13 +148,13 @@ class CardSorter {
 
 // A deck without sections may have them in a file beside it.
 int readUserSections() {
-  const int unit = DECKUNITS.inputUnit;
+  const int unit = CONVERSIONRUN.inputUnit;
   if (unit <= 0 || OPNFIL(unit, "", "USERSEC", "", "READ", "FORMATTED") != ioSuccess) return 0;
   std::vector<std::string> lines;
   const int status = readDeck(unit, lines);
   (void)CLOSUN(unit);  // it was only read
   for (const std::string& line : lines) {
-    if (upperCase(padded(line, 4)) == "SECT") DECKUNITS.cards(Cards::sections).push_back(line);
+    if (upperCase(padded(line, 4)) == "SECT") CONVERSIONRUN.cards(Cards::sections).push_back(line);
   }
   if (status == ioSuccess) return 0;
   say(asError, {"Error: The file USERSEC can't be read to its end.", "{}"}, IOSTXT(status));
@@ -165,7 +166,7 @@ int runReaders(DeckModel& model) {
   Readers readers;
   const auto read = [&](Cards kind, Message before, auto reader, Message after, const auto& table) {
     readers.run(
-        !DECKUNITS.cards(kind).empty(), before, [&] { return reader(model); }, after,
+        !CONVERSIONRUN.cards(kind).empty(), before, [&] { return reader(model); }, after,
         [&] { return table.size(); });
   };
   read(Cards::joints, readingJoints, READS3DJOIN, jointsRead, model.JOINTLIST);
@@ -192,7 +193,7 @@ int runReaders(DeckModel& model) {
 int READS3D(DeckModel& MODEL) {
   CardSorter sorter(MODEL);
   if (const int status = sorter.sortAll(); status != 0) return status;
-  if (DECKUNITS.cards(Cards::sections).empty() && readUserSections() != 0) return -1;
+  if (CONVERSIONRUN.cards(Cards::sections).empty() && readUserSections() != 0) return -1;
   PRESCANJOIN();
   if (const int status = sorter.settleUnits(); status != 0) return status;
   return runReaders(MODEL);

@@ -25,7 +25,7 @@ Support supportOf(const JointName& joint, const std::string& fixity) {
 
 int READS3DJOIN(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
-  for (const std::string& card : DECKUNITS.cards(Cards::joints)) {
+  for (const std::string& card : CONVERSIONRUN.cards(Cards::joints)) {
     CardFields fields(card);
     std::array<float, 6> number{};
     fields.reals(12, 7, number, 2);
@@ -35,7 +35,7 @@ int READS3DJOIN(DeckModel& MODEL) {
     if (fixity == "ELASTI" || fixity == "ELASTC" || fixity == "PERSET") {
       put(Output::check, "('JOINT ',A4,1X,6F7.2,1X,A6)",
           {name, number[0], number[1], number[2], number[3], number[4], number[5], fixity});
-      ++DECKUNITS.leftOut;
+      ++CONVERSIONRUN.leftOut;
       continue;
     }
     const JointName joint = JointName::right(name);

@@ -80,7 +80,7 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
 
 int READS3DMEMB(DeckModel& MODEL) {
   beginMemberList("StruCAD");
-  std::span<const std::string> cards = DECKUNITS.cards(Cards::members);
+  std::span<const std::string> cards = CONVERSIONRUN.cards(Cards::members);
   RepeatedMembers repeated;
   while (!cards.empty()) {
     const std::span<const std::string> all = cards;
@@ -107,7 +107,7 @@ int READS3DMEMB(DeckModel& MODEL) {
     for (int end = 0; end < 2; ++end) {
       member.deckEnd[end] = MODEL.JOINTLIST.find(member.end[end]);
       int missing = 0;
-      if (DECKUNITS.JOINTALNUM && member.deckEnd[end] == 0) {
+      if (CONVERSIONRUN.JOINTALNUM && member.deckEnd[end] == 0) {
         (void)FINDJOINT(member.end[end], MODEL, missing);  // it tells the user
       }
     }
@@ -126,7 +126,7 @@ int READS3DMEMB(DeckModel& MODEL) {
 int READS3DPLATE(DeckModel& MODEL) {
   const StrucadUnits units(MODEL);
   PlateGroups groups(MODEL);
-  for (const std::string& card : DECKUNITS.cards(Cards::plates)) {
+  for (const std::string& card : CONVERSIONRUN.cards(Cards::plates)) {
     CardFields fields(card);
     if (isOffsetsCard(card)) {
       nameLeftOut(Output::check, {"Plate offsets cannot be converted !", card.substr(0, 80)});

@@ -12,7 +12,7 @@ namespace {
 
 struct StrucadRun : DeckRun {
   int read(const std::vector<std::string>& lines) {
-    DECKUNITS.deck = lines;
+    CONVERSIONRUN.deck = lines;
     return READS3D(model);
   }
 };
@@ -38,7 +38,7 @@ TEST(StrucadCards, UnitsAndTheirUsualDensities) {
     EXPECT_FLOAT_EQ(run.model.SEADENS, test.seaDensity);
     EXPECT_FLOAT_EQ(run.model.MEMBDENS, test.memberDensity);
     EXPECT_EQ(run.lines(Output::check), "A title\n");
-    EXPECT_EQ(DECKUNITS.leftOut, 0);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
   for (const std::string& unit :
        {unitCard("X"), card({{1, "UNITI"}, {7, "MX"}}), std::string("UNIT SI")}) {
@@ -57,7 +57,7 @@ TEST(StrucadCards, ATitleMayBeginLikeACard) {
   EXPECT_TRUE(run.model.PLATELIST.empty());
   EXPECT_TRUE(run.model.LOADCASES.empty());
   EXPECT_EQ(run.lines(Output::check), "PLATFORM C INPLACE ANALYSIS\nDEAD WEIGHT STUDY\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 }
 
 TEST(StrucadCards, JointsAndSupports) {
@@ -74,8 +74,8 @@ TEST(StrucadCards, JointsAndSupports) {
   EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 1, 0, 0, 0}));
   EXPECT_EQ(run.model.SUPPORTLIST(2).fixity, (Six{4, 4, 4, 1, 1, 1}));
   EXPECT_EQ(run.model.SUPPORTLIST(3).fixity, (Six{4, 4, 4, 4, 4, 4}));
-  EXPECT_EQ(DECKUNITS.leftOut, 1);  // the spring
-  EXPECT_FALSE(DECKUNITS.JOINTALNUM);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);  // the spring
+  EXPECT_FALSE(CONVERSIONRUN.JOINTALNUM);
 }
 
 TEST(StrucadCards, GroupsGetTubesAndUsualMaterial) {
@@ -99,7 +99,7 @@ TEST(StrucadCards, GroupsGetTubesAndUsualMaterial) {
   EXPECT_FLOAT_EQ(first.yieldStress, 230);
   EXPECT_FLOAT_EQ(first.density, 7854.0E-12F);
   EXPECT_FLOAT_EQ(first.segmentLength, 2000);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);  // the tee
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);  // the tee
 }
 
 TEST(StrucadCards, MembersWithOffsetsAndTheirList) {
@@ -129,7 +129,7 @@ TEST(StrucadCards, MembersWithOffsetsAndTheirList) {
       << list;
   EXPECT_NE(run.lines(Output::check).find("Member density over-ride not handled: 7.00 see below"),
             std::string::npos);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(StrucadCards, OffsetsAndMembersAreToldApart) {
@@ -141,7 +141,7 @@ TEST(StrucadCards, OffsetsAndMembersAreToldApart) {
             0);
   ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
   EXPECT_EQ(run.model.MEMBERLIST(1).offsetKind, 0);
-  EXPECT_EQ(DECKUNITS.leftOut, 2);  // the offsets that are missing, and those of no member
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);  // the offsets that are missing, and those of no member
 }
 
 TEST(StrucadCards, PlatesWithTheirOwnPropertiesShareGroups) {
@@ -173,7 +173,7 @@ TEST(StrucadCards, CardsThatResembleHeadLinesAreReadOrNamed) {
             0);
   EXPECT_EQ(run.model.LOADCASES(1).current.points.size(), 2U);
   EXPECT_NE(run.lines(Output::check).find("MEMB2    101 12.5\n"), std::string::npos);
-  EXPECT_EQ(DECKUNITS.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(StrucadCards, DataWithoutACounterpartAreNamed) {
@@ -197,7 +197,7 @@ TEST(StrucadCards, DataWithoutACounterpartAreNamed) {
     std::vector<std::string> deck{unitCard("S")};
     deck.insert(deck.end(), test.deck.begin(), test.deck.end());
     ASSERT_EQ(run.read(deck), 0) << run.screen.text();
-    EXPECT_EQ(DECKUNITS.leftOut, 1) << run.lines(Output::check);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << run.lines(Output::check);
   }
 }
 
@@ -242,12 +242,12 @@ TEST(StrucadCards, LoadsInNewtonAndMillimetres) {
             "StruCAD LoadCN: LOADCN  20  ==> KAVEL LoadCase:   3\n"
             "LoadCase A1 in combination C1  not included,\n"
             "cannot handle alphanumeric load names in combinations.\n");
-  EXPECT_EQ(DECKUNITS.leftOut, 2);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 TEST(StrucadCards, TwoThousandCombinations) {
   StrucadRun run;
-  std::vector<std::string>& deck = DECKUNITS.deck;
+  std::vector<std::string>& deck = CONVERSIONRUN.deck;
   deck = {unitCard("M"), "LOADCN   1"};
   for (int i = 0; i < 2000; ++i) {
     const std::string name = i % 2 == 0 ? "C01" : "C02";
@@ -282,7 +282,7 @@ TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
   EXPECT_FLOAT_EQ(first.crestStart, 20000);
   EXPECT_EQ(first.criterion, 3);
   EXPECT_FALSE(run.model.LOADCASES(2).wave.accepted);
-  EXPECT_EQ(DECKUNITS.leftOut, 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
 }
 
 TEST(StrucadCards, GroupOverridesGoToTheSegments) {
@@ -296,7 +296,7 @@ TEST(StrucadCards, GroupOverridesGoToTheSegments) {
             0);
   EXPECT_EQ(run.model.GROUPLIST(1).diameter, 120);
   EXPECT_NEAR(run.model.GROUPLIST(2).diameter, 200, 0.01) << "of a circle of 314.16 cm2";
-  EXPECT_EQ(DECKUNITS.leftOut, 2);  // one card too many, and an unknown group
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);  // one card too many, and an unknown group
 }
 
 struct StrucadSectionFile : TemporaryFolder {};
@@ -305,7 +305,7 @@ TEST_F(StrucadSectionFile, ServesADeckWithoutSections) {
   std::ofstream("USERSEC") << "* ours\n"
                            << card({{1, "SECT"}, {6, "W1"}, {16, "WF"}, {50, " 300.0"}}) << "\n";
   StrucadRun run;
-  DECKUNITS.inputUnit = 40;
+  CONVERSIONRUN.inputUnit = 40;
   ASSERT_EQ(run.read({unitCard("S"), jointCard("1", "", "")}), 0);
   ASSERT_EQ(run.model.SECTIONLIST.size(), 1);
   EXPECT_EQ(run.model.SECTIONLIST(1).dimension[0], 300);
