@@ -32,10 +32,9 @@ void printAbout(std::string_view name, std::string_view text) {
   ReportLine(5).text(padded(name, 8)).text(text).print();
 }
 
-int countDefinitions(std::string_view name, int& records, int& largest) {
+int countDefinitions(std::string_view name, int& records) {
   const GroupSize size = groupSize(name);
   records = size.records;
-  largest = size.highest[0];
   return size.status;
 }
 
@@ -86,27 +85,11 @@ int pointToFirstOnes(std::string_view results, std::size_t position, const Dupli
 }
 
 int searchDefinition(const Definition& definition, int IOPT, bool& goesOn) {
-  constexpr int fewest = 5, largestReference = 7500;
-  goesOn = true;
-  int records = 0, largest = 0;
-  int status = countDefinitions(definition.name, records, largest);
-  if (status != 0) return status < 0 ? status : 0;
-  if (records < fewest || largest > largestReference) {
-    goesOn = false;
-    if (records < fewest) return 0;
-    ReportLine(5)
-        .text(padded(definition.name, 8))
-        .text(" contain")
-        .integer(largest, 8)
-        .text(" records.")
-        .print();
-    ReportLine(5)
-        .text("More than")
-        .integer(largestReference, 6)
-        .text(" records cannot be processed in RDSRCH.")
-        .print();
-    return 0;
-  }
+  constexpr int fewest = 5;
+  int records = 0;
+  int status = countDefinitions(definition.name, records);
+  goesOn = status != 0 || records >= fewest;
+  if (status != 0 || !goesOn) return std::min(status, 0);
 
   Duplicates duplicates;
   status = findDuplicates(definition.name, duplicates);
@@ -130,7 +113,7 @@ int searchDefinition(const Definition& definition, int IOPT, bool& goesOn) {
     if (status < 0) return status;
   }
 
-  status = countDefinitions(definition.name, records, largest);
+  status = countDefinitions(definition.name, records);
   if (status == 0 && records > fewest) {
     ReportLine(5)
         .text(padded(definition.name, 8))

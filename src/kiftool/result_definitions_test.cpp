@@ -98,11 +98,12 @@ TEST_F(ResultDefinitions, BasicCasesAreCombined) {
 
 TEST_F(ResultDefinitions, DuplicatesArePackedBehindTheirUsers) {
   createTable("RVSTRESS");
-  for (const double reference : {1, 2, 3, 4, 5}) {  // 1, 3 and 5 say the same
+  double last = 0;
+  for (const double reference : {1, 2, 3, 4, 9000}) {  // 1, 3 and 9000 say the same
     ASSERT_EQ(storeNumbers("RDSTRESS",
                            {5, reference, 2, 1, reference == 2 || reference == 4 ? reference : 9}),
               0);
-    ASSERT_EQ(storeNumbers("RVSTRESS", {7, 1, reference, 1, reference, 0.5, 0.25}), 0);
+    ASSERT_EQ(storeNumbers("RVSTRESS", {7, 1, ++last, 1, reference, 0.5, 0.25}), 0);
   }
   const auto referredTo = [] {
     std::vector<double> all;
@@ -112,13 +113,13 @@ TEST_F(ResultDefinitions, DuplicatesArePackedBehindTheirUsers) {
   };
   EXPECT_EQ(RDSRCH(0), 0);
   EXPECT_TRUE(files.printed.has("Duplicate RDSTRESS definitions exists.")) << files.printed.text();
-  EXPECT_EQ(referredTo(), (std::vector<double>{1, 2, 3, 4, 5}));
+  EXPECT_EQ(referredTo(), (std::vector<double>{1, 2, 3, 4, 9000}));
   EXPECT_EQ(RDSRCH(1), 0);
   EXPECT_EQ(referredTo(), (std::vector<double>{1, 2, 1, 4, 1}));
   EXPECT_EQ(storedNumbers("RVSTRESS", {1, 5, 1}), (std::vector<double>{7, 1, 5, 1, 1, 0.5, 0.25}));
-  EXPECT_EQ(storedNumbers("RDSTRESS", {5, 1, 1}).size(), 5u);
+  EXPECT_EQ(storedNumbers("RDSTRESS", {9000, 1, 1}).size(), 5u);
   EXPECT_EQ(RDSRCH(2), 0);
-  EXPECT_TRUE(storedNumbers("RDSTRESS", {5, 1, 1}).empty());
+  EXPECT_TRUE(storedNumbers("RDSTRESS", {9000, 1, 1}).empty());
   EXPECT_EQ(storedNumbers("RDSTRESS", {4, 1, 1}).size(), 5u);
 }
 

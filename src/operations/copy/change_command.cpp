@@ -77,6 +77,15 @@ int findCase(const Target& target, const CaseAddress& one, std::string_view cons
 
 // --- numbers --------------------------------------------------------------------------------
 
+// Whether another case has the number and run that one is to get. Of those the attributes that were
+// given must tell it apart: who leaves them out could name neither any more.
+bool isTaken(const Target& target, const RDRESREF& one, const CaseAddress& wanted) {
+  if (!target.cases.notToldApart(one).empty()) return true;
+  const RDRESREF& former = *target.cases.at(one.reference);
+  if (former.number == one.number && former.run == one.run) return false;
+  return !target.cases.fitting(wanted).empty();
+}
+
 // The case of each superelement as it will be; nothing when it cannot be in one of them.
 std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseAddress& old,
                                  const CaseAddress& wanted) {
@@ -96,8 +105,7 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
       noteFailedCommand();
       return {};
     }
-    // Nobody could name the one without the other.
-    if (!target.cases.notToldApart(one).empty()) {
+    if (isTaken(target, one, wanted)) {
       refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
       return {};
     }
@@ -158,7 +166,14 @@ int askNumbers(std::vector<Target>& targets) {
 
 // --- names ----------------------------------------------------------------------------------
 
-constexpr std::size_t longestName = 64;  // that a record holds
+// As much of a text as a record holds; the user is told of a cut.
+std::string fitting(std::string_view text) {
+  constexpr std::size_t longest = 64;
+  const std::string_view kept = trimmed(text.substr(0, longest));
+  if (kept.size() < trimmed(text).size())
+    say(asWarning, {"WARNING: Only $$ letters of a text can be kept:", "{}"}, longest, kept);
+  return std::string(kept);
+}
 
 class CaseNaming {
  public:
@@ -207,6 +222,7 @@ class CaseNaming {
     if (!askName(present, name)) return 0;
     if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
       return 0;
+    description = fitting(description);
     if (isBlank(name) && isBlank(description)) return 0;
     if (isBlank(name)) name = present.name;  // the description alone is new
     if (isBlank(name)) {
@@ -225,7 +241,7 @@ class CaseNaming {
   bool askName(const CaseName& present, std::string& name) const {
     for (;;) {
       if (!askText(name, present.name, "Resultcase name")) return false;
-      name = trimmed(name.substr(0, longestName));
+      name = fitting(name);
       if (name.empty() || name == present.name || !names_.isTaken(name, present.reference))
         return true;
       say(asWarning, "Resultcase name is already in use.");
@@ -241,9 +257,7 @@ class CaseNaming {
     renamed.name = name;
     // Only the first line was asked for; the others stay.
     if (!renamed.lines.empty()) renamed.lines.erase(renamed.lines.begin());
-    if (!isBlank(description))
-      renamed.lines.insert(renamed.lines.begin(),
-                           std::string(trimmed(description.substr(0, longestName))));
+    if (!isBlank(description)) renamed.lines.insert(renamed.lines.begin(), description);
     if (!failure) failure = replaceCaseName(renamed);
     if (!failure) failure = saveSuperelementData(superelement);
     if (!failure) return 0;

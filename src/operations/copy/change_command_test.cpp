@@ -44,6 +44,17 @@ TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
   EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
 }
 
+// Static cases have their own number as an attribute, too: it tells them apart when it is given.
+TEST_F(ChangeCommandTest, NumberOfAnotherCaseNeedsAnOccurrence) {
+  for (const double number : {20, 30})
+    store(destination, 2, {{"RDRESREF", {number, 1, number, 0, 0, 1, 10, number, 0}}});
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 30 1 0 20 1 0 END"), 0);
+  EXPECT_TRUE(output.has("New resultcase 20 1 0, already exist in s.el. 11 1")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {30})[2], 30);
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 30 1 0 20 1 STATIC-LOADVECTOR-NUMBER 30 END"), 0);
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {30})[2], 20) << output.text();
+}
+
 TEST_F(ChangeCommandTest, WhatNoCaseCanHaveIsRefused) {
   const std::pair<std::string_view, std::string_view> cases[] = {
       {"-5 1 0", "-5 1 0: the numbers must lie between 1 and 16777216."},
@@ -117,17 +128,27 @@ TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
   int superelement = 3;
   ASSERT_FALSE(useSuperelement(destination, superelement));
-  ASSERT_FALSE(replaceCaseName({2, true, "WAVE", {"45 DEGREES", "10 SECONDS"}}));
+  ASSERT_FALSE(replaceCaseName({2, true, "WAVE", {"45 DEGREES", "10 SECONDS", "3", "4", "5"}}));
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 SWELL '30 DEGREES' END"), 0);
   CaseName swell;
   ASSERT_FALSE(useSuperelement(destination, superelement));
   ASSERT_FALSE(readCaseName(2, swell));
   EXPECT_EQ(swell.name, "SWELL");
-  EXPECT_EQ(swell.lines, (std::vector<std::string>{"30 DEGREES", "10 SECONDS"}));
+  EXPECT_EQ(swell.lines, (std::vector<std::string>{"30 DEGREES", "10 SECONDS", "3", "4", "5"}));
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' '' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 '' 'HALF TANKS' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/HALF TANKS");
+}
+
+TEST_F(ChangeCommandTest, NamesThatACutMakesEqualAreRefused) {
+  const std::string longest(64, 'N');
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 " + longest + "1 '' END"), 0);
+  EXPECT_TRUE(output.has("WARNING: Only 64 letters of a text can be kept:")) << output.text();
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 " + longest + "2|OTHER '' END"), 0);
+  EXPECT_TRUE(output.has("Resultcase name is already in use.")) << output.text();
+  EXPECT_EQ(name(3, 1), longest);
+  EXPECT_EQ(name(3, 2), "OTHER");
 }
 
 TEST_F(ChangeCommandTest, CasesAreFoundByAnOccurrence) {

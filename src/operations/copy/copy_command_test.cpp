@@ -71,16 +71,22 @@ TEST_F(CopyCommandTest, WhatWasAskedForEndsWithItsFiles) {
   store(source, 2, staticCase(1, 1, 1, 0.25));
   store(destination, 2, staticCase(1, 9, 1, 0.5));
   const std::pair<std::string_view, void (*)()> changes[] = {
-      {"another model", [] { ++WORKINGMODEL; }}, {"another source", forgetCopyRequests}};
+      {"another model", [] { ++WORKINGMODEL; }},
+      {"another source", [] { forgetCopyRequests(true); }}};
   for (const auto& [what, change] : changes) {
     EXPECT_EQ(set("PROTECTION 9 1 0 UNPROTECTED END"), 0) << output.text();
     EXPECT_EQ(set("RESULTCASES 1 1 0 9 1 0 END"), 0) << output.text();
     EXPECT_TRUE(output.has("COPY will overwrite existing data.")) << output.text();
+    EXPECT_EQ(set("VERIFICATION GCOORD OFF"), 0) << output.text();
     change();
     EXPECT_EQ(copy("ALL RESULTS"), 1) << what;
+    EXPECT_TRUE(VEROFF.empty()) << what;
     EXPECT_TRUE(output.has("resultcases have not been defined.")) << output.text();
     EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5}));
   }
+  VEROFF = {"GCOORD"};
+  forgetCopyRequests(false);
+  EXPECT_EQ(VEROFF.size(), 1U) << "what is said before the first source is meant for it";
 }
 
 TEST_F(CopyCommandTest, CasesThatCameSinceKeepTheirPlace) {

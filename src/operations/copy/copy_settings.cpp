@@ -11,12 +11,25 @@ namespace quandel {
 CopySettings COPYSETTINGS;
 std::vector<std::string> VEROFF;
 
-void renewCopySettings() {
-  if (COPYSETTINGS.model != WORKINGMODEL) COPYSETTINGS = {.model = WORKINGMODEL};
+namespace {
+
+void compareAll() {
+  if (VEROFF.empty()) return;
+  say(asWarning, "NOTE: All data types are verified again, also those of SET COPY VERIFICATION.");
+  VEROFF.clear();
 }
-void forgetCopyRequests() {
+
+}  // namespace
+
+void renewCopySettings() {
+  if (COPYSETTINGS.model == WORKINGMODEL) return;
+  COPYSETTINGS = {.model = WORKINGMODEL};
+  compareAll();
+}
+void forgetCopyRequests(bool hadSource) {
   COPYSETTINGS.resultCases = {};
   COPYSETTINGS.loadCases = {};
+  if (hadSource) compareAll();
 }
 
 void VERSWT(int OPTION, std::string_view NAME, int& STATE) {

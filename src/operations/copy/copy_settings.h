@@ -43,9 +43,11 @@ struct CopySettings {
 extern CopySettings COPYSETTINGS;
 // Gives up what was settled for a model that is not in the working file any more.
 void renewCopySettings();
-void forgetCopyRequests();  // another source is open
+// Another source is opened. HADSOURCE: in place of one; what was said before the first one is meant
+// for that.
+void forgetCopyRequests(bool HADSOURCE);
 
-// Datatypes that are not compared.
+// Datatypes that are not compared, for this model and source.
 extern std::vector<std::string> VEROFF;
 void VERSWT(int OPTION, std::string_view NAME, int& STATE);  // 1 set, 2 ask; 1 is on
 

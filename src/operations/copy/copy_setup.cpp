@@ -102,8 +102,8 @@ int openSource(int& COPYSRC) {
 
   // The file and those that go on where it is full.
   constexpr std::array sourceChain = {copySource, 7, 8, 9};
+  forgetCopyRequests(COPYSRC != 0);
   COPYSRC = 0;
-  forgetCopyRequests();
   std::string status = "READ";
   const std::string fullName = fullFileName(prefix, name, extension);
   if (isWorkingFile(fullName)) {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <array>
-#include <optional>
+#include <limits>
 
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
@@ -15,8 +15,6 @@
 
 namespace quandel {
 namespace {
-
-constexpr int mostLines = 4;
 
 bool isAbsent(int status) {
   return status == referenceOutsideTable || status == recordNotEstablished ||
@@ -83,8 +81,8 @@ int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
 ServiceStatus readCaseName(int reference, CaseName& name, std::string_view group) {
   name = {reference, false, "", {}};
   int names = 0, lines = 0;
-  const int status =
-      GTXT73(group, std::array{reference}, 1, name.name, names, mostLines, name.lines, lines);
+  const int status = GTXT73(group, std::array{reference}, 1, name.name, names,
+                            std::numeric_limits<int>::max(), name.lines, lines);
   if (isAbsent(status)) return {};
   if (status != 0) return {status, "GTXT73"};
   name.exists = true;
@@ -164,7 +162,7 @@ ServiceStatus usualName(const RDRESREF& resultCase, CaseName& name) {
 
 // Puts a name and its description behind those that the top superelement has for the case.
 void addToName(CaseName& atTop, const CaseName& name) {
-  constexpr std::size_t column = 16, longestAdded = 16, longestName = 48;
+  constexpr std::size_t column = 16, longestAdded = 16, longestName = 48, mostLines = 4;
   const std::size_t length = atTop.name.size();
   if (name.name.size() <= longestAdded && length <= longestName) {
     const std::size_t start = column * ((length == 0 ? 0 : (length - 1) / column) + 1) - 1;
@@ -173,7 +171,7 @@ void addToName(CaseName& atTop, const CaseName& name) {
   }
   for (const std::string& line : name.lines) {
     const bool isNew = std::ranges::find(atTop.lines, line) == atTop.lines.end();
-    if (isNew && std::ssize(atTop.lines) < mostLines) atTop.lines.push_back(line);
+    if (isNew && atTop.lines.size() < mostLines) atTop.lines.push_back(line);
   }
 }
 
