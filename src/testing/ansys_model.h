@@ -23,9 +23,9 @@ class AnsysModel : public ToolkitData {
   RecordWriter records;
   AnsysCounts counts{};
 
-  int addNode(int number, float x, float y, float z) {
+  int addNode(int number, float x, float y, float z, int freedoms = 6, int directions = 123456) {
     ++nodes_;
-    EXPECT_TRUE(records.store(GNODE{.number = number, .internal = nodes_}));
+    EXPECT_TRUE(records.store(GNODE{number, nodes_, freedoms, directions}));
     EXPECT_TRUE(records.store(GCOORD{.node = nodes_, .x = x, .y = y, .z = z}));
     return nodes_;
   }
@@ -39,9 +39,9 @@ class AnsysModel : public ToolkitData {
   void fillStores() {
     AnsysElementSets sets;
     ASSERT_EQ(ANPINI(), 0) << messages.text();
+    ASSERT_EQ(ANPP01(), 0) << messages.text();
     ASSERT_EQ(ANUPID(sets), 0) << messages.text();
     ASSERT_EQ(ANPP03(), 0) << messages.text();
-    ASSERT_EQ(ANPP01(), 0) << messages.text();
     ASSERT_EQ(ANPP02(sets), 0) << messages.text();
   }
   // The lines that a writer writes.

@@ -16,6 +16,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 #include "foundation/messages/message_library.h"
 
@@ -52,8 +53,10 @@ struct AnsysState {
   AnsysWriteOptions options;
   AnsysRecordCounts counts;
   std::unordered_map<int, int> materials;  // WRITE: their ANSYS numbers
-  float tolerance = 1.0e-5F;               // two properties nearer than this are the same
-  float smallValue = 1.0e-30F;             // no divisor below it
+  // WRITE: by internal number the nodes whose freedoms point elsewhere (freedom_directions.h).
+  std::map<int, std::vector<int>> freedomDirections;
+  float tolerance = 1.0e-5F;    // two properties nearer than this are the same
+  float smallValue = 1.0e-30F;  // no divisor below it
   int loadcaseUnit = 0;
   int highestNode = 0, highestElement = 0, highestRealConstant = 0, highestSection = 0;
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free

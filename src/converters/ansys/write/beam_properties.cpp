@@ -10,6 +10,7 @@
 #include "converters/ansys/element_types.h"
 #include "converters/ansys/write/element_properties.h"
 #include "converters/ansys/write/model_to_stores.h"
+#include "converters/section_comparison.h"
 #include "database/results/text_groups.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -77,15 +78,6 @@ void widenFlange(std::vector<float>& values, int geometry) {
       geometry);
 }
 
-// Whether the GBEAMG beside a shape tells another beam than the shape, from which ANSYS takes all.
-bool hasOtherProperties(const SectionData& shape, const GBEAMG& beam) {
-  constexpr float rounding = 0.01F;
-  return std::ranges::any_of(std::array{sectionArea, inertiaY, inertiaZ}, [&](int place) {
-    const float own = beam.properties[place], there = shape.properties[place];
-    return own > 0 && std::abs(own - there) > rounding * own;
-  });
-}
-
 void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG& beam) {
   if (section.isReady) return;
   section.isReady = true;
@@ -95,12 +87,7 @@ void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG&
   if (section.data.isMirrored) {
     sayLost(asError, "Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
   }
-  if (hasOtherProperties(section.data, beam)) {
-    sayLost(asError,
-            {"Section $$$$$$$$ has an area or moments of inertia of its own. ANSYS gets its",
-             "dimensions, which give it others."},
-            geometry);
-  }
+  if (tellOtherProperties(geometry, beam.properties, section.data.properties)) noteNotConverted();
   if (section.data.code == sectionI) widenFlange(section.data.values, geometry);
   std::vector<std::string> lines;
   int nameLength = 0, lineCount = 0;

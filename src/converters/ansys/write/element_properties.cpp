@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "converters/freedom_directions.h"
+
 namespace quandel {
 
 // --- numbers ------------------------------------------------------------------------------------
@@ -114,8 +116,9 @@ std::vector<float> diagonalOf(const MGMASS& record, bool& hasMore) {
 
 }  // namespace
 
-int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE) {
-  const auto [known, isNew] = KNOWN.masses.try_emplace(MATERIAL, 0);
+int PMASRC(int MATERIAL, int KIND, const std::vector<int>& DIRECTIONS, KnownProperties& KNOWN,
+           int& PLACE) {
+  const auto [known, isNew] = KNOWN.masses.try_emplace({MATERIAL, DIRECTIONS}, 0);
   PLACE = known->second;
   if (!isNew) return 0;
   if (const int status = readMassMatrices(KNOWN); status != 0) {
@@ -132,6 +135,7 @@ int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE) {
   RealConstantSet set;
   set.kind = KIND;
   set.values = diagonalOf(matrix->second, hasMore);
+  placeByDirection(DIRECTIONS, set.values);
   if (hasMore) {
     sayLost(asText,
             {"MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.",

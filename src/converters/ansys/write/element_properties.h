@@ -4,7 +4,10 @@
 // there. Place 0 with status 0: the property has no record, which is told once. Other statuses are
 // failures, told as well.
 #pragma once
+#include <map>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 #include "converters/ansys/real_constant_store.h"
 #include "kiftool/record_reader.h"
@@ -20,15 +23,17 @@ struct AnsysElementSet {
 // What one run of ANUPID has met already, so that no property record is read twice: the place of
 // the set of each property.
 struct KnownProperties {
-  std::unordered_map<int, int> thicknesses;      // by geometry number
-  std::unordered_map<int, int> masses;           // by material number
-  std::unordered_map<int, MGMASS> massMatrices;  // by material number
+  std::unordered_map<int, int> thicknesses;                // by geometry number
+  std::map<std::pair<int, std::vector<int>>, int> masses;  // by material, and the node's directions
+  std::unordered_map<int, MGMASS> massMatrices;            // by material number
   bool massMatricesRead = false;
   RecordReader reader;
 };
 
 [[nodiscard]] int PTHIRC(int GEOMETRY, KnownProperties& KNOWN, int& PLACE);
-[[nodiscard]] int PMASRC(int MATERIAL, int KIND, KnownProperties& KNOWN, int& PLACE);
+// DIRECTIONS: of the freedoms of the element's node (freedom_directions.h).
+[[nodiscard]] int PMASRC(int MATERIAL, int KIND, const std::vector<int>& DIRECTIONS,
+                         KnownProperties& KNOWN, int& PLACE);
 inline int PDUMRC() { return 0; }  // elements without real constants
 
 // The numbers of new sets. Each call takes another one.

@@ -63,14 +63,14 @@ TEST_F(AnsysElementProperties, MassesHaveTheDiagonalOfTheirMatrix) {
   ASSERT_TRUE(records.store(mass));
   ANSCOM.options.groupedNaming = true;
   int place = 0;
-  ASSERT_EQ(PMASRC(50, kavelPointMass, known, place), 0);
+  ASSERT_EQ(PMASRC(50, kavelPointMass, {}, known, place), 0);
   EXPECT_EQ(RCDATA[place].number, 2001);
   EXPECT_EQ(RCDATA[place].values, (std::vector<float>{5, 6, 7}));
   EXPECT_FALSE(messages.has("OFFDIAGONAL"));
-  ASSERT_EQ(PMASRC(51, kavelPointMass, known, place), 0);
+  ASSERT_EQ(PMASRC(51, kavelPointMass, {}, known, place), 0);
   EXPECT_EQ(RCDATA[place].number, 2002);
   EXPECT_TRUE(messages.has("MASS MATRIX       51 HAS OFFDIAGONAL ELEMENTS.")) << messages.text();
-  ASSERT_EQ(PMASRC(52, kavelPointMass, known, place), 0);
+  ASSERT_EQ(PMASRC(52, kavelPointMass, {}, known, place), 0);
   EXPECT_EQ(place, 0);
   EXPECT_TRUE(messages.has("MASS MATRIX       52 NOT FOUND ON FEM FILE.")) << messages.text();
 }

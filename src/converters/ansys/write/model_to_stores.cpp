@@ -18,6 +18,7 @@
 #include "converters/ansys/write/element_properties.h"
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/boundary_codes.h"
+#include "converters/freedom_directions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/element_types.h"
@@ -51,6 +52,7 @@ int ANPINI() {
   ANSCOM.tolerance = fresh.tolerance;
   ANSCOM.smallValue = fresh.smallValue;
   ANSCOM.materials.clear();
+  ANSCOM.freedomDirections.clear();
   ANSCOM.realConstantsTaken.clear();
   ANSCOM.notConverted = 0;
   ANSCOM.largeElements.clear();
@@ -142,7 +144,9 @@ int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
 }
 
 int massSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
-  const int status = PMASRC(references.material, element.type, known.properties, place);
+  const int node = element.nodes.empty() ? 0 : element.nodes.front();
+  const int status =
+      PMASRC(references.material, element.type, directionsOf(node), known.properties, place);
   if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
   return status;
 }
@@ -271,6 +275,11 @@ int ANPP01() {
     AnsysNode stored;
     stored.number = node.number;
     stored.freedoms = node.freedoms;
+    bool areUnknown = false;
+    if (std::vector<int> directions = freedomDirections(node, areUnknown); !directions.empty()) {
+      ANSCOM.freedomDirections.emplace(i, std::move(directions));
+    }
+    if (areUnknown) noteNotConverted();
     stored.place = {place.x, place.y, place.z};
     status = PNBREC(stored);
     if (status != 0) return reportFailedStep(step, "PNBREC", GNODE::datatype, status);
@@ -601,6 +610,11 @@ const AnsysNode* nodeOf(int INTERNAL) {
 
 const AnsysElement* elementOf(int INTERNAL) {
   return INTERNAL >= 1 && INTERNAL <= ANSCOM.counts.GELMNT1 ? &ELMDAT[INTERNAL] : nullptr;
+}
+
+std::vector<int> directionsOf(int INTERNAL) {
+  const auto found = ANSCOM.freedomDirections.find(INTERNAL);
+  return found == ANSCOM.freedomDirections.end() ? std::vector<int>{} : found->second;
 }
 
 int axesOf(const GELREF1& REFERENCES) {

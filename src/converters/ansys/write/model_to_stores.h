@@ -17,9 +17,9 @@ namespace quandel {
 using AnsysElementSets = std::vector<AnsysElementSet>;  // by internal number, from 1
 
 [[nodiscard]] int ANPINI();                              // the shared state as a run begins
+[[nodiscard]] int ANPP01();                              // nodes and their boundary conditions
 [[nodiscard]] int ANUPID(AnsysElementSets& SETS);        // element properties to real constants
 [[nodiscard]] int ANPP03();                              // materials
-[[nodiscard]] int ANPP01();                              // nodes and their boundary conditions
 [[nodiscard]] int ANPP02(const AnsysElementSets& SETS);  // elements; checkElements at its end
 
 // A beam with three nodes that has no beam section goes out as two straight ones: from its first
@@ -30,6 +30,7 @@ int secondHalfOf(int ELEMENT);
 // A node or an element of the suite by its internal number; null: there is none.
 const AnsysNode* nodeOf(int INTERNAL);
 const AnsysElement* elementOf(int INTERNAL);
+std::vector<int> directionsOf(int INTERNAL);  // of a node's freedoms (freedom_directions.h)
 // The number of the axes of a whole element: the first one that there is, 0 none.
 int axesOf(const GELREF1& REFERENCES);
 

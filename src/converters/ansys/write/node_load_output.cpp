@@ -8,6 +8,7 @@
 #include "converters/ansys/loads_of_case.h"
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
+#include "converters/freedom_directions.h"
 #include "foundation/mathematics/space_vectors.h"
 
 namespace quandel {
@@ -65,6 +66,11 @@ constexpr std::array<std::string_view, labelled> forceLabels{"FX", "FY", "FZ", "
 constexpr std::array<std::string_view, labelled> displacementLabels{"UX",   "UY",   "UZ",
                                                                     "ROTX", "ROTY", "ROTZ"};
 
+void placeFreedoms(const std::vector<int>& directions, NodeLoad& load) {
+  placeByDirection(directions, load.values);
+  placeByDirection(directions, load.imaginary);
+}
+
 void tellNode(int internal, std::string_view text, std::string_view rest) {
   say(asWarning, {"Node with internal number $$$$$$$$ has reference", text, rest}, internal);
 }
@@ -84,6 +90,7 @@ class NodeCommands {
   void beginCommand(std::string_view command, const AnsysNode& node);
   void writeForces(const AnsysNode& node, const std::vector<BNLOAD>& loads);
   void writeSupport(const AnsysNode& node, const BNBCD& support, const BNDISPL& displacement);
+  void holdMissingFreedoms();
   int fetchDisplacement(int node, BNDISPL& displacement);
   void selectNodes() {
     if (!areSelected_) file_.line("allsel,,node");
@@ -145,7 +152,7 @@ void NodeCommands::writeForces(const AnsysNode& node, const std::vector<BNLOAD>&
     isComplex = isComplex || load.isComplex == 1;
     for (std::size_t i = 0; i < std::min(labelled, load.values.size()); ++i) {
       real[i] += load.values[i];
-      if (load.isComplex == 1) imaginary[i] += load.imaginary[i];
+      if (i < load.imaginary.size()) imaginary[i] += load.imaginary[i];
     }
   }
   selectNodes();
@@ -164,7 +171,14 @@ void NodeCommands::writeForces(const AnsysNode& node, const std::vector<BNLOAD>&
 
 int NodeCommands::writeLoads(int& written) {
   if (const int status = readAxes(); status != 0) return status;
-  const int status = forEachLoaded<BNLOAD>(loadcase_, [&](const std::vector<BNLOAD>& loads) {
+  std::vector<BNLOAD> placed;
+  const int status = forEachLoaded<BNLOAD>(loadcase_, [&](const std::vector<BNLOAD>& given) {
+    const std::vector<int> directions = directionsOf(given.front().node);
+    if (!directions.empty()) {
+      placed = given;
+      for (BNLOAD& load : placed) placeFreedoms(directions, load);
+    }
+    const std::vector<BNLOAD>& loads = directions.empty() ? given : placed;
     std::size_t freedoms = 0;
     for (const BNLOAD& load : loads) freedoms = std::max(freedoms, load.values.size());
     if (const AnsysNode* const node = checkedNode(loads.front().node, freedoms)) {
@@ -189,6 +203,7 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
              "to card of type BNDISPL  . Only one is handled."},
             node);
   }
+  placeFreedoms(directionsOf(node), displacement);
   displacement.values.resize(std::max(displacement.values.size(), labelled));
   return 0;
 }
@@ -196,9 +211,11 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
 void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
                                 const BNDISPL& displacement) {
   constexpr int noDisplacement = 0, displacements = 1;
-  const std::size_t freedoms = std::max(node.freedoms, 0);
-  for (std::size_t i = 0; i < std::min({labelled, support.codes.size(), freedoms}); ++i) {
-    const int code = support.codes[i];
+  std::vector<int> codes = support.codes;
+  codes.resize(std::min<std::size_t>(codes.size(), std::max(node.freedoms, 0)));
+  placeByDirection(directionsOf(support.node), codes);
+  for (std::size_t i = 0; i < std::min(labelled, codes.size()); ++i) {
+    const int code = codes[i];
     if (code == dependentFreedom && dependentMessage_.isShown()) {
       tellNode(support.node, "to card of type BNBCD WITH linearly dependent DOF.",
                "Currently not handled!!");
@@ -220,6 +237,18 @@ void NodeCommands::writeSupport(const AnsysNode& node, const BNBCD& support,
     file_.text(displacementLabels[i], 4);
     if (isPrescribed) file_.text(",").fixed(displacement.values[i], 12, 6);
     file_.end();
+  }
+}
+
+// ANSYS gives each node of a beam or a shell six freedoms. Those that it does not have here are
+// held.
+void NodeCommands::holdMissingFreedoms() {
+  for (const auto& [internal, directions] : ANSCOM.freedomDirections) {
+    if (ANSCOM.options.independentOfNumbers) selectNodes();
+    for (const int direction : missingDirections(directions)) {
+      beginCommand("d", *nodeOf(internal));
+      file_.text(displacementLabels[direction - 1], 4).end();
+    }
   }
 }
 
@@ -245,6 +274,7 @@ int NodeCommands::writeSupports(int& written) {
     return true;
   });
   if (failure != 0) return failure;
+  holdMissingFreedoms();
   return status == 0 ? file_.status()
                      : reportFailedStep(nodeStep, "GREC73", BNBCD::datatype, status);
 }

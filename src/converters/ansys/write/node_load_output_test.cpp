@@ -108,6 +108,33 @@ TEST_F(AnsysNodeLoads, SupportsHaveTheDisplacementsOfTheLoadCase) {
   EXPECT_EQ(ANSCOM.notConverted, 2);
 }
 
+// The third node is one of a frame in the x-z plane.
+TEST_F(AnsysNodeLoads, FreedomsPointWhereTheirNodeSays) {
+  addNode(5, 7, 8, 9, 3, 135);
+  EXPECT_TRUE(records.store(BNBCD{3, {0, 2, 1}}));
+  BNDISPL displacement;
+  displacement.loadCase = 1;
+  displacement.node = 3;
+  displacement.values = {0, 0.25F, 0};
+  EXPECT_TRUE(records.store(displacement));
+  EXPECT_TRUE(records.store(load(1, 1, {1, 2, 0})));
+  EXPECT_TRUE(records.store(load(1, 3, {1, 2, 4})));
+  EXPECT_TRUE(records.store(MGMASS{50, 3, {10, 0, 0, 20, 0, 30}}));
+  addElement(1, kavelPointMass, {3}, {.material = 50});
+  addElement(2, kavelPointMass, {1}, {.material = 50});
+  fillStores();
+  EXPECT_EQ(commands(displacementPacket, 1),
+            (Lines{"d,     5,UZ  ,    0.250000", "d,     5,ROTY", "d,     5,UY  ", "d,     5,ROTX",
+                   "d,     5,ROTZ"}));
+  EXPECT_EQ(
+      commands(nodeForcePacket, 1),
+      (Lines{"allsel,,node", "f,  1012,FX,0.100000E+01", "f,  1012,FY,0.200000E+01",
+             "f,     5,FX,0.100000E+01", "f,     5,FZ,0.200000E+01", "f,     5,MY,0.400000E+01"}));
+  EXPECT_EQ(setOf(1).values, (std::vector<float>{10, 0, 20, 0, 30, 0}));
+  EXPECT_EQ(setOf(2).values, (std::vector<float>{10, 20, 30}));
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+}
+
 TEST_F(AnsysNodeLoads, WhatNodesCannotHaveIsTold) {
   EXPECT_TRUE(records.store(BNBCD{1, {1, 0, 0, 0, 0, 0}}));
   EXPECT_TRUE(records.store(BNDOF{1, 5, 0}));

@@ -14,11 +14,22 @@
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/element_properties.h"
 #include "converters/ansys/write/model_to_stores.h"
+#include "converters/freedom_directions.h"
 #include "database/results/text_groups.h"
 
 namespace quandel {
 
 // --- point masses -------------------------------------------------------------------------------
+
+namespace {
+
+std::vector<float> massesAlongAxes(const BNMASS& record) {
+  std::vector<float> masses = record.masses;
+  placeByDirection(directionsOf(record.node), masses);
+  return masses;
+}
+
+}  // namespace
 
 int ANPP16() {
   constexpr std::string_view step = "ANPP16";
@@ -34,7 +45,7 @@ int ANPP16() {
     }
     RealConstantSet set;
     set.kind = pointMassKind;
-    set.values = record.masses;
+    set.values = massesAlongAxes(record);
     int place = 0;
     failure = findOrStore(std::move(set), nextMassNumber, place);
     return failure == 0;
@@ -73,7 +84,7 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
   bool isFirst = true;
   status = forEachRecord<BNMASS>([&](const BNMASS& record) {
     const AnsysNode* const node = nodeOf(record.node);
-    const int place = FRCREC(record.masses, pointMassKind, plainSet, {});
+    const int place = FRCREC(massesAlongAxes(record), pointMassKind, plainSet, {});
     if (node == nullptr || place == 0) {
       sayLost(asWarning, "MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED",
               node == nullptr ? record.node : node->number);

@@ -75,8 +75,9 @@ class Translation {
 
 bool Translation::fillStores() {
   AnsysElementSets sets;
-  return isDone("ANUPID", ANUPID(sets)) && isDone("ANPP03", ANPP03()) &&
-         isDone("ANPP01", ANPP01()) && isDone("ANPP02", ANPP02(sets)) &&
+  // Nodes come first: the masses on them have their directions.
+  return isDone("ANPP01", ANPP01()) && isDone("ANUPID", ANUPID(sets)) &&
+         isDone("ANPP03", ANPP03()) && isDone("ANPP02", ANPP02(sets)) &&
          isDone("ANPP16", ANPP16()) && isDone("ANPP13", ANPP13());
 }
 

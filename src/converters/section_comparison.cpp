@@ -1,0 +1,66 @@
+#include "converters/section_comparison.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <string_view>
+
+#include "foundation/messages/message_library.h"
+#include "foundation/sections/beam_sections.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr struct {
+  SectionProperty place;
+  std::string_view name;
+  float factor;  // by which it may differ: programs have formulas of their own for some
+} factors[] = {{sectionArea, "area", 1.01F},
+               {torsionalConstant, "torsional constant", 2},
+               {inertiaY, "moment of inertia about y", 1.01F},
+               {inertiaZ, "moment of inertia about z", 1.01F},
+               {shearAreaY, "shear area along y", 2},
+               {shearAreaZ, "shear area along z", 2}};
+
+// Those that may be 0, or below it, in a plain section: measured by the size of the section.
+constexpr struct {
+  SectionProperty place;
+  std::string_view name;
+  float part;  // of that size
+} offsets[] = {{productOfInertia, "product of inertia", 0.01F},
+               {shearCentreY, "shear centre along y", 0.05F},
+               {shearCentreZ, "shear centre along z", 0.05F}};
+
+bool isOther(float own, float there, float factor) {
+  return own > 0 && there > 0 && (own > factor * there || there > factor * own);
+}
+
+}  // namespace
+
+bool tellOtherProperties(int SECTION, std::span<const float> GENERAL,
+                         std::span<const float> OFSHAPE) {
+  std::string names;
+  const auto add = [&](std::string_view name) {
+    names.append(names.empty() ? "" : ", ").append(name);
+  };
+  for (const auto& [place, name, factor] : factors) {
+    if (isOther(GENERAL[place], OFSHAPE[place], factor)) add(name);
+  }
+  const float inertia = std::max(OFSHAPE[inertiaY], OFSHAPE[inertiaZ]);
+  const float radius = OFSHAPE[sectionArea] > 0 ? std::sqrt(inertia / OFSHAPE[sectionArea]) : 0;
+  for (const auto& [place, name, part] : offsets) {
+    const float size = place == productOfInertia
+                           ? std::sqrt(std::abs(OFSHAPE[inertiaY] * OFSHAPE[inertiaZ]))
+                           : radius;
+    if (GENERAL[place] != 0 && std::abs(GENERAL[place] - OFSHAPE[place]) > part * size) add(name);
+  }
+  if (names.empty()) return false;
+  say(asError,
+      {"The general properties of section $$$$$$$$ differ from its shape: {}.",
+       "The file gets its dimensions, which give it others."},
+      SECTION, names);
+  return true;
+}
+
+}  // namespace quandel

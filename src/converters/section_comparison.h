@@ -1,0 +1,14 @@
+// section_comparison.h: whether the general properties (GBEAMG) beside a shape tell another beam.
+// Who writes a section by its dimensions loses what GBEAMG tells otherwise.
+#pragma once
+#include <span>
+
+namespace quandel {
+
+// Names what the general properties of a section have otherwise than its shape. False: nothing.
+// Both as GBEAMG has them, by SectionProperty (foundation/sections/beam_sections.h). A general
+// property of 0 says nothing.
+[[nodiscard]] bool tellOtherProperties(int SECTION, std::span<const float> GENERAL,
+                                       std::span<const float> OFSHAPE);
+
+}  // namespace quandel
