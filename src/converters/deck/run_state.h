@@ -27,6 +27,7 @@ namespace quandel::deck {
 
 // The cards of a deck by kind, in the order of the deck.
 enum class Cards {
+  options,  // LDOPT, OPTIONS
   sections,
   groups,
   members,

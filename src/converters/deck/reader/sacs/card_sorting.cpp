@@ -72,6 +72,28 @@ constexpr CardKind SACSCARDS[] = {
     {"WTCM", Treatment::notConverted},
 };
 
+// Cards of design checks, reports and sets, by their first letters. Wherever they stand, the model
+// is the same.
+constexpr std::string_view cardsOfChecks[] = {
+    "BRACE",  "CNCOPT", "CODE",   "ENDSET", "GEOMSET", "GRPRED",  "HYDRO",  "JNTSEL",
+    "JOISET", "LDCOND", "MEMGRP", "MEMSEL", "MEMSET",  "MGRPSEL", "PCODE",  "PLAGRP",
+    "PLASET", "REDES",  "REPGRP", "REPLBL", "REPMEM",  "REPORT",  "RFLRFD", "SHESET",
+    "SLVOPT", "SOLSET", "SPAN",   "UMPM",   "WDEPTH",  "WHEAD"};
+
+bool isOfChecks(std::string_view line) {
+  const std::string capitals = upperCase(line.substr(0, 7));
+  return choosesOutput(line) || std::ranges::any_of(cardsOfChecks, [&](std::string_view card) {
+           return capitals.starts_with(card);
+         });
+}
+
+// Whether an LCFAC card changes the loads of a static analysis.
+bool changesLoads(std::string_view line) {
+  CardFields card(line);
+  const std::string kind = upperCase(card.text(7, 8));
+  return kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1;
+}
+
 bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
 
 struct CardCount {
@@ -91,7 +113,7 @@ class CardSorter {
       const std::string key = cardKey(line);
       const auto* kind = std::ranges::find(SACSCARDS, key, &CardKind::key);
       const bool isPlace = std::exchange(mayBeTitle, key == "LDOP");
-      if (kind == std::end(SACSCARDS)) {
+      if (kind == std::end(SACSCARDS) || isOfChecks(line)) {
         listUnknown(line);
       } else if (isPlace && isTitle(line)) {
         listUnknown(line);
@@ -112,7 +134,7 @@ class CardSorter {
   int sort(const CardKind& kind, const std::string& line) {
     if (kind.treatment == Treatment::ldopt) return readLdopt(line);
     if (kind.treatment == Treatment::options) return readOptions(line);
-    isModel_ = true;
+    isModel_ |= kind.cards != Cards::stressModifiers;
     switch (kind.treatment) {
       case Treatment::copied:
         if (!isRepeatedHead(kind.cards, line)) copy(kind.cards, line);
@@ -187,6 +209,7 @@ class CardSorter {
   }
 
   int readLdopt(const std::string& line) {
+    copy(Cards::options, line);
     CardFields card(line);
     model_.SEADENS = card.real(17, 24, 2);
     model_.MEMBDENS = card.real(25, 32, 2);
@@ -220,6 +243,7 @@ class CardSorter {
   }
 
   int readOptions(const std::string& line) {
+    copy(Cards::options, line);
     CardFields card(line);
     const std::string units = upperCase(card.text(14, 15));
     model_.CODECHECK = upperCase(card.text(25, 26));
@@ -253,9 +277,12 @@ class CardSorter {
   void listUnknown(const std::string& line) {
     put(Output::check, line);
     count(unknown_, line);
-    // Headings and analysis options in front of the model are no part of it, nor is what chooses
-    // the output.
-    if (isModel_ && !choosesOutput(line)) ++CONVERSIONRUN.leftOut;
+    if (cardKey(line) == "LCFA") {
+      if (!changesLoads(line)) return;
+      nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
+    } else if (isModel_ && !isOfChecks(line)) {  // headings and analysis options stand before it
+      ++CONVERSIONRUN.leftOut;
+    }
   }
 
   void summarise() const {
@@ -329,7 +356,10 @@ std::string cardKey(std::string_view line) { return upperCase(padded(line, 4)); 
 bool isPassedOver(std::string_view line) {
   return line.empty() || line.front() == ' ' || line.front() == '*';
 }
-bool endsDeck(std::string_view line) { return equalIgnoringCase(line.substr(0, 3), "END"); }
+bool endsDeck(std::string_view line) {
+  return equalIgnoringCase(line.substr(0, 3), "END") &&
+         !equalIgnoringCase(line.substr(0, 6), "ENDSET");
+}
 bool isLoadCase(std::string_view line) { return equalIgnoringCase(line.substr(0, 6), "LOADCN"); }
 bool isLoadLine(std::string_view line) {
   return cardKey(line) == "LOAD" && (line.size() < 5 || line[4] == ' ');

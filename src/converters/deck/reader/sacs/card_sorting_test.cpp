@@ -42,6 +42,24 @@ TEST(DeckCardSorting, HeadingsInFrontOfTheModelAreListedOnly) {
   EXPECT_NE(run.lines(Output::log).find("LCSEL            2\n"), std::string::npos);
 }
 
+TEST(DeckCardSorting, CardsOfDesignChecksDontCount) {
+  SortRun run;
+  ASSERT_EQ(run.sort({"AMOD", "AMOD     1 1.33", "HYDRO", "JOINT", "SPAN", "MEMSET A", "ENDSET A",
+                      "LDCOND A", "CODE MS", "RETAIN"}),
+            0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "RETAIN ties joints together";
+  EXPECT_FALSE(run.model.LCOMBFOUND);
+}
+
+TEST(DeckCardSorting, FactorsOfStaticLoadCasesCount) {
+  SortRun run;
+  ASSERT_EQ(run.sort({"OPTIONS", "LCFAC       1.00   1   2", "LCFAC DY    2.00   1",
+                      "LCFAC           1   2", "LCFAC       1.50   1", "JOINT"}),
+            0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_NE(run.lines(Output::log).find("not converted:\nLCFAC       1.50"), std::string::npos);
+}
+
 TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
   for (const char* title : {"PLATFORM A-12, IN PLACE", "Loadout of the jacket", "OPTIMUM LEGS 2",
                             "DEAD AND LIVE LOADS", "WAVE ANALYSIS", "CENTRAL PLATFORM"}) {

@@ -6,6 +6,7 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/reader_steps.h"
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
+#include "converters/deck/reader/sacs/card_columns.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/reader/sacs/combination_reader.h"
 #include "converters/deck/reader/sacs/group_cards.h"
@@ -80,7 +81,13 @@ int READSACS(DeckModel& MODEL) {
   if (deck.hasRenamed) reportRenamedCases(deck.renamed);
   PRESCANJOIN();
   if (const int status = settleUnits(MODEL, deck); status != 0) return status;
-  return runReaders(MODEL, deck);
+  const int status = runReaders(MODEL, deck);
+  if (status < 0) return status;
+  using enum Cards;
+  nameUnusedColumns({options, sections, groups, members, joints, plateGroups, plates, loads,
+                     combinations, groupOverrides, marineGrowth, dragInertia, stressModifiers,
+                     nonStructural, windShields, areas});
+  return status;
 }
 
 int READPASS2(DeckModel& MODEL) {
@@ -90,6 +97,7 @@ int READPASS2(DeckModel& MODEL) {
   readers.run(
       hasOverrides, Message::readingMemberOverrides, [&] { return READMEMOV(MODEL, count); },
       Message::memberOverridesRead, [&] { return count; });
+  if (readers.status() >= 0) nameUnusedColumns({Cards::memberOverrides});
   return readers.status();
 }
 

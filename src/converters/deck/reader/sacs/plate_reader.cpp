@@ -160,9 +160,6 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
                      .yieldStress = fields.real(30, 35),
                      .density = fields.real(73, 80)};
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
-    if (!fields.isBlank(36, 72)) {
-      nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
-    }
     MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
     nameMissing(group, !fields.isBlank(73, 80), card);
     if (group.density < 1) {

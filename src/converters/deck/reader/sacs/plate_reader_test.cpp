@@ -55,18 +55,6 @@ TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the density below 1";
 }
 
-TEST(DeckPlateReader, StiffenersOfAGroupAreNamed) {
-  DeckRun run;
-  std::string stiffened = groupCard("P01", "   1.0", "I");
-  stiffened.replace(45, 3, "ST1");
-  run.cards(Cards::plateGroups, {"PGRUP", stiffened});
-  int count = 0;
-  ASSERT_EQ(READPGRUP(run.model, count), 0);
-  EXPECT_EQ(run.model.PGRUPLIST.size(), 1);
-  EXPECT_NE(run.lines(Output::check).find(stiffened), std::string::npos);
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
-}
-
 TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
   DeckRun run;
   run.cards(Cards::plateGroups, {"PGRUP", groupCard("P01", "   1.0", "I")});

@@ -56,17 +56,10 @@ void convert(Section& section, float length) {
   }
 }
 
-void nameWhatIsLost(const DeckModel& model, const Section& section, const CardFields& card) {
+void nameWhatIsLost(const DeckModel& model, const Section& section) {
   const std::string name = section.name.text();
   if (section.kind == "DTB") {
     sayLeftOut(Message::dentedTube, 0, "SECT " + name);
-  }
-  const bool hasProperties =
-      section.kind == "TUB" || section.kind == "GRTUB" || section.kind == "PRI";
-  if (!hasProperties && !card.isBlank(19, 48)) {
-    nameLeftOut(Output::check, {"Warning: SECT " + name +
-                                " has properties of its own. They are derived from its "
-                                "dimensions."});
   }
   if (!section.name.blank() && model.SECTIONLIST.find(section.name) != 0) {
     nameLeftOut(Output::check, {"Warning: SECT " + name +
@@ -88,7 +81,7 @@ int READSECT(DeckModel& MODEL) {
     Section section = sectionOf(fields);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badSection, card, fields);
     checkName(section.name);
-    nameWhatIsLost(MODEL, section, fields);
+    nameWhatIsLost(MODEL, section);
     convert(section, MODEL.INLENFAC);
     if (MODEL.SECTIONLIST.add(section) == 0) {
       say(asError, "Maximum number of sections ( {} ) exceeded", MODEL.SECTIONLIST.limit());

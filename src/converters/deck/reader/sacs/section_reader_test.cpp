@@ -89,10 +89,8 @@ TEST(DeckSectionReader, WhatIsNotCarriedOverIsNamed) {
   EXPECT_EQ(run.lines(Output::check),
             "Warning: Kind of section not converted:\n"
             "SECT  HEX      HEX\n"
-            "Warning: SECT W1      has properties of its own. They are derived from its "
-            "dimensions.\n"
             "Warning: SECT W1      is defined again. Its members have the first definition.\n");
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 4);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
   EXPECT_EQ(run.model.SECTIONLIST.size(), 3);
   EXPECT_EQ(run.model.SECTIONLIST(2).area, 0);
 }
