@@ -170,9 +170,10 @@ class Deck {
     }
     // The next one stands so close to the last one that both become one joint.
     const Vector last = joints_.back();
-    putJoint(at, {(last[0] - at[0] * units_.coarse) / units_.fine, 0, 0.2}, "");
+    const double offset = (last[0] - at[0] * units_.coarse) / units_.fine;
+    putJoint(at, {offset, 0, 0.2}, "");
     joints_.back() = last;
-    putJoint({at[0], at[1], at[2] + storey}, {}, "");
+    putJoint({at[0], at[1], at[2] + storey}, {offset, 0, 0}, "");  // right above
   }
 
   void putSpring() {
@@ -312,50 +313,68 @@ class Deck {
     sum.moment = sum.moment + moment * units_.moment;
   }
 
-  // Either joint may come first: positions count from that end.
+  // A unit vector of the member's own axes: y is horizontal, and z points upwards. That of an
+  // upright member points along global Y.
+  static Vector memberAxis(const DeckMember& member, int axis) {
+    const Vector along = member.end2 - member.end1, x = along * (1 / length(along));
+    if (axis == 0) return x;
+    const bool isUpright = std::hypot(x[0], x[1]) < 0.001;
+    const Vector y =
+        isUpright ? Vector{1, 0, 0} : Vector{-x[1], x[0], 0} * (1 / std::hypot(x[0], x[1]));
+    return axis == 1 ? y : cross(x, y);
+  }
+
+  // A value of a distributed load, which may be 0, typed or not.
+  double loadValue(std::string& numbers) {
+    const int kind = whole(0, 3);
+    const double value = kind > 1 ? number(-50, 50) : 0;
+    numbers += kind == 0 ? std::string(7, ' ') : columns(value, 7, 2);
+    return value;
+  }
+
+  // Either joint may come first: positions count from that end, but the axes stay.
   void addMemberLoad(int loadCase, int kind) {
     Sum sum;
     const DeckMember& member = members_[whole(0, static_cast<int>(members_.size()) - 1)];
-    const bool isReversed = whole(0, 1) == 1, isInMemberAxes = whole(0, 2) == 0;
+    const bool isReversed = whole(0, 1) == 1, isInMemberAxes = whole(0, 1) == 0;
     const int from = isReversed ? member.b : member.a, to = isReversed ? member.a : member.b;
     const Vector start = isReversed ? member.end2 : member.end1;
     const Vector end = isReversed ? member.end1 : member.end2;
     const Vector along = (end - start) * (units_.coarse / length(end - start));
-    const int axis = isInMemberAxes ? 0 : whole(0, 2);
+    const int axis = whole(0, 2);
     Vector direction{};
     direction[axis] = 1;
-    if (isInMemberAxes) {
-      direction = (member.end2 - member.end1) * (1 / length(end - start));
-    }
+    if (isInMemberAxes) direction = memberAxis(member, axis);
 
-    const double position = number(0.5, 4), value = number(-50, 50);
-    std::string numbers, more;
+    std::string numbers;
+    const double position = whole(0, 3) == 0 ? 0 : number(0.5, 4);
+    numbers = position == 0 ? std::string(7, ' ') : columns(position, 7, 2);
     const auto at = [&](double distance) { return start + along * distance; };
     std::string word = "CONC";
     if (kind == 1) {
-      numbers = columns(position, 7, 2) + columns(value, 7, 2);
+      const double value = number(-50, 50);
+      numbers += columns(value, 7, 2);
       sum.add(at(position), direction * (value * units_.force));
     } else if (kind == 2) {
-      const double loaded = whole(0, 1) == 0 ? 0 : number(1, 4);
-      const bool isEven = whole(0, 2) == 0;  // without a value at its end
-      const double last = isEven ? value : whole(0, 2) * 10.0;
-      numbers = columns(position, 7, 2) + columns(value, 7, 2) + columns(loaded, 7, 2) +
-                (isEven ? "" : columns(last, 7, 2));
       const double intensity = units_.force / units_.coarse;
+      const double first = loadValue(numbers), loaded = whole(0, 1) == 0 ? 0 : number(1, 4);
+      numbers += loaded == 0 ? std::string(7, ' ') : columns(loaded, 7, 2);
+      const double last = loadValue(numbers);
       sum.addLine(at(position), loaded > 0 ? at(position + loaded) : end,
-                  direction * (value * intensity), direction * (last * intensity));
+                  direction * (first * intensity), direction * (last * intensity));
       word = "UNIF";
     } else {
-      more = columns(position, 7, 2) + columns(value, 7, 2);
+      const double value = number(-50, 50);
+      numbers += columns(value, 7, 2);
       sum.moment = sum.moment + direction * (value * units_.moment);
       word = "MOMT";
     }
     std::string card = "LOAD";
     place(card, 6, std::string(1, "XYZ"[axis]));
     place(card, 8, columns(from + 1, 4, 0) + columns(to + 1, 4, 0));
-    place(card, 17, numbers);
-    if (!more.empty()) place(card, 46, more);
-    place(card, 61, (isInMemberAxes ? "MEMB " : "GLOB ") + word);
+    place(card, kind == 3 ? 46 : 17, numbers);
+    if (isInMemberAxes || whole(0, 1) == 0) place(card, 61, isInMemberAxes ? "MEMB" : "GLOB");
+    place(card, 66, word);
     put(card);
     loads[loadCase].addTimes(sum, 1);
     if (member.a == pileJoint) pileLoads[loadCase].addTimes(sum, 1);
@@ -438,12 +457,10 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
   for (const double value : deck.pileCoefficients) expected += columns(value, 5, 3);
   EXPECT_NE(coefficients.find("\n" + expected + "\n"), std::string::npos) << expected;
   EXPECT_EQ(coefficients.find("CDIX"), coefficients.rfind("CDIX")) << "no other member has any";
-  const auto factors = factorsIn(read("sacstmp_CMB.JS"));
+  auto factors = factorsIn(read("sacstmp_CMB.JS"));
   for (const auto& [name, ofCases] : deck.combinations) {
     for (const auto& [loadCase, factor] : ofCases) {
-      const auto& written = factors.at(name);
-      const auto place = written.find(loadCase);
-      EXPECT_NEAR(place == written.end() ? 0 : place->second, factor, 1E-3) << name << loadCase;
+      EXPECT_NEAR(factors[name][loadCase], factor, 1E-3) << name << loadCase;
     }
   }
 

@@ -21,7 +21,8 @@ namespace {
 
 struct CommandReport {
   bool isBegun = false;
-  std::vector<std::string> lines;  // that standard error does not have yet
+  std::vector<std::string> lines;     // that standard error does not have yet
+  std::vector<std::string> warnings;  // those of them to be known although the command succeeds
 };
 CommandReport report;
 
@@ -41,6 +42,7 @@ void begin() {
 
 void showKeptLines() {
   for (const std::string& line : std::exchange(report.lines, {})) showError(line);
+  report.warnings.clear();
 }
 
 // Some converters give warnings the level of errors, and one that is repeated has a count in front.
@@ -66,6 +68,7 @@ void keepForReport(std::string_view LINE) {
     if (isFailure) showKeptLines();  // it may speak of the messages above it
   } else if (!text.starts_with("NOTE:")) {
     report.lines.emplace_back(LINE);
+    if (level >= asError && !isFailure) report.warnings.emplace_back(LINE);
   }
   if (isFailure && QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it
     showKeptLines();
@@ -74,7 +77,9 @@ void keepForReport(std::string_view LINE) {
 }
 
 void endCommandReport() {
-  if (std::exchange(RUNOUTCOME.hasFailed, false) && isWanted()) {
+  const bool hasFailed = std::exchange(RUNOUTCOME.hasFailed, false);
+  if (isWanted() && (hasFailed || !report.warnings.empty())) {
+    if (!hasFailed) report.lines = report.warnings;
     begin();
     showKeptLines();
   }

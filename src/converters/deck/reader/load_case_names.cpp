@@ -19,11 +19,6 @@ char replacement(char special) {
   return place == std::string_view::npos ? '_' : letters[place];
 }
 
-bool isTaken(const LoadNames& LCNAMES, int own, const LoadName& name) {
-  const int itself = LCNAMES(own).left() == name ? 1 : 0;
-  return LCNAMES.countJustified(name) > itself;
-}
-
 // Puts the counter over the last character that was replaced, so that the name stays readable.
 std::string withCounter(std::string name, std::size_t place, int counter) {
   const std::string digits = std::to_string(counter);
@@ -34,6 +29,19 @@ std::string withCounter(std::string name, std::size_t place, int counter) {
 
 }  // namespace
 
+LoadName plainName(const LoadName& NAME, const std::function<bool(const LoadName&)>& isTaken) {
+  std::string name = NAME.left().text();
+  std::size_t replaced = 0;
+  for (std::size_t i = 0; i < NAME.left().trimmed().size(); ++i) {
+    if (!HASSPECCHR(name.substr(i, 1))) continue;
+    name[i] = replacement(name[i]);
+    replaced = i;
+  }
+  constexpr int lastCounter = 99;
+  for (int k = 1; k <= lastCounter && isTaken(name); ++k) name = withCounter(name, replaced, k);
+  return name;
+}
+
 void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, bool& CHANGED) {
   if (CARD.size() < nameColumn + nameWidth) CARD.resize(nameColumn + nameWidth, ' ');
   const LoadName asRead = std::string_view(CARD).substr(nameColumn, nameWidth);
@@ -43,20 +51,13 @@ void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, boo
     LCRENAME.set({number, asRead.left(), asRead.left()});
     return;
   }
-  std::string name = asRead.left().text();
-  std::size_t replaced = 0;
-  for (std::size_t i = 0; i < asRead.left().trimmed().size(); ++i) {
-    if (!HASSPECCHR(name.substr(i, 1))) continue;
-    name[i] = replacement(name[i]);
-    replaced = i;
-  }
-  constexpr int lastCounter = 99;
-  for (int k = 1; k <= lastCounter && isTaken(LCNAMES, number, name); ++k) {
-    name = withCounter(name, replaced, k);
-  }
-  LCRENAME.set({number, asRead.left(), LoadName(name)});
+  const LoadName name = plainName(asRead, [&](const LoadName& candidate) {
+    const int itself = LCNAMES(number).left() == candidate ? 1 : 0;
+    return LCNAMES.countJustified(candidate) > itself;
+  });
+  LCRENAME.set({number, asRead.left(), name});
   LCNAMES.rename(number, name);
-  CARD.replace(nameColumn, nameWidth, name);
+  CARD.replace(nameColumn, nameWidth, name.view());
   CHANGED = true;
 }
 
@@ -90,15 +91,39 @@ int FINDLCNAME(const LoadName& NAME, const LoadNames& LIST) {
   return number == 0 ? -99 : number;
 }
 
-void reportRenamedCases(const RenamedCases& LCRENAME) {
+void reportRenamed(std::string_view what, const std::vector<RenamedCases::Names>& names) {
   put(Output::log, "");
-  put(Output::log, "Changed load case names due to special characters:");
+  put(Output::log, "Changed " + std::string(what) + " names due to special characters:");
   put(Output::log, "Original name    New name");
   put(Output::log, "-------------------------");
-  for (const auto& [loadCase, asRead, used] : LCRENAME.changed()) {
+  for (const auto& [number, asRead, used] : names) {
     put(Output::log, "         " + asRead.text() + "        " + used.text());
     put(Output::nameMap, asRead.text() + "; " + used.text() + ";");
   }
+}
+
+LoadName nextName(const LoadName& NAME, int STEPS) {
+  std::string name(trimmedBoth(NAME.view()));
+  const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+  const auto isLetter = [](char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); };
+  std::size_t end = name.size();  // behind the last number or letter
+  while (end > 0 && !isDigit(name[end - 1]) && !isLetter(name[end - 1])) --end;
+  if (end == 0) return {};
+  std::size_t first = end - 1;
+  if (isDigit(name[first])) {
+    while (first > 0 && isDigit(name[first - 1])) --first;
+    const std::string digits = std::to_string(std::stoi(name.substr(first, end - first)) + STEPS);
+    const std::size_t zeros = digits.size() < end - first ? end - first - digits.size() : 0;
+    name.replace(first, end - first, std::string(zeros, '0') + digits);
+  } else {
+    const int letter = name[first] + STEPS;
+    if (letter > 'z' || !isLetter(static_cast<char>(letter)) ||
+        (name[first] <= 'Z' && letter > 'Z'))
+      return {};
+    name[first] = static_cast<char>(letter);
+  }
+  if (name.size() > nameWidth) return {};
+  return NAME.view().front() == ' ' ? LoadName::right(name) : LoadName(name);
 }
 
 }  // namespace quandel::deck

@@ -1,7 +1,10 @@
-// load_case_names.h: the names of load cases, free of special characters before anyone uses them.
+// load_case_names.h: the names of load cases and combinations, free of special characters before
+// anyone uses them.
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -26,6 +29,8 @@ class RenamedCases {
   std::unordered_map<LoadName, int, NameHash> first_;
 };
 
+// The name with letters for its special characters, and a digit where others have that name.
+LoadName plainName(const LoadName& NAME, const std::function<bool(const LoadName&)>& isTaken);
 // For each LOADCN card, before it is sorted: gives the load case a name without special characters,
 // in LCNAMES, in LCRENAME and in columns 7-10 of the card. CHANGED becomes true when it had any.
 void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, bool& CHANGED);
@@ -33,7 +38,11 @@ void RENAMELC(LoadNames& LCNAMES, RenamedCases& LCRENAME, std::string& CARD, boo
 bool NEWLCNAME(const LoadName& NAME, const RenamedCases& LCRENAME, LoadName& NEWNAME);
 // The number of a name, without regard to leading blanks; -99: none.
 int FINDLCNAME(const LoadName& NAME, const LoadNames& LIST);
-// Lists the changed names in the log file and in the name map.
-void reportRenamedCases(const RenamedCases& LCRENAME);
+// Lists the changed names of load cases or combinations in the log file and in the name map.
+void reportRenamed(std::string_view what, const std::vector<RenamedCases::Names>& names);
+
+// The name whose last number or letter is higher by STEPS: behind 9 comes 10, behind A comes B.
+// Blank when there is none.
+LoadName nextName(const LoadName& NAME, int STEPS);
 
 }  // namespace quandel::deck

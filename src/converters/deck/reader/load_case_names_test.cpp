@@ -58,11 +58,24 @@ TEST(DeckLoadCaseNames, CardsFindTheNameInUse) {
   EXPECT_EQ(FINDLCNAME("AB", names), 3);
   EXPECT_EQ(FINDLCNAME("ab", names), -99);
 
-  reportRenamedCases(renamed);
+  reportRenamed("load case", renamed.changed());
   EXPECT_EQ(run.lines(Output::log),
             "\nChanged load case names due to special characters:\nOriginal name    New name\n"
             "-------------------------\n         A.B         APB \n");
   EXPECT_EQ(run.lines(Output::nameMap), "A.B ; APB ;\n");
+}
+
+TEST(DeckLoadCaseNames, TheNameBehindAnother) {
+  const struct {
+    const char* name;
+    int steps;
+    const char* next;
+  } cases[] = {{"9", 1, "10  "},   {"   9", 1, "  10"}, {"A", 1, "B   "},    {"1", 4, "5   "},
+               {"W09", 1, "W10 "}, {"ST1A", 1, "ST1B"}, {"EX1+", 1, "EX2+"}, {"a", 2, "c   "},
+               {"Z", 1, "    "},   {"W999", 1, "    "}, {"+", 1, "    "},    {"Y", 8, "    "}};
+  for (const auto& test : cases) {
+    EXPECT_EQ(nextName(test.name, test.steps).text(), test.next) << test.name;
+  }
 }
 
 }  // namespace

@@ -44,7 +44,8 @@ TEST(DeckLoadMatching, LoadsGivenFromEndBAreTurnedRound) {
       {"falling to nothing", distributed, {0, 5, 0, 0}, {0, 0, 0, 5}},
       {"a force", LoadKind::concentrated, {2500, 9}, {7500, 9}},
       {"a moment", LoadKind::moment, {0, 0, 0, 0, 2500, 9}, {0, 0, 0, 0, 7500, 9}},
-      {"in member axes", LoadKind::concentrated, {2500, 9}, {2500, 9}, 2},
+      {"in member axes", LoadKind::concentrated, {2500, 9}, {7500, 9}, 2},
+      {"a part of the member in its axes", distributed, {1000, 5, 0, 7}, {0, 7, 9000, 5}, 2},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
@@ -66,6 +67,21 @@ TEST(DeckLoadMatching, PositionsCountFromTheEndsThatTheWritersMeasureFrom) {
     run.load("2", "1", LoadKind::concentrated, {2500, 9});
     ASSERT_EQ(CHECKLOADS(run.model), 0);
     EXPECT_EQ(run.first().value[loadStart], position) << units;
+  }
+}
+
+TEST(DeckLoadMatching, ALoadThatBeginsBeyondItsMemberIsNamed) {
+  for (const auto& [a, b] : {std::pair{"1", "2"}, {"2", "1"}}) {
+    for (const float length : {0.0F, 2000.0F}) {
+      LoadRun run;
+      run.load(a, b, LoadKind::distributed, {12000, 5, length, 5});
+      run.load(a, b, LoadKind::distributed, {9000, 5, length, 5});
+      ASSERT_EQ(CHECKLOADS(run.model), 0);
+      EXPECT_EQ(run.first().kind, LoadKind::none);
+      EXPECT_EQ(run.first().member, 0) << "no writer takes it";
+      EXPECT_EQ(run.model.LOADCASES(1).loads[1].member, 1);
+      EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << run.lines(Output::log);
+    }
   }
 }
 

@@ -41,7 +41,7 @@ class DividedMember {
         movePoint(load, load.value[momentPosition]);
         return true;
       case LoadKind::distributed:
-        return std::lround(load.value[loadStart]) <= 0 && std::lround(load.value[loadLength]) <= 0
+        return std::lround(load.value[loadStart]) == 0 && std::lround(load.value[loadLength]) <= 0
                    ? spreadOverAll()
                    : spreadOverPart();
       default:

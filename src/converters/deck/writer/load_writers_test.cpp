@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "converters/deck/writer/sacs_load_writer.h"
+#include "converters/deck/writer/script_conditions.h"
 #include "converters/deck/writer/seastate_cards.h"
 #include "converters/deck/writer/strucad_load_writer.h"
 #include "testing/deck_run.h"
@@ -109,6 +110,29 @@ TEST(DeckLoadWriter, OutputUnits) {
   EXPECT_EQ(moment[1], 4);
   EXPECT_NEAR(moment[5], 4.95, 1E-6);
   EXPECT_NEAR(moment[11] * 0.1, 2, 1E-6);  // over a tenth of a metre
+}
+
+TEST(DeckLoadWriter, ALoadOnAJointThatBecameOneWithAnother) {
+  LoadRun run;
+  run.joint("3", 0, 10005, 0);
+  run.joint("4", 0, 10007, 0);
+  run.model.JOINTMAP = {0, 0, 4, 2};
+  LoadCase& one = run.add("1");
+  one.loads = {LoadRun::load(LoadKind::joint, {1})};
+  one.loads[0].joint[0] = JointName::right("3");
+  ASSERT_EQ(WRITLOADSACS(run.model), 0);
+  EXPECT_EQ(run.records("BNLOAD")[0][4], 2) << "the node that has an element";
+}
+
+TEST(DeckLoadWriter, FactorsThatTheModelLacksAreNamed) {
+  LoadRun run;
+  run.add("1");
+  run.add("A").factor[3] = 1.35F;
+  run.add("   7").factor[0] = -1;
+  ASSERT_EQ(WRITLOADSACS(run.model), 0);
+  WRITLCNDJS(run.model);
+  EXPECT_TRUE(run.screen.has("     A 7")) << run.screen.text();
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << "the script has them";
 }
 
 TEST(DeckLoadWriter, WhatCannotBeLoadedIsTold) {
@@ -306,10 +330,15 @@ TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
               .crestStep = 0.5F,
               .stepCount = 8,
               .criterion = 2};
-  one.loads = {LoadRun::load(LoadKind::distributed, {2500, 1, 1000, 1})};
+  one.loads = {LoadRun::load(LoadKind::distributed, {2500, 1, 1000, 1}),
+               LoadRun::load(LoadKind::distributed, {200, 1, 1000, 1})};
   ASSERT_EQ(WRITLOADS3D(run.model), 0);
   EXPECT_EQ(run.records("BELOAD1")[0],
             (Numbers{1, 1, 0, 0, 1, 2000, 6500, 6, 0, 0, 0, 1, 0, 0, 1, 0}));
+  // A load that begins 300 mm before the offset end keeps its force of 1000 N, and its moment of
+  // 200 Nm about that end.
+  EXPECT_EQ(run.records("BELOAD1")[1],
+            (Numbers{1, 1, 0, 0, 1, 0, 8800, 6, 0, 0, 0, 3.26531, 0, 0, -0.408163, 0}));
   EXPECT_EQ(run.lines(Output::waveLoad),
             "C    ---------------------------------\n"
             "LOAD   \n"

@@ -1,12 +1,15 @@
 #include "converters/deck/writer/script_conditions.h"
 
+#include <algorithm>
 #include <array>
 #include <string>
+#include <vector>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/script_lines.h"
 #include "converters/deck/writer/script_names.h"
+#include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 
 namespace quandel::deck {
@@ -121,11 +124,38 @@ class ConditionWriter {
   int omitted_ = 0;
 };
 
+// The model and the wave-load input have the loads as they stand on their cards.
+void nameFactors(const DeckModel& model) {
+  std::vector<std::string> names{""};
+  for (int i = 1; i <= model.LOADCASES.size(); ++i) {
+    const std::array<float, 5>& factors = model.LOADCASES(i).factor;
+    if (std::ranges::all_of(factors, [](float factor) { return factor == 1; })) continue;
+    constexpr std::size_t longestLine = 70;
+    if (names.back().size() > longestLine) names.emplace_back();
+    names.back() += " " + std::string(trimmedBoth(model.LCNAMES(i).view()));
+  }
+  if (names.front().empty()) return;
+  constexpr std::string_view text[] = {
+      "Warning: The factors of LOADCN cards stand in the script alone. The model has",
+      "the loads of these load cases without them:"};
+  for (const std::string_view line : text) put(Output::log, line);
+  for (const std::string& line : names) put(Output::log, line);
+  constexpr std::size_t mostLines = 10;
+  if (names.size() > mostLines) {
+    names.resize(mostLines);
+    names.back() = " ... (all of them are in the LOG file)";
+  }
+  std::vector<std::string_view> lines(std::begin(text), std::end(text));
+  lines.insert(lines.end(), names.begin(), names.end());
+  say(asError, lines, {});
+}
+
 }  // namespace
 
 void WRITLCNDJS(DeckModel& MODEL) {
   if (CONVERSIONRUN.WAVECASEREF != 0) numberWaveLoadCases(MODEL);
   for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) ConditionWriter(MODEL, i).write();
+  nameFactors(MODEL);
 }
 
 }  // namespace quandel::deck

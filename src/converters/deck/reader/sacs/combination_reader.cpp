@@ -4,8 +4,11 @@
 #include <cmath>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -24,9 +27,10 @@ class ReferredNames {
     LoadName used;
     if (NEWLCNAME(name, renamed_, used)) return used;
     if (FINDLCNAME(name, model_.LCOMBNAMES) != -99) return name;
-    dropped_.push_back(name.text());
+    drop(name);
     return std::nullopt;
   }
+  void drop(const LoadName& name) { dropped_.push_back(name.text()); }
 
   void reportDropped() const {
     if (dropped_.empty()) return;
@@ -56,19 +60,29 @@ bool LDCOMBFORM(std::string_view FIELD) {
 
 class CombinationReader {
  public:
-  CombinationReader(DeckModel& model, const RenamedCases& renamed)
-      : model_(model), names_(model, renamed, "load combinations") {}
+  CombinationReader(DeckModel& model, RenamedCases& renamed)
+      : model_(model), renamed_(renamed), names_(model, renamed, "load combinations") {}
 
   int readAll() {
     const int status = readCards();
     names_.reportDropped();
-    return status;
+    if (status != 0) return status;
+    giveNames();
+    for (int number = 1; number <= cardNames_.size(); ++number) store(number);
+    return 0;
   }
 
  private:
+  struct Component {
+    LoadName loadCase;    // in use
+    int combination = 0;  // or its number
+    float factor = 0;
+  };
+
+  // Cards of one name make one combination, whatever stands between them.
   int readCards() {
-    const std::span<const std::string> cards = cardsBehindHead(Cards::combinations);
-    for (const std::string& card : cards) {
+    bool isFirst = true;
+    for (const std::string& card : cardsBehindHead(Cards::combinations)) {
       CardFields fields(card);
       if (fields.isBlank(7, 80)) continue;
       const LoadName name = fields.text(7, 10);
@@ -76,23 +90,23 @@ class CombinationReader {
         nameLeftOut(Output::check, {"Warning: Load combination without a name skipped:", card});
         continue;
       }
-      if (!name_ || name != *name_) {
-        if (!name_) isPercentage_ = hasOldHead() && isPercentForm(fields);
-        finishCombination();
-        if (model_.LCOMBLIST.full()) {
+      if (std::exchange(isFirst, false)) isPercentage_ = hasOldHead() && isPercentForm(fields);
+      int number = cardNames_.findJustified(name);
+      if (number == 0) {
+        if (cardNames_.size() == model_.LCOMBLIST.limit()) {
           SACSMSG(Message::tooManyCombinations, model_.LCOMBLIST.limit());
           return -1;
         }
-        name_ = name;
+        number = cardNames_.add(name);
+        components_.emplace_back();
       }
       const auto pairs = pairsOf(fields);
       if (fields.status() != ioSuccess)
         return unreadableCard(Message::badCombination, card, fields);
       for (const auto& pair : pairs) {
-        if (!addComponent(pair)) return -1;
+        if (!addComponent(number, pair)) return -1;
       }
     }
-    finishCombination();
     return 0;
   }
 
@@ -121,33 +135,85 @@ class CombinationReader {
     return pairs;
   }
 
-  bool addComponent(const LoadCombination::Component& pair) {
+  bool addComponent(int number, const LoadCombination::Component& pair) {
     constexpr std::size_t mostComponents = 100;
     constexpr float smallest = 1.0E-5F;
     if (pair.name.blank() || std::abs(pair.factor) < smallest) return true;
-    std::vector<LoadCombination::Component>& components = combination_.components;
+    std::vector<Component>& components = components_[number - 1];
     if (components.size() == mostComponents) {
       SACSMSG(Message::tooManyComponents, mostComponents);
       return false;
     }
-    if (const auto used = names_.find(pair.name)) {
-      components.push_back({.name = *used, .factor = pair.factor});
+    Component component{.factor = pair.factor};
+    if (!NEWLCNAME(pair.name, renamed_, component.loadCase)) {
+      component.combination = cardNames_.findJustified(pair.name);
+      if (component.combination == 0 || refersTo(component.combination, number)) {
+        names_.drop(pair.name);
+        return true;
+      }
     }
+    components.push_back(component);
     return true;
   }
 
-  // Only now others can refer to it.
-  void finishCombination() {
-    if (!name_) return;
-    if (model_.LCOMBLIST.add(combination_) != 0) model_.LCOMBNAMES.add(*name_);
-    combination_ = {};
+  // Whether a combination is or contains another one.
+  bool refersTo(int combination, int other) const {
+    if (other == cardNames_.size()) return combination == other;  // none can know the newest one
+    std::vector<bool> isMet(cardNames_.size() + 1);
+    std::vector<int> open{combination};
+    while (!open.empty() && open.back() != other) {
+      const int next = open.back();
+      open.pop_back();
+      if (isMet[next]) continue;
+      isMet[next] = true;
+      for (const Component& component : components_[next - 1]) {
+        if (component.combination != 0) open.push_back(component.combination);
+      }
+    }
+    return !open.empty();
+  }
+
+  void giveNames() {
+    std::vector<RenamedCases::Names> changed;
+    for (int number = 1; number <= cardNames_.size(); ++number) {
+      const LoadName asRead = cardNames_(number);
+      if (!HASSPECCHR(asRead.view())) continue;
+      const LoadName name = plainName(asRead, [&](const LoadName& candidate) {
+        const int itself = cardNames_(number).left() == candidate ? 1 : 0;
+        return model_.LCNAMES.countJustified(candidate) + cardNames_.countJustified(candidate) >
+               itself;
+      });
+      cardNames_.rename(number, name);
+      if (name == asRead.left()) continue;
+      changed.push_back({model_.LCNAMES.size() + number, asRead.left(), name});
+      renamed_.set(changed.back());
+    }
+    if (!changed.empty()) reportRenamed("load combination", changed);
+  }
+
+  // Behind those that it refers to: the script makes them in this order.
+  void store(int number) {
+    if (isStored_.empty()) isStored_.resize(cardNames_.size() + 1);
+    if (isStored_[number]) return;
+    isStored_[number] = true;
+    LoadCombination combination;
+    for (const Component& component : components_[number - 1]) {
+      if (component.combination != 0) store(component.combination);
+      const LoadName& name =
+          component.combination == 0 ? component.loadCase : cardNames_(component.combination);
+      combination.components.push_back({.name = name, .factor = component.factor});
+    }
+    if (model_.LCOMBLIST.add(combination) != 0) model_.LCOMBNAMES.add(cardNames_(number));
   }
 
   DeckModel& model_;
+  RenamedCases& renamed_;
   ReferredNames names_;
   bool isPercentage_ = false;
-  std::optional<LoadName> name_;  // of the combination being read
-  LoadCombination combination_;
+  // By the number of the combination, in the order of their first cards.
+  LoadNames cardNames_;
+  std::vector<std::vector<Component>> components_;
+  std::vector<bool> isStored_;
 };
 
 void remarkOnCodeCheck(const DeckModel& model) {
@@ -186,7 +252,7 @@ int readModifiers(DeckModel& model, ReferredNames& names) {
 
 }  // namespace
 
-int READLDCOMB(DeckModel& MODEL, const RenamedCases& LCRENAME) {
+int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME) {
   return CombinationReader(MODEL, LCRENAME).readAll();
 }
 

@@ -5,8 +5,9 @@
 
 namespace quandel::deck {
 
-// Fill LCOMBNAMES with LCOMBLIST, and AMODLIST. 0 or -1.
-[[nodiscard]] int READLDCOMB(DeckModel& MODEL, const RenamedCases& LCRENAME);
+// Fill LCOMBNAMES with LCOMBLIST, and AMODLIST. 0 or -1. Each combination stands behind those that
+// it refers to, and LCRENAME has its name, too, when that changed.
+[[nodiscard]] int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME);
 [[nodiscard]] int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME);
 
 }  // namespace quandel::deck

@@ -66,7 +66,7 @@ TEST(DeckCombinationReader, ComponentsAreLoadCasesAndEarlierCombinations) {
                                "LCOMB", "LCOMB 1002 1001   1.01002   1.01003   1.0",
                                "LCOMB 1001    2   3.0", "LCOMB         2   3.0"}),
             0);
-  EXPECT_EQ(run.combinations(), "1001: 1*1.00 APB*2.00 1002: 1001*1.00 1001: 2*3.00 ");
+  EXPECT_EQ(run.combinations(), "1001: 1*1.00 APB*2.00 2*3.00 1002: 1001*1.00 ");
   EXPECT_EQ(run.lines(Output::log),
             "\nNon-existing load cases/combinations in load combinations detected. See CHK file "
             "for more information.\n");
@@ -81,6 +81,32 @@ TEST(DeckCombinationReader, ComponentsAreLoadCasesAndEarlierCombinations) {
   CombinationRun empty;
   EXPECT_EQ(empty.read("LCOMB", {}), 0);
   EXPECT_EQ(empty.combinations(), "");
+}
+
+TEST(DeckCombinationReader, ACombinationGoesOnBehindOthers) {
+  CombinationRun run;
+  ASSERT_EQ(run.read("LCOMB", {"LCOMB C1      1   1.0", "LCOMB C2     C1   2.0",
+                               "LCOMB C3      2   1.0", "LCOMB C1     C3   1.5C2     1.0"}),
+            0);
+  EXPECT_EQ(run.combinations(), "C3: 2*1.00 C1: 1*1.00 C3*1.50 C2: C1*2.00 ")
+      << "each one behind those that it refers to";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "C2 has C1 already";
+}
+
+TEST(DeckCombinationReader, SpecialCharactersInNames) {
+  CombinationRun run;
+  ASSERT_EQ(run.read("LCOMB", {"LCOMB EX+     1   1.0", "LCOMB EX-     2   1.0",
+                               "LCOMB EXN   EX+   0.5 EX-   0.5", "LCOMB A-B     1   1.0",
+                               "LCOMB A+B     1   1.0"}),
+            0);
+  EXPECT_EQ(run.combinations(),
+            "EXP: 1*1.00 EX1: 2*1.00 EXN: EXP*0.500 EX1*0.500 ANB: 1*1.00 A1B: 1*1.00 ")
+      << "EXN is a combination, APB a load case";
+  EXPECT_EQ(run.lines(Output::nameMap), "EX+ ; EXP ;\nEX- ; EX1 ;\nA-B ; ANB ;\nA+B ; A1B ;\n");
+  run.model.CODECHECK = "UC";
+  run.cards(Cards::stressModifiers, {"AMOD", "AMOD   EX-   1.33"});
+  ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
+  EXPECT_EQ(run.model.AMODLIST(1).pairs[0].name, "EX1");
 }
 
 TEST(DeckCombinationReader, LimitsAndBadCardsStopTheConversion) {

@@ -27,7 +27,7 @@ namespace {
 bool has(Cards kind) { return !CONVERSIONRUN.cards(kind).empty(); }
 
 // Each reader has the numbers of the messages before and after it.
-int runReaders(DeckModel& model, const SortedDeck& deck) {
+int runReaders(DeckModel& model, SortedDeck& deck) {
   using enum Message;
   Readers readers;
   int count = 0;
@@ -78,7 +78,7 @@ int runReaders(DeckModel& model, const SortedDeck& deck) {
 int READSACS(DeckModel& MODEL) {
   SortedDeck deck;
   if (const int status = sortCards(MODEL, deck); status != 0) return status;
-  if (deck.hasRenamed) reportRenamedCases(deck.renamed);
+  if (deck.hasRenamed) reportRenamed("load case", deck.renamed.changed());
   PRESCANJOIN();
   if (const int status = settleUnits(MODEL, deck); status != 0) return status;
   const int status = runReaders(MODEL, deck);

@@ -5,8 +5,8 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/load_matching.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/sacs/load_lines.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
@@ -36,7 +36,6 @@ class LoadReader {
   explicit LoadReader(DeckModel& model)
       : model_(model),
         isMetric_(model.UNITSYS == "MN"),
-        fine_((isMetric_ ? 100.0F : 1.0F) * model.INLENFAC),
         coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
 
   int readAll() {
@@ -114,7 +113,6 @@ class LoadReader {
                                     std::to_string(first) + ", which combinations have:",
                                 card});
     }
-    lines_ = 0;
     hasKinematics_ = isHeadOfDead_ = false;
     put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));
     return 0;
@@ -270,92 +268,22 @@ class LoadReader {
     dead.density = card.real(37, 44) * model_.INDENSFAC;
   }
 
-  // --- loads --------------------------------------------------------------------------------
-
   int readLoad(CardFields& card) {
-    if (++lines_ > CONVERSIONRUN.NLDEST)
+    std::vector<Load>& loads = loadCase().loads;
+    if (static_cast<int>(loads.size()) == CONVERSIONRUN.NLDEST)
       return limitReached(Message::tooManyLoads, CONVERSIONRUN.NLDEST);
-    const std::string first = padded(card.text(8, 11), 4), second = padded(card.text(12, 15), 4);
-    Load load;
-    load.card = card_;
-    load.joint = {JointName::right(first), JointName::right(second)};
-    std::array<float, 6> value{};
-    card.reals(17, 7, std::span(value).first(4));
-    card.reals(46, 7, std::span(value).last(2));
-    const std::string reference = padded(upperCase(card.text(61, 64)), 4);
-    const std::string kind = padded(upperCase(card.text(66, 69)), 4);
-    constexpr std::array<std::string_view, 2> references{"GLOB", "MEMB"};
-    constexpr std::array<std::string_view, 4> kinds{"JOIN", "CONC", "UNIF", "MOMT"};
-    const int referencePlace = placeOf(references, reference), kindPlace = placeOf(kinds, kind);
-    const auto refuse = [&](std::string_view reason, const std::string& detail) {
-      put(Output::log, reason);
-      put(Output::log, "Member: " + first + second + detail + " " + caseText() +
-                           " Line:" + integerColumns(lines_, 5));
-      nameLeftOut(Output::log, {loadAndCard(model_, number_, load)});
-    };
-    if (referencePlace == static_cast<int>(references.size()) ||
-        kindPlace == static_cast<int>(kinds.size())) {
-      load.value = value;
-      refuse("Warning: Load on member not transferred: ", " Type: " + reference + " " + kind);
-      loadCase().loads.push_back(load);
-      return 0;
-    }
-    load.reference = referencePlace + 1;
-    const auto wanted = static_cast<LoadKind>(kindPlace + 1);
-    if (wanted == LoadKind::moment && value[loadMoment] == 0 && !card.isBlank(17, 44)) {
-      refuse("Warning: Load without a moment in columns 53 to 59: ", " Type: " + kind);
-    }
-    load.value = converted(wanted, value);
-    if (wanted == LoadKind::distributed && card.isBlank(38, 44)) {
-      load.value[loadEndIntensity] = load.value[loadIntensity];
-    }
-    const char direction = capital(card.text(6, 6));
-    const auto axis = std::string_view("XYZ").find(direction == ' ' ? 'Z' : direction);
-    if (axis == std::string_view::npos) {
-      refuse("Warning: Load not transferred, error in direction: ", "");
-    } else {
-      load.direction = axis + 1;
-      load.kind = wanted;
-    }
-    loadCase().loads.push_back(load);
+    loads.push_back(readLoadLine(model_, number_, card_, card));
     return 0;
-  }
-
-  std::array<float, 6> converted(LoadKind kind, std::array<float, 6> value) const {
-    const float force = model_.INFORCEFAC;
-    switch (kind) {
-      case LoadKind::joint:
-        for (int i = 0; i < 6; ++i) value[i] *= i < 3 ? force : force * fine_;
-        break;
-      case LoadKind::concentrated:
-        value[loadStart] *= coarse_;
-        value[loadIntensity] *= force;
-        break;
-      case LoadKind::distributed:
-        value[loadStart] *= coarse_;
-        value[loadLength] *= coarse_;
-        value[loadIntensity] *= force / coarse_;
-        value[loadEndIntensity] *= force / coarse_;
-        break;
-      case LoadKind::moment:
-        value[momentPosition] *= coarse_;
-        value[loadMoment] *= force * fine_;
-        break;
-      case LoadKind::none:
-        break;
-    }
-    return value;
   }
 
   static constexpr std::size_t mostCurrents = 30;
 
   DeckModel& model_;
   const bool isMetric_;
-  const float fine_, coarse_;  // mm of the deck's lengths: in moments, and elsewhere
+  const float coarse_;  // mm of the deck's lengths
 
   int card_ = 0;                  // the place of the card among the others
   int number_ = 0;                // of the load case, 0 before the first one
-  int lines_ = 0;                 // its loads
   bool isFeetPerSecond_ = false;  // its current
   bool hasKinematics_ = false;    // user defined, and named
   bool isHeadOfDead_ = false;     // its DEAD card is the head line of others

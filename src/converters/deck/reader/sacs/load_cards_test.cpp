@@ -47,10 +47,10 @@ TEST(DeckLoadCards, TheSixNumbersOfALoadInNewtonsAndMillimetres) {
   } cases[] = {
       // MN: kN and m, moments in kN m. EN: kip and ft, moments in kip in.
       {"MN", "JOIN", {1000, 2000, 3000, 4e6F, 5e6F, 6e6F}},
-      {"MN", "CONC", {1000, 2000, 3, 4, 5, 6}},
-      {"MN", "UNIF", {1000, 2, 3000, 4, 5, 6}},
-      {"MN", "MOMT", {1, 2, 3, 4, 5000, 6e6F}},
-      {"EN", "UNIF", {304.8F, 29.187795F, 914.4F, 58.37559F, 5, 6}},
+      {"MN", "CONC", {1000, 2000}},
+      {"MN", "UNIF", {1000, 2, 3000, 4}},
+      {"MN", "MOMT", {0, 0, 0, 0, 5000, 6e6F}},
+      {"EN", "UNIF", {304.8F, 29.187795F, 914.4F, 58.37559F}},
       {"EN", "JOIN", {4448.22F, 8896.44F, 13344.66F, 451939.15F, 564923.94F, 677908.73F}},
   };
   for (const auto& test : cases) {
@@ -145,14 +145,35 @@ std::string currentCard(std::string_view elevation, std::string_view velocity,
   return card({{1, "CURR"}, {9, elevation}, {17, velocity}, {25, direction}, {67, option}});
 }
 
-TEST(DeckLoadCards, ABlankEndValueIsTheStartValue) {
+TEST(DeckLoadCards, BlankColumnsOfALoad) {
   LoadCardRun run;
-  std::string blank = loadCard(" ", "UNIF"), zero = blank;
-  blank.replace(37, 7, "       ");
-  zero.replace(37, 7, "    0.0");
-  ASSERT_EQ(run.read({firstCase, blank, zero}), 0);
-  EXPECT_EQ(run.loadCase().loads.at(0).value[loadEndIntensity], 2);
-  EXPECT_EQ(run.loadCase().loads.at(1).value[loadEndIntensity], 0);
+  ASSERT_EQ(run.read({firstCase,  //
+                      "LOAD    101 102           2.00                              GLOB UNIF",
+                      "LOAD Y  101 102                         3.00                     UNIF",
+                      "LOAD W  101        1.00                                          JOIN"}),
+            0);
+  const std::vector<Load>& loads = run.loadCase().loads;
+  EXPECT_EQ(loads.at(0).value, (std::array<float, 6>{0, 2, 0, 0})) << "falls to 0 at its end";
+  EXPECT_EQ(loads.at(1).value, (std::array<float, 6>{0, 0, 0, 3}));
+  EXPECT_EQ(loads.at(1).reference, 1) << "global axes";
+  EXPECT_EQ(loads.at(1).kind, LoadKind::distributed);
+  EXPECT_EQ(loads.at(2).kind, LoadKind::joint) << "column 6 means nothing there";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log);
+}
+
+// Some have texts where others have numbers.
+TEST(DeckLoadCards, OtherKindsOfLoadsAreLeftOutOneByOne) {
+  LoadCardRun run;
+  ASSERT_EQ(run.read({firstCase,  //
+                      "LOAD  DECK AREA SOUTH  12.50                                     ZONE",
+                      "LOAD +      P01    5.00  1.025+Z                            PRES SUBM",
+                      "LOAD SPC   1  20  0.001  0.001                            ",
+                      "LOAD    101 102           2.00                              GLOB UNIF"}),
+            0)
+      << run.screen.text();
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
+  EXPECT_TRUE(run.logHas("LOADCN 1: LOAD  DECK AREA SOUTH  12.50")) << run.lines(Output::log);
+  EXPECT_EQ(run.loadCase().loads.at(3).kind, LoadKind::distributed);
 }
 
 TEST(DeckLoadCards, ACurrentProfileBeginsAtTheBottom) {
@@ -262,7 +283,8 @@ TEST(DeckLoadCards, LimitsAndDamagedCardsEndTheReading) {
          return lines;
        }(),
        "allowed CURR cards (    30 ) exceeded"},
-      {{firstCase, card({{1, "LOAD"}, {17, "  1.x"}})}, "Columns 17 to 23 hold no valid number"},
+      {{firstCase, card({{1, "LOAD"}, {17, "  1.x"}, {66, "CONC"}})},
+       "Columns 17 to 23 hold no valid number"},
   };
   for (const auto& test : cases) {
     LoadCardRun run;

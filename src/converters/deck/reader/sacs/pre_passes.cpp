@@ -5,6 +5,7 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/load_case_names.h"
 #include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
@@ -27,11 +28,41 @@ int weightOf(const std::string& line) {
   return isDistributed ? distributedLoad : 1;
 }
 
+// Gives load cases without a name the one behind that of the case before. A wave that stands in all
+// positions has a name for each.
+void nameLoadCases() {
+  LoadName name;
+  int positions = 1;
+  for (std::string& line : CONVERSIONRUN.deck) {
+    if (endsDeck(line)) break;
+    CardFields card(line);
+    if (cardKey(line) == "WAVE" && equalIgnoringCase(card.text(69, 70), "AL")) {
+      positions = std::max(card.integer(67, 68), 1);
+    }
+    if (!isLoadCase(line)) continue;
+    constexpr std::size_t nameColumn = 6, nameWidth = 4;
+    if (card.isBlank(7, 10)) {
+      name = name.blank() ? LoadName("   1") : nextName(name, positions);
+      line.resize(std::max(line.size(), nameColumn + nameWidth), ' ');
+      line.replace(nameColumn, nameWidth, name.view());
+      if (name.blank()) {
+        nameLeftOut(Output::log, {"Warning: LOADCN without a name, and none follows on that of the "
+                                  "load case before:",
+                                  line});
+      }
+    } else {
+      name = card.text(7, 10);
+    }
+    positions = 1;
+  }
+}
+
 }  // namespace
 
 int COUNTLOADS(DeckModel& MODEL) {
   int& mostOfOneCase = CONVERSIONRUN.NLDEST;
   CONVERSIONRUN.NLCEST = mostOfOneCase = 0;
+  nameLoadCases();
   std::string name, countedName;
   int sum = 0;
   const auto closeCase = [&] {

@@ -36,6 +36,22 @@ TEST(DeckPrePasses, LoadCasesAndTheMostLoadsOfOne) {
   }
 }
 
+TEST(DeckPrePasses, LoadCasesWithoutANameFollowTheOneBefore) {
+  DeckRun run;
+  const std::string inFourPositions = card({{1, "WAVE"}, {9, "STOK"}, {67, " 4"}, {69, "AL"}});
+  CONVERSIONRUN.deck = {
+      "LOADCN", "LOADCN   9",    "LOADCN", "LOADCN       1.1", "LOADCNA", "LOADCN", "LOADCN   1",
+      "WAVE",   inFourPositions, "LOADCN", "LOADCNZ",          "LOADCN",  "END",    "LOADCN"};
+  ASSERT_EQ(COUNTLOADS(run.model), 0);
+  std::string names;
+  for (int i = 1; i <= run.model.LCNAMES.size(); ++i) {
+    names += std::string(trimmedBoth(run.model.LCNAMES(i).view())) + " ";
+  }
+  EXPECT_EQ(names, "1 9 10 11 A B 1 5 Z  ");
+  EXPECT_EQ(CONVERSIONRUN.deck[3], "LOADCN  11   1.1");
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "nothing follows Z";
+}
+
 TEST(DeckPrePasses, LimitsOfLoadCasesAndLoads) {
   DeckRun run;
   for (int i = 1; i <= 2000; ++i) CONVERSIONRUN.deck.push_back("LOADCN" + std::to_string(9999 - i));

@@ -52,7 +52,8 @@ int READS3DLCOMB(DeckModel& MODEL) {
     for (int column = 11; column <= 61; column += 10) {
       const bool isGiven = !fields.isBlank(column, column + 6);
       const float factor = isGiven ? fields.real(column, column + 6, 2) : 100.0F;
-      const std::string_view loadCase = fields.text(column + 8, column + 9);
+      const bool hasThreeDigits = !fields.isBlank(column + 7, column + 7);
+      const std::string_view loadCase = fields.text(column + (hasThreeDigits ? 7 : 8), column + 9);
       constexpr float smallest = 0.001F;
       if (isBlank(loadCase) || std::abs(factor) < smallest) continue;
       const int number = findLoadCase(MODEL, loadCase);

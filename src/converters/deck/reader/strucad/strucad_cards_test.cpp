@@ -257,6 +257,17 @@ TEST(StrucadCards, TwoThousandCombinations) {
   EXPECT_EQ(run.model.LCOMBLIST.size(), 2000);
 }
 
+TEST(StrucadCards, CombinationsOfLoadCasesWithThreeDigits) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), "LOADCN  12", "LOADCN 112",
+                      card({{1, "LDCOMB"}, {8, "C01"}, {11, " 100.00112  50.00 12"}})}),
+            0);
+  const auto& components = run.model.LCOMBLIST(1).components;
+  ASSERT_EQ(components.size(), 2U);
+  EXPECT_EQ(components[0].loadCase, 2);
+  EXPECT_EQ(components[1].loadCase, 1);
+}
+
 TEST(StrucadCards, WavesThatCannotBeTransferredAreNamed) {
   const auto wave = [](std::string_view type, std::string_view crest, std::string_view criterion) {
     return card({{1, "WAVE"},
