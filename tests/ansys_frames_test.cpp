@@ -349,13 +349,15 @@ std::string loadedModel() {
   };
   text += card("BNLOAD", {1, 1, 0, 0, 2, 6, 100, 200, 0, 0, 30, 0}) +
           card("BGRAV", {2, 0, 0, 0, 0, 0, -9.81, 0}) + card("BGRAV", {3, 0, 0, 0, 1, 2, -9.81, 0});
-  // Forces of 1000 at 1 and of 600 at 3.5, on a hundredth of the beam, and loads on two parts.
+  // Forces of 1000 at 1 and of 600 at 3.5, on a hundredth of the beam, and two loads over all of
+  // it. The second beam has stiff ends.
   text += alongBeam(1, 2, 0, 1, 0.98, 2.98, {0, 0, -25000}, {0, 0, -25000}) +
           alongBeam(1, 2, 0, 1, 3.48, 0.48, {0, 15000, 0}, {0, 15000, 0}) +
-          alongBeam(1, 1, 0, 1, 0.5, 2, {0, 0, -300}, {0, 0, -100}) +
-          alongBeam(1, 1, 0, 1, 0, 0, {70, 0, -50}, {70, 0, -50}) +
+          alongBeam(1, 1, 0, 1, 0, 0, {70, 0, 0}, {70, 0, 0}) +
           alongBeam(1, 1, 0, 2, 1, 0.5, {0, 400, 0}, {0, 100, 0}) +
-          alongBeam(2, 1, 1, 2, 1, 0, {0, 300, 20}, {0, 500, 20}) +
+          alongBeam(2, 1, 1, 2, 1, 0.25, {0, 300, 20}, {0, 500, 20}) +
+          alongBeam(2, 1, 0, 1, 0, 0, {0, 0, -300}, {0, 0, -100}) +
+          alongBeam(2, 1, 0, 1, 0, 0, {0, 0, -50}, {0, 0, 90}) +
           alongBeam(3, 1, 0, 2, 0, 0, {0, 250, 0}, {0, 250, 0}) +
           card("BEUSLO", {1, 1, 0, 0, 4, 3, 0, 3, 900, 900, 900}) +
           card("BEUSLO", {2, 1, 0, 0, 3, 4, 0, 1, 500, 600, 700, 800}) +

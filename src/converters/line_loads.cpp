@@ -12,6 +12,10 @@ void measureFromEnds(const std::array<float, 2>& INSIDE, float LENGTH, LineLoad&
     if (std::abs(*distance) <= tolerance) *distance = 0;
 }
 
+bool isNearlyWhole(const LineLoad& load, float LENGTH) {
+  return std::abs(load.fromEnd1) + std::abs(load.fromEnd2) < 0.001F * LENGTH;
+}
+
 void spreadOverLength(double LENGTH, LineLoad& load) {
   const double start = load.fromEnd1, loaded = LENGTH - start - load.fromEnd2;
   for (std::size_t i = 0; i < 3; ++i) {

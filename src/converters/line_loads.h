@@ -17,6 +17,9 @@ struct LineLoad {
 // LENGTH: of the beam, below a millionth of which a distance is 0.
 void measureFromEnds(const std::array<float, 2>& INSIDE, float LENGTH, LineLoad& load);
 
+// Less than a thousandth of the beam without load is rounding.
+bool isNearlyWhole(const LineLoad& load, float LENGTH);
+
 // Replaces the load by one over the whole beam with the same force and moment. LENGTH: above 0.
 void spreadOverLength(double LENGTH, LineLoad& load);
 

@@ -1,7 +1,7 @@
 // frame_solver.h: the displacements of a frame of straight beams and flat plates. Tests solve one
 // structure as two programs describe it: their numbers mean the same when the displacements are the
-// same. Loads along beams and on plates act as forces at the nodes that have the same force and
-// moment.
+// same. Loads along beams act as the forces and moments that hold a beam with fixed ends, those on
+// plates as forces at the corners.
 #pragma once
 #include <algorithm>
 #include <array>
@@ -196,13 +196,37 @@ inline void addForce(Frame& frame, int node, const Vector& arm, const Vector& fo
 // From START to END along the beam, as its first end sees it; below 0 and beyond its length, too.
 inline void addLineLoad(Frame& frame, const Beam& beam, double start, double end,
                         const Vector& first, const Vector& last) {
-  const double span = length(frame.nodes.at(beam.nodes[1]) + beam.offsets[1] -
-                             frame.nodes.at(beam.nodes[0]) - beam.offsets[0]);
-  // Two triangles of load.
-  for (const auto& [place, load] : {std::pair{(2 * start + end) / 3, first * ((end - start) / 2)},
-                                    std::pair{(start + 2 * end) / 3, last * ((end - start) / 2)}}) {
-    addForce(frame, beam.nodes[0], beam.offsets[0], load * (1 - place / span));
-    addForce(frame, beam.nodes[1], beam.offsets[1], load * (place / span));
+  const Vector axis = frame.nodes.at(beam.nodes[1]) + beam.offsets[1] -
+                      frame.nodes.at(beam.nodes[0]) - beam.offsets[0];
+  const double span = length(axis);
+  const Vector x = unit(axis);
+  const auto addPoint = [&](double place, const Vector& load) {
+    if (place < 0 || place > span) {  // on a stiff end
+      const int near = place < 0 ? 0 : 1;
+      const double beyond = place < 0 ? place : place - span;
+      addForce(frame, beam.nodes[near], beam.offsets[near] + x * beyond, load);
+      return;
+    }
+    const double s = place / span;
+    const Vector along = x * dot(x, load), across = load - along, moment = cross(x, load) * span;
+    addForce(frame, beam.nodes[0], beam.offsets[0],
+             along * (1 - s) + across * (1 - 3 * s * s + 2 * s * s * s));
+    addForce(frame, beam.nodes[1], beam.offsets[1],
+             along * s + across * (3 * s * s - 2 * s * s * s));
+    for (int i = 0; i < 3; ++i) {
+      frame.loads[{beam.nodes[0], i + 3}] += moment[i] * (s - 2 * s * s + s * s * s);
+      frame.loads[{beam.nodes[1], i + 3}] += moment[i] * (s * s * s - s * s);
+    }
+  };
+  // Three points of each part are exact (Gauss).
+  const double borders[] = {start, std::clamp(0.0, start, end), std::clamp(span, start, end), end};
+  for (int part = 0; part < 3; ++part) {
+    const double from = borders[part], half = (borders[part + 1] - from) / 2;
+    for (const auto& [at, weight] : {std::pair{-std::sqrt(0.6), 5.0 / 9}, std::pair{0.0, 8.0 / 9},
+                                     std::pair{std::sqrt(0.6), 5.0 / 9}}) {
+      const double place = from + half * (1 + at), share = (place - start) / (end - start);
+      addPoint(place, (first * (1 - share) + last * share) * (weight * half));
+    }
   }
 }
 

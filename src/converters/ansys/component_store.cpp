@@ -46,7 +46,7 @@ void forEachRange(const std::vector<int>& members, Use use) {
 
 // Names as the file has them: 8 letters, digits and "_", a letter first. ANSYS would replace a
 // component by a later one of the same name, so names that became the same text get a number at
-// their end.
+// their end. So do those that mean something else to it.
 class WrittenNames {
  public:
   std::string next(const std::string& given) {
@@ -74,7 +74,7 @@ class WrittenNames {
     return name;
   }
 
-  std::unordered_set<std::string> taken_;
+  std::unordered_set<std::string> taken_{"ALL", "STAT", "DEFA"};
 };
 
 void writeBlock(AnsysOutput& file, const AnsysComponent& component, std::string_view name) {

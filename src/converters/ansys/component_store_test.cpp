@@ -53,6 +53,17 @@ TEST_F(AnsysComponents, InBlocksOfEightToALine) {
   EXPECT_EQ(counts[componentPacket], 1);
 }
 
+TEST_F(AnsysComponents, WordsThatAnsysKeepsForItselfAreNoNames) {
+  for (const char* const name : {"ALL", "Stat", "DEFA", "ALLES"}) {
+    ASSERT_EQ(PCMREC({name, "node", {7}}), 0);
+  }
+  const Lines lines = written();
+  for (const char* const line : {"cmblock,ALL_2   ,node,     1", "cmblock,Stat_2  ,node,     1",
+                                 "cmblock,DEFA_2  ,node,     1", "cmblock,ALLES   ,node,     1"}) {
+    EXPECT_EQ(std::ranges::count(lines, line), 1) << line;
+  }
+}
+
 TEST_F(AnsysComponents, AsSelectionsOfTheirOwnKind) {
   ANSCOM.options.componentsBlocked = false;
   ASSERT_EQ(PCMREC({"E", "elem", {1, -5, 9}}), 0);

@@ -102,7 +102,8 @@ namespace {
 template <class Section>
 SectionData sectionData(int code, const Section& section, std::vector<float> values) {
   SectionData data{.code = code, .values = std::move(values)};
-  const auto isFactor = [](float value) { return value != 0 && value != 1; };
+  constexpr float rounding = 1.0E-5F;  // of factors that were worked out from areas
+  const auto isFactor = [](float value) { return value != 0 && std::abs(value - 1) > rounding; };
   data.hasShearFactors = isFactor(section.shearFactorY) || isFactor(section.shearFactorZ);
   if constexpr (requires { section.isMirrored; }) data.isMirrored = section.isMirrored != 0;
   derive(section, data.properties);

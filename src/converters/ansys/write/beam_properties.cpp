@@ -212,6 +212,14 @@ float thickness(const GBEAMG& beam, SectionProperty inertia, SectionProperty mod
   return quotient(2 * beam.properties[inertia], beam.properties[modulus]);
 }
 
+// ANSYS takes the polar moment of inertia where it finds no torsional constant.
+float torsion(const GBEAMG& beam) {
+  constexpr float nextToNothing = 1.0E-6F;
+  const auto& p = beam.properties;
+  return p[torsionalConstant] != 0 ? p[torsionalConstant]
+                                   : nextToNothing * (p[inertiaY] + p[inertiaZ]);
+}
+
 std::vector<float> beam4Values(const GBEAMG& beam, bool isTruss) {
   const auto& p = beam.properties;
   return {p[sectionArea],
@@ -221,7 +229,7 @@ std::vector<float> beam4Values(const GBEAMG& beam, bool isTruss) {
           thickness(beam, inertiaZ, sectionModulusZ),
           0,
           0,
-          p[torsionalConstant],
+          isTruss ? 0.0F : torsion(beam),
           quotient(p[sectionArea], p[shearAreaY]),  // SHEARZ belongs to IZZ
           quotient(p[sectionArea], p[shearAreaZ])};
 }
@@ -240,7 +248,7 @@ std::vector<float> beam44Values(const GBEAMG& beam, const BeamEnds& ends, bool i
                                p[inertiaY],
                                thickness(beam, inertiaY, sectionModulusY) / 2,
                                thickness(beam, inertiaZ, sectionModulusZ) / 2,
-                               p[torsionalConstant]};
+                               torsion(beam)};
   const auto set = [&](std::size_t place, float value) {  // places from 1, in ascending order
     values.resize(place, 0.0F);
     values[place - 1] = value;

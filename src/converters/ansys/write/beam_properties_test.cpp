@@ -149,6 +149,16 @@ TEST_F(AnsysBeams, EccentricitiesGoAlongTheAxesOfAnsysAlsoWhenTheZAxisIsOblique)
   EXPECT_FLOAT_EQ(setOf(101).value(15), -100);
 }
 
+TEST_F(AnsysBeams, ABeamWithoutTorsionalStiffnessHasNextToNone) {
+  beam.properties[torsionalConstant] = 0;  // for which ANSYS would take Iy + Iz
+  storeBeam(1);
+  add(101, kavelBeam, 1);
+  fillStores();
+  const float torsion = setOf(101).value(8);
+  EXPECT_GT(torsion, 0);
+  EXPECT_LT(torsion, 0.001F);
+}
+
 TEST_F(AnsysBeams, SectionsWithoutGeneralPropertiesHaveThoseOfTheirShape) {
   EXPECT_TRUE(records.store(GECCEN{1, {0, 0, -100}}));
   EXPECT_TRUE(records.store(GPIPE{.number = 1, .outerDiameter = 100, .thickness = 10}));

@@ -113,6 +113,7 @@ class BeamLoads {
   struct Pressure {
     std::array<float, 3> atNodes{};
     std::array<float, 2> offsets{};
+    bool isEvenedOut = false;  // it has the force and the moment of the loads, not their places
   };
   int readEdgeLoads();
   bool writeBeam(int internal, const std::vector<BELOAD1>& loads);
@@ -121,7 +122,8 @@ class BeamLoads {
   static void addWhole(BeamLoad& sum, const Beam& beam, const LineLoad& load);
   bool readBeam(int internal, Beam& beam);  // false: told, or failure_ is set
   int readEnds(Beam& beam);
-  void writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
+  // Answers whether a load on a part of the beam was evened out.
+  bool writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
                  std::size_t last);
   static Pressure pressureAlong(const Vector3& direction, const Beam& beam, const BeamLoad& load);
   int fail(int status, std::string_view datatype) {
@@ -200,7 +202,7 @@ void BeamLoads::addWhole(BeamLoad& sum, const Beam& beam, const LineLoad& load) 
 
 template <class Load>
 void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
-  constexpr int concentrated = 2, moment = 3, otherMoment = 4;
+  constexpr int concentrated = 2 /* on a short part */, moment = 3, otherMoment = 4;
   const int number = beam.element->number;
   constexpr bool isAlongEdge = std::is_same_v<Load, BELLO2>;
   std::string_view reason;
@@ -239,13 +241,6 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
     sayLost(asWarning, "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
   }
   sum.isAny = true;
-  if (load.type == concentrated) {
-    say(asWarning,
-        {"Concentrated load on element $$$$$$$$ becomes one along the beam",
-         "with the same force and moment."},
-        number);
-    spreadOverLength(beam.length, line);
-  }
   if (load.values.size() > ofBothEnds) {
     for (std::size_t i = 0; i < load.values.size(); ++i)
       sum.atNodes[i / 3][i % 3] += load.values[i];
@@ -269,8 +264,8 @@ float along(const Vector3& direction, const Vector3& load) {
   return std::abs(component) > rounding * length(load) ? component : 0;
 }
 
-// ANSYS knows one load in each direction. One that stands alone on its part of the beam stays
-// there; others become loads over the whole beam.
+// ANSYS knows one load in each direction. One that stands alone on its part of a beam with two
+// nodes stays there; others become loads over the whole beam.
 BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Beam& beam,
                                              const BeamLoad& load) {
   BeamLoad whole;
@@ -293,12 +288,14 @@ BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Bea
     same->values[3] += last;
   }
   Pressure pressure;
-  const bool isAlone = whole.parts.size() == 1 && whole.atNodes == decltype(whole.atNodes){} &&
-                       whole.parts[0].fromEnd1 >= 0 && whole.parts[0].fromEnd2 >= 0;
+  const bool isAlone = beam.nodes == 2 && whole.parts.size() == 1 &&
+                       whole.atNodes == decltype(whole.atNodes){} && whole.parts[0].fromEnd1 >= 0 &&
+                       whole.parts[0].fromEnd2 >= 0;
   for (LineLoad& part : whole.parts) {
     if (isAlone) {
       pressure.offsets = {part.fromEnd1, part.fromEnd2};
     } else {
+      pressure.isEvenedOut = pressure.isEvenedOut || !isNearlyWhole(part, beam.length);
       spreadOverLength(beam.length, part);
     }
     addWhole(whole, beam, part);
@@ -308,14 +305,16 @@ BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Bea
 }
 
 // A beam, or a half of one, between two of its nodes (from 0).
-void BeamLoads::writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
+bool BeamLoads::writePart(int number, const Beam& beam, const BeamLoad& load, std::size_t first,
                           std::size_t last) {
   const Vector3 x = beam.places[last] - beam.places[first];
   const BeamAxes axes = ANLAXS(x, zAcross(x, beam.z));
+  bool isAnyEvenedOut = false;
   for (int key = 1; key <= 3; ++key) {
     const std::size_t row = 3 - key;  // z, y, x
-    const auto& [atNodes, offsets] =
+    const auto& [atNodes, offsets, isEvenedOut] =
         pressureAlong({axes[row], axes[row + 3], axes[row + 6]}, beam, load);
+    isAnyEvenedOut = isAnyEvenedOut || isEvenedOut;
     const float atFirst = atNodes[first], atLast = atNodes[last];
     const float atMiddle = last - first == 2 ? atNodes[first + 1] : (atFirst + atLast) / 2;
     if (atFirst == 0 && atLast == 0 && atMiddle == 0) continue;
@@ -336,6 +335,7 @@ void BeamLoads::writePart(int number, const Beam& beam, const BeamLoad& load, st
     for (const float offset : offsets) file_.text(",").exponent(offset, 12, 6);
     file_.end();
   }
+  return isAnyEvenedOut;
 }
 
 // Answers whether the beam has a load that ANSYS gets.
@@ -349,17 +349,15 @@ bool BeamLoads::writeBeam(int internal, const std::vector<BELOAD1>& loads) {
     for (const BELLO2& load : alongEdge.mapped()) addLoad(sum, load, beam);
   }
   if (!sum.isAny) return false;
-  if (beam.halfNumber == 0) {
-    writePart(beam.element->number, beam, sum, 0, beam.nodes - 1);
-    return true;
+  const std::size_t end = beam.halfNumber == 0 ? beam.nodes - 1 : 1;
+  const bool isEvenedOut = writePart(beam.element->number, beam, sum, 0, end);
+  if (beam.halfNumber != 0) (void)writePart(beam.halfNumber, beam, sum, 1, 2);
+  if (isEvenedOut) {
+    sayLost(asWarning,
+            {"Loads on parts of element $$$$$$$$ are evened out along the whole of it. They",
+             "keep their force and moment."},
+            beam.element->number);
   }
-  for (LineLoad& part : sum.parts) {
-    spreadOverLength(beam.length, part);
-    addWhole(sum, beam, part);
-  }
-  sum.parts.clear();
-  writePart(beam.element->number, beam, sum, 0, 1);
-  writePart(beam.halfNumber, beam, sum, 1, 2);
   return true;
 }
 

@@ -125,7 +125,32 @@ TEST_F(AnsysElementLoads, AllLoadsOnABeamCount) {
                    "sfbeam,     8, 2,PRES,0.750000E+00,-.150000E+01" + noOffsets,
                    "sfbeam,    16, 1,PRES,0.105000E+03,0.825000E+02" + noOffsets,
                    "sfbeam,    16, 2,PRES,-.150000E+01,-.375000E+01" + noOffsets}));
-  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
+  EXPECT_TRUE(messages.has("Loads on parts of element        7 are evened out"));
+  EXPECT_TRUE(messages.has("Loads on parts of element        8 are evened out"));
+  EXPECT_EQ(ANSCOM.notConverted, 2) << messages.text();
+}
+
+// One load in each direction, two of which stand on the same part.
+TEST_F(AnsysElementLoads, ALoneLoadOnAPartOfABeamStaysThere) {
+  addBeam(7, kavelBeam, {1, 3}, 2);
+  addBeam(8, kavelCurvedBeam, {1, 2, 3}, 2);
+  constexpr int concentrated = 2;
+  for (const int element : {1, 2}) {
+    load(element, {0, 0, -500, 0, 0, -500}, 0.49F, concentrated, 1.49F);
+    load(element, {0, 0, -500, 0, 0, -500}, 0.49F, concentrated, 1.49F);
+    load(element, {0, -8, 0, 0, -8, 0}, 0.0005F);  // the whole beam but for rounding
+  }
+  fillStores();
+  const Lines lines = beams();
+  ASSERT_EQ(lines.size(), 4U);
+  EXPECT_EQ(lines[0],
+            "sfbeam,     7, 1,PRES,0.100000E+04,0.100000E+04,,,0.490000E+00,0.149000E+01");
+  for (const std::size_t ofCurved : {2, 3}) {
+    EXPECT_TRUE(lines[ofCurved].ends_with(noOffsets)) << lines[ofCurved];
+  }
+  EXPECT_FALSE(messages.has("element        7")) << messages.text();
+  EXPECT_TRUE(messages.has("Loads on parts of element        8 are evened out"));
+  EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
 }
 
 // The flexible part of the beam runs from 0.5 to 2. As a BEAM188 it runs from node to node.

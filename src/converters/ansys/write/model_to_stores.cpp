@@ -19,6 +19,7 @@
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/boundary_codes.h"
 #include "converters/freedom_directions.h"
+#include "converters/translator_report.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/element_types.h"
@@ -59,6 +60,12 @@ int ANPINI() {
   ANMXSC(ANSCOM.options.sectionStart - 1);
   declareWrittenTypes();
 
+  RecordReader reader;
+  IDENT identification;
+  if (isRecordThere(reader.fetch(identification, {1})) && identification.level > 1) {
+    say(asError, "Cannot translate higher level superelements");
+    return translationAbandoned;
+  }
   const GroupSize nodes = groupSize(GNODE::datatype);
   if (nodes.status == noPointerTable) say(asError, "The superelement has no nodes.");
   if (nodes.status != 0) return reportErrorReturn("GNRC73", nodes.status);
@@ -244,7 +251,8 @@ void tellOtherConditions(const GNODE& node, BNBCD& boundary) {
   }
   for (const int code : boundary.codes) {
     if (code == dependentFreedom) {
-      sayLost(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
+      sayLost(asWarning, "Node $$$$$$$$ is free where it depends on others: this is neglected",
+              node.number);
     } else if (code == superFreedom) {
       sayLost(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
     }

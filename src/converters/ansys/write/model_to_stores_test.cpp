@@ -163,8 +163,7 @@ TEST_F(AnsysModelToStores, WhatIsLostIsNamedAndCounted) {
 TEST_F(AnsysModelToStores, BoundaryConditionsAreChecked) {
   EXPECT_TRUE(records.store(BNBCD{.node = 1, .codes = {1, 1, 2, 0, 0, 3}}));
   fillStores();
-  EXPECT_TRUE(messages.has("Node       10 is fixed. Linear dependency neglected"))
-      << messages.text();
+  EXPECT_TRUE(messages.has("Node       10 is free where it depends on others")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 1);
   EXPECT_TRUE(records.store(BNBCD{.node = 2, .codes = {1, 1, 7, 0, 0, 0, 0, 1}}));
   EXPECT_TRUE(records.store(BNBCD{.node = 3, .codes = {1, 1, 1}}));

@@ -45,6 +45,13 @@ int ANPP17(int UNIT, int LOADCASE, AnsysCounts& COUNTS) {
   if (motionStatus == moreRecordsFollow) tellSeveral(LOADCASE, BRIGAC::datatype);
   if (!isRecordThere(gravityStatus) && !isRecordThere(motionStatus)) return 0;
 
+  if (gravity.onStiffEnds != 0 && ANSCOM.counts.GECCEN > 0) {
+    sayLost(asWarning,
+            {"Stiff ends also contribute to gravitational load in",
+             "loadcase no.:$$$$$$$$. Only flexible part translated."},
+            LOADCASE);
+  }
+
   // ANSYS moves the structure where the suite pulls at it, and turns it about the global origin.
   const Vector3 acceleration =
       motion.acceleration - gravity.acceleration - cross(motion.angularAcceleration, motion.centre);

@@ -50,6 +50,18 @@ TEST_F(AnsysNodeLoads, GravityIsAnAccelerationTheOtherWay) {
   EXPECT_EQ(counts[accelerationPacket], 9);
 }
 
+TEST_F(AnsysNodeLoads, TheWeightOfStiffEndsIsNamed) {
+  EXPECT_TRUE(records.store(BGRAV{1, 1, {0, 0, -9.81F}}));
+  fillStores();
+  (void)accelerations(1);
+  EXPECT_EQ(ANSCOM.notConverted, 0) << "the model has none";
+  EXPECT_TRUE(records.store(GECCEN{1, {1, 0, 0}}));
+  fillStores();
+  (void)accelerations(1);
+  EXPECT_TRUE(messages.has("Only flexible part translated.")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 1);
+}
+
 TEST_F(AnsysNodeLoads, ForcesOfANodeAddUp) {
   EXPECT_TRUE(records.store(load(2, 1, {0, 0, -5, 0, 0, 0})));
   EXPECT_TRUE(records.store(load(2, 1, {0, 0, -3, 0, 0, 0})));
