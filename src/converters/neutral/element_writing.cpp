@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "converters/model_losses.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -253,6 +254,8 @@ int ElementWriter::writeNext(int internal) {
     WRITE.leaveOut("elements without counterpart");
   } else {
     tellWhatIsLeftOut();
+    if (const std::string_view kind = tellSpecialMember(element_); !kind.empty())
+      WRITE.leaveOut(kind);
   }
   if (WRITE.isIntergraph() && cards_.shape != noShape) describeForIntergraph();
   if (cards_.nodes == 2 && cards_.configuration > 10) addFrame();

@@ -4,6 +4,7 @@
 
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
+#include "converters/model_losses.h"
 #include "converters/neutral/element_packets.h"
 #include "converters/neutral/frame_packets.h"
 #include "converters/neutral/intergraph/load_packets.h"
@@ -72,26 +73,25 @@ int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
   return status == 0 ? PAPM04(WRITE) : status;
 }
 
-// Loads that no packet of the file is for.
-int leaveOutLoads(WriteState& WRITE) {
-  constexpr std::array<std::string_view, 5> ofBoth{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
-                                                   "BEISTE"};
-  constexpr std::array<std::string_view, 2> ofIntergraph{"BGRAV", "BEUSLO"};
-  constexpr std::string_view prefix = "Load - ";
-  for (const Datatype& datatype : KIFDICT()) {
-    if (datatype.category != "LOAD" || std::ranges::count(ofBoth, datatype.name) != 0 ||
-        (WRITE.isIntergraph() && std::ranges::count(ofIntergraph, datatype.name) != 0))
-      continue;
-    std::string_view kind = datatype.description;
-    if (kind.starts_with(prefix)) kind.remove_prefix(prefix.size());
-    if (const int status = WRITE.leaveOutGroup(datatype.name, kind); status != 0) return status;
+// Records that no packet of the file is for.
+void leaveOutRecords(WriteState& WRITE) {
+  // BGRAV and what follows it is for INTERGRAPH alone.
+  constexpr std::array<std::string_view, 7> converted{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
+                                                      "BEISTE", "BGRAV",  "BEUSLO"};
+  constexpr std::size_t ofBoth = 5;
+  const std::span known = std::span(converted).first(WRITE.isIntergraph() ? 7 : ofBoth);
+  for (const LostRecords& lost : recordsWithoutPlace(known)) {
+    constexpr std::string_view separator = " - ";  // "Load - gravity"
+    const std::string_view description = lost.datatype->description;
+    const std::size_t end = description.find(separator);
+    WRITE.leaveOutRecords(lost.datatype->name, lost.records,
+                          description.substr(end == description.npos ? 0 : end + separator.size()));
   }
-  return 0;
 }
 int writeEnd(WriteState& WRITE, SectionLibrary&) {
-  const int status = leaveOutLoads(WRITE);
-  if (status == 0) PAPP99(WRITE);
-  return status;
+  leaveOutRecords(WRITE);
+  PAPP99(WRITE);
+  return 0;
 }
 template <int (*writer)(WriteState&)>
 int write(WriteState& WRITE, SectionLibrary&) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/model_losses.h"
 #include "converters/neutral/frame_directions.h"
 #include "converters/neutral/load_cases.h"
 #include "converters/neutral/read_state.h"
@@ -80,14 +81,7 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   if (isThere) cards.frame = WRITE.frameInFile(axes.translationAxes);
   if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
     return status;
-  if (!isThere) {
-    say(asError,
-        {"Prescribed displacements for node $$$$$$$$ loadcase $$$$",
-         "neglected since no boundary conditions found on node."},
-        node.number, load.loadCase);
-    WRITE.leaveOut("prescribed displacements");
-    return 0;
-  }
+  if (!isThere) return 0;
   tellWhatIsLeftOut(WRITE, BNDISPL::datatype, load, node);
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i) {
     const bool isPrescribed =
@@ -98,6 +92,14 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   return 0;
 }
 
+// Names the displacements that have no support to act on.
+int leaveOutIdleDisplacements(WriteState& WRITE) {
+  int lost = 0;
+  const int status = tellIdleDisplacements(lost);
+  if (lost > 0) WRITE.leaveOut("prescribed displacements", lost);
+  return status == 0 ? 0 : WRITE.report(status, "GREC73", BNDISPL::datatype);
+}
+
 }  // namespace
 
 int PAPP07(WriteState& WRITE, int PACKET) {
@@ -105,11 +107,15 @@ int PAPP07(WriteState& WRITE, int PACKET) {
     say(asFault, "Unknown identifier : $$$$$$$$.", PACKET);
     MSGSYSERR("PAPP07");
   }
-  const int status =
-      PACKET == nodeForcePacket
-          ? WRITE.forEach<BNLOAD>([&](const BNLOAD& load) { return writeForce(WRITE, load); })
-          : WRITE.forEach<BNDISPL>(
-                [&](const BNDISPL& load) { return writeDisplacement(WRITE, load); });
+  int status = 0;
+  if (PACKET == nodeForcePacket) {
+    status = WRITE.forEach<BNLOAD>([&](const BNLOAD& load) { return writeForce(WRITE, load); });
+  } else {
+    status = leaveOutIdleDisplacements(WRITE);
+    if (status == 0)
+      status = WRITE.forEach<BNDISPL>(
+          [&](const BNDISPL& load) { return writeDisplacement(WRITE, load); });
+  }
   return errorReturnFrom("PAPP07", status);
 }
 
@@ -129,6 +135,7 @@ class NodeLoadReader {
   int prepare(int slot);
   int prescribe(int slot);
   bool makePrescribed(int freedom, int& code);
+  void keepSupports(const std::vector<int>& codesBefore);
   void turnForces();
   int storeFor(int slot);
   void list(int slot) const;
@@ -163,6 +170,18 @@ bool NodeLoadReader::makePrescribed(int freedom, int& code) {
   return true;
 }
 
+// Those that the node itself has hold in every load set.
+void NodeLoadReader::keepSupports(const std::vector<int>& codesBefore) {
+  LoadSetSupports& supports = READ.supportsOfSets;
+  const int loadSet = READ.HEADER.IV;
+  supports.addSet(loadSet);
+  for (std::size_t i = 0; i < std::min(flags_.size(), codesBefore.size()); ++i) {
+    const int freedom = static_cast<int>(i) + 1;
+    if (flags_[i] != 0 && (codesBefore[i] == freeFreedom || supports.contains(internal_, freedom)))
+      supports.add(loadSet, internal_, freedom);
+  }
+}
+
 int NodeLoadReader::prescribe(int slot) {
   if (nodeFrame_ != frame_) {
     say(asError,
@@ -180,6 +199,7 @@ int NodeLoadReader::prescribe(int slot) {
     isDropped_ = flags_[i] != 0 && !makePrescribed(static_cast<int>(i) + 1, boundary.codes[i]);
     if (isDropped_) return 0;
   }
+  keepSupports(before);
   return boundary.codes == before ? 0 : READ.rewrite({internal_}, boundary);
 }
 

@@ -60,7 +60,28 @@ int frameOf(WriteState& WRITE, const ModelNode& node, const BNDOF& axes) {
   return frame;
 }
 
+// The file knows constrained freedoms, and READ makes all of them fixed, or all of them retained.
+class ConstrainedKinds {
+ public:
+  void count(const BNBCD& boundary) {
+    for (const int code : boundary.codes) ++(code == superFreedom ? retained_ : others_);
+    others_ -= std::ranges::count(boundary.codes, int{freeFreedom});
+  }
+  void tell(WriteState& WRITE) const {
+    if (retained_ == 0 || others_ == 0) return;
+    say(asWarning,
+        {"$$$$$$$$ degrees of freedom are retained, beside others that are fixed.",
+         "The file has all of them as constrained"},
+        retained_);
+    WRITE.leaveOut("retained degrees of freedom", retained_);
+  }
+
+ private:
+  int retained_ = 0, others_ = 0;
+};
+
 int writeNodes(WriteState& WRITE) {
+  ConstrainedKinds kinds;
   BNBCD boundary;
   BNDOF axes;
   int internal = 0;
@@ -70,11 +91,15 @@ int writeNodes(WriteState& WRITE) {
     bool isThere = false;
     if (const int status = WRITE.fetchIfAny({internal}, boundary, isThere); status != 0)
       return status;
-    if (isThere) cards.constrained = constraintFlags(WRITE, node, boundary);
+    if (isThere) {
+      cards.constrained = constraintFlags(WRITE, node, boundary);
+      kinds.count(boundary);
+    }
     if (const int status = WRITE.fetchIfAny({internal}, axes, isThere); status != 0) return status;
     if (isThere) cards.frame = frameOf(WRITE, node, axes);
     writeNode(WRITE, cards);
   }
+  kinds.tell(WRITE);
   return 0;
 }
 
@@ -114,6 +139,16 @@ void listNode(const ReadState& READ, const ModelNode& node, const CardFlags& fla
               flag[5], flags.frame});
 }
 
+void noteLostSupports(ReadState& READ, int internal, int freedoms, const CardFlags& flags) {
+  constexpr int translations = 3;
+  const std::size_t known = std::min<std::size_t>(freedoms, flags.constrained.size());
+  const auto lost = std::count_if(flags.constrained.begin() + known, flags.constrained.end(),
+                                  [](int flag) { return flag > 0; });
+  if (lost == 0) return;
+  READ.missing.addLostSupports(internal, static_cast<int>(lost));
+  if (freedoms < translations) READ.missing.needRotations(internal);
+}
+
 int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
   const int internal = READ.addNode(node.number, node);
   const auto& [x, y, z] = node.position;
@@ -126,6 +161,7 @@ int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
   for (std::size_t i = 0; i < boundary.codes.size() && i < flags.constrained.size(); ++i)
     boundary.codes[i] = flags.constrained[i] > 0 ? constrained : freeFreedom;
   READ.retainedSupports += std::ranges::count(boundary.codes, superFreedom);
+  noteLostSupports(READ, internal, node.freedoms, flags);
   status = READ.store(boundary);
   if (status != 0 || flags.frame <= 0) return status;
   return READ.store(BNDOF{internal, flags.frame, node.freedoms == 3 ? 0 : flags.frame});

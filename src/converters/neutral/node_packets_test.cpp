@@ -33,7 +33,8 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
   EXPECT_TRUE(messages.has("Node       70 is fixed. Linear dependency neglected"));
   EXPECT_TRUE(messages.has("Node        8 refers to transformation       13, which does not"));
   EXPECT_EQ(WRITE.leftOut().find("boundary conditions")->second, 2);
-  EXPECT_EQ(WRITE.leftOut().size(), 3U);
+  EXPECT_EQ(WRITE.leftOut().find("retained degrees of freedom")->second, 1);
+  EXPECT_EQ(WRITE.leftOut().size(), 4U);
   EXPECT_EQ(WRITE.COUNTS[1], 2);
 }
 

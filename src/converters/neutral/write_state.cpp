@@ -7,10 +7,13 @@ namespace quandel {
 int WriteState::leaveOutGroup(std::string_view DGNAME, std::string_view KIND) {
   int records = 0;
   const int status = count(DGNAME, records);
-  if (status != 0 || records == 0) return status;
-  say(asWarning, "$$$$$$$$ records are not translated: $$$$$$$$", DGNAME, records);
-  leaveOut(KIND, records);
-  return 0;
+  if (records > 0) leaveOutRecords(DGNAME, records, KIND);
+  return status;
+}
+
+void WriteState::leaveOutRecords(std::string_view DGNAME, int RECORDS, std::string_view KIND) {
+  say(asWarning, "$$$$$$$$ records are not translated: $$$$$$$$", DGNAME, RECORDS);
+  leaveOut(KIND, RECORDS);
 }
 
 void WriteState::leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE) {

@@ -35,6 +35,7 @@ class WriteState : public NeutralTranslation {
   int frameInFile(int number) const { return frames.contains(number) ? number : 0; }
   // Names a datatype whose records the file has no place for, when there are any, and counts them.
   [[nodiscard]] int leaveOutGroup(std::string_view DGNAME, std::string_view KIND);
+  void leaveOutRecords(std::string_view DGNAME, int RECORDS, std::string_view KIND);
   // Tells that a load's imaginary part is lost, when it has one.
   void leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE);
 };

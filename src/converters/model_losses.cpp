@@ -1,0 +1,110 @@
+#include "converters/model_losses.h"
+
+#include <algorithm>
+
+#include "database/results/fetch_record.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/datatype_dictionary.h"
+#include "kiftool/record_reader.h"
+
+namespace quandel {
+
+// --- members ------------------------------------------------------------------------------------
+
+namespace {
+
+struct SpecialMember {
+  int type, additionalType;
+  std::string_view what, kind;
+};
+constexpr SpecialMember specialMembers[] = {
+    {15, 1, "carries no load", "members that carry no load"},
+    {10, 2, "carries tension alone", "members that carry tension alone"},
+    {10, 3, "carries compression alone", "members that carry compression alone"},
+};
+
+}  // namespace
+
+std::string_view tellSpecialMember(const GELMNT1& ELEMENT) {
+  if (ELEMENT.additionalType == 0) return {};
+  for (const SpecialMember& special : specialMembers) {
+    if (ELEMENT.type != special.type || ELEMENT.additionalType != special.additionalType) continue;
+    say(asWarning, "Element $$$$$$$$ {}. It goes out as an ordinary one.", ELEMENT.number,
+        special.what);
+    return special.kind;
+  }
+  return {};
+}
+
+// --- displacements ------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view nameOfCode(int code) {
+  constexpr std::string_view names[] = {"FREE", "FIXED", "", "DEPENDENT", "SUPER"};
+  return code >= freeFreedom && code <= superFreedom ? names[code] : "UNKNOWN";
+}
+
+bool isGiven(const BNDISPL& load, std::size_t freedom) {
+  return load.values[freedom] != 0 ||
+         (freedom < load.imaginary.size() && load.imaginary[freedom] != 0);
+}
+
+// How many messages.
+int tellIdleValues(const BNDISPL& load, const BNBCD* boundary, int nodeNumber) {
+  constexpr std::string_view first = "Prescribed displacements for node $$$$$$$$ loadcase $$$$";
+  int told = 0;
+  for (std::size_t i = 0; i < load.values.size(); ++i) {
+    if (!isGiven(load, i)) continue;
+    if (boundary == nullptr) {
+      say(asError, {first, "neglected since no boundary conditions found on node."}, nodeNumber,
+          load.loadCase);
+      return 1;
+    }
+    const int code = i < boundary->codes.size() ? boundary->codes[i] : int{freeFreedom};
+    if (code == prescribedFreedom) continue;
+    say(asError, {first, "neglected since dof $$ is {}."}, nodeNumber, load.loadCase, i + 1,
+        nameOfCode(code));
+    ++told;
+  }
+  return told;
+}
+
+}  // namespace
+
+int tellIdleDisplacements(int& LOST) {
+  LOST = 0;
+  RecordReader reader;
+  GNODE node;
+  BNBCD boundary;
+  int failure = 0;
+  const int status = forEachRecord<BNDISPL>([&](const BNDISPL& load) {
+    constexpr int displacements = 1;  // others are accelerations
+    if (load.type != displacements) return true;
+    const int found = reader.fetch(boundary, {load.node});
+    failure = std::min(found, 0);
+    if (failure != 0) return false;
+    const bool isNode = isRecordThere(reader.fetch(node, {load.node}));
+    LOST += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr,
+                           isNode ? node.number : load.node);
+    return true;
+  });
+  return failure != 0 ? failure : status;
+}
+
+// --- records ------------------------------------------------------------------------------------
+
+std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED) {
+  constexpr std::string_view ofTheModel[] = {"BNIEQ", "BEMASS1"};
+  std::vector<LostRecords> lost;
+  for (const Datatype& datatype : KIFDICT()) {
+    const bool isLost = datatype.category == "LOAD"
+                            ? std::ranges::count(CONVERTED, datatype.name) == 0
+                            : std::ranges::count(ofTheModel, datatype.name) != 0;
+    const int records = isLost ? groupSize(datatype.name).records : 0;
+    if (records > 0) lost.push_back({&datatype, records});
+  }
+  return lost;
+}
+
+}  // namespace quandel

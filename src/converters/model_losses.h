@@ -1,0 +1,30 @@
+// model_losses.h: what no file of ANSYS, PATRAN or Intergraph can tell of a model. Their writers
+// call each of these, and count what it names.
+#pragma once
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace quandel {
+
+struct Datatype;
+struct GELMNT1;
+
+// Names an element that carries no load, or tension or compression alone, and goes out as an
+// ordinary one. Answers what to call its like, "members that carry no load"; empty for all others.
+[[nodiscard]] std::string_view tellSpecialMember(const GELMNT1& ELEMENT);
+
+// Names prescribed displacements, other than 0, of degrees of freedom that are not coded as
+// prescribed: the files hold these at 0, or not at all. LOST: how many messages. 0 or a negative
+// status of the data base.
+[[nodiscard]] int tellIdleDisplacements(int& LOST);
+
+// The records that change how the structure behaves or is loaded, and have no place in the file.
+// Loads are all that CONVERTED does not name. The caller tells them.
+struct LostRecords {
+  const Datatype* datatype = nullptr;
+  int records = 0;  // at least 1
+};
+std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED);
+
+}  // namespace quandel
