@@ -19,7 +19,8 @@ struct BeamAxes;
 // has no length, which has been reported.
 [[nodiscard]] int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS,
                          int ELEMENTNUMBER, std::span<float, 6> INTENSITIES);
-// The same with a found load, which is whole then. 0 or a reported status.
+// The same with a found load, which is whole then. A load on a part of the beam is told and counted
+// unless rounding made it one. 0 or a reported status.
 [[nodiscard]] int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES,
                                  LineLoad& load);
 

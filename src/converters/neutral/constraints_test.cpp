@@ -1,5 +1,6 @@
 #include "converters/neutral/constraints.h"
 
+#include "kiftool/model_records.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {
@@ -65,7 +66,7 @@ TEST_F(NeutralConstraints, FreedomsInOtherUseAreNotConstrained) {
   EXPECT_EQ(READ.leftOut().count("linear dependencies"), 1U);
   EXPECT_EQ(read({{10, 3, 0}, {20, 3, 1}, {20, 2, 5}}), 0);  // a prescribed one, and a fixed one
   EXPECT_TRUE(messages.has("Indepedent node       20 dof  3 already PRESCRIBED"));
-  EXPECT_TRUE(messages.has("but is now forced into SUPER."));
+  EXPECT_EQ(storedNumbers("BNBCD", {2})[4], fixedFreedom);  // or nothing might hold the structure
   ASSERT_EQ(READ.dependencies.size(), 1U);
   EXPECT_EQ(READ.dependencies[0].terms, 1);
   EXPECT_EQ(READ.dependencies[0].coefficients[2][1], 5);

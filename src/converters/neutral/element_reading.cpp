@@ -28,7 +28,7 @@ struct ElementCards {
   int orientationNode = 0;  // 0: the point tells it
   std::vector<int> identifiers;
   std::array<int, beamEnds> pinFlags{};
-  int rotate = 0, reflect = 0;  // INTERGRAPH
+  int rotate = 0, reflect = 0, cardinalPoint = 0;  // INTERGRAPH
   std::vector<float> offsetEnds;
 };
 
@@ -50,6 +50,7 @@ class ElementReader {
   bool findType();
   void findLineElement();
   int findNodes();
+  void checkNodes();
   int storeNodeMass();
   void addReleases();
   int releasesOf(int pinFlag);
@@ -108,6 +109,7 @@ int ElementReader::takeCards() {
     cards_.pinFlags = {attributes[0], attributes[1]};
     cards_.rotate = attributes[3];
     cards_.reflect = attributes[4];
+    cards_.cardinalPoint = attributes[5];
   } else {
     cards.integers(cards_.identifiers);
     if (isBar()) {
@@ -127,8 +129,8 @@ void ElementReader::tellAttributes() {
     say(asWarning, "Congurent element $$$$$$$$ is neglected for element number $$$$$$$$",
         cards_.congruent, number_);
   }
-  const std::pair<std::string_view, int> attributes[] = {{"Rotate", cards_.rotate},
-                                                         {"Reflect", cards_.reflect}};
+  const std::pair<std::string_view, int> attributes[] = {
+      {"Rotate", cards_.rotate}, {"Reflect", cards_.reflect}, {"CardPnt", cards_.cardinalPoint}};
   for (const auto& [name, value] : attributes) {
     if (value == 0) continue;
     say(asError, "Attribute $$$$$$$$$$$ neglected for element number $$$$$$$$", name, number_);
@@ -192,6 +194,15 @@ bool ElementReader::findType() {
   }
   say(asError, "Element number $$$$$$$$ ignored", number_);
   return false;
+}
+
+// What the element needs of its nodes.
+void ElementReader::checkNodes() {
+  constexpr int turning[] = {beamType, 23, 24, 25, 26, 28};  // beams and shells
+  if (std::ranges::count(element_.nodes, 0) > 0)
+    leaveOut("A node is missing", "elements that lack nodes");
+  if (std::ranges::count(turning, element_.type) == 0) return;
+  for (const int node : element_.nodes) READ.missing.needRotations(node);
 }
 
 int ElementReader::findNodes() {
@@ -324,6 +335,7 @@ void ElementReader::addBeamAxes() {
          "Norm of longitudinal vector = $$$$$$E$$$", "Norm of XY-plane vector     = $$$$$$E$$$",
          "Local coordinate system is undefined"},
         number_, length, distance);
+    READ.missing.addWithoutAxes();
     return;
   }
   ++READ.unitVectors;
@@ -382,6 +394,7 @@ int ElementReader::read() {
   if (READ.nodeMassSwitch && isBar() && cards_.configuration == nodeMassConfiguration)
     return storeNodeMass();
 
+  checkNodes();
   // The file gives every element a property; that of a mass is its material.
   const int property = cards_.property;
   element_.number = number_;
@@ -394,7 +407,10 @@ int ElementReader::read() {
   if (const int status = storeAll(); status != 0) return status;
   list();
   READ.addElement(number_, {number_, element_.type});
-  if (property > 0) READ.elementsBySection.add(property, element_.internal);
+  if (property > 0)
+    READ.elementsBySection.add(property, element_.internal);
+  else
+    READ.missing.addWithoutProperty(number_);
   return 0;
 }
 

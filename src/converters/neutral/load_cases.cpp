@@ -109,6 +109,28 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   return true;
 }
 
+// Pressures and temperatures of one load set need a load case each, and its node loads come with
+// both.
+void tellRepeatedLoads() {
+  for (int loadSet = 1; loadSet <= highestLoadSet; ++loadSet) {
+    std::string loadCases;
+    int uses = 0;
+    for (int slot = loadSet; slot != 0; slot = slotAt(slot).next) {
+      const LoadCaseSlot& use = slotAt(slot);
+      if (use.interpretation == omittedLoads ||
+          use.counts[nodeForces] + use.counts[nodeDisplacements] == 0)
+        continue;
+      loadCases += (uses++ == 0 ? "" : ", ") + std::to_string(use.loadCase);
+    }
+    if (uses < 2) continue;
+    // An error's level brings it to standard error, its first word says that nothing has failed.
+    say(asError,
+        {"WARNING: Node forces and displacements of load set {} stand in load cases {}.",
+         "A sum of these load cases has them {} times."},
+        loadSet, loadCases, uses);
+  }
+}
+
 // --- the table at the end -----------------------------------------------------------------------
 
 namespace {

@@ -73,6 +73,8 @@ struct SlotUse {
 void clearLoadCases();
 // Fills the slots of a selection. False after a report: the READ ends.
 [[nodiscard]] bool selectLoadSets(const LoadSelection& selection, SlotUse& use);
+// Names the load sets whose node forces and displacements stand in several load cases.
+void tellRepeatedLoads();
 void printLoadCaseTable(int PRINTUNIT);
 
 }  // namespace quandel

@@ -1,6 +1,7 @@
 #include "converters/neutral/material_packets.h"
 
 #include <array>
+#include <cmath>
 #include <set>
 #include <string>
 #include <utility>
@@ -111,13 +112,25 @@ int writeMaterials(WriteState& WRITE) {
 
 // --- reading ------------------------------------------------------------------------------------
 
-MISOSEL isotropicMaterial(int number, const MaterialValues& values) {
+// The model has Young's modulus and Poisson's ratio: the shear modulus follows.
+MISOSEL isotropicMaterial(ReadState& READ, const MaterialValues& values) {
+  const int number = READ.HEADER.ID;
   const float young = values[MaterialValues::youngsModulus],
+              poisson = values[MaterialValues::poissonsRatio],
               shear = values[MaterialValues::shearModulus];
   const bool isShearKnown = young > 0 && shear > 1.0E-6F * young;
+  constexpr float tolerance = 0.05F;
+  if (isShearKnown && poisson > 0 &&
+      std::abs(young / (2 + 2 * poisson) - shear) > tolerance * shear) {
+    say(asWarning,
+        {"Shear modulus $$$$$E$$$ of material $$$$$$$$ does not go with",
+         "Young's modulus and Poisson's ratio $$.$$$$, which is neglected"},
+        shear, number, poisson);
+    READ.leaveOut("Poisson's ratios that contradict shear moduli");
+  }
   return {number,
           young,
-          isShearKnown ? young / (2 * shear) - 1 : values[MaterialValues::poissonsRatio],
+          isShearKnown ? young / (2 * shear) - 1 : poisson,
           values[MaterialValues::density],
           values[MaterialValues::damping],
           values[MaterialValues::thermalExpansion],
@@ -164,9 +177,10 @@ int refuseType(ReadState& READ, int number, int type) {
 
 int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
   const int number = READ.HEADER.ID;
+  READ.missing.addMaterial(number);
   switch (type) {
     case isotropic:
-      return READ.store(isotropicMaterial(number, values));
+      return READ.store(isotropicMaterial(READ, values));
     case anisotropicPlate:
       return READ.store(plateMaterial(number, values));
     case anisotropicSolid:

@@ -49,7 +49,7 @@ TEST_F(NeutralMaterialPackets, ReadsTheKindsThatTheModelHas) {
   const auto read = [&](int number, int type, const std::map<int, double>& values) {
     EXPECT_EQ(readPacket(READ, material(number, type, values), PAGP03), 0) << messages.text();
   };
-  read(1, 0, {{27, 2E11}, {30, 0.4}, {33, 8E10}});
+  read(1, 0, {{27, 2E11}, {30, 0.26}, {33, 8E10}});
   EXPECT_EQ(storedNumbers("MISOSEL", {1}), (std::vector<double>{7, 1, 2E11F, 0.25, 0, 0, 0}));
   EXPECT_TRUE(messages.has("Material number        1 is assumed as ISO"));
 
@@ -64,6 +64,9 @@ TEST_F(NeutralMaterialPackets, ReadsTheKindsThatTheModelHas) {
       (std::vector<double>{31, 3,  7850, 37, 38, 40, 39, 41, 42,  49,  52,  55, 43, 50, 53, 56,
                            44, 46, 51,   54, 57, 45, 47, 48, 0.5, 0.5, 0.5, 1,  2,  3,  0}));
   EXPECT_TRUE(READ.leftOut().empty());
+  read(6, 1, {{27, 2E11}, {30, 0.4}, {33, 8E10}});  // which do not go together
+  EXPECT_EQ(storedNumbers("MISOSEL", {2})[3], 0.25);
+  EXPECT_EQ(READ.leftOut().size(), 1U);
   read(4, 3, values);
   EXPECT_TRUE(messages.has("Type number    3 name ORT"));
   read(5, 20, values);

@@ -301,9 +301,9 @@ int storeGravity(ReadState& READ) {
 int complete(ReadState& READ) {
   for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
     if (!count.isWhole()) tellDifference(count, asWarning);
-  if (const int elements = READ.elementsBySection.withoutProperty(); elements > 0) {
-    say(asWarning, "$$$$$$$$ elements have no property in the file", elements);
-  }
+  READ.missing.tell(READ);
+  READ.supportsOfSets.tell(READ);
+  tellRepeatedLoads();
   int dependencies = 0;
   int status = PAGMTR(READ);
   if (status == 0) status = NEUBLE(READ);

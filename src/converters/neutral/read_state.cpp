@@ -69,11 +69,11 @@ void ElementsBySection::setComplete(int section) {
   if (place != lists_.end()) place->second.isComplete = true;
 }
 
-int ElementsBySection::withoutProperty() const {
-  std::size_t count = 0;
+std::map<int, int> ElementsBySection::withoutProperty() const {
+  std::map<int, int> counts;
   for (const auto& [section, list] : lists_)
-    if (!list.isComplete) count += list.elements.size();
-  return static_cast<int>(count);
+    if (!list.isComplete) counts.emplace(section, static_cast<int>(list.elements.size()));
+  return counts;
 }
 
 // --- the model so far ---------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -11,6 +12,8 @@
 #include <utility>
 #include <vector>
 
+#include "converters/neutral/load_set_supports.h"
+#include "converters/neutral/missing_parts.h"
 #include "converters/neutral/neutral_cards.h"
 #include "converters/neutral/translation.h"
 
@@ -44,7 +47,7 @@ class ElementsBySection {
   const std::vector<int>& of(int section) const;
   void clear(int section) { lists_.erase(section); }  // they refer to no section now
   void setComplete(int section);                      // its property has been read
-  int withoutProperty() const;                        // elements whose property has not
+  std::map<int, int> withoutProperty() const;         // how many elements, by section
 
  private:
   struct List {
@@ -124,6 +127,8 @@ class ReadState : public NeutralTranslation {
   bool nodeMassSwitch = false;                             // no command sets it
   std::unordered_set<int> solidMaterials;                  // anisotropic, of MORSSOL
   int highestFrame = 0;  // of the frame packets and of those made since
+  MissingParts missing;
+  LoadSetSupports supportsOfSets;
 
   // --- in place of scratch groups
   std::unordered_map<int, CoordinateFrame> frames;  // by number

@@ -206,10 +206,17 @@ int PropertyReader::readShell() {
   CardReader& cards = READ.cards;
   cards.next();
   const float thickness = cards.real();
-  cards.skip(3 * nameWidth);
+  std::array<float, 5> further{};
+  for (std::size_t i = 0; i < 3; ++i) further[i] = cards.real();
   name_ = word(cards);
+  if (READ.HEADER.KC >= 2 && cards.next())
+    for (std::size_t i = 3; i < further.size(); ++i) further[i] = cards.real();
   if (cards.status() != 0) return failure();
   tellTranslated("Shell element  property");
+  if (std::ranges::any_of(further, [](float value) { return value != 0; })) {
+    say(asWarning, "Of shell property $$$$$$$$ only the thickness is translated", READ.HEADER.ID);
+    READ.leaveOut("further values of shell properties");
+  }
   return READ.store(GELTH{READ.HEADER.ID, thickness});
 }
 
@@ -227,6 +234,8 @@ int PropertyReader::completeElements() {
     const int status = completeReferences(READ, element, material, hasSection(), references);
     if (status != 0) return status;
   }
+  if (!isAxial && !elements.empty())
+    READ.missing.addUse(READ.HEADER.IV, static_cast<int>(elements.size()));
   READ.elementsBySection.setComplete(number);
   if (!hasSection()) READ.elementsBySection.clear(number);
   return 0;

@@ -43,6 +43,7 @@ TEST_F(NeutralBeamLoads, OnAPartOfABeamKeepForceAndMoment) {
   // 6 over the middle half: 3 over the whole length.
   store({{"BELOAD1", {16, 3, 1, 0, 0, 1, 1, 1, 6, 0, 0, 6, 0, 0, 6, 0}}});
   EXPECT_NE(write().find(realCard({3, 0, 0, 3, 0}) + realCard({0})), std::string::npos);
+  EXPECT_EQ(leftOut["places of loads on parts of beams"], 1);
 
   // From 2 at node 1 to 0 half way: force 2, moment 4/3 about node 1. The full load a + (b - a) x/4
   // has force 2 (a + b) and moment 8/3 a + 16/3 b ... so a = 1.5 and b = -0.5.
@@ -53,6 +54,13 @@ TEST_F(NeutralBeamLoads, OnAPartOfABeamKeepForceAndMoment) {
   EXPECT_NEAR(values[3], -0.5, 1e-6);
   EXPECT_EQ(PAULOA(0, 2, std::array<float, 6>{}, 70, values), -1);
   EXPECT_TRUE(messages.has("Line load is given, but element      70 has no lenght"));
+}
+
+TEST_F(NeutralBeamLoads, OnAllButAThousandthOfABeamAreWhole) {
+  storeBeam();
+  store({{"BELOAD1", {16, 3, 1, 0, 0, 1, 0.001, 0.002, 6, 0, 0, 6, 0, 0, 6, 0}}});
+  EXPECT_NE(write(), "");
+  EXPECT_TRUE(leftOut.empty());
 }
 
 // The beam is 3 long behind an offset of 1 along it. 10 from 1 to 3 from the first node is 20.
@@ -69,7 +77,7 @@ TEST_F(NeutralBeamLoads, MeasuredFromTheNodesKeepTheirForce) {
   const double first = value(16), last = std::stod(cards.substr(values + 64, 16));
   EXPECT_NEAR(3 * (first + last) / 2, 20, 1e-4) << cards;
   EXPECT_NEAR(9 * (first / 6 + last / 3), 20, 1e-4);
-  EXPECT_TRUE(leftOut.empty());
+  EXPECT_EQ(leftOut["places of loads on parts of beams"], 1);
 }
 
 TEST_F(NeutralBeamLoads, OtherLoadsAreToldAndCounted) {

@@ -73,6 +73,8 @@ class PropertyReader {
   bool isBar() const { return READ.HEADER.N1 == barShape; }
   bool hasSection() const { return isBar() ? configuration_ < 11 : READ.HEADER.N1 <= quadShape; }
 
+  void leaveOutValue(std::size_t place, std::string_view what);
+  void tellFurtherShellValues();
   int storeThickness();
   int findOrientation();
   int storeBar(Outcome& outcome);
@@ -108,11 +110,33 @@ class PropertyReader {
 
 // --- shells and solids --------------------------------------------------------------------------
 
+void PropertyReader::leaveOutValue(std::size_t place, std::string_view what) {
+  say(asWarning, "Property record id  $$$$$$$$ value $$ is neglected: {}", number_, place, what);
+  READ.leaveOut(what);
+}
+
+// Shells of other programs: 1 material, 2 thickness, 3 material that bends, 4 bending stiffness
+// against that of the thickness, 5 material that shears, 6 shear thickness against the thickness,
+// 7 mass, 8 and 9 stress points.
+void PropertyReader::tellFurtherShellValues() {
+  constexpr float usualShearThickness = 5.0F / 6, tolerance = 0.01F;
+  const auto isOther = [](float value, float usual) {
+    return value != 0 && std::abs(value - usual) > tolerance;
+  };
+  for (const std::size_t place : {3, 5})
+    if (values_.integer(place) > 0 && values_.integer(place) != material_)
+      leaveOutValue(place, "further materials of shells");
+  if (isOther(values_[4], 1)) leaveOutValue(4, "bending stiffnesses of shells");
+  if (isOther(values_[6], usualShearThickness)) leaveOutValue(6, "shear thicknesses of shells");
+  if (values_[7] != 0) leaveOutValue(7, "masses of properties");
+}
+
 int PropertyReader::storeThickness() {
   if (values_.count() < 2) {
     say(asError, "Property record id  $$$$$$$$ has no thickness", number_);
     READ.leaveOut("thicknesses");
   }
+  tellFurtherShellValues();
   return READ.store(GELTH{number_, values_[2]});
 }
 
@@ -233,6 +257,9 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     if (count >= 16) {
       p[shearAreaY] = values_[15] * area;
       p[shearAreaZ] = values_[16] * area;
+      // 7 to 14 are stress points.
+      if (values_[6] != 0) leaveOutValue(6, "masses of properties");
+      if (values_[17] != 0) leaveOutValue(17, "products of inertia");
     }
     return READ.store(section);
   }
@@ -476,6 +503,8 @@ int PropertyReader::completeElements() {
     if (const int status = findType(type); status != 0) return status;
   for (const int element : elements)
     if (const int status = completeElement(element, type); status != 0) return status;
+  if (hasSection() || !isBar())  // others are told by matrices of their own
+    READ.missing.addUse(material_, static_cast<int>(elements.size()));
   READ.elementsBySection.setComplete(number_);
   if (!hasSection()) READ.elementsBySection.clear(number_);
   return 0;

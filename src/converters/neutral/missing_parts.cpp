@@ -1,0 +1,71 @@
+#include "converters/neutral/missing_parts.h"
+
+#include "converters/neutral/read_state.h"
+#include "foundation/messages/message_library.h"
+
+namespace quandel {
+
+void MissingParts::addWithoutProperty(int elementNumber) {
+  if (withoutProperty_++ == 0) firstWithoutProperty_ = elementNumber;
+}
+
+void MissingParts::needRotations(int node) {
+  if (!lostSupports_.empty() && lostSupports_.contains(node)) neededRotations_.insert(node);
+}
+
+void MissingParts::tellProperties(ReadState& READ) const {
+  constexpr std::string_view kind = "elements without property";
+  for (const auto& [property, elements] : READ.elementsBySection.withoutProperty()) {
+    say(asWarning, "Property $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it", property,
+        elements);
+    READ.leaveOut(kind, elements);
+  }
+  if (withoutProperty_ == 0) return;
+  say(asWarning, "$$$$$$$$ elements refer to no property, the first is element $$$$$$$$",
+      withoutProperty_, firstWithoutProperty_);
+  READ.leaveOut(kind, withoutProperty_);
+}
+
+void MissingParts::tellMaterials(ReadState& READ) const {
+  for (const auto& [material, elements] : users_) {
+    if (materials_.contains(material)) continue;
+    if (material == 0) {
+      say(asWarning, "The properties of $$$$$$$$ elements refer to no material", elements);
+    } else {
+      say(asWarning, "Material $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it",
+          material, elements);
+    }
+    READ.leaveOut("elements without material", elements);
+  }
+}
+
+void MissingParts::tellSupports(ReadState& READ) const {
+  int idle = 0;
+  for (const auto& [internal, supports] : lostSupports_) {
+    const ModelNode& node = READ.nodes[internal - 1];
+    if (!neededRotations_.contains(internal)) {
+      idle += supports;
+      continue;
+    }
+    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, other supports are neglected",
+        node.number, node.freedoms);
+    READ.leaveOut("supports on degrees of freedom that nodes have not", supports);
+  }
+  if (idle > 0) {
+    say(asWarning, "$$$$$$$$ supports hold rotations of nodes that do not turn", idle);
+  }
+}
+
+void MissingParts::tell(ReadState& READ) const {
+  tellSupports(READ);
+  if (READ.COUNTS[materialPacket] == 0 && READ.COUNTS[propertyPacket] == 0) {
+    if (!READ.elements.empty())
+      say(asWarning, "The file has neither materials nor properties: it is a mesh alone");
+    return;
+  }
+  tellProperties(READ);
+  tellMaterials(READ);
+  if (withoutAxes_ > 0) READ.leaveOut("local coordinate systems of beams", withoutAxes_);
+}
+
+}  // namespace quandel

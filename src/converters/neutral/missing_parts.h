@@ -1,0 +1,41 @@
+// missing_parts.h: what the elements of a neutral file refer to and the file does not have.
+#pragma once
+#include <map>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace quandel {
+
+class ReadState;
+
+// Kept while the packets are read, in whatever order they come.
+class MissingParts {
+ public:
+  // An element without property; it may refer to a material itself.
+  void addWithoutProperty(int elementNumber);
+  void addUse(int material, int elements) { users_[material] += elements; }  // 0: to none
+  void addMaterial(int number) { materials_.insert(number); }
+  void addWithoutAxes() { ++withoutAxes_; }  // a beam
+  // Supports that a node has no degrees of freedom for.
+  void addLostSupports(int node, int supports) { lostSupports_[node] += supports; }
+  // An element that turns with this node needs its rotations, and their supports.
+  void needRotations(int node);
+
+  // At the end of the file: names and counts what is missing. A mesh alone has neither properties
+  // nor materials, and that is no loss.
+  void tell(ReadState& READ) const;
+
+ private:
+  void tellProperties(ReadState& READ) const;
+  void tellMaterials(ReadState& READ) const;
+  void tellSupports(ReadState& READ) const;
+
+  int withoutProperty_ = 0, firstWithoutProperty_ = 0;  // elements, and the number of the first
+  int withoutAxes_ = 0;
+  std::map<int, int> users_;  // elements by material
+  std::unordered_set<int> materials_;
+  std::map<int, int> lostSupports_;          // by internal node
+  std::unordered_set<int> neededRotations_;  // of nodes that lost supports
+};
+
+}  // namespace quandel
