@@ -21,6 +21,12 @@ constexpr int trussType = 10, beamType = 15, axialSpringType = 16, axialDamperTy
 constexpr int beamConfiguration = 1, nodeMassConfiguration = 13, massConfiguration = 35;
 constexpr std::size_t beamEnds = 2;
 
+// The cardinal point of the section that lies on the line between the nodes: 5 is its middle, 10
+// its centroid, 0 none in particular. Others, such as 8 above the middle, move the beam.
+bool isAtCentre(int cardinalPoint) {
+  return cardinalPoint == 0 || cardinalPoint == 5 || cardinalPoint == 10;
+}
+
 // What the cards say.
 struct ElementCards {
   int nodes = 0, configuration = 0, property = 0, congruent = 0;
@@ -28,7 +34,7 @@ struct ElementCards {
   int orientationNode = 0;  // 0: the point tells it
   std::vector<int> identifiers;
   std::array<int, beamEnds> pinFlags{};
-  int rotate = 0, reflect = 0, cardinalPoint = 0;  // INTERGRAPH
+  int rotate = 0, reflect = 0, offPoint = 0;  // INTERGRAPH
   std::vector<float> offsetEnds;
 };
 
@@ -109,7 +115,7 @@ int ElementReader::takeCards() {
     cards_.pinFlags = {attributes[0], attributes[1]};
     cards_.rotate = attributes[3];
     cards_.reflect = attributes[4];
-    cards_.cardinalPoint = attributes[5];
+    cards_.offPoint = isAtCentre(attributes[5]) ? 0 : attributes[5];
   } else {
     cards.integers(cards_.identifiers);
     if (isBar()) {
@@ -130,7 +136,7 @@ void ElementReader::tellAttributes() {
         cards_.congruent, number_);
   }
   const std::pair<std::string_view, int> attributes[] = {
-      {"Rotate", cards_.rotate}, {"Reflect", cards_.reflect}, {"CardPnt", cards_.cardinalPoint}};
+      {"Rotate", cards_.rotate}, {"Reflect", cards_.reflect}, {"CardPnt", cards_.offPoint}};
   for (const auto& [name, value] : attributes) {
     if (value == 0) continue;
     say(asError, "Attribute $$$$$$$$$$$ neglected for element number $$$$$$$$", name, number_);
@@ -335,7 +341,7 @@ void ElementReader::addBeamAxes() {
          "Norm of longitudinal vector = $$$$$$E$$$", "Norm of XY-plane vector     = $$$$$$E$$$",
          "Local coordinate system is undefined"},
         number_, length, distance);
-    READ.missing.addWithoutAxes();
+    READ.missing.addWithoutAxes(cards_.property);
     return;
   }
   ++READ.unitVectors;

@@ -56,6 +56,13 @@ void MissingParts::tellSupports(ReadState& READ) const {
   }
 }
 
+// Each was told when it was read.
+void MissingParts::countWithoutAxes(ReadState& READ) const {
+  for (const auto& [property, beams] : withoutAxes_)
+    if (!roundSections_.contains(property))
+      READ.leaveOut("local coordinate systems of beams", beams);
+}
+
 void MissingParts::tell(ReadState& READ) const {
   tellSupports(READ);
   if (READ.COUNTS[materialPacket] == 0 && READ.COUNTS[propertyPacket] == 0) {
@@ -65,7 +72,7 @@ void MissingParts::tell(ReadState& READ) const {
   }
   tellProperties(READ);
   tellMaterials(READ);
-  if (withoutAxes_ > 0) READ.leaveOut("local coordinate systems of beams", withoutAxes_);
+  countWithoutAxes(READ);
 }
 
 }  // namespace quandel

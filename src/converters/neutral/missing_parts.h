@@ -15,7 +15,8 @@ class MissingParts {
   void addWithoutProperty(int elementNumber);
   void addUse(int material, int elements) { users_[material] += elements; }  // 0: to none
   void addMaterial(int number) { materials_.insert(number); }
-  void addWithoutAxes() { ++withoutAxes_; }  // a beam
+  void addWithoutAxes(int property) { ++withoutAxes_[property]; }          // a beam
+  void addRoundSection(int property) { roundSections_.insert(property); }  // which needs no axes
   // Supports that a node has no degrees of freedom for.
   void addLostSupports(int node, int supports) { lostSupports_[node] += supports; }
   // An element that turns with this node needs its rotations, and their supports.
@@ -28,10 +29,12 @@ class MissingParts {
  private:
   void tellProperties(ReadState& READ) const;
   void tellMaterials(ReadState& READ) const;
+  void countWithoutAxes(ReadState& READ) const;
   void tellSupports(ReadState& READ) const;
 
   int withoutProperty_ = 0, firstWithoutProperty_ = 0;  // elements, and the number of the first
-  int withoutAxes_ = 0;
+  std::map<int, int> withoutAxes_;                      // beams by property
+  std::unordered_set<int> roundSections_;
   std::map<int, int> users_;  // elements by material
   std::unordered_set<int> materials_;
   std::map<int, int> lostSupports_;          // by internal node

@@ -60,6 +60,7 @@ int PropertyReader::storeSection(const SectionShape* shape, std::span<const floa
                                  const SectionProperties& properties) {
   const int number = READ.HEADER.ID;
   if (shape != nullptr) {
+    if (shape->record == GPIPE::datatype) READ.missing.addRoundSection(number);
     const std::vector<float> record = shapeRecord(number, geometry.first(shape->values));
     if (const int status = READ.store(shape->record, record); status != 0) return status;
   }

@@ -176,6 +176,7 @@ void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
 }
 
 int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
+  if (shape.record == GPIPE::datatype) READ.missing.addRoundSection(number_);
   std::vector<float> dimensions(std::max(values_.count(), expected) - 2);
   values_.copy(3, dimensions);
   completeWall(shape.record, dimensions);
