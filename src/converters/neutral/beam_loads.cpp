@@ -1,7 +1,6 @@
 #include "converters/neutral/beam_loads.h"
 
 #include <algorithm>
-#include <cmath>
 #include <string_view>
 
 #include "converters/neutral/beam_axes.h"
@@ -59,8 +58,7 @@ int PAULOA(float FROMEND1, float FROMEND2, std::span<const float, 6> ENDS, int E
 }
 
 int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES, LineLoad& load) {
-  constexpr float rounding = 0.001F;  // of the beam's length
-  const bool isPart = std::abs(load.fromEnd1) + std::abs(load.fromEnd2) > rounding * AXES.length;
+  const bool isPart = !isNearlyWhole(load, AXES.length);
   const int status = PAULOA(load.fromEnd1, load.fromEnd2, AXES.ends, ELEMENTNUMBER, load.values);
   if (status != 0) return WRITE.report(status, "PAULOA", BELOAD1::datatype);
   load.fromEnd1 = load.fromEnd2 = 0;
