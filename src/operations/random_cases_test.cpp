@@ -25,10 +25,17 @@ struct ListedCase {
   std::string name;
   std::array<bool, superelements> isThere{true, true};
   std::array<float, superelements> displacement{}, force{};
+  int nodes = 1;  // that have displacements
+  bool isComplex = false, hasVelocity = false;
   std::map<int, float> factors;  // by the ids of the cases in a combination
 
   bool isCombined() const { return analysis >= RDRESREF::combined; }
   bool isEverywhere() const { return isThere[0] && isThere[1]; }
+  std::vector<double> valuesOf(int superelement) const {
+    std::vector<double> values = {displacement[superelement]};
+    if (isComplex) values.push_back(0.5);
+    return values;
+  }
   std::string attributeWords() const {
     std::string words;
     for (const CaseAttribute& one : attributes) {
@@ -88,6 +95,9 @@ class RandomCases : public FileCommands {
       one.displacement[i] = static_cast<float>(100 * lastId + i);
       one.force[i] = static_cast<float>(-lastId - 0.25 * i);
     }
+    one.nodes = draw(1, 2);
+    one.isComplex = chance(30);
+    one.hasVelocity = chance(30);
     return one;
   }
   CaseList newCases() {
@@ -109,9 +119,16 @@ class RandomCases : public FileCommands {
     }
     return cases;
   }
+  static std::string valueCard(std::string_view name, double reference, double node,
+                               const std::vector<double>& values) {
+    std::vector<double> numbers = {5.0 + values.size(), reference, node, 1, 0};
+    numbers.insert(numbers.end(), values.begin(), values.end());
+    return card(name, numbers);
+  }
   static std::string cardsOf(const CaseList& cases, int superelement) {
     std::string text = card("IDENT", {1, 5.0 + 2 * superelement, 3, 0}) +
-                       card("GNODE", {1, 1, 6, 123456}) + card("GCOORD", {1, 0.5, 0, 0}) +
+                       card("GNODE", {1, 1, 6, 123456}) + card("GNODE", {2, 2, 6, 123456}) +
+                       card("GCOORD", {1, 0.5, 0, 0}) + card("GCOORD", {2, 1.5, 0, 0}) +
                        card("RDNODRES", {4, 1, 1, 1});
     int reference = 0;
     for (const ListedCase& one : cases) {
@@ -122,15 +139,18 @@ class RandomCases : public FileCommands {
                                      double(one.run),
                                      double(one.number),
                                      double(one.analysis),
-                                     0,
+                                     double(one.isComplex),
                                      double(one.attributes.size())};
       for (const CaseAttribute& attribute : one.attributes)
         numbers.insert(numbers.end(),
                        {double(attribute.code), double(attribute.number), attribute.value});
       text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, r, 1, 0}) +
-              card("BNLOAD", {r, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0}) +
-              card("RVNODDIS", {6, r, 1, 1, 0, one.displacement[superelement]}) +
-              card("TDRESREF", {4, r, 100.0 + one.name.size(), 0}) + "        " + one.name + "\n";
+              card("BNLOAD", {r, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
+      const std::vector<double> values = one.valuesOf(superelement);
+      for (double node = 1; node <= one.nodes; ++node)
+        text += valueCard("RVNODDIS", r, node, values);
+      if (one.hasVelocity) text += valueCard("RVNODVEL", r, 1, values);
+      text += card("TDRESREF", {4, r, 100.0 + one.name.size(), 0}) + "        " + one.name + "\n";
     }
     return text + endCard();
   }
@@ -248,7 +268,8 @@ class RandomCases : public FileCommands {
     });
     if (isThere || (!sum.isThere[0] && !sum.isThere[1])) return;
     const bool areAlike = std::ranges::all_of(basics, [&](const ListedCase* one) {
-      return one->attributes == basics.front()->attributes;
+      return one->attributes == basics.front()->attributes &&
+             one->isComplex == basics.front()->isComplex;
     });
     sum.analysis = RDRESREF::combined + (areAlike ? 1 : 0);
     sum.attributes = areAlike ? basics.front()->attributes
@@ -379,9 +400,17 @@ class RandomCases : public FileCommands {
       EXPECT_EQ(factors, expected.factors) << expected.identity();
       return;
     }
-    const auto displacement = stored(superelement, "RVNODDIS", {found.reference, 1});
-    ASSERT_EQ(displacement.size(), 6U) << expected.identity();
-    EXPECT_EQ(displacement[5], expected.displacement[i]) << expected.identity();
+    const std::vector<double> values = expected.valuesOf(i);
+    const auto compareNode = [&](std::string_view group, int node, bool isThere) {
+      std::vector<float> record = stored(superelement, group, {found.reference, node});
+      record.erase(record.begin(), record.begin() + std::min<std::ptrdiff_t>(record.size(), 5));
+      EXPECT_EQ(record,
+                isThere ? std::vector<float>(values.begin(), values.end()) : std::vector<float>())
+          << group << " of node " << node << expected.identity();
+    };
+    compareNode("RVNODDIS", 1, true);
+    compareNode("RVNODDIS", 2, expected.nodes == 2);
+    compareNode("RVNODVEL", 1, expected.hasVelocity);
     const auto loads = stored(superelement, "RBLODCMB", {found.reference});
     ASSERT_EQ(loads.size(), 7U) << expected.identity();
     const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});

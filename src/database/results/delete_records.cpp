@@ -153,6 +153,10 @@ int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int N
   return errorReturn("DREC73", -recordNotReleased);
 }
 
+bool releaseRecords(DataGroup& group, std::int64_t record) {
+  return releaseChain(group, record).outcome != Release::Refused;
+}
+
 GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
   GroupDeletion result;
   DataGroup& group = dataGroup(IND);

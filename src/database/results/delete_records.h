@@ -1,5 +1,6 @@
 // delete_records.h: takes records and whole data groups out of a data base file.
 #pragma once
+#include <cstdint>
 #include <span>
 #include <string_view>
 
@@ -20,6 +21,10 @@ namespace quandel {
 constexpr bool belongsToHierarchy(std::string_view name) {
   return name == "HIERARCH" || name == "HSUPTRAN";
 }
+
+// Gives back a record that no table has any more, with all that are chained to it. False when the
+// storage layer refuses.
+bool releaseRecords(DataGroup& group, std::int64_t record);
 
 struct GroupDeletion {
   int status = 0;  // negative: reported, and what was not deleted is still there

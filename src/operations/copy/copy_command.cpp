@@ -18,6 +18,7 @@
 #include "operations/copy/data_group_compare.h"
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/load_cases.h"
+#include "operations/copy/replaced_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
@@ -69,6 +70,8 @@ class CopyCommand {
       COPYSETTINGS = before;
       return -1;
     }
+    settleCases(before);
+    if (isDone && copiesResults_ && takesAll_) clearRequests();
     if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
     int top = 0;
@@ -218,21 +221,22 @@ class CopyCommand {
 
   // Answers as COPMOD. An error has been reported.
   int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
-                  int destinationCase = 0, bool mayReplaceCase = false) {
+                  int destinationCase = 0) {
     const int before = stored_;
     const int status =
         COPMOD({portion, source_, pair.source, copyDestination, pair.destination, sourceCase,
-                destinationCase, highestCase_, mayReplaceCase, defined_ ? &*defined_ : nullptr},
+                destinationCase, highestCase_, defined_ ? &*defined_ : nullptr},
                stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
       if (RUNOUTCOME.givesUpCommand || WORKINGFILE.mode != scratchFile) {
         say(asWarning, "COPY was broken off.");
       } else {
+        const std::string complete = completeCases();
         say(asWarning,
             {"COPY was broken off, what it had copied completely is kept.",
              "Result cases that are complete (number/run): {}"},
-            copiedCases_.empty() ? "none" : copiedCases_);
+            complete.empty() ? "none" : complete);
       }
     } else if (status < 0) {
       failed_ = true;
@@ -293,26 +297,122 @@ class CopyCommand {
     return false;
   }
 
+  // --- cases that were asked for: all of one is copied, or nothing ---
+
+  struct Progress {
+    bool isBegun = false, hasFailed = false;
+    int superelements = 0;  // that have it
+    std::size_t pairs = 0;  // that are done
+  };
+  bool isWhole(const Progress& one) const {
+    return one.superelements > 0 && !one.hasFailed && one.pairs == pairs_.size();
+  }
+  bool passOver() {  // a superelement that takes no cases
+    for (Progress& one : progress_) ++one.pairs;
+    return true;
+  }
+  int goalOf(std::size_t i) const {
+    return copiesResults_ ? goals_[i].reference : loadRequests_[i].destination;
+  }
+  std::string completeCases() const {
+    std::string cases;
+    for (std::size_t i = 0; copiesResults_ && i < progress_.size(); ++i) {
+      if (!isWhole(progress_[i])) continue;
+      const RDRESREF& one = requests_[i].wanted;
+      cases +=
+          (cases.empty() ? "" : ", ") + std::to_string(one.number) + "/" + std::to_string(one.run);
+    }
+    return cases;
+  }
+
+  // What stands in the place of a case goes, and comes back when that one can't be copied.
+  bool makeRoom(std::size_t i, int superelement, bool mayReplace) {
+    const CopyPortion portion = copiesResults_ ? resultCasePortion : loadCasePortion;
+    int destination = superelement;
+    ServiceStatus failure = useSuperelement(copyDestination, destination);
+    if (!failure && !mayReplace && hasCase(portion, goalOf(i))) {
+      say(asError, "Resultcase already exist and is protected");
+      noteFailedCommand();
+      progress_[i].hasFailed = true;
+      return false;
+    }
+    if (!replaced_) replaced_.emplace(portion);
+    progress_[i].isBegun = true;
+    if (!failure || isMissing(failure)) failure = replaced_->take(superelement, goalOf(i));
+    if (!failure) return true;
+    progress_[i].hasFailed = true;
+    return fail(failure);
+  }
+
+  // The superelement has no such case; in place of one that is replaced everywhere it gets nothing.
+  bool leaveOut(std::size_t i, int superelement, bool isReplaced) {
+    say(asWarning, "NOT COPIED: The superelement has no such case.");
+    if (isReplaced && !makeRoom(i, superelement, true)) return false;
+    ++progress_[i].pairs;
+    return true;
+  }
+
+  void settleCases(const CopySettings& before) {
+    if (!replaced_) return;
+    ServiceStatus failure;
+    for (std::size_t i = 0; i < progress_.size() && !failure; ++i) {
+      if (!progress_[i].isBegun || isWhole(progress_[i])) continue;
+      failure = replaced_->bringBack(goalOf(i));
+      if (copiesResults_) {
+        requests_[i] = before.resultCases.requests[i];
+      } else {
+        loadRequests_[i] = before.loadCases.requests[i];
+      }
+    }
+    if (!failure) failure = replaced_->release();
+    if (!failure) return;
+    giveUpCommand();
+    (void)fail(failure);
+  }
+
   // Of the cases that the user asked for. False when nothing more can be copied.
   bool copyAllResults() {
     ResultCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
     goals_ = settleGoals(there, requests_);
+    progress_.resize(requests_.size());
     for (const CaseGoal& goal : goals_) highestCase_ = std::max(highestCase_, goal.reference);
+    if (!forgetInTop()) return false;
     for (const Pair& pair : pairs_) {
+      if (pair.isSkipped) passOver();
       if (!pair.isSkipped && !copyResultsOf(pair)) return false;
       if (wasWritten_) stamp(pair.destination);
     }
     say(asText, {"COPY of results completed.", " "});
-    if (takesAll_) clearRequests();
     return true;
+  }
+
+  // The top superelement lists the cases of all others: it learns the new numbers and names when
+  // all are copied.
+  bool forgetInTop() {
+    int top = 0;
+    if (const ServiceStatus failure = useSuperelement(copyDestination, top)) return fail(failure);
+    if (std::ranges::find(pairs_, top, &Pair::destination) != pairs_.end()) return true;
+    replaced_.emplace(resultCasePortion);
+    for (std::size_t i = 0; i < goals_.size(); ++i) {
+      if (goals_[i].isNew || goals_[i].refusal != CaseRefusal::None || !isUnprotected(goals_[i]))
+        continue;
+      progress_[i].isBegun = true;
+      if (const ServiceStatus failure =
+              replaced_->take(top, goals_[i].reference, ReplacedCases::Extent::NumberAndName))
+        return fail(failure);
+    }
+    return true;
+  }
+  static bool isUnprotected(const CaseGoal& goal) {
+    return COPYSETTINGS.unprotectedCases.contains(goal.reference);
   }
 
   bool copyResultsOf(const Pair& pair) {
     announce(pair, true);
     if (!bringOtherDefinitions(pair)) return false;
     const int described = copyPortion(descriptionsPortion, pair);
-    if (described == noSourceData) return true;
+    if (described == noSourceData) return passOver();
     if (described < 0) return false;
     if (described != portionCopied && described != alreadyThere) return fail("COPMOD", described);
 
@@ -325,7 +425,7 @@ class CopyCommand {
       case portionBrokenOff:
         return false;
       default:
-        return true;
+        return passOver();
     }
     int superelement = pair.source;
     ServiceStatus failure = useSuperelement(source_, superelement);
@@ -333,7 +433,7 @@ class CopyCommand {
     if (!failure) failure = {inSource.addStored(), "GRES73"};
     if (failure) return fail(failure);
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      if (!copyCase(pair, inSource, requests_[i], goals_[i], loadOffset)) return false;
+      if (!copyCase(pair, inSource, i, loadOffset)) return false;
     }
     return true;
   }
@@ -363,8 +463,10 @@ class CopyCommand {
   }
 
   // False when the user broke the command off, or the data base failed.
-  bool copyCase(const Pair& pair, const ResultCases& inSource, CaseRequest& request,
-                const CaseGoal& goal, int loadOffset) {
+  bool copyCase(const Pair& pair, const ResultCases& inSource, std::size_t i, int loadOffset) {
+    CaseRequest& request = requests_[i];
+    const CaseGoal& goal = goals_[i];
+    Progress& progress = progress_[i];
     say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
         request.wanted.run, request.replaced.occurrence());
     if (goal.refusal != CaseRefusal::None) {
@@ -374,25 +476,26 @@ class CopyCommand {
       noteFailedCommand();
       return true;
     }
-    const bool isUnprotected = COPYSETTINGS.unprotectedCases.contains(goal.reference);
-    if (!goal.isNew && !isUnprotected) return refuseProtected();
+    if (!goal.isNew && !isUnprotected(goal)) return refuseProtected();
+    if (progress.hasFailed) return refuseFailed();
     const RDRESREF* source = sameCase(inSource, request.source);
-    if (source == nullptr) return refuseAbsent();
-    const int status =
-        copyPortion(resultCasePortion, pair, source->reference, goal.reference,
-                    isUnprotected || request.superelements.contains(pair.destination));
+    const bool mayReplace = isUnprotected(goal) || request.superelements.contains(pair.destination);
+    if (source == nullptr) return leaveOut(i, pair.destination, !goal.isNew);
+    if (!makeRoom(i, pair.destination, mayReplace)) return !failed_;
+    const int status = copyPortion(resultCasePortion, pair, source->reference, goal.reference);
     if (status == portionBrokenOff) return false;
-    if (status == caseIsProtected) noteFailedCommand();
-    if (status != portionCopied) return true;
+    progress.hasFailed = status != portionCopied;
+    if (progress.hasFailed) return true;
     say(asText, "Copy completed.");
     hasNewCases_ = true;
-    copiedCases_ += (copiedCases_.empty() ? "" : ", ") + std::to_string(request.wanted.number) +
-                    "/" + std::to_string(request.wanted.run);
     if (goal.isNew) {
       request.reference = goal.reference;
       request.superelements.insert(pair.destination);
     }
-    renameResultCase(pair.destination, request.wanted, goal.reference, loadOffset);
+    progress.hasFailed =
+        !renameResultCase(pair.destination, request.wanted, goal.reference, loadOffset);
+    ++progress.superelements;
+    ++progress.pairs;
     return !TRMNAT();
   }
 
@@ -401,9 +504,8 @@ class CopyCommand {
     noteFailedCommand();
     return true;
   }
-  // A superelement need not have every case of the source.
-  static bool refuseAbsent() {
-    say(asWarning, "NOT COPIED: The superelement has no such case.");
+  static bool refuseFailed() {
+    say(asWarning, "NOT COPIED: It could not be copied into another superelement.");
     return true;
   }
 
@@ -441,17 +543,20 @@ class CopyCommand {
     return status;
   }
 
-  void renameResultCase(int superelement, RDRESREF wanted, int reference, int loadOffset) {
+  bool renameResultCase(int superelement, RDRESREF wanted, int reference, int loadOffset) {
     wanted.reference = reference;
     int status = std::min(RENLOA(copyDestination, superelement, reference, loadOffset), 0);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
     if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_);
-    if (status == 0) return say(asText, "Rename completed.");
-    reportRenameFailure(status);
+    return reportRenaming(status);
   }
-  void reportRenameFailure(int status) {
+  bool reportRenaming(int status) {
+    if (status == 0) say(asText, "Rename completed.");
+    if (status == 1) say(asText, "Rename not performed.");
+    if (status >= 0) return true;
     failed_ = true;
     say(asWarning, "Rename failure = {}", status);
+    return false;
   }
 
   static void clearRequests() {
@@ -467,10 +572,14 @@ class CopyCommand {
   bool copyAllLoads() {
     LoadCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
+    progress_.resize(loadRequests_.size());
     for (const LoadRequest& request : loadRequests_)
       highestCase_ = std::max(highestCase_, request.destination);
     for (const Pair& pair : pairs_) {
-      if (pair.isSkipped) continue;
+      if (pair.isSkipped) {
+        passOver();
+        continue;
+      }
       announce(pair, false);
       if (!(loadRequests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair, there))) return false;
       if (wasWritten_) stamp(pair.destination);
@@ -491,31 +600,43 @@ class CopyCommand {
   }
 
   bool copyLoadCasesOf(const Pair& pair, const LoadCases& there) {
-    for (LoadRequest& request : loadRequests_) {
+    for (std::size_t i = 0; i < loadRequests_.size(); ++i) {
+      LoadRequest& request = loadRequests_[i];
+      Progress& progress = progress_[i];
       say(asText, "Copy to destination loadcase: {}", request.destination);
       const bool isUnprotected = COPYSETTINGS.unprotectedLoads.contains(request.destination);
-      if (there.has(request.destination) && !isUnprotected && request.superelements.empty()) {
+      const bool wasThere = there.has(request.destination);
+      if (wasThere && !isUnprotected && request.superelements.empty()) {
         (void)refuseProtected();
         continue;
       }
-      const int before = stored_;
-      const int status =
-          copyPortion(loadCasePortion, pair, request.source, request.destination,
-                      isUnprotected || request.superelements.contains(pair.destination));
-      if (status == portionBrokenOff) return false;
-      if (status == caseIsProtected) noteFailedCommand();
-      if (status != portionCopied) continue;
-      if (stored_ == before) {
-        (void)refuseAbsent();
+      if (progress.hasFailed) {
+        (void)refuseFailed();
         continue;
       }
+      int superelement = pair.source;
+      const ServiceStatus failure = useSuperelement(source_, superelement);
+      if (failure) return fail(failure);
+      if (!hasCase(loadCasePortion, request.source)) {
+        if (!leaveOut(i, pair.destination, wasThere && isUnprotected)) return false;
+        continue;
+      }
+      if (!makeRoom(i, pair.destination,
+                    isUnprotected || request.superelements.contains(pair.destination))) {
+        if (failed_) return false;
+        continue;
+      }
+      const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
+      if (status == portionBrokenOff) return false;
+      progress.hasFailed = status != portionCopied;
+      if (progress.hasFailed) continue;
       say(asText, "Copy completed.");
       if (!isUnprotected) request.superelements.insert(pair.destination);
-      const int renamed = RWDREF(copyDestination, pair.destination, request.destination,
-                                 request.attribute, request.occurrence);
-      if (renamed == 0) say(asText, "Rename completed.");
-      if (renamed == 1) say(asText, "Rename not performed.");
-      if (renamed < 0) reportRenameFailure(renamed);
+      progress.hasFailed =
+          !reportRenaming(RWDREF(copyDestination, pair.destination, request.destination,
+                                 request.attribute, request.occurrence));
+      ++progress.superelements;
+      ++progress.pairs;
       if (TRMNAT()) return false;
     }
     return true;
@@ -527,6 +648,8 @@ class CopyCommand {
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
   std::vector<CaseGoal> goals_;  // of the requests
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
+  std::vector<Progress> progress_;         // of the result cases, else of the load cases
+  std::optional<ReplacedCases> replaced_;  // null before the first one is begun
   int highestCase_ = 0;
   std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared
   bool takesAll_ = false;
@@ -534,7 +657,6 @@ class CopyCommand {
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
   bool failed_ = false;
   bool wasWritten_ = false;   // since the last DATE record
-  std::string copiedCases_;   // complete ones, for the user
   bool hasNewCases_ = false;  // that the top superelement does not list yet
   int stored_ = 0;
 };

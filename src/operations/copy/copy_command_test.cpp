@@ -148,8 +148,7 @@ TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   }
   EXPECT_FALSE(output.has("inconsistent")) << "the top takes over what was replaced";
   EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 1, 1, 0, 1, 1, 1, 0.125}));
-  EXPECT_TRUE(output.has("NOTE: Data type RVNODVEL is not in the source, the old data stay."))
-      << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODVEL", {1, 1}), Numbers()) << "the new one has none";
   int superelement = 2;
   ASSERT_FALSE(useSuperelement(destination, superelement));
   std::string name;
@@ -158,6 +157,76 @@ TEST_F(CopyCommandTest, CaseThatIsReplacedTakesAllDescriptionsOfTheNewOne) {
   EXPECT_EQ(GTXT73("TDRESREF", std::array{3}, 1, name, names, 4, lines, count), 0);
   EXPECT_EQ(name, "EIGENVALUE     3");
   EXPECT_EQ(lines, std::vector<std::string>{"FREQUENCY  0.37500000E+00"});
+}
+
+// Superelement 2 of the source has other kinds of results and fewer nodes with any; 3 has none.
+TEST_F(CopyCommandTest, ReplacedCaseGoesWhole) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, {{"RDRESREF", {1, 1, 7, 0, 1, 0}}});  // complex
+    store(destination, superelement, {{"RVNODDIS", {1, 1, 1, 0.5, 5}}, {"RVNODDIS", {1, 2, 1, 1}}});
+    store(destination, superelement,
+          {{"RVNODVEL", {1, 2, 1, 9}}, {"WDRESREF", {1, 0, 1, 1, 4, 30}}});
+    store(destination, superelement, staticCase(2, 8, 1, 0.75));
+    store(destination, superelement,
+          {{"RDRESREF", {3, 1, 50, 100, 0, 0}}, {"RDRESCMB", {3, 0, 1, 1, 2, 0}}});
+  }
+  store(source, 2, {{"RDRESREF", {4, 1, 7, 0, 0, 0}}, {"RVNODDIS", {4, 1, 1, 0.25}}});
+  EXPECT_EQ(set("PROTECTION 7 1 0 UNPROTECTED END"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.25}));
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {1, 2}), Numbers()) << superelement;
+    EXPECT_EQ(stored(destination, superelement, "RVNODVEL", {1, 2}), Numbers()) << superelement;
+    EXPECT_EQ(stored(destination, superelement, "WDRESREF", {1}), Numbers()) << superelement;
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {2, 2}), (Numbers{2, 2, 1, 1.5}));
+    EXPECT_EQ(stored(destination, superelement, "RDRESCMB", {3}), (Numbers{3, 0, 1, 1, 2, 0}));
+  }
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {1}), Numbers()) << "the source has none there";
+}
+
+TEST_F(CopyCommandTest, ReplacedLoadCaseGoesWhole) {
+  storeModels();
+  store(destination, 2, {load(1, 1, 10), load(1, 1, 11), load(1, 2, 12), load(2, 2, 13)});
+  store(destination, 2, {{"BGRAV", {1, 0, 0, 0, 0, 0, -9.81}}});
+  store(source, 2, {load(3, 1, 20)});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES 3 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 1}), (Numbers{1, 1, 0, 0, 1, 6, 20}));
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {1, 2}), Numbers());
+  EXPECT_EQ(stored(destination, 2, "BGRAV", {1}), Numbers());
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {2, 2}), (Numbers{2, 1, 0, 0, 2, 6, 13}));
+}
+
+// In the last superelement the source has records that can't be stored.
+TEST_F(CopyCommandTest, CaseThatCannotBeCopiedLeavesWhatItShouldReplace) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, staticCase(1, 7, 1, 0.5));
+    store(destination, superelement, staticCase(2, 8, 1, 0.75));
+    store(source, superelement, staticCase(1, 7, 1, 0.25));
+    store(source, superelement, {{"RDRESREF", {2, 1, 8, 0, 0, 0}}});
+  }
+  int superelement = 3;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_EQ(PTAB73("RVNODACC", std::array{0, 0, 0}, 1), 0);
+  ASSERT_EQ(storeNumbers("RVNODACC", {5, 1, 1, 1, 9}), 0);
+  ASSERT_GE(PSEL73(3), 0);
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 8 1 0 8 1 0 7 1 0 9 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), -1) << output.text();
+  EXPECT_TRUE(output.has("Illegal NREF specified for RVNODACC")) << output.text();
+  for (const int each : {2, 3}) {
+    EXPECT_EQ(stored(destination, each, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
+    EXPECT_EQ(stored(destination, each, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.5})) << each;
+    EXPECT_EQ(stored(destination, each, "RVNODDIS", {1, 2}), (Numbers{1, 2, 1, 1})) << each;
+    EXPECT_EQ(stored(destination, each, "RVNODDIS", {2, 2}), (Numbers{2, 2, 1, 1.5})) << each;
+    EXPECT_EQ(stored(destination, each, "RDRESREF", {3}), Numbers()) << "neither is the new one";
+  }
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
 }
 
 TEST_F(CopyCommandTest, ValuesKeepTheirMeaningWhenDescriptionsAreNotCompared) {

@@ -13,7 +13,6 @@
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/copy/superelement_access.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -26,10 +25,12 @@ int reportNoGeometry() {
   return noGeometry;
 }
 
-bool isCasePortion(int mode) { return mode == resultCasePortion || mode == loadCasePortion; }
+bool isCasePortion(CopyPortion mode) {
+  return mode == resultCasePortion || mode == loadCasePortion;
+}
 
 // Whether a reference of this kind names the case of the portion.
-bool isCaseKey(int mode, const DatatypeKey& key) {
+bool isCaseKey(CopyPortion mode, const DatatypeKey& key) {
   switch (mode) {
     case loadsPortion:
       return key.kind == "LOAD";
@@ -42,13 +43,9 @@ bool isCaseKey(int mode, const DatatypeKey& key) {
   }
 }
 
-bool belongsToPortion(int mode, const Datatype& datatype) {
+bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
   const std::string_view category = datatype.category;
   const bool isGeneral = category == "GENE" && datatype.name != "IEND";
-  const auto hasCase = [&] {
-    return std::ranges::any_of(referenceKeys(datatype),
-                               [&](const DatatypeKey& key) { return isCaseKey(mode, key); });
-  };
   switch (mode) {
     case hierarchyPortion:
       return category == "HIER" || isGeneral;
@@ -58,12 +55,8 @@ bool belongsToPortion(int mode, const Datatype& datatype) {
       return category == "LOAD";
     case descriptionsPortion:
       return isResultDescription(datatype);
-    case resultCasePortion:
-      return (category == "RESU" || category == "WHYD") && hasCase();
-    case loadCasePortion:
-      return (category == "WHYD" || category == "LOAD") && hasCase();
     default:
-      return false;
+      return placeOfCase(mode, datatype) >= 0;
   }
 }
 
@@ -77,7 +70,6 @@ class PortionCopier {
     if (status == 0) status = copyDatatypes();
     if (status < 0) {  // a part of a portion is of no use
       returnToSavedData(routine);
-      if (replacesCase_) giveUpCommand();  // records of the old case may be overwritten already
       stored_ = before;
     }
     return status;
@@ -102,9 +94,7 @@ class PortionCopier {
         hasDescriptions_ = filledInputGroup("RDPOINTS") != nullptr;
         return hasNodes ? 0 : reportNoGeometry();
       case resultCasePortion:
-        return hasNodes ? checkCase() : reportNoGeometry();
-      case loadCasePortion:
-        return checkCase();
+        return hasNodes ? 0 : reportNoGeometry();
       default:
         return 0;
     }
@@ -121,21 +111,6 @@ class PortionCopier {
     if (inDestination == 0 || isShifted) return 0;
     say(asWarning, "Load data already exists (not copied).");
     return alreadyThere;
-  }
-
-  int checkCase() {
-    // A load case is there when any record tells of it.
-    const auto names = [&](const Datatype& datatype) {
-      return portion_.mode == resultCasePortion
-                 ? datatype.name == "RDRESREF"
-                 : datatype.name == "WDRESREF" || isLoadDatatype(datatype);
-    };
-    replacesCase_ = std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
-      return names(datatype) && holdsCase(filledInputGroup(datatype.name));
-    });
-    if (!replacesCase_ || portion_.mayReplaceCase) return 0;
-    say(asError, "Resultcase already exist and is protected");
-    return caseIsProtected;
   }
 
   // --- the copy ---
@@ -201,8 +176,6 @@ class PortionCopier {
     if (status == groupCopied) {
       stored_ += copied;
       say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", datatype.name, copied);
-    } else if (replacesCase_) {
-      nameDataThatStay(datatype);
     }
     return 0;
   }
@@ -231,23 +204,6 @@ class PortionCopier {
     return status < 0 ? ServiceStatus{status, "PTAB73"} : ServiceStatus{};
   }
 
-  // Whether a group has records of the destination's case, which is their first reference.
-  bool holdsCase(DataGroup* group) const {
-    const std::int64_t first =
-        group == nullptr ? 0 : entryNumber(*group, {portion_.destinationCase, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
-    return entry > 0 && entryReferences(*group, entry)[0] == portion_.destinationCase;
-  }
-
-  // The case is replaced, but the source has nothing in place of these data.
-  void nameDataThatStay(const Datatype& datatype) const {
-    if (!isCaseKey(portion_.mode, datatype.keys.front()) ||
-        !holdsCase(filledOutputGroup(datatype.name)))
-      return;
-    say(asWarning, "NOTE: Data type $$$$$$$$ is not in the source, the old data stay.",
-        datatype.name);
-  }
-
   // Data that the dictionary does not know belong to no portion.
   void nameGroupsLeftOut() const {
     for (const DataGroup& group : DATAGROUPS.groups) {
@@ -261,10 +217,33 @@ class PortionCopier {
   Portion portion_;
   int& stored_;
   bool hasDescriptions_ = false;
-  bool replacesCase_ = false;
 };
 
 }  // namespace
+
+int placeOfCase(CopyPortion portion, const Datatype& datatype) {
+  const std::string_view category = datatype.category;
+  const std::string_view ownCategory = portion == resultCasePortion ? "RESU" : "LOAD";
+  if (!isCasePortion(portion) || (category != ownCategory && category != "WHYD")) return -1;
+  const auto keys = referenceKeys(datatype);
+  const auto found =
+      std::ranges::find_if(keys, [&](const DatatypeKey& key) { return isCaseKey(portion, key); });
+  return found == keys.end() ? -1 : static_cast<int>(found - keys.begin());
+}
+
+bool hasCase(CopyPortion portion, int reference) {
+  // A load case is there when any record tells of it.
+  const auto names = [&](const Datatype& datatype) {
+    return portion == resultCasePortion ? datatype.name == "RDRESREF"
+                                        : datatype.name == "WDRESREF" || isLoadDatatype(datatype);
+  };
+  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
+    DataGroup* group = names(datatype) ? filledInputGroup(datatype.name) : nullptr;
+    const std::int64_t first = group == nullptr ? 0 : entryNumber(*group, {reference, 1, 1});
+    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
+    return entry > 0 && entryReferences(*group, entry)[0] == reference;
+  });
+}
 
 int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }
 

@@ -1,5 +1,6 @@
 // copy_portions.h: copies a superelement's model, loads or one of its cases.
 #pragma once
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
 
 namespace quandel {
@@ -16,23 +17,29 @@ enum PortionStatus : int {
   portionCopied = 0,
   noSourceData = 1,
   alreadyThere = 2,
-  noGeometry = 3,  // in the destination
-  caseIsProtected = 4,
+  noGeometry = 3,      // in the destination
   portionFailed = -1,  // a data base error; the destination is as it was
   portionNotUnderstood = -2,
   portionBrokenOff = -5  // by the user; the destination is as it was
 };
 
 struct Portion {
-  int mode = hierarchyPortion;
+  CopyPortion mode = hierarchyPortion;
   int source = 0, sourceSuperelement = 0;  // a results file, and a superelement there
   int destination = 0, destinationSuperelement = 0;
-  int sourceCase = 0, destinationCase = 0;  // references
-  int highestCase = 0;                      // that the COPY will use
-  bool mayReplaceCase = false;
+  int sourceCase = 0, destinationCase = 0;     // references
+  int highestCase = 0;                         // that the COPY will use
   const MergedDefinitions* defined = nullptr;  // with other numbers in the destination
 };
-// Copies one portion and saves the destination superelement. NSTORED grows by the records copied.
+// Which reference of its records, from 0, tells the case that they belong to; -1: the datatype does
+// not go with cases of this portion.
+int placeOfCase(CopyPortion portion, const Datatype& datatype);
+
+// Whether the input file's current superelement has a case.
+bool hasCase(CopyPortion portion, int reference);
+
+// Copies one portion and saves the destination superelement. Records that are there stay as they
+// are: whoever replaces a case makes room for it. NSTORED grows by the records copied.
 [[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);
 // The highest load-case number of a superelement. 3: it has no nodes.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);

@@ -7,12 +7,10 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
-#include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
-#include "database/results/store_part.h"
 #include "database/results/store_record.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
@@ -22,7 +20,6 @@
 namespace quandel {
 namespace {
 
-constexpr int chainedType = 5;
 constexpr int recordsBetweenChecks = 1024;
 
 int reportIllegal(std::string_view name, int NREF, std::string_view service, int references) {
@@ -63,13 +60,11 @@ struct Storing;
 template <>
 struct Storing<float> {
   static constexpr auto store = PRES73;
-  static constexpr auto storePart = PREM73;
   static constexpr const ReadingFamily<float>& reading = baseReading;
 };
 template <>
 struct Storing<double> {
   static constexpr auto store = PRES73_D;
-  static constexpr auto storePart = PREM73_D;
   static constexpr const ReadingFamily<double>& reading = doubleReading;
 };
 
@@ -166,11 +161,6 @@ class GroupCopier {
       if (references != references_) {
         references_ = references;
         wasThere_ = hasRecord(references);
-        if (wasThere_ && !request_.keys.empty()) {
-          if (source_.type() != chainedType) return replace(record);
-          if (const ServiceStatus failure = deleteChain()) return failure;
-          wasThere_ = false;
-        }
       }
       if (wasThere_) {
         count_ += request_.countsNewOnly() ? 0 : 1;
@@ -184,30 +174,6 @@ class GroupCopier {
     if (!isStored) return {status, "PRES73"};
     ++count_;
     return {};
-  }
-
-  std::array<int, 3> givenReferences() const {
-    return {static_cast<int>(references_[0]), static_cast<int>(references_[1]),
-            static_cast<int>(references_[2])};
-  }
-
-  ServiceStatus replace(std::span<Number> record) {
-    int room = record.size();
-    const int status = Storing<Number>::storePart(request_.name, room, givenReferences(),
-                                                  source_.references(), 1, record, room);
-    // The record that was there may have been longer.
-    if (status != 0 && status != recordLongerThanBuffer) return {status, "PREM73"};
-    ++count_;
-    return {};
-  }
-
-  ServiceStatus deleteChain() {
-    if (const ServiceStatus failure = useFiles(request_.destination, request_.destination))
-      return failure;
-    int released = 0;
-    const int status = DREC73(request_.name, released, givenReferences(), source_.references());
-    if (status < 0) return {status, "DREC73"};
-    return useFiles(request_.source, request_.destination);
   }
 
   const Request& request_;

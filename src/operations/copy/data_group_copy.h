@@ -21,7 +21,7 @@ enum GroupCopyStatus : int {
 // Copies records of the source's current superelement to that of the destination; both are selected
 // before. NREF 0 copies all records whose references are new there. Else IREF tells which records:
 // a reference, or 0 for any; INEW has the new reference, or with 0 what is added to it. A record
-// that the destination has under its new references is replaced. NCOPY: how many were copied.
+// that the destination has under its new references stays. NCOPY: how many were copied.
 // DEFINED: definitions that have other numbers in the destination; null when none has.
 [[nodiscard]] int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF,
                          std::span<const int> INEW, int SRCF, int DSTF, int& NCOPY,
