@@ -2,13 +2,15 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/value_readers.h"
-#include "database/results/delete_records.h"
+#include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
@@ -71,6 +73,7 @@ class CopyCommand {
       return -1;
     }
     settleCases(before);
+    if (isDone && (copiesEverything_ || copiesModelAlone_)) nameWhatStays();
     if (isDone && copiesResults_ && takesAll_) clearRequests();
     if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
@@ -130,6 +133,7 @@ class CopyCommand {
         const int reference = inSource.references[i];
         pairs_.push_back({reference, std::max(reference, 1), names[i]});
       }
+      if (const ServiceStatus notAdded = addTop(inSource)) return fail(notAdded);
     } else {
       const int key = ALTGTI();
       if (!isKey("No such source superelement key,", key, inSource.references)) return false;
@@ -139,6 +143,21 @@ class CopyCommand {
       if (!askDestination(key, pairs_.front())) return false;
     }
     return askPortion();
+  }
+
+  // The superelement above the others may have elements, loads and results of its own.
+  ServiceStatus addTop(const SuperelementList& inSource) {
+    int top = inSource.top;
+    if (std::ranges::find(inSource.references, top) != inSource.references.end()) return {};
+    if (const ServiceStatus failure = useSuperelement(source_, top)) return failure;
+    const bool hasData = std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
+      const bool isList = datatype.category == "GENE" || datatype.category == "HIER" ||
+                          datatype.name == "RDRESREF" || datatype.name == "TDRESREF";
+      return !isList && filledInputGroup(datatype.name) != nullptr;
+    });
+    if (!hasData) return {};
+    Pair& pair = pairs_.emplace_back(Pair{top, top, {}});
+    return {readSuperelementName(top, pair.name), "GRES73"};
   }
 
   void noteEmptyDestination() {
@@ -179,6 +198,9 @@ class CopyCommand {
     // Loads go to a model that is there already.
     copiesHierarchy_ = answer == copyStructure || (isDestinationEmpty_ && answer != copyLoads);
     copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
+    completesModel_ = answer != copyResults;
+    copiesEverything_ = answer == copyAll;
+    copiesModelAlone_ = answer == copyModel;
     copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
     copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);
     return true;
@@ -268,6 +290,11 @@ class CopyCommand {
     }
   }
 
+  static bool hasModel(const Pair& pair) {
+    int superelement = pair.destination;
+    return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
+  }
+
   bool compareModels() {
     int errors = 0;
     for (Pair& pair : pairs_) {
@@ -278,8 +305,9 @@ class CopyCommand {
       if (outcome < 0) return fail("VERMOD", outcome);
       pair.isSkipped = copiesModel_ && outcome == absentInBoth;
       if (outcome == absentInDestination && copiesModel_) {
-        if (copyPortion(modelPortion, pair) < 0 || copyPortion(descriptionsPortion, pair) < 0)
-          return false;
+        // Results belong to the model that is there, if there is one.
+        if (!completesModel_ && hasModel(pair)) continue;
+        if (copyPortion(modelPortion, pair) < 0 || !copyDescriptions(pair)) return false;
         if (wasWritten_) stamp(pair.destination);
       } else if (outcome == absentInSource || outcome == different ||
                  outcome == absentInDestination) {
@@ -410,11 +438,7 @@ class CopyCommand {
 
   bool copyResultsOf(const Pair& pair) {
     announce(pair, true);
-    if (!bringOtherDefinitions(pair)) return false;
-    const int described = copyPortion(descriptionsPortion, pair);
-    if (described == noSourceData) return passOver();
-    if (described < 0) return false;
-    if (described != portionCopied && described != alreadyThere) return fail("COPMOD", described);
+    if (!copyDescriptions(pair)) return false;
 
     int loadOffset = 0;
     switch (copyNeededLoads(pair, loadOffset)) {
@@ -438,28 +462,23 @@ class CopyCommand {
     return true;
   }
 
-  // Definitions that were not compared may mean something else under the same number.
-  bool bringOtherDefinitions(const Pair& pair) {
-    defined_.reset();
-    const auto isNotCompared = [](std::string_view name) {
-      int isOn = 1;
-      VERSWT(2, name, isOn);
-      return isOn == 0;
-    };
-    if (std::ranges::none_of(MergedDefinitions::datatypes(), isNotCompared)) return true;
+  // What the values of results mean. A definition that has another meaning in the destination gets
+  // a new number, and the results that are copied follow it.
+  bool copyDescriptions(const Pair& pair) {
     int there = pair.destination, superelement = pair.source, copied = 0;
     ServiceStatus failure = useSuperelement(copyDestination, there);
     if (!failure) failure = useSuperelement(source_, superelement);
-    if (isMissing(failure)) return true;
     if (failure) return fail(failure);
     if (copyDefinitions(source_, copyDestination, defined_.emplace(), copied) != 0)
       return endAfterReport();
-    if (copied == 0) return true;
-    stored_ += copied;
-    wasWritten_ = true;
-    failure = useSuperelement(copyDestination, there);
-    if (!failure) failure = saveSuperelementData(there);
-    return !failure || fail(failure);
+    if (copied > 0) {
+      stored_ += copied;
+      wasWritten_ = true;
+      failure = useSuperelement(copyDestination, there);
+      if (!failure) failure = saveSuperelementData(there);
+      if (failure) return fail(failure);
+    }
+    return copyPortion(descriptionsPortion, pair) >= 0;
   }
 
   // False when the user broke the command off, or the data base failed.
@@ -509,6 +528,44 @@ class CopyCommand {
     return true;
   }
 
+  // What a user who wants all does not get, and data that the dictionary does not know.
+  void nameWhatStays() {
+    std::map<std::string, int> left;  // numbers of records
+    bool areResultsLeft = false;
+    for (const Pair& pair : pairs_) {
+      int superelement = pair.source;
+      if (const ServiceStatus failure = useSuperelement(source_, superelement)) {
+        if (isMissing(failure)) continue;
+        return (void)fail(failure);
+      }
+      for (const DataGroup& group : DATAGROUPS.groups) {
+        if (group.name.empty() || group.IFTAB != source_) continue;
+        const Datatype* datatype = datatypeNamed(group.name);
+        const bool isResult = datatype != nullptr && placeOfCase(resultCasePortion, *datatype) >= 0;
+        const bool stays = datatype == nullptr || (copiesEverything_ && isNeverCopied(*datatype)) ||
+                           (copiesEverything_ && isResult && !copiesResults_);
+        const int records = stays ? groupSize(group.name).records : 0;
+        if (records <= 0) continue;
+        left[group.name] += records;
+        areResultsLeft = areResultsLeft || isResult;
+      }
+    }
+    if (left.empty()) return;
+    std::string names;
+    for (const auto& [name, records] : left)
+      names += (names.empty() ? "" : ", ") + std::to_string(records) + " " + name;
+    say(asError,
+        {"NOT COPIED: {} kinds of records are left out:", "{}",
+         areResultsLeft ? "Use SET COPY RESULTCASES ... for results." : ""},
+        left.size(), names);
+  }
+  // Series, matrices and wave data of no case.
+  static bool isNeverCopied(const Datatype& datatype) {
+    const std::string_view category = datatype.category;
+    return category == "SERI" || category == "MELE" ||
+           (category == "WHYD" && placeOfCase(resultCasePortion, datatype) < 0);
+  }
+
   // Loads that differ are put behind those of the destination; `offset` is where they begin.
   int copyNeededLoads(const Pair& pair, int& offset) {
     offset = 0;
@@ -524,6 +581,7 @@ class CopyCommand {
       failed_ = failed_ || !TRMNAT();
       return portionFailed;
     }
+    if (outcome == absentInSource && inDestination > 0) noteMissingLoads(pair);
     if (outcome != absentInDestination && outcome != different) return portionCopied;
     // An earlier COPY may have brought them.
     int found = 0;
@@ -541,6 +599,14 @@ class CopyCommand {
       say(asText, {"Copy of loads completed."});
     }
     return status;
+  }
+
+  // They are the same ones when the source belongs to an analysis of this model.
+  void noteMissingLoads(const Pair& pair) {
+    int superelement = pair.source;
+    if (useSuperelement(source_, superelement) || filledInputGroup("RBLODCMB") == nullptr) return;
+    say(asWarning, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
+                    "      have their numbers in the destination, and get the names of these."});
   }
 
   bool renameResultCase(int superelement, RDRESREF wanted, int reference, int loadOffset) {
@@ -655,6 +721,8 @@ class CopyCommand {
   bool takesAll_ = false;
   bool isDestinationEmpty_ = false;
   bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
+  bool completesModel_ = false;  // brings also parts of a model that is there
+  bool copiesEverything_ = false, copiesModelAlone_ = false;
   bool failed_ = false;
   bool wasWritten_ = false;   // since the last DATE record
   bool hasNewCases_ = false;  // that the top superelement does not list yet

@@ -262,8 +262,7 @@ TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   EXPECT_TRUE(output.has("Destination file is empty."));
   EXPECT_TRUE(output.has("Hierarchy structure will be copied first."));
   EXPECT_TRUE(output.has("All loads will be copied"));
-  EXPECT_TRUE(output.has("NOTE: Data type BROT     is not in the dictionary and is not copied."))
-      << output.text();
+  EXPECT_TRUE(output.has("1 BROT")) << "nobody knows what it is\n" << output.text();
   EXPECT_EQ(stored(destination, 1, "HIERARCH", {1}), (Numbers{1, 100, 1, 2, 0, 0, 2, 2, 3}));
   for (const int superelement : {2, 3}) {
     EXPECT_EQ(stored(destination, superelement, "GCOORD", {2}), (Numbers{2, 2.5, 0, 0}));
@@ -276,6 +275,61 @@ TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   EXPECT_EQ(stored(destination, 1, "IDENT", {1}), (Numbers{1, 100, 3, 0}));
   EXPECT_EQ(stored(destination, 1, "IDENT", {2}), Numbers());
   EXPECT_EQ(stored(destination, 2, "MISOSEL", {2}), Numbers());
+}
+
+// The superelement above the others has a node, a load and results of its own.
+TEST_F(CopyCommandTest, TopSuperelementComesAlong) {
+  storeModels(false);
+  store(source, 1, model(7.5));
+  store(source, 1, {load(2, 1, 30)});
+  store(source, 1, staticCase(2, 4, 2, 0.5));
+  store(source, 2, staticCase(2, 4, 2, 0.25));
+  EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("Use SET COPY RESULTCASES")) << output.text();
+  EXPECT_TRUE(output.has("4 RVNODDIS")) << output.text();
+  EXPECT_EQ(stored(destination, 1, "GCOORD", {2}), (Numbers{2, 7.5, 0, 0}));
+  EXPECT_EQ(stored(destination, 1, "BNLOAD", {2, 1}), (Numbers{2, 1, 0, 0, 1, 6, 30}));
+  EXPECT_EQ(set("RESULTCASES 4 1 0 5 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const auto& [superelement, value] : {std::pair{1, 0.5}, {2, 0.25}}) {
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, value}));
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {1}), (Numbers{1, 1, 5, 0, 0, 0}));
+  }
+}
+
+TEST_F(CopyCommandTest, WhatIsMissingComesAlong) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(source, superelement, {{"BNMASS", {2, 6, 1.5, 1.5, 1.5, 0, 0, 0}}});
+    store(source, superelement, {{"RDSTRESS", {1, 1, 2}}, {"RDSTRESS", {2, 1, 3}}});
+    store(source, superelement, {{"RDSTRAIN", {1, 1, 2}}});
+    store(destination, superelement, {{"RDSTRESS", {1, 1, 2}}, {"RDFORCES", {1, 1, 2}}});
+    store(source, superelement, staticCase(1, 1, 1, 0.25));
+  }
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDSTRESS", {2}), (Numbers{2, 1, 3}));
+  EXPECT_EQ(stored(destination, 2, "RDSTRAIN", {1}), (Numbers{1, 1, 2}));
+  EXPECT_EQ(stored(destination, 2, "BNMASS", {2}), Numbers()) << "a model that was not asked for";
+  EXPECT_EQ(copy("ALL MODEL"), 0) << output.text();
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "BNMASS", {2}),
+              (Numbers{2, 6, 1.5, 1.5, 1.5, 0, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "GCOORD", {3}), Numbers());
+  }
+}
+
+// The node is free along x in one analysis and along z in the other one.
+TEST_F(CopyCommandTest, ReactionsKeepTheirMeaningWithOtherSupports) {
+  storeModels();
+  store(destination, 2, {{"RDNODREA", {1, 1, 1}}, {"RDNODBOC", {1, 1, 1}}});
+  store(source, 2, {{"RDNODREA", {1, 1, 3}}, {"RDNODBOC", {1, 1, 3}}});
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(source, 2, {{"RVNODREA", {1, 1, 1, 1, 9}}});
+  EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RDNODREA", {2}), (Numbers{2, 1, 3}));
+  EXPECT_EQ(stored(destination, 2, "RVNODREA", {1, 1}), (Numbers{1, 1, 2, 2, 9}));
 }
 
 TEST_F(CopyCommandTest, FileWithoutHierarchyIsOneSuperelement) {

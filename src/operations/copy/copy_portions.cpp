@@ -54,7 +54,7 @@ bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
     case loadsPortion:
       return category == "LOAD";
     case descriptionsPortion:
-      return isResultDescription(datatype);
+      return isResultDescription(datatype) && !MergedDefinitions::isDefinition(datatype.name);
     default:
       return placeOfCase(mode, datatype) >= 0;
   }
@@ -85,14 +85,9 @@ class PortionCopier {
     if (there) return reportService(routine, there);
     const bool hasNodes = filledInputGroup("GNODE") != nullptr;
     switch (portion_.mode) {
-      case modelPortion:
-        if (hasNodes) say(asWarning, "Model data already exists (not copied).");
-        return hasNodes ? alreadyThere : portionCopied;
       case loadsPortion:
         return hasNodes ? checkLoads() : reportNoGeometry();
       case descriptionsPortion:
-        hasDescriptions_ = filledInputGroup("RDPOINTS") != nullptr;
-        return hasNodes ? 0 : reportNoGeometry();
       case resultCasePortion:
         return hasNodes ? 0 : reportNoGeometry();
       default:
@@ -122,21 +117,21 @@ class PortionCopier {
       say(asError, "Model is absent in source file");
       return noSourceData;
     }
+    if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination))
+      return reportService(routine, failure);
     const int before = stored_;
     for (const Datatype& datatype : KIFDICT()) {
       if (!belongsToPortion(portion_.mode, datatype) || isLeftOut(datatype)) continue;
       if (const int status = copyDatatype(datatype); status < 0) return status;
     }
-    if (portion_.mode == modelPortion) nameGroupsLeftOut();
     if (stored_ == before) return portionCopied;
     const ServiceStatus failure = saveSuperelementData(portion_.destinationSuperelement);
     return failure ? reportService(routine, failure) : int{portionCopied};
   }
 
   bool isLeftOut(const Datatype& datatype) const {
-    if (portion_.mode == descriptionsPortion && hasDescriptions_) {
-      return datatype.name != "RDNODREA" && datatype.name != "RDNODBOC";
-    }
+    // What the destination has was compared.
+    if (portion_.mode == modelPortion && filledOutputGroup(datatype.name) != nullptr) return true;
     // A combination lists its cases by their references, which become other ones.
     const bool isRenumbered = portion_.sourceCase != portion_.destinationCase;
     if (portion_.mode != resultCasePortion || datatype.name != "RDRESCMB" || !isRenumbered)
@@ -204,19 +199,8 @@ class PortionCopier {
     return status < 0 ? ServiceStatus{status, "PTAB73"} : ServiceStatus{};
   }
 
-  // Data that the dictionary does not know belong to no portion.
-  void nameGroupsLeftOut() const {
-    for (const DataGroup& group : DATAGROUPS.groups) {
-      if (group.name.empty() || group.IFTAB != portion_.source || group.NWTAB() == 0) continue;
-      if (datatypeNamed(group.name) != nullptr) continue;
-      say(asWarning, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not copied.",
-          group.name);
-    }
-  }
-
   Portion portion_;
   int& stored_;
-  bool hasDescriptions_ = false;
 };
 
 }  // namespace

@@ -15,9 +15,11 @@
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
+#include "kiftool/merged_definitions.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
+#include "operations/copy/record_block.h"
 #include "operations/copy/superelement_access.h"
 
 namespace quandel {
@@ -64,7 +66,7 @@ class GroupComparison {
     if (isOn == 0) return report("WARNING: Data type verification is switched off", 1, notVerified);
     if (inSource_ == 0) return inDestination_ > 0 ? absentInSource : absentInBoth;
     if (inDestination_ == 0) return absentInDestination;
-    if (inSource_ != inDestination_)
+    if (inSource_ != inDestination_ && !mayLackSome())
       return report("Number of instances not identical", 1, different);
     if (keys_.empty())
       return report("Checked only number of instances (not contents)", 1, identical);
@@ -74,13 +76,6 @@ class GroupComparison {
   }
 
  private:
-  // The source's records are read many at a time, so that the files take turns seldom.
-  struct Block {
-    std::vector<float> numbers;
-    std::vector<std::size_t> ends;
-    bool isLast = false;
-  };
-
   int compareRecords() {
     if (const int status = SFIR73(name_, 0); status == noPointerTable) {
       return report("Data type is absent in SOURCE", 1, absentInSource);
@@ -88,42 +83,18 @@ class GroupComparison {
       return fail({status, "SFIR73"});
     }
     int verified = 0;
-    for (Block block; !block.isLast;) {
+    for (RecordBlock<float> block; !block.isLast();) {
       if (const ServiceStatus failure = useFiles(source_, source_)) return fail(failure);
-      if (const ServiceStatus failure = readBlock(block)) return fail(failure);
+      if (const ServiceStatus failure = block.read(name_)) return fail(failure);
       if (const ServiceStatus failure = useFiles(destination_, destination_)) return fail(failure);
-      std::size_t begin = 0;
-      for (const std::size_t end : block.ends) {
-        const int status =
-            compare(std::span<const float>(block.numbers).subspan(begin, end - begin));
+      for (std::size_t i = 0; i < block.size(); ++i, ++verified) {
+        const int status = compare(block.record(i));
         if (status != identical) return status;
-        begin = end;
-        ++verified;
       }
       if (TRMNAT()) return comparisonFailed;
     }
     say(asText, "Verification of:  $$$$$$$$,$$$$$$$$ instances: OK", name_, verified);
     return identical;
-  }
-
-  ServiceStatus readBlock(Block& block) {
-    constexpr std::size_t numbersOfBlock = 1 << 20;
-    block.numbers.clear();
-    block.ends.clear();
-    std::string name(name_);
-    while (block.numbers.size() < numbersOfBlock) {
-      int length = 0;
-      const ReadStatus read = readWhole(baseReading, name, buffer_, length);
-      if (read.status == endOfDataGroup) {
-        block.isLast = true;
-        return {};
-      }
-      if (read.status != 0) return {read.status, read.routine};
-      block.numbers.insert(block.numbers.end(), buffer_.begin(),
-                           buffer_.begin() + std::max(length, 0));
-      block.ends.push_back(block.numbers.size());
-    }
-    return {};
   }
 
   int compare(std::span<const float> record) {
@@ -134,6 +105,7 @@ class GroupComparison {
     }
     int status = fetch(references);
     if (status == referenceOutsideTable || status == recordNotEstablished) {
+      if (mayLackSome()) return identical;
       return report("Record not present in Destination", detailLevel(), different);
     }
     if (status != 0) return fail({status, "GRES73"});
@@ -167,6 +139,8 @@ class GroupComparison {
     return status == moreRecordsFollow || status == lastRecordOfChain ? 0 : status;
   }
 
+  // What results mean: COPY brings what is missing, and each file may have its own.
+  bool mayLackSome() const { return MergedDefinitions::isDefinition(name_); }
   int detailLevel() const { return mode_ == loadMode ? 0 : 2; }
 
   int fail(const ServiceStatus& failure) {
@@ -239,9 +213,9 @@ bool isBoundaryCondition(std::string_view name) {
   return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
 }
 
-int compareDatatypes(const Subject& subject, int SRCF, int DSTF, bool bothAreTop,
-                     Tolerances tolerances) {
-  bool isIncomplete = false;
+int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tolerances) {
+  bool hasSome = false;
+  std::string missing;
   for (const Datatype& datatype : KIFDICT()) {
     if (isTextDatatype(datatype) || !subject.takesPart(datatype)) continue;
     std::vector<int> places;
@@ -249,9 +223,12 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, bool bothAreTop
     const int outcome = VERDGR(datatype.name, datatype.references, places, SRCF, DSTF,
                                tolerances.absolute, tolerances.relative, subject.mode);
     if (outcome < 0) return outcome;
+    hasSome = hasSome || outcome == identical;
     if (outcome == identical || outcome == absentInBoth || outcome == notVerified) continue;
-    if (outcome == absentInDestination && bothAreTop) {
-      isIncomplete = true;
+    const bool isAbsent = outcome == absentInDestination || outcome == absentInSource;
+    if (isAbsent && MergedDefinitions::isDefinition(datatype.name)) continue;
+    if (outcome == absentInDestination) {
+      missing += (missing.empty() ? "" : " ") + std::string(datatype.name);
     } else if (subject.mode != loadMode && isBoundaryCondition(datatype.name)) {
       say(asWarning, "Warning: Boundary conditions not identical");
     } else {
@@ -260,8 +237,16 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, bool bothAreTop
       return different;
     }
   }
-  say(isIncomplete ? asWarning : asText, isIncomplete ? subject.notInDestination : subject.same);
-  return isIncomplete ? absentInDestination : identical;
+  if (missing.empty()) {
+    say(asText, subject.same);
+    return identical;
+  }
+  if (hasSome) {
+    say(asWarning, {"The destination file lacks:", "{}"}, missing);
+  } else {
+    say(asWarning, subject.notInDestination);
+  }
+  return absentInDestination;
 }
 
 int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF, int DSTSUP,
@@ -273,7 +258,7 @@ int compareSuperelements(const Subject& subject, int SRCF, int SRCSUP, int DSTF,
   }
   const auto exists = [](const ServiceStatus& answer) { return answer.status == 0; };
   if (exists(source) && exists(destination)) {
-    return compareDatatypes(subject, SRCF, DSTF, SRCSUP == 1 && DSTSUP == 1, tolerances);
+    return compareDatatypes(subject, SRCF, DSTF, tolerances);
   }
   say(asWarning, exists(source)        ? subject.notInDestination
                  : exists(destination) ? subject.notInSource

@@ -15,6 +15,7 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/whole_record.h"
+#include "operations/copy/record_block.h"
 #include "operations/copy/superelement_access.h"
 
 namespace quandel {
@@ -224,35 +225,33 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
 
 namespace {
 
-ServiceStatus storeDefinition(std::string_view name, int code, std::span<float> definition) {
+ServiceStatus storeDefinition(std::string_view name, int code, std::span<double> definition) {
   int IND = 0, NREF = 0, IREC = 0, room = definition.size();
   (void)IDGW73(name, IND, NREF, IREC);
   int status = IND > 0 ? 0 : PTAB73(name, std::array{-1, -1, -1}, code);
   if (status < 0) return {status, "PTAB73"};
-  status = PRES73(name, room, definition, room);
+  status = PRES73_D(name, room, definition, room);
   return status == referenceOutsideTable ? ServiceStatus{} : ServiceStatus{status, "PRES73"};
 }
 
 ServiceStatus copyDefinitionsOf(DataGroup& source, int SRCF, int DSTF, MergedDefinitions& DEFINED,
                                 int& NCOPY) {
-  std::string name(source.name);
+  const std::string name(source.name);
   if (const int status = SFIR73(name, 0); status != 0) return {status, "SFIR73"};
-  std::vector<float> buffer;
-  for (;;) {
-    int length = 0;
-    const ReadStatus read = readWhole(baseReading, name, buffer, length);
-    if (read.status == endOfDataGroup) return {};
-    if (read.status != 0) return {read.status, read.routine};
-    const auto definition = std::span(buffer).first(static_cast<std::size_t>(std::max(length, 0)));
-    DEFINED.repoint(name, definition);
+  for (RecordBlock<double> block; !block.isLast();) {
+    if (const ServiceStatus failure = useFiles(SRCF, SRCF)) return failure;
+    if (const ServiceStatus failure = block.read(name)) return failure;
     if (const ServiceStatus failure = useFiles(DSTF, DSTF)) return failure;
-    const bool isNew = DEFINED.isNew(name, definition);
-    if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return failure;
-    if (!isNew) continue;
-    if (const ServiceStatus failure = storeDefinition(name, source.NRTAB, definition))
-      return failure;
-    ++NCOPY;
+    for (std::size_t i = 0; i < block.size(); ++i) {
+      const std::span<double> definition = block.record(i);
+      DEFINED.repoint(name, definition);
+      if (!DEFINED.isNew(name, definition)) continue;
+      if (const ServiceStatus failure = storeDefinition(name, source.NRTAB, definition))
+        return failure;
+      ++NCOPY;
+    }
   }
+  return useFiles(SRCF, DSTF);
 }
 
 }  // namespace
