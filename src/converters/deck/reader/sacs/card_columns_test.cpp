@@ -38,6 +38,10 @@ TEST(DeckCardColumns, ChecksBlanksAndWhatMeansNothingDontCount) {
        0},
       {"a stiffener", Cards::plateGroups, card({{1, "PGRUP P01"}, {42, "L100"}, {55, "X"}}), 1},
       {"P-delta, in front of the model", Cards::options, card({{1, "OPTIONS"}, {17, "PD"}}), 0},
+      {"a moment where forces stand", Cards::loads,
+       card({{1, "LOAD Y"}, {8, " 101 102"}, {17, "   1.00  20.00"}, {66, "MOMT"}}), 1},
+      {"a pressure, which its reader names", Cards::loads,
+       card({{1, "LOAD +"}, {8, " P01"}, {46, "  20.00"}, {61, "PRES UNIF"}}), 0},
       {"the head line of its block", Cards::joints, "", 0},
   };
   for (const auto& test : cases) {

@@ -65,20 +65,6 @@ TEST(DeckLoadCards, TheSixNumbersOfALoadInNewtonsAndMillimetres) {
   }
 }
 
-TEST(DeckLoadCards, AMomentInTheWrongColumnsIsNamed) {
-  LoadCardRun run;
-  ASSERT_EQ(run.read({firstCase, card({{1, "LOAD Y"},
-                                       {8, " 101 102"},
-                                       {17, "    1.0"},
-                                       {24, "   20.0"},
-                                       {61, "GLOB MOMT"}})}),
-            0);
-  EXPECT_TRUE(
-      run.logHas("Warning: Load without a moment in columns 53 to 59: \n"
-                 "Member:  101 102 Type: MOMT Loadcase:    1 Line:    1\n"));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
-}
-
 TEST(DeckLoadCards, LoadsThatAreNotTransferredAreNamed) {
   LoadCardRun run;
   ASSERT_EQ(run.read({firstCase, loadCard("x", "unif", "memb"), loadCard("W", "UNIF"),

@@ -87,9 +87,6 @@ class LineReader {
       case LoadKind::moment:
         value[momentPosition] = card_.real(46, 52) * length;
         value[loadMoment] = card_.real(53, 59) * moment;
-        if (value[loadMoment] == 0 && !card_.isBlank(17, 44)) {
-          name("Warning: Load without a moment in columns 53 to 59: ", " Type: " + kind_);
-        }
         break;
       case LoadKind::none:
         break;
