@@ -265,6 +265,7 @@ struct LoadCombination {
     LoadName name;     // SACS: a load case or an earlier combination
     int loadCase = 0;  // StruCAD*3D: the number of a load case
     float factor = 0;
+    int position = 0;  // one of those of the load case's wave; 0: all of them
   };
   std::vector<Component> components;
 };
@@ -273,6 +274,7 @@ struct StressModifiers {  // one AMOD card
   struct Pair {
     LoadName name;
     float factor = 0;  // 0: none
+    int position = 0;  // as that of a component
   };
   std::array<Pair, 7> pairs;
 };

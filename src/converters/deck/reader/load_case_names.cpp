@@ -72,6 +72,11 @@ const RenamedCases::Names* RenamedCases::find(const LoadName& asRead) const {
   return place == first_.end() ? nullptr : &rows_.at(place->second);
 }
 
+const RenamedCases::Names* RenamedCases::of(int loadCase) const {
+  const auto place = rows_.find(loadCase);
+  return place == rows_.end() ? nullptr : &place->second;
+}
+
 std::vector<RenamedCases::Names> RenamedCases::changed() const {
   std::vector<Names> names;
   for (const auto& [loadCase, row] : rows_) {

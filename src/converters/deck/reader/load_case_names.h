@@ -22,7 +22,8 @@ class RenamedCases {
   };
   void set(const Names& names);
   const Names* find(const LoadName& asRead) const;  // of the first load case; null: none
-  std::vector<Names> changed() const;               // by the number of the load case
+  const Names* of(int loadCase) const;
+  std::vector<Names> changed() const;  // by the number of the load case
 
  private:
   std::map<int, Names> rows_;

@@ -86,6 +86,21 @@ TEST(DeckScript, WavesInAllPositionsAreSteppedThrough) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
+TEST(DeckScript, OnePositionOfAWave) {
+  CombinationRun run;
+  run.loadCase("W1").wave = {.accepted = true, .stepCount = 2};
+  run.combination("C1", {{"W1", 0, 0.5F, 2}});
+  run.model.CODECHECK = "UC";
+  StressModifiers card;
+  card.pairs[0] = {"W1", 1.33F, 2};
+  EXPECT_NE(run.model.AMODLIST.add(card), 0);
+  WRITLCOMJS(run.model);
+  WRITDESCOND(run.model);
+  EXPECT_EQ(run.script(),
+            "C1  = LoadCombination();\nC1.addCase(LCN_W1_2,    0.5000);\n"
+            "LCN_W1_2.designCondition = lcStorm;\n");
+}
+
 TEST(DeckScript, ACombinationOfSteppedCombinationsStepsToo) {
   CombinationRun run;
   run.loadCase("W1").wave = {.accepted = true, .stepCount = 2};

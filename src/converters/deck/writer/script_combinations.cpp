@@ -31,7 +31,7 @@ class SteppingWaves {
     for (const LoadCombination& combination : model.LCOMBLIST) {  // it refers to earlier ones
       int wave = 0;
       for (const auto& component : combination.components) {
-        if (wave == 0) wave = of(component.name);
+        if (wave == 0) wave = of(component);
       }
       ofCombinations_.push_back(wave);
     }
@@ -45,11 +45,19 @@ class SteppingWaves {
     const int loadCase = FINDLCNAME(name, model_.LCNAMES);
     return wavePositions(model_, loadCase) >= 0 ? loadCase : 0;
   }
+  // The same for what a card refers to: one position has no further ones.
+  template <class Referred>
+  int of(const Referred& referred) const {
+    return referred.position > 0 ? 0 : of(referred.name);
+  }
   int ofCombination(int number) const { return ofCombinations_.at(number - 1); }
 
   // The script's name for a load case or combination at one position of its wave. A load case with
   // a single position has its plain name; combinations number it, too.
-  std::string nameAt(const LoadName& name, int position) const {
+  template <class Referred>
+  std::string nameAt(const Referred& referred, int step) const {
+    const LoadName& name = referred.name;
+    const int position = referred.position > 0 ? referred.position : step;
     const std::string plain = objectName(model_, name);
     const int wave = of(name);
     const bool isNumbered =
@@ -67,7 +75,7 @@ void writeCombination(const DeckModel& model, const SteppingWaves& waves, int nu
   const int wave = waves.ofCombination(number);
   std::vector<LoadCombination::Component> components = model.LCOMBLIST(number).components;
   const auto others = std::erase_if(components, [&](const auto& component) {
-    const int own = waves.of(component.name);
+    const int own = waves.of(component);
     return own != 0 && own != wave;
   });
   if (others > 0) {
@@ -80,7 +88,7 @@ void writeCombination(const DeckModel& model, const SteppingWaves& waves, int nu
     const std::string object = wave == 0 ? name : positionName(name, k);
     putCombinationObject(object);
     for (const auto& component : components) {
-      putCase(object, waves.nameAt(component.name, k), component.factor);
+      putCase(object, waves.nameAt(component, k), component.factor);
     }
   }
 }
@@ -94,10 +102,10 @@ std::string conditionOf(float factor) {
 
 void putDesignCondition(const DeckModel& model, const SteppingWaves& waves,
                         const StressModifiers::Pair& pair) {
-  const int wave = waves.of(pair.name);
+  const int wave = waves.of(pair);
   for (int k = 1; k <= (wave == 0 ? 1 : wavePositions(model, wave)); ++k) {
     put(Output::combinations,
-        waves.nameAt(pair.name, k) + ".designCondition = " + conditionOf(pair.factor) + ";");
+        waves.nameAt(pair, k) + ".designCondition = " + conditionOf(pair.factor) + ";");
   }
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -16,17 +17,33 @@ namespace quandel::deck {
 
 namespace {
 
+struct Referred {
+  LoadName name;     // in use
+  int position = 0;  // of the load case's wave; 0: all
+};
+
 // The names that cards refer to: load cases and the combinations read so far.
 class ReferredNames {
  public:
   ReferredNames(const DeckModel& model, const RenamedCases& renamed, std::string_view where)
-      : model_(model), renamed_(renamed), where_(where) {}
+      : model_(model), renamed_(renamed), where_(where) {
+    for (int i = 1; i <= model.LOADCASES.size(); ++i) {
+      const WaveCard& wave = model.LOADCASES(i).wave;
+      const RenamedCases::Names* names = renamed.of(i);
+      if (!wave.accepted || wave.criterion != 0 || names == nullptr) continue;
+      for (int k = 2; k <= static_cast<int>(wave.stepCount); ++k) {
+        positions_.try_emplace(nextName(names->asRead, k - 1), Referred{names->used, k});
+      }
+    }
+  }
 
-  // The name in use; a name that does not exist is dropped.
-  std::optional<LoadName> find(const LoadName& name) {
+  // A name that does not exist is dropped.
+  std::optional<Referred> find(const LoadName& name) {
     LoadName used;
-    if (NEWLCNAME(name, renamed_, used)) return used;
-    if (FINDLCNAME(name, model_.LCOMBNAMES) != -99) return name;
+    if (NEWLCNAME(name, renamed_, used)) return Referred{used};
+    if (FINDLCNAME(name, model_.LCOMBNAMES) != -99) return Referred{name};
+    const auto position = positions_.find(name.left());
+    if (position != positions_.end()) return position->second;
     drop(name);
     return std::nullopt;
   }
@@ -49,6 +66,8 @@ class ReferredNames {
   const DeckModel& model_;
   const RenamedCases& renamed_;
   const std::string_view where_;
+  // The names behind the first one of waves that stand in all positions.
+  std::unordered_map<LoadName, Referred, NameHash> positions_;
   std::vector<std::string> dropped_;
 };
 
@@ -74,7 +93,7 @@ class CombinationReader {
 
  private:
   struct Component {
-    LoadName loadCase;    // in use
+    Referred loadCase;
     int combination = 0;  // or its number
     float factor = 0;
   };
@@ -145,12 +164,15 @@ class CombinationReader {
       return false;
     }
     Component component{.factor = pair.factor};
-    if (!NEWLCNAME(pair.name, renamed_, component.loadCase)) {
-      component.combination = cardNames_.findJustified(pair.name);
-      if (component.combination == 0 || refersTo(component.combination, number)) {
-        names_.drop(pair.name);
-        return true;
-      }
+    component.combination =
+        renamed_.find(pair.name.left()) == nullptr ? cardNames_.findJustified(pair.name) : 0;
+    if (component.combination == 0) {
+      const auto loadCase = names_.find(pair.name);
+      if (!loadCase) return true;
+      component.loadCase = *loadCase;
+    } else if (refersTo(component.combination, number)) {
+      names_.drop(pair.name);
+      return true;
     }
     components.push_back(component);
     return true;
@@ -199,9 +221,11 @@ class CombinationReader {
     LoadCombination combination;
     for (const Component& component : components_[number - 1]) {
       if (component.combination != 0) store(component.combination);
-      const LoadName& name =
-          component.combination == 0 ? component.loadCase : cardNames_(component.combination);
-      combination.components.push_back({.name = name, .factor = component.factor});
+      const auto& [loadCase, position] = component.loadCase;
+      combination.components.push_back(
+          {.name = component.combination == 0 ? loadCase : cardNames_(component.combination),
+           .factor = component.factor,
+           .position = position});
     }
     if (model_.LCOMBLIST.add(combination) != 0) model_.LCOMBNAMES.add(cardNames_(number));
   }
@@ -240,7 +264,8 @@ int readModifiers(DeckModel& model, ReferredNames& names) {
       const LoadName name = fields.text(8 + 10 * i, 11 + 10 * i);
       const float factor = fields.real(13 + 10 * i, 17 + 10 * i);
       if (name.blank()) continue;
-      if (const auto used = names.find(name)) modifiers.pairs[i] = {*used, factor};
+      if (const auto used = names.find(name))
+        modifiers.pairs[i] = {used->name, factor, used->position};
     }
     if (fields.status() != ioSuccess)
       return unreadableCard(Message::badStressModifier, card, fields);

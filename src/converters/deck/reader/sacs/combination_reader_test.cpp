@@ -93,6 +93,18 @@ TEST(DeckCombinationReader, ACombinationGoesOnBehindOthers) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "C2 has C1 already";
 }
 
+TEST(DeckCombinationReader, EachPositionOfAWaveHasAName) {
+  CombinationRun run;
+  for (int i = 1; i <= 3; ++i) EXPECT_EQ(run.model.LOADCASES.add({}), i);
+  run.model.LOADCASES(2).wave = {.accepted = true, .stepCount = 3};
+  ASSERT_EQ(run.read("LCOMB", {"LCOMB C1      4   1.5   2   1.0   5   1.0"}), 0);
+  const auto& components = run.model.LCOMBLIST(1).components;
+  ASSERT_EQ(components.size(), 2U) << "the wave has no position 5";
+  EXPECT_EQ(components[0].name.trimmed(), "2");
+  EXPECT_EQ(components[0].position, 3);
+  EXPECT_EQ(components[1].position, 0);
+}
+
 TEST(DeckCombinationReader, SpecialCharactersInNames) {
   CombinationRun run;
   ASSERT_EQ(run.read("LCOMB", {"LCOMB EX+     1   1.0", "LCOMB EX-     2   1.0",
