@@ -165,22 +165,24 @@ std::vector<std::pair<int, int>> unseenParts(std::map<int, int>& seen, int first
   return unseen;
 }
 
-void tellExcluded(const AnsysComponent& component, int number) {
-  if (number == 0) return;
-  if (!holdsNodes(component)) {
-    sayLost(asWarning, "Internal name of element $$$$$$$$ not found", number);
-    return;
+// Members that the model does not have. A component may have as many as there are nodes.
+struct ExcludedMembers {
+  int count = 0, first = 0;
+  void add(int number) {
+    if (count++ == 0) first = number;
   }
-  say(asWarning, "Node $$$$$$$$ marked as inactive -> excluded from set $$$$$$$$", number,
-      component.name);
-  if (GNBREC(number) == nullptr) noteNotConverted();  // else nothing uses it, the set neither
-}
+  void tell(std::string_view one, std::string_view several, const AnsysComponent& component) const {
+    if (count == 1) say(asWarning, one, first, component.name);
+    if (count > 1) say(asWarning, several, count, component.name, first);
+  }
+};
 
 // The internal numbers of all members, in their order, each once.
 template <class Record>
 std::vector<int> internalMembers(const GrowableStore<Record>& store,
                                  const AnsysComponent& component) {
   std::vector<int> members;
+  ExcludedMembers unused, missing;               // nothing uses the former, the set neither
   std::vector<bool> isTaken(store.count() + 1);  // by position; 0: not in the store
   const auto add = [&](int number) {
     const int position = store.position(number);
@@ -189,8 +191,8 @@ std::vector<int> internalMembers(const GrowableStore<Record>& store,
     const int internal = position == 0 ? 0 : store[position].internal;
     if (internal != 0) {
       members.push_back(internal);
-    } else {
-      tellExcluded(component, number);
+    } else if (number != 0) {
+      (position != 0 && holdsNodes(component) ? unused : missing).add(number);
     }
   };
   // A file may name the same long range any number of times.
@@ -201,6 +203,11 @@ std::vector<int> internalMembers(const GrowableStore<Record>& store,
       for (const int number : numbersBetween(store, from, to)) add(number);
     }
   });
+  unused.tell("Node $$$$$$$$ marked as inactive -> excluded from set {}",
+              "$$$$$$$$ nodes marked as inactive -> excluded from set {}. First: {}", component);
+  missing.tell("Member $$$$$$$$ of set {} is not in the model",
+               "$$$$$$$$ members of set {} are not in the model. First: {}", component);
+  noteNotConverted(missing.count);
   return members;
 }
 

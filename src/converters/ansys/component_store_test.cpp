@@ -89,7 +89,15 @@ TEST_F(AnsysComponents, BecomeSetsOfInternalNumbers) {
   ASSERT_EQ(PCMREC({"EMPTY", "NODE", {70, -30}}), 0);
   ASSERT_EQ(PCMREC({"A_LONGER_NAME", "NODE", {10, -50, 25000, 90}}), 0);
   ASSERT_EQ(PCMREC({"ALL", "NODE", {40, -2000000000}}), 0);
+  for (const int unused : {60, 80}) GNBREC(unused)->internal = 0;
+  ASSERT_EQ(PCMREC({"UNUSED", "NODE", {30, 60, 80}}), 0);
+  ASSERT_EQ(PCMREC({"GONE", "NODE", {10, 7, 8, 9}}), 0);
+  ANSCOM.notConverted = 0;
   ASSERT_EQ(ANWSET(), 0) << messages.text();
+  EXPECT_TRUE(messages.has("       3 nodes marked as inactive -> excluded from set UNUSED."))
+      << messages.text();
+  EXPECT_TRUE(messages.has("       3 members of set GONE are not in the model. First: 7"));
+  EXPECT_EQ(ANSCOM.notConverted, 3 + 2) << "and two sets without members";
 
   EXPECT_EQ(storedNumbers("GSETMEMB", {1, 1, 1}), std::vector<double>{});
   EXPECT_EQ(storedNumbers("GSETMEMB", {2, 1, 1}),
@@ -97,8 +105,8 @@ TEST_F(AnsysComponents, BecomeSetsOfInternalNumbers) {
   EXPECT_TRUE(messages.has("Node       30 marked as inactive -> excluded from set A_LONGER"))
       << messages.text();
   const std::vector<double> last = storedNumbers("GSETMEMB", {3, 3, 1});
-  ASSERT_EQ(last.size(), 5U + 2497 - 2 * 1019);
-  EXPECT_EQ(last[5], 4 + 2 * 1019);
+  ASSERT_EQ(last.size(), 5U + 2495 - 2 * 1019);
+  EXPECT_EQ(last[5], 6 + 2 * 1019);
   EXPECT_EQ(last.back(), 2500);
   std::string name;
   std::vector<std::string> text;

@@ -330,6 +330,8 @@ int readLayers(int unit, const AnsysFields& FIELDS) {
 
 }  // namespace
 
+void passBlock(int UNIT, std::string_view COMMAND) { (void)Block(UNIT, COMMAND, false).skip(); }
+
 int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
   const std::string_view command = FIELDS[1];
   int status = commandError;

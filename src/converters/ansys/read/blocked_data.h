@@ -8,4 +8,7 @@ namespace quandel {
 // and the file then stands behind the block's end.
 [[nodiscard]] int ANSBLK(int UNIT, const AnsysFields& FIELDS);
 
+// Passes the lines of a block that is not converted, as far as the next command.
+void passBlock(int UNIT, std::string_view COMMAND);
+
 }  // namespace quandel

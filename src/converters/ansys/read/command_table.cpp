@@ -54,6 +54,13 @@ int ANCMDT(std::string_view NAME) {
              : -AnsysCommandStatistics::otherCommands;
 }
 
+std::string_view tableName(std::string_view WORD) {
+  if (ANCMDT(WORD) > 0) return WORD;
+  const auto found = std::ranges::find_if(
+      commandTable, [&](const NumberedCommand& one) { return isSameCommand(WORD, one.name); });
+  return found == std::end(commandTable) ? std::string_view{} : found->name;
+}
+
 void ANCMDI(std::string_view NAME, std::string_view STATE, int STATUS) {
   const int number = std::abs(ANCMDT(trimmedBoth(NAME)));
   ANSCMDS.highest = std::max(ANSCMDS.highest, number);

@@ -20,6 +20,16 @@ extern AnsysCommandStatistics ANSCMDS;
 
 void INLOGD();                      // empties the statistics
 int ANCMDT(std::string_view NAME);  // its command number, -60: not in the table
+
+// ANSYS takes a name by its first four letters, and a shorter one whole.
+constexpr bool isSameCommand(std::string_view WORD, std::string_view NAME) {
+  constexpr std::size_t letters = 4;
+  return WORD == NAME ||
+         (WORD.size() >= letters && WORD.substr(0, letters) == NAME.substr(0, letters) &&
+          WORD.find('=') == WORD.npos);
+}
+std::string_view tableName(
+    std::string_view WORD);  // a command's whole name; empty: not in the table
 // Counts a command. Of implemented ones a status above 0 is a warning, below 0 an error; an unknown
 // command is a warning.
 void ANCMDI(std::string_view NAME, std::string_view STATE, int STATUS);

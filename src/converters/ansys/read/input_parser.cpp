@@ -13,6 +13,7 @@
 #include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/current_element.h"
 #include "converters/ansys/read/load_commands.h"
+#include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/node_and_element_commands.h"
 #include "converters/ansys/read/property_commands.h"
 #include "converters/ansys/read/reading_state.h"
@@ -152,7 +153,7 @@ int elementType(int, const AnsysFields& FIELDS) {
   return 0;
 }
 
-// KEYOP or KEYOPT: slot, number of the option, value.
+// KEYOPT: slot, number of the option, value.
 int takeKeyOption(int, const AnsysFields& FIELDS) {
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
@@ -170,7 +171,7 @@ void takeLoadStep(std::string_view assignment) {
   AnsysNumbers numbers(sides);
   const int number = numbers.integer(2);
   if (sides[1] != "_LSNUM" || !numbers.legal || number < 1) return;
-  ANSREAD.loadStep = number;
+  startLoadStep(number);
 }
 
 struct ConvertedCommand {
@@ -185,7 +186,7 @@ constexpr ConvertedCommand convertedCommands[] = {
     {"MAT", APEATT},      {"MP", APMISO},      {"MPDATA", APMATD}, {"N", APNODE},
     {"NBLOCK", ANSBLK},   {"NSEL", APSELE},    {"R", APREAL},      {"RLBLOCK", ANSBLK},
     {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT}, {"SECOFFSET", APSECO},
-    {"SECTYPE", APSECT},  {"SFBEAM", APBELO},  {"SFE", APBEUS},
+    {"SECTYPE", APSECT},  {"SFBEAM", APBELO},  {"SFE", APBEUS},    {"UIMP", APUIMP},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -206,7 +207,7 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
 // Those that only say how others are meant, and are counted as not implemented.
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
-  if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
+  if (word == "KEYOP") return takeKeyOption;
   if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
   const bool isSelection =
       word == "ALLSEL" || word == "CMSEL" || word.starts_with("NSL") || word.starts_with("ESL");
@@ -217,30 +218,48 @@ bool isConverted(std::string_view word) {
   return handlerOf(word) != nullptr || settingOf(word) != nullptr;
 }
 
+// Commands that are not converted but change the model or its loads, unless all their numbers are
+// 0: ANSYS writes the loads among them into every file.
+constexpr std::string_view lossyCommands[] = {
+    "AMESH",    "BF",       "BFBLOCK",     "BFE",    "BFEBLOCK", "BFSCALE", "CDREAD",
+    "CE",       "CEINTF",   "CERIG",       "CESGEN", "CGOMEGA",  "CGOMGA",  "CMACEL",
+    "CMDOMEGA", "CMGRP",    "CMOMEGA",     "CP",     "CPINTF",   "CPLGEN",  "CPNGEN",
+    "CPSGEN",   "DA",       "DBLOCK",      "DCGOMG", "DCUM",     "DDELE",   "DK",
+    "DL",       "DSCALE",   "DSYM",        "EDELE",  "EGEN",     "EINTF",   "EKILL",
+    "EMODIF",   "EMORE",    "ENDRELEASE",  "ENGEN",  "ENSYM",    "EREAD",   "ESURF",
+    "ESYM",     "ETBLOCK",  "ETCHG",       "FBLOCK", "FDELE",    "FILL",    "FK",
+    "FSCALE",   "INISTATE", "LDREAD",      "LMESH",  "LSREAD",   "LSWRITE", "M",
+    "MPAMOD",   "MPCHG",    "MPDELE",      "NANG",   "NDELE",    "NGEN",    "NMODIF",
+    "NREAD",    "NROTAT",   "NSCALE",      "NSYM",   "NUMMRG",   "OMEGA",   "RBE3",
+    "RMODIF",   "RMORE",    "SECFUNCTION", "SF",     "SFA",      "SFCUM",   "SFDELE",
+    "SFEBLOCK", "SFEDELE",  "SFGRAD",      "SFL",    "SFSCALE",  "TB",      "TRANSFER",
+    "VMESH",    "VSWEEP"};
+
+// The whole name of a command that is known here; else the word itself.
+std::string_view wholeName(std::string_view word) {
+  constexpr std::string_view settings[] = {"CLOCAL", "ALLSEL", "CMSEL"};
+  constexpr std::size_t wholeLetters = 4;
+  if (word.size() < wholeLetters) return word;
+  const auto isIt = [&](std::string_view name) { return isSameCommand(word, name); };
+  const auto converted = std::ranges::find_if(convertedCommands, isIt, &ConvertedCommand::word);
+  if (converted != std::end(convertedCommands)) return converted->word;
+  if (const std::string_view name = tableName(word); !name.empty()) return name;
+  const auto setting = std::ranges::find_if(settings, isIt);
+  if (setting != std::end(settings)) return *setting;
+  const auto lossy = std::ranges::find_if(lossyCommands, isIt);
+  return lossy != std::end(lossyCommands) ? *lossy : word;
+}
+
 // Whether a line with several commands has one behind the first that would be converted alone.
 bool hasFurtherCommand(const AnsysFields& fields) {
   if (fields[1] == "COM" || fields[1] == "TITLE") return false;
   std::string_view rest = fields.text();
   for (std::size_t end = rest.find('$'); end != rest.npos; end = rest.find('$')) {
     rest.remove_prefix(end + 1);
-    if (isConverted(trimmedBoth(rest.substr(0, rest.find_first_of(",$"))))) return true;
+    if (isConverted(wholeName(trimmedBoth(rest.substr(0, rest.find_first_of(",$")))))) return true;
   }
   return false;
 }
-
-// Commands that are not converted but change the model or its loads, unless all their numbers are
-// 0: ANSYS writes the loads among them into every file.
-constexpr std::string_view lossyCommands[] = {
-    "AMESH",       "BF",     "BFE",      "BFSCALE",  "CDREAD", "CE",      "CEINTF",  "CERIG",
-    "CGOMEGA",     "CGOMGA", "CMACEL",   "CMDOMEGA", "CMGRP",  "CMOMEGA", "CP",      "CPINTF",
-    "CPNGEN",      "CPSGEN", "DA",       "DCGOMG",   "DCUM",   "DDELE",   "DK",      "DL",
-    "DSCALE",      "DSYM",   "EDELE",    "EGEN",     "EINTF",  "EKILL",   "EMODIF",  "EMORE",
-    "ENDRELEASE",  "ENGEN",  "ENSYM",    "EREAD",    "ESURF",  "ESYM",    "ETCHG",   "FDELE",
-    "FILL",        "FK",     "FSCALE",   "INISTATE", "LDREAD", "LMESH",   "LSWRITE", "M",
-    "MPAMOD",      "MPCHG",  "MPDELE",   "NANG",     "NDELE",  "NGEN",    "NMODIF",  "NREAD",
-    "NROTAT",      "NSCALE", "NSYM",     "NUMMRG",   "OMEGA",  "RBE3",    "RMODIF",  "RMORE",
-    "SECFUNCTION", "SF",     "SFA",      "SFCUM",    "SFDELE", "SFEDELE", "SFGRAD",  "SFL",
-    "SFSCALE",     "TB",     "TRANSFER", "VMESH",    "VSWEEP"};
 
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.
@@ -257,9 +276,15 @@ bool isLoss(std::string_view word, const AnsysFields& fields) {
   return false;
 }
 
+// With the slash in front three letters are enough.
+bool isSlashCommand(std::string_view word, std::string_view name) {
+  return word.size() >= 3 && word.substr(0, 3) == name.substr(0, 3);
+}
+
 // ANSYS reads no further.
 bool endsInput(AnsysLineKind kind, const AnsysFields& fields) {
-  return kind == AnsysLineKind::slashCommand && (fields[1] == "EOF" || fields[1] == "EXIT");
+  return kind == AnsysLineKind::slashCommand &&
+         (fields[1] == "EOF" || isSlashCommand(fields[1], "EXIT"));
 }
 
 void tellUnsupported(std::string_view word, bool isLost) {
@@ -370,6 +395,7 @@ void InputParse::finish() {
   while (status != commandError && readLine(unit_, line_) == ioSuccess) {
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     if (endsInput(kind, fields_)) break;
+    if (kind == AnsysLineKind::command) fields_.setFirst(wholeName(fields_[1]));
     if (kind != AnsysLineKind::command || fields_[1] == "FINISH" || fields_[1].starts_with('_')) {
       continue;
     }
@@ -383,7 +409,8 @@ void InputParse::finish() {
 }
 
 int InputParse::handleCommand() {
-  const std::string_view word = fields_[1];
+  const std::string_view word = wholeName(fields_[1]);
+  fields_.setFirst(word);
   if (word.starts_with('_')) {  // a parameter
     takeLoadStep(word);
     return 0;
@@ -396,6 +423,7 @@ int InputParse::handleCommand() {
     if (handlerOf(word) != nullptr) noteSkippedCommand();
     return 0;
   }
+  const bool isUnknownBlock = word.ends_with("BLOCK") && handlerOf(word) == nullptr;
   const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
   if (!isIndented) {
     if (word == "FINISH") {
@@ -415,7 +443,7 @@ int InputParse::handleCommand() {
     }
     if (word == "REAL") return 0;
     takeTemperature(word, fields_);
-    if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
+    if (ANCMDT(word) > 0 || word == "ALLSEL") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
       if (isLoss(word, fields_)) tellUnsupported(word, true);
       return 0;
@@ -426,6 +454,7 @@ int InputParse::handleCommand() {
   tellUnsupported(word, isIndentedOne || isLoss(word, fields_));
   if (isIndentedOne && !std::exchange(toldIndented_, true))
     say(asError, "Commands behind blanks are not read.");
+  if (isUnknownBlock) passBlock(unit_, word);
   return 0;
 }
 
@@ -460,7 +489,7 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
-      if (fields_[1] == "INPUT" && !isSkipping_) tellUnsupported("/INPUT", true);
+      if (isSlashCommand(fields_[1], "INPUT") && !isSkipping_) tellUnsupported("/INPUT", true);
     }
     if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
         hasFurtherCommand(fields_)) {

@@ -25,6 +25,7 @@ class AnsysFields {
     return field >= 1 && field <= count_ ? fields_[field - 1] : std::string_view{};
   }
   const std::string& text() const { return line_; }
+  void setFirst(std::string_view name) { fields_.front() = name; }  // a text that stays
 
  private:
   std::string line_;

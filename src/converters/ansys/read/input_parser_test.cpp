@@ -144,13 +144,14 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
     INLOGD();
     QDREAN();
   };
-  for (const char* const line : {"csys,0 $ d,1,all", "/solu$ d,1,all",   "type,2 $ real,2",
-                                 "keyop,1,3,k",      " d,1,all",         "cp,1,ux,1,2",
-                                 "bfe,1,temp,1,20",  "egen,9,1,1",       "*repeat,5,1,1",
-                                 "/input,mesh,cdb",  "tunif,80",         "bfuniF,temp,80",
-                                 "ddele,1,ux",       "tb,bkin,1",        "m,1,ux",
-                                 "cmgrp,all,a,b",    "et,1,63,2",        "seccontrols,0,0,0,12.5",
-                                 "fscale,2",         "cmomega,all,0,0,5"}) {
+  for (const char* const line : {"csys,0 $ d,1,all", "/solu$ d,1,all",    "type,2 $ real,2",
+                                 "keyop,1,3,k",      " d,1,all",          "cp,1,ux,1,2",
+                                 "bfe,1,temp,1,20",  "egen,9,1,1",        "*repeat,5,1,1",
+                                 "/input,mesh,cdb",  "tunif,80",          "bfuniF,temp,80",
+                                 "ddele,1,ux",       "tb,bkin,1",         "m,1,ux",
+                                 "cmgrp,all,a,b",    "et,1,63,2",         "seccontrols,0,0,0,12.5",
+                                 "fscale,2",         "cmomega,all,0,0,5", "omeg,0,0,5",
+                                 "cplgen,1,ux",      "lsread,1",          "CESG,1,1,1"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;
@@ -168,6 +169,34 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
   EXPECT_EQ(read({"et,1,181", "keyopt,1,1,1", "finish"}), 0);
   EXPECT_TRUE(messages.has("Shells of element type    1 have only a part")) << messages.text();
   EXPECT_EQ(ANCMDR(), -1);
+}
+
+TEST_F(AnsysInputParser, FourLettersOfANameAreEnough) {
+  EXPECT_EQ(read({"sect,1,beam,rect", "SECD,1,2", "seco,user,3,4", "secn,2", "e,1,2", "keyo,3,3,2",
+                  "doma=5", "mpda,ex,1,1,7", "fini", "n,9,0,0,0"}),
+            0);
+  EXPECT_EQ(GRCREC(1, readSection)->values, (std::vector<float>{1, 2}));
+  EXPECT_EQ(GRCREC(1, readSection)->offsets, (Vector3{0, 3, 4}));
+  EXPECT_EQ(GEBREC(1)->section, 2);
+  EXPECT_EQ(ANSYSTYPES.keyOption3[3], 2);
+  EXPECT_EQ(FMATRC(1)->value(slotEX), 7);
+  EXPECT_EQ(GNBREC(9), nullptr);
+  EXPECT_EQ(errorsOf("SECTYPE") + errorsOf("SECDATA") + errorsOf("SECOFFSET"), 0);
+}
+
+// Files of recent releases have their supports and loads in blocks.
+TEST_F(AnsysInputParser, ABlockThatIsNotConvertedIsToldOnce) {
+  for (const char* const name : {"DBLOCK", "fblock", "SFEBLOCK", "bfblock", "BFEB"}) {
+    INLOGD();
+    ANSCOM.notConverted = 0;
+    EXPECT_EQ(read({std::string(name) + ",2,1", "(3i9,6e21.13)", "        1        1  0.0",
+                    "       -1", " -1.0E+00 2.0", "n,1,0,0,0", "finish"}),
+              0);
+    EXPECT_EQ(ANSCOM.notConverted, 1) << name;
+    EXPECT_EQ(countOf("?").total, 1) << name;
+    EXPECT_EQ(errorsOf("N"), 0) << name;
+  }
+  EXPECT_NE(GNBREC(1), nullptr);
 }
 
 TEST_F(AnsysInputParser, ReadsNothingBehindTheEndOfTheInput) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/loads_of_case.h"
@@ -145,7 +146,8 @@ bool isAnyNotZero(std::span<const float> values) {
 int ANWDOF() {
   RecordWriter records(ANEMSG);
   BoundaryCodes boundary(records);
-  for (const AnsysConstraint& record : DOFDATA) {
+  for (AnsysConstraint& record : DOFDATA) {
+    if (!std::exchange(record.isNew, false)) continue;
     const std::optional<int> node = internalNode(record.node);
     if (!node) continue;
     BNBCD codes{*node, std::vector<int>(6, freeFreedom)};
@@ -158,10 +160,13 @@ int ANWDOF() {
       if (record.given[i]) codes.codes[i] = value != 0 ? prescribedFreedom : fixedFreedom;
     }
     if (!boundary.store(codes)) return records.status();
-    if (isAnyNotZero(displacements.values) &&
-        !storeLoad(records, {record.loadStep, *node}, displacements)) {
-      return records.status();
+    const bool isMoved = isAnyNotZero(displacements.values);
+    if (std::exchange(record.hasDisplacement, isMoved) && !isMoved) {
+      (void)makeRoom(records, BNDISPL::datatype, {record.loadStep, *node});
+    } else if (isMoved) {
+      (void)storeLoad(records, {record.loadStep, *node}, displacements);
     }
+    if (!records.isWhole()) return records.status();
   }
   boundary.tellDifferences();
   return 0;
@@ -171,7 +176,8 @@ int ANWNLO() {
   RecordWriter records(ANEMSG);
   BNLOAD load;
   load.type = 0;
-  for (const AnsysNodeLoad& record : NLODATA) {
+  for (AnsysNodeLoad& record : NLODATA) {
+    if (!std::exchange(record.isNew, false)) continue;
     const std::optional<int> node = internalNode(record.node);
     if (!node) continue;
     load.loadCase = record.loadStep;
@@ -282,7 +288,8 @@ int ANWSLB() {
   RecordWriter records(ANEMSG);
   RecordReader reader;
   GELREF1 references;
-  for (const AnsysBeamLoad& load : SLBDATA) {
+  for (AnsysBeamLoad& load : SLBDATA) {
+    if (!std::exchange(load.isNew, false)) continue;
     if (isNoLoad(load.values)) {
       if (!forgetElementLoad<BELOAD1>(records, load) || !forgetElementLoad<BELLO2>(records, load)) {
         return records.status();
@@ -336,7 +343,8 @@ std::vector<float> nodePressures(const AnsysSurfaceLoad& load, const AnsysCounte
 
 int ANWSLO() {
   RecordWriter records(ANEMSG);
-  for (const AnsysSurfaceLoad& load : SLODATA) {
+  for (AnsysSurfaceLoad& load : SLODATA) {
+    if (!std::exchange(load.isNew, false)) continue;
     if (isNoLoad(load.values)) {
       if (!forgetElementLoad<BEUSLO>(records, load)) return records.status();
       continue;
@@ -371,7 +379,8 @@ int ANWSLO() {
 
 int ANWACC() {
   RecordWriter records(ANEMSG);
-  for (const AnsysAcceleration& record : ACCDATA) {
+  for (AnsysAcceleration& record : ACCDATA) {
+    if (!std::exchange(record.isNew, false)) continue;
     // ANSYS turns the structure about the global origin, the suite about the centre.
     const Vector3& turning = record.vectors[angularAcceleration - 1];
     const BRIGAC motion{

@@ -57,12 +57,7 @@ class AnsysLoadRecords : public ToolkitData {
   }
   // A loadstep file.
   void readLoads(int loadStep, const std::vector<std::string>& lines) {
-    ANSREAD.loadStep = loadStep;
-    DADOFD();
-    DANLOD();
-    DASLBD();
-    DASLOD();
-    DAACCD();
+    startLoadStep(loadStep);
     read(lines);
     EXPECT_EQ(ANEMIT(true), 0) << messages.text();
   }
@@ -85,16 +80,27 @@ TEST_F(AnsysLoadRecords, SupportsHoldInAllLoadCases) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
-TEST_F(AnsysLoadRecords, ForcesAndAccelerationsOfALoadStepReplaceThoseOfTheModelFile) {
+// A command replaces what it gives itself; all else stays.
+TEST_F(AnsysLoadRecords, ALoadStepAddsToTheLoadsOfTheModelFile) {
   readLoads(1, {"f,20,fx,10", "f,20,fx,5", "f,30,my,1,2", "acel,0,0,9.81", "cgloc,1,2,3"});
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 5, 0, 0, 0, 0, 0}));
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 3}),
             (Numbers{19, 1, 0, 1, 0, 3, 6, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 2, 0}));
   EXPECT_EQ(storedNumbers("BRIGAC", {1}),
             (Numbers{12, 1, 0, 0, 0, 1, 2, 3, 0, 0, 0, static_cast<double>(9.81F)}));
-  readLoads(1, {"f,20,fx,7", "domega,1,0"});
-  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 7, 0, 0, 0, 0, 0}));
-  EXPECT_EQ(storedNumbers("BRIGAC", {1}), (Numbers{15, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0}));
+  readLoads(1, {"f,20,fz,7", "domega,1,0", "d,10,ux,3", "sfbeam,5,1,pres,2", "sfe,7,1,pres,0,5"});
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 5, 0, 7, 0, 0, 0}));
+  EXPECT_EQ(storedNumbers("BRIGAC", {1}),
+            (Numbers{15, 1, 0, 0, 0, 1, 2, 3, 0, 0, -3, static_cast<double>(9.81F + 2), 1, 0, 0}));
+  readLoads(1, {"d,10,uy", "sfbeam,5,2,pres,4", "sfe,7,2,pres,0,2", "f,20,fx"});
+  EXPECT_EQ(storedNumbers("BNDISPL", {1, 1}), (Numbers{13, 1, 1, 0, 0, 1, 6, 3, 0, 0, 0, 0, 0}));
+  EXPECT_EQ(storedNumbers("BELOAD1", {1, 1}),
+            (Numbers{17, 1, 0, 0, 1, 1, 0, 0, 6, 0, 0, -4, -2, 0, -4, -2, 0}));
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 3}), (Numbers{13, 1, 1, 0, 0, 3, 4, 0, 1, 3, 3, 3, 3}));
+  readLoads(1, {"d,10,ux,0", "f,20,fx,0"});
+  EXPECT_TRUE(storedNumbers("BNDISPL", {1, 1}).empty());
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{13, 1, 0, 0, 0, 2, 6, 0, 0, 7, 0, 0, 0}));
+  EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 
 TEST_F(AnsysLoadRecords, ALoadStepThatClearsItsLoadsStandsAlone) {

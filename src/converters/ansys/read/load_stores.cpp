@@ -51,6 +51,7 @@ int updateRecord(GrowableStore<Record>& store, const StoreNames& names, const Re
     record = &store[store.count()];
   }
   change(*record);
+  if constexpr (requires { record->isNew; }) record->isNew = true;
   return 0;
 }
 
@@ -144,6 +145,17 @@ void forget(GrowableStore<Record>& store, int loadStep) {
 }
 
 }  // namespace
+
+void startLoadStep(int LOADSTEP) {
+  if (LOADSTEP == ANSREAD.loadStep) return;
+  ANSREAD.loadStep = LOADSTEP;
+  const auto isWritten = [](const AnsysLoad& load) { return !load.isNew; };
+  DOFDATA.removeIf(isWritten);
+  NLODATA.removeIf(isWritten);
+  SLBDATA.removeIf(isWritten);
+  SLODATA.removeIf(isWritten);
+  ACCDATA.removeIf(isWritten);
+}
 
 void forgetLoads(int LOADSTEP) {
   forget(DOFDATA, LOADSTEP);

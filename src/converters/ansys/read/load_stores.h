@@ -3,7 +3,9 @@
 // The update routines (U...) change the record of their key or make it: what is given again takes
 // the place of what was given before, but for node loads behind FCUM,ADD. Codes, load keys, faces
 // and kinds outside their range are refused with a message and commandError. The writers (ANW...)
-// skip a record whose node or element isn't there, with its message, and go on.
+// skip a record whose node or element isn't there, with its message, and go on. Written records
+// stay as long as their load case does, since a loadstep file may add to what the model file gave a
+// node or an element.
 #pragma once
 #include <array>
 #include <string>
@@ -15,14 +17,18 @@ namespace quandel {
 using FourValues = std::array<float, 4>;
 
 // --- supports and node loads: codes 1 to 6 are the degrees of freedom ----------------------------
-struct AnsysConstraint {
+struct AnsysLoad {
+  bool isNew = true;  // or changed, since it was written
+};
+struct AnsysConstraint : AnsysLoad {
   int loadStep = 0;  // of its first command; a node has one record
   int node = 0;
   std::array<bool, 6> given{};
   std::array<FourValues, 6> values{};  // value, imaginary value and two that are 0
+  bool hasDisplacement = false;        // in the working data base
   std::int64_t key() const { return node; }
 };
-struct AnsysNodeLoad {
+struct AnsysNodeLoad : AnsysLoad {
   int loadStep = 0;
   int node = 0;
   std::array<float, 6> real{}, imaginary{};
@@ -42,14 +48,14 @@ void DANLOD();
 [[nodiscard]] int ANWNLO();
 
 // --- beam loads and pressures --------------------------------------------------------------------
-struct AnsysBeamLoad {
+struct AnsysBeamLoad : AnsysLoad {
   int loadStep = 0;
   int element = 0;
   std::array<FourValues, 5> values{};             // by load key: at ends I and J, and a second pair
   std::array<std::array<float, 2>, 5> offsets{};  // by load key
   std::int64_t key() const { return pairKey(loadStep, element); }
 };
-struct AnsysSurfaceLoad {
+struct AnsysSurfaceLoad : AnsysLoad {
   int loadStep = 0;
   int element = 0;
   int highestFace = 0;
@@ -70,7 +76,7 @@ void DASLOD();
 
 // --- accelerations and local coordinate systems --------------------------------------------------
 enum AnsysAccelerationKind : int { centreOfRotation = 0, linearAcceleration, angularAcceleration };
-struct AnsysAcceleration {
+struct AnsysAcceleration : AnsysLoad {
   int loadStep = 0;
   Vector3 location{};
   int highestKind = 0;
@@ -86,6 +92,8 @@ void DAACCD();
 // Takes what the working data base has of the load step's loads away, when the file asked for it.
 [[nodiscard]] int ANFORG();
 
+// The loads that follow belong to this load case. Those of another one that were written go.
+void startLoadStep(int LOADSTEP);
 // LSCLEAR: forgets the loads and supports, or the accelerations, that this load step was given.
 void forgetLoads(int LOADSTEP);
 void forgetAccelerations(int LOADSTEP);

@@ -213,7 +213,7 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
   if (material == nullptr) {
     if (number != 0 && type != kavelPointMass && ANSREAD.missingMaterials.insert(number).second) {
-      say(asWarning, "Material $$$$$$$ is used by elements and is not defined.", number);
+      sayLost(asError, "Material $$$$$$$ is used by elements and is not defined.", number);
     }
     return 0;
   }

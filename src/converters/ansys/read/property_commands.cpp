@@ -46,13 +46,13 @@ int tellTemperatures(const PropertyLine& line, float first) {
 // Poisson's ratios across the thickness of a shell, which no element needs.
 bool isWithoutUse(std::string_view label) { return label == "PRYZ" || label == "PRXZ"; }
 
-// Of heat, electricity, magnetism, fluids and contact.
+// Of heat, electricity, magnetism, fluids and contact, and names that Workbench gives materials.
 bool isNotStructural(std::string_view label) {
-  constexpr std::string_view labels[] = {"BVIS", "C",    "CREF", "CSAT", "CVH",  "DXX",   "DYY",
-                                         "DZZ",  "EMIS", "ENTH", "HF",   "KXX",  "KYY",   "KZZ",
-                                         "LSSM", "LSST", "MGXX", "MGYY", "MGZZ", "MU",    "MURX",
-                                         "MURY", "MURZ", "PERX", "PERY", "PERZ", "QRATE", "RSVX",
-                                         "RSVY", "RSVZ", "SBKX", "SBKY", "SBKZ", "SONC",  "VISC"};
+  constexpr std::string_view labels[] = {
+      "BVIS", "C",    "CREF", "CSAT", "CVH",  "DXX",  "DYY",   "DZZ",  "EMIS", "ENTH",
+      "HF",   "KXX",  "KYY",  "KZZ",  "LSSM", "LSST", "MGXX",  "MGYY", "MGZZ", "MU",
+      "MURX", "MURY", "MURZ", "PERX", "PERY", "PERZ", "QRATE", "RSVX", "RSVY", "RSVZ",
+      "SBKX", "SBKY", "SBKZ", "SONC", "VISC", "UMID", "UVID"};
   return std::ranges::find(labels, label) != std::end(labels);
 }
 
@@ -64,7 +64,8 @@ int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
   }
   if (isNotStructural(line.label)) {
     if (!std::exchange(ANSREAD.toldOtherProperties, true)) {
-      say(asWarning, "Thermal, electric and magnetic properties of materials are passed over.");
+      say(asWarning,
+          "Thermal, electric and magnetic properties and names of materials are passed over.");
     }
     return 0;
   }
@@ -94,6 +95,21 @@ int APMISO(int, const AnsysFields& FIELDS) {
   line.material = numbers.integer(3, 1);
   readValues(numbers, 4, std::min(FIELDS.count(), 8), line);
   return storeProperty(line, numbers);
+}
+
+int APUIMP(int, const AnsysFields& FIELDS) {
+  constexpr int properties = 3;
+  int result = 0;
+  for (int i = 0; i < properties; ++i) {
+    if (FIELDS[3 + i].empty()) continue;
+    AnsysNumbers numbers(FIELDS);
+    PropertyLine line{.command = "UIMP", .handler = "APUIMP", .label = FIELDS[3 + i]};
+    line.material = numbers.integer(2, 1);
+    readValues(numbers, 6 + i, 6 + i, line);
+    const int status = storeProperty(line, numbers);
+    if (status != 0) result = status;
+  }
+  return result;
 }
 
 int APMATD(int, const AnsysFields& FIELDS) {

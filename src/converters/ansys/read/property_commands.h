@@ -7,6 +7,7 @@ namespace quandel {
 
 [[nodiscard]] int APMISO(int UNIT, const AnsysFields& FIELDS);  // MP
 [[nodiscard]] int APMATD(int UNIT, const AnsysFields& FIELDS);  // MPDATA
+[[nodiscard]] int APUIMP(int UNIT, const AnsysFields& FIELDS);  // UIMP
 [[nodiscard]] int APREAL(int UNIT, const AnsysFields& FIELDS);  // R
 [[nodiscard]] int APSECT(int UNIT, const AnsysFields& FIELDS);  // SECTYPE
 [[nodiscard]] int APSECD(int UNIT, const AnsysFields& FIELDS);  // SECDATA

@@ -12,18 +12,21 @@ TEST_F(AnsysPropertyCommands, MaterialsComeInThreeForms) {
   EXPECT_EQ(read({"MPTEMP,R5.0, 1, 1,  0.000000000    ,",
                   "MPDATA,R5.0, 1,EX  ,        1, 1,  210000.00    ,",
                   "MPDATA,UNBL,1,PRXY,1,1,0.3,0.0,0.0", "mpdata,dens,1,1,7.85-009", "mp,nuxy,2,.25",
-                  "MP,EX,1", "finish"}),
+                  "uimp,3,ex,,dens,2e5,,7", "uimp,3,reft,,,22", "tref,22", "MP,EX,1", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   EXPECT_FLOAT_EQ(FMATRC(1)->value(slotEX), 210000);
   EXPECT_FLOAT_EQ(FMATRC(1)->value(slotPRXY), 0.3F);
   EXPECT_FLOAT_EQ(FMATRC(1)->value(slotDENS), 7.85e-9F);
   EXPECT_FLOAT_EQ(FMATRC(2)->value(slotNUXY), 0.25F);
+  EXPECT_FLOAT_EQ(FMATRC(3)->value(slotEX), 2e5F);
+  EXPECT_FLOAT_EQ(FMATRC(3)->value(slotDENS), 7);
 }
 
 TEST_F(AnsysPropertyCommands, PropertiesThatNoStructureNeedsArePassedOver) {
   EXPECT_EQ(read({"mp,ey,1,5", "mp,kxx,1,60.5", "mp,prxz,1,0.2", "MPDATA,R5.0,1,C,1,1,434",
-                  "MPDATA,R5.0,1,MURX,1,1,1000", "mp,lssm,1,0.1", "mp,cvh,1,500", "finish"}),
+                  "MPDATA,R5.0,1,MURX,1,1,1000", "mp,lssm,1,0.1", "mp,cvh,1,500",
+                  "MPDATA,UNBL,1,UVID,1,1,4", "MP,UMID,1,16,", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
   EXPECT_EQ(FMATRC(1)->value(slotEY), 5);

@@ -74,8 +74,7 @@ int readLoadsteps() {
   for (int loadstep = 1; loadstep <= LSTFIL.count && status == 0; ++loadstep) {
     if (!openLoadstep(loadstep)) continue;
     // The loads of the first file join those of the model file.
-    if (filesRead++ > 0) ++ANSREAD.loadStep;  // which the file itself may tell
-    releaseLoads();
+    if (filesRead++ > 0) startLoadStep(ANSREAD.loadStep + 1);  // the file itself may tell another
     status = ANPARS(ANGETU());
     if (status >= 0) {  // what could be read of a broken file counts, too
       if (status > 0) noteNotConverted();
