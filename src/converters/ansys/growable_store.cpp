@@ -3,7 +3,7 @@
 namespace quandel {
 
 void KeyIndex::clear() {
-  std::vector<Entry>().swap(entries_);
+  Entries().swap(entries_);
   used_ = 0;
 }
 
@@ -17,7 +17,7 @@ std::size_t KeyIndex::placeOf(std::int64_t key) const {
 
 void KeyIndex::insert(std::int64_t key, int position) {
   if (2 * (used_ + 1) > entries_.size()) {
-    std::vector<Entry> before(std::max<std::size_t>(64, 2 * entries_.size()));
+    Entries before(std::max<std::size_t>(64, 2 * entries_.size()));
     before.swap(entries_);
     for (const Entry& entry : before) {
       if (entry.position != 0) entries_[placeOf(entry.key)] = entry;

@@ -15,6 +15,7 @@
 
 #include "converters/ansys/shared_state.h"
 #include "foundation/messages/message_library.h"
+#include "platform/large_memory.h"
 
 namespace quandel {
 
@@ -39,7 +40,8 @@ class KeyIndex {
     int position = 0;  // 0: free
   };
   std::size_t placeOf(std::int64_t key) const;  // of its entry, or of the free one it would take
-  std::vector<Entry> entries_;                  // a power of 2 of them, at most half in use
+  using Entries = std::vector<Entry, LargeAllocator<Entry>>;
+  Entries entries_;  // a power of 2 of them, at most half in use
   std::size_t used_ = 0;
 };
 
@@ -55,7 +57,7 @@ class GrowableStore {
     return reserve(routine, capacity);
   }
   void release() {
-    std::vector<Record>().swap(records_);
+    Records().swap(records_);
     index_.clear();
     highestNumber_ = 0;
   }
@@ -112,6 +114,7 @@ class GrowableStore {
   }
 
  private:
+  using Records = std::vector<Record, LargeAllocator<Record>>;
   int reserve(std::string_view routine, long long capacity) {
     try {
       records_.reserve(std::max(0LL, capacity));
@@ -124,7 +127,7 @@ class GrowableStore {
   }
 
   std::string_view name_;
-  std::vector<Record> records_;
+  Records records_;
   KeyIndex index_;
   int highestNumber_ = 0;
 };

@@ -82,6 +82,15 @@ TEST_F(AnsysBlocks, LargeElementsAreLeftOutWithAllTheirLines) {
   EXPECT_EQ(errorsOf("EBLOCK"), 1);
 }
 
+TEST_F(AnsysBlocks, AnElementThatIsGivenAgainHasItsNewNodes) {
+  const std::string before = "    1    1    1    1    0    0    0    0    2    0    7";
+  EXPECT_EQ(read({"eblock,19,solid", "(19i5)", before + "    1    2", before + "    3    4",
+                  "   -1", "finish"}),
+            0);
+  EXPECT_EQ(ELMDAT.count(), 1);
+  EXPECT_EQ(nodesOf(7), (Numbers{3, 4}));
+}
+
 struct BrokenBlock {
   std::string_view command;
   Lines lines;

@@ -153,7 +153,7 @@ int elementType(int, const AnsysFields& FIELDS) {
   return 0;
 }
 
-// KEYOPT: slot, number of the option, value.
+// KEYOP or KEYOPT: slot, number of the option, value.
 int takeKeyOption(int, const AnsysFields& FIELDS) {
   AnsysNumbers numbers(FIELDS);
   const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
@@ -207,7 +207,7 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
 // Those that only say how others are meant, and are counted as not implemented.
 AnsysHandler settingOf(std::string_view word) {
   if (word == "REAL" || word == "TYPE") return APEATT;
-  if (word == "KEYOP") return takeKeyOption;
+  if (word == "KEYOP" || word == "KEYOPT") return takeKeyOption;
   if (word == "CSYS" || word == "CS" || word == "CLOCAL") return takeNodeSystem;
   const bool isSelection =
       word == "ALLSEL" || word == "CMSEL" || word.starts_with("NSL") || word.starts_with("ESL");
@@ -239,7 +239,7 @@ constexpr std::string_view lossyCommands[] = {
 std::string_view wholeName(std::string_view word) {
   constexpr std::string_view settings[] = {"CLOCAL", "ALLSEL", "CMSEL"};
   constexpr std::size_t wholeLetters = 4;
-  if (word.size() < wholeLetters) return word;
+  if (word.size() < wholeLetters || word == "KEYOPT") return word;
   const auto isIt = [&](std::string_view name) { return isSameCommand(word, name); };
   const auto converted = std::ranges::find_if(convertedCommands, isIt, &ConvertedCommand::word);
   if (converted != std::end(convertedCommands)) return converted->word;
@@ -443,7 +443,7 @@ int InputParse::handleCommand() {
     }
     if (word == "REAL") return 0;
     takeTemperature(word, fields_);
-    if (ANCMDT(word) > 0 || word == "ALLSEL") {
+    if (ANCMDT(word) > 0 || word == "ALLSEL" || word == "KEYOPT") {
       ANCMDI(word, "NOT_IMPLEMENTED", 0);
       if (isLoss(word, fields_)) tellUnsupported(word, true);
       return 0;

@@ -114,6 +114,7 @@ TEST_F(AnsysInputParser, DeclaresElementTypes) {
             0);
   EXPECT_EQ(ANATYP(1), 181);
   EXPECT_EQ(ANATYP(2), 188);
+  EXPECT_EQ(ANSYSTYPES.keyOption3[2], 2);
   EXPECT_EQ(ANATYP(3), -1);
   EXPECT_EQ(ANATYP(1000), 288);
   EXPECT_TRUE(messages.has("Ansys element type 181 converted to Ansys element type 63"));

@@ -144,6 +144,12 @@ TEST_F(AnsysLoadCommands, LsclearForgetsWhatItsLoadStepHad) {
   EXPECT_EQ(NLODATA[1].real[0], 10);
   EXPECT_EQ(NLODATA.find(pairKey(2, 3))->real[0], 7);
   EXPECT_EQ(NLODATA.find(pairKey(2, 1)), nullptr);
+
+  EXPECT_EQ(read({"acel,0,0,9.81", "f,3,fx,7", "lsclear,iner", "finish"}), 0);
+  EXPECT_EQ(ACCDATA.count(), 0);
+  EXPECT_NE(NLODATA.find(pairKey(2, 3)), nullptr);
+  EXPECT_TRUE(ANSREAD.areAccelerationsForgotten);
+  EXPECT_FALSE(ANSREAD.areLoadsForgotten);
 }
 
 TEST_F(AnsysLoadCommands, LocalSystemsKeepTheirGroups) {

@@ -64,8 +64,8 @@ int storeProperty(const PropertyLine& line, const AnsysNumbers& numbers) {
   }
   if (isNotStructural(line.label)) {
     if (!std::exchange(ANSREAD.toldOtherProperties, true)) {
-      say(asWarning,
-          "Thermal, electric and magnetic properties and names of materials are passed over.");
+      say(asWarning, {"Thermal, electric and magnetic properties of materials are passed over,",
+                      "and so are names that other programs gave them."});
     }
     return 0;
   }

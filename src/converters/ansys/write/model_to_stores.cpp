@@ -86,10 +86,10 @@ enum class PropertyKind { Unknown, Thickness, Beam, Mass, None };
 
 PropertyKind propertyKind(int elementType) {
   switch (elementType) {
-    case 3:
-    case 6:
-    case 8:
-    case 9:
+    case kavelMembrane:
+    case kavelMembrane8:
+    case kavelMembraneTriangle:
+    case kavelMembraneTriangle6:
     case kavelQuadrilateral:
     case kavelTriangle:
     case kavelTriangle6:
@@ -101,19 +101,19 @@ PropertyKind propertyKind(int elementType) {
       return PropertyKind::Beam;
     case kavelPointMass:
       return PropertyKind::Mass;
-    case 12:  // masses, dampers and springs between two nodes
-    case 13:
-    case 16:
-    case 17:
-    case 18:
-    case 19:
-    case 40:
-    case 20:  // solids
-    case 21:
-    case 30:
-    case 31:
-    case 32:
-    case 33:
+    case kavelGroundSpring:
+    case kavelGroundDamper:
+    case kavelTwoNodeMass:
+    case kavelTwoNodeDamper:
+    case kavelTwoNodeSpring:
+    case kavelAxialSpring:
+    case kavelAxialDamper:
+    case kavelHexahedron:
+    case kavelHexahedron20:
+    case kavelPrism:
+    case kavelPrism15:
+    case kavelTetrahedron:
+    case kavelTetrahedron10:
       return PropertyKind::None;
     default:
       return PropertyKind::Unknown;

@@ -112,6 +112,17 @@ TEST_F(AnsysModelToStores, OlderReleasesHaveNoBeamSections) {
   EXPECT_EQ(secondHalfOf(101), 202);
 }
 
+TEST_F(AnsysModelToStores, AnElementWithoutReferencesHasNothingOfItsNeighbour) {
+  addElement(101, kavelTriangle, {1, 3, 5}, references(1));
+  EXPECT_TRUE(records.store(
+      GELMNT1{.number = 102, .internal = 2, .type = kavelTriangle, .nodes = {1, 3, 5}}));
+  fillStores();
+  EXPECT_EQ(GEBREC(101)->material, 1);
+  EXPECT_EQ(GEBREC(102)->material, 0);
+  EXPECT_EQ(GEBREC(102)->real, -1);
+  EXPECT_TRUE(messages.has("Missing material reference for element :      102"));
+}
+
 TEST_F(AnsysModelToStores, AMaterialThatIsMissingIsNamed) {
   addElement(101, kavelTriangle, {1, 3, 5}, references(1, 78));
   addElement(102, kavelTriangle, {1, 3, 5}, references(1, 78));

@@ -84,15 +84,16 @@ TEST_F(AnsysNodeLoads, ForcesOfANodeAddUp) {
 TEST_F(AnsysNodeLoads, OthersAtThePlaceOfANodeGoByTheirNumbers) {
   addNode(1013, 1, 2, 3);
   addNode(7, 4, 5, 6.000001F);  // the same in 6 digits
-  for (const int node : {1, 2, 3}) {
+  for (const int node : {1, 2, 3, 4}) {
     EXPECT_TRUE(records.store(load(1, node, {1, 0, 0, 0, 0, 0})));
   }
   fillStores();
   ANSCOM.options.independentOfNumbers = true;
-  EXPECT_EQ(commands(nodeForcePacket, 1),
-            (Lines{"allsel,,node",
-                   "f, node(    0.100000E+01,    0.200000E+01,    0.300000E+01),FX,0.100000E+01",
-                   "f,1234567,FX,0.100000E+01", "f,  1013,FX,0.100000E+01"}));
+  EXPECT_EQ(
+      commands(nodeForcePacket, 1),
+      (Lines{"allsel,,node",
+             "f, node(    0.100000E+01,    0.200000E+01,    0.300000E+01),FX,0.100000E+01",
+             "f,1234567,FX,0.100000E+01", "f,  1013,FX,0.100000E+01", "f,     7,FX,0.100000E+01"}));
   EXPECT_TRUE(messages.has("supports of node     1013 go by its number")) << messages.text();
 }
 
