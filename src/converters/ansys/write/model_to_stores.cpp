@@ -19,6 +19,7 @@
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/boundary_codes.h"
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
 #include "converters/translator_report.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
@@ -541,6 +542,7 @@ int ElementsToStore::store(int internal) {
     ++withoutCounterpart_[element_.type];
   } else if (hasItsNodes(*counterpart)) {
     tellLosses();
+    if (!tellSpecialMember(element_).empty()) noteNotConverted();
     element.material = element_.type == kavelPointMass ? 0 : materialOf(references_.material);
     setProperties(element, sets_[internal].place);
 

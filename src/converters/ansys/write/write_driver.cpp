@@ -18,8 +18,8 @@
 #include "converters/ansys/write/node_load_output.h"
 #include "converters/ansys/write/packet_report.h"
 #include "converters/ansys/write/point_masses_and_sets.h"
+#include "converters/model_losses.h"
 #include "converters/translator_report.h"
-#include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
@@ -167,28 +167,27 @@ bool Translation::writeLoads() {
   return isWritten("CLOSRF", CLOSRF(loads_)) && writeLoadsteps(loadcases);
 }
 
-// Loads, and other records that change how the structure behaves, without a place in the files.
-void tellOtherRecords() {
+// What has no place in the files.
+int tellOtherRecords() {
   constexpr std::string_view converted[] = {"TDLOAD", "BGRAV",  "BNLOAD", "BNDISPL",
                                             "BRIGAC", "BEUSLO", "BELLO2", "BELOAD1"};
-  constexpr std::string_view ofTheModel[] = {"BNIEQ", "BEMASS1"};
-  for (const Datatype& datatype : KIFDICT()) {
-    const bool isLost = datatype.category == "LOAD"
-                            ? std::ranges::find(converted, datatype.name) == std::end(converted)
-                            : std::ranges::find(ofTheModel, datatype.name) != std::end(ofTheModel);
-    const int records = isLost ? groupSize(datatype.name).records : 0;
-    if (records == 0) continue;
-    say(asError, {"$$$$$$$ records of type $$$$$$$$ are not converted:", datatype.description},
-        records, datatype.name);
-    noteNotConverted(records);
+  for (const LostRecords& lost : recordsWithoutPlace(converted)) {
+    say(asError,
+        {"$$$$$$$ records of type $$$$$$$$ are not converted:", lost.datatype->description},
+        lost.records, lost.datatype->name);
+    noteNotConverted(lost.records);
   }
+  int displacements = 0;
+  const int status = tellIdleDisplacements(displacements);
+  noteNotConverted(displacements);
+  return status == 0 ? 0 : reportErrorReturn("ANPFEM", status);
 }
 
 int Translation::run() {
   if (!isDone("ANPINI", ANPINI())) return status_;
   say(asText, {"Translation to $$$$$$$$$$ started", " "}, "ANSYS");
   if (!fillStores() || !writeModel() || !writeLoads()) return status_;
-  tellOtherRecords();
+  if (!isDone("ANPFEM", tellOtherRecords())) return status_;
   AnsysOutput file(model_);
   file.line("/go");
   file.line("finish");
