@@ -30,6 +30,7 @@ constexpr Units english{"EN",      0.3048, 0.0254,     4.44822,       4.44822 * 
 struct DeckMember {
   int a, b;           // places of its joints, from 0
   Vector end1, end2;  // with offsets, m
+  std::vector<double> segmentMass;
 };
 
 class Deck {
@@ -220,36 +221,65 @@ class Deck {
       double rest = length(member.end2 - member.end1);
       for (const auto& [segment, area] : segments_[label]) {
         const double here = segment > 0 ? segment : rest;
-        mass += here * area * units_.steel * units_.density;
+        member.segmentMass.push_back(here * area * units_.steel * units_.density);
+        mass += member.segmentMass.back();
         rest -= here;
       }
       members_.push_back(member);
     }
+    const double before = mass;
     // Members of no length make the joints of the pile and of its leg one.
     put("MEMBER   91  92 PIL");
     put("MEMBER   91   1 W.B");
     put("MEMBER    2  92 W.B");
-    members_.push_back({pileJoint, pileJoint + 1, joints_[0], joints_[1]});
-    pile = static_cast<int>(members_.size());
     mass +=
         length(joints_[1] - joints_[0]) * segments_["PIL"][0].area * units_.steel * units_.density;
+    members_.push_back({pileJoint, pileJoint + 1, joints_[0], joints_[1], {mass - before}});
+    pile = static_cast<int>(members_.size());
   }
 
-  // The group and the member give one coefficient each, the table all others.
+  // The group and the member give one coefficient each, or the member factors; the table all
+  // others.
   void makeOverrides() {
     put("CDM");
     for (const double diameter : {10, 300}) {
       put("CDM   " + columns(diameter, 6, 1) + "  0.70  0.10  1.70  0.20  0.70  0.10  1.70  0.20");
     }
     const double drag = number(0.8, 1.5), inertia = number(1.8, 2.5);
+    const bool isFactor = whole(0, 1) == 0;  // what the card leaves blank is the factor 0 then
     std::string ofGroup = "GRPOV", ofMember = "MEMOV    91  92";
     place(ofGroup, 16, "PIL");
     place(ofGroup, 53, columns(drag, 4, 2));
     place(ofMember, 53, " 0.0");
     place(ofMember, 61, columns(inertia, 4, 2));
+    if (isFactor) place(ofMember, 77, "F");
+    pileCoefficients = {drag, 0.1, 0.7, inertia, 0.2, 1.7};
+    if (isFactor) pileCoefficients = {0, 0, 0, inertia * 1.7, 0, 0};
+
+    // The pile has another cross section for its weight.
+    const double area = number(50, 300), ofSection = segments_["PIL"][0].area;
+    place(ofMember, 21, "  0.00" + columns(area, 7, 2));
+    mass += members_[pile - 1].segmentMass[0] * (area * units_.fine * units_.fine / ofSection - 1);
     for (const std::string& card : {std::string("GRPOV"), ofGroup, std::string("MEMOV"), ofMember})
       put(card);
-    pileCoefficients = {drag, 0.1, 0.7, inertia, 0.2, 1.7};
+    for (const DeckMember& member : members_) {
+      if (member.a < pileJoint) makeDensities(member);
+    }
+  }
+
+  // A card for all segments, and perhaps one from the second segment on.
+  void makeDensities(const DeckMember& member) {
+    const int cards = std::min(whole(0, 2), static_cast<int>(member.segmentMass.size()));
+    std::vector<double> factor(member.segmentMass.size(), 1);
+    for (int first = 0; first < cards; ++first) {
+      const double density = whole(0, 2) * units_.steel;  // 0 changes nothing
+      std::string card = "MEMOV";
+      place(card, 8, columns(member.a + 1, 4, 0) + columns(member.b + 1, 4, 0));
+      place(card, 21, columns(density, 6, units_.steel < 100 ? 2 : 1));
+      put(card);
+      if (density > 0) std::fill(factor.begin() + first, factor.end(), density / units_.steel);
+    }
+    for (std::size_t i = 0; i < factor.size(); ++i) mass += member.segmentMass[i] * (factor[i] - 1);
   }
 
   void makePlates() {

@@ -81,7 +81,7 @@ TEST_F(Examples, ADeckBecomesAModel) {
       has("sacstmp_BREKA.INP",
           "WINX   3.0    38.000     0.000     1.000    10.000   0.12500   0.00000 0.00 1.00"
           "\nSEA          3. 5.00    12.000    11.500     0.000              10.000      -18."
-          "\nSEAOPT       3.   0. 1.00   3. 1.00   0.   5.   2.   3.        0.  -1.\n"));
+          "\nSEAOPT       3.   0. 1.00   3. 1.00  -1.   5.   2.   3.        0.  -1.\n"));
   EXPECT_TRUE(has("JACKET.KIF", "BELOAD1 "));
   EXPECT_TRUE(has("JACKET.KIF", "GECCEN "));
 }

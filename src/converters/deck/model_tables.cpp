@@ -16,9 +16,16 @@ const DirectionalTable::Entries noEntries;
 
 }  // namespace
 
-bool isAnyGiven(const HydroCoefficients& coefficients) {
-  return std::ranges::any_of(hydroValues,
-                             [&](const auto value) { return coefficients.*value > 0; });
+void HydroOverride::take(const HydroCoefficients& given, bool areFactors) {
+  if (areFactors) {
+    *this = {.coefficients = {}, .factors = given};
+    return;
+  }
+  for (const auto value : hydroValues) {
+    if (!(given.*value > 0)) continue;
+    coefficients.*value = given.*value;
+    factors.*value = -1;
+  }
 }
 
 DeckModel::DeckModel(int MAXENT)

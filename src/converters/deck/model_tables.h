@@ -44,7 +44,6 @@ struct Support {
 
 // --- members --------------------------------------------------------------------------------
 
-// Drag and inertia coefficients. Of those that override cards give, 0 is none.
 struct HydroCoefficients {
   float axialDrag = 0, normalDrag1 = 0, normalDrag2 = 0;
   float axialInertia = 0, normalInertia1 = 0, normalInertia2 = 0;
@@ -54,17 +53,17 @@ inline constexpr std::array hydroValues{
     &HydroCoefficients::axialDrag,      &HydroCoefficients::normalDrag1,
     &HydroCoefficients::normalDrag2,    &HydroCoefficients::axialInertia,
     &HydroCoefficients::normalInertia1, &HydroCoefficients::normalInertia2};
-bool isAnyGiven(const HydroCoefficients& coefficients);
-// A group, a member or a load case of theirs takes what a card gives: coefficients, or factors on
-// those of the CDM table. The others stay.
-template <class Row>
-void takeCoefficients(Row& row, const HydroCoefficients& given, bool areFactors) {
-  for (const auto value : hydroValues) {
-    if (!(given.*value > 0)) continue;
-    row.coefficients.*value = areFactors ? 0 : given.*value;
-    row.factors.*value = areFactors ? given.*value : 0;
-  }
-}
+
+// The drag and inertia that override cards give: coefficients, or where one is 0 a factor on that
+// of the CDM table; below 0 there is none.
+struct HydroOverride {
+  HydroCoefficients coefficients;
+  HydroCoefficients factors{-1, -1, -1, -1, -1, -1};
+  bool operator==(const HydroOverride&) const = default;
+  bool isGiven() const { return *this != HydroOverride{}; }
+  // Coefficients that a card leaves open stay as they were, factors are 0 then.
+  void take(const HydroCoefficients& given, bool areFactors);
+};
 
 struct Member {
   std::array<JointName, 2> end;
@@ -83,9 +82,9 @@ struct Member {
   float density = -1;                   // R8 -1: that of the group
   int flooding = -1;                    // R9 1 flooded, 0 not; -1: that of the group
   float chordAngle = 0;                 // R10 degrees; radians from the axes step on
+  std::array<float, 2> waveWidth{};     // against forces along local y, z; 0: that of the section
   float diameter = 0;                   // R11 for wave loads; 0: that of the section
-  HydroCoefficients coefficients;       // R12-17
-  HydroCoefficients factors;            // on those of the CDM table, where there is no coefficient
+  HydroOverride hydro;                  // R12-17
   std::array<float, 2> buoyancyArea{};  // R18-19
   std::array<float, 2> lengthFactor{-1, -1};  // R20-21 for code checks; -1: none
   std::array<float, 2> checkLength{-1, -1};   // R22-23 -1: none
@@ -114,8 +113,9 @@ struct Group {
   float segmentLength = 0;  // G7
   float tubeDiameter = 0;   // G8
   float tubeThickness = 0;  // G9
-  float diameter = 0;       // G10 for wave loads
-  HydroCoefficients coefficients, factors;    // G11-16
+  std::array<float, 2> waveWidth{};           // as those of members
+  float diameter = 0;                         // G10 for wave loads
+  HydroOverride hydro;                        // G11-16
   std::array<float, 2> buoyancyArea{};        // G17-18
   std::array<float, 2> lengthFactor{-1, -1};  // G19-20 -1: none
   int gapType = 0;                            // G21
@@ -217,8 +217,12 @@ struct DeadCard {
   Name<2> direction;                               // columns 11-12, such as "-Z"
   Name<3> buoyancyMethod;                          // column 45
   Name<3> belowMudline;                            // columns 47-49
-  Name<3> option;                                  // columns 15-17
   float waterDepth = 0, mudline = 0, density = 0;  // 0: not given
+
+  bool isRational() const {  // else the marine method
+    return std::string_view("RAP").find(buoyancyMethod.left().view()[0]) != std::string_view::npos;
+  }
+  bool hasBelowMudline() const { return belowMudline == "BML"; }
 };
 
 struct WaveCard {
@@ -226,6 +230,7 @@ struct WaveCard {
   float kinematicsFactor = 0;               // 1
   float theory = 0;                         // 2 AIRY 1.1, STOK 5.0, STRE and STRN 6 + order / 100
   float height = 0, depth = 0, period = 0;  // 3-5
+  float length = 0;                         // given instead of the period, or 0
   float direction = 0;                      // 6
   float mudline = 0;                        // 7; 0: none, as the depth
   int crestUnit = 0;                        // 8 1 length, 2 degrees, 3 time
@@ -239,14 +244,14 @@ struct CurrentPoint {
 };
 struct CurrentProfile {
   std::vector<CurrentPoint> points;
-  std::array<Name<2>, 4> option;  // the second "CN", the third "AW", the fourth "WD"
+  std::array<Name<2>, 4> option;  // the second "CN" or blank, the third "AW", the fourth "WD"
   float factor = 1;
 };
 
 struct WindCard {
   float velocity = 0;
   float pressure = 0;  // by the code also a height (AP.., blank) or a factor (21AP)
-  float direction = 0, referenceHeight = 0;
+  float direction = 0;
   std::array<char, 3> option{' ', ' ', ' '};  // columns 6-8
   Name<4> code;
 };
@@ -284,9 +289,8 @@ struct StressModifiers {  // one AMOD card
 // Coefficients that hold for the wave direction of one load case.
 struct DirectionalCoefficients {
   int loadCase = 0;
-  HydroCoefficients coefficients;
+  HydroOverride hydro;
   float waveDirection = 0;
-  HydroCoefficients factors;
 };
 
 // Those of group or member rows, in the order of their load cases. One card may hold for thousands

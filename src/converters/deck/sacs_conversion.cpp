@@ -31,6 +31,7 @@
 #include "converters/deck/writer/section_writer.h"
 #include "converters/deck/writer/support_writer.h"
 #include "converters/deck/writer/thickness_material_writer.h"
+#include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
 #include "platform/number_editing.h"
 
@@ -61,7 +62,11 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   steps([&] { return GRPOVTOMEM(model); });
   steps(readingSacsAgain, [&] { return READPASS2(model); });
   steps(sacsReadAgain, [&] { return setOutputFactors(model, LENGTHUNIT, FORCEUNIT); });
-  steps([&] { PRIDIAM(model); });
+  steps([&] {
+    settleWaveDiameters(model);
+    settleWeights(model);
+    PRIDIAM(model);
+  });
   return steps.status();
 }
 

@@ -22,10 +22,10 @@ bool isNone(float value) { return std::lround(value) == -1; }
 
 // What the member's card gave holds over its group, but for what an override card gave the group.
 void takeGroupValues(Member& member, const Group& group) {
+  member.waveWidth = group.waveWidth;
   member.diameter = group.diameter;
-  member.coefficients = group.coefficients;
+  member.hydro = group.hydro;
   member.buoyancyArea = group.buoyancyArea;
-  member.factors = group.factors;
   if (member.density == -1) {
     member.density = std::abs(group.density);
   } else if (group.density > 0) {

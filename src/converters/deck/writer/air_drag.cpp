@@ -22,14 +22,22 @@ namespace {
 enum class AirDrag { none, shieldedOnly, all };
 
 AirDrag wantedAirDrag(const DeckModel& model) {
-  int onMembers = 0, blank = 0;
-  for (const LoadCase& loadCase : model.LOADCASES) {
-    if (!loadCase.wind) continue;
-    onMembers += loadCase.wind->option[1] == 'W' ? 1 : 0;
-    blank += loadCase.wind->option[1] == ' ' ? 1 : 0;
+  std::vector<int> onMembers, blank;
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    const auto& wind = model.LOADCASES(number).wind;
+    if (!wind) continue;
+    if (wind->option[1] == 'W') onMembers.push_back(number);
+    if (wind->option[1] == ' ') blank.push_back(number);
   }
-  if (blank < onMembers) return AirDrag::shieldedOnly;
-  return blank > 0 ? AirDrag::all : AirDrag::none;
+  const bool isOwnDrag = blank.size() < onMembers.size();
+  if (!blank.empty() && !onMembers.empty()) {
+    nameLeftOut(Output::log,
+                {"Warning: WIND cards with and without W in column 7. All members have "
+                 "one air drag, not that of LOADCN" +
+                 namesOfCases(model, isOwnDrag ? blank : onMembers)});
+  }
+  if (isOwnDrag) return AirDrag::shieldedOnly;
+  return blank.empty() ? AirDrag::none : AirDrag::all;
 }
 
 bool isTubular(const SectionName& kind) {

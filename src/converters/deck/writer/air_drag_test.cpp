@@ -59,7 +59,8 @@ TEST(DeckAirDrag, MembersAboveTheWaterByTheirKind) {
                                              dragCard("P_CDWN_TUB", " 0.50") +
                                              dragCard("P_CDWN_NTB", " 1.50") + "C        \n");
   EXPECT_TRUE(run.screen.has("GRUP NOT FOUND - WRITAIRDRAG, XX"));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "a group, and the wind that gets other coefficients";
+  EXPECT_NE(run.lines(Output::log).find("not that of LOADCN 1"), std::string::npos);
 }
 
 TEST(DeckAirDrag, OnlyShieldedMembersWhenMostWindsActOnMembers) {
@@ -67,7 +68,8 @@ TEST(DeckAirDrag, OnlyShieldedMembersWhenMostWindsActOnMembers) {
   run.member("1", "3");
   EXPECT_EQ(WRITAIRDRAG(run.model), 0);
   EXPECT_EQ(run.lines(Output::waveLoad), "C        \n");
-  EXPECT_EQ(CONVERSIONRUN.output(Output::log).kept.size(), 3);
+  EXPECT_EQ(CONVERSIONRUN.output(Output::log).kept.size(), 4);
+  EXPECT_NE(run.lines(Output::log).find("not that of LOADCN 3"), std::string::npos);
   run.model.WSZONES = {{-1000, 1}};
   EXPECT_EQ(WRITAIRDRAG(run.model), 0);
   EXPECT_EQ(run.lines(Output::model), set(1, "CDWN_SHL", 1));

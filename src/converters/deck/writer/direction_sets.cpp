@@ -26,7 +26,7 @@ std::vector<std::int64_t> thousandths(const Entries& entries) {
   for (const DirectionalCoefficients& entry : entries) {
     float sum = entry.loadCase;
     key.push_back(entry.loadCase);
-    for (const float value : inCardOrder(entry.coefficients)) {
+    for (const float value : inCardOrder(entry.hydro.coefficients)) {
       key.push_back(round(value));
       sum += value;
     }
@@ -41,7 +41,7 @@ void putSetCards(int set, const Entries& entries) {
   constexpr float widest = 10;  // with three decimals in five columns
   std::string start = "CGWD " + numberColumns(set, 5, 0);
   for (const DirectionalCoefficients& entry : entries) {
-    const std::array<float, 6> values = inCardOrder(entry.coefficients);
+    const std::array<float, 6> values = inCardOrder(entry.hydro.coefficients);
     const bool isWide = std::ranges::max(values) >= widest;
     const float direction = entry.waveDirection;
     put(Output::waveLoad,

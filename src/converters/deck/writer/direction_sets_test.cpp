@@ -20,10 +20,10 @@ TEST(DeckDirectionSets, MembersWithTheSameDataShareASet) {
   DeckRun run;
   const HydroCoefficients usual{0.1F, 0.7F, 0.8F, 0.2F, 2, 1.5F};
   for (const int member : {3, 4, 5, 9}) {
-    run.model.MEMDIRCOEF.set(member, {1, usual, 45});
-    run.model.MEMDIRCOEF.set(member, {2, {0, 12.5F}, 22.5F});
+    run.model.MEMDIRCOEF.set(member, {1, {usual}, 45});
+    run.model.MEMDIRCOEF.set(member, {2, {{0, 12.5F}}, 22.5F});
   }
-  run.model.MEMDIRCOEF.set(7, {1, usual, 45});
+  run.model.MEMDIRCOEF.set(7, {1, {usual}, 45});
   WRITCGWD(run.model);
   EXPECT_EQ(run.lines(Output::waveLoad),
             "CGWD    1.0.7000.1000.8002.0000.2001.500       45.   1.\n"

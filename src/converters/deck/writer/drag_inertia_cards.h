@@ -6,6 +6,6 @@ namespace quandel::deck {
 
 void DEFCDMTAB(DeckModel& MODEL);  // default rows for an empty CDMTABLE
 void WRITCDFN(DeckModel& MODEL);
-void WRITMGRW(const DeckModel& MODEL);
+void WRITMGRW(DeckModel& MODEL);
 
 }  // namespace quandel::deck

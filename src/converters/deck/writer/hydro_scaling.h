@@ -4,6 +4,10 @@
 
 namespace quandel::deck {
 
+// The row of the CDM table for a diameter with its growth, between two rows of the deck.
+DragInertiaRow::Set coefficientsAt(const std::vector<DragInertiaRow>& table, float diameter,
+                                   bool isFouled);
+
 // The coefficients of the members, and those by wave direction.
 void HYDCOEFMEM(DeckModel& MODEL);
 void SCALEHYDCOF(DeckModel& MODEL);

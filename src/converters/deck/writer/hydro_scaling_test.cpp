@@ -21,7 +21,7 @@ struct HydroRun : DeckRun {
     for (DragInertiaRow& row : model.CDMTABLE) row.fouled.axialDrag = 0.5F;
   }
   int member(float z1, float z2, std::string_view group = "LG1") {
-    Member row{.group = group, .factors = ones};
+    Member row{.group = group, .hydro = {{}, ones}};
     for (int i = 0; i < 2; ++i) {
       const std::string name = std::to_string(model.JOINTLIST.size() + 1);
       joint(name, 0, 0, i == 0 ? z1 : z2);
@@ -51,17 +51,19 @@ TEST(DeckHydroScaling, FactorsAreThoseOfTheDiameterWithItsGrowth) {
   const int clean = run.member(-50000, -50000), fouled = run.member(-50000, -50000);
   const int given = run.member(-50000, -50000), unknown = run.member(-50000, -50000, "LG2");
   run.model.MEMBERLIST(clean).withoutMarineGrowth = true;
-  run.model.MEMBERLIST(clean).factors.normalDrag2 = 2;
-  run.model.MEMBERLIST(given).factors = {};
-  run.model.MEMBERLIST(given).coefficients.normalDrag1 = 3;
+  run.model.MEMBERLIST(clean).hydro.factors.normalDrag2 = 2;
+  run.model.MEMBERLIST(given).hydro = {};
+  run.model.MEMBERLIST(given).hydro.coefficients.normalDrag1 = 3;
   HYDCOEFMEM(run.model);
-  expectNear(run.model.MEMBERLIST(clean).coefficients, {0, 0.6925F, 1.385F, 0, 1.425F, 1.425F});
+  expectNear(run.model.MEMBERLIST(clean).hydro.coefficients,
+             {0, 0.6925F, 1.385F, 0, 1.425F, 1.425F});
   // (1014.4 - 609.6) / 609.6 = 0.664 of the way from 0.665 to 0.72 and from 1.40 to 1.45.
-  expectNear(run.model.MEMBERLIST(fouled).coefficients,
+  expectNear(run.model.MEMBERLIST(fouled).hydro.coefficients,
              {0.5F, 0.7015F, 0.7015F, 0, 1.4332F, 1.4332F});
   // What the cards leave open is that of the table.
-  expectNear(run.model.MEMBERLIST(given).coefficients, {0.5F, 3, 0.7015F, 0, 1.4332F, 1.4332F});
-  EXPECT_FALSE(isAnyGiven(run.model.MEMBERLIST(unknown).coefficients));
+  expectNear(run.model.MEMBERLIST(given).hydro.coefficients,
+             {0.5F, 3, 0.7015F, 0, 1.4332F, 1.4332F});
+  EXPECT_FALSE(run.model.MEMBERLIST(unknown).hydro.isGiven());
 }
 
 TEST(DeckHydroScaling, OutsideTheTableItsFirstAndLastRowHold) {
@@ -69,16 +71,16 @@ TEST(DeckHydroScaling, OutsideTheTableItsFirstAndLastRowHold) {
     HydroRun run(diameter);
     const int member = run.member(0, 0);
     HYDCOEFMEM(run.model);
-    EXPECT_EQ(run.model.MEMBERLIST(member).coefficients.normalDrag1, drag);
+    EXPECT_EQ(run.model.MEMBERLIST(member).hydro.coefficients.normalDrag1, drag);
   }
   HydroRun run;
   run.model.CDMTABLE = {{.diameter = ownDragTable}};
   const int member = run.member(0, 0), other = run.member(0, 0);
-  run.model.MEMBERLIST(other) = {.group = "LG1", .coefficients = {.normalDrag1 = 0.8F}};
+  run.model.MEMBERLIST(other) = {.group = "LG1", .hydro = {{.normalDrag1 = 0.8F}}};
   HYDCOEFMEM(run.model);
-  EXPECT_FALSE(isAnyGiven(run.model.MEMBERLIST(member).coefficients));
+  EXPECT_FALSE(run.model.MEMBERLIST(member).hydro.isGiven());
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "factors on coefficients that the deck does not have";
-  EXPECT_EQ(run.model.MEMBERLIST(other).coefficients,
+  EXPECT_EQ(run.model.MEMBERLIST(other).hydro.coefficients,
             (HydroCoefficients{-1, 0.8F, -1, -1, -1, -1}));
 }
 
@@ -86,16 +88,16 @@ TEST(DeckHydroScaling, OfDirectionalCoefficients) {
   HydroRun run;
   const int known = run.member(0, 0), unknown = run.member(0, 0, "LG2");
   for (const int member : {known, unknown}) {
-    run.model.MEMDIRCOEF.set(member, {1, {}, 45, ones});
-    run.model.MEMDIRCOEF.set(member, {2, ones, 90});
+    run.model.MEMDIRCOEF.set(member, {1, {{}, ones}, 45});
+    run.model.MEMDIRCOEF.set(member, {2, {ones}, 90});
   }
   SCALEHYDCOF(run.model);
   const auto& entries = run.model.MEMDIRCOEF.of(known);
-  expectNear(entries[0].coefficients, {0, 0.6925F, 0.6925F, 0, 1.425F, 1.425F});
-  EXPECT_EQ(entries[1].coefficients, ones);
+  expectNear(entries[0].hydro.coefficients, {0, 0.6925F, 0.6925F, 0, 1.425F, 1.425F});
+  EXPECT_EQ(entries[1].hydro.coefficients, ones);
   const auto& lost = run.model.MEMDIRCOEF.of(unknown);
   ASSERT_EQ(lost.size(), 1U) << "without a section there is nothing to scale";
-  EXPECT_EQ(lost[0].coefficients, ones);
+  EXPECT_EQ(lost[0].hydro.coefficients, ones);
 }
 
 TEST(DeckGrowthOfMembers, IsThatOfTheEndsAndNoneOutsideTheProfile) {

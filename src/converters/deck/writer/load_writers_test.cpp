@@ -202,9 +202,9 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
             "                                          -100.000     0.500    30.000\n"
             "WINX   4.0    40.000    90.000     1.000    10.000   0.01000   0.00000 0.00 1.00\n"
             "SEA          1. 5.00    12.000    10.000     0.000              10.000      -36.\n"
-            "SEAOPT       1.  45. 0.90   1. 0.75   0.   5.   3.   0.        0.  -1.\n"
+            "SEAOPT       1.  45. 0.90   1. 0.75  -1.   5.   3.   0.        0.  -1.\n"
             "SEA          6. 5.00    12.000    10.000     0.000              10.000      -36.\n"
-            "SEAOPT       6.  45. 0.90   1. 0.75   0.   6.   3.   0.        0.  -1.\n"
+            "SEAOPT       6.  45. 0.90   1. 0.75  -1.   6.   3.   0.        0.  -1.\n"
             "SEA          7." +
                 calm +
                 "SEAOPT       7.   0. 1.00   0. 1.00  -1.   3.   0.   0.        1.  -1.\n"
@@ -265,12 +265,59 @@ TEST(DeckLoadWriter, WindCodesAndCrestPositions) {
     EXPECT_NE(lines.find(test.card), std::string::npos) << test.code << "\n" << lines;
     EXPECT_EQ(CONVERSIONRUN.leftOut, test.card.empty() ? 1 : 0);
   }
-  // A wave of 10 s is 156.08 m long: half of it is half a turn.
-  LoadRun run;
-  run.add("1").wave = {.accepted = true, .period = 10, .crestUnit = 1, .crestStart = 78038.8F};
-  SeaCard card;
-  ASSERT_TRUE(seaCardOf(run.model, 1, card));
-  EXPECT_NEAR(card.crestStart, 180, 0.01);
+}
+
+TEST(DeckLoadWriter, CrestPositionsGoByTheLengthOfTheWaveInItsWater) {
+  // A wave of 15 s is 351.17 m long in deep water, and in 40 m 351.17 tanh(2 pi 40 / 261.53) =
+  // 261.53.
+  const struct {
+    float waterDepth, period, length, crest, degrees, wantedPeriod;
+  } cases[] = {{1.0E6F, 10, 0, 78038.8F, 180, 10},
+               {40000, 15, 0, 130764, 180, 15},
+               {40000, 0, 261527, 130764, 180, 15},
+               {40000, 9, 261527, 130764, 180, 15}};
+  for (const auto& test : cases) {
+    LoadRun run;
+    run.model.WATERDEPTH = test.waterDepth;
+    run.add("1").wave = {.accepted = true,
+                         .period = test.period,
+                         .length = test.length,
+                         .crestUnit = 1,
+                         .crestStart = test.crest};
+    SeaCard card;
+    ASSERT_TRUE(seaCardOf(run.model, 1, card));
+    EXPECT_NEAR(card.crestStart, test.degrees, 0.05);
+    EXPECT_NEAR(card.period, test.wantedPeriod, 0.005);
+  }
+}
+
+TEST(DeckLoadWriter, FactorsKeepTheDecimalsThatTheirColumnsHold) {
+  const std::pair<float, const char*> cases[] = {
+      {1, " 1.00"}, {0.87F, " 0.87"}, {0.865F, " .865"}, {0.8655F, ".8655"}, {1.125F, "1.125"}};
+  for (const auto& [factor, columns] : cases) EXPECT_EQ(factorColumns(factor), columns);
+}
+
+TEST(DeckLoadWriter, ANeglectedWindIsNoPartOfTheSea) {
+  const struct {
+    bool hasWave;  // else a current
+    char option;
+    const char* wind;  // its number on the SEAOPT card
+  } cases[] = {{true, ' ', "1."}, {true, 'I', "0."}, {false, ' ', "2."}, {false, 'I', "0."}};
+  for (const auto& [hasWave, option, number] : cases) {
+    LoadRun run;
+    LoadCase& one = run.add("1");
+    if (hasWave) {
+      one.wave = {.accepted = true, .period = 10, .crestUnit = 3, .crestStep = 1, .stepCount = 9};
+    } else {
+      one.current.points = {{0, 1000, 45}};
+    }
+    one.wind = WindCard{.velocity = 40000, .option = {' ', option, ' '}, .code = "21AP"};
+    ASSERT_EQ(WRITLOADSACS(run.model), 0);
+    const std::string lines = run.lines(Output::waveLoad);
+    const std::size_t card = lines.find("SEAOPT");
+    ASSERT_NE(card, std::string::npos);
+    EXPECT_EQ(lines.substr(card + 53, 2), number) << lines;
+  }
 }
 
 TEST(DeckLoadWriter, SeveralWaterDepths) {
@@ -280,12 +327,17 @@ TEST(DeckLoadWriter, SeveralWaterDepths) {
   CONVERSIONRUN.MULTIDEPTH = 1;
   run.add("1").wave = {.accepted = true, .depth = 100000, .period = 10, .crestUnit = 3};
   run.add("2").wave = {.accepted = true, .depth = 120000, .period = 10, .crestUnit = 3};
+  run.add("3").dead = {.given = true, .direction = "-Z", .waterDepth = 80000};
+  CONVERSIONRUN.ALLDRY = false;
   ASSERT_EQ(WRITLOADSACS(run.model), 0);
   const std::string lines = run.lines(Output::waveLoad);
   EXPECT_NE(lines.find("DPTH          100.00 1.00\nDPTH          120.00 2.00\n"),
             std::string::npos);
   EXPECT_NE(lines.find("SEAOPT       2.   0. 0.00   0. 1.00   0.   5.   0.   0.        2.  -1."),
             std::string::npos);
+  EXPECT_NE(lines.find("SEAOPT       4.   0. 1.00   0. 1.00  -1.   3.   0.   0.        3.  -1."),
+            std::string::npos)
+      << "buoyancy in the water of the DEAD card" << lines;
 }
 
 TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {

@@ -6,6 +6,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/run_state.h"
+#include "foundation/text/text_fields.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
@@ -19,8 +20,31 @@ std::string numberColumns(double value, int width, int decimals) {
   return columns.ends_with('.') ? columns.substr(0, width) : columns.substr(1);
 }
 
+std::string factorColumns(float factor) {
+  constexpr int width = 5, mostDecimals = 4;
+  constexpr double rounding = 0.001;  // of the last decimal
+  int decimals = 2;
+  double scaled = 100.0 * factor;
+  for (; decimals < mostDecimals && std::abs(scaled - std::round(scaled)) > rounding; ++decimals) {
+    scaled *= 10;
+  }
+  const std::string columns = numberColumns(factor, width, decimals);
+  return columns.starts_with("0.") ? " " + columns.substr(1) : columns;
+}
+
 std::string directionColumns(float degrees) {
   return numberColumns(degrees, 5, degrees == std::trunc(degrees) ? 0 : 2);
+}
+
+std::string namesOfCases(const DeckModel& MODEL, const std::vector<int>& NUMBERS) {
+  std::string names;
+  for (const int number : NUMBERS) {
+    const bool hasName = number <= MODEL.LCNAMES.size();
+    names +=
+        (names.empty() ? " " : ", ") +
+        (hasName ? std::string(trimmedBoth(MODEL.LCNAMES(number).view())) : std::to_string(number));
+  }
+  return names;
 }
 
 namespace {
@@ -64,6 +88,26 @@ bool losesDepth(const DeckModel& MODEL, float depth, float mudline) {
   return (CONVERSIONRUN.MULTIDEPTH == 0 && isOtherDepth) || isOtherMudline;
 }
 
+double waveLengthOf(double PERIOD, double DEPTH, double GRAVITY) {
+  constexpr double pi = std::numbers::pi;
+  if (!(PERIOD > 0)) return 0;
+  const double inDeepWater = GRAVITY * PERIOD * PERIOD / (2 * pi);
+  // y tanh y = x, where y is 2 pi times depth over length, and x the same for deep water.
+  const double x = 2 * pi * DEPTH / inDeepWater;
+  if (!(x > 0)) return inDeepWater;
+  double y = x / std::sqrt(std::tanh(x));
+  for (int step = 0; step < 10; ++step) {
+    const double t = std::tanh(y);
+    y -= (y * t - x) / (t + y * (1 - t * t));
+  }
+  return 2 * pi * DEPTH / y;
+}
+
+double wavePeriodOf(double LENGTH, double DEPTH, double GRAVITY) {
+  const double number = 2 * std::numbers::pi / LENGTH;
+  return 2 * std::numbers::pi / std::sqrt(GRAVITY * number * std::tanh(number * DEPTH));
+}
+
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
   enum CrestUnit { length = 1, degrees, time };
   const WaveCard& wave = MODEL.LOADCASES(loadCase).wave;
@@ -76,8 +120,10 @@ bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card) {
   card = {loadCase,       wave.theory,           static_cast<float>(wave.height * MODEL.LENFAC),
           wave.period,    wave.crestStart,       wave.crestStep,
           wave.stepCount, wave.crestUnit == time};
-  const float waveLength =
-      MODEL.GRAVACC * wave.period * wave.period / (2 * std::numbers::pi_v<float>);
+  const double depth = wave.depth > 0 ? wave.depth : MODEL.WATERDEPTH;
+  if (wave.length > 0) card.period = wavePeriodOf(wave.length, depth, MODEL.GRAVACC);
+  const double waveLength =
+      wave.length > 0 ? wave.length : waveLengthOf(wave.period, depth, MODEL.GRAVACC);
   if (wave.crestUnit == length && waveLength > 0) {
     card.crestStart *= 360 / waveLength;
     card.crestStep *= 360 / waveLength;

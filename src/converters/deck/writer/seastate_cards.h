@@ -1,6 +1,7 @@
 // seastate_cards.h: cards of the wave-load input's load block that both kinds of deck write.
 #pragma once
 #include <string>
+#include <vector>
 
 #include "converters/deck/model_tables.h"
 
@@ -9,8 +10,14 @@ namespace quandel::deck {
 // A number in its columns; one that is too wide has fewer decimals, or no point.
 std::string numberColumns(double value, int width, int decimals);
 
+// A factor in five columns, with as many decimals as it has and they hold: " 1.00", " .865".
+std::string factorColumns(float factor);
+
 // The direction of a wave: whole degrees have no decimals.
 std::string directionColumns(float degrees);
+
+// " 1, 2, STRM": those whose card is lost in the majority of the others.
+std::string namesOfCases(const DeckModel& MODEL, const std::vector<int>& NUMBERS);
 
 // The head of the load block, up to the mudline.
 void putLoadHead(const DeckModel& MODEL);
@@ -25,6 +32,10 @@ struct SeaCard {
   bool byTime = false;  // crest positions in seconds, else in degrees
 };
 void putSea(const SeaCard& card);
+
+// Of a linear wave: its length for a period, and the other way round (mm, s).
+double waveLengthOf(double PERIOD, double DEPTH, double GRAVITY);
+double wavePeriodOf(double LENGTH, double DEPTH, double GRAVITY);
 
 // The wave of a load case. False when its crest positions can't be used: message 47 is written.
 bool seaCardOf(const DeckModel& MODEL, int loadCase, SeaCard& card);

@@ -63,10 +63,10 @@ struct SeaOptions {
 void putOptions(int loadCase, const SeaOptions& s) {
   const auto whole = [](int value) { return numberColumns(value, 5, 0); };
   put(Output::waveLoad, "SEAOPT    " + whole(loadCase) + directionColumns(s.direction) +
-                            numberColumns(s.kinematicsFactor, 5, 2) + whole(s.current) +
-                            numberColumns(s.currentFactor, 5, 2) + whole(s.blocked) +
-                            whole(s.buoyancy) + whole(s.criterion) + whole(s.wind) + "     " +
-                            whole(s.depth) + whole(s.apparent));
+                            factorColumns(s.kinematicsFactor) + whole(s.current) +
+                            factorColumns(s.currentFactor) + whole(s.blocked) + whole(s.buoyancy) +
+                            whole(s.criterion) + whole(s.wind) + "     " + whole(s.depth) +
+                            whole(s.apparent));
 }
 
 class SeastateWriter {
@@ -244,7 +244,9 @@ class SeastateWriter {
     options.kinematicsFactor = one.wave.kinematicsFactor;
     options.current = hasCurrent(i) ? i : 0;
     options.currentFactor = one.current.factor;
-    options.blocked = hasCurrent(i) && one.current.option[1] == "CN" ? -1 : 0;
+    const Name<2>& stretching = one.current.option[1];
+    const bool isConstantInCrest = stretching.blank() || stretching == "CN";
+    options.blocked = hasCurrent(i) && isConstantInCrest ? -1 : 0;
     options.buoyancy = 5;
     options.criterion = one.wave.criterion;
     options.wind = isIgnoredWind(i) ? 0 : writtenWind_[i];

@@ -204,6 +204,15 @@ class SectionWriter {
 
 }  // namespace
 
+float areaOf(const Section& SECTION) {
+  const Kind* kind = kindOf(SECTION);
+  if (SECTION.area > 0 || kind == nullptr) return SECTION.area;
+  const Size& size = SECTION.dimension;
+  const float inner =
+      kind->code == "GRTUB" ? propertiesOf(pipe(size[2], size[3]))[sectionArea] : 0.0F;
+  return propertiesOf(kind->shape(size))[sectionArea] + inner;
+}
+
 int WRITSECT(const DeckModel& MODEL) {
   if (const int status = putWaveLoadGeometry(MODEL); status != 0) return status;
   const SectionWriter writer(MODEL);

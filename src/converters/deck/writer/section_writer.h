@@ -8,4 +8,7 @@ namespace quandel::deck {
 // -1 for an unknown kind of section: the drivers stop on both.
 [[nodiscard]] int WRITSECT(const DeckModel& MODEL);
 
+// The area of a section, with that of its inner tube, in mm2; 0 for an unknown kind.
+float areaOf(const Section& SECTION);
+
 }  // namespace quandel::deck

@@ -1,5 +1,7 @@
 #include "converters/deck/writer/strucad_load_writer.h"
 
+#include <algorithm>
+
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/seastate_cards.h"
 #include "converters/deck/writer/static_loads.h"
@@ -32,11 +34,34 @@ bool putSeastate(const DeckModel& model, int loadCase) {
   if (!seaCardOf(model, loadCase, card)) return false;
   putSea(card);
   const int current = model.LOADCASES(loadCase).current.points.empty() ? 0 : loadCase;
-  put(Output::waveLoad,
-      "SEAOPT    " + numberColumns(loadCase, 5, 0) + directionColumns(wave.direction) +
-          numberColumns(wave.kinematicsFactor, 5, 2) + numberColumns(current, 5, 0) +
-          std::string(10, ' ') + "  0.0" + numberColumns(wave.criterion, 5, 2));
+  put(Output::waveLoad, "SEAOPT    " + numberColumns(loadCase, 5, 0) +
+                            directionColumns(wave.direction) +
+                            factorColumns(wave.kinematicsFactor) + numberColumns(current, 5, 0) +
+                            std::string(10, ' ') + "  0.0" + numberColumns(wave.criterion, 5, 2));
   return true;
+}
+
+bool isInWater(const DeckModel& model) {
+  const float surface = model.MUDLINEZ + model.WATERDEPTH;
+  const auto isWet = [&](const JointName& name) {
+    const int joint = model.JOINTLIST.find(name);
+    return joint != 0 && model.JOINTLIST(joint).at[2] < surface;
+  };
+  return model.WATERDEPTH > 0 &&
+         std::any_of(model.MEMBERLIST.begin(), model.MEMBERLIST.end(), [&](const Member& member) {
+           return isWet(member.end[0]) || isWet(member.end[1]);
+         });
+}
+
+// BREKA has seastates for waves alone.
+void nameMissingBuoyancy(const DeckModel& model) {
+  if (!isInWater(model)) return;
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    if (!model.LOADCASES(number).dead.given) continue;
+    nameLeftOut(Output::log, {"Warning: The buoyancy of the members in the water is left out: "
+                              "DEAD card of LOADCN " +
+                              model.LCNAMES(number).text()});
+  }
 }
 
 }  // namespace
@@ -61,6 +86,7 @@ int WRITLOADS3D(DeckModel& MODEL) {
 
   putGravity(MODEL,
              "since the gravity card includes details of buoyancy which cannot be converted.");
+  nameMissingBuoyancy(MODEL);
   if (const int status = putJointLoads(MODEL); status != 0) return status;
   putMemberLoads(MODEL, LoadsFrom::joints);
   return 0;

@@ -59,6 +59,25 @@ void putAddedMass(int kind) {
 void putLog(const std::string& line) { put(Output::log, line); }
 std::string countText(int count) { return integerColumns(count, 4) + "."; }
 
+// BREKA has one option for all load cases.
+void nameOutvoted(const DeckModel& model, std::string_view option, bool (DeadCard::*has)() const,
+                  bool isChosen) {
+  std::vector<int> others;
+  bool isMixed = false;
+  for (int number = 1; number <= model.LOADCASES.size(); ++number) {
+    const DeadCard& dead = model.LOADCASES(number).dead;
+    if (!dead.given) continue;
+    const bool isOther = (dead.*has)() != isChosen;
+    if (isOther) others.push_back(number);
+    isMixed |= !isOther;
+  }
+  if (others.empty() || !isMixed) return;
+  nameLeftOut(Output::log, {"Warning: The " + std::string(option) +
+                            " of these DEAD cards is not converted, all have that of the others: "
+                            "LOADCN" +
+                            namesOfCases(model, others)});
+}
+
 void warnOfMethods(const DeckModel& model) {
   if (model.NDEADM == 0 && model.NDEADRA == 0) return;
   putLog("Warning: Number of DEAD cards with Buoyancy Calculation Method equal to M is " +
@@ -176,6 +195,9 @@ void putWaveLoadHead(const DeckModel& MODEL) {
     putCard("          " + wholeColumns({0, 0, 0, method, mudline}));
     warnOfMethods(MODEL);
     warnOfMudlineOptions(MODEL);
+    nameOutvoted(MODEL, "buoyancy method (column 45)", &DeadCard::isRational, method == 0);
+    nameOutvoted(MODEL, "buoyancy below the mudline (columns 47 to 49)", &DeadCard::hasBelowMudline,
+                 mudline == 1);
   }
   putHydroStart();
   putAddedMass(4);
@@ -222,9 +244,8 @@ void WaveLoadMembers::add(DeckModel& MODEL, int member, int innerTube) {
   const bool isLast = member == MODEL.MEMBERLIST.size();
   follow(diameters_, member, diameterOf(data), isLast, diameterWriter(MODEL, true));
 
-  const std::array<float, 6> values = inCardOrder(data.coefficients);
-  const bool hasCoefficients = isAnyGiven(data.coefficients);
-  follow(coefficients_, member, hasCoefficients ? std::optional(values) : std::nullopt, isLast,
+  const std::array<float, 6> values = inCardOrder(data.hydro.coefficients);
+  follow(coefficients_, member, data.hydro.isGiven() ? std::optional(values) : std::nullopt, isLast,
          putCoefficients);
 
   checkAreas(data, member);
@@ -315,10 +336,9 @@ void StrucadWaveLoadMembers::add(const DeckModel& MODEL, int member) {
   const bool isLast = member == MODEL.MEMBERLIST.size();
   follow(diameters_, member, diameterOf(data), isLast, diameterWriter(MODEL, false));
 
-  std::array<float, 6> values = inCardOrder(data.coefficients);
+  std::array<float, 6> values = inCardOrder(data.hydro.coefficients);
   for (float& value : values) value = value > 0 ? value : -1.0F;
-  follow(coefficients_, member,
-         isAnyGiven(data.coefficients) ? std::optional(values) : std::nullopt, isLast,
+  follow(coefficients_, member, data.hydro.isGiven() ? std::optional(values) : std::nullopt, isLast,
          putStrucadCoefficients);
 }
 

@@ -57,9 +57,9 @@ TEST(DeckWaveLoadMembers, CoefficientsThatOnlyAddUpToTheSameAreNotShared) {
   WaveLoadRun run;
   const HydroCoefficients usual{1, 0.7F, 1, 2, 1, 2}, others{0.7F, 0.85F, 1, 2, 1, 2};
   for (const auto& c : {usual, usual, others, HydroCoefficients(), HydroCoefficients{0, 6, 5}}) {
-    run.member().coefficients = c;
+    run.member().hydro = {c};
   }
-  run.member().coefficients = run.member().coefficients = usual;
+  run.member().hydro = run.member().hydro = {usual};
   const std::string_view values = "0.7001.0001.0001.0002.0002.000";
   EXPECT_EQ(run.sacsCards(),
             elementLine("CDIX", "        1.        2.        1.", values) +
@@ -130,9 +130,9 @@ TEST(DeckWaveLoadMembers, GroutedTubesShareTheirBuoyancy) {
 TEST(DeckWaveLoadMembers, OfAStrucadDeck) {
   WaveLoadRun run;
   run.diameters({25, 25, 0, 12.3456F, 0});
-  run.model.MEMBERLIST(1).coefficients = {0.7F, 0.8F, 1.6F, 0, 1.5F, 0};
-  run.model.MEMBERLIST(2).coefficients = {0.7F, 0.8F, 1.6F, 0, 1.5F, 0};
-  run.model.MEMBERLIST(3).coefficients = {0.8F, 0.7F, 1.6F, 0, 1.5F, 0};
+  run.model.MEMBERLIST(1).hydro = {{0.7F, 0.8F, 1.6F, 0, 1.5F, 0}};
+  run.model.MEMBERLIST(2).hydro = {{0.7F, 0.8F, 1.6F, 0, 1.5F, 0}};
+  run.model.MEMBERLIST(3).hydro = {{0.8F, 0.7F, 1.6F, 0, 1.5F, 0}};
   const std::string range = "         1         2         1";
   EXPECT_EQ(run.strucadCards(),
             elementLine("CDIX", range, " 0.80 0.70 1.60 1.50-1.00-1.00") +

@@ -373,6 +373,20 @@ bool sortMemberOverrides() {
   return sorter.isFound();
 }
 
+namespace {
+
+void takeUsualSeaDensity(DeckModel& model) {
+  model.SEADENS = 64.2F;  // lb/ft3
+  const auto isOfSea = [](const std::string& card) {
+    const std::string key = cardKey(card);
+    return key == "WAVE" || key == "CURR" || key == "DEAD";
+  };
+  if (std::ranges::none_of(CONVERSIONRUN.cards(Cards::loads), isOfSea)) return;
+  put(Output::log, "Warning: The deck gives no density of the water. It is 64.2 lb/ft3.");
+}
+
+}  // namespace
+
 int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
   const auto unitsOr = [](const Name<2>& units) { return units.blank() ? Name<2>("EN") : units; };
   if (DECK.hasLdopt && DECK.hasOptions) {
@@ -397,6 +411,7 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
   MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
   SACSMSG(isMetric ? Message::metricSacsDeck : Message::englishSacsDeck);
   const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
+  if (!isMetric && MODEL.SEADENS == 0) takeUsualSeaDensity(MODEL);
   MODEL.SEADENS *= MODEL.INDENSFAC;
   MODEL.MEMBDENS *= MODEL.INDENSFAC;
   MODEL.MUDLINEZ *= coarse;

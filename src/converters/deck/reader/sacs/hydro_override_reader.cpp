@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <map>
-#include <optional>
-#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -23,24 +21,29 @@ namespace {
 
 char capital(std::string_view column) { return column.empty() ? ' ' : upperCase(column)[0]; }
 
-// What a card says about a group or a member. A blank field changes nothing.
+// What a card says about a group or a member. What is 0 or blank changes nothing.
 struct Override {
   int loadCase = 0;  // 0: the card holds for all of them
   char growthOption = ' ', flooding = ' ';
-  std::optional<float> density, diameter;
-  std::array<std::optional<float>, 2> buoyancyArea;
+  float density = 0;
+  std::array<float, 2> buoyancyArea{}, waveWidth{};
   HydroCoefficients coefficients;
   bool areFactors = false;
 
+  bool hasCoefficients() const { return areFactors || coefficients != HydroCoefficients{}; }
+
   template <class Row>  // a Group or a Member
   void changeCommonValues(Row& row) const {
-    if (growthOption == 'N' || growthOption == 'B') row.withoutMarineGrowth = true;
-    if (density) row.density = *density;
-    if (diameter) row.diameter = *diameter;
-    for (int i = 0; i < 2; ++i) {
-      if (buoyancyArea[i]) row.buoyancyArea[i] = *buoyancyArea[i];
+    if (std::string_view("NBA").find(growthOption) != std::string_view::npos) {
+      row.withoutMarineGrowth = true;
     }
-    takeCoefficients(row, coefficients, areFactors);
+    if (growthOption == 'G') row.withoutMarineGrowth = false;
+    if (density > 0) row.density = density;
+    for (int i = 0; i < 2; ++i) {
+      if (buoyancyArea[i] > 0) row.buoyancyArea[i] = buoyancyArea[i];
+      if (waveWidth[i] > 0) row.waveWidth[i] = waveWidth[i];
+    }
+    if (hasCoefficients()) row.hydro.take(coefficients, areFactors);
   }
 };
 
@@ -70,7 +73,7 @@ class OverrideCards {
       ++count_;
       if (loadCase != 0) {
         const bool hasWave = waveDirections_.contains(loadCase);
-        const bool isLost = isAnyGiven(override.coefficients) && !hasWave;
+        const bool isLost = override.hasCoefficients() && !hasWave;
         if (isLost || !fields.isBlank(19, 52)) lostOfCases_.push_back(card);
       } else if (override.growthOption != ' ' && override.growthOption != 'N') {
         unprocessed_.push_back(card);
@@ -82,7 +85,7 @@ class OverrideCards {
 
   // The coefficients for each load case with a wave that the card holds for.
   void setDirections(DirectionalTable& table, int row, const Override& override) {
-    if (!isAnyGiven(override.coefficients)) return;
+    if (!override.hasCoefficients()) return;
     if (override.loadCase == 0) {
       table.share(row, forAllWaves_, rowForAllWaves(table, row, override));
     } else if (waveDirections_.contains(override.loadCase)) {
@@ -138,16 +141,13 @@ class OverrideCards {
   }
 
   Override overrideOf(CardFields& card) const {
-    const auto value = [&card](int first, int last, float factor) {
-      const float number = card.real(first, last) * factor;
-      return card.isBlank(first, last) ? std::nullopt : std::optional(number);
-    };
+    const float area = length_ * length_;
     Override override;
     override.growthOption = capital(card.text(19, 19));
     override.flooding = capital(card.text(20, 20));
-    override.density = value(21, 26, density_);
-    override.buoyancyArea = {value(27, 33, length_ * length_), value(34, 40, length_ * length_)};
-    override.diameter = std::max(value(41, 46, length_), value(47, 52, length_));
+    override.density = card.real(21, 26) * density_;
+    override.buoyancyArea = {card.real(27, 33) * area, card.real(34, 40) * area};
+    override.waveWidth = {card.real(41, 46) * length_, card.real(47, 52) * length_};
     std::array<float, 6> k{};
     card.reals(53, 4, k);
     override.coefficients = {.axialDrag = k[4],
@@ -163,7 +163,7 @@ class OverrideCards {
   void set(DirectionalTable& table, int row, const Override& override, int loadCase) const {
     DirectionalCoefficients entry = table.find(row, loadCase);
     entry.waveDirection = waveDirections_.at(loadCase);
-    takeCoefficients(entry, override.coefficients, override.areFactors);
+    entry.hydro.take(override.coefficients, override.areFactors);
     table.set(row, entry);
   }
 
@@ -241,7 +241,7 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
 int READMEMOV(DeckModel& MODEL, int& COUNT) {
   OverrideCards cards(MODEL, Cards::memberOverrides, "MEMOV");
   const MembersByCard members(MODEL);
-  std::set<std::pair<int, int>> changed;  // members, by their first row, and load cases
+  std::map<std::pair<int, int>, int> cardsOf;  // members, by their first row, and load cases
   const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
     const std::string_view end1 = trimmedBoth(fields.text(8, 11));
     const std::string_view end2 = trimmedBoth(fields.text(12, 15));
@@ -251,12 +251,16 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
                  card);
       return;
     }
-    if (!changed.insert({first, override.loadCase}).second) {
-      nameLeftOut(Output::check,
-                  {"Warning: An earlier MEMOV card of this member holds. Skipped:", card});
-      return;
+    // The first card holds for all segments, each further one for those from the next segment on.
+    int row = first;
+    for (int before = cardsOf[{first, override.loadCase}]++; before > 0 && row != -1; --before) {
+      row = MODEL.MEMBERLIST(row).nextSegment;
     }
-    for (int row = first; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
+    if (row == -1) {
+      nameLeftOut(Output::check,
+                  {"Warning: More MEMOV cards than segments of the member. Skipped:", card});
+    }
+    for (; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
       cards.setDirections(MODEL.MEMDIRCOEF, row, override);
       if (override.loadCase != 0) continue;
       Member& member = MODEL.MEMBERLIST(row);

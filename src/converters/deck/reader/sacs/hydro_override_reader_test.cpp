@@ -63,14 +63,13 @@ TEST(DeckHydroOverrides, EveryFieldOfAGroup) {
   EXPECT_EQ(group.flooding, "F");
   EXPECT_FLOAT_EQ(group.density, 7.85E-9F);
   EXPECT_EQ(group.buoyancyArea, (std::array{1000.0F, 2000.0F}));
-  EXPECT_EQ(group.diameter, 600);
-  EXPECT_EQ(group.factors, given);
-  EXPECT_EQ(group.coefficients, HydroCoefficients());
+  EXPECT_EQ(group.waveWidth, (std::array{500.0F, 600.0F}));
+  EXPECT_EQ(group.hydro, (HydroOverride{{}, given}));
   const auto& entries = run.model.GRPDIRCOEF.of(4);
   ASSERT_EQ(entries.size(), 2U);
   EXPECT_EQ(entries[0].loadCase, 1);
   EXPECT_EQ(entries[0].waveDirection, 292.25F);
-  EXPECT_EQ(entries[0].factors, given);
+  EXPECT_EQ(entries[0].hydro.factors, given);
   EXPECT_EQ(entries[1].loadCase, 3);
   EXPECT_EQ(entries[1].waveDirection, -90);
   EXPECT_TRUE(run.model.GRPDIRCOEF.of(1).empty());
@@ -127,46 +126,76 @@ TEST(DeckHydroOverrides, ACardOfOneLoadCaseChangesItsCoefficientsAlone) {
                          wave("  90.0"), "LOADCN   3", ofOneCase}),
             1);
   const Member& member = run.model.MEMBERLIST(4);
-  EXPECT_EQ(member.coefficients, given);
+  EXPECT_EQ(member.hydro.coefficients, given);
   EXPECT_EQ(member.buoyancyArea[0], 1000);
   EXPECT_EQ(member.flooding, -1);
   EXPECT_EQ(member.density, -1);
   const auto& entries = run.model.MEMDIRCOEF.of(4);
   ASSERT_EQ(entries.size(), 2U) << "load case 3 has no wave";
-  EXPECT_EQ(entries[0].coefficients, given);
+  EXPECT_EQ(entries[0].hydro.coefficients, given);
   HydroCoefficients changed = given;
   changed.normalDrag2 = 0.5F;
-  EXPECT_EQ(entries[1].coefficients, changed) << "the others stay";
+  EXPECT_EQ(entries[1].hydro.coefficients, changed) << "the others stay";
   EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
   EXPECT_NE(run.lines(Output::log).find("Load case specific MEMOV card(s)"), std::string::npos);
 }
 
 TEST(DeckHydroOverrides, ABlankCoefficientKeepsThatOfTheGroup) {
   OverrideRun run;
-  run.model.MEMBERLIST(4).coefficients = {.normalDrag1 = 0.7F, .normalInertia1 = 1.9F};
-  run.model.MEMBERLIST(4).factors = {.normalInertia2 = 1.1F};
-  run.model.MEMDIRCOEF.set(4, {1, run.model.MEMBERLIST(4).coefficients, 30});
+  HydroOverride& hydro = run.model.MEMBERLIST(4).hydro;
+  hydro.coefficients = {.normalDrag1 = 0.7F, .normalInertia1 = 1.9F};
+  hydro.factors.normalInertia2 = 1.1F;
+  run.model.MEMDIRCOEF.set(4, {1, {hydro.coefficients}, 30});
   ASSERT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 103 102"}, {53, " 1.2 0.0     2.0"}}),
                          "LOADCN   1", wave("  30.0"), "LOADCN   2", wave("  60.0")}),
             0);
   const HydroCoefficients wanted{.normalDrag1 = 1.2F, .normalInertia1 = 1.9F, .normalInertia2 = 2};
-  EXPECT_EQ(run.model.MEMBERLIST(4).coefficients, wanted);
-  EXPECT_EQ(run.model.MEMBERLIST(4).factors, HydroCoefficients());
-  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[0].coefficients, wanted);
-  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[1].coefficients,
+  EXPECT_EQ(hydro, HydroOverride{wanted});
+  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[0].hydro.coefficients, wanted);
+  EXPECT_EQ(run.model.MEMDIRCOEF.of(4)[1].hydro.coefficients,
             (HydroCoefficients{.normalDrag1 = 1.2F, .normalInertia2 = 2}));
 }
 
-TEST(DeckHydroOverrides, OfMembersSideBySideTheFirstOneChanges) {
+TEST(DeckHydroOverrides, ZerosChangeNothingButFactors) {
+  OverrideRun run;
+  Member& member = run.model.MEMBERLIST(4);
+  member.density = 7.85E-9F;
+  member.waveWidth = {100, 200};
+  member.buoyancyArea = {300, 400};
+  member.hydro = {{.normalDrag1 = 0.7F}};
+  const Member before = member;
+  const std::string zeros = card({{1, "MEMOV"},
+                                  {8, " 103 102"},
+                                  {21, "  0.00"},
+                                  {27, "   0.00   0.00"},
+                                  {41, "  0.00  0.00"},
+                                  {53, " 0.0 0.0 0.0 0.0 0.0 0.0"}});
+  ASSERT_EQ(run.members({"MEMOV", zeros}), 0);
+  EXPECT_EQ(member.density, before.density);
+  EXPECT_EQ(member.waveWidth, before.waveWidth);
+  EXPECT_EQ(member.buoyancyArea, before.buoyancyArea);
+  EXPECT_EQ(member.hydro, before.hydro);
+  ASSERT_EQ(run.members({"MEMOV", card({{1, "MEMOV"}, {8, " 103 102"}, {57, " 1.5"}, {77, "F"}})}),
+            0);
+  EXPECT_EQ(member.hydro, (HydroOverride{{}, {.normalDrag2 = 1.5F}})) << "blank factors are 0";
+}
+
+TEST(DeckHydroOverrides, FurtherCardsOfAMemberGoToItsNextSegments) {
   OverrideRun run;
   const auto flooded = [](std::string_view ends, std::string_view code) {
     return card({{1, "MEMOV"}, {8, ends}, {20, code}});
   };
+  ASSERT_EQ(run.members({"MEMOV", flooded("101 102", "F")}), 0);
+  EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
+  EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 1) << "the first card holds for all segments";
   ASSERT_EQ(run.members({"MEMOV", flooded("101 102", "F"), flooded(" 102 101", "N")}), 0);
   EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
-  EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 1) << "its second segment";
-  EXPECT_EQ(run.model.MEMBERLIST(3).flooding, -1);
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the second card";
+  EXPECT_EQ(run.model.MEMBERLIST(2).flooding, 0);
+  EXPECT_EQ(run.model.MEMBERLIST(3).flooding, -1) << "the member beside it";
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  ASSERT_EQ(run.members({"MEMOV", flooded(" 103 102", "F"), flooded(" 103 102", "N")}), 0);
+  EXPECT_EQ(run.model.MEMBERLIST(4).flooding, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "it has one segment";
 }
 
 TEST(DeckHydroOverrides, AMergedJointStandsForTheOneThatStays) {
@@ -183,7 +212,7 @@ TEST(DeckHydroOverrides, WhatCanNotBeDoneIsNamed) {
   const std::string other = card({{1, "GRPOV"}, {16, "LG2A"}});
   EXPECT_EQ(run.groups({"GRPOV", wave("  10.0"), both, other, "GRPOV          XXX"}), 1);
   EXPECT_TRUE(run.model.GROUPLIST(1).withoutMarineGrowth);
-  EXPECT_FALSE(run.model.GROUPLIST(4).withoutMarineGrowth);
+  EXPECT_TRUE(run.model.GROUPLIST(4).withoutMarineGrowth);
   EXPECT_TRUE(run.screen.has("GRPOV found for XXX      but no such GRUP found"))
       << run.screen.text();
   EXPECT_TRUE(run.screen.has("     2 cases of unprocessed data on the GRPOV cards"));

@@ -74,12 +74,12 @@ class LoadReader {
       }
       return 0;
     }
-    if (kind == "WIND") return readWind(fields);
-    if (kind == "CURR") return readCurrent(fields);
+    if (kind == "WIND") return readWind(card, fields);
+    if (kind == "CURR") return readCurrent(card, fields);
     if (kind == "WAVE") {
-      readWave(fields);
+      readWave(card, fields);
     } else if (kind == "DEAD") {
-      readDead(fields);
+      readDead(card, fields);
     } else if (rest == "LB") {
       put(Output::check, "     " + card.substr(0, 78));
     } else if (!isLoadLine(card)) {
@@ -122,7 +122,24 @@ class LoadReader {
 
   // --- seastates ----------------------------------------------------------------------------
 
-  int readWind(CardFields& card) {
+  // BREKA counts all heights from the water surface of LDOPT.
+  void nameOtherSurface(const std::string& line, const CardFields& card) const {
+    constexpr float rounding = 10;  // mm
+    float given = 0;
+    const std::string_view height = card.text(33, 40);
+    const bool isElevation = capital(card.text(6, 6)) == 'S';
+    if (isBlank(height)) return;
+    const bool isNumber = TXTOR4(height, given) == 0;
+    if (isNumber && given == 0 && !isElevation) return;
+    const float surface = model_.MUDLINEZ + model_.WATERDEPTH;
+    const float wanted = given * coarse_ + (isElevation ? 0 : model_.MUDLINEZ);
+    if (isNumber && std::abs(wanted - surface) <= rounding) return;
+    nameLeftOut(Output::log, {"Warning: The water surface of a WIND card (columns 6 and 33 to 40) "
+                              "is not converted, that of LDOPT holds:",
+                              line});
+  }
+
+  int readWind(const std::string& line, CardFields& card) {
     if (loadCase().wind) return limitReached(Message::tooManyWindsOfCase, 1);
     WindCard wind;
     for (int i = 0; i < 3; ++i) wind.option[i] = capital(card.text(6 + i, 6 + i));
@@ -130,12 +147,7 @@ class LoadReader {
     wind.pressure = card.real(17, 24);
     wind.direction = card.real(25, 32);
     wind.code = upperCase(card.text(41, 44));
-    const std::string_view height = card.text(33, 40);
-    if (isBlank(height) || TXTOR4(height, wind.referenceHeight) != 0) {
-      wind.referenceHeight = model_.WATERDEPTH;
-    } else {
-      wind.referenceHeight *= coarse_;
-    }
+    nameOtherSurface(line, card);
     const char unit = wind.option[2];
     wind.velocity *= isMetric_     ? coarse_
                      : unit == 'M' ? milesPerHour
@@ -144,9 +156,9 @@ class LoadReader {
     if (matches(wind.code, "21AP")) {
       if (wind.pressure == 0) wind.pressure = 1;
     } else if (matches(wind.code, "AP&&") || wind.code.blank()) {  // a height
-      constexpr float tenMetres = 10000;
+      constexpr float tenMetres = 10000, feet33 = 10058.4F;
       wind.pressure *= coarse_;
-      if (wind.pressure == 0) wind.pressure = tenMetres;
+      if (wind.pressure == 0) wind.pressure = isMetric_ ? tenMetres : feet33;
     } else if (matches(wind.code, "ABS2") && wind.velocity == 0) {
       wind.pressure *= model_.INFORCEFAC / (coarse_ * coarse_);
     }
@@ -154,7 +166,7 @@ class LoadReader {
     return 0;
   }
 
-  int readCurrent(CardFields& card) {
+  int readCurrent(const std::string& line, CardFields& card) {
     CurrentProfile& current = loadCase().current;
     std::vector<CurrentPoint>& points = current.points;
     if (points.size() >= mostCurrents) {
@@ -167,6 +179,7 @@ class LoadReader {
       current.option = {upperCase(card.text(57, 58)), upperCase(card.text(60, 61)),
                         upperCase(card.text(71, 72)), upperCase(card.text(67, 68))};
       isFeetPerSecond_ = upperCase(card.text(63, 65)) == "FPS";
+      nameCurrentOptions(line, card);
       if (point.elevation > 0) points.push_back({0, 0, point.direction});
     } else if (card.isBlank(25, 32)) {
       point.direction = points.back().direction;
@@ -178,7 +191,30 @@ class LoadReader {
     return 0;
   }
 
-  void readWave(CardFields& card) {
+  void nameCurrentOptions(const std::string& line, CardFields& card) const {
+    const Name<2> blocking = upperCase(card.text(57, 58)),
+                  stretching = upperCase(card.text(60, 61));
+    constexpr float rounding = 10;  // mm
+    const float mudline = card.real(33, 40) * coarse_;
+    if (!card.isBlank(33, 40) && std::abs(mudline - model_.MUDLINEZ) > rounding) {
+      nameLeftOut(Output::log, {"Warning: The mudline of a CURR card (columns 33 to 40) is not "
+                                "converted, that of LDOPT holds:",
+                                line});
+    }
+    if (!blocking.blank()) {
+      nameLeftOut(Output::log, {"Warning: The blocking factor of a current is not worked out (CURR "
+                                "columns 49 to 58). That of columns 41 to 48 holds, else 1:",
+                                line});
+    }
+    if (!stretching.blank() && stretching != "CN" && stretching != "LN") {
+      nameLeftOut(Output::log,
+                  {"Warning: The stretching of a current in the crest (CURR columns 60 "
+                   "and 61) becomes linear:",
+                   line});
+    }
+  }
+
+  void readWave(const std::string& line, CardFields& card) {
     const std::string label = upperCase(card.text(11, 14));
     constexpr std::array<std::string_view, 8> kinematics{"HEAD", "DRAG", "INER", "SURD",
                                                          "SURF", "SURI", "XLOC", "YLOC"};
@@ -239,6 +275,7 @@ class LoadReader {
       return refuse("unsupported type: ", "");
     }
     wave.accepted = true;
+    takeLength(line, card, wave);
     if (type != "STRE") return;
     put(Output::log,
         "Warning: The current velocity is ignored when solving the wave equation for stream "
@@ -246,9 +283,24 @@ class LoadReader {
     put(Output::log, caseText() + " Wavetype: " + type);
   }
 
+  // The length of a wave holds over its period, but for stream functions, which need one.
+  void takeLength(const std::string& line, CardFields& card, WaveCard& wave) const {
+    constexpr float linear = 1.1F, stream = 6;
+    const float length = card.real(31, 38) * coarse_;
+    if (!(length > 0)) return;
+    if (wave.theory < stream || wave.period == 0) wave.length = length;
+    if (wave.theory == linear) return;
+    nameLeftOut(Output::log,
+                {wave.length > 0 ? "Warning: The length of a wave (WAVE columns 31 to 38) becomes "
+                                   "the period of a linear wave:"
+                                 : "Warning: The length of a stream function wave (WAVE columns 31 "
+                                   "to 38) is not converted. Its period holds:",
+                 line});
+  }
+
   std::string caseText() const { return "Loadcase: " + integerColumns(number_, 4); }
 
-  void readDead(CardFields& card) {
+  void readDead(const std::string& line, CardFields& card) {
     DeadCard& dead = loadCase().dead;
     const bool isHead = card.isBlank(5, 80);
     if (dead.given && isHead) return;
@@ -262,10 +314,20 @@ class LoadReader {
     dead.direction = upperCase(card.text(11, 12));
     dead.buoyancyMethod = upperCase(card.text(45, 45));
     dead.belowMudline = upperCase(card.text(47, 49));
-    dead.option = upperCase(card.text(15, 17));
     dead.waterDepth = card.real(21, 28) * coarse_;
     dead.mudline = card.real(29, 36) * coarse_;
     dead.density = card.real(37, 44) * model_.INDENSFAC;
+    if (!card.isBlank(15, 17)) {
+      nameLeftOut(Output::log, {"Warning: The flooding option of a DEAD card (columns 15 to 17) is "
+                                "not converted. Members are flooded as their groups and cards say:",
+                                line});
+    }
+    if (upperCase(card.text(51, 52)) == "MG") {
+      dead = {};  // gravity would bring the weight of the steel
+      nameLeftOut(Output::log, {"Warning: A dead load of marine growth alone (DEAD columns 51 and "
+                                "52) is left out:",
+                                line});
+    }
   }
 
   int readLoad(CardFields& card) {

@@ -119,7 +119,6 @@ TEST(DeckLoadCards, TheSecondNumberOfAWindDependsOnItsCode) {
     const WindCard& wind = *run.loadCase().wind;
     EXPECT_FLOAT_EQ(wind.pressure, test.value) << test.code;
     EXPECT_EQ(wind.velocity, 10000);
-    EXPECT_EQ(wind.referenceHeight, 80000);
   }
   LoadCardRun english("EN");
   ASSERT_EQ(english.read({firstCase, windCard("AP10")}), 0);

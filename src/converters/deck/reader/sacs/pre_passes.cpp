@@ -106,7 +106,7 @@ void DEADOPTCNT(DeckModel& MODEL) {
     if (!loadCase.dead.given) continue;
     const std::string_view method = trimmedBoth(loadCase.dead.buoyancyMethod.view());
     if (method.empty() || method == "M") ++MODEL.NDEADM;
-    if (method == "R" || method == "A") ++MODEL.NDEADRA;
+    if (loadCase.dead.isRational()) ++MODEL.NDEADRA;
   }
 }
 
@@ -114,7 +114,7 @@ void DEADBMLCNT(DeckModel& MODEL) {
   MODEL.NDEADBML = MODEL.NDEADOTH = 0;
   for (const LoadCase& loadCase : MODEL.LOADCASES) {
     if (!loadCase.dead.given) continue;
-    ++(loadCase.dead.belowMudline == "BML" ? MODEL.NDEADBML : MODEL.NDEADOTH);
+    ++(loadCase.dead.hasBelowMudline() ? MODEL.NDEADBML : MODEL.NDEADOTH);
   }
 }
 

@@ -115,19 +115,19 @@ struct SegmentedRun : DeckRun {
   }
   float axialDrag(int member) const {
     const auto& entries = model.MEMDIRCOEF.of(member);
-    return entries.empty() ? 0 : entries.front().coefficients.axialDrag;
+    return entries.empty() ? 0 : entries.front().hydro.coefficients.axialDrag;
   }
 };
 
 TEST(DeckPrePasses, GroupOverridesReachTheirSegment) {
   SegmentedRun run;
-  run.model.GRPDIRCOEF.set(1, {.loadCase = 5, .coefficients = {.axialDrag = 1}});
+  run.model.GRPDIRCOEF.set(1, {.loadCase = 5, .hydro = {{.axialDrag = 1}}});
   ASSERT_EQ(GRPOVTOMEM(run.model), 0);
   EXPECT_EQ(run.axialDrag(1), 1);
   EXPECT_EQ(run.axialDrag(2), 0);
   EXPECT_EQ(run.axialDrag(4), 0) << "the third segment";
 
-  run.model.GRPDIRCOEF.set(2, {.loadCase = 5, .coefficients = {.axialDrag = 2}});
+  run.model.GRPDIRCOEF.set(2, {.loadCase = 5, .hydro = {{.axialDrag = 2}}});
   ASSERT_EQ(GRPOVTOMEM(run.model), 0);
   EXPECT_EQ(run.axialDrag(1), 1);
   EXPECT_EQ(run.axialDrag(3), 2);
