@@ -81,12 +81,11 @@ constexpr CardColumns sacsColumns[] = {
     {"AMOD", {always}, "1-4, 8-77", ""},
 
     // --- weight, waves, current, wind
-    {"DEAD", {always}, "1-4, 11-12, 21-49", ""},
+    {"DEAD", {always}, "1-4, 11-12, 21-49, 51-52", ""},
     {"WAVE HEAD", {{{11, 14, "HEAD XLOC YLOC SURF DRAG INER SURD SURI"}}}, all, ""},
-    {"WAVE", {always}, "1-4, 5-30, 39-64, 67-70, 77-78", "65-66, 71-74, 76"},
-    {"CURR", {always}, "1-4, 9-32, 41-48, 60-61, 63-65, 67-69, 71-73", "49-56"},
-    {"WIND", {{{6, 6, "S"}}}, "1-4, 7-44", "5"},
-    {"WIND", {always},        "1-4, 7-44", "5, 6"},
+    {"WAVE", {always}, "1-64, 67-70, 77-78", "65-66, 71-74, 76"},
+    {"CURR", {always}, "1-4, 9-48, 60-61, 63-65, 67-69, 71-73", "49-56"},
+    {"WIND", {always}, "1-4, 6-44", "5"},
 
     // --- what BREKA needs to know of members
     {"MGROV", {always}, "1-5, 9-72", ""},

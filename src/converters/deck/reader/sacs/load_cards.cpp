@@ -192,18 +192,12 @@ class LoadReader {
   }
 
   void nameCurrentOptions(const std::string& line, CardFields& card) const {
-    const Name<2> blocking = upperCase(card.text(57, 58)),
-                  stretching = upperCase(card.text(60, 61));
+    const Name<2> stretching = upperCase(card.text(60, 61));
     constexpr float rounding = 10;  // mm
     const float mudline = card.real(33, 40) * coarse_;
     if (!card.isBlank(33, 40) && std::abs(mudline - model_.MUDLINEZ) > rounding) {
       nameLeftOut(Output::log, {"Warning: The mudline of a CURR card (columns 33 to 40) is not "
                                 "converted, that of LDOPT holds:",
-                                line});
-    }
-    if (!blocking.blank()) {
-      nameLeftOut(Output::log, {"Warning: The blocking factor of a current is not worked out (CURR "
-                                "columns 49 to 58). That of columns 41 to 48 holds, else 1:",
                                 line});
     }
     if (!stretching.blank() && stretching != "CN" && stretching != "LN") {
@@ -317,11 +311,6 @@ class LoadReader {
     dead.waterDepth = card.real(21, 28) * coarse_;
     dead.mudline = card.real(29, 36) * coarse_;
     dead.density = card.real(37, 44) * model_.INDENSFAC;
-    if (!card.isBlank(15, 17)) {
-      nameLeftOut(Output::log, {"Warning: The flooding option of a DEAD card (columns 15 to 17) is "
-                                "not converted. Members are flooded as their groups and cards say:",
-                                line});
-    }
     if (upperCase(card.text(51, 52)) == "MG") {
       dead = {};  // gravity would bring the weight of the steel
       nameLeftOut(Output::log, {"Warning: A dead load of marine growth alone (DEAD columns 51 and "
