@@ -60,8 +60,27 @@ inline void addElementLoads(sums::Records& records, int loadCase, std::map<doubl
   }
 }
 
+// GNODE has a digit for the direction of each freedom; a node does not move along the others.
+inline int directionOf(const std::vector<double>& node, int freedom) {
+  const std::string digits = std::to_string(static_cast<int>(node[3]));
+  return node[3] == 0 ? freedom : digits.at(static_cast<std::size_t>(freedom)) - '1';
+}
+inline void holdOtherDirections(const std::vector<double>& node, Frame& frame) {
+  std::array<bool, 6> moves{};
+  for (int i = 0; i < node[2]; ++i) moves.at(directionOf(node, i)) = true;
+  for (int i = 0; i < 6; ++i) {
+    if (!moves.at(i)) frame.supports[{static_cast<int>(node[0]), i}] = 0;
+  }
+}
+
 inline Frame frameOf(sums::Records records, int loadCase) {
   Frame frame;
+  std::map<double, std::vector<double>> nodeRecords;  // by internal number
+  for (const auto& node : records["GNODE"]) nodeRecords[node[1]] = node;
+  const auto freedomOf = [&](double node, int freedom) {
+    const std::vector<double>& record = nodeRecords.at(node);
+    return Freedom{static_cast<int>(record[0]), directionOf(record, freedom)};
+  };
   std::map<double, int> numbers;
   for (const auto& node : records["GNODE"]) numbers[node[1]] = static_cast<int>(node[0]);
   for (const auto& node : records["GCOORD"]) {
@@ -144,23 +163,28 @@ inline Frame frameOf(sums::Records records, int loadCase) {
   std::map<Freedom, double> prescribed;
   for (const auto& one : records["BNDISPL"]) {
     if (one[0] != loadCase) continue;
-    for (int i = 0; i < 6; ++i) prescribed[{numbers[one[4]], i}] = one[6 + i];
+    for (int i = 0; i < one[5]; ++i) prescribed[freedomOf(one[4], i)] = one[6 + i];
   }
   for (const auto& one : records["BNBCD"]) {
     for (int i = 0; i < one[1]; ++i) {
-      const Freedom freedom{numbers[one[0]], i};
+      const Freedom freedom = freedomOf(one[0], i);
       if (one[2 + i] == 1) frame.supports[freedom] = 0;
       if (one[2 + i] == 2) frame.supports[freedom] = prescribed[freedom];
     }
   }
   for (const auto& one : records["BNLOAD"]) {
     for (int i = 0; i < one[5] && one[0] == loadCase; ++i) {
-      frame.loads[{numbers[one[4]], i}] += one[6 + i];
+      frame.loads[freedomOf(one[4], i)] += one[6 + i];
     }
   }
   for (const auto& one : records["BNMASS"]) {
-    frame.masses[numbers[one[0]]] = {one[2], one[3], one[4]};
+    Vector& mass = frame.masses[numbers[one[0]]];
+    for (int i = 0; i < one[1]; ++i) {
+      if (const int direction = freedomOf(one[0], i).second; direction < 3)
+        mass.at(direction) = one[2 + i];
+    }
   }
+  for (const auto& node : records["GNODE"]) holdOtherDirections(node, frame);
   addElementLoads(records, loadCase, beams, plates, frame);
   return frame;
 }

@@ -119,6 +119,20 @@ TEST_F(NeutralElementPackets, BeamsOfBothDialectsAreStoredAlike) {
   }
 }
 
+TEST_F(NeutralElementPackets, AxesOfABeamAreThoseBetweenItsOffsetEnds) {
+  ReadState READ(patranFile, unit);
+  addNodes(READ, 2);
+  // From (0, 0, 1) to (1, 0, 1): towards (0, 1, 2) its y axis rises by 45 degrees.
+  const std::string cards = element({70, 2, 4, 6, 0, 0, 0, 0}, {2, 1, 8, 0}, {0, 1, 2}) +
+                            numbers({10, 20}) + "\n" + reals({0, 0, 1, 1, 0}) + "\n" + reals({1}) +
+                            "\n";
+  ASSERT_EQ(readPacket(READ, cards, PAGP02), 0) << messages.text();
+  const std::vector<double> z = storedNumbers("GUNIVEC", {1});
+  ASSERT_EQ(z.size(), 5U);
+  EXPECT_NEAR(z[3], -std::sqrt(0.5), 1.0E-6);
+  EXPECT_NEAR(z[4], std::sqrt(0.5), 1.0E-6);
+}
+
 TEST_F(NeutralElementPackets, BeamOfThreeNodesHasItsEndsAtTheFirstAndTheThird) {
   ReadState READ(patranFile, unit);
   addNodes(READ, 3);

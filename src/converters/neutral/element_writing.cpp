@@ -65,6 +65,7 @@ class ElementWriter {
   int addReleases();
   int findReleases(int fixation, int& code);
   void tellWhatIsLeftOut();
+  void checkFreedoms();
   void describeForIntergraph();
 
   static constexpr int truss = 10, twoNodeBeam = 15, threeNodeBeam = 23;
@@ -227,6 +228,18 @@ void ElementWriter::tellWhatIsLeftOut() {
   }
 }
 
+// The matrices of springs, dampers and masses count the freedoms of their nodes, which the file
+// puts into another order.
+void ElementWriter::checkFreedoms() {
+  constexpr int ofMatrices[] = {11, 12, 13, 18, 19, 40};
+  const auto isOther = [&](int node) { return !WRITE.directionsOf(node).empty(); };
+  if (WRITE.freedomDirections.empty() || std::ranges::count(ofMatrices, element_.type) == 0 ||
+      std::ranges::none_of(element_.nodes, isOther))
+    return;
+  say(asWarning, {"Directions of the matrix are not translated", forElement}, element_.number);
+  WRITE.leaveOut("directions of springs, dampers and masses");
+}
+
 void ElementWriter::describeForIntergraph() {
   constexpr std::array<std::pair<int, int>, 3> codes{
       {{truss, 3}, {axialSpring, 4}, {axialDamper, 5}}};
@@ -259,6 +272,7 @@ int ElementWriter::writeNext(int internal) {
   }
   if (WRITE.isIntergraph() && cards_.shape != noShape) describeForIntergraph();
   if (cards_.nodes == 2 && cards_.configuration > 10) addFrame();
+  checkFreedoms();
 
   status = addNodes(order);
   if (status == 0 && isBeam()) status = addBeam();

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/freedom_directions.h"
 #include "converters/model_losses.h"
 #include "converters/neutral/frame_directions.h"
 #include "converters/neutral/load_cases.h"
@@ -52,9 +53,10 @@ void tellWhatIsLeftOut(WriteState& WRITE, std::string_view DGNAME, const NodeLoa
   WRITE.leaveOut("loads on further degrees of freedom");
 }
 
-int writeForce(WriteState& WRITE, const BNLOAD& load) {
+int writeForce(WriteState& WRITE, BNLOAD load) {
   ModelNode node;
   if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
+  placeByDirection(WRITE.directionsOf(load.node), load.values);
   tellWhatIsLeftOut(WRITE, BNLOAD::datatype, load, node);
   NodeValues cards;
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i)
@@ -63,7 +65,7 @@ int writeForce(WriteState& WRITE, const BNLOAD& load) {
   return 0;
 }
 
-int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
+int writeDisplacement(WriteState& WRITE, BNDISPL load) {
   constexpr int displacements = 1;
   ModelNode node;
   if (const int status = WRITE.findModelNode(load.node, node); status != 0) return status;
@@ -82,6 +84,8 @@ int writeDisplacement(WriteState& WRITE, const BNDISPL& load) {
   if (const int status = WRITE.fetchIfAny({load.node}, boundary, isThere); status != 0)
     return status;
   if (!isThere) return 0;
+  placeByDirection(WRITE.directionsOf(load.node), load.values);
+  placeByDirection(WRITE.directionsOf(load.node), boundary.codes);
   tellWhatIsLeftOut(WRITE, BNDISPL::datatype, load, node);
   for (std::size_t i = 0; i < std::min(load.values.size(), mostFreedoms); ++i) {
     const bool isPrescribed =

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/boundary_codes.h"
+#include "converters/freedom_directions.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
@@ -29,6 +30,7 @@ namespace {
 std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNBCD& boundary) {
   if (const int lost = keepKnownCodes(node.number, node.freedoms, boundary.codes); lost > 0)
     WRITE.leaveOut("boundary conditions", lost);
+  placeByDirection(WRITE.directionsOf(boundary.node), boundary.codes);
   std::array<int, 6> flags{};
   for (std::size_t i = 0; i < flags.size() && i < boundary.codes.size(); ++i) {
     const int code = boundary.codes[i], freedom = static_cast<int>(i) + 1;
@@ -67,6 +69,7 @@ class ConstrainedKinds {
     for (const int code : boundary.codes) ++(code == superFreedom ? retained_ : others_);
     others_ -= std::ranges::count(boundary.codes, int{freeFreedom});
   }
+  void addFixed() { ++others_; }
   void tell(WriteState& WRITE) const {
     if (retained_ == 0 || others_ == 0) return;
     say(asWarning,
@@ -94,6 +97,12 @@ int writeNodes(WriteState& WRITE) {
     if (isThere) {
       cards.constrained = constraintFlags(WRITE, node, boundary);
       kinds.count(boundary);
+    }
+    // A node that has no such freedom does not move that way.
+    for (const int direction : missingDirections(WRITE.directionsOf(internal))) {
+      cards.freedoms = static_cast<int>(cards.constrained.size());
+      cards.constrained[direction - 1] = 1;
+      kinds.addFixed();
     }
     if (const int status = WRITE.fetchIfAny({internal}, axes, isThere); status != 0) return status;
     if (isThere) cards.frame = frameOf(WRITE, node, axes);

@@ -38,6 +38,22 @@ TEST_F(NeutralNodePackets, WritesWhatAFileCanTellOfANode) {
   EXPECT_EQ(WRITE.COUNTS[1], 2);
 }
 
+TEST_F(NeutralNodePackets, FreedomsStandWhereTheyPoint) {
+  // Along x and z, and about y: the others are held. The second node has its freedoms in order.
+  store({{"GNODE", {5, 70, 1, 3, 135}},
+         {"GCOORD", {5, 1, 0, 0, 0}},
+         {"GNODE", {5, 8, 2, 3, 0}},
+         {"GCOORD", {5, 2, 0, 0, 0}},
+         {"BNBCD", {6, 1, 3, 0, 1, 0}},
+         {"BNBCD", {6, 2, 3, 0, 1, 0}}});
+  WriteState WRITE = startWriting(patranFile);
+  ASSERT_EQ(PAPP01(WRITE), 0);
+  const std::string text = written();
+  EXPECT_NE(text.find("0G       6       0       0  011101\n"), std::string::npos) << text;
+  EXPECT_NE(text.find("0G       3       0       0  010000\n"), std::string::npos) << text;
+  EXPECT_TRUE(WRITE.leftOut().empty());
+}
+
 TEST_F(NeutralNodePackets, StoresNodesAsTheUserChose) {
   const std::string place = " 0.100000000E+01 0.200000000E+01 0.300000000E+01\n";
   ReadState READ(patranFile, unit);
@@ -54,12 +70,16 @@ TEST_F(NeutralNodePackets, StoresNodesAsTheUserChose) {
   EXPECT_EQ(storedNumbers("BNBCD", {2}), (std::vector<double>{11, 2, 8, 1, 0, 0, 0, 0, 1, 0, 0}));
   EXPECT_TRUE(storedNumbers("BNDOF", {2}).empty());
 
+  // Rotations have the same axes.
+  ASSERT_EQ(readPacket(READ, header("12") + place + "1G       6       0       5\n", PAGP01), 0);
+  EXPECT_EQ(storedNumbers("BNDOF", {3}), (std::vector<double>{5, 3, 5, 5, 0}));
+
   READ.DOFCHOICE = 1;
   ASSERT_EQ(readPacket(READ, header("9") + place + "1G       6       0       0\n", PAGP01), 0);
-  EXPECT_EQ(storedNumbers("GNODE", {3}), (std::vector<double>{5, 9, 3, 3, 123}));
+  EXPECT_EQ(storedNumbers("GNODE", {4}), (std::vector<double>{5, 9, 4, 3, 123}));
   int internal = 0;
   EXPECT_EQ(READ.findNode(9, "GNODE", internal), 0);
-  EXPECT_EQ(internal, 3);
+  EXPECT_EQ(internal, 4);
 
   READ.DOFCHOICE = 3;
   for (const char* freedoms : {"      -1", "99999999"}) {

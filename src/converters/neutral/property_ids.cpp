@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "converters/freedom_directions.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -105,6 +106,7 @@ auto combination(const PropertyUse& use) {
 
 int readNodes(WriteState& WRITE) {
   int count = 0;
+  WRITE.freedomDirections.clear();
   if (const int status = WRITE.count("GNODE", count); status != 0) return status;
   WRITE.nodes.resize(count);
   GNODE node;
@@ -113,6 +115,10 @@ int readNodes(WriteState& WRITE) {
     int status = WRITE.fetch({i}, node);
     if (status == 0) status = WRITE.fetch({i}, place);
     if (status != 0) return status;
+    bool isLost = false;
+    if (auto directions = freedomDirections(node, isLost); !directions.empty())
+      WRITE.freedomDirections.emplace(i, std::move(directions));
+    if (isLost) WRITE.leaveOut("directions of degrees of freedom");
     WRITE.nodes[i - 1] = {node.number, node.freedoms, {place.x, place.y, place.z}};
   }
   return 0;

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <iterator>
+#include <unordered_map>
+#include <vector>
 
 #include "converters/neutral/read_state.h"
+#include "converters/neutral/section_shapes.h"
 #include "converters/neutral/write_state.h"
+#include "converters/section_comparison.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -90,6 +94,32 @@ void tellUnwrittenProperties(WriteState& WRITE) {
   if (count == 0) return;
   say(asWarning, "$$$$$$$$ properties in use have no packet in the file", count);
   WRITE.leaveOut("properties", count);
+}
+
+int tellPropertiesBesideShapes(WriteState& WRITE, std::span<const std::string_view> SHAPES) {
+  std::unordered_map<int, SectionProperties> ofShapes;
+  for (const std::string_view record : SHAPES) {
+    const SectionShape& shape = *sectionShape(record);
+    const int status = WRITE.forEachRecord(record, [&](const Record& section) {
+      const int number = section.integer(2);
+      if (WRITE.properties.withKey(keyOf(beamProperty, number)).empty()) return 0;
+      const std::span<const float> fields = sectionFields(section);
+      std::vector<float> values(fields.begin(), fields.end());
+      values.resize(std::max(values.size(), shape.values));
+      completeWall(record, values);
+      ofShapes.emplace(number, derivedProperties(shape, values));
+      return 0;
+    });
+    if (status != 0) return status;
+  }
+  if (ofShapes.empty()) return 0;
+  return WRITE.forEach<GBEAMG>([&](const GBEAMG& general) {
+    const auto shape = ofShapes.find(general.number);
+    if (shape != ofShapes.end() && tellOtherProperties(general.number, general.properties,
+                                                       std::span(shape->second).subspan(1)))
+      WRITE.leaveOut("general properties beside shapes");
+    return 0;
+  });
 }
 
 int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view> groups) {

@@ -2,6 +2,7 @@
 // elements when it is read.
 #pragma once
 #include <functional>
+#include <span>
 #include <string_view>
 
 #include "converters/neutral/property_ids.h"
@@ -24,6 +25,10 @@ struct PropertySource {
                                 const std::function<int(const PropertyUse&)>& write);
 // Tells what the file has no packet for in the end.
 void tellUnwrittenProperties(WriteState& WRITE);
+// Names sections whose general properties (GBEAMG) tell another beam than the shape that the file
+// has for them.
+[[nodiscard]] int tellPropertiesBesideShapes(WriteState& WRITE,
+                                             std::span<const std::string_view> SHAPES);
 // Names the groups of sections whose shape the file cannot tell.
 [[nodiscard]] int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>);
 

@@ -3,6 +3,16 @@
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
+namespace {
+
+const std::vector<int> inOrder;
+
+}  // namespace
+
+const std::vector<int>& WriteState::directionsOf(int internal) const {
+  const auto place = freedomDirections.find(internal);
+  return place == freedomDirections.end() ? inOrder : place->second;
+}
 
 int WriteState::leaveOutGroup(std::string_view DGNAME, std::string_view KIND) {
   int records = 0;

@@ -19,6 +19,9 @@ class WriteState : public NeutralTranslation {
   int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)
   int NODEINIT = 0;      // additional nodes begin here; 0: eccentricities are written (INTERGRAPH)
   PropertyIds properties;
+  // Which way the freedoms of a node point, by its internal number; those in order are not here.
+  std::unordered_map<int, std::vector<int>> freedomDirections;
+  const std::vector<int>& directionsOf(int internal) const;
   std::unordered_set<int> frames;  // that the file will have, from PAUPID on
   int eccentricEnds = 0;           // of two-node beams: the additional nodes there will be
   // Of beams that end at additional nodes, by internal number: these nodes, which stand in `nodes`

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/freedom_directions.h"
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/beam_loads.h"
 #include "converters/neutral/element_shapes.h"
@@ -85,9 +86,10 @@ int PAGI90(ReadState& READ) {
 
 int PAPI92(WriteState& WRITE) {
   constexpr std::size_t mostMasses = 6, columns = 9;
-  return errorReturnFrom("PAPI92", WRITE.forEach<BNMASS>([&](const BNMASS& mass) {
+  return errorReturnFrom("PAPI92", WRITE.forEach<BNMASS>([&](BNMASS mass) {
     ModelNode node;
     if (const int status = WRITE.findModelNode(mass.node, node); status != 0) return status;
+    placeByDirection(WRITE.directionsOf(mass.node), mass.masses);
     std::array<float, columns> masses{};
     std::copy_n(mass.masses.begin(), std::min(mass.masses.size(), mostMasses), masses.begin());
     WRITE.begin({nodeMassPacket, 0, node.number, 2});

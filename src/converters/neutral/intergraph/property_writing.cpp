@@ -229,8 +229,9 @@ int PropertyWriter::tellMatrices() {
 }
 
 int PropertyWriter::writeAll() {
+  constexpr std::string_view shapes[] = {"GPIPE", "GBOX", "GBARM", "GLSEC", "GCHAN", "GIORH"};
   int status = 0;
-  for (const std::string_view datatype : {"GPIPE", "GBOX", "GBARM", "GLSEC", "GCHAN", "GIORH"}) {
+  for (const std::string_view datatype : shapes) {
     if (status == 0) {
       status = WRITE.forEachRecord(datatype, [&](const Record& record) {
         return writeShape(*sectionShape(datatype), record);
@@ -244,6 +245,8 @@ int PropertyWriter::writeAll() {
   if (status != 0) return status;
   if (LIBRARY.averaged > 0) WRITE.leaveOut("unsymmetric sections", LIBRARY.averaged);
   tellUnwrittenProperties(WRITE);
+  status = tellPropertiesBesideShapes(WRITE, shapes);
+  if (status != 0) return status;
   return tellShapesLeftOut(WRITE, {"GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR", "GLSECR"});
 }
 

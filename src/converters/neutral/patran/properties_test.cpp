@@ -92,6 +92,30 @@ TEST_F(NeutralPropertyPackets, SectionsGoOutOnceForEachUse) {
   EXPECT_EQ(leftOut.at("shapes of beam sections"), 1);
 }
 
+TEST_F(NeutralPropertyPackets, AHingeStaysAtItsEnd) {
+  storeNodes();
+  store({{"GELMNT1", {7, 101, 1, 15, 0, 1, 2}},
+         {"GELREF1", {15, 1, 3, 0, 0, 0, 0, 0, 0, 5, -1, 0, 9, 0, 2}},
+         {"GPIPE", {7, 5, 0.25, 0.5, 0.125, 1, 1}},
+         {"BELFIX", {11, 2, 1, 0, 0, 1, 1, 1, 1, 0, 0.5}}});
+  EXPECT_EQ(write(), property({1, 3, 2, 2, 1}, {3, 1, 0.25, 0.5, 0.125, 1, 1,  //
+                                                0, 0, 0,    0,   0,     0, 0,  //
+                                                1, 1, 1,    1,   1,     0, 0.5}));
+}
+
+TEST_F(NeutralPropertyPackets, ShapesAreComparedWithTheirGeneralProperties) {
+  storeNodes();
+  element(15, 3, 5);
+  element(15, 3, 6);
+  store({{"GBARM", {7, 5, 0.5, 0.25, 0.25, 1, 1}},
+         {"GBEAMG", {17, 5, 0, 0.125, 0.00001}},  // its torsional constant is another one
+         {"GBARM", {7, 6, 0.5, 0.25, 0.25, 1, 1}},
+         {"GBEAMG", {17, 6, 0, 0.125}}});
+  (void)write();
+  EXPECT_EQ(leftOut.at("general properties beside shapes"), 1);
+  EXPECT_TRUE(messages.has("section        5 differ from its shape:")) << messages.text();
+}
+
 TEST_F(NeutralPropertyPackets, PipesHaveAWallInBothDirections) {
   storeNodes();
   element(15, 3, 5);

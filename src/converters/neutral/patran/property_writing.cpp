@@ -3,6 +3,7 @@
 #include <array>
 #include <vector>
 
+#include "converters/freedom_directions.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/section_shapes.h"
@@ -223,6 +224,9 @@ int PropertyWriter::writeAll() {
   if (status == 0) status = writeAxialValues(MAXDMP::datatype);
   if (status != 0) return status;
   tellUnwrittenProperties(WRITE);
+  constexpr std::string_view shapes[] = {"GPIPE", "GBOX", "GIORH", "GBARM"};
+  status = tellPropertiesBesideShapes(WRITE, shapes);
+  if (status != 0) return status;
   return tellShapesLeftOut(
       WRITE, {"GCHAN", "GLSEC", "GUSYI", "GTONP", "GDOBO", "GIORHR", "GCHANR", "GLSECR"});
 }
@@ -235,6 +239,7 @@ int writeNodeMasses(WriteState& WRITE) {
     status = WRITE.next(mass, isThere);
     if (status != 0 || !isThere) break;
     ++identifier;
+    placeByDirection(WRITE.directionsOf(mass.node), mass.masses);
     Values values{0, static_cast<float>(identifier), static_cast<float>(mass.masses.size())};
     values.insert(values.end(), mass.masses.begin(), mass.masses.end());
     const int count = values.size();
