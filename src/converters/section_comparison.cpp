@@ -57,7 +57,7 @@ bool tellOtherProperties(int SECTION, std::span<const float> GENERAL,
   }
   if (names.empty()) return false;
   say(asError,
-      {"The general properties of section $$$$$$$$ differ from its shape: ", "{}.",
+      {"The general properties of section $$$$$$$$ differ from its shape:", "{}.",
        "The file gets its dimensions, which give it others."},
       SECTION, names);
   return true;

@@ -133,7 +133,7 @@ TEST_F(AnsysBeams, EccentricitiesMoveTheSectionOrTheBeam) {
   const RealConstantSet& along = setOf(104);  // x runs from the first node to the last one
   EXPECT_EQ((Vector3{along.value(13), along.value(14), along.value(15)}), (Vector3{7, 0, -50}));
   EXPECT_TRUE(messages.has("Eccentricities of element      103")) << messages.text();
-  EXPECT_TRUE(messages.has("The general properties of section        1 differ from its shape: "));
+  EXPECT_TRUE(messages.has("The general properties of section        1 differ from its shape:"));
   EXPECT_EQ(ANSCOM.notConverted, 2);
 }
 
