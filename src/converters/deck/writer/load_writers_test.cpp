@@ -326,18 +326,29 @@ TEST(DeckLoadWriter, SeveralWaterDepths) {
   run.model.WATERDEPTH = 100000;
   CONVERSIONRUN.MULTIDEPTH = 1;
   run.add("1").wave = {.accepted = true, .depth = 100000, .period = 10, .crestUnit = 3};
-  run.add("2").wave = {.accepted = true, .depth = 120000, .period = 10, .crestUnit = 3};
-  run.add("3").dead = {.given = true, .direction = "-Z", .waterDepth = 80000};
+  const DeadCard dead{.given = true, .direction = "-Z", .waterDepth = 80000};
+  LoadCase& second = run.add("2");
+  second.wave = {.accepted = true, .depth = 120000, .period = 10, .crestUnit = 3};
+  second.dead = dead;
+  run.add("3").dead = dead;
+  LoadCase& fourth = run.add("4");
+  fourth.wind = WindCard{.velocity = 40000, .code = "21AP"};
+  fourth.dead = dead;
+  LoadCase& fifth = run.add("5");
+  fifth.current.points = {{0, 1000, 45}};
+  fifth.dead = dead;
   CONVERSIONRUN.ALLDRY = false;
   ASSERT_EQ(WRITLOADSACS(run.model), 0);
   const std::string lines = run.lines(Output::waveLoad);
-  EXPECT_NE(lines.find("DPTH          100.00 1.00\nDPTH          120.00 2.00\n"),
+  EXPECT_NE(lines.find("DPTH          100.00 1.00\nDPTH          120.00 2.00\nDPTH           80.00 "
+                       "3.00\n"),
             std::string::npos);
-  EXPECT_NE(lines.find("SEAOPT       2.   0. 0.00   0. 1.00   0.   5.   0.   0.        2.  -1."),
-            std::string::npos);
-  EXPECT_NE(lines.find("SEAOPT       4.   0. 1.00   0. 1.00  -1.   3.   0.   0.        3.  -1."),
-            std::string::npos)
-      << "buoyancy in the water of the DEAD card" << lines;
+  std::string numbers;  // of the depths, for each seastate
+  for (const std::string& line : CONVERSIONRUN.output(Output::waveLoad).kept) {
+    if (line.starts_with("SEAOPT")) numbers += line.substr(63, 1);
+  }
+  // A wave; one with its repetition and still water; wind, current and weight with theirs.
+  EXPECT_EQ(numbers, "122233333333") << lines;
 }
 
 TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {

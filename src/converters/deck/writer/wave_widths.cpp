@@ -6,6 +6,7 @@
 #include <string>
 #include <tuple>
 
+#include "converters/deck/reader/member_lookup.h"
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/member_section.h"
 #include "converters/deck/writer/section_writer.h"
@@ -66,7 +67,15 @@ void settleWeights(DeckModel& MODEL) {
     if (member.buoyancyArea[0] <= 0 || FINDMEMSECT(MODEL, i, section, group) != 0 || section == 0) {
       continue;
     }
-    const float area = areaOf(MODEL.SECTIONLIST(section));
+    const Section& own = MODEL.SECTIONLIST(section);
+    if (own.kind == "GRTUB") {  // two beams, and grout
+      nameLeftOut(Output::log,
+                  {"Warning: The cross section of a GRPOV or MEMOV card doesn't change "
+                   "the weight of a member of two tubes: " +
+                   memberText(member)});
+      continue;
+    }
+    const float area = areaOf(own);
     if (area > 0) member.density *= member.buoyancyArea[0] / area;
   }
 }

@@ -52,6 +52,10 @@ TEST(DeckWeights, GoByTheCrossSectionOfTheCard) {
   settleWeights(run.model);
   EXPECT_EQ(run.model.MEMBERLIST(1).density, 8.0E-9F);
   EXPECT_FLOAT_EQ(run.model.MEMBERLIST(2).density, 4.0E-9F);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  run.model.SECTIONLIST(2).kind = "GRTUB";
+  settleWeights(run.model);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "there are two beams, and grout between them";
 }
 
 }  // namespace
