@@ -382,6 +382,43 @@ TEST_F(AnsysFrames, EachLoadCaseActsThereAsItDoesHere) {
   }
 }
 
+// A portal in the x-z plane: its nodes move along x and z, and turn about y. One foot sinks.
+std::string portal() {
+  std::string text = card("IDENT", {1, 1, 3, 0}) +
+                     card("MISOSEL", {1, 2.1E11, 0.3, 7850, 0, 0, 0, 0}) +
+                     card("GUNIVEC", {1, 1, 0, 0}) + card("GUNIVEC", {2, 0, 0, 1}) +
+                     card("GPIPE", {1, 0, 0.4, 0.02, 1, 1});
+  std::array<float, 14> ofPipe{};
+  SECPIP(std::array{0.0F, 0.4F, 0.02F, 1.0F, 1.0F}, ofPipe);
+  Numbers pipe(ofPipe.begin(), ofPipe.end());
+  pipe.insert(pipe.begin(), {1, 0});
+  text += card("GBEAMG", pipe);
+  const Vector places[] = {{0, 0, 0}, {0, 0, 4}, {6, 0, 4}, {6, 0, 0}};
+  for (int i = 0; i < 4; ++i) {
+    text += card("GNODE", {11.0 + i, 1.0 + i, 3, 135}) +
+            card("GCOORD", {1.0 + i, places[i][0], places[i][1], places[i][2]});
+  }
+  for (double i = 1; i < 4; ++i) {
+    text += card("GELMNT1", {i, i, 15, 0, i, i + 1}) +
+            card("GELREF1", {i, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, i == 2 ? 2.0 : 1.0});
+  }
+  return text + card("BNBCD", {1, 3, 1, 1, 1}) + card("BNBCD", {4, 3, 1, 2, 0}) +
+         card("BNDISPL", {1, 1, 0, 0, 4, 3, 0, -0.01, 0}) + card("BNMASS", {3, 3, 900, 900, 0}) +
+         card("BGRAV", {1, 0, 0, 0, 0, 0, -9.81, 0}) +
+         card("BNLOAD", {1, 1, 0, 0, 2, 3, 2000, -5000, 300}) +
+         card("BELOAD1", {1, 1, 0, 0, 2, 2, 1, 6, 0, 0, 0, -700, 0, 0, -900, 0}) + endCard();
+}
+
+TEST_F(AnsysFrames, APlaneFrameStaysInItsPlane) {
+  write("T1.FEM", portal());
+  run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE ANSYS ' ' OUT 1 1\n");
+  frames::AnsysInputFile ansys;
+  ansys.read(read("out.cdb"));
+  ansys.read(read("out.inp"));
+  expectSameEverywhere(displacementsOf(ansys.frame(1)),
+                       displacementsOf(frameOf(sums::recordsOf(portal()), 1)), "portal");
+}
+
 // Orthotropic plates whose material lies askew, one with layers and one with real constants, a beam
 // with offsets and a mass.
 constexpr const char* loadedDeck = R"(FINISH

@@ -135,7 +135,10 @@ TEST_F(AnsysMaterialRecords, AMaterialWithoutStiffnessIsTold) {
   addMaterial(3, {{slotEY, 49}});
   EXPECT_EQ(materialOf(kavelQuadrilateral, 3, 0), 30);
   EXPECT_TRUE(messages.has("Orthotropic material       3 has no stiffness in its plane."));
+  const int before = ANSCOM.notConverted;
   EXPECT_EQ(materialOf(kavelQuadrilateral, 77, 0), 77);
+  EXPECT_EQ(materialOf(kavelBeam, 77, 0), 77);
+  EXPECT_EQ(ANSCOM.notConverted, before + 1);
   EXPECT_TRUE(messages.has("Material      77 is used by elements and is not defined."));
 }
 

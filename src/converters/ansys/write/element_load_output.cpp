@@ -278,7 +278,9 @@ BeamLoads::Pressure BeamLoads::pressureAlong(const Vector3& direction, const Bea
     const float last = along(direction, {v[3], v[4], v[5]});
     if (first == 0 && last == 0) continue;
     const auto isThere = [&](const LineLoad& other) {
-      return other.fromEnd1 == part.fromEnd1 && other.fromEnd2 == part.fromEnd2;
+      const float rounding = 1.0E-5F * beam.length;
+      return std::abs(other.fromEnd1 - part.fromEnd1) <= rounding &&
+             std::abs(other.fromEnd2 - part.fromEnd2) <= rounding;
     };
     auto same = std::ranges::find_if(whole.parts, isThere);
     if (same == whole.parts.end()) {

@@ -63,7 +63,8 @@ int ANPINI() {
 
   RecordReader reader;
   IDENT identification;
-  if (isRecordThere(reader.fetch(identification, {1})) && identification.level > 1) {
+  if ((isRecordThere(reader.fetch(identification, {1})) && identification.level > 1) ||
+      groupSize("GELMNT2").records > 0) {
     say(asError, "Cannot translate higher level superelements");
     return translationAbandoned;
   }

@@ -69,6 +69,26 @@ TEST_F(WriteAnsys, LoadsThatAnsysDoesNotGetAreTold) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
 }
 
+TEST_F(WriteAnsys, WhatNoFileCanTellIsNamed) {
+  const std::string bar = card("GNODE", {1, 1, 6, 123456}) + card("GNODE", {2, 2, 6, 123456}) +
+                          card("GCOORD", {1, 0, 0, 0}) + card("GCOORD", {2, 5, 0, 0}) +
+                          card("GELREF1", {1, 1, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}) +
+                          card("GBEAMG", {1, 0, 100, 0}) + card("MISOSEL", {1, 210000, 0.3, 0});
+  write("GAP.FEM", card("IDENT", {1, 1, 3, 0}) + bar + card("GELMNT1", {7, 1, 10, 2, 1, 2}) +
+                       card("BNBCD", {1, 6, 1, 1, 1, 0, 0, 0}) +
+                       card("BNDISPL", {1, 1, 0, 0, 1, 6, 0.5, 0, 0, 0, 0, 0}) +
+                       card("BNDISPL", {1, 1, 0, 0, 2, 6, 0.5, 0, 0, 0, 0, 0}) + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' GAP ALL"), 0) << output.text();
+  EXPECT_EQ(run("WRITE ANSYS ' ' GAP 1 1"), 0) << output.text();
+  EXPECT_TRUE(output.has("Element        7 carries tension alone")) << output.text();
+  EXPECT_EQ(ANSCOM.notConverted, 3);
+
+  write("TOP.FEM", card("IDENT", {2, 1, 3, 0}) + bar + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' TOP ALL"), 0) << output.text();
+  EXPECT_NE(run("WRITE ANSYS ' ' TOP 1 1"), 0);
+  EXPECT_TRUE(output.has("Cannot translate higher level superelements")) << output.text();
+}
+
 TEST_F(WriteAnsys, TheOptionsOfAnEarlierCommandAreForgotten) {
   EXPECT_EQ(run("WRITE ANSYS ' ' OUT 1 0 2 2 2 1 'A TITLE' 1 1 ' ' STEP"), 0) << output.text();
   EXPECT_TRUE(ANSCOM.options.olderRelease && ANSCOM.options.groupedNaming && LSTFIL.wanted);
