@@ -128,7 +128,8 @@ int URCREC(RealConstantSet SET) {
 
 RealConstantSet* GRCREC(int NUMBER, int KIND) { return RCDATA.find(pairKey(NUMBER, KIND)); }
 
-int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS) {
+int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS,
+           bool HASOFFSETS) {
   indexNewSets();
   const auto group = RCHEAD.bySum.find(groupOf(KIND, CODE, VALUES.size()));
   if (group == RCHEAD.bySum.end()) return 0;
@@ -139,8 +140,8 @@ int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFF
   for (auto at = group->second.lower_bound(wanted.sum - wanted.reach); at != end; ++at) {
     const int position = at->second;
     const RealConstantSet& set = RCDATA[position];
-    if ((first == 0 || position < first) && agree(set.values, VALUES, beforeEccentricities) &&
-        agree(set.offsets, OFFSETS, 0)) {
+    if ((first == 0 || position < first) && set.offsetText.empty() != HASOFFSETS &&
+        agree(set.values, VALUES, beforeEccentricities) && agree(set.offsets, OFFSETS, 0)) {
       first = position;
     }
   }

@@ -68,8 +68,10 @@ void DARCBD();
 RealConstantSet* GRCREC(int NUMBER, int KIND);  // null: none
 // The place of the first set with the same kind, code and number of values, whose values and
 // offsets differ by no more than the tolerance, or for small values that part of them. 0: none.
-// Takes the same time however many sets there are.
-int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS);
+// Takes the same time however many sets there are. HASOFFSETS: the offsets count, also 0, which is
+// the origin of a section; without them it has its centroid at the nodes.
+int FRCREC(std::span<const float> VALUES, int KIND, int CODE, const Vector3& OFFSETS,
+           bool HASOFFSETS = false);
 
 // What is known of all sets together.
 struct RealConstantHead {

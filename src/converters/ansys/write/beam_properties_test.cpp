@@ -149,6 +149,21 @@ TEST_F(AnsysBeams, EccentricitiesGoAlongTheAxesOfAnsysAlsoWhenTheZAxisIsOblique)
   EXPECT_FLOAT_EQ(setOf(101).value(15), -100);
 }
 
+// A girder under a deck: its nodes are at the origin of its section, which is no section without
+// offset.
+TEST_F(AnsysBeams, AnEccentricityMayPutTheNodesAtTheOrigin) {
+  EXPECT_TRUE(records.store(GECCEN{1, {0, 0, 200}}));
+  EXPECT_TRUE(records.store(GIORH{1, 400, 10, 200, 20, 200, 20}));
+  add(101, kavelBeam, 1);
+  add(102, kavelBeam, 1, {1});
+  add(103, kavelBeam, 1, {1});
+  fillStores();
+  EXPECT_EQ(setOf(101).offsetText, "");
+  EXPECT_EQ(setOf(102).offsetText, "USER");
+  EXPECT_EQ(setOf(102).offsets, Vector3{});
+  EXPECT_EQ(GEBREC(103)->section, GEBREC(102)->section);
+}
+
 TEST_F(AnsysBeams, ABeamWithoutTorsionalStiffnessHasNextToNone) {
   beam.properties[torsionalConstant] = 0;  // for which ANSYS would take Iy + Iz
   storeBeam(1);

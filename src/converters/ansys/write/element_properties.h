@@ -45,7 +45,7 @@ int nextMassNumber();              // by the naming that the user chose
 // that `number` answers.
 template <class Number>
 [[nodiscard]] int findOrStore(RealConstantSet set, Number number, int& PLACE) {
-  PLACE = FRCREC(set.values, set.kind, set.code, set.offsets);
+  PLACE = FRCREC(set.values, set.kind, set.code, set.offsets, !set.offsetText.empty());
   if (PLACE != 0) return 0;
   set.number = number();
   const int status = PRCREC(std::move(set));
