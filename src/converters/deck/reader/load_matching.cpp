@@ -39,26 +39,6 @@ void turnRound(Load& load, const LoadedMember& member) {
   }
 }
 
-}  // namespace
-
-LoadedMember loadedMember(const DeckModel& MODEL, int member) {
-  const MemberGeometry& geometry = MODEL.MEMGEOM(member);
-  const bool isSacs = MODEL.UNITSYS == "MN" || MODEL.UNITSYS == "EN";
-  if (isSacs) return {geometry.flexibleLength, 0, geometry.flexibleLength};
-  const auto& [end1, end2] = geometry.endDistance;
-  return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
-}
-
-std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load) {
-  const std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::loads);
-  const bool hasCard = load.card >= 0 && load.card < static_cast<int>(cards.size());
-  const bool hasName = loadCase <= MODEL.LCNAMES.size();
-  return "LOADCN " + (hasName ? MODEL.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +
-         (hasCard ? cards[load.card] : load.joint[0].text() + load.joint[1].text());
-}
-
-namespace {
-
 bool hasJoint(const DeckModel& model, int loadCase, const Load& load) {
   if (model.JOINTLIST.find(load.joint[0]) != 0) return true;
   sayLeftOut(Message::jointNotFound, 0, load.joint[0].view(), loadAndCard(model, loadCase, load));
@@ -88,6 +68,22 @@ bool findMember(const DeckModel& model, const MembersByCard& members, int loadCa
 }
 
 }  // namespace
+
+LoadedMember loadedMember(const DeckModel& MODEL, int member) {
+  const MemberGeometry& geometry = MODEL.MEMGEOM(member);
+  const bool isSacs = MODEL.UNITSYS == "MN" || MODEL.UNITSYS == "EN";
+  if (isSacs) return {geometry.flexibleLength, 0, geometry.flexibleLength};
+  const auto& [end1, end2] = geometry.endDistance;
+  return {end1 + geometry.flexibleLength + end2, end1, end1 + geometry.flexibleLength};
+}
+
+std::string loadAndCard(const DeckModel& MODEL, int loadCase, const Load& load) {
+  const std::vector<std::string>& cards = CONVERSIONRUN.cards(Cards::loads);
+  const bool hasCard = load.card >= 0 && load.card < static_cast<int>(cards.size());
+  const bool hasName = loadCase <= MODEL.LCNAMES.size();
+  return "LOADCN " + (hasName ? MODEL.LCNAMES(loadCase).text() : std::to_string(loadCase)) + ": " +
+         (hasCard ? cards[load.card] : load.joint[0].text() + load.joint[1].text());
+}
 
 int CHECKLOADS(DeckModel& MODEL) {
   const MembersByCard members(MODEL);

@@ -199,6 +199,11 @@ class CombinationReader {
     std::vector<RenamedCases::Names> changed;
     for (int number = 1; number <= cardNames_.size(); ++number) {
       const LoadName asRead = cardNames_(number);
+      if (FINDLCNAME(asRead, model_.LCNAMES) != -99) {
+        nameLeftOut(Output::log, {"Warning: A load combination has the name of a load case, which "
+                                  "others can't refer to:",
+                                  asRead.view()});
+      }
       if (!HASSPECCHR(asRead.view())) continue;
       const LoadName name = plainName(asRead, [&](const LoadName& candidate) {
         const int itself = cardNames_(number).left() == candidate ? 1 : 0;

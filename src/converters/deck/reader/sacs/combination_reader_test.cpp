@@ -105,6 +105,12 @@ TEST(DeckCombinationReader, EachPositionOfAWaveHasAName) {
   EXPECT_EQ(components[1].position, 0);
 }
 
+TEST(DeckCombinationReader, TheNameOfALoadCaseIsNamed) {
+  CombinationRun run;
+  ASSERT_EQ(run.read("LCOMB", {"LCOMB 1       2   1.0", "LCOMB 3       1   1.0"}), 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+}
+
 TEST(DeckCombinationReader, SpecialCharactersInNames) {
   CombinationRun run;
   ASSERT_EQ(run.read("LCOMB", {"LCOMB EX+     1   1.0", "LCOMB EX-     2   1.0",
