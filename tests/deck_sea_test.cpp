@@ -190,7 +190,10 @@ TEST_P(DeckSeas, AreThoseOfTheCards) {
     ASSERT_TRUE(above != profile.begin() && above != profile.end()) << height;
     const auto [low, first] = *(above - 1);
     const auto [high, last] = *above;
-    EXPECT_NEAR(first + (last - first) * (height - low) / (high - low), thickness, 0.002) << height;
+    // Levels are whole centimetres, and two of them never the same.
+    const double slope = (last - first) / (high - low);
+    EXPECT_NEAR(first + slope * (height - low), thickness, 1E-4 + 0.015 * std::abs(slope))
+        << height;
   }
   if (HasFailure()) std::printf("%s\n", sea.text.c_str());
 }

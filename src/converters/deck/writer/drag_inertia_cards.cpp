@@ -100,7 +100,7 @@ std::vector<float> coefficientsOfMembers(DeckModel& model, const GrowthBand& ban
     }
     const auto [low, high] = std::minmax(level[0], level[1]);
     int section = 0, group = 0;
-    if (member.withoutMarineGrowth || high < band.bottom || low > band.top ||
+    if (member.withoutMarineGrowth || high <= band.bottom || low >= band.top ||
         FINDMEMSECT(model, i, section, group) != 0 || section == 0) {
       continue;
     }

@@ -123,6 +123,7 @@ TEST(DeckLoadCards, TheSecondNumberOfAWindDependsOnItsCode) {
   LoadCardRun english("EN");
   ASSERT_EQ(english.read({firstCase, windCard("AP10")}), 0);
   EXPECT_FLOAT_EQ(english.loadCase().wind->velocity, 4470.4F);
+  EXPECT_FLOAT_EQ(english.loadCase().wind->pressure, 10058.4F) << "33 ft above the water";
 }
 
 std::string currentCard(std::string_view elevation, std::string_view velocity,
