@@ -167,6 +167,10 @@ TEST_P(DeckSeas, AreThoseOfTheCards) {
   std::istringstream lines(read("sacstmp_BREKA.INP"));
   for (std::string line; std::getline(lines, line);) {
     line.resize(90, ' ');
+    if (line.starts_with("CONS")) {
+      const double density = GetParam() % 2 == 0 ? 1.025 : 64.2 * 0.0160185;  // blank on the card
+      EXPECT_NEAR(numberIn(line, 31, 40), density, 0.001);
+    }
     if (line.starts_with("SEA ")) waves.push_back(line);
     if (line.starts_with("SEAOPT")) options.push_back(line);
     if (line.starts_with("MGRW           -1.00")) {
