@@ -28,6 +28,15 @@ constexpr int parseNumber(std::string_view text) {
   return value;
 }
 
+// Cuts off what stands behind a mark, and reads it; 0 without the mark.
+constexpr int numberBehind(std::string_view& text, char mark) {
+  const std::size_t at = text.find(mark);
+  if (at == text.npos) return 0;
+  const int number = parseNumber(text.substr(at + 1));
+  text = text.substr(0, at);
+  return number;
+}
+
 // "NODE:2:1 -": node, number 2, class 1, and an empty key.
 constexpr KeyList parseKeys(std::string_view text) {
   KeyList list;
@@ -37,8 +46,14 @@ constexpr KeyList parseKeys(std::string_view text) {
     DatatypeKey& parsed = list.keys[list.count++];
     if (key == "-") continue;
     const std::size_t first = key.find(':'), second = key.find(':', first + 1);
-    parsed = {key.substr(0, first), parseNumber(key.substr(first + 1, second - first - 1)),
-              parseNumber(key.substr(second + 1))};
+    std::string_view place = key.substr(first + 1, second - first - 1);
+    parsed.kind = key.substr(0, first);
+    parsed.keyClass = parseNumber(key.substr(second + 1));
+    parsed.conditionIs = numberBehind(place, '=');
+    parsed.conditionAt = numberBehind(place, '?');
+    parsed.countAt = numberBehind(place, '#');
+    parsed.step = numberBehind(place, '/');
+    parsed.position = parseNumber(place);
   }
   return list;
 }
@@ -62,16 +77,10 @@ constexpr std::array<Datatype, entryCount> dictionary = [] {
   std::array<Datatype, entryCount> entries;
   for (std::size_t i = 0; i < entryCount; ++i) {
     const DatatypeRow& row = datatypeTable[i];
-    entries[i] = {row.name,
-                  row.category,
-                  row.description,
-                  row.flags[0],
-                  row.flags[1],
-                  row.flags[2],
-                  row.furtherKeys,
-                  row.references,
-                  used(keyLists[i].keys),
-                  used(keyLists[i].crossReferences)};
+    entries[i] = {
+        row.name,        row.category,   row.description,        row.owner,
+        row.addsUp,      row.flags[0],   row.flags[1],           row.flags[2],
+        row.furtherKeys, row.references, used(keyLists[i].keys), used(keyLists[i].crossReferences)};
   }
   return entries;
 }();

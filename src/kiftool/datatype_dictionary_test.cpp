@@ -48,10 +48,10 @@ TEST(DatatypeDictionary, KeysTellWhereReferencesStand) {
     }
     return text + std::to_string(entry->references);
   };
-  EXPECT_EQ(keys("GNODE"), "NODE 3 1, NODE 2 2, / / 1");
+  EXPECT_EQ(keys("GNODE"), "NODE 3 1, NUMB 2 2, / / 1");
   EXPECT_EQ(keys("BNLOAD"), "LOAD 2 1, NODE 6 1, / / 2");
   EXPECT_EQ(keys("GELREF1"),
-            "ELEM 2 1, / MATE 3 2, SECT -1 3, TRAN -1 3, ECCE -1 1, FIXA -1 1, / 1");
+            "ELEM 2 1, / MATE 3 2, SECT 10 3, FIXA 11 1, ECCE 12 1, TRAN 13 3, / 1");
   EXPECT_EQ(keys("GELMNT2"), "ELEM 2 1,  0 0, / NODE -1 1, / 1");
 }
 

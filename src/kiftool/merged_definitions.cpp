@@ -3,26 +3,16 @@
 #include <algorithm>
 
 #include "database/results/record.h"
-#include "kiftool/datatype_dictionary.h"
+#include "kiftool/record_references.h"
 #include "kiftool/whole_record.h"
 
 namespace quandel {
 namespace {
 
-constexpr std::string_view ofReactions = "RDNODREA", ofPoints = "RDPOINTS";
-// Where two have the same kind of number, the first one is meant, but for reactions.
-constexpr std::string_view definitions[] = {"RDNODRES", ofReactions, "RDNODBOC",
-                                            "RDSTRESS", "RDSTRAIN",  "RDFORCES",
-                                            "RDELNFOR", "RDIELCOR",  ofPoints};
-
-// The definition that a record names by this kind of number; empty when it is none.
-std::string_view definitionOf(std::string_view name, std::string_view kind) {
-  for (const std::string_view definition : definitions) {
-    if (datatypeNamed(definition)->keys.front().kind != kind) continue;
-    return definition == "RDNODRES" && name == "RVNODREA" ? ofReactions : definition;
-  }
-  return "";
-}
+constexpr std::string_view ofPoints = "RDPOINTS";
+constexpr std::string_view definitions[] = {"RDNODRES", "RDNODREA", "RDNODBOC",
+                                            "RDSTRESS", "RDSTRAIN", "RDFORCES",
+                                            "RDELNFOR", "RDIELCOR", ofPoints};
 
 template <class Number>
 int elementOf(std::string_view name, std::span<Number> record) {
@@ -71,9 +61,8 @@ auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::
   const Datatype* datatype = datatypeNamed(name);
   if (datatype == nullptr) return referencesOfLatest_;
   for (const DatatypeKey& reference : datatype->crossReferences) {
-    const std::string_view definition = definitionOf(name, reference.kind);
-    if (!definition.empty() && reference.position >= 1)
-      referencesOfLatest_.push_back({definition, reference.position});
+    if (const Datatype* definition = definitionNamed(reference.kind))
+      referencesOfLatest_.push_back({definition->name, reference.position});
   }
   return referencesOfLatest_;
 }
