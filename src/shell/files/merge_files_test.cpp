@@ -35,14 +35,12 @@ TEST_F(MergeFiles, ResultsGoBehindTheHighestNumbersThatAreThere) {
   write("R1.KIF", model() + card("BNLOAD", {4, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) + twoReferences +
                       resultCase(1, 1, 0.1) + resultCase(3, 5, 0.3) + endCard());
   write("R2.KIF", model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + twoReferences +
-                      resultCase(1, 1, 1.1) + resultCase(2, 1, 1.2) +
-                      card("TDSERIES", {4, 1, 101, 0}) + "        X\n" + endCard());
+                      resultCase(1, 1, 1.1) + resultCase(2, 1, 1.2) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
   ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
   EXPECT_TRUE(output.has("INTERNAL RESULTCASE OFFSET :      3")) << output.text();
   EXPECT_TRUE(output.has("RUN NUMBER OFFSET          :      5"));
   EXPECT_TRUE(output.has("LOCAL LOADCASE OFFSET      :      4"));
-  EXPECT_TRUE(output.has("DATA TDSERIES WILL BE IGNORED."));
   EXPECT_FALSE(output.has("DIFFERENT"));
   EXPECT_EQ(stored(1, "RDRESREF", {5}), (Numbers{7, 5, 6, 2, 1, 0, 0}));
   for (const auto& [reference, value] : {std::pair{1, 0.1F}, {3, 0.3F}, {4, 1.1F}, {5, 1.2F}}) {
@@ -240,6 +238,178 @@ TEST_F(MergeFiles, EachSuperelementIsMergedFromItsFile) {
   EXPECT_TRUE(output.has("MERGING 1ST LEVEL FILE: NEW_R7H3.KIF"));
   EXPECT_EQ(displacement(2, 2), -1);
   EXPECT_EQ(displacement(2, 3), 1.1F);
+}
+
+// The results of each file, and one record more in the merged one or in both.
+TEST_F(MergeFiles, EachRecordKeepsItsMeaning) {
+  const std::string mass = card("BNMASS", {1, 6, 50, 50, 50, 0, 0, 0});
+  const std::string dependency = card("BLDEP", {3, 1, 1, 1, 3, 3, 1, 0});
+  const std::string matrix = card("W1MATRIX", {7, 4, 1, 1, 6, 6, 100});
+  const std::string globals = card("WGLOBDEF", {4, 9.81, 1025, 80});
+  const std::string transformation =
+      card("RSUPTRAN", {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+  const struct {
+    std::string there, merged;
+    const char* datatype;
+    std::vector<int> references;
+    Numbers record;
+    const char* loss = "";
+  } cases[] = {
+      {mass, mass, "BNMASS", {1}, {9, 1, 6, 50, 50, 50, 0, 0, 0}},
+      {mass,
+       card("BNMASS", {1, 6, 60, 60, 60, 0, 0, 0}),
+       "BNMASS",
+       {1},
+       {9, 1, 6, 50, 50, 50, 0, 0, 0},
+       "1 RECORDS OF BNMASS   ARE NOT MERGED."},
+      {mass,
+       mass + mass,
+       "BNMASS",
+       {1},
+       {9, 1, 6, 50, 50, 50, 0, 0, 0},
+       "1 RECORDS OF BNMASS   ARE NOT MERGED."},
+      {"", dependency, "BLDEP", {3}, {}, "1 RECORDS OF BLDEP    ARE NOT MERGED."},
+      {dependency, dependency, "BLDEP", {3}, {9, 3, 1, 1, 1, 3, 3, 1, 0}},
+      {matrix, matrix, "W1MATRIX", {4}, {7, 4, 1, 1, 6, 6, 100}},
+      {matrix,
+       card("W1MATRIX", {7, 4, 1, 1, 6, 6, 200}),
+       "W1MATRIX",
+       {4},
+       {7, 4, 1, 1, 6, 6, 100},
+       "1 RECORDS OF W1MATRIX ARE NOT MERGED."},
+      {"", matrix, "W1MATRIX", {4}, {7, 4, 1, 1, 6, 6, 100}},
+      {transformation,
+       transformation,
+       "RSUPTRAN",
+       {1},
+       {18, 1, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1}},
+      {"", card("BRIGVE", {1, 0, 0, 0, 5, 6, 7, 0}), "BRIGVE", {5}, {9, 5, 0, 0, 0, 5, 6, 7, 0}},
+      {"", card("BNWALO", {1, 2, 1, 1, 7, 8}), "BNWALO", {5, 2}, {}},
+      {"", card("RSUMLOAD", {5, 1, 7, 8, 9}), "RSUMLOAD", {2}, {5, 2, 7, 8, 9}},
+      {"",
+       card("BSELL", {1, 2, 0, 0, 1, 1, 0, 0}),
+       "BSELL",
+       {5, 2},
+       {},
+       "1 RECORDS OF BSELL    ARE NOT MERGED."},
+      {"",
+       card("NEWKIND", {5, 1, 7, 8, 9}),
+       "NEWKIND",
+       {1},
+       {},
+       "1 RECORDS OF NEWKIND  ARE NOT MERGED."},
+  };
+  for (const auto& one : cases) {
+    const auto file = [&](const std::string& more, double loadCase) {
+      return model() + more + card("BNLOAD", {loadCase, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) +
+             twoReferences + resultCase(1, 1, 0.1) + endCard();
+    };
+    write("R1.KIF", file(one.there, 4));
+    write("R2.KIF", file(one.merged, 1));
+    ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+    const std::string what = std::string(one.datatype) + "\n" + output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, *one.loss == '\0' ? 0 : 1) << what;
+    EXPECT_TRUE(output.has(one.loss)) << what;
+    EXPECT_EQ(displacement(2), 0.1F) << what;
+    Numbers record = one.references.size() == 1
+                         ? stored(1, one.datatype, {one.references[0]})
+                         : stored(1, one.datatype, {one.references[0], one.references[1]});
+    if (!one.record.empty() || *one.loss != '\0')
+      EXPECT_EQ(record, one.record) << what;
+    else
+      EXPECT_FALSE(record.empty()) << what;
+  }
+  // Two that say the same are one.
+  write("R1.KIF", model() + globals + resultCase(1, 1, 0.1) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
+  const std::string text = read("OUT.KIF");
+  EXPECT_EQ(text.find("WGLOBDEF"), text.rfind("WGLOBDEF"));
+}
+
+TEST_F(MergeFiles, NamesOfSeriesComeAlong) {
+  const auto series = [](double number, const std::string& name) {
+    return card("TDSERIES", {4, number, 100.0 + name.size(), 0}) + "        " + name + "\n" +
+           card("RDSERIES", {14, number, 0, 2, 1, -1, 2, 1, 3, 0, 1, 2, number, number}) +
+           card("RVORDINA", {6, number, 1, 0, 7, 8}) + card("RVABSCIS", {6, number, 1, 0, 0, 1});
+  };
+  write("R1.KIF", model() + series(1, "LEG") + endCard());
+  write("R2.KIF", model() + series(1, "DECK") + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
+  const std::string text = read("OUT.KIF"), second = "TDSERIES  4.00000000E+00  2.00000000E+00";
+  const std::size_t at = text.find(second);
+  ASSERT_NE(at, text.npos) << text;
+  EXPECT_NE(text.find("DECK", at), text.npos) << text;
+}
+
+// Results name load cases 1 and 2 whose loads are in another file.
+TEST_F(MergeFiles, LoadCasesThatResultsNameAreTaken) {
+  const auto results = resultCase(1, 1, 0.1) + card("RBLODCMB", {10, 1, 0, 2, 1, 1, 0, 2, 1, 0});
+  write("R1.KIF", model() + results + endCard());
+  write("R2.KIF",
+        model() + results + card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "BNLOAD", {3, 1}).size(), 13U);
+  EXPECT_EQ(stored(1, "RBLODCMB", {2}), (Numbers{10, 2, 0, 2, 3, 1, 0, 4, 1, 0}));
+}
+
+// A wave, its load case and its result case have one number. Here the working file has more load
+// cases than result cases, and no waves.
+TEST_F(MergeFiles, AWaveHasTheNumberOfItsCases) {
+  const auto load = [](double loadCase) {
+    return card("BNLOAD", {loadCase, 1, 0, 0, 1, 6, 0, 0, -9, 0, 0, 0});
+  };
+  write("R1.KIF", model() + load(1) + load(2) + load(3) + resultCase(1, 1, 0.1) + endCard());
+  write("R2.KIF", model() + load(1) + resultCase(1, 1, 1.1) +
+                      card("WDRESREF", {10, 1, 1, 2, 1, 1, 0.5, 2, 1, 0.25}) +
+                      card("AMDLOAD", {5, 1, 1, 1, 7}) + card("WSCATTER", {6, 1, 1, 1, 7, 8}) +
+                      endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "WDRESREF", {4}).size(), 10U);
+  EXPECT_EQ(stored(1, "BNLOAD", {4, 1}).size(), 13U);
+  EXPECT_EQ(displacement(4), 1.1F);
+  EXPECT_EQ(stored(1, "AMDLOAD", {1, 1, 4}), (Numbers{5, 1, 1, 4, 7}));
+  EXPECT_EQ(stored(1, "WSCATTER", {1, 1}), (Numbers{6, 1, 1, 4, 7, 8}));
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "WDRESREF", {5}).size(), 10U);
+  EXPECT_EQ(displacement(5), 1.1F);
+}
+
+TEST_F(MergeFiles, TheTopSuperelementGetsItsLoadsAndResults) {
+  const auto top = [](double value) {
+    return card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+           card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) + card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) +
+           card("GNODE", {1, 1, 6, 123456}) +
+           card("BNLOAD", {1, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0}) + twoReferences +
+           resultCase(1, 1, value) + endCard();
+  };
+  for (const double value : {0.5, 1.5}) {
+    write("R9.KIF", top(value));
+    // The superelements have more load cases than the top one.
+    for (const char* name : {"R5H2.KIF", "R7H3.KIF"}) {
+      write(name, model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0}) +
+                      card("BNLOAD", {2, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0}) + twoReferences +
+                      resultCase(1, 1, value) + endCard());
+    }
+    const std::string command = value < 1 ? "READ" : "MERGE";
+    RUNOUTCOME = {};
+    ASSERT_EQ(run(command + " KIF ' ' R9 ALL"), 0) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+  }
+  for (const int superelement : {1, 2, 3}) {
+    EXPECT_EQ(displacement(1, superelement), 0.5F) << superelement;
+    EXPECT_EQ(displacement(2, superelement), 1.5F) << superelement;
+    const Numbers load = stored(superelement, "BNLOAD", {3, 1});
+    ASSERT_EQ(load.size(), 13U) << superelement;
+    EXPECT_EQ(load[7], 1.5F) << superelement;
+  }
 }
 
 // The dates of both files, then the identification of this program: a head and lines of 72 columns.

@@ -2,107 +2,83 @@
 
 #include <algorithm>
 
-#include "kiftool/datatype_dictionary.h"
-#include "kiftool/merged_definitions.h"
+#include "kiftool/record_references.h"
 #include "kiftool/result_records.h"
 
 namespace quandel {
 namespace {
 
-constexpr int textType = 4, loadType = 5;
+constexpr int textType = 4, chainedType = 5;
 
-// One number of a record and what is added to it.
 struct Shift {
-  std::size_t field = 0;  // from 1; 0: none
-  int MergeOffsets::*offset = nullptr;
-  bool onlyPositive = false;
+  std::string_view kind;
+  int MergeOffsets::*offset;
 };
-struct Rule {
-  std::string_view name;
-  Shift shifts[4] = {};
-  int MergeOffsets::*listOffset =
-      nullptr;  // for every third number from 5 on, as many as number 4 says
+constexpr Shift shifts[] = {
+    {referenceKind::resultCase, &MergeOffsets::resultCase},
+    {referenceKind::wave, &MergeOffsets::resultCase},  // its load case goes as far
+    {referenceKind::loadCase, &MergeOffsets::loadCase},
+    {referenceKind::run, &MergeOffsets::run},
+    {referenceKind::series, &MergeOffsets::series},
+    {referenceKind::abscissa, &MergeOffsets::abscissa},
+    {referenceKind::ordinate, &MergeOffsets::ordinate},
 };
 
-constexpr Rule rules[] = {
-    {"RDRESREF", {{2, &MergeOffsets::resultCase}, {3, &MergeOffsets::run}}},
-    {"TDRESREF", {{2, &MergeOffsets::resultCase}}},
-    {"RDSERIES",
-     {{2, &MergeOffsets::series},
-      {3, &MergeOffsets::resultCase, true},
-      {13, &MergeOffsets::abscissa},
-      {14, &MergeOffsets::ordinate}}},
-    {"RVABSCIS", {{2, &MergeOffsets::abscissa}}},
-    {"RVORDINA", {{2, &MergeOffsets::ordinate}}},
-    {"RDMLFACT", {{2, &MergeOffsets::resultCase}}},
-    {"RBLODCMB", {{2, &MergeOffsets::resultCase}}, &MergeOffsets::loadCase},
-    {"RDRESCMB", {{2, &MergeOffsets::resultCase}}, &MergeOffsets::resultCase},
-    {"TDLOAD", {{2, &MergeOffsets::loadCase}}},
-};
-constexpr Rule resultValues = {"", {{2, &MergeOffsets::resultCase}}};  // all other RV datatypes
-constexpr Rule loads = {"", {{2, &MergeOffsets::loadCase}}};
-
-// What belongs to the working file's own results, and concepts.
-bool isLeftOut(std::string_view name) {
-  return name.starts_with("RD") || name.starts_with("RS") || name.starts_with("SCON");
-}
-
-// Waves have the numbers of their result cases. 0: the datatype has none.
-std::size_t waveField(std::string_view name) {
-  const Datatype* datatype = datatypeNamed(name);
-  if (datatype == nullptr) return 0;
-  const auto wave = std::ranges::find(datatype->keys, std::string_view("WRES"), &DatatypeKey::kind);
-  return wave == datatype->keys.end() ? 0 : wave->position;
-}
-
-const Rule* ruleFor(std::string_view name, int recordType) {
-  const auto known = std::ranges::find(rules, name, &Rule::name);
-  if (known != std::end(rules)) return known;
-  if (name.starts_with("RV")) return &resultValues;
-  return recordType == loadType && !isLeftOut(name) ? &loads : nullptr;
+MergeAction actionForModel(const Datatype& datatype, int recordType) {
+  if (datatype.name == GELMNT1::datatype) return MergeAction::CheckElement;
+  if (recordType == chainedType) return MergeAction::Compare;
+  const bool isStored =
+      recordType < 2 && datatype.name != GSETMEMB::datatype && !datatype.name.starts_with("SCON");
+  return isStored ? MergeAction::Store : MergeAction::Ignore;
 }
 
 }  // namespace
 
-MergeAction mergeAction(std::string_view name, int recordType) {
-  if (MergedDefinitions::isDefinition(name)) return MergeAction::Define;
-  if (name == "GELMNT1") return MergeAction::CheckElement;
-  if (name == "GSETMEMB") return MergeAction::Ignore;
-  if (name == "DATE" || ruleFor(name, recordType) != nullptr) return MergeAction::Store;
-  const bool isOther = recordType >= 2 && recordType <= textType;
-  return isLeftOut(name) || isOther ? MergeAction::Ignore : MergeAction::Store;
+MergeAction mergeAction(std::string_view name, int recordType, const MergeOffsets& offsets) {
+  const Datatype* datatype = datatypeNamed(name);
+  if (datatype == nullptr) {
+    // It is not known what its numbers refer to. Where nothing gets new ones they stay right.
+    return offsets == MergeOffsets{} ? MergeAction::StandOnce : MergeAction::Compare;
+  }
+  if (offsets.loadCase > 0 && hidesReferences(*datatype, referenceKind::loadCase))
+    return MergeAction::LeaveOut;
+  switch (datatype->owner) {
+    case RecordOwner::File:
+      return name == "DATE" ? MergeAction::Store : MergeAction::Ignore;
+    case RecordOwner::Definition:
+      return MergeAction::Define;
+    case RecordOwner::Hierarchy:
+      return recordType == textType ? MergeAction::Ignore : MergeAction::Store;
+    default:
+      break;
+  }
+  if (datatype->keys.empty()) return MergeAction::StandOnce;
+  return datatype->owner == RecordOwner::Model ? actionForModel(*datatype, recordType)
+                                               : MergeAction::Store;
 }
 
-bool isRenumbered(std::string_view name, int recordType) {
-  return mergeAction(name, recordType) == MergeAction::Store &&
-         (ruleFor(name, recordType) != nullptr || waveField(name) > 0);
+bool isOfACase(std::string_view name) {
+  const Datatype* datatype = datatypeNamed(name);
+  if (datatype == nullptr) return false;
+  using enum RecordOwner;
+  constexpr RecordOwner owners[] = {LoadCase, ResultCase, Wave, Series};
+  return std::ranges::find(owners, datatype->owner) != std::end(owners);
 }
 
 template <class Number>
-void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets,
+void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
                     std::span<Number> record) {
-  const auto add = [&](std::size_t field, int offset) {
-    if (field >= 1 && field <= record.size()) record[field - 1] += offset;
-  };
-  const Rule* rule = ruleFor(name, recordType);
-  if (rule == nullptr) return add(waveField(name), offsets.resultCase);
   // Some programs number no runs: they must not take the last one that is there.
   constexpr std::size_t runAt = 2;
-  if (name == RDRESREF::datatype && offsets.resultCase > 0 && record.size() > runAt)
+  if (datatype.name == RDRESREF::datatype && offsets.resultCase > 0 && record.size() > runAt)
     record[runAt] = std::max<Number>(record[runAt], 1);
-  for (const Shift& shift : rule->shifts) {
-    if (shift.field == 0) break;
-    const bool applies =
-        !shift.onlyPositive || (shift.field <= record.size() && record[shift.field - 1] > 0);
-    if (applies) add(shift.field, offsets.*shift.offset);
-  }
-  if (rule->listOffset == nullptr || record.size() < 4) return;
-  const std::size_t count = std::max(nearestInteger(record[3]), 0);
-  for (std::size_t i = 0; i < count && 3 * i + 5 <= record.size(); ++i) {
-    add(3 * i + 5, offsets.*rule->listOffset);
-  }
+  forEachReference(datatype, record, [&](const DatatypeKey& key, Number& number) {
+    for (const Shift& shift : shifts) {
+      if (shift.kind == key.kind) number += offsets.*shift.offset;
+    }
+  });
 }
-template void renumberRecord<float>(std::string_view, int, const MergeOffsets&, std::span<float>);
-template void renumberRecord<double>(std::string_view, int, const MergeOffsets&, std::span<double>);
+template void renumberRecord<float>(const Datatype&, const MergeOffsets&, std::span<float>);
+template void renumberRecord<double>(const Datatype&, const MergeOffsets&, std::span<double>);
 
 }  // namespace quandel

@@ -1,37 +1,39 @@
 // merged_records.h: what MERGE does with a record by its datatype. Free of files.
 #pragma once
-#include <cstddef>
 #include <span>
 #include <string_view>
 
-#include "database/results/record.h"
+#include "kiftool/datatype_dictionary.h"
 
 namespace quandel {
 
 // What lies in the working file already, and is added to the numbers of a merged one.
 struct MergeOffsets {
   int resultCase = 0, run = 0, loadCase = 0, series = 0, abscissa = 0, ordinate = 0;
+  bool operator==(const MergeOffsets&) const = default;
 };
 
 enum class MergeAction {
-  Store,
+  Store,         // beside what is there, with new numbers where it needs them
+  StandOnce,     // stored unless the working file has one of the datatype
   Define,        // stored unless the working file says the same already
   CheckElement,  // compared with the working file's element
+  Compare,       // belongs to the model: the working file must have the same
   Ignore,        // the user is told
+  LeaveOut,      // it names load cases that get new numbers, but nothing tells where
 };
 
 // What becomes of a datatype; `recordType` as the result data base knows it.
-MergeAction mergeAction(std::string_view name, int recordType);
-// Whether a record of this datatype gets new numbers, so that it cannot be there already.
-bool isRenumbered(std::string_view name, int recordType);
+MergeAction mergeAction(std::string_view name, int recordType, const MergeOffsets& offsets);
+// Whether it is part of the loads and results that a file brings, not of the model.
+bool isOfACase(std::string_view name);
 
 // Moves the numbers of a record behind those of the working file.
 template <class Number>
-void renumberRecord(std::string_view name, int recordType, const MergeOffsets& offsets,
+void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
                     std::span<Number> record);
-extern template void renumberRecord<float>(std::string_view, int, const MergeOffsets&,
-                                           std::span<float>);
-extern template void renumberRecord<double>(std::string_view, int, const MergeOffsets&,
+extern template void renumberRecord<float>(const Datatype&, const MergeOffsets&, std::span<float>);
+extern template void renumberRecord<double>(const Datatype&, const MergeOffsets&,
                                             std::span<double>);
 
 }  // namespace quandel

@@ -1,0 +1,24 @@
+// result_case_numbers.h: which numbers of load cases and result cases are taken.
+#pragma once
+#include <algorithm>
+
+namespace quandel {
+
+// New cases go behind the last number that is taken: of a load case, also when only results name it
+// (their loads may be in another file), and of a result case, which other records may name, too. A
+// wave, its load case and its result case have one number, which must be free for all three.
+class TakenCaseNumbers {
+ public:
+  // Those of the input file's current superelement. 0, or the status with which it can't be read.
+  [[nodiscard]] int addStored();
+
+  int lastLoadCase() const { return std::max(loadCase_, wave_); }
+  int lastResultCase() const { return std::max(resultCase_, wave_); }
+  int last() const { return std::max({loadCase_, resultCase_, wave_}); }
+  bool hasWaves() const { return wave_ > 0; }
+
+ private:
+  int loadCase_ = 0, resultCase_ = 0, wave_ = 0;
+};
+
+}  // namespace quandel

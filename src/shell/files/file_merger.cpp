@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "cmdinput/interrupt_check.h"
+#include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/record_access.h"
+#include "database/results/result_status.h"
+#include "database/results/store_record.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/merged_definitions.h"
+#include "kiftool/record_comparison.h"
+#include "kiftool/record_copy.h"
+#include "kiftool/result_records.h"
+#include "kiftool/whole_record.h"
+#include "shell/files/merge_files.h"
+#include "shell/files/merged_model.h"
+#include "workspace/file_choices.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
+
+namespace quandel {
+namespace {
+
+int storeWhole(std::string_view name, std::span<float> record) {
+  int room = record.size();
+  return PRES73(name, room, record, room);
+}
+int storeWhole(std::string_view name, std::span<double> record) {
+  int room = record.size();
+  return PRES73_D(name, room, record, room);
+}
+
+class FileMerger {
+ public:
+  FileMerger(const MergeOffsets& offsets, ResultsFile merged)
+      : offsets_(offsets), merged_(merged), model_(merged) {}
+
+  int run() {
+    int status = mergeAll();
+    reportLosses();
+    if (status == 0 && definitions_.cameTooLate()) {
+      say(asError, {"ERROR: DEFINITIONS OF RESULTS STAND BEHIND THE RESULTS, AND DIFFER FROM THOSE",
+                    "       OF THE WORKING FILE."});
+      status = -recordNotWritten;
+    }
+    const bool differs = model_.finish();
+    // Behind a hierarchy the superelement may stand twice.
+    if (status == 0 && !hasHierarchy_) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
+    // The results are merged all the same.
+    if (differs || !losses_.empty()) noteFailedCommand();
+    return status;
+  }
+
+ private:
+  static bool isEnd(int status) {
+    return status == endOfResults || status == endOfSuperelement || status == -endOfResults;
+  }
+
+  int mergeAll() {
+    constexpr int recordsBetweenChecks = 1000;
+    for (int records = 0;; ++records) {
+      const int status = inDoublePrecision_ ? mergeNext(doubleReading, doubles_)
+                                            : mergeNext(baseReading, singles_);
+      if (status == precisionChanged) {
+        inDoublePrecision_ = !inDoublePrecision_;
+      } else if (status == endOfSuperelement && !hasCases_) {
+        identified_ = false;  // they may stand behind a block with the hierarchy alone
+      } else if (isEnd(status)) {
+        if (!hasModel_) return -endOfResults;
+        WRDATE();
+        return 0;
+      } else if (status != 0) {
+        return status;
+      }
+      if (records % recordsBetweenChecks == 0 && TRMNAT()) return copyInterrupted;
+    }
+  }
+
+  // 0 when a record was dealt with, else why there is none or why it could not be stored.
+  template <class Number>
+  int mergeNext(const ReadingFamily<Number>& family, std::vector<Number>& buffer) {
+    int length = 0;
+    const int status = readWhole(family, name_, buffer, length).status;
+    if (status != 0) return status;
+    name_ = trimmed(name_);
+    if (!identified_) {
+      if (name_ == HIERARCH::datatype) hasHierarchy_ = true;
+      if (name_ != IDENT::datatype) return 0;
+      identified_ = hasModel_ = true;
+      model_.beginAnew();
+      return 0;
+    }
+    if (name_ != previousName_) beginGroup();
+    return treat(std::span(buffer).first(std::max(length, 0)));
+  }
+
+  void beginGroup() {
+    previousName_ = name_;
+    isAnnounced_ = false;
+    datatype_ = datatypeNamed(name_);
+    int IND, NREF, recordType;
+    (void)IDGR73(name_, IND, NREF, recordType);
+    action_ = mergeAction(name_, recordType, offsets_);
+    if (action_ == MergeAction::Store || action_ == MergeAction::Define) return;
+    if (action_ != MergeAction::StandOnce || !recordsThere().isEmpty())
+      announce("DATA $$$$$$$$ WILL BE IGNORED.");
+  }
+
+  void announce(std::string_view line) {
+    if (!std::exchange(isAnnounced_, true)) say(asText, line, name_);
+  }
+
+  template <class Number>
+  int treat(std::span<Number> record) {
+    switch (action_) {
+      case MergeAction::Ignore:
+      case MergeAction::CheckElement:
+        model_.check(name_, std::span<const Number>(record));
+        return 0;
+      case MergeAction::LeaveOut:
+        lose(Loss::RenumberedLoads);
+        return 0;
+      case MergeAction::Compare:
+        findInModel(record);
+        return 0;
+      case MergeAction::StandOnce:
+        if (recordsThere().isEmpty()) break;
+        findInModel(record);
+        return 0;
+      case MergeAction::Define:
+        if (isDefined(record)) {
+          announce("DATA $$$$$$$$ WILL BE IGNORED.");
+          return 0;
+        }
+        break;
+      case MergeAction::Store:
+        renumberRecord(*datatype_, offsets_, record);
+        definitions_.repoint(name_, record);
+        break;
+    }
+    hasCases_ = hasCases_ || isOfACase(name_);
+    if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
+    const int status = storeWhole(name_, record);
+    const bool isThere = status == recordAlreadyEstablished;
+    announce(isThere ? "DATA $$$$$$$$ WILL BE IGNORED." : "DATA $$$$$$$$ IS BEING MERGED.");
+    if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
+    return status == referenceOutsideTable || isThere ? 0 : status;
+  }
+
+  // The result data base knows the references of its own datatypes; of the others the dictionary
+  // does.
+  void createTable(bool isDouble) {
+    int IND, NREF, IREC;
+    if (datatype_ == nullptr || IDGW73(name_, IND, NREF, IREC) != unknownDataGroup) return;
+    constexpr std::array notKnown = {-1, -1, -1};
+    (void)PTAB73(name_, notKnown,
+                 (isDouble ? 200 : 0) + datatype_->references);  // a failure shows when storing
+  }
+
+  // --- looking into the working file ---
+
+  template <class Number>
+  bool isDefined(std::span<Number> definition) {
+    definitions_.repoint(name_, definition);
+    const LookingIntoWorkingFile looking(merged_);
+    return !definitions_.isNew(name_, definition);
+  }
+
+  // Files may tell the data of one node after the other: then each group begins many times.
+  RecordsThere& recordsThere() {
+    const auto [found, isNew] = there_.try_emplace(name_);
+    if (isNew) {
+      const LookingIntoWorkingFile looking(merged_);
+      (void)found->second.read(name_);  // what is not read is not found
+    }
+    return found->second;
+  }
+  template <class Number>
+  void findInModel(std::span<Number> record) {
+    const std::vector<float> numbers(record.begin(), record.end());
+    if (!recordsThere().find(numbers))
+      lose(datatype_ == nullptr ? Loss::UnknownDatatype : Loss::OtherModel);
+  }
+
+  // Whether the record that has the place of this one is the same.
+  template <class Number>
+  bool saysTheSame(std::span<const Number> record) {
+    int IND, NREF, IREC;
+    (void)IDGW73(name_, IND, NREF, IREC);
+    const References at = recordReferences<Number>(NREF, IREC, record);
+    const std::array<int, 3> reference = {int(at[0]), int(at[1]), int(at[2])};
+    const std::vector<float> numbers(record.begin(), record.end());
+    const LookingIntoWorkingFile looking(merged_);
+    Record there;
+    const int status = NREF == 1 ? fetchWhole(name_, {reference[0]}, there)
+                       : NREF == 2
+                           ? fetchWhole(name_, {reference[0], reference[1]}, there)
+                           : fetchWhole(name_, {reference[0], reference[1], reference[2]}, there);
+    return status == 0 && sameRecord(datatype_, numbers, numbersOf(there));
+  }
+
+  // --- what does not come along ---
+
+  enum class Loss { OtherRecordThere, OtherModel, UnknownDatatype, RenumberedLoads };
+  void lose(Loss loss) { ++losses_[{name_, loss}]; }
+  void reportLosses() const {
+    for (const auto& [what, count] : losses_) {
+      const auto& [name, loss] = what;
+      constexpr std::string_view notMerged =
+          "WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ ARE NOT MERGED.";
+      switch (loss) {
+        case Loss::OtherRecordThere:
+          say(asWarning, {notMerged, "THE WORKING FILE HAS OTHERS WITH THEIR NUMBERS."}, count,
+              name);
+          break;
+        case Loss::OtherModel:
+          say(asWarning, {notMerged, "THE MODEL IN THE WORKING FILE HAS NO SUCH RECORDS."}, count,
+              name);
+          break;
+        case Loss::UnknownDatatype:
+          say(asWarning, {notMerged, "IT IS NOT KNOWN WHAT THEIR NUMBERS REFER TO."}, count, name);
+          break;
+        case Loss::RenumberedLoads:
+          say(asWarning, {notMerged, "THE LOAD CASES IN THEM GET OTHER NUMBERS."}, count, name);
+          break;
+      }
+    }
+  }
+
+  MergeOffsets offsets_;
+  MergedDefinitions definitions_;
+  ResultsFile merged_;
+  MergedModel model_;
+  std::vector<float> singles_;
+  std::vector<double> doubles_;
+  bool inDoublePrecision_ = false;
+
+  std::string name_, previousName_;
+  const Datatype* datatype_ = nullptr;  // null: unknown
+  MergeAction action_ = MergeAction::Store;
+  bool identified_ = false;  // the records up to the first IDENT say what the file is
+  bool hasModel_ = false, hasCases_ = false, hasHierarchy_ = false;  // the file, so far
+  bool isAnnounced_ = false;
+  std::map<std::string, RecordsThere> there_;
+  std::map<std::pair<std::string, Loss>, int> losses_;
+};
+
+void reportOffset(std::string_view line, int offset) {
+  if (offset > 0) say(asText, line, offset);
+}
+
+}  // namespace
+
+int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM) {
+  reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
+  reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
+  reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
+  reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
+  return FileMerger(OFFS, {UNIT, FORM}).run();
+}
+
+}  // namespace quandel

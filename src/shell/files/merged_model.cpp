@@ -1,0 +1,127 @@
+#include "shell/files/merged_model.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/results/fetch_record.h"
+#include "database/results/file_findings.h"
+#include "foundation/elements/element_types.h"
+#include "foundation/messages/message_library.h"
+#include "kiftool/model_records.h"
+#include "kiftool/whole_record.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "MRGOFS";
+
+template <class Number>
+int field(std::span<Number> numbers, std::size_t i) {
+  return i <= numbers.size() ? nearestInteger(numbers[i - 1]) : 0;
+}
+
+}  // namespace
+
+LookingIntoWorkingFile::LookingIntoWorkingFile(ResultsFile merged) : merged_(merged) {
+  selectFiles(routine, workingFile, workingFile);
+}
+LookingIntoWorkingFile::~LookingIntoWorkingFile() { selectFiles(routine, merged_, workingFile); }
+
+std::span<const float> MergedModel::recordThere(std::string_view name, int reference) {
+  const ComparesInSinglePrecision comparing;
+  const LookingIntoWorkingFile looking(merged_);
+  const int status = fetchWhole(name, {reference}, there_);
+  return status == 0 ? numbersOf(there_) : std::span<const float>();
+}
+
+void MergedModel::count(std::string_view name, Counts& counts) {
+  if (counts.merged++ > 0) return;
+  const LookingIntoWorkingFile looking(merged_);
+  counts.there = groupSize(name).records;
+}
+
+void MergedModel::compareCounts(std::string_view what, const Counts& counts) {
+  if (counts.merged == counts.there) return;
+  say(asWarning, {"DIFFERENT NUMBER OF {} IN MODELS", "$$$$$$$$   $$$$$$$$"}, what, counts.merged,
+      counts.there);
+  differs_ = true;
+}
+
+bool MergedModel::finish() {
+  compareCounts("ELEMENTS", elements_);
+  compareCounts("NODES", nodes_);
+  return differs_;
+}
+
+template <class Number>
+void MergedModel::checkElement(std::span<const Number> record) {
+  count(GELMNT1::datatype, elements_);
+  const int externalNumber = field(record, 2);
+  const std::span<const float> there = recordThere(GELMNT1::datatype, field(record, 3));
+  if (there.empty()) {
+    say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"}, externalNumber);
+    differs_ = true;
+    return;
+  }
+  const int type = field(record, 4), typeThere = field(there, 4);
+  if (type != typeThere) {
+    say(asWarning, "ELEMENT {} IS OF TYPE {} IN THE MERGED FILE, NOT {}", externalNumber, type,
+        typeThere);
+    differs_ = true;
+  }
+  int nodes = 0;
+  (void)ELTNND(type, nodes);
+  if (nodes == -1) nodes = field(record, 5);
+  const std::size_t last =
+      std::min<std::size_t>(std::max(nodes, 0) + 5, std::max(record.size(), there.size()));
+  for (std::size_t i = 6; i <= last; ++i) {
+    const int node = field(record, i), nodeThere = field(there, i);
+    if (node == nodeThere) continue;
+    say(asWarning,
+        {"ELEMENTS IN MODEL CONNECTED DIFFERENTLY", "$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$",
+         "NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$"},
+        GELMNT1::datatype, externalNumber, node, nodeThere);
+    differs_ = true;
+  }
+}
+
+// Results belong to a node by its internal number: the same node must have the same two numbers.
+template <class Number>
+void MergedModel::checkNode(std::span<const Number> record) {
+  count(GNODE::datatype, nodes_);
+  if (nodes_.there == 0) return;
+  const int internalNumber = field(record, 3), number = field(record, 2);
+  const int numberThere = field(recordThere(GNODE::datatype, internalNumber), 2);
+  if (static_cast<float>(number) == static_cast<float>(numberThere)) return;
+  say(asWarning, "NODE {} OF THE MERGED FILE IS NODE {} OF THE MODEL", number, numberThere);
+  differs_ = true;
+}
+
+template <class Number>
+void MergedModel::checkCoordinates(std::span<const Number> record) {
+  constexpr float rounding = 1.0E-5F;  // of what the node's largest coordinate is
+  const std::span<const float> there = recordThere(GCOORD::datatype, field(record, 2));
+  if (there.size() < 5 || record.size() < 5) return;
+  float largest = 0, difference = 0;
+  for (std::size_t i = 2; i < 5; ++i) {
+    const float merged = record[i];
+    largest = std::max({largest, std::abs(merged), std::abs(there[i])});
+    difference = std::max(difference, std::abs(merged - there[i]));
+  }
+  if (difference <= rounding * largest) return;
+  say(asWarning,
+      {"INTERNAL NODE {} LIES ELSEWHERE IN THE MERGED FILE:", "  {} {} {}", "NOT  {} {} {}"},
+      field(record, 2), record[2], record[3], record[4], there[2], there[3], there[4]);
+  differs_ = true;
+}
+
+template <class Number>
+void MergedModel::check(std::string_view name, std::span<const Number> record) {
+  if (name == GELMNT1::datatype) checkElement(record);
+  if (name == GNODE::datatype) checkNode(record);
+  if (name == GCOORD::datatype) checkCoordinates(record);
+}
+template void MergedModel::check<float>(std::string_view, std::span<const float>);
+template void MergedModel::check<double>(std::string_view, std::span<const double>);
+
+}  // namespace quandel
