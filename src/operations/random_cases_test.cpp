@@ -27,6 +27,8 @@ struct ListedCase {
   std::array<float, superelements> displacement{}, force{};
   int nodes = 1;  // that have displacements
   bool isComplex = false, hasVelocity = false;
+  int component = 1;  // of the displacements
+  bool isWave = false, hasLoads = true;
   std::map<int, float> factors;  // by the ids of the cases in a combination
 
   bool isCombined() const { return analysis >= RDRESREF::combined; }
@@ -70,6 +72,9 @@ class RandomCases : public FileCommands {
   std::array<CaseList, 2> lists;  // of A.KIN and B.KIN
   int current = 0;
   int lastId = 0;
+  // Whether files have waves and missing loads, and definitions with other numbers. Such cases are
+  // merged, not copied.
+  bool areManifold = false;
   std::string journal;  // for failures
 
   int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(random); }
@@ -98,6 +103,11 @@ class RandomCases : public FileCommands {
     one.nodes = draw(1, 2);
     one.isComplex = chance(30);
     one.hasVelocity = chance(30);
+    if (areManifold) {
+      one.component = draw(1, 3);
+      one.isWave = chance(20);
+      one.hasLoads = one.isWave || chance(70);
+    }
     return one;
   }
   CaseList newCases() {
@@ -119,17 +129,30 @@ class RandomCases : public FileCommands {
     }
     return cases;
   }
+  // Definition 1 is component 1 in one file, 2 or 3 in another.
+  struct Numbering {
+    int definition = 0, loadCase = 0;  // how far they are from component and result case
+    double definitionOf(int component) const { return (component + definition) % 3 + 1; }
+  };
+  Numbering newNumbering(const CaseList& cases) {
+    if (!areManifold) return {2, 0};
+    const bool hasWaves = std::ranges::any_of(cases, &ListedCase::isWave);
+    return {draw(0, 2), hasWaves ? 0 : draw(0, 2)};
+  }
   static std::string valueCard(std::string_view name, double reference, double node,
-                               const std::vector<double>& values) {
-    std::vector<double> numbers = {5.0 + values.size(), reference, node, 1, 0};
+                               double definition, const std::vector<double>& values) {
+    std::vector<double> numbers = {5.0 + values.size(), reference, node, definition, 0};
     numbers.insert(numbers.end(), values.begin(), values.end());
     return card(name, numbers);
   }
-  static std::string cardsOf(const CaseList& cases, int superelement) {
+  static std::string cardsOf(const CaseList& cases, int superelement, Numbering numbering) {
     std::string text = card("IDENT", {1, 5.0 + 2 * superelement, 3, 0}) +
                        card("GNODE", {1, 1, 6, 123456}) + card("GNODE", {2, 2, 6, 123456}) +
                        card("GCOORD", {1, 0.5, 0, 0}) + card("GCOORD", {2, 1.5, 0, 0}) +
-                       card("RDNODRES", {4, 1, 1, 1});
+                       card("BLDEP", {2, 1, 1, 1, 3, 3, 1, 0}) +
+                       card("BNMASS", {1, 6, 50, 50, 50, 0, 0, 0});
+    for (int component = 1; component <= 3; ++component)
+      text += card("RDNODRES", {4, numbering.definitionOf(component), 1, double(component)});
     int reference = 0;
     for (const ListedCase& one : cases) {
       const double r = ++reference;
@@ -144,23 +167,28 @@ class RandomCases : public FileCommands {
       for (const CaseAttribute& attribute : one.attributes)
         numbers.insert(numbers.end(),
                        {double(attribute.code), double(attribute.number), attribute.value});
-      text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, r, 1, 0}) +
-              card("BNLOAD", {r, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
+      const double load = r + numbering.loadCase;
+      text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, load, 1, 0});
+      if (one.hasLoads)
+        text += card("BNLOAD", {load, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
+      if (one.isWave) text += card("WDRESREF", {7, r, 1, 1, 1, 1, double(one.id)});
       const std::vector<double> values = one.valuesOf(superelement);
       for (double node = 1; node <= one.nodes; ++node)
-        text += valueCard("RVNODDIS", r, node, values);
-      if (one.hasVelocity) text += valueCard("RVNODVEL", r, 1, values);
+        text += valueCard("RVNODDIS", r, node, numbering.definitionOf(one.component), values);
+      if (one.hasVelocity)
+        text += valueCard("RVNODVEL", r, 1, numbering.definitionOf(one.component), values);
       text += card("TDRESREF", {4, r, 100.0 + one.name.size(), 0}) + "        " + one.name + "\n";
     }
     return text + endCard();
   }
-  static void writeFiles(const CaseList& cases) {
+  void writeFiles(const CaseList& cases) {
+    const Numbering numbering = newNumbering(cases);
     write("R9.KIF", card("IDENT", {2, 9, 3, 0}) +
                         card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
                         card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
                         card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
-    write("R5H2.KIF", cardsOf(cases, 0));
-    write("R7H3.KIF", cardsOf(cases, 1));
+    write("R5H2.KIF", cardsOf(cases, 0, numbering));
+    write("R7H3.KIF", cardsOf(cases, 1, numbering));
   }
 
   // --- commands ---
@@ -279,6 +307,7 @@ class RandomCases : public FileCommands {
 
   // One or two cases of the other file, new ones or in place of one that is there.
   void copy() {
+    if (areManifold) return;
     CaseList& source = lists[1 - current];
     command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
     CaseList result = list();
@@ -346,7 +375,7 @@ class RandomCases : public FileCommands {
   // first one.
   void copyAll() {
     const CaseList& source = lists[1 - current];
-    if (std::ranges::any_of(source, &ListedCase::isCombined)) return;
+    if (areManifold || std::ranges::any_of(source, &ListedCase::isCombined)) return;
     open(current, "NEW");
     const int run = draw(1, 3);
     command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
@@ -390,6 +419,13 @@ class RandomCases : public FileCommands {
     }
     return cases;
   }
+  // Masses and dependencies belong to the model, whatever is merged.
+  static void compareModel(int superelement) {
+    EXPECT_EQ(stored(superelement, "BNMASS", {1}).size(), 9U);
+    Record record;
+    EXPECT_EQ(fetchWhole("BNMASS", {1}, record), lastRecordOfChain);
+    EXPECT_EQ(fetchWhole("BLDEP", {2}, record), lastRecordOfChain);
+  }
   void compareValues(const ListedCase& expected, const StoredCase& found, int i,
                      const std::map<int, int>& ids) {
     const int superelement = i + 2;
@@ -403,6 +439,11 @@ class RandomCases : public FileCommands {
     const std::vector<double> values = expected.valuesOf(i);
     const auto compareNode = [&](std::string_view group, int node, bool isThere) {
       std::vector<float> record = stored(superelement, group, {found.reference, node});
+      if (record.size() > 5) {
+        EXPECT_EQ(stored(superelement, "RDNODRES", {int(record[3])}).back(),
+                  static_cast<float>(expected.component))
+            << group << expected.identity();
+      }
       record.erase(record.begin(), record.begin() + std::min<std::ptrdiff_t>(record.size(), 5));
       EXPECT_EQ(record,
                 isThere ? std::vector<float>(values.begin(), values.end()) : std::vector<float>())
@@ -413,7 +454,17 @@ class RandomCases : public FileCommands {
     compareNode("RVNODVEL", 1, expected.hasVelocity);
     const auto loads = stored(superelement, "RBLODCMB", {found.reference});
     ASSERT_EQ(loads.size(), 7U) << expected.identity();
+    const auto wave = stored(superelement, "WDRESREF", {found.reference});
+    EXPECT_EQ(!wave.empty(), expected.isWave) << expected.identity();
+    if (expected.isWave) {
+      EXPECT_EQ(loads[4], static_cast<float>(found.reference))
+          << "of a wave" << expected.identity();
+    }
     const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});
+    if (!expected.hasLoads) {
+      EXPECT_TRUE(load.empty()) << expected.identity() << " has loads of another case";
+      return;
+    }
     ASSERT_GE(load.size(), 8U) << expected.identity() << " load case " << loads[4];
     EXPECT_EQ(load[7], expected.force[i]) << expected.identity();
   }
@@ -425,6 +476,7 @@ class RandomCases : public FileCommands {
     }
     EXPECT_EQ(top.size(), list().size()) << "the list of the top superelement";
     for (int i = 0; i < superelements; ++i) {
+      compareModel(i + 2);
       const std::vector<StoredCase> cases = storedCases(i + 2);
       std::map<std::string, const StoredCase*> byIdentity;
       for (const StoredCase& one : cases) {
@@ -456,27 +508,36 @@ class RandomCases : public FileCommands {
       }
     }
   }
-};
 
-TEST_F(RandomCases, KeepTheirIdentity) {
-  const char* asked = std::getenv("QUANDEL_ROUNDS");
-  const char* begin = std::getenv("QUANDEL_SEED");
-  const int rounds = asked == nullptr ? 12 : std::atoi(asked);
-  const int first = begin == nullptr ? 1 : std::atoi(begin);
-  for (int seed = first; seed < first + rounds; ++seed) {
-    random.seed(static_cast<std::uint32_t>(seed));
-    journal.clear();
-    for (const int file : {0, 1}) {
-      open(file, "NEW");
-      readNew();
-    }
-    for (int left = 12; left > 0; --left) {
-      if (chance(20)) open(1 - current);
-      step();
-      compare();
-      if (HasFailure()) FAIL() << "QUANDEL_SEED=" << seed << "\n" << journal;
+  // --- the game ---
+
+  void playRounds() {
+    const char* asked = std::getenv("QUANDEL_ROUNDS");
+    const char* begin = std::getenv("QUANDEL_SEED");
+    const int rounds = asked == nullptr ? 12 : std::atoi(asked);
+    const int first = begin == nullptr ? 1 : std::atoi(begin);
+    for (int seed = first; seed < first + rounds; ++seed) {
+      random.seed(static_cast<std::uint32_t>(seed));
+      journal.clear();
+      for (const int file : {0, 1}) {
+        open(file, "NEW");
+        readNew();
+      }
+      for (int left = 12; left > 0; --left) {
+        if (chance(20)) open(1 - current);
+        step();
+        compare();
+        if (HasFailure()) FAIL() << "QUANDEL_SEED=" << seed << "\n" << journal;
+      }
     }
   }
+};
+
+TEST_F(RandomCases, KeepTheirIdentity) { playRounds(); }
+
+TEST_F(RandomCases, MergedOnesKeepAllThatTheyHave) {
+  areManifold = true;
+  playRounds();
 }
 
 }  // namespace
