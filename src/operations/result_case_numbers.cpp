@@ -24,13 +24,14 @@ int TakenCaseNumbers::addStored() {
     return last != nullptr;
   };
   std::vector<float> record;
-  for (const Datatype& datatype : KIFDICT()) {
-    int IND = 0, NREF = 0, IREC = 0;
-    (void)IDGR73(datatype.name, IND, NREF, IREC);
-    const DataGroup* group = IND == 0 ? nullptr : &dataGroup(IND);
-    if (group == nullptr || group->IFTAB != inputFile().unit || group->NWTAB() == 0) continue;
-    for (int i = 0; i < std::min<int>(group->references(), std::ssize(datatype.keys)); ++i)
-      take(datatype.keys[i].kind, group->used[i]);
+  const int file = inputFile().unit;
+  for (std::size_t k = 0; k < DATAGROUPS.groups.size(); ++k) {  // reading may add groups
+    const DataGroup& group = DATAGROUPS.groups[k];
+    const Datatype* known = datatypeNamed(group.name);
+    if (known == nullptr || group.IFTAB != file || group.NWTAB() == 0) continue;
+    const Datatype& datatype = *known;
+    for (int i = 0; i < std::min<int>(group.references(), std::ssize(datatype.keys)); ++i)
+      take(datatype.keys[i].kind, group.used[i]);
 
     const bool namesOthers = std::ranges::any_of(
         datatype.crossReferences,

@@ -8,9 +8,11 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "database/results/data_group_catalogue.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record_access.h"
+#include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/store_record.h"
 #include "foundation/text/text_fields.h"
@@ -29,11 +31,11 @@
 namespace quandel {
 namespace {
 
-int storeWhole(std::string_view name, std::span<float> record) {
+int store(std::string_view name, std::span<float> record) {
   int room = record.size();
   return PRES73(name, room, record, room);
 }
-int storeWhole(std::string_view name, std::span<double> record) {
+int store(std::string_view name, std::span<double> record) {
   int room = record.size();
   return PRES73_D(name, room, record, room);
 }
@@ -106,8 +108,8 @@ class FileMerger {
     previousName_ = name_;
     isAnnounced_ = false;
     datatype_ = datatypeNamed(name_);
-    int IND, NREF, recordType;
-    (void)IDGR73(name_, IND, NREF, recordType);
+    const CataloguedGroup* group = cataloguedGroup(name_);
+    const int recordType = group == nullptr ? 0 : group->code / 10 % 10;
     action_ = mergeAction(name_, recordType, offsets_);
     if (action_ == MergeAction::Store || action_ == MergeAction::Define) return;
     if (action_ != MergeAction::StandOnce || !recordsThere().isEmpty())
@@ -148,7 +150,7 @@ class FileMerger {
     }
     hasCases_ = hasCases_ || isOfACase(name_);
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
-    const int status = storeWhole(name_, record);
+    const int status = store(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
     announce(isThere ? "DATA $$$$$$$$ WILL BE IGNORED." : "DATA $$$$$$$$ IS BEING MERGED.");
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
@@ -158,14 +160,21 @@ class FileMerger {
   // The result data base knows the references of its own datatypes; of the others the dictionary
   // does.
   void createTable(bool isDouble) {
-    int IND, NREF, IREC;
-    if (datatype_ == nullptr || IDGW73(name_, IND, NREF, IREC) != unknownDataGroup) return;
+    if (datatype_ == nullptr || cataloguedGroup(name_) != nullptr || groupThere() != nullptr)
+      return;
     constexpr std::array notKnown = {-1, -1, -1};
     (void)PTAB73(name_, notKnown,
                  (isDouble ? 200 : 0) + datatype_->references);  // a failure shows when storing
   }
 
   // --- looking into the working file ---
+
+  const DataGroup* groupThere() const {  // null without a table
+    const auto found = std::ranges::find_if(DATAGROUPS.groups, [this](const DataGroup& group) {
+      return group.IFTAB == workingFile.unit && group.name == name_;
+    });
+    return found == DATAGROUPS.groups.end() ? nullptr : &*found;
+  }
 
   template <class Number>
   bool isDefined(std::span<Number> definition) {
@@ -193,15 +202,16 @@ class FileMerger {
   // Whether the record that has the place of this one is the same.
   template <class Number>
   bool saysTheSame(std::span<const Number> record) {
-    int IND, NREF, IREC;
-    (void)IDGW73(name_, IND, NREF, IREC);
-    const References at = recordReferences<Number>(NREF, IREC, record);
-    const std::array<int, 3> reference = {int(at[0]), int(at[1]), int(at[2])};
+    const DataGroup* group = groupThere();
+    if (group == nullptr) return false;
+    const int references = group->references();
+    const References at = recordReferences<Number>(references, group->type(), record);
+    const std::array reference = {int(at[0]), int(at[1]), int(at[2])};
     const std::vector<float> numbers(record.begin(), record.end());
     const LookingIntoWorkingFile looking(merged_);
     Record there;
-    const int status = NREF == 1 ? fetchWhole(name_, {reference[0]}, there)
-                       : NREF == 2
+    const int status = references == 1 ? fetchWhole(name_, {reference[0]}, there)
+                       : references == 2
                            ? fetchWhole(name_, {reference[0], reference[1]}, there)
                            : fetchWhole(name_, {reference[0], reference[1], reference[2]}, there);
     return status == 0 && sameRecord(datatype_, numbers, numbersOf(there));
