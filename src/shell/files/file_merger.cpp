@@ -111,9 +111,10 @@ class FileMerger {
     const CataloguedGroup* group = cataloguedGroup(name_);
     const int recordType = group == nullptr ? 0 : group->code / 10 % 10;
     action_ = mergeAction(name_, recordType, offsets_);
-    if (action_ == MergeAction::Store || action_ == MergeAction::Define) return;
-    if (action_ != MergeAction::StandOnce || !recordsThere().isEmpty())
-      announce("DATA $$$$$$$$ WILL BE IGNORED.");
+    const bool isLeftOut = action_ == MergeAction::StandOnce
+                               ? !recordsThere().isEmpty()
+                               : action_ == MergeAction::Ignore || action_ == MergeAction::Compare;
+    if (isLeftOut) announce("DATA $$$$$$$$ WILL BE IGNORED.");
   }
 
   void announce(std::string_view line) {

@@ -327,7 +327,9 @@ TEST_F(MergeFiles, EachRecordKeepsItsMeaning) {
   ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
   ASSERT_EQ(run("WRITE KIF ' ' OUT ALL"), 0) << output.text();
   const std::string text = read("OUT.KIF");
-  EXPECT_EQ(text.find("WGLOBDEF"), text.rfind("WGLOBDEF"));
+  const char* record = "WGLOBDEF  4.0";
+  ASSERT_NE(text.find(record), text.npos) << text;
+  EXPECT_EQ(text.find(record), text.rfind(record));
 }
 
 TEST_F(MergeFiles, NamesOfSeriesComeAlong) {
