@@ -99,11 +99,17 @@ class LoadReader {
     LoadCase started;
     std::array<float, 5>& factor = started.factor;
     fields.reals(12, 7, factor);
-    constexpr float smallest = 1.0E-4F;
-    for (int i = 0; i < 4; ++i) {
-      if (std::abs(factor[i]) < smallest) factor[i] = 1;
+    bool hasZero = false;  // typed: a blank factor is 1, that of buoyancy the one of the weight
+    for (int i = 0; i < 5; ++i) {
+      constexpr float smallest = 1.0E-4F;
+      if (std::abs(factor[i]) >= smallest) continue;
+      hasZero |= !fields.isBlank(12 + 7 * i, 18 + 7 * i);
+      factor[i] = i == 4 ? factor[1] : 1;
     }
-    if (std::abs(factor[4]) < smallest) factor[4] = factor[1];
+    if (hasZero) {
+      nameLeftOut(Output::log,
+                  {"Warning: A factor 0 of a LOADCN card counts like a blank one:", card});
+    }
     const int number = model_.LOADCASES.add(started);
     if (number == 0) return limitReached(Message::tooManyLoadCases, CONVERSIONRUN.NLCEST);
     number_ = number;

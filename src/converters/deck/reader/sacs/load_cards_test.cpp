@@ -99,6 +99,12 @@ TEST(DeckLoadCards, HeadersAreListedAndCompleted) {
                        "LOADCNSTRM                 2\n"),
             std::string::npos)
       << check;
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+
+  LoadCardRun zero;
+  ASSERT_EQ(zero.read({"LOADCN   1    1.00   0.00"}), 0);
+  EXPECT_EQ(zero.loadCase().factor[1], 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "whoever types 0 may want no weight";
 }
 
 std::string windCard(std::string_view code, std::string_view second = "") {
