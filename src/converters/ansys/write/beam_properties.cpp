@@ -214,7 +214,7 @@ float thickness(const GBEAMG& beam, SectionProperty inertia, SectionProperty mod
 
 // ANSYS takes the polar moment of inertia where it finds no torsional constant.
 float torsion(const GBEAMG& beam) {
-  constexpr float nextToNothing = 1.0E-6F;
+  constexpr float nextToNothing = 1.0E-9F;
   const auto& p = beam.properties;
   return p[torsionalConstant] != 0 ? p[torsionalConstant]
                                    : nextToNothing * (p[inertiaY] + p[inertiaZ]);
