@@ -29,6 +29,13 @@ bool beginsCommand(std::string_view text) {
          (first == '*' && text.size() > 1 && isLetter(text[1]));
 }
 
+// "UX   12  0.5": labels in columns, as blocks of supports may have them. Fields of a command have
+// commas between them.
+bool hasColumns(std::string_view text) {
+  const std::string_view first = trimmedBoth(text.substr(0, text.find_first_of(",!")));
+  return first.front() != '/' && first.front() != '*' && first.find(' ') != first.npos;
+}
+
 // The line "N,R5.3,LOC,-1" behind the nodes.
 bool closesNodes(std::string_view line, AnsysFields& fields) {
   fields.split(line.substr(0, line.find('!')));
@@ -49,6 +56,7 @@ class Block {
   End end() const { return end_; }
 
   bool next();  // the next line with data; false: the block has ended
+  void mayHaveLabels() { hasLabels_ = true; }
   bool readFormat(CardFormat& format);
   // The block is given up: the file then stands behind its data. All answer commandError.
   int skip();
@@ -74,7 +82,7 @@ class Block {
 
   int unit_;
   std::string_view command_;
-  bool hasEndMark_;
+  bool hasEndMark_, hasLabels_ = false;
   std::string line_, before_;
   AnsysFields fields_;
   End end_ = reading;
@@ -97,7 +105,7 @@ bool Block::next() {
     if (text.empty() || text.front() == '!') continue;
     if (hasEndMark_ && text.starts_with("-1") && (text.size() == 2 || text[2] == ' ')) {
       end_ = atMark;
-    } else if (beginsCommand(text)) {
+    } else if (beginsCommand(text) && !(hasLabels_ && hasColumns(text))) {
       end_ = hasEndMark_ && closesNodes(text, fields_) ? atMark : atCommand;
       if (end_ == atCommand && backspaceUnit(unit_) != ioSuccess) {
         tellLine("ERROR in external file READ = $$$$$$$$", ioBackspaceError);
@@ -330,7 +338,11 @@ int readLayers(int unit, const AnsysFields& FIELDS) {
 
 }  // namespace
 
-void passBlock(int UNIT, std::string_view COMMAND) { (void)Block(UNIT, COMMAND, false).skip(); }
+void passBlock(int UNIT, std::string_view COMMAND) {
+  Block block(UNIT, COMMAND, false);
+  block.mayHaveLabels();
+  (void)block.skip();
+}
 
 int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
   const std::string_view command = FIELDS[1];

@@ -191,7 +191,7 @@ TEST_F(AnsysInputParser, ABlockThatIsNotConvertedIsToldOnce) {
     INLOGD();
     ANSCOM.notConverted = 0;
     EXPECT_EQ(read({std::string(name) + ",2,1", "(3i9,6e21.13)", "        1        1  0.0",
-                    "       -1", " -1.0E+00 2.0", "n,1,0,0,0", "finish"}),
+                    "UX       2  0.0", "       -1", " -1.0E+00 2.0", "n,1,0,0,0", "finish"}),
               0);
     EXPECT_EQ(ANSCOM.notConverted, 1) << name;
     EXPECT_EQ(countOf("?").total, 1) << name;
