@@ -119,6 +119,30 @@ TEST_F(NeutralElementPackets, BeamsOfBothDialectsAreStoredAlike) {
   }
 }
 
+TEST_F(NeutralElementPackets, ACardinalPointBesideTheMiddleIsCounted) {
+  ReadState READ(intergraphFile, unit);
+  addNodes(READ, 2);
+  for (const int point : {0, 5, 10, 8}) {
+    EXPECT_TRUE(READ.leftOut().empty()) << messages.text();
+    const std::string cards = element({70 + point, 2, 2, 0, 0, 0, 0, 0}, {2, 0, 8, 0}, {0, 1, 0}) +
+                              numbers({10, 20, 0, 0, 0, 0, 0, 0, point, 0}) + "\n";
+    ASSERT_EQ(readPacket(READ, cards, PAGP02), 0) << messages.text();
+  }
+  EXPECT_EQ(READ.leftOut().at("attributes of line elements"), 1);
+}
+
+TEST_F(NeutralElementPackets, MatricesOfNodesWithOtherFreedomsAreCounted) {
+  storeNodes(1);
+  store({{"GNODE", {5, 20, 2, 3, 135}},
+         {"GCOORD", {5, 2, 1, 0, 0}},
+         {"GELMNT1", {6, 1, 1, 18, 0, 1}},
+         {"GELREF1", {13, 1, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
+         {"GELMNT1", {6, 2, 2, 18, 0, 2}},
+         {"GELREF1", {13, 2, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}}});
+  (void)write(patranFile);
+  EXPECT_EQ(leftOut.at("directions of springs, dampers and masses"), 1);
+}
+
 TEST_F(NeutralElementPackets, AxesOfABeamAreThoseBetweenItsOffsetEnds) {
   ReadState READ(patranFile, unit);
   addNodes(READ, 2);

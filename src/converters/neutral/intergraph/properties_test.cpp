@@ -156,6 +156,15 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
   EXPECT_EQ(storedNumbers("GPIPE", {1}), (std::vector<double>{7, 6, 0, 2, 1, 1, 1}));
   EXPECT_NEAR(storedNumbers("GBEAMG", {4})[3], 3.1415927, 1.0E-6);
   EXPECT_TRUE(messages.has("Shapetype STAR                     is not translated"));
+  // Of a shell only the thickness has a place.
+  EXPECT_TRUE(READ.leftOut().empty());
+  ASSERT_EQ(readPacket(READ,
+                       header({7, 3, 2, 4, 0, 0, 0, 3}) + reals({0.25, 0, 0.5, 0}) +
+                           padded("PLATE", 16) + "\n" + reals({0, 12}) + padded("NSM", 16) + "\n",
+                       readProperty),
+            0);
+  EXPECT_EQ(storedNumbers("GELTH", {7}), (std::vector<double>{3, 7, 0.25}));
+  EXPECT_EQ(READ.leftOut().at("further values of shell properties"), 2);
   EXPECT_EQ(readPacket(READ, header({5, 3, 1, 3, 0, 0, 0, 0}) + "\n", readProperty),
             fatalInconsistency);
   EXPECT_TRUE(messages.has("Properties for SHAPE TRIA  not translated"));

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <string>
 
 #include "converters/neutral/element_shapes.h"
@@ -207,16 +208,20 @@ int PropertyReader::readShell() {
   CardReader& cards = READ.cards;
   cards.next();
   const float thickness = cards.real();
-  std::array<float, 5> further{};
-  for (std::size_t i = 0; i < 3; ++i) further[i] = cards.real();
+  // Nobody here needs the other values, so one that is no number refuses no file.
+  int further = 0;
+  const auto look = [&](int values) {
+    for (int i = 0; i < values; ++i)
+      if (std::strtod(cards.text(nameWidth).c_str(), nullptr) != 0) ++further;
+  };
+  look(3);
   name_ = word(cards);
-  if (READ.HEADER.KC >= 2 && cards.next())
-    for (std::size_t i = 3; i < further.size(); ++i) further[i] = cards.real();
+  if (READ.HEADER.KC >= 2 && cards.next()) look(2);
   if (cards.status() != 0) return failure();
   tellTranslated("Shell element  property");
-  if (std::ranges::any_of(further, [](float value) { return value != 0; })) {
+  if (further > 0) {
     say(asWarning, "Of shell property $$$$$$$$ only the thickness is translated", READ.HEADER.ID);
-    READ.leaveOut("further values of shell properties");
+    READ.leaveOut("further values of shell properties", further);
   }
   return READ.store(GELTH{READ.HEADER.ID, thickness});
 }
