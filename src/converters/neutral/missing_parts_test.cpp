@@ -73,6 +73,7 @@ TEST_F(NeutralMissingParts, AreNamedAndCounted) {
   } cases[] = {
       {nodes + beam(1, 7) + steel() + bar(5), ""},
       {nodes + beam(1, 7) + steel() + bar(5, stressed), ""},
+      {nodes + bar(5) + beam(1, 7) + steel(), ""},
       {nodes + beam(1, 7) + steel() + bar(5, heavy), "       1 products of inertia"},
       {nodes + beam(1, 7) + steel() + bar(5, heavy), "       1 masses of properties"},
       {nodes + beam(1, 7) + bar(5), "Material        5 is not in the file:        1 elements"},

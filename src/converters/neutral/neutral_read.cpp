@@ -301,6 +301,7 @@ int storeGravity(ReadState& READ) {
 int complete(ReadState& READ) {
   for (const Announced& count : {announcedNodes(READ), announcedElements(READ)})
     if (!count.isWhole()) tellDifference(count, asWarning);
+  if (const int status = READ.doForLateElements(); status != 0) return status;
   READ.missing.tell(READ);
   READ.supportsOfSets.tell(READ);
   tellRepeatedLoads();

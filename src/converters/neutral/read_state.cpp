@@ -92,6 +92,20 @@ int ReadState::addElement(int external, const ModelElement& element) {
   return internal;
 }
 
+int ReadState::forElements(std::function<int()> work) {
+  if (COUNTS[elementPacket] >= announced.elements) return work();
+  forLateElements_.emplace_back(HEADER, std::move(work));
+  return 0;
+}
+
+int ReadState::doForLateElements() {
+  for (const auto& [header, work] : forLateElements_) {
+    HEADER = header;
+    if (const int status = work(); status != 0) return status;
+  }
+  return 0;
+}
+
 void ReadState::leaveOutElement(int external) {
   elementNumbers.addLeftOut(external);
   leaveOut("elements");

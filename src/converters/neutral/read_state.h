@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -144,6 +145,10 @@ class ReadState : public NeutralTranslation {
   int addNode(int external, const ModelNode& node);  // answer the internal number
   int addElement(int external, const ModelElement& element);
   void leaveOutElement(int external);  // no counterpart; loads on it are dropped, too
+  // What a packet in hand does for the elements that refer to it: now, or at the end of the file
+  // when some of them are still to come.
+  [[nodiscard]] int forElements(std::function<int()> work);
+  [[nodiscard]] int doForLateElements();
   int nextElement() const { return static_cast<int>(elements.size()) + 1; }
 
   // The internal number of a node. An unknown one is reported and answers fatalInconsistency.
@@ -167,6 +172,7 @@ class ReadState : public NeutralTranslation {
 
  private:
   std::array<bool, 100> isListed_{};
+  std::vector<std::pair<PacketHeader, std::function<int()>>> forLateElements_;
 };
 
 }  // namespace quandel

@@ -283,7 +283,8 @@ int PropertyReader::read() {
     READ.leaveOut("sections that the library does not have");
     return 0;
   }
-  if (status = completeElements(); status != 0) return status;
+  status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
+  if (status != 0) return status;
   list();
   return 0;
 }

@@ -551,7 +551,8 @@ int PropertyReader::read() {
     READ.leaveOut("properties");
     return 0;
   }
-  if (status = completeElements(); status != 0) return status;
+  status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
+  if (status != 0) return status;
   list();
   return 0;
 }
