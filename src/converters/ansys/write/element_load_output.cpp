@@ -139,6 +139,7 @@ class BeamLoads {
   GELMNT1 element_;
   GELREF1 references_;
   std::map<int, std::vector<BELLO2>> edgeLoads_;  // by element
+  LimitedMessage evenedOutMessage_;
 };
 
 // The flexible ends of a beam, seen along it.
@@ -355,10 +356,13 @@ bool BeamLoads::writeBeam(int internal, const std::vector<BELOAD1>& loads) {
   const bool isEvenedOut = writePart(beam.element->number, beam, sum, 0, end);
   if (beam.halfNumber != 0) (void)writePart(beam.halfNumber, beam, sum, 1, 2);
   if (isEvenedOut) {
-    sayLost(asWarning,
-            {"Loads on parts of element $$$$$$$$ are evened out along the whole of it. They",
-             "keep their force and moment."},
-            beam.element->number);
+    if (evenedOutMessage_.isShown()) {
+      say(asWarning,
+          {"Loads on parts of element $$$$$$$$ are evened out along the whole of it. They",
+           "keep their force and moment."},
+          beam.element->number);
+    }
+    noteNotConverted();
   }
   return true;
 }
