@@ -176,13 +176,18 @@ int writeByKind(int kind) {
   }
 }
 
+// Time series are added to the model that is there.
+bool replacesModel(int kind) { return kind != kinDirectAccess && kind != timeseriesTable; }
+
 int readCommand() {
+  const int cases = WORKINGFILE.hasData ? storedResultCases() : -1;
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix);
   // When no file was opened, the model that was read before stays.
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
   status = readByKind(SESSION.fileType);
   if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
+  if (status == 0 && replacesModel(SESSION.fileType)) noteReplacedModel(cases);
   WORKINGFILE.hasData = status == 0 || workingFileHasResults();
   ++WORKINGMODEL;
   return status;

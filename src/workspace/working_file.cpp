@@ -7,13 +7,16 @@
 #include <utility>
 
 #include "cmdinput/questions.h"
+#include "database/results/fetch_record.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
+#include "database/results/superelement_selection.h"
 #include "database/results/superelement_stores.h"
 #include "database/storage/file_catalogue.h"
 #include "database/storage/md_file_head.h"
 #include "database/storage/md_file_table.h"
 #include "database/storage/md_files.h"
+#include "database/storage/saved_backup.h"
 #include "foundation/messages/message_library.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -22,6 +25,7 @@
 namespace quandel {
 
 WorkingFileState WORKINGFILE;
+std::map<std::string, std::int64_t> OWNDATABASES;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -32,6 +36,8 @@ constexpr std::string_view routine = "KINOPN";
 std::string_view expectedAnswer(std::string_view statusWord) {
   return statusWord == "NEW" || statusWord == "SCRATCH" ? "EMPTY" : "RESULTS";
 }
+
+const FileSaving& savingOfWorkingFile() { return mdFile(workingFile.unit)->saving; }
 
 // Whether the head of a data base file has a packet with this keyword.
 bool headHas(std::string_view keyword, int unit = workingFile.unit) {
@@ -101,9 +107,12 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
     if (isRefused(tryFile(fullName, STATUSWORD))) return false;
     say(asWarning, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
   }
-  if (!isRefused(replaceWorkingFile(PREFIX, NAME, extension, STATUSWORD))) return true;
-  useScratchWorkingFile();
-  return false;
+  if (isRefused(replaceWorkingFile(PREFIX, NAME, extension, STATUSWORD))) {
+    useScratchWorkingFile();
+    return false;
+  }
+  if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = 0;
+  return true;
 }
 
 bool workingFileHasResults() { return headHas("RESULTS"); }
@@ -138,8 +147,43 @@ void reportSavedBeside(int failure) {
 
 }  // namespace
 
+int storedResultCases() {
+  selectFiles(routine, workingFile, workingFile);
+  int top = 0;
+  (void)CSEL73(top);  // without any, there are no cases either
+  const GroupSize size = groupSize("RDRESREF");
+  return size.status == 0 ? size.records : 0;
+}
+
+void noteReplacedModel(int RESULTCASES) { WORKINGFILE.replacedCases = RESULTCASES; }
+
+namespace {
+
+// Before a new model is saved in place of one with so many result cases. 0, or the error for which
+// there is no backup.
+int keepReplacedModel(int cases) {
+  if (cases < 0 || WORKINGFILE.mode != writableFile) return 0;
+  const FileSaving& saving = savingOfWorkingFile();
+  constexpr std::string_view replaced =
+      "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
+  const auto own = OWNDATABASES.find(saving.path);
+  if (own != OWNDATABASES.end() && own->second == saving.savedNumber) {
+    say(asWarning, replaced, cases);
+    return 0;
+  }
+  const int failure = backUpSaved(workingFile.unit);
+  if (failure != 0) return failure;
+  say(asWarning, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"}, cases,
+      saving.path + ".bak");
+  OWNDATABASES[saving.path] = saving.savedNumber;
+  return 0;
+}
+
+}  // namespace
+
 void saveCommand() {
   int failure = failedWrite(workingFile.unit);
+  const int replacedCases = std::exchange(WORKINGFILE.replacedCases, -1);
   const bool isGivenUp = std::exchange(RUNOUTCOME.givesUpCommand, false);
   if (isGivenUp &&
       WORKINGFILE.mode == scratchFile) {  // nothing may be used that is changed in part
@@ -151,8 +195,13 @@ void saveCommand() {
     return useScratchWorkingFile();
   }
   if (!isGivenUp && !storageFailed() && failure == 0) {
-    failure = saveFile(workingFile.unit);
-    if (failure == 0) return;
+    failure = keepReplacedModel(replacedCases);
+    if (failure == 0) failure = saveFile(workingFile.unit);
+    if (failure == 0) {
+      const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
+      if (own != OWNDATABASES.end()) own->second = savingOfWorkingFile().savedNumber;
+      return;
+    }
     if (isSavedBeside(workingFile.unit)) return reportSavedBeside(failure);
   }
   if (!hasUnsavedData(workingFile.unit)) return;

@@ -1,6 +1,8 @@
 // working_file.h: OPEN and the working file.
 #pragma once
 #include <array>
+#include <cstdint>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -15,8 +17,17 @@ enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
+  int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
 };
 extern WorkingFileState WORKINGFILE;
+
+// Data bases that hold nothing but what this run has put there, by their path, with the number of
+// their last saving: no backup of an older file goes for them.
+extern std::map<std::string, std::int64_t> OWNDATABASES;
+// READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
+// named file as it was before, and tells the user.
+int storedResultCases();
+void noteReplacedModel(int RESULTCASES);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.
 extern int WORKINGMODEL;

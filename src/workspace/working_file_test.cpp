@@ -90,6 +90,56 @@ TEST_F(WorkingFile, ReadLeavesItWhenNoFileWasOpened) {
   EXPECT_FALSE(output.has("DROPPED"));
 }
 
+// READ typed for MERGE must not cost the results of all analyses.
+TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
+  for (const int x : {5, 6, 7}) {
+    write("R" + std::to_string(x) + ".KIF",
+          card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, double(x), 3, 4}) +
+              card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + endCard());
+  }
+  const auto command = [&](const std::string& line) {
+    const int status = run(line);
+    saveCommand();
+    return status;
+  };
+  const auto pointOfBackup = [&] {
+    if (!std::filesystem::exists("W.KIN.bak")) return 0.0F;
+    std::filesystem::copy_file("W.KIN.bak", "COPY.KIN",
+                               std::filesystem::copy_options::overwrite_existing);
+    EXPECT_EQ(command("OPEN KIN ' ' COPY OLD READ"), 0) << output.text();
+    return stored(1, "GCOORD", {1}).at(2);
+  };
+  const auto laterRun = [] { OWNDATABASES.clear(); };
+
+  ASSERT_EQ(command("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(command("READ KIF ' ' R5 ALL"), 0);
+  EXPECT_FALSE(output.has("READ REPLACES")) << output.text();
+  ASSERT_EQ(command("READ KIF ' ' R6 ALL"), 0);
+  EXPECT_TRUE(output.has("AND ITS RESULTCASES: 1.")) << output.text();
+  EXPECT_EQ(pointOfBackup(), 0) << "all is from this run";
+  ASSERT_EQ(command("OPEN KIN ' ' W OLD WRITE"), 0);
+  ASSERT_EQ(command("READ KIF ' ' R5 ALL"), 0);
+  EXPECT_EQ(pointOfBackup(), 0);
+
+  laterRun();
+  ASSERT_EQ(command("OPEN KIN ' ' W OLD WRITE"), 0);
+  for (const char* refused : {"READ KIF ' ' R6 ..", "READ KIF ' ' MISSING ALL"}) {
+    (void)command(refused);
+    EXPECT_FALSE(std::filesystem::exists("W.KIN.bak")) << refused;
+  }
+  ASSERT_EQ(command("READ KIF ' ' R6 ALL"), 0);
+  EXPECT_TRUE(output.has("W.KIN.bak")) << output.text();
+  ASSERT_EQ(command("READ KIF ' ' R7 ALL"), 0);
+  EXPECT_EQ(stored(1, "GCOORD", {1}).at(2), 7);
+  EXPECT_EQ(pointOfBackup(), 5);
+
+  laterRun();
+  ASSERT_EQ(command("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(command("READ KIF ' ' R6 ALL"), 0);
+  ASSERT_EQ(command("READ KIF ' ' R5 ALL"), 0);
+  EXPECT_EQ(pointOfBackup(), 7);
+}
+
 TEST_F(WorkingFile, EndedQuestionsChangeNothing) {
   ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
   for (const char* command :

@@ -1,0 +1,60 @@
+#include "database/storage/saved_backup.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "database/storage/change_file.h"
+#include "database/storage/md_file_table.h"
+
+namespace quandel {
+
+namespace {
+
+// The saved part of a file under another name. While a command runs, nothing of it changes.
+int copySaved(const MdFileEntry& file, const std::string& name) {
+  std::error_code ignored;
+  std::filesystem::remove(name, ignored);  // left by a program that was killed
+  std::int64_t copy = -1;
+  int failure = CioOpenExact(name, ExactOpen::Create, copy);
+  if (failure != 0) return failure;
+  failure = CioShareLike(copy, file.packet.handle);
+  constexpr std::int64_t wordsAtOnce = 1 << 17;
+  std::vector<std::int64_t> words;
+  for (std::int64_t address = 0; failure == 0; address += std::ssize(words)) {
+    address = CioNextWritten(file.packet.handle, address);
+    if (address >= file.saving.savedWords) break;
+    words.resize(std::min(wordsAtOnce, file.saving.savedWords - address));
+    failure = transferWords(file.packet.handle, false, address, words);
+    if (failure == 0) failure = transferWords(copy, true, address, words);
+  }
+  if (failure == 0) failure = CioExtend(copy, file.saving.savedWords);
+  if (failure == 0) failure = commitFile(copy);
+  closeWordFile(copy);
+  if (failure != 0) std::filesystem::remove(name, ignored);
+  return failure;
+}
+
+}  // namespace
+
+int backUpSaved(std::int64_t number) {
+  std::vector<const MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
+  while (chain.back()->extensionLink > 0)
+    chain.push_back(&MDFILES.entries[chain.back()->extensionLink / entryLength - 1]);
+  const auto written = [](const MdFileEntry* file) { return file->saving.path + ".bak.part"; };
+  int failure = 0;
+  for (const MdFileEntry* file : chain) {
+    if (failure == 0) failure = copySaved(*file, written(file));
+  }
+  for (const MdFileEntry* file : chain) {
+    const std::string backup = file->saving.path + ".bak";
+    std::error_code notRenamed, ignored;
+    if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
+    if (failure == 0) failure = notRenamed.value();
+    std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
+  }
+  return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);
+}
+
+}  // namespace quandel
