@@ -126,6 +126,33 @@ bool cardIsWide(std::string_view card, bool expected) {
          isDigitAt(card, narrowEnd + 1) && !isExponentAt(card, narrowEnd - 3);
 }
 
+// Whether a number goes on behind its field, where somebody has typed it too wide. What stands
+// there is a number of its own when it fills the next field, or when both together are no number.
+bool sticksOut(std::string_view field, std::string_view nextField) {
+  if (field.empty() || nextField.empty() || field.back() == ' ' || nextField.front() == ' ' ||
+      nextField.back() != ' ')
+    return false;
+  std::string number(field.substr(field.find_last_of(' ') + 1));
+  number += nextField.substr(0, nextField.find(' '));
+  double value = 0;
+  return readReal(number, value) == ioSuccess;
+}
+
+// Whether one of the first `count` numbers does.
+bool hasNumberTooWide(std::string_view card, std::size_t width, std::size_t count) {
+  constexpr std::size_t cardNumberWidth = 8;  // some programs count their cards behind the numbers
+  std::size_t at = nameWidth;
+  for (std::size_t field = 1; field <= count; ++field, at += width) {
+    const std::size_t end = at + width;
+    if (end >= card.size()) return false;
+    if (card[end - 1] == ' ' || card[end] == ' ') continue;
+    const std::size_t nextWidth = field < numbersOnCard ? width : cardNumberWidth;
+    if (sticksOut(card.substr(at, width), padded(card.substr(end, nextWidth), nextWidth)))
+      return true;
+  }
+  return false;
+}
+
 // The numbers of the card read last. What is missing is 0, unless the file ends in the middle of
 // them.
 template <class Number>
@@ -133,6 +160,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
                   UnfitNumbers& unfit) {
   const std::string_view card = file.line;
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  if (hasNumberTooWide(card, width, numbers.size())) return ioInputConversion;
   if (width == narrowField &&
       card.size() >= nameWidth + numbers.size() * narrowField) {  // the usual card
     std::array<double, numbersOnCard> values;
@@ -160,6 +188,7 @@ int numbersOfCard(const ResultFileSlot& file, std::span<Number> numbers, bool wi
 // Whether a card has anything but zeros behind so many numbers.
 bool showsMore(std::string_view card, std::size_t numbers, bool wide) {
   const std::size_t width = cardIsWide(card, wide) ? wideField : narrowField;
+  card = card.substr(0, nameWidth + numbersOnCard * width);
   for (std::size_t at = nameWidth + numbers * width; at < card.size(); at += width) {
     if (card.substr(at, width) == "  0.00000000E+00") continue;  // as nearly all files have it
     double value = 0;
