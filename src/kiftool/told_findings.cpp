@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "database/results/exact_numbers.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 
@@ -71,6 +72,13 @@ void tellFindings(ResultFileSlot& file) {
   const FileFindings findings = std::exchange(file.findings, {});
   for (const FileFindings::Entry& entry : findings.entries) {
     if (tell(entry, finalFileName(file.unit))) FILEKNOWLEDGE.hasLostData = true;
+  }
+  for (const auto& [datatype, count] : std::exchange(EXACTNUMBERS.lostSteps, {})) {
+    say(asError,
+        {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}. THE TIMES ARE TOO FAR FROM 0",
+         "FOR THEM: LET THE SERIES BEGIN NEAR 0.", "FILE NAME = {}"},
+        datatype, count, finalFileName(file.unit));
+    FILEKNOWLEDGE.hasLostData = true;
   }
 }
 

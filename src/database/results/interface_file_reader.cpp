@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "database/results/data_group_catalogue.h"
+#include "database/results/exact_numbers.h"
 #include "database/results/interface_file_codec.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
@@ -97,6 +98,8 @@ class RecordReader {
   int makeTable();
   int setWidth(bool& changesPrecision);
   int readCounted(int onCard, std::int64_t length, int status, int& NW, bool mayBeShort = false);
+  int readMore(std::span<Number> more, bool mayBeShort = false);
+  void noteTimes(std::span<const double> numbers);
   int readCardByCard(int status, int& NW, int& LREC);
   int readText(int start, int status, int& NW, int& LREC);
   int packLines(const TextLines& lines, std::int64_t line, int& used);
@@ -422,6 +425,41 @@ int RecordReader<Number>::readUnknown(int count, int status, int& NW) {
   return delivered;
 }
 
+// ---- Times
+
+constexpr std::string_view abscissas = "RVABSCIS", resultCase = "RDRESREF";
+
+// Steps of a series are compared with each other, and the times of the result cases of a run.
+template <class Number>
+void RecordReader<Number>::noteTimes(std::span<const double> numbers) {
+  const auto note = [this](double time) {
+    if (EXACTNUMBERS.times.add(time)) ++EXACTNUMBERS.lostSteps[name_];
+  };
+  if (name_ == abscissas) {
+    for (const double time : numbers) note(time);
+    return;
+  }
+  constexpr std::size_t attributes = 3, width = 3;  // behind the first card
+  constexpr double timeInstant = 2;
+  for (std::size_t at = attributes; at + width <= numbers.size(); at += width) {
+    if (numbers[at] == timeInstant) note(numbers[at + 2]);
+  }
+}
+
+// The numbers behind the first card. Times are looked at before they lose digits.
+template <class Number>
+int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
+  const bool hasTimes = name_ == abscissas || name_ == resultCase;
+  if (isDouble || !file_.isFormatted() || !hasTimes)
+    return readContinuation<Number>(file_, more, isWide(file_), mayBeShort);
+  std::vector<double> exact(more.size());
+  const int status = readContinuation<double>(file_, exact, isWide(file_), mayBeShort);
+  std::ranges::transform(exact, more.begin(),
+                         [&](double number) { return inPrecision<Number>(number, file_.unfit); });
+  if (accept(status) == ioSuccess) noteTimes(exact);
+  return status;
+}
+
 // ---- Records
 
 template <class Number>
@@ -494,9 +532,13 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       }
       return status;
     }
-    if (name_ == "RDRESREF") {  // run and number
+    if (name_ == resultCase) {  // run and number
       noteNumberNotKept(card_[2]);
       noteNumberNotKept(card_[3]);
+    }
+    if (name_ == resultCase || name_ == abscissas) {
+      const std::tuple series(file_.openCount, name_, card_[name_ == resultCase ? 2 : 1]);
+      if (std::exchange(EXACTNUMBERS.timesOf, series) != series) EXACTNUMBERS.times = {};
     }
     if (count >= 0) return readCounted(cardSize, count, status, NW);
     if (-count > longestHeader) return readError(ioBadStructure);
@@ -528,7 +570,7 @@ int RecordReader<Number>::readCounted(int onCard, std::int64_t length, int statu
   NW = static_cast<int>(delivered);
   if (delivered > onCard) {
     const auto more = record_.subspan(onCard, delivered - onCard);
-    const int ioStatus = accept(readContinuation<Number>(file_, more, isWide(file_), mayBeShort));
+    const int ioStatus = accept(readMore(more, mayBeShort));
     if (ioStatus == ioBadStructure && mayBeShort && file_.isHeld) return passOver();
     if (ioStatus != ioSuccess) return readError(ioStatus);
   }
@@ -544,6 +586,8 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
   if (room() < length) return tooLong(length);
   put(2, card_);
   noteNumberNotKept(card_[0]);
+  if (!isDouble && EXACTNUMBERS.coordinates && file_.isFormatted() && name_ == "GCOORD")
+    EXACTNUMBERS.coordinates->push_back({nearestInteger(card_[0]), {card_[1], card_[2], card_[3]}});
   for (;;) {
     if (length + cardSize > room()) {
       LREC = length;
@@ -668,8 +712,7 @@ int RecordReader<Number>::rest(int recordType, int status, int& NW, int IPREC, i
       if (count == 0) return tooLong(file_.numbersLeft);
       status = recordLongerThanBuffer;
     }
-    const int ioStatus =
-        accept(readContinuation<Number>(file_, record_.first(count), isWide(file_)));
+    const int ioStatus = accept(readMore(record_.first(count)));
     if (ioStatus != ioSuccess) return readError(ioStatus);
     if (std::exchange(file_.hasMoreOnCard, false)) noteNumbersBehindEnd();
     file_.numbersLeft -= count;

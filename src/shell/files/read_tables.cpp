@@ -12,6 +12,7 @@
 #include "database/results/store_record.h"
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
+#include "foundation/mathematics/rounded_distances.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
 #include "foundation/text/number_text.h"
@@ -66,7 +67,7 @@ bool hasDecimalCommas(std::string_view line) {
 
 // The numbers of a line, separated by blanks or commas, at most as many as fit. "3*0.5" stands for
 // three numbers, a "/" ends them. -1 when something there is no number.
-int readNumbers(std::string_view line, std::span<float> numbers) {
+int readNumbers(std::string_view line, std::span<double> numbers) {
   if (hasDecimalCommas(line)) return -1;
   std::size_t found = 0;
   for (std::size_t at = 0;;) {
@@ -156,13 +157,13 @@ int readFurtherRows(TableRows& V, int& L, int unit) {
       keepLine(line);
       return ioSuccess;
     }
-    std::array<float, tableColumns> row{};
+    std::array<double, tableColumns> row{};
     const int found = readNumbers(line, row);
     if (found < 0) {
       showUnreadable(line);
       continue;
     }
-    V[L++] = row;
+    std::ranges::copy(row, V[L++].begin());
     TABLEREADER.valuesInLastRow = found;
     if (found < tableColumns) return ioSuccess;
   }
@@ -183,13 +184,13 @@ int GRECSW(float& TIME, TableRows& V, int& L, int& NV, int UNIT) {
       continue;
     }
 
-    std::array<float, 1 + tableColumns> numbers{};
+    std::array<double, 1 + tableColumns> numbers{};
     const int found = readNumbers(line, numbers);
     if (found < 1) {
       showUnreadable(line);
       continue;
     }
-    TIME = numbers[0];
+    TIME = TABLEREADER.time = numbers[0];
     V = {};
     std::copy(numbers.begin() + 1, numbers.end(), V[0].begin());
     L = 1;
@@ -207,27 +208,20 @@ namespace {
 constexpr int stepsInPart = 1000;
 
 // How many components a time step has; below 0 for a layout that means nothing.
-int componentsOf(int lines, int valuesOnTimeLine) {
-  switch (lines) {
-    case 1:
-      return valuesOnTimeLine;
-    case 2:
-      return 12;
-    case 5:
-      return 30;
-    default:
-      return -1;
-  }
+int componentsOf(int lines, int valuesOnLastLine) {
+  const bool isLayout = lines == 1 || lines == 2 || lines == 5;
+  return isLayout ? (lines - 1) * tableColumns + valuesOnLastLine : -1;
 }
 
 struct SeriesTable {
   int firstSeries = 0, abscissa = 0, firstOrdinate = 0;  // the highest numbers there are
-  int components = 0, valuesInLastRow = 0;
+  int components = 0;
   int part = 1;
   int steps = 0, leftOut = 0;
   float earliest = 0, latest = 0;
   std::vector<float> times;  // each with room for the numbers in front of the values
   std::vector<std::vector<float>> values;
+  RoundedSteps roundedSteps;
 
   void beginPart() {
     times.assign(4, 0.0F);
@@ -237,14 +231,13 @@ struct SeriesTable {
 
   // A step must have as many values as the first one: a series without a value there would be
   // wrong.
-  void add(float time, const TableRows& rows, int lines, int valuesOnTimeLine) {
-    const int count = componentsOf(lines, valuesOnTimeLine);
+  void add(float time, const TableRows& rows, int lines) {
+    const int count = componentsOf(lines, TABLEREADER.valuesInLastRow);
     if (components == 0 && count > 0) {
       components = count;
-      valuesInLastRow = TABLEREADER.valuesInLastRow;
       values.assign(count, std::vector<float>(4, 0.0F));
     }
-    if (count <= 0 || count != components || valuesInLastRow != TABLEREADER.valuesInLastRow) {
+    if (count <= 0 || count != components) {
       ++leftOut;
       return say(asWarning,
                  "WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =", time);
@@ -254,6 +247,7 @@ struct SeriesTable {
       values[i].push_back(rows[i / tableColumns][i % tableColumns]);
     earliest = steps == 0 ? time : std::min(earliest, time);
     latest = steps == 0 ? time : std::max(latest, time);
+    roundedSteps.add(TABLEREADER.time);
     ++steps;
   }
 };
@@ -341,7 +335,7 @@ int storeTable(SeriesTable& table, int unit) {
       const int status = GRECSW(time, rows, lines, values, unit);
       if (status < 0) return status;
       hasMore = status == 0;
-      if (hasMore) table.add(time, rows, lines, values);
+      if (hasMore) table.add(time, rows, lines);
     }
     if (table.steps == 0) return 0;
     if (const int status = storePart(table); status < 0) return status;
@@ -362,6 +356,13 @@ void reportTable(const SeriesTable& table) {
   print(" Last  timestep: " + numberText(table.latest));
   print(" " + std::to_string(table.components) + " components selected.");
   endPrint();
+  if (const int lost = table.roundedSteps.lost(); lost > 0) {
+    say(asError,
+        {"{} TIME STEPS CHANGE BY MORE THAN 1 %: THE TIMES ARE TOO FAR FROM 0 FOR THEM.",
+         "LET THE SERIES BEGIN NEAR 0."},
+        lost);
+    noteFailedCommand();
+  }
   const TableReader& reader = TABLEREADER;
   const bool isLost =
       table.leftOut + reader.linesTooMany + reader.linesTooLong > 0 || reader.unreadableNumbers > 0;

@@ -82,6 +82,16 @@ TEST_F(ReadTables, StepsOfSeveralLinesHaveAsManyComponents) {
   EXPECT_TRUE(stored(1, "RDSERIES", {13}).empty());
 }
 
+TEST_F(ReadTables, TheLastLineOfAStepMayBeShort) {
+  std::string table;
+  for (const char* time : {"1.0", "2.0"})
+    table += std::string(time) + " 11 12 13 14 15 16\n" + continued + "21 22 23\n";
+  ASSERT_EQ(readTable(table), 0) << output.text();
+  EXPECT_TRUE(output.has(" 9 components selected.")) << output.text();
+  EXPECT_EQ(stored(1, "RVORDINA", {9, 1}), (Numbers{6, 9, 1, 0, 23, 23}));
+  EXPECT_TRUE(stored(1, "RDSERIES", {10}).empty());
+}
+
 // A step that does not have the values of the others would give a series wrong numbers.
 TEST_F(ReadTables, StepsWithOtherValuesAreLeftOut) {
   std::string manyRows = "3 1 2 3 4 5 6\n";
@@ -109,6 +119,8 @@ TEST_F(ReadTables, LostNumbersMakeTheRunFail) {
       {"          9.5 1\n         10.5 2\n", false},
       {"0 1\n0,5 1,25\n", false},
       {"0 1\n1 2 3\n", false},
+      {"0.001 1\n0.002 2\n36000.5 3\n36000.501 4\n", true},
+      {"36000.001 1\n36000.002 2\n36000.003 3\n", false},
   };
   for (const auto& one : cases) {
     RUNOUTCOME = {};

@@ -11,7 +11,8 @@ struct TableReader {
   int unreadableLines = 0, linesTooMany = 0;
   int unreadableNumbers = 0;  // of these lines: the others may be headings
   int linesTooLong = 0;       // with more values than a row has
-  int valuesInLastRow = 0;    // of the time step read last
+  int valuesInLastRow = 0;    // of the time step read last,
+  double time = 0;            // and its time as the table has it
   std::string componentName;  // given last, also for an earlier table
 
   void begin() {

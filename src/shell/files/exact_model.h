@@ -1,0 +1,27 @@
+// exact_model.h: whether the elements of a model that is read keep their sizes.
+#pragma once
+#include <string_view>
+#include <vector>
+
+#include "database/results/exact_numbers.h"
+
+namespace quandel {
+
+// While it lives, it remembers the nodes of the Interface Files that are read as their cards have
+// them. Records hold them in single precision.
+class ExactModel {
+ public:
+  ExactModel();
+  ~ExactModel();
+  ExactModel(const ExactModel&) = delete;
+  ExactModel& operator=(const ExactModel&) = delete;
+
+  // Counts the elements of the working file's current superelement that have another size there.
+  void tellLostElements(std::string_view fullName);
+
+ private:
+  std::vector<ExactCoordinates> nodes_;
+  std::vector<ExactCoordinates>* before_;
+};
+
+}  // namespace quandel
