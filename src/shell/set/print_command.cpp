@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <limits>
 #include <string>
 #include <string_view>
@@ -23,6 +24,8 @@
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
+#include "operations/copy/load_cases.h"
+#include "operations/result_cases.h"
 #include "platform/number_editing.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
@@ -106,10 +109,16 @@ void showLoadCases() {
   say(asText, " ");
   say(asText, "SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
   say(asText, "     LLC  Name & text ");
-  forEachText("TDLOAD", [](int number, const TextRecord& text) {
-    say(asText, "LLC:$$$$$$$$ Name:  {}", number, text.nameCount > 0 ? text.name : "");
+  LoadCases cases;
+  if (!isUsable(cases.addStored(), "WDRESREF")) noteFailedCommand();
+  for (const auto& [number, attributes] : cases.all()) {
+    if (TRMNAT()) return;
+    TextRecord text;
+    const bool hasName = readText("TDLOAD", number, text) && text.nameCount > 0;
+    say(asText, "LLC:$$$$$$$$ Name:  {}", number, hasName ? text.name : "");
     for (const std::string& line : text.lines) say(asText, "Text:  {}", line);
-  });
+    say(asText, " ");
+  }
 }
 
 void showTexts(std::string_view group, int superelement) {
@@ -122,13 +131,15 @@ void showTexts(std::string_view group, int superelement) {
 
 void showResultCases(int withAttributes) {
   int isFirst = 1;
+  ResultCases cases;
+  if (!isUsable(cases.addStored(), "RDRESREF")) noteFailedCommand();
   for (const int reference : storedReferences("RDRESREF")) {
     if (TRMNAT()) return;
     Record record;
     if (fetchWhole("RDRESREF", {reference}, record) != 0) continue;
     bool isCombined = false;
-    (void)PRTRCS(isFirst, withAttributes, record,
-                 isCombined);  // what is missing stands in the list
+    // What is missing stands in the list.
+    (void)PRTRCS(isFirst, withAttributes, record, isCombined, cases);
     isFirst = 0;
   }
 }
@@ -209,7 +220,28 @@ std::string nameOf(int code, const std::array<std::string_view, size>& names) {
   return isNamed ? std::string(names[code]) : std::to_string(code);
 }
 
-int showContributions(int reference) {
+// With as many digits as the columns hold.
+std::string valueColumns(float value) {
+  constexpr std::size_t columns = 10;
+  std::array<char, 40> text;
+  std::size_t length =
+      std::to_chars(text.begin(), text.end(), value, std::chars_format::general).ptr - text.begin();
+  for (int digits = 9; length > columns && digits > 0; --digits) {
+    length =
+        std::to_chars(text.begin(), text.end(), value, std::chars_format::general, digits).ptr -
+        text.begin();
+  }
+  return rightAligned(std::string(text.data(), length), columns);
+}
+
+void showAttributes(const RDRESREF& result) {
+  for (const CaseAttribute& attribute : result.attributes) {
+    say(asText, "            $$$$$$$$$$$$$$$$$$$$$$$$$= {}  (NO: $$$$$)",
+        nameOf(attribute.code, attributeNames), valueColumns(attribute.value), attribute.number);
+  }
+}
+
+int showContributions(int reference, const ResultCases& cases) {
   Record combination;
   const int status = fetchWhole("RDRESCMB", {reference}, combination);
   if (!isUsable(status, "RDRESCMB", reference)) return status;
@@ -220,8 +252,17 @@ int showContributions(int reference) {
   }
   constexpr float degrees = 180.0F / 3.1415927F;
   for (const BasicCase& basic : recordAs<RDRESCMB>(combination).cases) {
-    say(asText, "            Contribution $$$$$$$$ Factor $$$$$$G$$$ $$$$$$G$$$", basic.reference,
-        basic.factor, basic.phase * degrees);
+    const std::string factor = valueColumns(basic.factor),
+                      phase = valueColumns(basic.phase * degrees);
+    const RDRESREF* const one = cases.at(basic.reference);
+    if (one == nullptr) {
+      say(asText, "            Contribution  MISSING         Factor {} {}", factor, phase);
+      continue;
+    }
+    say(asText, "            Contribution $$$$$$$$ Run $$$ Factor {} {}", one->number, one->run,
+        factor, phase);
+    if (cases.fitting({.number = one->number, .run = one->run, .attributes = {}}).size() > 1)
+      showAttributes(*one);
   }
   return 0;
 }
@@ -289,7 +330,8 @@ void MPRINT() {
   (void)CSEL73(top);  // it was there before
 }
 
-int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) {
+int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED,
+           const ResultCases& CASES) {
   const RDRESREF result = recordAs<RDRESREF>(RECORD);
   const bool withAttributes = ATTRIBUTES == 1;
   COMBINED = result.isCombined();
@@ -316,11 +358,8 @@ int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED) 
       nameOf(result.analysisType(), analysisTypes));
   if (!withAttributes) return 0;
 
-  for (const CaseAttribute& attribute : result.attributes) {
-    say(asText, "            $$$$$$$$$$$$$$$$$$$$$$$$$= $$$$$$G$$$  (NO: $$$$$)",
-        nameOf(attribute.code, attributeNames), attribute.value, attribute.number);
-  }
-  return result.isCombined() ? showContributions(result.reference) : 0;
+  showAttributes(result);
+  return result.isCombined() ? showContributions(result.reference, CASES) : 0;
 }
 
 void PRTPTS() {

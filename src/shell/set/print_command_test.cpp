@@ -67,19 +67,31 @@ TEST_F(PrintCommand, ResultCasesWithAndWithoutWhatDescribesThem) {
                 "Name : Waves, $$ case\n"
                 "Text : Costs 5 $ a day\n"
                 "Basic:      7 !   1 ! Complex ! Forced linear harmonic (F-dom)\n"
-                "            Excitation frequency     =  0.250      (NO:     3)\n"
-                "            Wave direction           =   90.0      (NO:     2)\n"
+                "            Excitation frequency     =       0.25  (NO:     3)\n"
+                "            Wave direction           =         90  (NO:     2)\n"
                 "Comb.:      8 !   1 ! Real    ! Static linear\n"
-                "            Contribution        1 Factor   1.50       0.00\n"
-                "            Contribution        4 Factor -0.500       180.\n"
+                "            Contribution        7 Run   1 Factor        1.5          0\n"
+                "            Contribution        9 Run   2 Factor       -0.5        180\n"
                 "\n"
                 "Name : " +
                 std::string(56, 'x') +
                 "\n"
                 "Basic:      9 !   2 ! ERROR   ! 17\n"
-                "            33                       =  0.150E+04  (NO:     1)\n"
+                "            33                       =       1500  (NO:     1)\n"
                 "Comb.:     10 !   2 ! Real    ! Static non-linear\n"
                 "            Contribution not defined.\n");
+}
+
+TEST_F(PrintCommand, CombinedCasesAreNamedSoThatUsersFindThem) {
+  readModel(card("RDRESREF", {10, 1, 1, 7, 2, 0, 1, 5, 1, 90}) +
+            card("RDRESREF", {10, 2, 1, 7, 2, 0, 1, 5, 2, 123.4567}) +
+            card("RDRESREF", {7, 3, 2, 1, 100, 0, 0}) +
+            card("RDRESCMB", {7, 3, 1, 1, 2, 1.234567, 0}));
+  const std::string listed = print("RESULTCASES INCLUDING ALL");
+  EXPECT_TRUE(
+      listed.ends_with("Contribution        7 Run   1 Factor   1.234567          0\n"
+                       "            Wave direction           =   123.4567  (NO:     2)\n"))
+      << listed;
 }
 
 TEST_F(PrintCommand, TextsOfLoadCasesSetsAndTheHistory) {
@@ -88,10 +100,12 @@ TEST_F(PrintCommand, TextsOfLoadCasesSetsAndTheHistory) {
       "by hand\n"
       "DATE      1.00000000E+00  0.00000000E+00  1.00000000E+00  7.20000000E+01\nChanged\n" +
       text("TDLOAD", 1, "Dead $ load", "steel only") + text("TDLOAD", 3, "Snow", "") +
+      card("BNLOAD", {2, 1, 0, 0, 4, 6, 0, 0, -7, 0, 0, 0}) +
       text("TDSETNAM", 2, "DECK", "all plates"));
   EXPECT_EQ(print("LOADCASES ALL"),
             "\nSUPERELEMENT TYPE       12\n     LLC  Name & text\n"
             "LLC:       1 Name:  Dead $ load\nText:  steel only\n\n"
+            "LLC:       2 Name:\n\n"
             "LLC:       3 Name:  Snow\n\n");
   EXPECT_EQ(print("SET-NAMES 1 END"),
             "\nSUPERELEMENT TYPE       12 REFERENCE        1\nDECK\nall plates\n\n");
