@@ -44,10 +44,8 @@ int runProgram(const std::vector<std::string>& arguments) {
     connectOutput();
     startMessageLibrary();
     REGAPP();
-    // What the user gives comes last and counts.
-    std::string line = "/INTERFACE=PICK /STATUS=UNKNOWN /NAME=" + std::string(programName);
-    line += " " + argumentLine(arguments);
-    const bool started = ShellStart(programName, line, false) == 0 && CallByName("AppMain") == 0;
+    const bool started =
+        ShellStart(programName, argumentLine(arguments), false) == 0 && CallByName("AppMain") == 0;
     return started ? RUNOUTCOME.exitStatus : 1;
   } catch (const std::exception& error) {
     endAfterException(error.what());
@@ -67,6 +65,7 @@ void REGBAN(BannerRoutine ROUTINE) {
 
 int ShellStart(std::string_view PROGRAM, std::string_view ARGUMENTLINE, bool BATCH) {
   (void)ParseArgs(PROGRAM, {std::string(PROGRAM), std::string(ARGUMENTLINE)});  // reports itself
+  AddDefaultArgs("/INTERFACE=PICK /STATUS=UNKNOWN /NAME=" + std::string(PROGRAM));
   if (reportWrongArguments()) noteFailure();
   const bool batch = BATCH || BATMOD();
   const int window = SHELLSTATE.mainWindow = Qormain(PROGRAM, batch);

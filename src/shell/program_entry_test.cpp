@@ -31,8 +31,7 @@ class ShellMode : public testing::TestWithParam<StartCase> {};
 
 TEST_P(ShellMode, FollowsTheArguments) {
   REGAPP();
-  const std::string line = "/INTERFACE=PICK /STATUS=UNKNOWN /NAME=QUANDEL ";
-  EXPECT_EQ(ShellStart("QUANDEL", line + GetParam().arguments, false), 0);
+  EXPECT_EQ(ShellStart("QUANDEL", GetParam().arguments, false), 0);
 
   const HostWindow& main = *hostWindow(SHELLSTATE.mainWindow);
   std::int64_t number = 0;

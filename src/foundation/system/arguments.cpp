@@ -273,6 +273,12 @@ int ReadArgFile(std::string_view PROGNAME) {
   return errors;
 }
 
+void AddDefaultArgs(std::string_view TEXT) {
+  ArgValues.override = false;
+  (void)ParseArgString(TEXT);
+  ArgValues.override = true;
+}
+
 void FlushArgError() {
   if (!ArgValues.pendingError.empty()) ++ArgValues.errors;
   if (!ArgValues.pendingError.empty() && ArgValues.ARGINFO >= ErrorsPrinted) {

@@ -52,6 +52,8 @@ int FindKnownArg(std::string_view NAME, bool& NEGATED);  // -1 ambiguous, -2 unr
 void SetKnownArg(int INDEX, bool NEGATED, std::string_view VALUE, bool HASVALUE);
 int AddArgValue(const ArgumentValue& VALUE);  // its position, -1 when there is no room
 int ReadArgFile(std::string_view PROGNAME);   // the number of errors, -1 when none was named
+// Arguments that count where neither the user nor the argument file gives them.
+void AddDefaultArgs(std::string_view TEXT);
 void FlushArgError();
 void SetPtrArg(std::string_view NAME, std::int64_t POINTER);  // a window number, not an address
 int IsArgGiven(std::string_view NAME);                        // 1 or 0

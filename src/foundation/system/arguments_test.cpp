@@ -134,6 +134,15 @@ TEST_F(Arguments, TheCommandLineWinsOverTheArgumentFile) {
             "Cmd.Line: Cannot interpret: WINDOW-SIZE=big\n");
 }
 
+TEST_F(Arguments, DefaultsCountLast) {
+  std::ofstream("QUANDEL.ARG") << "[QUANDEL]\nSTATUS=NEW\nNAME=file\n";
+  ParseArgs("QUANDEL", {"QUANDEL", "/ARGFILE=QUANDEL.ARG /NAME=typed"});
+  AddDefaultArgs("/STATUS=UNKNOWN /NAME=QUANDEL /INTERFACE=PICK");
+  EXPECT_EQ(valueOf("STATUS"), "NEW");
+  EXPECT_EQ(valueOf("NAME"), "typed");
+  EXPECT_EQ(valueOf("INTERFACE"), "PICK");
+}
+
 TEST_F(Arguments, AMissingArgumentFileIsAnError) {
   EXPECT_EQ(ReadArgFile("QUANDEL"), -1) << "none was named";
   for (const std::string name : {"none.arg", "."}) {
