@@ -79,7 +79,10 @@ constexpr std::array<CataloguedGroup, positions> catalogue = [] {
          {99, "TDMATER"},
          {100, "TSLAYER"},
          {131, "TDSCONC"},
-         {182, "TDFATDAM"}});
+         {182, "TDFATDAM"},
+         {183, "TDBODNAM"},
+         {184, "TDRSPNAM"},
+         {185, "TDSCATTE"}});
   place(table, 51, {{37, "BLDEP"}, {48, "BNMASS"}, {61, "BGRAV"}, {113, "BRIGAC"}, {115, "BNIEQ"}});
   place(table, 52,
         {{41, "BNDISPL"},
