@@ -80,6 +80,18 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
       {nodes, "INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", 1, ""},
       {nodes + endCard(1) + model({4, 5, 6}) + endCard(1) + endCard(),
        "THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT", 1, ""},
+      {card("IDENT", {1, 1, 3, 0}) + card("GCOORD", {1, 6.7E6, 4E5, 0}) +
+           card("GCOORD", {2, 6.7E6 + 0.8, 4E5, 0}) + card("GCOORD", {3, 6.7E6 + 5, 4E5, 0}) +
+           card("GELMNT1", {1, 1, 15, 0, 1, 2}) + card("GELMNT1", {2, 2, 15, 0, 1, 3}) + endCard(),
+       "1 ELEMENTS CHANGE THEIR SIZE BY MORE THAN 1 %", 1, card("GCOORD", {2, 6.7E6 + 1, 4E5, 0})},
+      {nodes + card("RVABSCIS", {7, 1, 1, 0, 36000.001, 36000.002, 36000.003}) + endCard(),
+       "RVABSCIS: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 2.", 1,
+       card("RVABSCIS", {7, 1, 1, 0, 36000, 36000, 36000})},
+      {nodes + card("RDRESREF", {10, 1, 1, 1, 5, 0, 1, 2, 1, 36000.001}) +
+           card("RDRESREF", {10, 2, 1, 2, 5, 0, 1, 2, 2, 36000.002}) + endCard(),
+       "RDRESREF: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 1.", 1, ""},
+      {nodes + card("TDBODNAM", {4, 1, 104, 103}) + "        Hull\n        red\n" + endCard(), "",
+       0, card("TDBODNAM", {4, 1, 104, 103}) + "        Hull\n        red\n"},
       {nodes + card("TDLOAD", {4, 1, 0, 170}) + "        " + longLine + "\n" + endCard(),
        "TDLOAD: LINES CUT: 1.", 1,
        card("TDLOAD", {4, 1, 0, 164}) + "        " + longLine.substr(0, 64) + "\n"},
@@ -96,6 +108,31 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
     EXPECT_EQ(convert("READ KIU ' ' OUT ALL\n"), 0) << read("output");
     EXPECT_FALSE(has("output", "**") && one.kept.find("NaN") == std::string::npos)
         << read("output");
+  }
+}
+
+// As a file looks that was edited by hand. Of 10 mm nothing must be lost.
+TEST_F(InterfaceFileLosses, ANumberThatIsWiderThanItsFieldIsRefused) {
+  const std::string one = "  1.00000000E+00", blank(16, ' ');
+  const struct {
+    std::string fields;
+    bool isRead;
+  } cases[] = {
+      {one + "  1.000000000E-02", false},
+      {one + "  1.000000000E-02" + blank + one, false},
+      {one + one + one + "  1.000000000E-02", false},
+      {one + "  1.000000000E-02" + " 0.00000000E+00", false},
+      {one + " 1.000000000E-02", true},
+      {one + "1.0000000000E-02-1.00000000E+000" + one, true},
+      {one + " 1.000000000E-02" + one + " 1.000000000E-0200000012", true},
+  };
+  for (const auto& card : cases) {
+    SCOPED_TRACE(card.fields);
+    write("IN.KIF", model({1, 2}) + "GELTH   " + card.fields + "\n" + endCard());
+    std::filesystem::remove("OUT.KIF");
+    EXPECT_EQ(convert(), card.isRead ? 0 : 1) << read("output");
+    EXPECT_EQ(has("output", "ERROR: THE FILE COULD NOT BE READ."), !card.isRead) << read("output");
+    EXPECT_EQ(has("OUT.KIF", "GELTH     1.00000000E+00  9.99999978E-03"), card.isRead);
   }
 }
 
@@ -196,7 +233,10 @@ TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
       {results(5) + endCard(), 0, 2},
       {results(5) + results(7) + endCard(), 1, 2},
       {hierarchy + endCard(1) + results(5) + endCard(), 0, 2},
-      {hierarchy + results(5) + results(5) + endCard(2), 0, 2},  // as WRITE puts it out
+      {hierarchy + results(5) + results(5) + endCard(2), 0, 2},  // as WRITE puts it out,
+      {results(5).insert(card("IDENT", {1, 1, 3, 0}).size(), hierarchy) + results(5) + endCard(2),
+       0, 2},  // in the order of its data base
+      {hierarchy + results(5) + results(7) + endCard(2), 1, 2},
       {block + endCard(1) + results(5) + endCard(), 0, 2},
       {block + endCard(1) + endCard(), 0, 1},
   };

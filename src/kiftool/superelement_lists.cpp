@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <set>
 #include <string_view>
 #include <unordered_map>
 
@@ -185,6 +186,19 @@ int GESLST(int IHA, std::vector<int>& LIST) {
     if (below.superelement.level == 1) LIST.push_back(subordinate);
   }
   return 0;
+}
+
+std::vector<int> superelementsAbove(std::span<const int> LIST) {
+  constexpr int top = 1;
+  std::set<int> above;
+  HIERARCH superelement;
+  for (const int reference : LIST) {
+    int status = readSuperelement(reference, superelement);
+    // Each is met once, also where the hierarchy runs in a ring.
+    while (status == 0 && superelement.parent > top && above.insert(superelement.parent).second)
+      status = readSuperelement(superelement.parent, superelement);
+  }
+  return {above.begin(), above.end()};
 }
 
 int KIFLST(int IUNIT, std::span<const int> LIST, bool SELECT) {

@@ -13,6 +13,8 @@ namespace quandel {
 int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, from 1; 0 none
 // The first-level superelements below IHA. A file without a hierarchy has none.
 [[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);
+// What lies between these superelements and the top one, by their references.
+std::vector<int> superelementsAbove(std::span<const int> LIST);
 // Prints the table of these superelements, an empty list as the whole file; on a unit, or as
 // messages when IUNIT is below 0. Selects the top level when one of them has data; SELECT false: a
 // model that is being read has nothing there yet, and what is in use stays. -1: the hierarchy is

@@ -63,7 +63,10 @@ void keepForReport(std::string_view LINE) {
   if (isFailure) noteFailedCommand();
 
   if (!isWanted()) return;
-  if (BATMOD() && level >= asError) {
+  if (RUNOUTCOME.isToldToAll) {
+    begin();
+    showError(LINE);
+  } else if (BATMOD() && level >= asError) {
     begin();
     if (isFailure) showKeptLines();  // it may speak of the messages above it
   } else if (!text.starts_with("NOTE:")) {

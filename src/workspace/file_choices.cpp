@@ -9,6 +9,7 @@
 #include "database/results/result_status.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
@@ -74,6 +75,13 @@ std::string_view resultsFileKind(int KIND) {
 bool isInterfaceFile(int KIND) {
   return KIND == kifFormatted || KIND == kiuUnformatted || KIND == femFormatted ||
          KIND == ieeeUnformatted || KIND == vaxUnformatted;
+}
+
+void moveFolderToPrefix(std::string& PREFIX, std::string& NAME) {
+  const std::size_t begin = NAME.find_last_of("/\\") + 1;
+  if (begin == 0) return;
+  PREFIX = std::string(trimmed(PREFIX)) + NAME.substr(0, begin);
+  NAME.erase(0, begin);
 }
 
 void WRDATE() {

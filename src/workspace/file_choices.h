@@ -19,6 +19,10 @@ void WRDATE();
 std::string_view resultsFileKind(int KIND);
 bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
 
+// A folder typed in front of a name belongs to the prefix, also for the files that go with this
+// one.
+void moveFolderToPrefix(std::string& PREFIX, std::string& NAME);
+
 // The names that each command offers at its next call, by the kind of file.
 using NamesByKind = std::array<std::string, 15>;
 struct RememberedNames {

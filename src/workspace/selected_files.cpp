@@ -1,6 +1,8 @@
 #include "workspace/selected_files.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <vector>
 
 #include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
@@ -14,8 +16,11 @@
 #include "foundation/utility/file_opening.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/record_digest.h"
+#include "kiftool/whole_record.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
+#include "platform/record_files.h"
 #include "workspace/run_outcome.h"
 
 namespace quandel {
@@ -92,10 +97,46 @@ void reportFailedCopy(std::string_view WHAT, std::string_view fullName, int stat
       file.line, reason);
 }
 
+namespace {
+
+// Whether the records of an Interface File behind the first so many lines stand in front of them,
+// too: WRITE puts a superelement that has a hierarchy twice on its file.
+bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
+  const std::string path = unitFileName(file.unit);
+  if (CLOSRF(file.unit) != ioSuccess ||
+      OPENRF(file.unit, "", path, "", "OLD", file.kind) != ioSuccess)
+    return false;
+  selectFiles("repeatsItself", file, workingFile);
+  std::unordered_set<std::uint64_t> inFront;
+  std::vector<float> record;
+  std::vector<double> wide;
+  std::string name;
+  bool isWide = false;
+  for (int length = 0;;) {
+    const int status = isWide ? readWhole(doubleReading, name, wide, length).status
+                              : readWhole(baseReading, name, record, length).status;
+    isWide = isWide != (status == precisionChanged);
+    if (status == precisionChanged || status == endOfSuperelement) continue;
+    if (status != 0) return status == endOfResults || status == -endOfResults;
+    if (isWide) record.assign(wide.begin(), wide.begin() + length);
+    const std::string_view datatype = trimmed(name);
+    if (datatype == "DATE" || datatype == "TEXT") continue;
+    const std::uint64_t digest = digestOf(datatype, std::span(record).first(length));
+    if (inputFile().recordsRead <= linesInFront) {
+      inFront.insert(digest);
+    } else if (!inFront.contains(digest)) {
+      return false;
+    }
+  }
+}
+
+}  // namespace
+
 void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName) {
   constexpr std::string_view routine = "tellIfFileGoesOn";
   selectFiles(routine, file, workingFile);
-  const bool goesOn = fileGoesOn();
+  const std::int64_t linesRead = inputFile().recordsRead;
+  const bool goesOn = fileGoesOn() && !repeatsItself(file, linesRead);
   selectFiles(routine, workingFile, workingFile);
   if (!goesOn) return;
   say(asError,

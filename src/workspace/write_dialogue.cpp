@@ -78,10 +78,12 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
   remembered = name;
+  std::string prefix = PREFIX;
+  moveFolderToPrefix(prefix, name);
   if (kind == ansys) name = lowerCase(name);
 
   const int unit = WORKSTATE.interfaceWrite;
-  if (!createFile(unit, PREFIX, name, extension, form)) return -1;
+  if (!createFile(unit, prefix, name, extension, form)) return -1;
   if (isInterfaceFile(kind)) {
     const int status = selectFiles(routine, workingFile, {unit, resultsFileKind(kind)});
     if (status == noFreeSlot) {
@@ -90,7 +92,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
       return -1;
     }
   }
-  if (kind == ansys && !createFile(WORKSTATE.ansysUnit, PREFIX, name, ".inp", form)) {
+  if (kind == ansys && !createFile(WORKSTATE.ansysUnit, prefix, name, ".inp", form)) {
     discardFile(unit);
     return -1;
   }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/own_files.h"
 #include "platform/file_names.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
@@ -223,10 +224,31 @@ FilesTogether::~FilesTogether() {
   UNFINISHEDFILES.isTogether = false;
 }
 
+namespace {
+
+LeftFile leftFile(const std::string& path) {
+  std::error_code unknown;
+  return {std::filesystem::file_size(path, unknown),
+          std::filesystem::last_write_time(path, unknown)};
+}
+
+int giveName(const std::string& written, const std::string& name) {
+  const std::string path = resolveNewFileName(name).path;
+  const auto own = OWNFILES.find(path);
+  const bool isOwn = own != OWNFILES.end() && own->second == leftFile(path);
+  const int failure = isOwn && resolveNewFileName(name + ".bak").exists
+                          ? renameFile(written, name)
+                          : replaceFile(written, name);
+  if (failure == 0) OWNFILES[path] = leftFile(path);
+  return failure;
+}
+
+}  // namespace
+
 std::string FilesTogether::keep() {
   std::string failed;
   for (const auto& file : UNFINISHEDFILES.waiting) {
-    if (replaceFile(file.written, file.name) != 0 && failed.empty()) failed = file.name;
+    if (giveName(file.written, file.name) != 0 && failed.empty()) failed = file.name;
   }
   UNFINISHEDFILES.waiting.clear();
   return failed;

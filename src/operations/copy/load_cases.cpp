@@ -1,7 +1,6 @@
 #include "operations/copy/load_cases.h"
 
 #include <algorithm>
-#include <bit>
 #include <cstdint>
 #include <string>
 #include <unordered_map>
@@ -11,6 +10,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/record_digest.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/superelement_access.h"
@@ -19,23 +19,6 @@ namespace quandel {
 namespace {
 
 constexpr std::size_t loadCaseAt = 2;  // the number of a load record that tells its load case
-
-std::uint64_t mixed(std::uint64_t value) {
-  value = (value ^ (value >> 30)) * 0xbf58476d1ce4e5b9U;
-  value = (value ^ (value >> 27)) * 0x94d049bb133111ebU;
-  return value ^ (value >> 31);
-}
-
-// Stands for a record: of two that differ it is another one. What is missing at the end is 0.
-std::uint64_t digestOf(std::string_view name, std::span<const float> record) {
-  if (!record.empty()) record = record.subspan(1);  // how many there are
-  while (!record.empty() && record.back() == 0) record = record.first(record.size() - 1);
-  std::uint64_t digest = record.size();
-  for (const char c : name) digest = mixed(digest + static_cast<unsigned char>(c));
-  for (const float number : record)
-    digest = mixed(digest + std::bit_cast<std::uint32_t>(number + 0.0F));
-  return digest;
-}
 
 // The load records of the input file's current superelement, one after the other.
 template <class Function>

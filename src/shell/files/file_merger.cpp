@@ -54,8 +54,7 @@ class FileMerger {
       status = -recordNotWritten;
     }
     const bool differs = model_.finish();
-    // Behind a hierarchy the superelement may stand twice.
-    if (status == 0 && !hasHierarchy_) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
+    if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
     // The results are merged all the same.
     if (differs || !losses_.empty()) noteFailedCommand();
     return status;
@@ -94,7 +93,6 @@ class FileMerger {
     if (status != 0) return status;
     name_ = trimmed(name_);
     if (!identified_) {
-      if (name_ == HIERARCH::datatype) hasHierarchy_ = true;
       if (name_ != IDENT::datatype) return 0;
       identified_ = hasModel_ = true;
       model_.beginAnew();
@@ -258,7 +256,7 @@ class FileMerger {
   const Datatype* datatype_ = nullptr;  // null: unknown
   MergeAction action_ = MergeAction::Store;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
-  bool hasModel_ = false, hasCases_ = false, hasHierarchy_ = false;  // the file, so far
+  bool hasModel_ = false, hasCases_ = false;  // the file, so far
   bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;

@@ -263,6 +263,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     return 0;
   files.prefix = PREFIX;
   files.name = name;
+  moveFolderToPrefix(files.prefix, files.name);
   if (KIFLST(-1, superelements) != 0) return -1;
   SELSUP(superelements, selected);
   if (TRMNAT() || selected.empty()) return 0;

@@ -16,9 +16,10 @@ namespace quandel {
 constexpr int readEnded = 1;
 // Reads the Interface File that is open, and those of the superelements that the user selects.
 [[nodiscard]] int KIFREA(int TYPE, std::string_view PREFIX);
-// The load file of the current superelement. -1 read error, -2 not opened, -3 type not available.
+// The load file of the current superelement. -1 it is there and can't be read, -2 there is none, -3
+// type not available. MODEL: the name of the model file, whose loads may have a name like it.
 [[nodiscard]] int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT,
-                         std::string_view FORM);
+                         std::string_view FORM, std::string_view MODEL = {});
 
 [[nodiscard]] int TRANSL();          // old results files; answers as KIFREA
 [[nodiscard]] int MOVESW(int UNIT);  // time-series tables

@@ -22,7 +22,9 @@
 #include "kiftool/whole_record.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/result_case_gathering.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
+#include "shell/files/exact_model.h"
 #include "shell/files/read_files.h"
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
@@ -123,8 +125,8 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
 
 // The loads of a model that was saved as this superelement. There may be no file with them; of one
 // that cannot be read to its end nothing is kept.
-void readLoads(const FileFamily& family, int reference) {
-  const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind);
+void readLoads(const FileFamily& family, int reference, std::string_view model) {
+  const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind, model);
   if (status == -1) {
     returnToSavedData(routine, reference);
     return noteFailedCommand();
@@ -150,8 +152,10 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
   return name;
 }
 
-// A superelement that cannot be read is left out, and the others are read.
-void readSuperelement(const FileFamily& family, int reference) {
+// A superelement that cannot be read is left out, and the others are read. One that consists of
+// other superelements may have no file.
+enum class MustExist { No, Yes };
+void readSuperelement(const FileFamily& family, int reference, MustExist mustExist) {
   useWorkingFile();
   const int type = superelementType(reference);
   if (type < 1) {
@@ -163,6 +167,8 @@ void readSuperelement(const FileFamily& family, int reference) {
   }
   const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
+  const ResolvedName file = resolveFileName(fullName);
+  if (mustExist == MustExist::No && !file.exists && !file.isUnclear) return;
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
@@ -170,6 +176,7 @@ void readSuperelement(const FileFamily& family, int reference) {
     return noteFailedCommand();
   }
   say(asText, {" ", "READING FILE: {}"}, fullName);
+  ExactModel exact;
   const bool copied = copyFile(family, superelement, fullName);
   if (copied) tellIfFileGoesOn(family.asInput(), fullName);
   (void)closeReported(family.unit, 1);
@@ -179,7 +186,8 @@ void readSuperelement(const FileFamily& family, int reference) {
   }
   if (!saveSuperelement(reference)) return noteFailedCommand();
   tellMissingNodes();
-  if (family.type == femFormatted) readLoads(family, reference);
+  exact.tellLostElements(fullName);
+  if (family.type == femFormatted) readLoads(family, reference, name);
   if (!isUsable(RSEL73(), "SUPERELEMENT", reference)) noteFailedCommand();
 }
 
@@ -193,10 +201,13 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   FileFamily family{WORKSTATE.interfaceRead, TYPE, std::string(PREFIX), "", "",
                     resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
-  const std::string topFile = fullFileName(PREFIX, REMEMBEREDNAMES.read[TYPE], family.extension);
+  std::string name = REMEMBEREDNAMES.read[TYPE];
+  moveFolderToPrefix(family.prefix, name);
+  const std::string topFile = fullFileName(family.prefix, name, family.extension);
 
   // Another model may be in the working file: its hierarchy must not stay in place of the new one.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
+  ExactModel exact;
   if (!copyFile(family, topLevel, topFile)) return giveUp(family);
   useWorkingFile();
   std::vector<int> superelements, selected;
@@ -223,10 +234,16 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (isTopAlone && !readSecondBlock(family, topFile)) return giveUp(family);
   tellIfFileGoesOn(family.asInput(), topFile);
   (void)closeReported(family.unit, 1);
-  if (isSingleFile) tellMissingNodes();
-  if (TYPE == femFormatted) readLoads(family, 1);
+  if (isSingleFile) {
+    tellMissingNodes();
+    exact.tellLostElements(topFile);
+  }
+  if (TYPE == femFormatted) readLoads(family, 1, name);
   if (!isSingleFile) {
-    for (const int reference : selected) readSuperelement(family, reference);
+    useWorkingFile();
+    for (const int reference : superelementsAbove(selected))
+      readSuperelement(family, reference, MustExist::No);
+    for (const int reference : selected) readSuperelement(family, reference, MustExist::Yes);
   }
 
   useWorkingFile();
@@ -234,97 +251,6 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   int top = 0;
   if (!isSingleFile) (void)VERRES(workingFile.unit, top);  // tells what differs
   return 0;
-}
-
-// --- load files -----------------------------------------------------------------------------
-
-namespace {
-
-constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
-
-int refuseLoads(int status) {
-  say(asError, ETXT73(status));
-  return -1;
-}
-
-struct LoadFile {
-  int unit;
-  std::string prefix, name, extension;
-  std::string fullName() const { return fullFileName(prefix, name, extension); }
-
-  // Opens the file as the input. Answers 0, -2 when it cannot be opened, or a status of the data
-  // base.
-  int openAsInput(std::string_view form) const {
-    const int io = OPNOLD(unit, prefix, name, extension, "OLD", form);
-    if (io != ioSuccess) {
-      say(asWarning, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io), fullName());
-      return -2;
-    }
-    int input = unit, output = workingFile.unit;
-    return SRES73(input, form, output, workingFile.kind, 0);
-  }
-};
-
-// The first record of the input; it is the superelement's IDENT, which the model has already.
-int passIdentification(bool& isIdentification) {
-  std::string name;
-  std::array<float, 1028> record{};
-  int count = 0, room = record.size();
-  const int status = GREC73(name, count, record, room);
-  isIdentification = trimmed(name) == "IDENT";
-  return status;
-}
-
-bool isReadError(int status) {
-  return status == -formattedReadError || status == -unformattedReadError;
-}
-
-}  // namespace
-
-int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM) {
-  std::string identification = "IDENT";
-  std::array<float, 10> ident{};
-  int count = 0, room = ident.size();
-  if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
-    say(asWarning, {implicitRead, "Superelement type not available, cannot read."});
-    return -3;
-  }
-  const LoadFile file{UNIT, std::string(PREFIX), "L" + std::to_string(nearestInteger(ident[2])),
-                      std::string(EXT)};
-  const auto end = [&](int status) {
-    (void)closeReported(UNIT, 1);
-    return status;
-  };
-
-  std::string form(trimmed(FORM));
-  if (const int status = file.openAsInput(form); status != 0)
-    return status == -2 ? -2 : end(refuseLoads(status));
-  bool isIdentification = false;
-  int status = passIdentification(isIdentification);
-  if (isReadError(status)) {
-    form = form == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
-    say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, ETXT73(status), form);
-    (void)closeReported(UNIT, 1);
-    status = file.openAsInput(form);
-    if (status == -2) return -2;
-    if (status == 0) status = passIdentification(isIdentification);
-  }
-  if (status < 0 && status != -endOfResults) return end(refuseLoads(status));
-  if (!isIdentification) {
-    // The file begins with its data: they must not be passed over.
-    (void)closeReported(UNIT, 1);
-    status = file.openAsInput(form);
-    if (status == -2) return -2;
-    if (status != 0) return end(refuseLoads(status));
-  }
-
-  say(asText, {"Reading Load Interface File:", "File name = {}"}, file.fullName());
-  status = addLoads({UNIT, form}, file.fullName());
-  if (!copiedAll(status)) {
-    reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", file.fullName(), status);
-    return end(-1);
-  }
-  return end(0);
 }
 
 }  // namespace quandel

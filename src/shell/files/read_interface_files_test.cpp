@@ -189,6 +189,96 @@ TEST_F(ReadInterfaceFiles, ModelFilesBringTheirLoads) {
   }
 }
 
+// Who copies a model renames its files, and the number in them stays.
+TEST_F(ReadInterfaceFiles, ACopiedModelHasItsOwnLoads) {
+  const auto loadFile = [](int type, double force) {
+    return card("IDENT", {1, double(type), 3, 0}) +
+           card("BNLOAD", {1, 1, 0, 0, 1, 6, 0, 0, force, 0, 0, 0}) + endCard();
+  };
+  const struct {
+    std::string own, usual;  // what L7 and L1 hold
+    int force;
+    std::string told;
+  } cases[] = {
+      {loadFile(1, -7), "", -7, ""},
+      {loadFile(1, -7), loadFile(1, -7), -7, ""},
+      {loadFile(1, -7), loadFile(1, -1), -7, "L1.FEM HAS OTHER ONES, AND IS NOT READ."},
+      {loadFile(7, -7), loadFile(1, -1), -1, "L7.FEM IS NOT READ"},
+      {"", loadFile(1, -1), -1, ""},
+      {"", "", 0, "FILE NAME = L1.FEM"},
+  };
+  write("T7.FEM", block(1, 4) + endCard());
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.own + one.usual);
+    for (const auto& [name, content] : {std::pair("L7.FEM", one.own), {"L1.FEM", one.usual}}) {
+      std::filesystem::remove(name);
+      if (!content.empty()) write(name, content);
+    }
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ FEM ' ' T7 ALL"), 0) << output.text();
+    const Numbers load = stored(1, "BNLOAD", {1, 1});
+    EXPECT_EQ(load.empty() ? 0 : load[9], one.force);
+    EXPECT_TRUE(output.has(one.told)) << output.text();
+    EXPECT_EQ(output.has("AND IS NOT READ."), one.told.starts_with("L1.FEM HAS"));
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+  }
+}
+
+TEST_F(ReadInterfaceFiles, LoadsThatAreThereAndCannotBeReadAreLost) {
+  write("L5.fem", card("IDENT", {1, 5, 3, 0}) + loads + endCard());
+  write("l5.fem", card("IDENT", {1, 5, 3, 0}) + loads + endCard());
+  write("T5.FEM", block(5, 50) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
+
+  RUNOUTCOME = {};
+  std::filesystem::remove("l5.fem");
+  write("T5.FEM", card("GCOORD", {1, 2, 3, 4}) + endCard());
+  ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("Superelement type not available")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
+  RUNOUTCOME = {};
+}
+
+// All that belongs to a file in a folder is there, too, wherever the user has typed the folder.
+TEST_F(ReadInterfaceFiles, AFolderInTheNameIsThatOfAllFiles) {
+  std::filesystem::create_directory("ship");
+  write("ship/R9.KIF", twoSuperelements());
+  write("ship/R5H2.KIF", block(5, 50) + endCard());
+  write("R7H3.KIF", block(7, 70) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' ship/R9 ALL"), 0) << output.text();
+  EXPECT_EQ(x(2), 50) << output.text();
+  EXPECT_EQ(x(3), -1) << "another model";
+  ASSERT_EQ(run("WRITE KIF ' ' ship/OUT 1 END"), 0) << output.text();
+  EXPECT_TRUE(std::filesystem::exists("ship/R5H2.KIF.bak"));
+  EXPECT_FALSE(std::filesystem::exists("R5H2.KIF"));
+
+  write("ship/T5.FEM", block(5, 50) + endCard());
+  write("ship/L5.FEM", loads + endCard());
+  ASSERT_EQ(run("READ FEM,,ship/T5 ALL"), 0) << "the prefix is offered as it was typed";
+  EXPECT_GE(stored(1, "BNLOAD", {2, 1}).size(), 10U) << output.text();
+}
+
+TEST_F(ReadInterfaceFiles, SuperelementsBetweenTopAndBottomAreReadAndWritten) {
+  const std::string top = card("IDENT", {3, 9, 3, 0}) + hierarchyCard(1, 9, 3, 0, {2, 4}) +
+                          hierarchyCard(2, 8, 2, 1, {3}) + hierarchyCard(3, 5, 1, 2) +
+                          hierarchyCard(4, 6, 2, 1, {5}) + hierarchyCard(5, 7, 1, 4) + endCard(1);
+  write("R9.KIF", top);
+  write("R8H2.KIF", block(8, 80) + endCard());
+  write("R5H3.KIF", block(5, 50) + endCard());
+  write("R7H5.KIF", block(7, 70) + endCard());
+  RUNOUTCOME = {};
+  ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "R6H4 isn't there\n" << output.text();
+  EXPECT_EQ(x(2), 80);
+  EXPECT_EQ(x(3), 50);
+  ASSERT_EQ(run("WRITE KIF OUT_ R9 ALL"), 0) << output.text();
+  EXPECT_NE(read("OUT_R8H2.KIF").find(card("GCOORD", {1, 80, 0, 0})), std::string::npos);
+  EXPECT_FALSE(std::filesystem::exists("OUT_R6H4.KIF"));
+  ASSERT_EQ(run("READ KIF OUT_ R9 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("R8H2")) << "it has no part in the superelement that is read";
+}
+
 TEST_F(ReadInterfaceFiles, ADamagedLoadFileIsNoSuccess) {
   write("T5.FEM", block(5, 50) + endCard());
   write("L5.FEM", card("IDENT", {1, 5, 3, 0}) + loads + "BNLOAD  what is this?\n" + endCard());

@@ -20,14 +20,19 @@
 #include "kiftool/results_file_copy.h"
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 #include "workspace/write_dialogue.h"
 
 namespace quandel {
+
+std::map<std::string, std::string> WRITTENMODELS;
+
 namespace {
 
 constexpr std::string_view writer = "KIFWRI";
@@ -94,13 +99,46 @@ void reportAbsent(int type, std::string_view fullName) {
   }
 }
 
+// The superelements of all models in a folder have the same names. Finds the files of another model
+// that are replaced: those that were there before the top file, or that this run has written beside
+// another one.
+class OtherModels {
+ public:
+  OtherModels() = default;
+  explicit OtherModels(const std::string& topFile)
+      : top_(resolveNewFileName(topFile).path), topIsNew_(!resolveNewFileName(topFile).exists) {}
+
+  void noteReplaced(const std::string& fullName) {
+    const ResolvedName file = resolveNewFileName(fullName);
+    const auto written = WRITTENMODELS.find(file.path);
+    const bool isOther = written == WRITTENMODELS.end() ? topIsNew_ : written->second != top_;
+    if (file.exists && isOther) replaced_.push_back(fullName);
+    WRITTENMODELS[file.path] = top_;
+  }
+  void tell() const {
+    for (const std::string& file : replaced_) {
+      warnEverybody({"WARNING: {} BELONGED TO ANOTHER MODEL, AND IS REPLACED.",
+                     "         GIVE EACH MODEL A PREFIX OF ITS OWN."},
+                    file);
+    }
+  }
+
+ private:
+  std::string top_;
+  bool topIsNew_ = false;
+  std::vector<std::string> replaced_;
+};
+
 struct FileFamily {
   int unit = 0;
   std::string prefix, extension, form;
   std::string_view kind;
+  OtherModels others;
 };
 
-bool writeSuperelement(const FileFamily& family, int reference) {
+// One that consists of other superelements may have no data.
+enum class MustExist { No, Yes };
+bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
   selectFiles(writer, workingFile, workingFile);
   if (!selectSuperelement(0)) return false;
   const int type = hierarchyType(reference);
@@ -111,7 +149,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   int selected = reference;
   const int found = CSEL73(selected);
   if (found == referenceNotFound) {
-    reportAbsent(type, output.fullName);
+    if (mustExist == MustExist::Yes) reportAbsent(type, output.fullName);
     return true;
   }
   if (found != 0) {
@@ -129,6 +167,7 @@ bool writeSuperelement(const FileFamily& family, int reference) {
   }
   selectFiles(writer, workingFile, output.file);
   say(asText, {" ", "WRITING FILE: {}"}, output.fullName);
+  family.others.noteReplaced(output.fullName);
   return output.close(output.copy(withoutHierarchy) && output.end());
 }
 
@@ -139,11 +178,14 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     say(asError, {"PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
   }
-  FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
+  FileFamily family{
+      WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE), {}};
   GETFXT(TYPE, family.extension, family.form);
-  const std::string& name = REMEMBEREDNAMES.write[TYPE];
+  std::string name = REMEMBEREDNAMES.write[TYPE];
+  moveFolderToPrefix(family.prefix, name);
   const OutputFile topFile{{family.unit, family.kind},
-                           fullFileName(PREFIX, name, family.extension)};
+                           fullFileName(family.prefix, name, family.extension)};
+  family.others = OtherModels(topFile.fullName);
 
   std::vector<int> superelements, selected;
   if (!selectSuperelement(0) || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0) {
@@ -161,10 +203,13 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {
     say(asText, "TOP LEVEL RESULTS FILE HAS BEEN WRITTEN.");
-    for (const int reference : selected) {
-      written = writeSuperelement(family, reference) && written;
-      if (TRMNAT()) break;
-    }
+    const auto write = [&](std::span<const int> references, MustExist mustExist) {
+      for (const int reference : references) {
+        if (!TRMNAT()) written = writeSuperelement(family, reference, mustExist) && written;
+      }
+    };
+    write(superelementsAbove(selected), MustExist::No);
+    write(selected, MustExist::Yes);
   }
   selectFiles(writer, workingFile, workingFile);
   if (TRMNAT()) {
@@ -175,6 +220,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     say(asError, {notComplete, "FILE NAME = {}"}, unnamed);
     written = false;
   }
+  family.others.tell();
   return selectSuperelement(0) && written ? 0 : -1;
 }
 
@@ -212,7 +258,7 @@ int writeOneSuperelement() {
   }
   int reference = superelements[key - 1];
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
-  const int status = KIFOUT({"MODL", "LOAD"}, 1);
+  const int status = KIFOUT({"MODL", "LOAD", "MELE"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
   say(asError, "WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
   return -1;

@@ -58,6 +58,42 @@ TEST_F(WriteFiles, ASingleModelIsWrittenInEveryForm) {
   EXPECT_TRUE(std::filesystem::exists("T3.FEM.bak"));
 }
 
+TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
+  const std::string matrices = card("AMATRIX", {10, 1, 1, 0, 0, 0, 0, 0, 0, 1}) +
+                               card("AMDSTIFF", {-4, 3, 1, 1}) +
+                               card("AMDSTIFF", {7, 1, 1, 1, 100, 200, 300});
+  write("R3.KIF",
+        card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) + matrices + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0) << output.text();
+  ASSERT_EQ(run("WRITE FEM ' ' OUT 1"), 0) << output.text();
+  const std::string text = read("OUT.FEM");
+  for (const std::string& record : {card("AMATRIX", {10, 1, 1, 0, 0, 0, 0, 0, 0, 1}),
+                                    card("AMDSTIFF", {7, 1, 1, 1, 100, 200, 300})})
+    EXPECT_NE(text.find(record), text.npos) << text;
+  ASSERT_EQ(run("READ FEM ' ' OUT ALL"), 0) << output.text();
+  EXPECT_EQ(stored(1, "AMDSTIFF", {1, 1, 1}).size(), 7U);
+}
+
+// The superelements of all models in a folder have the same names.
+TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
+  readHierarchy();
+  const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF BELONGED TO ANOTHER MODEL";
+  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+  EXPECT_TRUE(output.has(told)) << output.text();
+  EXPECT_EQ(read("R5H2.KIF.bak"), analysis);
+  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+  EXPECT_FALSE(output.has(told)) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' SECOND 1 END"), 0);
+  EXPECT_TRUE(output.has(told)) << output.text();
+  EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
+
+  WRITTENMODELS.clear();  // the next night
+  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+  EXPECT_FALSE(output.has(told)) << output.text();
+  ASSERT_EQ(run("WRITE KIF NEW_ FIRST 1 END"), 0);
+  EXPECT_FALSE(output.has("ANOTHER MODEL")) << output.text();
+}
+
 // The end of a data base that was copied in part reads as zeros: here the header of one data group.
 TEST_F(WriteFiles, AModelThatHasLostADataGroupIsNotWrittenWithoutIt) {
   write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) +

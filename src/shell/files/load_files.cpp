@@ -1,0 +1,186 @@
+// The Load Interface File of a model: which one it is, and its loads.
+#include <array>
+#include <fstream>
+#include <vector>
+
+#include "database/results/read_in_sequence.h"
+#include "database/results/record.h"
+#include "database/results/result_files.h"
+#include "database/results/result_status.h"
+#include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "operations/copy/load_cases.h"
+#include "platform/file_names.h"
+#include "platform/io_status.h"
+#include "shell/files/read_files.h"
+#include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view implicitRead = "Implicit read of Load Interface File:";
+constexpr int notThere = -2;
+
+// The loads of T7 stand in L7, those of SHIP-T7 in SHIP-L7. Empty for a model of another name.
+std::string loadFileName(std::string_view model) {
+  const auto isT = [&](std::size_t at) {
+    return at < model.size() && (model[at] == 'T' || model[at] == 't');
+  };
+  const std::size_t beforeNumber = model.find_last_not_of("0123456789");
+  const std::size_t letter = isT(0) ? 0 : beforeNumber;
+  if (!isT(letter) || letter + 1 == model.size()) return {};
+  std::string name(model);
+  name[letter] = 'L';
+  return name;
+}
+
+bool haveSameContents(const std::string& one, const std::string& other) {
+  std::ifstream first(one, std::ios::binary), second(other, std::ios::binary);
+  std::vector<char> there(1 << 16), here(there.size());
+  while (first && second) {
+    first.read(there.data(), std::ssize(there));
+    second.read(here.data(), std::ssize(here));
+    if (first.gcount() != second.gcount() || there != here) return false;
+  }
+  return !first && !second;
+}
+
+// The first record of the input. It should be the superelement's IDENT, which the model has
+// already.
+struct FirstRecord {
+  int status = 0;
+  bool isIdentification = false;
+  int type = 0;
+};
+FirstRecord readFirstRecord() {
+  std::string name;
+  std::array<float, 1028> record{};
+  int count = 0, room = record.size();
+  const int status = GREC73(name, count, record, room);
+  const bool isIdentification = trimmed(name) == "IDENT";
+  return {status, isIdentification, isIdentification ? nearestInteger(record[2]) : 0};
+}
+
+class LoadFile {
+ public:
+  LoadFile(int unit, std::string_view prefix, std::string name, std::string_view extension,
+           std::string_view form)
+      : unit_(unit),
+        isNamed_(!name.empty()),
+        fullName_(fullFileName(prefix, name, extension)),
+        form_(trimmed(form)) {}
+
+  const std::string& fullName() const { return fullName_; }
+  std::string path() const { return resolveFileName(fullName_).path; }
+  bool isThere() const {
+    const ResolvedName file = resolveFileName(fullName_);
+    return isNamed_ && (file.exists || file.isUnclear);
+  }
+  int type() const { return type_; }  // of the superelement, 0 when the file does not tell it
+
+  // Makes the loads the input. 0, -2 there is no such file, -1 it can't be read. The user knows.
+  int begin() {
+    int status = openAsInput();
+    if (status != 0) return status;
+    FirstRecord first = readFirstRecord();
+    if (isReadError(first.status)) {
+      form_ = form_ == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
+      say(asWarning, {implicitRead, "{}", "Trying $$$$$$$$$$$ read instead."}, ETXT73(first.status),
+          form_);
+      close();
+      status = openAsInput();
+      if (status != 0) return status;
+      first = readFirstRecord();
+    }
+    if (first.status < 0 && first.status != -endOfResults) return refuse(first.status);
+    type_ = first.type;
+    if (first.isIdentification) return 0;
+    close();  // the file begins with its data: they must not be passed over
+    return openAsInput();
+  }
+
+  // Adds them to the superelement of the working file. 0, or -1 after a report.
+  int addToModel() {
+    say(asText, {"Reading Load Interface File:", "File name = {}"}, fullName_);
+    const int status = addLoads({unit_, form_}, fullName_);
+    if (!copiedAll(status))
+      reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", fullName_, status);
+    close();
+    return copiedAll(status) ? 0 : -1;
+  }
+
+  void close() const { (void)closeReported(unit_, 1); }
+
+ private:
+  static bool isReadError(int status) {
+    return status == -formattedReadError || status == -unformattedReadError;
+  }
+
+  int openAsInput() {
+    const int io = OPNOLD(unit_, "", fullName_, "", "OLD", form_);
+    if (io != ioSuccess) {
+      const bool isLost = isThere();
+      say(isLost ? asError : asWarning, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io),
+          fullName_);
+      return isLost ? -1 : notThere;
+    }
+    int input = unit_, output = workingFile.unit;
+    const int status = SRES73(input, form_, output, workingFile.kind, 0);
+    return status == 0 ? 0 : refuse(status);
+  }
+
+  int refuse(int status) const {
+    say(asError, {implicitRead, "{}", "FILE NAME = {}"}, ETXT73(status), fullName_);
+    close();
+    return -1;
+  }
+
+  int unit_;
+  bool isNamed_;
+  std::string fullName_, form_;
+  int type_ = 0;
+};
+
+}  // namespace
+
+int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_view FORM,
+           std::string_view MODEL) {
+  // Who copies a model renames its loads as well, and the number in both files stays.
+  LoadFile own(UNIT, PREFIX, loadFileName(MODEL), EXT, FORM);
+  std::string identification = "IDENT";
+  std::array<float, 10> ident{};
+  int count = 0, room = ident.size();
+  if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
+    const bool isLost = own.isThere();
+    if (isLost) noteFailedCommand();
+    say(isLost ? asError : asWarning,
+        {implicitRead, "Superelement type not available, cannot read."});
+    return -3;
+  }
+  const int type = nearestInteger(ident[2]);
+  LoadFile usual(UNIT, PREFIX, "L" + std::to_string(type), EXT, FORM);
+
+  if (own.isThere() && own.path() != usual.path()) {
+    if (const int status = own.begin(); status != 0) return status;
+    if (own.type() == type || own.type() == 0) {
+      if (usual.isThere() && !haveSameContents(own.path(), usual.path()))
+        say(asWarning, {"THE LOADS ARE THOSE OF {}.", "{} HAS OTHER ONES, AND IS NOT READ."},
+            own.fullName(), usual.fullName());
+      return own.addToModel();
+    }
+    own.close();
+    constexpr std::string_view ofAnother = "{} IS NOT READ: IT HAS THE LOADS OF SUPERELEMENT {},",
+                               notOfThis = "AND THE MODEL IS NUMBER {}.";
+    if (usual.isThere()) {
+      say(asWarning, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
+    } else {
+      warnEverybody({ofAnother, notOfThis}, own.fullName(), own.type(), type);
+    }
+  }
+  const int status = usual.begin();
+  return status != 0 ? status : usual.addToModel();
+}
+
+}  // namespace quandel
