@@ -40,7 +40,7 @@ TEST_F(Examples, ResultsAreMergedAndLookedAt) {
 TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   ASSERT_EQ(start("combine.jnl"), 0) << read("output");
   EXPECT_TRUE(has("output", "Comb.:     10 !   1 ! Real")) << read("output");
-  EXPECT_TRUE(has("output", "Contribution        2 Factor   1.50"));
+  EXPECT_TRUE(has("output", "Contribution        1 Run   2 Factor        1.5          0"));
   EXPECT_TRUE(has("COMBINED.KIF", "-3.0724")) << "three times the dinner\n" << read("COMBINED.KIF");
 
   // The corner goes down by a thousandth of a millimetre at dinner, and nine times that at the

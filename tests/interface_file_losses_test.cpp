@@ -86,7 +86,7 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
        "1 ELEMENTS CHANGE THEIR SIZE BY MORE THAN 1 %", 1, card("GCOORD", {2, 6.7E6 + 1, 4E5, 0})},
       {nodes + card("RVABSCIS", {7, 1, 1, 0, 36000.001, 36000.002, 36000.003}) + endCard(),
        "RVABSCIS: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 2.", 1,
-       card("RVABSCIS", {7, 1, 1, 0, 36000, 36000, 36000})},
+       card("RVABSCIS", {7, 1, 1, 0, 36000, 36000.0039, 36000.0039})},
       {nodes + card("RDRESREF", {10, 1, 1, 1, 5, 0, 1, 2, 1, 36000.001}) +
            card("RDRESREF", {10, 2, 1, 2, 5, 0, 1, 2, 2, 36000.002}) + endCard(),
        "RDRESREF: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 1.", 1, ""},

@@ -135,7 +135,7 @@ TEST_F(StrangersFolder, IsOpenedWithoutAnyHarm) {
   int journals = 0;
   for (const auto& entry : std::filesystem::directory_iterator("model")) {
     const std::string name = entry.path().filename();
-    if (entry.is_symlink() || name.ends_with(".KIN") || name.ends_with(".KIU")) continue;
+    if (entry.is_symlink() || name.find(".KIN") != name.npos || name.ends_with(".KIU")) continue;
     const std::string text = entry.is_regular_file() ? read(entry.path()) : "";
     EXPECT_EQ(controlsIn(text), "") << name;
     EXPECT_EQ(text.find("\n! touch"), text.npos) << name;

@@ -1,9 +1,10 @@
 #include "workspace/selected_files.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
+#include "database/results/exact_numbers.h"
 #include "database/results/interface_file_reader.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_files.h"
@@ -107,12 +108,16 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
       OPENRF(file.unit, "", path, "", "OLD", file.kind) != ioSuccess)
     return false;
   selectFiles("repeatsItself", file, workingFile);
-  std::unordered_set<std::uint64_t> inFront;
+  std::unordered_map<std::uint64_t, int> inFront;
+  bool hasHierarchy = false;
   std::vector<float> record;
   std::vector<double> wide;
   std::string name;
   bool isWide = false;
   for (int length = 0;;) {
+    // What the user has to know of these records was told when they were read.
+    inputFile().findings = {};
+    EXACTNUMBERS.lostSteps.clear();
     const int status = isWide ? readWhole(doubleReading, name, wide, length).status
                               : readWhole(baseReading, name, record, length).status;
     isWide = isWide != (status == precisionChanged);
@@ -123,8 +128,9 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
     if (datatype == "DATE" || datatype == "TEXT") continue;
     const std::uint64_t digest = digestOf(datatype, std::span(record).first(length));
     if (inputFile().recordsRead <= linesInFront) {
-      inFront.insert(digest);
-    } else if (!inFront.contains(digest)) {
+      ++inFront[digest];
+      hasHierarchy = hasHierarchy || datatype == "HIERARCH";
+    } else if (!hasHierarchy || inFront[digest]-- <= 0) {
       return false;
     }
   }

@@ -5,6 +5,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "database/results/data_group_catalogue.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
@@ -14,18 +15,20 @@
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/superelement_access.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
 
 constexpr std::size_t loadCaseAt = 2;  // the number of a load record that tells its load case
 
-// The load records of the input file's current superelement, one after the other.
-template <class Function>
-ServiceStatus forEachLoad(const Function& function) {
+// The records of the wanted datatypes in the input file's current superelement, one after the
+// other.
+template <class IsWanted, class Function>
+ServiceStatus forEachRecordOf(const IsWanted& isWanted, const Function& function) {
   std::vector<float> record;
   for (const Datatype& datatype : KIFDICT()) {
-    if (!isLoadDatatype(datatype) || isTextDatatype(datatype) ||
+    if (!isWanted(datatype) || isTextDatatype(datatype) ||
         filledInputGroup(datatype.name) == nullptr)
       continue;
     if (const int status = SFIR73(datatype.name, 0); status != 0) return {status, "SFIR73"};
@@ -34,7 +37,7 @@ ServiceStatus forEachLoad(const Function& function) {
       const ReadStatus read = readWhole(baseReading, name, record, length);
       if (read.status == endOfDataGroup) break;
       if (read.status != 0) return {read.status, read.routine};
-      function(datatype.name, std::span(record).first(std::max(length, 0)));
+      function(datatype, std::span(record).first(std::max(length, 0)));
     }
   }
   return {};
@@ -45,12 +48,12 @@ ServiceStatus readDigests(int FILE, int SUP, std::vector<std::uint64_t>& digests
   digests.clear();
   if (const ServiceStatus there = useSuperelement(FILE, SUP))
     return isMissing(there) ? ServiceStatus{} : there;
-  return forEachLoad([&](std::string_view name, std::span<float> record) {
+  return forEachRecordOf(isLoadDatatype, [&](const Datatype& datatype, std::span<float> record) {
     const int loadCase = record.size() < loadCaseAt ? 0 : nearestInteger(record[loadCaseAt - 1]);
     if (loadCase < 1) return;
     if (std::ssize(digests) < loadCase) digests.resize(loadCase);
     record[loadCaseAt - 1] = 0;
-    digests[loadCase - 1] += digestOf(name, record);
+    digests[loadCase - 1] += digestOf(datatype.name, record);
   });
 }
 
@@ -83,20 +86,28 @@ int LoadCases::highestOccurrence(int attribute) const {
 
 int addLoads(const ResultsFile& input, const std::string& fullName) {
   constexpr std::string_view routine = "LODIMP";
+  // Of masses and the like several records may belong to one node, too.
+  const auto isCompared = [](const Datatype& datatype) {
+    constexpr int chained = 5;
+    const CataloguedGroup* group = cataloguedGroup(datatype.name);
+    return !isTextDatatype(datatype) &&
+           (isLoadDatatype(datatype) || (group != nullptr && recordType(group->code) == chained));
+  };
   std::unordered_map<std::uint64_t, int> there;
+  bool hadLoads = false;
   selectFiles(routine, workingFile, workingFile);
   const ServiceStatus failure =
-      forEachLoad([&](std::string_view name, std::span<const float> record) {
-        ++there[digestOf(name, record)];
+      forEachRecordOf(isCompared, [&](const Datatype& datatype, std::span<const float> record) {
+        ++there[digestOf(datatype.name, record)];
+        hadLoads = hadLoads || isLoadDatatype(datatype);
       });
   if (failure) return failure.status;
   selectFiles(routine, input, workingFile);
-  const bool hadLoads = !there.empty();
   int added = 0, leftOut = 0;
   RecordCopier copier(SingleFamily::Real);
   copier.choose([&](std::string_view name, std::span<const float> record) {
     const Datatype* datatype = datatypeNamed(trimmed(name));
-    if (datatype == nullptr || !isLoadDatatype(*datatype) || isTextDatatype(*datatype)) return true;
+    if (datatype == nullptr || !isCompared(*datatype)) return true;
     const auto same = there.find(digestOf(datatype->name, record));
     const bool isThere = same != there.end() && same->second-- > 0;
     ++(isThere ? leftOut : added);
@@ -104,11 +115,15 @@ int addLoads(const ResultsFile& input, const std::string& fullName) {
   });
   int status = 0;
   for (std::string name; status == 0;) status = copier.copyNext(name);
-  if (hadLoads && added + leftOut > 0 && copiedAll(status)) {
-    say(asWarning,
-        {"THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
-         "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE HAS THE SAME."},
-        fullName, added, leftOut);
+  if (!copiedAll(status) || added + leftOut == 0 || !(hadLoads || leftOut > 0)) return status;
+  constexpr std::string_view both = "THE MODEL FILE HAS LOADS AS WELL AS THE LOAD FILE {}.",
+                             counts =
+                                 "{} LOAD RECORDS ARE ADDED, {} ARE LEFT OUT: THE MODEL FILE "
+                                 "HAS THE SAME.";
+  if (hadLoads && added > 0) {
+    warnEverybody({both, counts}, fullName, added, leftOut);
+  } else {
+    say(asWarning, {both, counts}, fullName, added, leftOut);
   }
   return status;
 }

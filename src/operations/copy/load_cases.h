@@ -26,8 +26,8 @@ class LoadCases {
 };
 
 // Copies the loads of an Interface File into the working file's current superelement. When that has
-// loads already, as after WRITE FEM, each of them stands for an equal one of the file, which is
-// left out; the user is told. The status is that of MRES73.
+// loads or masses already, as after WRITE FEM, each of them stands for an equal one of the file,
+// which is left out; the user is told. The status is that of MRES73.
 [[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName);
 
 // Where the loads of one superelement stand in another one: OFFSET is what their load-case numbers

@@ -311,9 +311,14 @@ TEST_F(ReadInterfaceFiles, LoadsThatBothFilesHaveCountOnce) {
     EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F})) << round;
     ASSERT_EQ(run("WRITE FEM ' ' T1 1"), 0) << output.text();
   }
-  write("L1.FEM", load(100) + load(100) + load(100) + load(7) + endCard());
+  const auto mass = [](double kilograms) { return card("BNMASS", {1, 6, kilograms}); };
+  write("T1.FEM", read("T1.FEM").insert(card("IDENT", {1, 1, 3, 0}).size(), mass(50)));
+  write("L1.FEM", load(100) + load(100) + load(100) + load(7) + mass(50) + mass(8) + endCard());
   ASSERT_EQ(run("READ FEM ' ' T1 ALL"), 0);
-  EXPECT_TRUE(output.has("2 LOAD RECORDS ARE ADDED, 2 ARE LEFT OUT")) << output.text();
+  const std::vector<double> masses = storedNumbers("BNMASS", {1});
+  ASSERT_EQ(masses.size(), 10U) << output.text();
+  EXPECT_EQ(masses[3] + masses[8], 58);
+  EXPECT_TRUE(output.has("3 LOAD RECORDS ARE ADDED, 3 ARE LEFT OUT")) << output.text();
   EXPECT_EQ(forces(), (Numbers{100, 100, 0.1F, 100, 7}));
 }
 
