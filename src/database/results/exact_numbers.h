@@ -1,4 +1,5 @@
-// exact_numbers.h: places and times as cards have them, before records keep them in single precision.
+// exact_numbers.h: places and times as cards have them, before records keep them in single
+// precision.
 #pragma once
 #include <array>
 #include <map>

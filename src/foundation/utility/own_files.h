@@ -1,5 +1,5 @@
-// own_files.h: the files that commands of this run have written together, as they left them. No backup
-// of an older file goes for one of them.
+// own_files.h: the files that commands of this run have written together, as they left them. No
+// backup of an older file goes for one of them.
 #pragma once
 #include <cstdint>
 #include <filesystem>
