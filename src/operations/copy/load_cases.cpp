@@ -5,7 +5,6 @@
 #include <string>
 #include <unordered_map>
 
-#include "database/results/data_group_catalogue.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
@@ -86,12 +85,9 @@ int LoadCases::highestOccurrence(int attribute) const {
 
 int addLoads(const ResultsFile& input, const std::string& fullName) {
   constexpr std::string_view routine = "LODIMP";
-  // Of masses and the like several records may belong to one node, too.
+  // Masses and the like would count twice, too.
   const auto isCompared = [](const Datatype& datatype) {
-    constexpr int chained = 5;
-    const CataloguedGroup* group = cataloguedGroup(datatype.name);
-    return !isTextDatatype(datatype) &&
-           (isLoadDatatype(datatype) || (group != nullptr && recordType(group->code) == chained));
+    return !isTextDatatype(datatype) && (isLoadDatatype(datatype) || datatype.addsUp);
   };
   std::unordered_map<std::uint64_t, int> there;
   bool hadLoads = false;
