@@ -85,6 +85,14 @@ int LoadNames::countJustified(const LoadName& name) const {
   return place == justified_.end() ? 0 : place->second.size();
 }
 
+int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
+  const auto& groups = MODEL.PGRUPLIST;
+  if (plate.group.blank()) return plate.groupRow <= groups.size() ? plate.groupRow : 0;
+  if (const int row = groups.find(plate.group); row != 0) return row;
+  const int alias = MODEL.PGRUPTYPE.find(plate.group);
+  return alias == 0 ? 0 : groups.find(MODEL.PGRUPTYPE(alias).kept);
+}
+
 void DirectionalTable::set(int row, const DirectionalCoefficients& entry) {
   if (rows() < row) rows_.resize(row);
   std::shared_ptr<Entries>& list = rows_.at(row - 1);

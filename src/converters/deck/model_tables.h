@@ -395,6 +395,7 @@ struct DeckModel {
   float INLENFAC = 1, INFORCEFAC = 1, INDENSFAC = 1;
   Name<2> CODECHECK;  // OPTIONS columns 25-26
   char OPTCOL33 = ' ';
+  bool ignoresReleases = false;                                   // OPTIONS columns 21-22: FX
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT
   bool hasOtherRatio =
       false;  // plates with a Poisson's ratio other than 0.3, which all materials have
@@ -404,5 +405,8 @@ struct DeckModel {
   double LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;
   double GRAVACC = 9806.65;  // mm/s2; 9810 in a StruCAD*3D run
 };
+
+// The row of a plate's group; 0 when it has none or its label is unknown.
+int plateGroupRow(const DeckModel& MODEL, const Plate& plate);
 
 }  // namespace quandel::deck

@@ -18,18 +18,9 @@ namespace {
 constexpr std::string_view plateTypes = "IMSXY";
 enum PlateSetOption { allMembranes = 1, setsOfTypes = 2 };  // CONVERSIONRUN.PLATESETOPT
 
-// 0 when its label is unknown.
-int plateGroupRow(const DeckModel& MODEL, const Plate& plate) {
-  const auto& groups = MODEL.PGRUPLIST;
-  if (plate.group.blank()) return plate.groupRow <= groups.size() ? plate.groupRow : 0;
-  if (const int row = groups.find(plate.group); row != 0) return row;
-  const int alias = MODEL.PGRUPTYPE.find(plate.group);
-  return alias == 0 ? 0 : groups.find(MODEL.PGRUPTYPE(alias).kept);
-}
-
 // The index of its plate type; 0, isotropic, for a plate without group or type.
 int plateType(const DeckModel& MODEL, const Plate& plate) {
-  const int row = plate.group.blank() ? 0 : plateGroupRow(MODEL, plate);
+  const int row = plateGroupRow(MODEL, plate);
   if (row == 0) return 0;
   const std::string_view type = trimmedBoth(MODEL.PGRUPLIST(row).type.view());
   const auto index = type.size() == 1 ? plateTypes.find(type) : std::string_view::npos;

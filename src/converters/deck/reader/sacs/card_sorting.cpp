@@ -211,10 +211,10 @@ class CardSorter {
   int readLdopt(const std::string& line) {
     copy(Cards::options, line);
     CardFields card(line);
-    model_.SEADENS = card.real(17, 24, 2);
-    model_.MEMBDENS = card.real(25, 32, 2);
-    model_.MUDLINEZ = card.real(33, 40, 2);
-    model_.WATERDEPTH = card.real(41, 48, 2);
+    model_.SEADENS = card.real(17, 24);
+    model_.MEMBDENS = card.real(25, 32);
+    model_.MUDLINEZ = card.real(33, 40);
+    model_.WATERDEPTH = card.real(41, 48);
     const std::string units = upperCase(card.text(53, 54));
     if (!isUnits(units)) card.refuse(53, 54);
     nameOtherOptions(line, card);
@@ -247,6 +247,7 @@ class CardSorter {
     CardFields card(line);
     const std::string units = upperCase(card.text(14, 15));
     model_.CODECHECK = upperCase(card.text(25, 26));
+    model_.ignoresReleases = upperCase(card.text(21, 22)) == "FX";
     const std::string option = upperCase(card.text(33, 33));
     model_.OPTCOL33 = option.empty() ? ' ' : option[0];
     deck_.hasOptions = true;

@@ -130,7 +130,7 @@ TEST(DeckCardSorting, UnitsOfTheDeck) {
   const auto ldopt = [](std::string_view units) {
     return card({{1, "LDOPT"},
                  {17, "   1.025"},
-                 {25, "     785"},
+                 {25, "       8"},
                  {33, "  -80.00"},
                  {41, "   80.00"},
                  {53, units}});
@@ -165,7 +165,7 @@ TEST(DeckCardSorting, UnitsOfTheDeck) {
   ASSERT_EQ(run.sort({ldopt("MN"), options("MN")}), 0);
   ASSERT_EQ(settleUnits(run.model, run.sorted), 0);
   EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025E-9F);
-  EXPECT_FLOAT_EQ(run.model.MEMBDENS, 7.85E-9F) << "two decimals are implied";
+  EXPECT_FLOAT_EQ(run.model.MEMBDENS, 8.0E-9F) << "without a point as typed";
   EXPECT_EQ(run.model.MUDLINEZ, -80000);
   EXPECT_EQ(run.model.WATERDEPTH, 80000);
   EXPECT_EQ(run.model.CODECHECK, "UC");

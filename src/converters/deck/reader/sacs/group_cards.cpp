@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/sacs/usual_steel.h"
 #include "converters/deck/reader/section_library.h"
 #include "converters/deck/reader/section_match.h"
 #include "converters/deck/run_state.h"
@@ -99,6 +100,7 @@ class GroupReader {
       CardFields fields(line);
       GroupCard card = fieldsOf(fields);
       if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, line, fields);
+      setMaterial(fields, card);
       findKinds(card);
       const bool isNewGroup = !last_ || last_->label != card.label;
       if (isNewGroup) {
@@ -125,6 +127,35 @@ class GroupReader {
     say(asError, "Maximum number of groups or sections ( {} ) exceeded", model_.GROUPLIST.limit());
     SACSMSG(Message::badGroup);
     return -1;
+  }
+
+  // A blank field has the value that was entered last.
+  void setMaterial(const CardFields& fields, GroupCard& card) {
+    const auto take = [&](int first, int last, float factor, float& value, float& before) {
+      if (fields.isBlank(first, last)) {
+        value = before;
+        return false;
+      }
+      value *= factor;
+      before = value;
+      return true;
+    };
+    const bool hasModulus = take(31, 35, 1000 * stress_, card.youngsModulus, youngsModulus_);
+    take(36, 40, 1000 * stress_, card.shearModulus, shearModulus_);
+    const bool hasYield = take(41, 45, stress_, card.yieldStress, yieldStress_);
+    if ((!hasModulus || !hasYield) && !std::exchange(toldMaterial_, true)) {
+      put(Output::log,
+          "Warning: GRUP cards without Young's modulus or yield stress have the ones "
+          "before them, the first ones those of steel.");
+    }
+    const float ratio = card.youngsModulus / (2 * card.shearModulus) - 1;
+    constexpr float rounding = 0.01F;
+    if (card.shearModulus > 0 && card.youngsModulus > 0 && std::abs(ratio - 0.3F) > rounding &&
+        !std::exchange(toldRatio_, true)) {
+      put(Output::log,
+          "Warning: The shear modulus of GRUP cards means another Poisson's ratio than "
+          "0.3. It is 0.3 in the model.");
+    }
   }
 
   void findKinds(GroupCard& card) const {
@@ -219,13 +250,12 @@ class GroupReader {
     Group group;
     group.label = card.label;
     if (card.flooding != ' ') group.flooding = std::string("G") + card.flooding;
-    group.youngsModulus = card.youngsModulus * 1000.0F * stress_;
-    group.shearModulus = card.shearModulus * 1000.0F * stress_;
-    group.yieldStress = card.yieldStress * stress_;
+    group.youngsModulus = card.youngsModulus;
+    group.shearModulus = card.shearModulus;
+    group.yieldStress = card.yieldStress;
     group.classCode = card.classCode;
-    const float steel = (isMetric_ ? 7.84905F : 490.0F) * model_.INDENSFAC;
-    const float ofDeck = model_.MEMBDENS > 0 ? model_.MEMBDENS : steel;
-    group.density = -(card.density == 0 ? ofDeck : std::abs(card.density) * model_.INDENSFAC);
+    group.density =
+        -(card.density == 0 ? usualDensity(model_) : std::abs(card.density) * model_.INDENSFAC);
     group.segmentLength = card.segmentLength * coarse_;
     for (int i = 0; i < 2; ++i) {
       const float factor = card.lengthFactor[i];
@@ -333,6 +363,9 @@ class GroupReader {
   const float stress_;  // N/mm2 of the deck's stress unit
   const float coarse_;  // mm of a metre or foot of the deck
 
+  float youngsModulus_ = usualYoungsModulus, shearModulus_ = usualShearModulus;  // entered last
+  float yieldStress_ = usualYieldStress;
+  bool toldMaterial_ = false, toldRatio_ = false;
   std::optional<GroupCard> last_;       // the card before
   std::optional<GroupCard> held_;       // that card when it begins a tapered segment
   std::optional<GroupCard> lastBegin_;  // the last such card of the group

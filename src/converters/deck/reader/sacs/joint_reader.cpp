@@ -61,10 +61,13 @@ class JointReader {
         {name_, numbers_[0], numbers_[1], numbers_[2], numbers_[3], numbers_[4], numbers_[5],
          padded(word, 6)});
     ++CONVERSIONRUN.leftOut;
-    if (word != "PERSET" || (hasPreset_ && presetJoint_ == name_)) return;
+    if (word != "PERSET") return;
+    if (!hasPreset_ || presetJoint_ != name_) preset_ = {};
     hasPreset_ = true;
     presetJoint_ = name_;
-    preset_ = numbers_;
+    for (int i = 0; i < 6; ++i) {  // each load case has a card
+      if (numbers_[i] != 0) preset_[i] = numbers_[i];
+    }
   }
 
   bool readSpring(std::string_view localSystem) {
@@ -80,13 +83,18 @@ class JointReader {
     if (row == 0) return false;
     Support& support = model_.SUPPORTLIST(row);
     support.spring = true;
-    support.fixity = {};
     const float force = model_.INFORCEFAC;
     const float translation = isMetric_ ? force / (100.0F * length_) : force / 1000.0F / length_;
     const float rotation = isMetric_ ? 100.0F * force * length_ : length_ * force / 1000.0F;
-    for (int i = 0; i < 6; ++i)
-      support.stiffness[i] = numbers_[i] * (i < 3 ? translation : rotation);
-    if (hasPreset_ && presetJoint_ == name_) stiffenPreset(support);
+    // A spring takes the place of the support in its own direction; the others stay.
+    const auto hold = [&support](int i, float stiffness) {
+      support.stiffness[i] = stiffness;
+      support.fixity[i] = 0;
+    };
+    for (int i = 0; i < 6; ++i) {
+      if (numbers_[i] != 0) hold(i, numbers_[i] * (i < 3 ? translation : rotation));
+    }
+    if (hasPreset_ && presetJoint_ == name_) stiffenPreset(hold);
     const std::string_view system = trimmedBoth(localSystem);
     if (!system.empty() && system != "0") {
       put(Output::check, "Joint " + name_ +
@@ -98,10 +106,11 @@ class JointReader {
     return true;
   }
 
-  void stiffenPreset(Support& support) {
+  template <class Hold>
+  void stiffenPreset(Hold hold) {
     constexpr float stiff = 1.0E12F;
     for (int i = 0; i < 6; ++i) {
-      if (preset_[i] != 0) support.stiffness[i] = stiff;
+      if (preset_[i] != 0) hold(i, stiff);
     }
     put(Output::check,
         "PERSET in combination with ELASTI detected. PERSET converted to ELASTI spring with large "
@@ -137,8 +146,12 @@ class JointReader {
     } else if (word == "PINNED") {
       support.fixity = {1, 1, 1, 0, 0, 0};
     } else {
-      for (int i = 0; i < 6; ++i) support.fixity[i] = fixity_[i] == '1' ? 1.0F : 0.0F;
-      if (fixity_.find_first_not_of("012 ") != std::string::npos) {
+      const bool isKnown = fixity_.find_first_not_of("012F ") == std::string::npos;
+      for (int i = 0; i < 6; ++i) {  // F: on a spring and moved, as the next cards say
+        const bool isHeld = fixity_[i] == '1' || (isKnown && fixity_[i] == 'F');
+        support.fixity[i] = isHeld ? 1.0F : 0.0F;
+      }
+      if (!isKnown) {
         put(Output::check,
             "Warning: Fixity " + fixity_ + " of joint " + name_ + " not understood:");
         put(Output::check, card_);

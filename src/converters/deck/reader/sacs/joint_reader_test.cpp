@@ -132,6 +132,32 @@ TEST(DeckJointReader, APresetBecomesAStiffSpringAndIsNamed) {
   EXPECT_NE(run.lines(Output::log).find("ELASTI with local coordinate"), std::string::npos);
 }
 
+TEST(DeckJointReader, ASpringTakesThePlaceOfTheSupportInItsOwnDirection) {
+  DeckRun run;
+  run.cards(Cards::joints,
+            {"JOINT", jointCard("1", tenTwenty, "PINNED"),
+             jointCard("1", "      0      0    100", "ELASTI"), jointCard("2", tenTwenty, "1F1000"),
+             jointCard("2", "    100      0      0", "ELASTI")});
+  EXPECT_EQ(READJOIN(run.model), 0);
+  EXPECT_EQ(run.model.SUPPORTLIST(1).fixity, (Six{1, 1, 0, 0, 0, 0}));
+  EXPECT_FLOAT_EQ(run.model.SUPPORTLIST(1).stiffness[2], 100);
+  EXPECT_EQ(run.model.SUPPORTLIST(2).fixity, (Six{0, 1, 1, 0, 0, 0}));
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+}
+
+TEST(DeckJointReader, EachJointHasItsOwnPresets) {
+  DeckRun run;
+  run.cards(
+      Cards::joints,
+      {"JOINT", jointCard("1", tenTwenty, "111000"), jointCard("1", "    2.5", "PERSET"),
+       jointCard("1", "", "ELASTI"), jointCard("2", tenTwenty, "111000"),
+       jointCard("2", "      0    2.5", "PERSET"),
+       jointCard("2", "      0      0    2.5", "PERSET"), jointCard("2", "    100", "ELASTI")});
+  EXPECT_EQ(READJOIN(run.model), 0);
+  EXPECT_EQ(run.model.SUPPORTLIST(1).stiffness, (Six{1.0E12F}));
+  EXPECT_EQ(run.model.SUPPORTLIST(2).stiffness, (Six{100, 1.0E12F, 1.0E12F}));
+}
+
 TEST(DeckJointReader, LimitsAndBadCardsStopTheConversion) {
   DeckRun run("MN", 2);
   run.cards(Cards::joints,

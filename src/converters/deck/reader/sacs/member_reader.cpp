@@ -71,21 +71,14 @@ class MemberReader {
       return 0;
     }
     CardFields fields(card);
-    constexpr std::size_t behindKey = 4;
-    if (fields.isBlank(8, 15) || (card.size() > behindKey && card[behindKey] == '2')) {
+    if (fields.isBlank(8, 15) || isSecondCard(card)) {
       nameLeftOut(Output::check, {"Warning: MEMBER card without joints skipped:", card});
       return 0;
     }
     Member member = mainCard(fields);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badMember, card, fields);
-    if (capital(fields.text(16, 16)) == 'A') {
-      if (cards_.empty()) return missingCard(Message::badMember, card);
-      const std::string& second = takeCard();
-      CardFields more(second);
-      const float length = more.real(46, 50);
-      if (more.status() != ioSuccess) return unreadableCard(Message::badMember, second, more);
-      if (length > 0) member.codeLength = length * coarse_;
-    }
+    bool hasSecondCard = capital(fields.text(16, 16)) == 'A';
+    if (hasSecondCard && cards_.empty()) return missingCard(Message::badMember, card);
     for (int end = 0; end < 2; ++end) {
       const int status = FINDJOINT(member.end[end], model_, member.deckEnd[end], card);
       if (status != 0) return status;
@@ -95,7 +88,10 @@ class MemberReader {
       put(Output::check, card);
       ++CONVERSIONRUN.leftOut;
     }
+    // The second card may stand in front of the offsets or behind them.
+    if (!takeSecondCard(hasSecondCard, member)) return -1;
     if (const int status = takeOffsets(model_, card, 0, cards_, member); status != 0) return status;
+    if (!takeSecondCard(hasSecondCard, member)) return -1;
     if (isRemoved(member, card)) return 0;
     const int row = model_.MEMBERLIST.add(member);
     if (row == 0) {
@@ -107,6 +103,28 @@ class MemberReader {
     return 0;
   }
 
+  static bool isSecondCard(std::string_view card) {
+    constexpr std::size_t behindKey = 4;
+    return card.size() > behindKey && card[behindKey] == '2';
+  }
+
+  // Takes the awaited MEMB2 card when it is the next one, also without its label; false when it
+  // can't be read.
+  bool takeSecondCard(bool& isAwaited, Member& member) {
+    if (!isAwaited || cards_.empty()) return true;
+    const bool isWithoutLabel =
+        CardFields(cards_.front()).isBlank(8, 15) && !isOffsetsCard(cards_.front());
+    if (!isSecondCard(cards_.front()) && !isWithoutLabel) return true;
+    isAwaited = false;
+    const std::string& card = takeCard();
+    CardFields fields(card);
+    const float length = fields.real(46, 50);
+    if (length > 0) member.codeLength = length * coarse_;
+    if (fields.status() == ioSuccess) return true;
+    (void)unreadableCard(Message::badMember, card, fields);
+    return false;
+  }
+
   Member mainCard(CardFields& card) {
     Member member;
     member.cardEnd = {JointName::right(card.text(8, 11)), JointName::right(card.text(12, 15))};
@@ -115,7 +133,9 @@ class MemberReader {
     member.group = card.text(17, 19);
     member.offsetKind = card.integer(7, 7);
     member.gapType = gapType(card.text(22, 22));
-    for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
+    if (!model_.ignoresReleases) {
+      for (int end = 0; end < 2; ++end) card.integers(23 + 6 * end, 1, member.release[end]);
+    }
     member.chordAngle = card.real(36, 41);
     const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
     member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);

@@ -16,10 +16,10 @@ std::string memberCard(std::string_view ends, std::string_view group = "LG1",
 
 struct MemberRun : DeckRun {
   using DeckRun::DeckRun;
-  int read(std::initializer_list<std::string> lines) {
+  int read(const std::vector<std::string>& lines) {
     std::vector<std::string>& list = CONVERSIONRUN.cards(Cards::members);
     list = {"MEMBER"};
-    list.insert(list.end(), lines);
+    list.insert(list.end(), lines.begin(), lines.end());
     return READMEMB(model);
   }
   const Member& member(int row) const { return model.MEMBERLIST(row); }
@@ -148,6 +148,33 @@ TEST(DeckMemberReader, ChainsOfShortMembersBecomeOneJoint) {
             0);
   for (int joint = 1; joint <= 4; ++joint) {
     EXPECT_EQ(finalJoint(run.model, joint), finalJoint(run.model, 1)) << joint;
+  }
+
+  MemberRun pair;
+  for (const char* name : {"1", "2", "3"}) pair.joint(name);
+  ASSERT_EQ(pair.read({memberCard("   1   2"), memberCard("   3   2")}), 0);
+  EXPECT_EQ(finalJoint(pair.model, 1), finalJoint(pair.model, 3)) << "2 was merged before";
+}
+
+TEST(DeckMemberReader, FurtherCardsAreKnownByTheirLabels) {
+  const std::string offsets = card({{1, "MEMBER OFFSETS"}, {36, "  10.0"}, {66, " -20.0"}});
+  const std::string second = card({{1, "MEMB2"}, {46, " 12.5"}});
+  const std::string member =
+      card({{1, "MEMBER1"}, {8, "   1   2"}, {16, "A"}, {17, "LG1"}, {23, "000011"}});
+  const std::vector<std::string> orders[] = {{member, offsets, second, memberCard("   2   3")},
+                                             {member, second, offsets, memberCard("   2   3")}};
+  for (const auto& cards : orders) {
+    MemberRun run;
+    run.joint("1");
+    run.joint("2", 5000);
+    run.joint("3", 9000);
+    run.model.ignoresReleases = &cards == orders;
+    ASSERT_EQ(run.read(cards), 0);
+    ASSERT_EQ(run.model.MEMBERLIST.size(), 2);
+    EXPECT_EQ(run.member(1).offset, (std::array{Vector{100, 0, 0}, Vector{0, 0, -200}}));
+    EXPECT_FLOAT_EQ(run.member(1).codeLength, 12500);
+    EXPECT_EQ(run.member(1).release[0][5], &cards == orders ? 0 : 1) << "FX on the OPTIONS card";
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
 }
 

@@ -4,6 +4,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/member_offsets.h"
+#include "converters/deck/reader/sacs/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -18,6 +19,19 @@ constexpr float anyRatio = 1.0E30F;
 constexpr Tolerance ofGroups{0.01F, 1, anyRatio, 0.1F, 0.001F};
 constexpr Tolerance ofPlates{0.05F, 1, 0.01F, 0.1F, 0.001F};
 
+struct Columns {
+  int first, last;
+};
+struct PropertyColumns {
+  Columns thickness, youngsModulus, poissonsRatio, yieldStress, density;
+};
+constexpr PropertyColumns groupColumns{{11, 16}, {18, 23}, {24, 29}, {30, 35}, {73, 80}};
+constexpr PropertyColumns plateColumns{{33, 38}, {48, 54}, {55, 59}, {60, 64}, {70, 74}};
+
+bool isBlank(const CardFields& card, const Columns& columns) {
+  return card.isBlank(columns.first, columns.last);
+}
+
 // The groups by their properties.
 class PlateGroups {
  public:
@@ -26,13 +40,27 @@ class PlateGroups {
     for (int row = 1; row <= model.PGRUPLIST.size(); ++row) index(row);
   }
 
-  // From the units of the deck.
-  PlateGroup converted(PlateGroup group) const {
-    group.thickness *= model_.INLENFAC;
-    group.youngsModulus *= 1000.0F * stress_;
-    group.yieldStress *= stress_;
-    group.density *= model_.INDENSFAC;
-    return group;
+  // What a blank field of a card stands for.
+  PlateGroup usualSteel() const {
+    return {.youngsModulus = usualYoungsModulus,
+            .poissonsRatio = 0.3F,
+            .yieldStress = usualYieldStress,
+            .density = usualDensity(model_)};
+  }
+
+  // The typed values of a card take the place of others.
+  void take(CardFields& card, const PropertyColumns& columns, PlateGroup& group) {
+    const auto takeValue = [&](const Columns& field, float PlateGroup::*value, float unit) {
+      if (!card.isBlank(field.first, field.last)) {
+        group.*value = card.real(field.first, field.last) * unit;
+      }
+    };
+    takeValue(columns.thickness, &PlateGroup::thickness, model_.INLENFAC);
+    takeValue(columns.youngsModulus, &PlateGroup::youngsModulus, 1000 * stress_);
+    takeValue(columns.poissonsRatio, &PlateGroup::poissonsRatio, 1);
+    takeValue(columns.yieldStress, &PlateGroup::yieldStress, stress_);
+    takeValue(columns.density, &PlateGroup::density, model_.INDENSFAC);
+    model_.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
   }
 
   // The first group like it; 0: none.
@@ -70,13 +98,19 @@ class PlateGroups {
   RowsBySize rows_;
 };
 
-void nameMissing(const PlateGroup& group, bool hasDensity, std::string_view card) {
-  if (!hasDensity) {
-    nameLeftOut(Output::log, {"Warning: Plates without a density have no weight:", card});
-  }
-  if (group.youngsModulus == 0) {
-    nameLeftOut(Output::log, {"Warning: Plates without Young's modulus have no stiffness:", card});
-  }
+// Told once.
+void tellUsualSteel(const CardFields& card, const PropertyColumns& columns, bool& isTold) {
+  const bool isUsed = isBlank(card, columns.youngsModulus) || isBlank(card, columns.yieldStress) ||
+                      isBlank(card, columns.density);
+  if (!isUsed || isTold) return;
+  isTold = true;
+  put(Output::log,
+      "Warning: Plates without Young's modulus, yield stress or density have those of steel.");
+}
+
+void nameNoStiffness(const PlateGroup& group, std::string_view card) {
+  if (group.youngsModulus != 0) return;
+  nameLeftOut(Output::log, {"Warning: Plates without Young's modulus have no stiffness:", card});
 }
 
 int groupsFull() {
@@ -101,22 +135,9 @@ class PlateReader {
         return -1;
       }
       Plate plate = plateOf(fields);
-      const PlateGroup own{.thickness = fields.real(33, 38),
-                           .youngsModulus = fields.real(48, 54),
-                           .poissonsRatio = fields.real(55, 59),
-                           .yieldStress = fields.real(60, 64),
-                           .density = fields.real(70, 74)};
+      const bool hasRoom = setGroup(fields, card, plate);
       if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
-      if (plate.group.blank()) {
-        model_.hasOtherRatio |= isOtherRatio(own.poissonsRatio);
-        const int known = model_.PGRUPLIST.size();
-        plate.groupRow = groupFor(groups_.converted(own));
-        if (model_.PGRUPLIST.size() > known) nameMissing(own, !fields.isBlank(70, 74), card);
-        if (plate.groupRow == 0) return groupsFull();
-      } else if (own.thickness != 0 || own.youngsModulus != 0 || own.density != 0) {
-        nameLeftOut(Output::check,
-                    {"Warning: PLATE has properties of its own. Those of its group hold:", card});
-      }
+      if (!hasRoom) return groupsFull();
       if (model_.PLATELIST.add(plate) == 0) return -1;
     }
     return 0;
@@ -134,13 +155,45 @@ class PlateReader {
     return plate;
   }
 
+  // Its own values hold over those of its group. Without group and thickness it has the properties
+  // of the plate before it. False when the list of groups is full.
+  bool setGroup(CardFields& fields, std::string_view card, Plate& plate) {
+    const bool isThick = !isBlank(fields, plateColumns.thickness);
+    const bool hasMaterial =
+        !isBlank(fields, plateColumns.youngsModulus) || !isBlank(fields, plateColumns.density);
+    const Plate* before =
+        model_.PLATELIST.empty() ? nullptr : &model_.PLATELIST(model_.PLATELIST.size());
+    if (plate.group.blank() && !isThick && before != nullptr) {
+      plate.group = before->group;
+      plate.groupRow = before->groupRow;
+    }
+    const bool hasGroup = !plate.group.blank() || plate.groupRow != 0;
+    if (hasGroup && !isThick && !hasMaterial) return true;
+    const int row = plateGroupRow(model_, plate);
+    PlateGroup own = row != 0 ? model_.PGRUPLIST(row) : groups_.usualSteel();
+    own.label = {};
+    groups_.take(fields, plateColumns, own);
+    if (row == 0) tellUsualSteel(fields, plateColumns, toldSteel_);
+    const int known = model_.PGRUPLIST.size();
+    plate.group = {};
+    plate.groupRow = groupFor(own);
+    if (model_.PGRUPLIST.size() > known) nameNoStiffness(own, card);
+    return plate.groupRow != 0;
+  }
+
   int groupFor(const PlateGroup& own) {
-    const int row = groups_.find(own, ofPlates, [](const PlateGroup&) { return true; });
+    const auto isIsotropic = [](const PlateGroup& group) {
+      return group.type.blank() || group.type == "I";
+    };
+    const int row = groups_.find(own, ofPlates, [&](const PlateGroup& other) {
+      return other.type == own.type || (isIsotropic(other) && isIsotropic(own));
+    });
     return row != 0 ? row : groups_.add(own);
   }
 
   DeckModel& model_;
   PlateGroups groups_;
+  bool toldSteel_ = false;
 };
 
 }  // namespace
@@ -148,27 +201,24 @@ class PlateReader {
 int READPGRUP(DeckModel& MODEL, int& COUNT) {
   COUNT = 0;
   PlateGroups groups(MODEL);
+  bool isTold = false;
   for (const std::string& card : cardsBehindHead(Cards::plateGroups)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     ++COUNT;
-    PlateGroup group{.label = fields.text(7, 9),
-                     .type = upperCase(fields.text(17, 17)),
-                     .thickness = fields.real(11, 16),
-                     .youngsModulus = fields.real(18, 23),
-                     .poissonsRatio = fields.real(24, 29),
-                     .yieldStress = fields.real(30, 35),
-                     .density = fields.real(73, 80)};
+    PlateGroup group = groups.usualSteel();
+    group.label = fields.text(7, 9);
+    group.type = upperCase(fields.text(17, 17));
+    groups.take(fields, groupColumns, group);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
-    MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
-    nameMissing(group, !fields.isBlank(73, 80), card);
-    if (group.density < 1) {
+    tellUsualSteel(fields, groupColumns, isTold);
+    nameNoStiffness(group, card);
+    if (group.density < MODEL.INDENSFAC) {  // below 1 in the unit of the deck
       if (group.density != 0) {
         nameLeftOut(Output::check, {"Warning: Density below 1 taken as 0:", card});
       }
       group.density = 0;
     }
-    group = groups.converted(group);
     const int kept = groups.find(
         group, ofGroups, [&group](const PlateGroup& other) { return other.type == group.type; });
     if (kept != 0) {

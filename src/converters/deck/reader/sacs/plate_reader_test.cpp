@@ -76,13 +76,46 @@ TEST(DeckPlateReader, PlatesWithoutAGroupShareOne) {
   EXPECT_EQ(plates(2).groupRow, 2);
   EXPECT_EQ(plates(3).groupRow, 2);
   EXPECT_EQ(plates(4).groupRow, 1) << "any group with these properties serves";
-  ASSERT_EQ(run.model.PGRUPLIST.size(), 2);
+  ASSERT_EQ(run.model.PGRUPLIST.size(), 3);
   EXPECT_TRUE(run.model.PGRUPLIST(2).label.blank());
+  EXPECT_EQ(plates(5).groupRow, 3);
+  EXPECT_EQ(run.model.PGRUPLIST(3).thickness, 30) << "its own thickness, not that of its group";
   EXPECT_EQ(run.lines(Output::log),
             "Warning: Plate offsets cannot be converted !\nPLATE OFFSETS   1.0\n"
             "Warning: Plate offsets cannot be converted !\nPLATE  OFFSETS  1.0\n");
-  EXPECT_TRUE(run.lines(Output::check).starts_with("Warning: PLATE has properties of its own."));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
+}
+
+TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
+  DeckRun run("EN");
+  run.model.MEMBDENS = 8.0E-9F;
+  run.cards(Cards::plateGroups,
+            {"PGRUP", card({{1, "PGRUP P01"}, {11, "   0.5"}}),
+             card({{1, "PGRUP P02"}, {11, "   1.0"}, {18, "  10.0"}, {73, "   165.0"}})});
+  int count = 0;
+  ASSERT_EQ(READPGRUP(run.model, count), 0);
+  const PlateGroup& steel = run.model.PGRUPLIST(1);
+  EXPECT_NEAR(steel.youngsModulus, 199948, 1);  // 29,000 ksi
+  EXPECT_NEAR(steel.yieldStress, 248.2, 0.1);   // 36 ksi
+  EXPECT_FLOAT_EQ(steel.density, 8.0E-9F) << "that of the LDOPT card";
+  const std::string corners = " 101 102 103";
+  run.cards(Cards::plates, {"PLATE", card({{1, "PLATE   A1"}, {12, corners}, {28, "P02"}}),
+                            card({{1, "PLATE   A2"}, {12, corners}}),
+                            card({{1, "PLATE   A3"}, {12, corners}, {28, "P02"}, {33, "   2.0"}}),
+                            card({{1, "PLATE   A4"}, {12, corners}}),
+                            card({{1, "PLATE   A5"}, {12, corners}, {33, "  0.25"}})});
+  ASSERT_EQ(READPLATE(run.model), 0);
+  const auto groupOf = [&run](int plate) {
+    return run.model.PGRUPLIST(plateGroupRow(run.model, run.model.PLATELIST(plate)));
+  };
+  EXPECT_EQ(groupOf(2).thickness, 25.4F) << "the properties of the plate before";
+  for (const int plate : {3, 4}) {
+    EXPECT_EQ(groupOf(plate).thickness, 50.8F);
+    EXPECT_NEAR(groupOf(plate).youngsModulus, 68948, 1) << "the material of its group";
+  }
+  EXPECT_EQ(groupOf(5).thickness, 6.35F);
+  EXPECT_NEAR(groupOf(5).youngsModulus, 199948, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 }
 
 TEST(DeckPlateReader, LimitsAndBadCardsStopTheConversion) {
