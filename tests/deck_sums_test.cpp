@@ -41,7 +41,7 @@ class Deck {
   std::string text;
   SumsByCase loads;                // kN and m
   double mass = 0;                 // t
-  std::array<double, 6> spring{};  // kN/m and kNm
+  std::array<double, 6> spring{};  // of joint 2, kN/m and kNm; 0: it is fixed there
   int pile = 0;                    // its element
   SumsByCase pileLoads;
   std::vector<double> pileCoefficients;  // in the order of the CDIX card
@@ -102,13 +102,15 @@ class Deck {
     segments_[label].push_back({length * units_.coarse, area * units_.fine * units_.fine});
   }
 
-  // A segment between two tubes has their mean size.
-  void addTaperedGroup(const std::string& label, const Shape& begin, const Shape& end,
-                       double length) {
+  // A segment between two tubes has their mean size. Two cards alone are one segment, in a longer
+  // group each card is one.
+  void addTapers(const std::string& label, const Shape& begin, const Shape& end, double length) {
     putGroup(label, begin, length, 'B');
     putGroup(label, end, length, 'E');
     const double area = pipeArea((begin.diameter + end.diameter) / 2, (begin.wall + end.wall) / 2);
-    segments_[label].push_back({length * units_.coarse, area * units_.fine * units_.fine});
+    for (int i = 0; i < (length > 0 ? 2 : 1); ++i) {
+      segments_[label].push_back({length * units_.coarse, area * units_.fine * units_.fine});
+    }
   }
 
   void addSection(const std::string& name, const std::string& kind, const std::string& properties,
@@ -129,11 +131,11 @@ class Deck {
     addSection("BOXED", "BOX", "", {50, 1.5, 40, 2});
     addSection("BAR", "PRI", " 300.0 20000.0 10000.0 10000.0", {20, 0, 10, 0});
     put("GRUP");
-    addGroup("LG1", {"", 80, 2}, 0, pipeArea(80, 2));
+    addTapers("LG1", {"", 70, 1}, {"", 90, 3}, 0);
     addGroup("LG2", {"", 60, 2}, 2, pipeArea(60, 2));  // a cone between two tubes
     addGroup("LG2", {"CONE"}, 1.5, pipeArea(70, 2));
     addGroup("LG2", {"", 80, 2}, 0, pipeArea(80, 2));
-    addTaperedGroup("LG3", {"", 40, 1}, {"", 60, 2}, 3);
+    addTapers("LG3", {"", 40, 1}, {"", 60, 2}, 1.5);
     addGroup("LG3", {"", 60, 2}, 0, pipeArea(60, 2));
     addGroup("LG4", {"BEAM"}, 0, 2 * 30 * 2 + 56 * 1.5);
     addGroup("LG5", {"BOXED"}, 2.5, 50 * 40 - 46 * 37);
@@ -166,7 +168,7 @@ class Deck {
     Vector at{};
     for (int i = 0; i < 12; ++i) {
       at = {number(-30, 30), number(-30, 30), storey * i + number(0, 5)};
-      putJoint(at, {number(-9, 9), 0, 0}, i == 0 ? "111111" : i == 1 ? "222222" : "");
+      putJoint(at, {number(-9, 9), 0, 0}, i <= 1 ? "111111" : "");
       if (i == 1) putSpring();
     }
     // The next one stands so close to the last one that both become one joint.
@@ -180,8 +182,9 @@ class Deck {
   void putSpring() {
     std::string card = "JOINT   2", numbers;
     for (int i = 0; i < 6; ++i) {
-      const double stiffness = whole(10, 9000);
-      numbers += columns(stiffness, 6, 0) + ".";
+      const int kind = i == 0 ? 2 : whole(0, 3);  // blank, 0, or a spring
+      const double stiffness = kind < 2 ? 0 : whole(10, 9000);
+      numbers += kind == 0 ? std::string(7, ' ') : columns(stiffness, 6, 0) + ".";
       spring[i] = stiffness * (i < 3 ? units_.spring : units_.turningSpring);
     }
     place(card, 12, numbers);
@@ -203,7 +206,11 @@ class Deck {
         place(card, 23, "000000000111");
         losesReleases |= isShort;
       }
+      const bool hasSecondCard = whole(0, 2) == 0, isSecondLast = whole(0, 1) == 0;
+      const std::string second = "MEMB2                                         2.50";
+      if (hasSecondCard) place(card, 16, "A");
       put(card);
+      if (hasSecondCard && !(hasOffsets && isSecondLast)) put(second);
       if (isShort) continue;
       DeckMember member{i, i + 1, joints_[i], joints_[i + 1]};
       if (hasOffsets) {
@@ -217,6 +224,7 @@ class Deck {
         }
         place(offsets, 36, numbers);
         put(offsets);
+        if (hasSecondCard && isSecondLast) put(second);
       }
       double rest = length(member.end2 - member.end1);
       for (const auto& [segment, area] : segments_[label]) {
@@ -512,7 +520,9 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
   ASSERT_TRUE(records.contains("MGSPRNG"));
   std::size_t place = 2;  // of the diagonal in the lower triangle, column by column
   for (std::size_t i = 0; i < 6; place += 6 - i++) {
-    EXPECT_NEAR(records.at("MGSPRNG")[0].at(place) / deck.spring[i], 1, 1E-4) << i;
+    const double stiffness = deck.spring[i];
+    EXPECT_NEAR(records.at("MGSPRNG")[0].at(place), stiffness, 1E-4 * stiffness) << i;
+    EXPECT_EQ(records.at("BNBCD").back().at(2 + i), stiffness > 0 ? 0 : 1) << i;
   }
   if (HasFailure()) std::printf("%s\n", deck.text.c_str());
 }

@@ -68,7 +68,8 @@ class AxesStep {
           status != 0) {
         return status;
       }
-      const Vector towards = model_.JOINTLIST(row).at - from_;
+      Vector towards = model_.JOINTLIST(row).at - from_;  // from a point on the member's axis
+      if (member.offsetKind == globalOffsets) towards = towards - member.offset[0];
       constexpr float nearestDirection = 1.0E-5F;  // closer to the axis is on it
       const Vector across = cross(towards, x);
       if (length(across) > nearestDirection * length(towards)) {

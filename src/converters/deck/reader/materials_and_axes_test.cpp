@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <numbers>
 
 #include "testing/deck_run.h"
@@ -101,6 +102,18 @@ TEST(DeckMemberAxes, LocalOffsetsBecomeGlobal) {
   EXPECT_FLOAT_EQ(geometry.flexibleLength, 1800);
   EXPECT_FLOAT_EQ(geometry.endDistance[0], 100) << "positive: the offset shortens the member";
   EXPECT_FLOAT_EQ(geometry.endDistance[1], 100);
+}
+
+TEST(DeckMemberAxes, AReferenceJointLiesInAPlaneWithTheMembersOwnAxis) {
+  AxesRun run;
+  Member besideItsJoints;
+  besideItsJoints.orientation = 2;
+  besideItsJoints.referenceJoint = "    3";  // 5000 above the first joint
+  besideItsJoints.offsetKind = 1;
+  besideItsJoints.offset = {{{1000, 0, 0}, {1000, 0, 0}}};
+  const MemberGeometry geometry = run.geometryTo({0, 2000, 0}, besideItsJoints);
+  const float size = std::sqrt(26.0F);
+  expectNear(geometry.axis[2], {-1 / size, 0, 5 / size});
 }
 
 TEST(DeckMemberAxes, AMemberWithoutADirectionGetsDefaultAxes) {

@@ -202,7 +202,7 @@ class Segmentation {
     member.density = asRead.density;
     member.flooding = asRead.flooding;
     member.withoutMarineGrowth = asRead.withoutMarineGrowth;
-    member.gapType = group(0).gapType;
+    member.gapType = whole.gapType;
     takeGroupValues(member, group(place));
     return member;
   }

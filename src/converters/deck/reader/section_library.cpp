@@ -15,8 +15,9 @@ bool SECTLIBFIND(const SectionName& NAME, Section& SECTION) {
   SECTION = {.name = NAME, .kind = row->kind};
   std::ranges::transform(row->dimension, SECTION.dimension.begin(),
                          [row](float size) { return size * row->unit; });
-  auto& [leg1, leg2, thickness, centroid, unused5, unused6] = SECTION.dimension;
+  auto& [leg1, leg2, thickness, centroid, fillet, unused] = SECTION.dimension;
   if (row->kind == "ANG" && centroid == 0) centroid = thickness;
+  if (row->kind == "WF") fillet = 0;  // the areas of the library are without it
   return true;
 }
 

@@ -23,13 +23,21 @@ int fixityNumber(DeckModel& MODEL, const std::array<int, 6>& release) {
   return known != 0 ? known : MODEL.RELCODELIST.add({digits});
 }
 
-// GAP elements of the types N, T and C have no releases.
+// GAP elements of the types N, T and C have no releases; segments are beams.
 bool mayBeReleased(const Member& member) {
-  constexpr int firstGapType = 1, lastGapType = 3;
-  return member.gapType < firstGapType || member.gapType > lastGapType;
+  constexpr int gapTypeN = 1;
+  return member.gapType != gapTypeN && !isGapTruss(member);
 }
 
 }  // namespace
+
+bool isSegmented(const Member& member) { return member.segment > 1 || member.nextSegment > 0; }
+
+bool isGapTruss(const Member& member) {
+  constexpr int tensionAlone = 2, compressionAlone = 3;
+  return (member.gapType == tensionAlone || member.gapType == compressionAlone) &&
+         !isSegmented(member);
+}
 
 void putBeamReference(int member, const BeamReference& reference) {
   constexpr int byNode = -1;
@@ -58,12 +66,12 @@ int WRITBEAMREF(DeckModel& MODEL, int MEMBER) {
   if (FINDMEMSECT(MODEL, MEMBER, reference.section, group) != 0) return -1;
   const Member& member = MODEL.MEMBERLIST(MEMBER);
   int status = 0;
+  const Group& row = MODEL.GROUPLIST(group);
+  const float density = member.density == densityOfGroup ? row.density : member.density;
   if (MEMBER > MODEL.NMEMBWRITE) {
     const int section = reference.section - MODEL.SECTIONLIST.size();
-    status = GROUTMATER(MODEL, section, group, reference.material);
+    status = GROUTMATER(MODEL, section, group, density, reference.material);
   } else {
-    const Group& row = MODEL.GROUPLIST(group);
-    const float density = member.density == densityOfGroup ? row.density : member.density;
     status = takeMaterial(MODEL, {row.youngsModulus, row.yieldStress, density}, reference.material);
   }
   if (status != 0) return status;

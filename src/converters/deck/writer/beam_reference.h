@@ -18,4 +18,9 @@ void putBeamReference(int member, const BeamReference& reference);  // GELREF1
 [[nodiscard]] int WRITBEAMREF(DeckModel& MODEL, int MEMBER);  // GELREF1; 0 or -1
 [[nodiscard]] int WRITWBREF(DeckModel& MODEL, int MEMBER);    // that of a wishbone; 0 or -1
 
+// Whether a member is one of several segments, and whether it takes tension or compression alone.
+// Trusses in a row would leave the joints between them loose: segments are beams.
+bool isSegmented(const Member& member);
+bool isGapTruss(const Member& member);
+
 }  // namespace quandel::deck

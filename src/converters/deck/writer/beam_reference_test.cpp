@@ -96,15 +96,15 @@ TEST(DeckBeamReference, AnInnerTubeCarriesTheGrout) {
   ASSERT_EQ(ADDINNERMEMB(run.model, 1), 0);
   const Member& inner = run.model.MEMBERLIST(2);
   EXPECT_EQ(inner.end[1], "    2");
-  EXPECT_EQ(inner.density, -1);
+  EXPECT_EQ(inner.density, 1.0E-9F);
   EXPECT_EQ(inner.diameter, 0);
   EXPECT_EQ(inner.gapType, 0);
   EXPECT_EQ(run.model.MEMGEOM(2).jointDistance, 7);
   CONVERSIONRUN.output(Output::model).kept.clear();
   ASSERT_EQ(WRITBEAMREF(run.model, 2), 0);
   EXPECT_EQ(run.lines(Output::model), reference(2, 3, 4, {-1, -1, 2, 1, 2, 3, 4}));
-  // (7.85E-9 * 15600 + 2.40277E-9 * 65625) / 15600
-  EXPECT_NEAR(run.model.MATTABLE(3).density, 1.7957806E-8, 1.0E-14);
+  // (1.0E-9 * 15600 + 2.40277E-9 * 65625) / 15600
+  EXPECT_NEAR(run.model.MATTABLE(3).density, 1.1107806E-8, 1.0E-14);
 }
 
 TEST(DeckBeamReference, OnlyMembersOfGroutedSectionsHaveInnerTubes) {

@@ -142,7 +142,7 @@ TEST(DeckNonStructuralSets, KeepJointsAndDeletedElements) {
             "GSETMEMB 7. 3. 1. 2. 0. 2. 3.\n"
             "TDSETNAM 4. 4. 118. 0. 'KD_PLATFR_1_DELETE'\n");
   EXPECT_EQ(run.model.KDDELLIST, (std::unordered_set<int>{2, 3}));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);  // joint 9
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "joint 9, and the stiffness of the deleted elements";
 }
 
 }  // namespace

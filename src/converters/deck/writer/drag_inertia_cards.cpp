@@ -105,7 +105,7 @@ std::vector<float> coefficientsOfMembers(DeckModel& model, const GrowthBand& ban
       continue;
     }
     const float growth = band.thickness + band.thicknessAtTop;  // on both sides of the member
-    const float diameter = model.SECTIONLIST(section).dimension[0] + growth;
+    const float diameter = std::abs(model.SECTIONLIST(section).dimension[0]) + growth;
     all.push_back(coefficientsAt(table, diameter, true).*value);
   }
   if (all.empty()) all.push_back(table.front().fouled.*value);  // nothing that it could act on

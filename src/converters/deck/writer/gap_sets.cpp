@@ -76,9 +76,7 @@ void WRITGAPTAB(const GapMembers& MEMBERS) {
 void WRITPLTYSET(DeckModel& MODEL, const PlatesByType& PLATES) {
   for (std::size_t i = 0; i < PLATES.size(); ++i) {
     if (PLATES[i].empty()) continue;
-    std::vector<int> elements = PLATES[i];
-    for (int& element : elements) element += MODEL.MEMBERLIST.size();
-    putSet(++MODEL.NSETNO, plateTypes[i].set, setNameColumns, setOfElements, elements);
+    putSet(++MODEL.NSETNO, plateTypes[i].set, setNameColumns, setOfElements, PLATES[i]);
   }
 }
 

@@ -32,6 +32,7 @@ int ADDINNERMEMB(DeckModel& MODEL, int MEMBER) {
                      .orientation = outer.orientation,
                      .release = outer.release,
                      .offset = outer.offset,
+                     .density = outer.density,
                      .flooding = outer.flooding,
                      .lengthFactor = outer.lengthFactor,
                      .checkLength = outer.checkLength};
@@ -43,7 +44,7 @@ int ADDINNERMEMB(DeckModel& MODEL, int MEMBER) {
   return 0;
 }
 
-int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, int& MATERIAL) {
+int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, float DENSITY, int& MATERIAL) {
   constexpr float groutDensity = 2.40277E-9F;  // t/mm3
   const Section& section = MODEL.SECTIONLIST(SECTION);
   const Group& group = MODEL.GROUPLIST(GROUP);
@@ -53,9 +54,9 @@ int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, int& MATERIAL) {
   const float middle = innerDiameter / 2, inside = middle - innerThickness;
   const float grout = outside * outside - middle * middle;  // areas, both without pi
   const float steel = middle * middle - inside * inside;
-  float density = group.density;
+  float density = DENSITY;
   if (grout > 0 && steel > 0) {
-    density = (group.density * steel + groutDensity * grout) / steel;
+    density = (DENSITY * steel + groutDensity * grout) / steel;
   } else {
     nameLeftOut(Output::log, {"Warning: No room for grout between the tubes of section " +
                               section.name.text() + ". Its mass is left out."});

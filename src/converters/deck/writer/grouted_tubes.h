@@ -10,8 +10,9 @@ namespace quandel::deck {
 [[nodiscard]] int GRTUBMEMCHK(const DeckModel& MODEL, int MEMBER, bool& GROUTED);
 // Appends the inner tube's member; -1 after message 46.
 [[nodiscard]] int ADDINNERMEMB(DeckModel& MODEL, int MEMBER);
-// The material of the inner tube of SECTION (its row in SECTIONLIST) in GROUP, added when it is
-// new; -1 after message 92.
-[[nodiscard]] int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, int& MATERIAL);
+// The material of the inner tube of SECTION (its row in SECTIONLIST) in GROUP, whose steel has this
+// density, added when it is new; -1 after message 92.
+[[nodiscard]] int GROUTMATER(DeckModel& MODEL, int SECTION, int GROUP, float DENSITY,
+                             int& MATERIAL);
 
 }  // namespace quandel::deck

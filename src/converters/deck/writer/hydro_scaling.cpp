@@ -26,7 +26,7 @@ std::optional<HydroCoefficients> tableCoefficients(DeckModel& MODEL, int member)
   if (!MODEL.MEMBERLIST(member).withoutMarineGrowth && MGTHICK(MODEL, member, growth) != 0) {
     return std::nullopt;
   }
-  const float diameter = MODEL.SECTIONLIST(section).dimension[0];
+  const float diameter = std::abs(MODEL.SECTIONLIST(section).dimension[0]);
   const DragInertiaRow::Set c = coefficientsAt(MODEL.CDMTABLE, diameter + 2 * growth, growth > 0);
   return HydroCoefficients{c.axialDrag,    c.normalDrag,    c.normalDrag,
                            c.axialInertia, c.normalInertia, c.normalInertia};

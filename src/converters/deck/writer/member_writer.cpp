@@ -26,6 +26,7 @@ struct BeamType {
 };
 constexpr BeamType wishbone{40, 0};
 constexpr BeamType beamTypes[] = {{15, 0}, {15, 1}, {10, 2}, {10, 3}, {15, 0}};  // by GAP type
+bool isTrussType(int gapType) { return beamTypes[gapType].type == 10; }
 
 class MemberElements {
  public:
@@ -44,6 +45,11 @@ class MemberElements {
       }
       if (!isWishbone) waveLoads.add(model_, i, innerTube);
     }
+    if (segmentedGaps_ > 0) {
+      nameLeftOut(Output::log, {"Warning: " + std::to_string(segmentedGaps_) +
+                                " GAP member(s) of type T or C have several segments. They are "
+                                "beams in the model, in the set of their type."});
+    }
     return 0;
   }
 
@@ -60,7 +66,9 @@ class MemberElements {
     const Member& member = model_.MEMBERLIST(i);
     const bool isGap = member.gapType >= 1 && member.gapType <= 4;
     if (isGap) gapMembers_[member.gapType - 1].push_back(i);
-    const auto [type, addition] = isWishbone ? wishbone : beamTypes[isGap ? member.gapType : 0];
+    const bool isBeam = !isGap || (isSegmented(member) && isTrussType(member.gapType));
+    if (isGap && isBeam && member.segment == 1) ++segmentedGaps_;
+    const auto [type, addition] = isWishbone ? wishbone : beamTypes[isBeam ? 0 : member.gapType];
     int a = 0, b = 0;
     if (FINDJOINT(member.end[0], model_, a) != 0 || FINDJOINT(member.end[1], model_, b) != 0) {
       return -1;
@@ -84,6 +92,7 @@ class MemberElements {
 
   DeckModel& model_;
   GapMembers gapMembers_;
+  int segmentedGaps_ = 0;
 };
 
 int putMemberReferences(DeckModel& MODEL) {

@@ -137,6 +137,17 @@ TEST(DeckMembers, GapTypesHaveElementsAndSetsOfTheirOwn) {
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
+TEST(DeckMembers, SegmentsOfGapMembersAreBeams) {
+  Frame run;
+  run.member("101", "102", {.nextSegment = 2, .gapType = 2});
+  run.member("102", "103", {.segment = 2, .gapType = 2});
+  ASSERT_EQ(run.writeMembers(), 0) << run.screen.text();
+  const std::string text = run.lines(Output::model);
+  EXPECT_EQ(elementsOf(text), (std::vector<std::string>{"1 1 15 0 1 2 0 0 ", "2 2 15 0 2 3 0 0 "}));
+  EXPECT_NE(text.find("GAP_TYPE_T"), text.npos);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+}
+
 TEST(DeckMembers, WhatIsMissingEndsTheWriter) {
   Frame run;
   run.member("101", "102", {.group = "XX"});

@@ -90,8 +90,10 @@ class DeletedElements {
       joints.insert(joint);
       elements.insert(elements.end(), membersAt_[joint].begin(), membersAt_[joint].end());
     }
+    int element = model_.MEMBERLIST.size();
     for (int plate = 1; plate <= model_.PLATELIST.size(); ++plate) {
       if (model_.PLATELIST(plate).isDegenerate) continue;
+      ++element;
       const auto& corner = model_.PLATELIST(plate).corner;
       const bool isTriangle = corner[3].blank() || corner[3] == "    0";
       const auto end = corner.begin() + (isTriangle ? 3 : 4);
@@ -99,8 +101,7 @@ class DeletedElements {
         const int joint = model_.JOINTLIST.find(name);
         return joint != 0 && joints.contains(finalJoint(model_, joint));
       };
-      if (std::any_of(corner.begin(), end, isAtJoint))
-        elements.push_back(model_.MEMBERLIST.size() + plate);
+      if (std::any_of(corner.begin(), end, isAtJoint)) elements.push_back(element);
     }
     return elements;
   }
@@ -128,6 +129,11 @@ int WRITNSTRSET(DeckModel& MODEL) {
     const std::vector<int> elements = deleted.of(MODEL.DUMMYLIST(k));
     putSet(++MODEL.NSETNO, "KD_" + labels[k - 1] + "_DELETE", 18, setOfElements, elements);
     MODEL.KDDELLIST.insert(elements.begin(), elements.end());
+    if (elements.empty()) continue;
+    nameLeftOut(Output::log,
+                {"Warning: DUMMY structures have no stiffness in SACS. The elements of "
+                 "this one are ordinary ones in the model, in the set KD_" +
+                 labels[k - 1] + "_DELETE."});
   }
   return 0;
 }

@@ -126,32 +126,47 @@ void putPlateTableRow(const DeckModel& MODEL, int plate, int nodes,
   put(Output::check, row);
 }
 
-int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
+bool isDegenerateShape(const PlateCorners& corners) {
   constexpr float tolerance = 0.1F;  // mm
+  return hasEqualCorners(corners.joint, corners.count) ||
+         PLTEDGECHK(corners.at, corners.count, tolerance) ||
+         PLTDIAGCHK(corners.at, corners.count, tolerance);
+}
+
+int plateElements(const DeckModel& MODEL) {
+  const auto isElement = [](const Plate& plate) { return !plate.isDegenerate; };
+  return static_cast<int>(std::ranges::count_if(MODEL.PLATELIST, isElement));
+}
+
+void leaveOutDegenerate(DeckModel& MODEL, int plate) {
+  sayLeftOut(Message::degeneratePlate, plate, " ", plateText(MODEL.PLATELIST(plate)));
+  MODEL.PLATELIST(plate).isDegenerate = true;
+}
+
+int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
   const int count = MODEL.PLATELIST.size();
+  int internal = MODEL.MEMBERLIST.size();
   std::array<int, 5> counts{};
   if (CONVERSIONRUN.REPORTFLAG && count > 0) putPlateTableHead();
   for (int k = 1; k <= count; ++k) {
-    Plate& plate = MODEL.PLATELIST(k);
+    const Plate& plate = MODEL.PLATELIST(k);
     const int type = plateType(MODEL, plate);
     PlateCorners corners;
     if (findCorners(MODEL, plate, corners) != 0) return -1;
-    auto& [nodes, joints, at] = corners;
-    if (hasEqualCorners(joints, nodes) || PLTEDGECHK(at, nodes, tolerance) ||
-        PLTDIAGCHK(at, nodes, tolerance)) {
-      sayLeftOut(Message::degeneratePlate, k, " ", plateText(plate));
-      plate.isDegenerate = true;
+    if (isDegenerateShape(corners)) {
+      leaveOutDegenerate(MODEL, k);
       continue;
     }
+    const int nodes = corners.count;
+    auto& joints = corners.joint;
     if (areCrossed(corners)) std::swap(joints[2], joints[3]);
-    const int element = MODEL.MEMBERLIST.size() + k;
-    putRecord(GELMNT1{.number = element,
-                      .internal = element,
+    putRecord(GELMNT1{.number = MODEL.MEMBERLIST.size() + k,
+                      .internal = ++internal,
                       .type = elementType(nodes, isMembrane(type)),
                       .nodes = {joints.begin(), joints.begin() + nodes}});
     if (CONVERSIONRUN.REPORTFLAG) putPlateTableRow(MODEL, k, nodes, joints);
     ++counts[type];
-    if (CONVERSIONRUN.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(k);
+    if (CONVERSIONRUN.PLATESETOPT == setsOfTypes) elements.ofType[type].push_back(internal);
   }
   nameLostTypes(counts);
   return 0;
@@ -159,6 +174,7 @@ int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
 
 void putPlateReferences(const DeckModel& MODEL) {
   const int sections = 2 * MODEL.SECTIONLIST.size();
+  int element = MODEL.MEMBERLIST.size();
   for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
     const Plate& plate = MODEL.PLATELIST(k);
     if (plate.isDegenerate) continue;
@@ -176,9 +192,8 @@ void putPlateReferences(const DeckModel& MODEL) {
       sayLeftOut(Message::materialNotFound, k, " ", plateText(plate));
       material = 1;
     }
-    putRecord(GELREF1{.element = MODEL.MEMBERLIST.size() + k,
-                      .material = material,
-                      .section = {sections + std::max(group, 1)}});
+    putRecord(GELREF1{
+        .element = ++element, .material = material, .section = {sections + std::max(group, 1)}});
   }
 }
 

@@ -21,9 +21,15 @@ struct PlateCorners {
 // Whether four corners cross over each other: then the last two change places in the element.
 bool areCrossed(const PlateCorners& corners);
 
+bool isDegenerateShape(const PlateCorners& corners);
+// Names a plate that becomes no element. Its external number stays free; the internal ones, which
+// all records behind the elements use, go on without a gap.
+void leaveOutDegenerate(DeckModel& MODEL, int plate);
+int plateElements(const DeckModel& MODEL);  // how many plates are elements
+
 // What the plates leave for their sets.
 struct PlateElements {
-  std::array<std::vector<int>, 5> ofType;  // plate numbers of the types I, M, S, X, Y
+  std::array<std::vector<int>, 5> ofType;  // elements of the types I, M, S, X, Y
 };
 [[nodiscard]] int putPlateElements(DeckModel& MODEL, PlateElements& elements);  // 0 or -1
 void putPlateReferences(const DeckModel& MODEL);

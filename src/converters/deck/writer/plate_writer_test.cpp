@@ -79,12 +79,13 @@ TEST(DeckPlates, GoRoundTheirCorners) {
           "      3\n");
 }
 
-TEST(DeckPlates, DegenerateOnesLeaveTheirNumberFree) {
+TEST(DeckPlates, DegenerateOnesLeaveTheirExternalNumberFree) {
   Plates run;
   run.plate({"1", "2", "1", ""});
   run.plate({"1", "2", "3", ""});
   run.put();
-  EXPECT_EQ(run.lines(Output::model), element(3, 25, {1, 2, 3, 0}) + reference(3, 2, 3));
+  EXPECT_EQ(run.lines(Output::model),
+            quandel::card("GELMNT1", {3, 2, 25, 0, 1, 2, 3, 0}) + reference(2, 2, 3));
   EXPECT_TRUE(run.screen.has("PLATE with index     1 is degenerate and skipped"));
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
@@ -96,6 +97,7 @@ TEST(DeckPlates, HangOnTheJointsThatMembersUse) {
   run.plate({"3", "4", "5", ""});
   run.put();
   EXPECT_EQ(run.lines(Output::model), element(2, 24, {1, 2, 3, 4}) + reference(2, 2, 3));
+  EXPECT_EQ(plateElements(run.model), 1);
 }
 
 TEST(DeckPlates, DegenerateShapes) {

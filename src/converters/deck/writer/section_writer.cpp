@@ -25,6 +25,9 @@ struct Shape {
   std::size_t fields;  // of the whole record
   void (*derive)(std::span<const float> FIELDS, std::span<float> SECPRP);
   std::vector<float> sizes;  // mm
+  std::array<float, 2> shearFactor{1, 1};
+  float isMirrored = 0;  // an angle whose flange lies towards negative local y
+  float fillet = 0;
 };
 
 Shape pipe(float diameter, float thickness) {
@@ -33,6 +36,16 @@ Shape pipe(float diameter, float thickness) {
 Shape beam(float height, float web, float top, float topThickness, float bottom,
            float bottomThickness) {
   return {"GIORH", 12, SECIOR, {height, web, top, topThickness, bottom, bottomThickness}};
+}
+
+// The signs of its legs tell where they lie: a positive second one towards negative local y.
+Shape angle(const Size& d) {
+  return {.record = "GLSEC",
+          .fields = 12,
+          .derive = SECLSC,
+          .sizes = {std::abs(d[0]), d[2], std::abs(d[1]), d[2]},
+          .isMirrored = d[1] < 0 ? 0.0F : 1.0F,
+          .fillet = d[5]};
 }
 
 struct Kind {
@@ -53,7 +66,7 @@ constexpr Kind kinds[] = {
     {"TEE", "I Section",               [](const Size& d) { return beam(d[0], d[2], d[1], d[3], 1.001F * d[2], d[3]); }},
     {"BOX", "Box Section",             [](const Size& d) { return Shape{"GBOX", 12, SECBOX, {d[0], d[1], d[3], d[3], d[2]}}; }},
     {"CHL", "Channel Section",         [](const Size& d) { return Shape{"GCHAN", 12, SECCHN, {d[0], d[2], d[1], d[3]}}; }},
-    {"ANG", "L Section",               [](const Size& d) { return Shape{"GLSEC", 12, SECLSC, {d[0], d[2], d[1], d[2]}}; }},
+    {"ANG", "L Section",               [](const Size& d) { return angle(d); }},
     {"PRI", "Bar Section",             [](const Size& d) { return Shape{"GBARM", 8, SECBAR, {d[0], d[2], d[2]}}; }},
 };
 // clang-format on
@@ -67,8 +80,12 @@ const Kind* kindOf(const Section& section) {
 
 Properties propertiesOf(const Shape& shape) {
   std::array<float, 10> fields{};  // what a routine may look at beyond the sizes is 0
-  const auto shearFactors = std::ranges::copy(shape.sizes, fields.begin()).out;
-  shearFactors[0] = shearFactors[1] = 1;
+  auto next = std::ranges::copy(shape.sizes, fields.begin()).out;
+  next = std::ranges::copy(shape.shearFactor, next).out;
+  if (shape.record == "GLSEC") {
+    next[0] = shape.isMirrored;
+    next[1] = shape.fillet;
+  }
   Properties properties{};
   shape.derive(fields, properties);
   return properties;
@@ -92,11 +109,53 @@ bool hasOwnProperties(const Section& section) {
          section.inertiaZ > 0;
 }
 
+// The other shapes keep their outside, so that moduli and first moments go with the stiffness.
+void setOwnStiffness(const Section& section, Properties& p) {
+  const auto set = [&p](float own, int place, std::initializer_list<int> inStep) {
+    if (own <= 0) return;
+    for (const int other : inStep) {
+      if (p[place] > 0) p[other] *= own / p[place];
+    }
+    p[place] = own;
+  };
+  set(section.area, sectionArea, {});
+  set(section.torsionConstant, torsionalConstant, {torsionalModulus});
+  set(section.inertiaY, inertiaY, {sectionModulusY, firstMomentY});
+  set(section.inertiaZ, inertiaZ, {sectionModulusZ, firstMomentZ});
+}
+
+// What the four fillets between web and flanges add.
+void addFillets(const Size& d, Properties& p) {
+  const auto& [width, flange, depth, web, radius, unused] = d;
+  if (radius <= 0 || flange <= 0 || web <= 0) return;
+  const float area = (4 - std::numbers::pi_v<float>)*radius * radius;
+  const float centre = 0.2234F * radius;  // of a fillet, from web and flange
+  const auto grow = [&p](float more, int place, std::initializer_list<int> inStep) {
+    for (const int other : inStep) p[other] *= 1 + more / p[place];
+    p[place] += more;
+  };
+  const auto square = [](float x) { return x * x; };
+  grow(area, sectionArea, {});
+  grow(area * square(depth / 2 - flange - centre), inertiaY, {sectionModulusY});
+  grow(area * square(web / 2 + centre), inertiaZ, {sectionModulusZ});
+  const auto ofJunction = [&](float r) {  // its share of the torsion constant
+    const float ratio = web / flange;
+    const float factor = -0.042F + 0.2204F * ratio + 0.1355F * r / flange -
+                         0.0865F * r * ratio / flange - 0.0725F * ratio * ratio;
+    const float circle =
+        (square(flange + r) + (r + web / 4) * web) / (2 * r + flange);  // the largest one inside
+    return 2 * factor * square(square(circle));
+  };
+  const float more = ofJunction(radius) - ofJunction(0);
+  if (more > 0) grow(more, torsionalConstant, {torsionalModulus});
+}
+
 // The properties that the card of a bar gives take the place of the rectangle's. What cannot be
 // derived from them without dimensions is 0.
 void setOwnProperties(const Section& section, Properties& p) {
   const float height = section.dimension[0], width = section.dimension[2];
   const auto ratio = [](float a, float b) { return b > 0 ? a / b : 0; };
+  const float usualShearArea = section.area > 0 ? section.area : height * width;
   if (section.area > 0) p[sectionArea] = section.area;
   if (section.torsionConstant > 0) {
     p[torsionalConstant] = section.torsionConstant;
@@ -112,9 +171,20 @@ void setOwnProperties(const Section& section, Properties& p) {
   };
   setBending(section.inertiaY, height, inertiaY, sectionModulusY, firstMomentY);
   setBending(section.inertiaZ, width, inertiaZ, sectionModulusZ, firstMomentZ);
-  if (section.dimension[3] > 0) p[shearAreaY] = section.dimension[3];
-  if (section.dimension[4] > 0) p[shearAreaZ] = section.dimension[4];
+  p[shearAreaY] = section.dimension[3] > 0 ? section.dimension[3] : usualShearArea;
+  p[shearAreaZ] = section.dimension[4] > 0 ? section.dimension[4] : usualShearArea;
   p[productOfInertia] = p[shearCentreY] = p[shearCentreZ] = 0;
+}
+
+// Those of a bar that its card gives.
+void setShearAreas(const Section& section, Shape& shape, Properties& p) {
+  for (int i = 0; i < 2; ++i) {
+    const float own = section.dimension[3 + i];
+    float& derived = p[shearAreaY + i];
+    if (own <= 0 || derived <= 0) continue;
+    shape.shearFactor[i] = own / derived;
+    derived = own;
+  }
 }
 
 class SectionWriter {
@@ -137,13 +207,23 @@ class SectionWriter {
     }
     Size size = section.dimension;
     if (kind->code == "TUB" || kind->code == "DTB") size[1] = tubeThickness(section);
-    const Shape shape = kind->shape(size);
+    Shape shape = kind->shape(size);
     Properties properties = propertiesOf(shape);
-    if (kind->code == "PRI" && hasOwnProperties(section)) {
+    const bool isBar = kind->code == "PRI", isUpsideDown = kind->code == "ANG" && size[0] < 0;
+    if (isBar && hasOwnProperties(section)) {
       setOwnProperties(section, properties);
+    } else if (isBar) {
+      setShearAreas(section, shape, properties);
+      putShape(number, shape);
+    } else if (isUpsideDown) {  // its record has no place for a flange at the top
+      for (const int place : {productOfInertia, shearCentreZ}) properties[place] *= -1;
     } else {
+      if (size[4] > 0 && (kind->code == "WF" || kind->code == "WFC" || kind->code == "PLG")) {
+        addFillets(size, properties);
+      }
       putShape(number, shape);
     }
+    if (!isBar) setOwnStiffness(section, properties);
     putProperties(number, properties);
     const auto isWrong = [&properties](int place) { return !(properties[place] >= 0); };
     if (std::ranges::any_of(std::array{sectionArea, torsionalConstant, inertiaY, inertiaZ},
@@ -182,7 +262,8 @@ class SectionWriter {
   void putShape(int number, const Shape& shape) const {
     std::vector<double> values{static_cast<double>(number)};
     for (const float size : shape.sizes) values.push_back(size * model_.LENFAC);
-    values.insert(values.end(), {1, 1});  // shear factors
+    values.insert(values.end(), shape.shearFactor.begin(), shape.shearFactor.end());
+    if (shape.record == "GLSEC") values.push_back(shape.isMirrored);
     values.resize(shape.fields);
     putCards(shape.record, values, LastCard::filled);
   }

@@ -76,7 +76,7 @@ TEST(DeckSections, EachKindHasItsRecord) {
        {200, 8, 75, 11, 1, 1, 0, 0, 0, 0, 0},
        3074,
        "Channel Section"},
-      {"ANG", {100, 75, 10}, "GLSEC", {100, 10, 75, 10, 1, 1, 0, 0, 0, 0, 0}, 1650, "L Section"},
+      {"ANG", {100, 75, 10}, "GLSEC", {100, 10, 75, 10, 1, 1, 1, 0, 0, 0, 0}, 1650, "L Section"},
       {"PRI", {200, 0, 50}, "GBARM", {200, 50, 50, 1, 1, 0, 0}, 10000, "Bar Section"},
   };
   for (const Case& row : cases) {
@@ -190,6 +190,51 @@ TEST(DeckSections, PropertiesOfABarTakeThePlaceOfTheRectangles) {
   EXPECT_EQ(run.record("GBEAMG", 3), quandel::card("GBEAMG", {3, 0, 900, 1.0E6, 2.0E6, 3.0E6, 0, 0,
                                                               0, 0, 900, 900, 0, 0, 0, 0}))
       << "what needs dimensions is 0";
+}
+
+TEST(DeckSections, TheLegsOfAnAngleLieWhereTheirSignsSay) {
+  // The first leg stands on the corner towards z, the second one lies towards negative y.
+  struct Case {
+    float height, width;
+    int product;
+    bool hasShape;
+  };
+  for (const Case& test : {Case{100, 75, 1, true}, Case{100, -75, -1, true},
+                           Case{-100, 75, -1, false}, Case{-100, -75, 1, false}}) {
+    SCOPED_TRACE(testing::Message() << test.height << " " << test.width);
+    Sections run;
+    run.add({.name = "L", .kind = "ANG", .dimension = {test.height, test.width, 10}});
+    ASSERT_EQ(WRITSECT(run.model), 0);
+    EXPECT_FLOAT_EQ(run.field("GBEAMG", 1, area), 1650);
+    // Two legs of 90 x 10 and 75 x 10; their centres lie (32.5, 50) apart.
+    const double product = 900.0 * 750 / 1650 * 32.5 * 50;
+    EXPECT_NEAR(run.field("GBEAMG", 1, inertia + 2), test.product * product, 0.01 * product);
+    EXPECT_EQ(run.record("GLSEC", 1).empty(), !test.hasShape);
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  }
+}
+
+TEST(DeckSections, ValuesOfTheCardHoldOverThoseOfTheDimensions) {
+  Sections run;
+  run.add({.name = "W",
+           .kind = "WF",
+           .dimension = {300, 20, 600, 12},
+           .area = 20000,
+           .torsionConstant = 2.0E6F,
+           .inertiaY = 1.3E9F,
+           .inertiaZ = 9.5E7F});
+  run.add({.name = "FILLET", .kind = "WF", .dimension = {300, 20, 600, 12, 20}});
+  run.add({.name = "BAR", .kind = "PRI", .dimension = {200, 0, 100, 700, 800}});
+  ASSERT_EQ(WRITSECT(run.model), 0);
+  EXPECT_EQ(run.field("GBEAMG", 1, area), 20000);
+  EXPECT_EQ(run.field("GBEAMG", 1, torsion), 2.0E6);
+  EXPECT_FLOAT_EQ(run.field("GBEAMG", 1, inertia), 1.3E9F);
+  EXPECT_FLOAT_EQ(run.field("GBEAMG", 1, modulus), 1.3E9F / 300);
+  EXPECT_FALSE(run.record("GIORH", 1).empty());
+  EXPECT_NEAR(run.field("GBEAMG", 2, area), 18720 + (4 - M_PI) * 400, 0.1);
+  EXPECT_FLOAT_EQ(run.field("GBEAMG", 3, area), 20000);
+  EXPECT_FLOAT_EQ(run.field("GBEAMG", 3, shearY), 700);
+  EXPECT_FLOAT_EQ(run.field("GBEAMG", 3, shearZ), 800);
 }
 
 TEST(DeckSections, AnUnknownKindEndsTheWriter) {

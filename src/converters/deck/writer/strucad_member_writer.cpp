@@ -42,32 +42,34 @@ int putBeams(DeckModel& model) {
       sayLeftOut(Message::wrongReleases, i, " ", memberText(model.MEMBERLIST(i)));
     }
     putRecord(GELMNT1{.number = i, .internal = i, .type = type, .nodes = {node[0], node[1]}});
-    if (CONVERSIONRUN.REPORTFLAG) {
-      bool isGrouted = false;
-      if (!isInnerTube(model, i) && GRTUBMEMCHK(model, i, isGrouted) != 0) return -1;
-      if (isGrouted && ADDINNERMEMB(model, i) != 0) return -1;
-      putMemberTableRow(model, i);
-    }
+    bool isGrouted = false;
+    if (!isInnerTube(model, i) && GRTUBMEMCHK(model, i, isGrouted) != 0) return -1;
+    if (isGrouted && ADDINNERMEMB(model, i) != 0) return -1;
+    if (CONVERSIONRUN.REPORTFLAG) putMemberTableRow(model, i);
     waveLoads.add(model, i);
   }
   waveLoads.end(model);
   return 0;
 }
 
-int putPlates(const DeckModel& model) {
+int putPlates(DeckModel& model) {
   const bool hasTable = CONVERSIONRUN.REPORTFLAG;
   const bool areMembranes = hasTable && CONVERSIONRUN.PLATESETOPT == 1;
   if (hasTable && !model.PLATELIST.empty()) putPlateTableHead();
+  int internal = model.MEMBERLIST.size();
   for (int k = 1; k <= model.PLATELIST.size(); ++k) {
     PlateCorners corners;
     if (findCorners(model, model.PLATELIST(k), corners) != 0) return -1;
+    if (isDegenerateShape(corners)) {
+      leaveOutDegenerate(model, k);
+      continue;
+    }
     auto& node = corners.joint;
     if (areCrossed(corners)) std::swap(node[2], node[3]);
     const int type = corners.count == 3 ? (areMembranes ? membrane3 : shell3)
                                         : (areMembranes ? membrane4 : shell4);
-    const int element = model.MEMBERLIST.size() + k;
-    putRecord(GELMNT1{.number = element,
-                      .internal = element,
+    putRecord(GELMNT1{.number = model.MEMBERLIST.size() + k,
+                      .internal = ++internal,
                       .type = type,
                       .nodes = {node.begin(), node.begin() + corners.count}});
     if (hasTable) putPlateTableRow(model, k, corners.count, node);
@@ -87,8 +89,8 @@ int putReference(DeckModel& model, int number) {
     sayLeftOut(Message::materialNotFound, number, " ", memberText(model.MEMBERLIST(number)));
     material = 1;
   }
-  if (isInnerTube(model, number) &&
-      GROUTMATER(model, reference.section - model.SECTIONLIST.size(), row, material) != 0) {
+  if (isInnerTube(model, number) && GROUTMATER(model, reference.section - model.SECTIONLIST.size(),
+                                               row, group.density, material) != 0) {
     return -1;
   }
   const Member& member = model.MEMBERLIST(number);

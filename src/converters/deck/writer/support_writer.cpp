@@ -6,6 +6,7 @@
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/fem_records.h"
+#include "converters/deck/writer/plate_writer.h"
 
 namespace quandel::deck {
 
@@ -65,16 +66,15 @@ int WRITSPRSTIF(const DeckModel& MODEL) {
 int WRITSPRELEM(const DeckModel& MODEL) {
   constexpr int springToGround = 18;
   int element = MODEL.MEMBERLIST.size() + MODEL.PLATELIST.size();
+  int internal = MODEL.MEMBERLIST.size() + plateElements(MODEL);
   int material = MODEL.MATTABLE.size();
   for (const Support& support : MODEL.SUPPORTLIST) {
     if (!support.spring) continue;
     int node = 0;
     if (const int status = supportedNode(MODEL, support, node); status != 0) return status;
-    ++element;
-    ++material;
-    putRecord(
-        GELMNT1{.number = element, .internal = element, .type = springToGround, .nodes = {node}});
-    putRecord(GELREF1{.element = element, .material = material});
+    putRecord(GELMNT1{
+        .number = ++element, .internal = ++internal, .type = springToGround, .nodes = {node}});
+    putRecord(GELREF1{.element = internal, .material = ++material});
   }
   return 0;
 }

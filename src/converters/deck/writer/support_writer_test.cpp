@@ -43,7 +43,7 @@ TEST(DeckSupports, ElasticOnesBecomeSpringsBehindMaterialsAndElements) {
   run.model.FORCEFAC = 0.001;
   for (int i = 0; i < 3; ++i) EXPECT_NE(run.model.MATTABLE.add({}), 0);
   for (int i = 0; i < 250; ++i) EXPECT_NE(run.model.MEMBERLIST.add({}), 0);
-  for (int i = 0; i < 20; ++i) EXPECT_NE(run.model.PLATELIST.add({}), 0);
+  for (int i = 0; i < 20; ++i) EXPECT_NE(run.model.PLATELIST.add({.isDegenerate = i == 4}), 0);
   run.fixed("1", {1, 1, 1, 1, 1, 1});
   run.elastic("1", {1000, 2000, 3000, 1.0E6F, 2.0E6F, 3.0E6F});
   run.elastic("4", {});
@@ -54,10 +54,10 @@ TEST(DeckSupports, ElasticOnesBecomeSpringsBehindMaterialsAndElements) {
                                       0, 3000, 0,    0, 0, 1, 0, 0, 2,    0, 3, 0}) +
                 quandel::card("MGSPRNG", {5, 6, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0,
                                           0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
-                quandel::card("GELMNT1", {271, 271, 18, 0, 1, 0, 0, 0}) +
-                quandel::card("GELREF1", {271, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
-                quandel::card("GELMNT1", {272, 272, 18, 0, 2, 0, 0, 0}) +
-                quandel::card("GELREF1", {272, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+                quandel::card("GELMNT1", {271, 270, 18, 0, 1, 0, 0, 0}) +
+                quandel::card("GELREF1", {270, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}) +
+                quandel::card("GELMNT1", {272, 271, 18, 0, 2, 0, 0, 0}) +
+                quandel::card("GELREF1", {271, 5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
 }
 
 }  // namespace

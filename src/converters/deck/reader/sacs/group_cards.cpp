@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/sacs/usual_steel.h"
@@ -79,10 +80,10 @@ Section meanOf(const Section& a, const Section& b) {
   const auto mean = [](float x, float y) { return 0.5F * (x + y); };
   Section section{.name = {}, .kind = a.kind};
   std::ranges::transform(a.dimension, b.dimension, section.dimension.begin(), mean);
-  section.area = mean(a.area, b.area);
-  section.torsionConstant = mean(a.torsionConstant, b.torsionConstant);
-  section.inertiaY = mean(a.inertiaY, b.inertiaY);
-  section.inertiaZ = mean(a.inertiaZ, b.inertiaZ);
+  for (const auto own :
+       {&Section::area, &Section::torsionConstant, &Section::inertiaY, &Section::inertiaZ}) {
+    if (a.*own > 0 && b.*own > 0) section.*own = mean(a.*own, b.*own);
+  }
   return section;
 }
 
@@ -102,13 +103,15 @@ class GroupReader {
       if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, line, fields);
       setMaterial(fields, card);
       findKinds(card);
-      const bool isNewGroup = !last_ || last_->label != card.label;
+      const bool isNewGroup = cards_.empty() || cards_.back().label != card.label;
       if (isNewGroup) {
         finishGroup();
         startGroup(card);
       }
-      readSegment(card);
-      last_ = card;
+      card.segment = static_cast<int>(cards_.size()) + 1;
+      if (card.isCone) coneSegment_ = card.segment;
+      addLengths(card);
+      cards_.push_back(card);
       if (isFull_) return tableFull();
     }
     finishGroup();
@@ -185,22 +188,18 @@ class GroupReader {
       ++CONVERSIONRUN.leftOut;
     }
     hasNoStiffness_ = false;
-    segments_ = 0;
+    cards_.clear();
     coneSegment_ = 0;
     firstRow_ = model_.GROUPLIST.size() + 1;
     longest_ = {};
-    lastBegin_.reset();
   }
 
   void finishGroup() {
-    if (!last_) return;
-    if (held_) {  // no card followed it: the segment is not tapered
-      const GroupCard card = *held_;
-      held_.reset();
-      addTapered(card, card, card.segment);
-    }
-    if (segments_ > 1 && coneSegment_ == segments_) {
-      SACSMSG(Message::coneAtLastSegment, 0, last_->label.view());
+    if (cards_.empty()) return;
+    addSegments();
+    const int segments = static_cast<int>(cards_.size());
+    if (segments > 1 && coneSegment_ == segments) {
+      SACSMSG(Message::coneAtLastSegment, 0, cards_.back().label.view());
     }
     if (model_.GROUPLIST.size() < firstRow_) return;
     Group& first = model_.GROUPLIST(firstRow_);
@@ -220,24 +219,20 @@ class GroupReader {
 
   // --- segments -----------------------------------------------------------------------------
 
-  void readSegment(GroupCard& card) {
-    const bool endsPair = held_ && card.mark == 'E';
-    card.segment = endsPair ? segments_ : ++segments_;
-    if (card.isCone) coneSegment_ = card.segment;
-    addLengths(card);
-    if (held_) {
-      const GroupCard begin = *held_;
-      held_.reset();
-      addTapered(begin, card, begin.segment);
-      if (endsPair) return;
-    }
-    if (card.mark == 'B') {
-      held_ = lastBegin_ = card;
-    } else if (card.mark == 'E') {
-      const bool isFirst = card.segment == 1;
-      addTapered(card, lastBegin_ ? *lastBegin_ : isFirst ? card : *last_, card.segment);
-    } else {
-      addSegment(card);
+  // B: from this card's section to that of the next one; E: from that of the card before to this
+  // one's. A group of just these two cards is one segment, in longer ones each card is.
+  void addSegments() {
+    const auto count = cards_.size();
+    const bool isPair = count == 2 && cards_[0].mark == 'B' && cards_[1].mark == 'E';
+    for (std::size_t i = 0; i < (isPair ? 1 : count); ++i) {
+      const GroupCard& card = cards_[i];
+      if (card.mark == 'B') {
+        addTapered(card, cards_[std::min(i + 1, count - 1)], card.segment);
+      } else if (card.mark == 'E') {
+        addTapered(card, cards_[i == 0 ? 0 : i - 1], card.segment);
+      } else {
+        addSegment(card);
+      }
     }
   }
 
@@ -366,10 +361,8 @@ class GroupReader {
   float youngsModulus_ = usualYoungsModulus, shearModulus_ = usualShearModulus;  // entered last
   float yieldStress_ = usualYieldStress;
   bool toldMaterial_ = false, toldRatio_ = false;
-  std::optional<GroupCard> last_;       // the card before
-  std::optional<GroupCard> held_;       // that card when it begins a tapered segment
-  std::optional<GroupCard> lastBegin_;  // the last such card of the group
-  int segments_ = 0, coneSegment_ = 0, firstRow_ = 0;
+  std::vector<GroupCard> cards_;  // of the group being read
+  int coneSegment_ = 0, firstRow_ = 0;
   std::array<float, 4> longest_{};
   int status_ = 0;
   bool isFull_ = false;

@@ -117,10 +117,17 @@ TEST(DeckGroupCards, TaperedSegmentsHaveTheMeanOfTheirEnds) {
     std::vector<std::string> lines;
     std::vector<std::pair<std::string, float>> rows;  // section names and tube diameters
   } cases[] = {
-      {"a pair is one segment",
-       {tube("LG1", "  80.0", "  2.0"), tube("LG1", "  80.0", "  2.0", "B", " 3.0"),
+      {"a group of a pair is one segment",
+       {tube("LG1", "  80.0", "  2.0", "B", " 3.0"), tube("LG1", " 100.0", "  2.0", "E")},
+       {{"T_1_LG1", 900}}},
+      {"in a longer group each card is one",
+       {tube("LG1", "  60.0", "  2.0"), tube("LG1", "  80.0", "  2.0", "B", " 3.0"),
         tube("LG1", " 100.0", "  2.0", "E"), tube("LG1", " 100.0", "  2.0")},
-       {{"", 800}, {"T_2_LG1", 900}, {"", 1000}}},
+       {{"", 600}, {"T_2_LG1", 900}, {"T_2_LG1", 900}, {"", 1000}}},
+      {"E begins with the card before it",
+       {tube("LG1", "  50.0", "  2.0", "B"), tube("LG1", " 100.0", "  2.0"),
+        tube("LG1", "  70.0", "  2.0", "E")},
+       {{"T_1_LG1", 750}, {"", 1000}, {"T_3_LG1", 850}}},
       {"a segment follows the first card",
        {tube("LG1", "  80.0", "  2.0", "B"), tube("LG1", " 100.0", "  2.0")},
        {{"T_1_LG1", 900}, {"", 1000}}},
@@ -168,6 +175,20 @@ TEST(DeckGroupCards, TaperedSegmentsOfNamedSections) {
       << run.screen.text();
   EXPECT_TRUE(run.screen.has("No tapered section could be defined for GRUP LG3"));
   EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
+}
+
+TEST(DeckGroupCards, ABlankMaterialIsTheOneEnteredLast) {
+  GroupRun run("EN");
+  const std::string blank = card({{1, "GRUP LG1"}, {18, "  24.0"}, {24, "   0.5"}});
+  std::string other = card({{1, "GRUP LG2"}, {18, "  24.0"}, {24, "   0.5"}, {31, "10.00"}});
+  std::string third = blank;
+  third[7] = '3';
+  ASSERT_EQ(run.read({blank, other, third}), 0);
+  EXPECT_NEAR(run.group(1).youngsModulus, 199948, 1) << "29,000 ksi";
+  EXPECT_NEAR(run.group(1).yieldStress, 248.2, 0.1) << "36 ksi";
+  EXPECT_NEAR(run.group(2).youngsModulus, 68948, 1);
+  EXPECT_NEAR(run.group(3).youngsModulus, 68948, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 }
 
 TEST(DeckGroupCards, ConesAtTheEndsOfAMemberAreNamed) {

@@ -196,7 +196,16 @@ class MemberReader {
     const auto isReleased = [](const auto& end) {
       return std::ranges::any_of(end, [](int digit) { return digit != 0; });
     };
-    if (std::ranges::any_of(member.release, isReleased)) {  // such as between a pile and its leg
+    float offsetLength = 0;
+    if (member.offsetKind != 0) {
+      const auto& [first, second] = member.offset;
+      offsetLength = std::hypot(second[0] - first[0], second[1] - first[1], second[2] - first[2]);
+    }
+    if (offsetLength > CONVERSIONRUN.MINMEMBLEN) {
+      nameLeftOut(Output::log, {"Warning: A removed member has its length from its offsets alone. "
+                                "It is lost, its joints are one:",
+                                card});
+    } else if (std::ranges::any_of(member.release, isReleased)) {  // as between a pile and its leg
       nameLeftOut(
           Output::log,
           {"Warning: The releases of a removed member are lost, its joints are one:", card});

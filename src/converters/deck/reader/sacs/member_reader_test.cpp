@@ -127,6 +127,16 @@ TEST(DeckMemberReader, TheEndsOfAShortMemberBecomeOneJoint) {
       << "the joint that stays: " << run.lines(Output::memberList);
 }
 
+TEST(DeckMemberReader, ARemovedMemberWithALengthOfItsOwnCountsOnce) {
+  MemberRun run;
+  run.joint("1");
+  run.joint("2");
+  const std::string offsets = card({{1, "MEMBER OFFSETS"}, {66, "  50.0"}});
+  ASSERT_EQ(run.read({memberCard("   1   2", "LG1", "1", "000011"), offsets}), 0);
+  EXPECT_TRUE(run.model.MEMBERLIST.empty());
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+}
+
 TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
   MemberRun run;
   run.joint("1");

@@ -27,19 +27,12 @@ Section sectionOf(CardFields& card) {
                   .kind = SectionName::left(upperCase(card.text(16, 18)))};
   auto& size = section.dimension;
   size = {card.real(50, 55), card.real(56, 60), card.real(61, 66),
-          card.real(67, 71), card.real(72, 76), card.real(77, 81)};
-  if (section.kind == "TUB" || section.kind == "PRI") {
+          card.real(67, 71), card.real(72, 76), card.real(77, 80)};
+  if (section.kind != "ANG") {  // it has no values of its own
     section.area = card.real(19, 24);
     section.torsionConstant = card.real(25, 32);
     section.inertiaY = card.real(33, 40);
     section.inertiaZ = card.real(41, 48);
-  }
-  if (section.kind == "PRI") {  // its fourth and fifth dimension are shear areas
-    constexpr float smallest = 1.0E-12F;
-    for (const int i : {3, 4}) {
-      if (size[i] < smallest) size[i] = section.area;
-      if (size[i] < smallest) size[i] = size[0] * size[2];
-    }
   }
   if (section.kind == "TUB" && size[2] > 0 && size[3] > 0) section.kind = "GRTUB";
   return section;
@@ -48,7 +41,8 @@ Section sectionOf(CardFields& card) {
 void convert(Section& section, float length) {
   const float square = length * length;
   for (int i = 0; i < 6; ++i) {
-    section.dimension[i] *= i >= 3 && section.kind == "PRI" ? square : length;
+    const bool isShearArea = section.kind == "PRI" && i >= 3;
+    section.dimension[i] *= isShearArea ? square : length;
   }
   section.area *= square;
   for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
@@ -60,6 +54,12 @@ void nameWhatIsLost(const DeckModel& model, const Section& section) {
   const std::string name = section.name.text();
   if (section.kind == "DTB") {
     sayLeftOut(Message::dentedTube, 0, "SECT " + name);
+  }
+  const auto& [top, topThickness, unused3, unused4, bottom, bottomThickness] = section.dimension;
+  if (section.kind == "PGU" && (top != bottom || topThickness != bottomThickness)) {
+    nameLeftOut(Output::log, {"Warning: The joints at beams of SECT " + name +
+                              "lie halfway between its flanges in SACS. In the model they lie at "
+                              "its neutral axis."});
   }
   if (!section.name.blank() && model.SECTIONLIST.find(section.name) != 0) {
     nameLeftOut(Output::check, {"Warning: SECT " + name +

@@ -38,25 +38,25 @@ TEST(DeckSectionReader, SizesAndPropertiesAreMillimetres) {
        {500, 20, 400, 10},
        0,
        0},
-      {"shear areas are the area",
+      {"a bar with its area",
        "MN",
        card({{1, "SECT  PIPE"}, {16, "PRI"}, {19, "  12.0"}, {50, "   2.0        3.0"}}),
        "PRI",
-       {20, 0, 30, 1200, 1200},
+       {20, 0, 30},
        1200,
        0},
-      {"or height times width",
+      {"a bar with a shear area",
        "MN",
        card({{1, "SECT  PIPE"}, {16, "PRI"}, {50, "   2.0        3.0  5.0"}}),
        "PRI",
-       {20, 0, 30, 500, 600},
+       {20, 0, 30, 500},
        0,
        0},
-      {"the last size ends in column 81",
+      {"the card ends at column 80",
        "MN",
-       card({{1, "SECT  PIPE"}, {16, "PGU"}, {50, "  30.0  2.0  50.0  1.0 40.0 2.55"}}),
+       card({{1, "SECT  PIPE"}, {16, "PGU"}, {50, "  30.0  2.0  50.0  1.0 30.0 2.00x"}}),
        "PGU",
-       {300, 20, 500, 10, 400, 25.5F},
+       {300, 20, 500, 10, 300, 20},
        0,
        0},
   };
@@ -92,7 +92,7 @@ TEST(DeckSectionReader, WhatIsNotCarriedOverIsNamed) {
             "Warning: SECT W1      is defined again. Its members have the first definition.\n");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 3);
   EXPECT_EQ(run.model.SECTIONLIST.size(), 3);
-  EXPECT_EQ(run.model.SECTIONLIST(2).area, 0);
+  EXPECT_EQ(run.model.SECTIONLIST(2).area, 1200) << "its own area";
 }
 
 TEST(DeckSectionReader, LimitsAndBadCardsStopTheConversion) {

@@ -36,12 +36,9 @@ Section sectionOf(CardFields& card, const StrucadUnits& units) {
     section.inertiaY = card.real(33, 40, 3);
     section.inertiaZ = card.real(41, 48, 3);
   }
-  constexpr float smallest = 1.0E-12F;
-  for (const int i : {3, 4}) {
-    if (isPrismatic && size[i] < smallest) size[i] = size[0] * size[2];
-  }
   const float square = units.size * units.size;
-  for (float& value : size) value *= units.size;
+  for (int i = 0; i < 6; ++i) size[i] *= isPrismatic && i >= 3 ? square : units.size;
+  if (section.kind == "TUB" && size[2] > 0 && size[3] > 0) section.kind = "GRTUB";
   section.area *= square;
   for (float* value : {&section.torsionConstant, &section.inertiaY, &section.inertiaZ}) {
     *value *= square * square;
@@ -86,6 +83,10 @@ int READS3DSECT(DeckModel& MODEL) {
       nameLeftOut(Output::check, {"Warning: SECT has properties of its own. They are derived from "
                                   "its dimensions:",
                                   card});
+    }
+    if (!section.name.blank() && MODEL.SECTIONLIST.find(section.name) != 0) {
+      nameLeftOut(Output::check,
+                  {"Warning: SECT is defined again. Its members have the first definition:", card});
     }
     if (MODEL.SECTIONLIST.add(section) == 0) {
       return tableFull("sections", MODEL.SECTIONLIST.limit(), Message::badSection);
@@ -139,6 +140,10 @@ int READS3DPGRUP(DeckModel& MODEL) {
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
     if (!fields.isBlank(36, 72)) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
+    }
+    if (!group.label.blank() && MODEL.PGRUPLIST.find(group.label) != 0) {
+      nameLeftOut(Output::check,
+                  {"Warning: PGRUP is defined again. Its plates have the first definition:", card});
     }
     if (MODEL.PGRUPLIST.add(group) == 0) {
       return tableFull("plate groups", MODEL.PGRUPLIST.limit(), Message::badPlateGroup);
