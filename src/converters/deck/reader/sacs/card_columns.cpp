@@ -139,10 +139,11 @@ bool holds(const When& when, const CardFields& card) {
 }
 
 const CardColumns* columnsOf(const std::string& line) {
-  const std::string key = cardKey(line);
+  const std::string capitals = cardKey(line);
+  const std::string_view key = trimmed(capitals);
   const CardFields card(line);
   const auto* row = std::ranges::find_if(sacsColumns, [&](const CardColumns& columns) {
-    return padded(columns.name, 4).substr(0, 4) == key &&
+    return columns.name.substr(0, 4) == key &&
            std::ranges::all_of(columns.when, [&](const When& when) { return holds(when, card); });
   });
   return row == std::end(sacsColumns) ? nullptr : row;
