@@ -561,9 +561,8 @@ class CopyCommand {
   }
   // Series, matrices and wave data of no case.
   static bool isNeverCopied(const Datatype& datatype) {
-    const std::string_view category = datatype.category;
-    return category == "SERI" || category == "MELE" ||
-           (category == "WHYD" && placeOfCase(resultCasePortion, datatype) < 0);
+    return datatype.owner == RecordOwner::Series || datatype.owner == RecordOwner::Matrix ||
+           datatype.owner == RecordOwner::Hydrodynamics;
   }
 
   // Loads that differ are put behind those of the destination; `offset` is where they begin.

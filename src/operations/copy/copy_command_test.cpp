@@ -503,6 +503,18 @@ TEST_F(CopyCommandTest, NamesGoWithTheirCases) {
   EXPECT_EQ(stored(destination, 3, "RDRESREF", {1}), Numbers()) << "the source has none there";
 }
 
+TEST_F(CopyCommandTest, ToleranceIsForMeasures) {
+  storeModels();
+  const auto brace = [](int node) { return Row{"GELMNT1", {500001, 1, 15, 0, 1, double(node)}}; };
+  store(destination, 2, {{"GCOORD", {3, 250000, 0, 0}}, brace(200001)});
+  store(source, 2, {{"GCOORD", {3, 250001, 0, 0}}, brace(200001)});
+  EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
+  store(destination, 3, {brace(200001)});
+  store(source, 3, {brace(200002)});
+  EXPECT_EQ(copy("2 2 MODEL"), 1) << output.text();
+  EXPECT_TRUE(output.has("Data group not identical : GELMNT1")) << output.text();
+}
+
 TEST_F(CopyCommandTest, VerificationAndTolerancesAreSettled) {
   storeModels();
   store(source, 2, {{"GELTH", {1, 0.01}}});

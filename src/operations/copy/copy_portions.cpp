@@ -31,28 +31,22 @@ bool isCasePortion(CopyPortion mode) {
 
 // Whether a reference of this kind names the case of the portion.
 bool isCaseKey(CopyPortion mode, const DatatypeKey& key) {
-  switch (mode) {
-    case loadsPortion:
-      return key.kind == "LOAD";
-    case resultCasePortion:
-      return key.kind == "IRES" || key.kind == "WRES";
-    case loadCasePortion:
-      return key.kind == "WRES" || key.kind == "LOAD";
-    default:
-      return false;
-  }
+  if (mode == resultCasePortion)
+    return key.kind == referenceKind::resultCase || key.kind == referenceKind::wave;
+  if (mode == loadCasePortion || mode == loadsPortion)
+    return key.kind == referenceKind::loadCase || key.kind == referenceKind::wave;
+  return false;
 }
 
 bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
-  const std::string_view category = datatype.category;
-  const bool isGeneral = category == "GENE" && datatype.name != "IEND";
+  const bool isGeneral = datatype.owner == RecordOwner::File && datatype.name != "IEND";
   switch (mode) {
     case hierarchyPortion:
-      return category == "HIER" || isGeneral;
+      return datatype.category == "HIER" || isGeneral;
     case modelPortion:
-      return category == "MODL" || isGeneral;
+      return datatype.category == "MODL" || isGeneral;
     case loadsPortion:
-      return category == "LOAD";
+      return datatype.owner == RecordOwner::LoadCase;
     case descriptionsPortion:
       return isResultDescription(datatype) && !MergedDefinitions::isDefinition(datatype.name);
     default:
@@ -206,9 +200,10 @@ class PortionCopier {
 }  // namespace
 
 int placeOfCase(CopyPortion portion, const Datatype& datatype) {
-  const std::string_view category = datatype.category;
-  const std::string_view ownCategory = portion == resultCasePortion ? "RESU" : "LOAD";
-  if (!isCasePortion(portion) || (category != ownCategory && category != "WHYD")) return -1;
+  const RecordOwner owner =
+      portion == resultCasePortion ? RecordOwner::ResultCase : RecordOwner::LoadCase;
+  if (!isCasePortion(portion) || (datatype.owner != owner && datatype.owner != RecordOwner::Wave))
+    return -1;
   const auto keys = referenceKeys(datatype);
   const auto found =
       std::ranges::find_if(keys, [&](const DatatypeKey& key) { return isCaseKey(portion, key); });

@@ -16,6 +16,8 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/merged_definitions.h"
+#include "kiftool/model_records.h"
+#include "kiftool/record_references.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
@@ -110,10 +112,24 @@ class GroupComparison {
     }
     if (status != 0) return fail({status, "GRES73"});
     for (std::size_t i = 1; i <= record.size(); ++i) {
-      if (!tolerances_.allow(record[i - 1], there_.number(i)))
-        return reportViolation(references, i, record[i - 1]);
+      const float value = record[i - 1];
+      if (value == there_.number(i)) continue;
+      if (!tolerances_.allow(value, there_.number(i)) || isReference(record, i))
+        return reportViolation(references, i, value);
     }
     return identical;
+  }
+
+  // Measures may differ a little; the next node is another one.
+  bool isReference(std::span<const float> record, std::size_t place) const {
+    const Datatype* datatype = datatypeNamed(name_);
+    // Nodes hold numbers and freedoms, the data of elements nothing but references.
+    if (datatype == nullptr || name_ == GNODE::datatype || name_ == GELREF1::datatype) return true;
+    bool isFound = false;
+    forEachReference(*datatype, record, [&](const DatatypeKey&, const float& number) {
+      isFound = isFound || &number == &record[place - 1];
+    });
+    return isFound;
   }
 
   // Records with the same references are compared one after the other.
