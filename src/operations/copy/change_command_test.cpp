@@ -40,6 +40,10 @@ TEST_F(ChangeCommandTest, NumberChangesInAllSuperelementsOrInNone) {
   for (const int superelement : {2, 3}) {
     EXPECT_EQ(stored(destination, superelement, "RDRESREF", {1}), (Numbers{1, 4, 8, 0, 0, 0}));
   }
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 4, 8, 0, 0, 0}));
+  // What one superelement alone calls the case is not its name in all.
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 8 4 0 7 4 0 END"), 0);
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 4, 8, 0, 0, 0}));
   EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 0 10 1 0 END"), 0);
   EXPECT_TRUE(output.has("Old resultcase 9 1 0, not found in s.el. 11 1")) << output.text();
 }

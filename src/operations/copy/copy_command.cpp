@@ -20,6 +20,7 @@
 #include "operations/copy/data_group_compare.h"
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/load_cases.h"
+#include "operations/copy/load_places.h"
 #include "operations/copy/replaced_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
@@ -403,6 +404,8 @@ class CopyCommand {
     ResultCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
     goals_ = settleGoals(there, requests_);
+    if (!placeLoads(there)) return false;
+    goals_ = settleGoals(there, requests_, loads_->numbers());
     progress_.resize(requests_.size());
     for (const CaseGoal& goal : goals_) highestCase_ = std::max(highestCase_, goal.reference);
     if (!forgetInTop()) return false;
@@ -440,24 +443,14 @@ class CopyCommand {
     announce(pair, true);
     if (!copyDescriptions(pair)) return false;
 
-    int loadOffset = 0;
-    switch (copyNeededLoads(pair, loadOffset)) {
-      case portionCopied:
-        break;
-      case portionFailed:
-      case portionNotUnderstood:
-      case portionBrokenOff:
-        return false;
-      default:
-        return passOver();
-    }
+    if (!loads_->areThere() && !copyLoadsOf(pair, "Copy of loads completed.")) return false;
     int superelement = pair.source;
     ServiceStatus failure = useSuperelement(source_, superelement);
     ResultCases inSource;
     if (!failure) failure = {inSource.addStored(), "GRES73"};
     if (failure) return fail(failure);
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      if (!copyCase(pair, inSource, i, loadOffset)) return false;
+      if (!copyCase(pair, inSource, i)) return false;
     }
     return true;
   }
@@ -482,7 +475,7 @@ class CopyCommand {
   }
 
   // False when the user broke the command off, or the data base failed.
-  bool copyCase(const Pair& pair, const ResultCases& inSource, std::size_t i, int loadOffset) {
+  bool copyCase(const Pair& pair, const ResultCases& inSource, std::size_t i) {
     CaseRequest& request = requests_[i];
     const CaseGoal& goal = goals_[i];
     Progress& progress = progress_[i];
@@ -511,8 +504,7 @@ class CopyCommand {
       request.reference = goal.reference;
       request.superelements.insert(pair.destination);
     }
-    progress.hasFailed =
-        !renameResultCase(pair.destination, request.wanted, goal.reference, loadOffset);
+    progress.hasFailed = !renameResultCase(pair.destination, request.wanted, goal.reference);
     ++progress.superelements;
     ++progress.pairs;
     return !TRMNAT();
@@ -565,52 +557,32 @@ class CopyCommand {
            datatype.owner == RecordOwner::Hydrodynamics;
   }
 
-  // Loads that differ are put behind those of the destination; `offset` is where they begin.
-  int copyNeededLoads(const Pair& pair, int& offset) {
-    offset = 0;
-    int inSource = 0, inDestination = 0;
-    if (NUMLOA(source_, pair.source, inSource) < 0 ||
-        NUMLOA(copyDestination, pair.destination, inDestination) < 0) {
-      failed_ = true;
-      return portionFailed;
-    }
-    const int outcome = VERLOA(source_, pair.source, copyDestination, pair.destination,
-                               WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance);
-    if (outcome < 0) {
+  // Loads that differ are put behind those of the destination.
+  bool placeLoads(const ResultCases& there) {
+    loads_.emplace(source_, copyDestination);
+    for (const Pair& pair : pairs_) {
+      if (pair.isSkipped) continue;
+      announce(pair, true);
+      if (loads_->add(pair.source, pair.destination) >= 0) continue;
       failed_ = failed_ || !TRMNAT();
-      return portionFailed;
+      return false;
     }
-    if (outcome == absentInSource && inDestination > 0) noteMissingLoads(pair);
-    if (outcome != absentInDestination && outcome != different) return portionCopied;
-    // An earlier COPY may have brought them.
-    int found = 0;
-    if (findLoads(source_, pair.source, copyDestination, pair.destination, found) != 0) {
-      failed_ = true;
-      return portionFailed;
+    std::vector<int> waves;
+    for (std::size_t i = 0; i < goals_.size(); ++i) {
+      const int own = requests_[i].source.reference;
+      if (goals_[i].isNew && requests_[i].reference == 0 && loads_->numbers().isWave(own))
+        waves.push_back(own);
     }
-    if (found >= 0) {
-      offset = found;
-      return portionCopied;
-    }
-    const int status = copyPortion(loadsPortion, pair, 0, inDestination);
-    if (status == portionCopied) {
-      offset = inDestination;
-      say(asText, {"Copy of loads completed."});
-    }
-    return status;
+    LoadCases stored;
+    if (readAll(copyDestination, "COPMEN", stored) < 0) return endAfterReport();
+    loads_->settle(there, stored.highest(), waves);
+    return true;
   }
 
-  // They are the same ones when the source belongs to an analysis of this model.
-  void noteMissingLoads(const Pair& pair) {
-    int superelement = pair.source;
-    if (useSuperelement(source_, superelement) || filledInputGroup("RBLODCMB") == nullptr) return;
-    say(asWarning, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
-                    "      have their numbers in the destination, and get the names of these."});
-  }
-
-  bool renameResultCase(int superelement, RDRESREF wanted, int reference, int loadOffset) {
+  bool renameResultCase(int superelement, RDRESREF wanted, int reference) {
     wanted.reference = reference;
-    int status = std::min(RENLOA(copyDestination, superelement, reference, loadOffset), 0);
+    int status =
+        std::min(RENLOA(copyDestination, superelement, reference, loads_->numbers().offset), 0);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
     if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_);
     return reportRenaming(status);
@@ -637,6 +609,9 @@ class CopyCommand {
   bool copyAllLoads() {
     LoadCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
+    ResultCases results;
+    if (readAll(copyDestination, "COPMEN", results) < 0) return endAfterReport();
+    if (loadRequests_.empty() && !placeBehind(there, results)) return false;
     progress_.resize(loadRequests_.size());
     for (const LoadRequest& request : loadRequests_)
       highestCase_ = std::max(highestCase_, request.destination);
@@ -646,21 +621,28 @@ class CopyCommand {
         continue;
       }
       announce(pair, false);
-      if (!(loadRequests_.empty() ? copyLoadsOf(pair) : copyLoadCasesOf(pair, there))) return false;
+      if (!(loadRequests_.empty() ? copyLoadsOf(pair, "Copy completed.")
+                                  : copyLoadCasesOf(pair, there)))
+        return false;
       if (wasWritten_) stamp(pair.destination);
     }
     say(asText, {"COPY of loads completed.", " "});
     return true;
   }
 
-  bool copyLoadsOf(const Pair& pair) {
-    int inDestination = 0;
-    if (NUMLOA(copyDestination, pair.destination, inDestination) < 0) {
-      failed_ = true;
-      return false;
+  // All loads are copied, also when equal ones are there.
+  bool placeBehind(const LoadCases& there, const ResultCases& results) {
+    loads_.emplace(source_, copyDestination);
+    for (const Pair& pair : pairs_) {
+      if (!pair.isSkipped && loads_->readWaves(pair.source) < 0) return endAfterReport();
     }
-    const int status = copyPortion(loadsPortion, pair, 0, inDestination);
-    if (status == portionCopied) say(asText, {"Copy completed."});
+    loads_->settleBehind(results, there.highest());
+    return true;
+  }
+
+  bool copyLoadsOf(const Pair& pair, std::string_view success) {
+    const int status = copyPortion(loadsPortion, pair, 0, loads_->numbers().offset);
+    if (status == portionCopied) say(asText, success);
     return status >= 0;
   }
 
@@ -716,6 +698,7 @@ class CopyCommand {
   std::vector<Progress> progress_;         // of the result cases, else of the load cases
   std::optional<ReplacedCases> replaced_;  // null before the first one is begun
   int highestCase_ = 0;
+  std::optional<LoadPlaces> loads_;
   std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared
   bool takesAll_ = false;
   bool isDestinationEmpty_ = false;

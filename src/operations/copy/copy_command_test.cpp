@@ -447,6 +447,77 @@ TEST_F(CopyCommandTest, LoadCasesKeepTheirWaves) {
   EXPECT_TRUE(output.has("Rename not performed.")) << "this one has no wave" << output.text();
 }
 
+// Case r has wave r, whose load is case r.
+TEST_F(CopyCommandTest, WaveLoadAndResultHaveOneNumber) {
+  storeModels();
+  const auto wave = [](double number) {
+    return Row{"WDRESREF", {number, 1, 1, 1, number, 0.25 * number}};
+  };
+  for (const int r : {1, 2}) store(source, 2, {load(r, 1, 10 * r), wave(r)});
+  for (const int r : {1, 2}) store(source, 2, staticCase(r, r, r, r));
+  for (const int r : {1, 2, 3}) store(destination, 2, staticCase(r, 10 + r, 7, 0.5));
+  store(destination, 2, {load(1, 2, 99)});
+  const auto isWhole = [&](int number, int r) {
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}),
+              (Numbers{double(number), 1, 0, 0, 1, 6, 10.0 * r}));
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}).back(), 0.25 * r);
+  };
+  // Load case 7 may still come: results refer to it.
+  for (const std::string r : {"1", "2"}) {
+    EXPECT_EQ(set("RESULTCASES CLEAR " + r + " 1 0 " + r + " 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    const int number = 7 + std::stoi(r);
+    isWhole(number, std::stoi(r));
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {number})[2], std::stoi(r));
+    EXPECT_EQ(stored(destination, 2, "RBLODCMB", {number})[3], number);
+  }
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {10, 1}), Numbers()) << "they came once";
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  for (const int r : {1, 2}) isWhole(9 + r, r);
+  EXPECT_EQ(set("LOADCASES 1 3 1 7 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("Loadcase 3: a wave can't have the number of another resultcase."));
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  isWhole(7, 1);
+}
+
+TEST_F(CopyCommandTest, WavesGoOnCounting) {
+  storeModels();
+  const auto wave = [](double number, double occurrence) {
+    return Row{"WDRESREF", {number, 1, 1, 1, occurrence, 45}};
+  };
+  store(source, 2, {load(1, 1, 10), load(2, 1, 20), wave(1, 1), wave(2, 2)});
+  store(destination, 2, {load(1, 1, 30), wave(1, 4)});
+  EXPECT_EQ(set("LOADCASES ALL END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {2}), wave(2, 5).numbers);
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {3}), wave(3, 6).numbers);
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("LOADCASES CLEAR 2 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), wave(1, 2).numbers) << "as in the source";
+}
+
+// Modes come beside those that are there, and no two take one place.
+TEST_F(CopyCommandTest, EachModeHasItsPlace) {
+  const auto mode = [](int reference, int run, int number) {
+    const double r = reference;
+    return Row{"RDRESREF", {r, double(run), 9, 1, 0, 1, 1, double(number), 0.5}};
+  };
+  storeModels();
+  store(destination, 2, {mode(1, 1, 1)});
+  store(source, 2, {mode(1, 1, 2), mode(2, 1, 3)});
+  store(destination, 3, {{"RDRESREF", {2, 1, 8, 1, 0, 0}}});  // that any mode of case 8 replaces
+  store(source, 3, {{"RDRESREF", {3, 1, 8, 1, 0, 1, 1, 1, 0.5}}});
+  store(source, 3, {{"RDRESREF", {4, 2, 8, 1, 0, 1, 1, 2, 0.5}}});
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES ALL 1 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const int r : {1, 3, 4})
+    EXPECT_EQ(stored(destination, 2, "RDRESREF", {r}), mode(r, 1, r == 1 ? 1 : r - 1).numbers);
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {2}), (Numbers{2, 1, 8, 1, 0, 1, 1, 1, 0.5}));
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {5}), (Numbers{5, 1, 8, 1, 0, 1, 1, 2, 0.5}));
+}
+
 TEST_F(CopyCommandTest, LoadCaseGetsANumberThatNoSuperelementHas) {
   storeModels();
   store(source, 2, {load(1, 1, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});

@@ -8,6 +8,8 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_references.h"
+#include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/datatype_kinds.h"
@@ -46,7 +48,7 @@ bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
     case modelPortion:
       return datatype.category == "MODL" || isGeneral;
     case loadsPortion:
-      return datatype.owner == RecordOwner::LoadCase;
+      return datatype.owner == RecordOwner::LoadCase || datatype.name == WDRESREF::datatype;
     case descriptionsPortion:
       return isResultDescription(datatype) && !MergedDefinitions::isDefinition(datatype.name);
     default:
@@ -165,6 +167,11 @@ class PortionCopier {
     if (status == groupCopied) {
       stored_ += copied;
       say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", datatype.name, copied);
+      const bool hasNewNumbers = isRenumbered && portion_.mode != resultCasePortion &&
+                                 portion_.sourceCase != portion_.destinationCase;
+      if (hasNewNumbers && hidesReferences(datatype, referenceKind::loadCase))
+        say(asError, "$$$$$$$$ names load cases of other superelements by their former numbers.",
+            datatype.name);
     }
     return 0;
   }

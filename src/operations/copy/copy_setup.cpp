@@ -402,6 +402,7 @@ class LoadCaseDialogue {
  public:
   int run(int COPYSRC) {
     if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
+    if (readAll(copyDestination, routine, results_) < 0) return -1;
     for (;;) {
       enum Answer { integer = 0, all, clear, end };
       int number = 0;
@@ -432,7 +433,11 @@ class LoadCaseDialogue {
 
   void takeAll() {
     list_.requests.clear();
-    int destination = there_.highest();
+    // A wave has the number of its load case and of its result case.
+    const bool hasWaves = std::ranges::any_of(
+        inSource_.all(), [](const auto& loadCase) { return !loadCase.second.empty(); });
+    int destination =
+        hasWaves ? std::max(there_.highest(), results_.highestReference()) : there_.highest();
     for (const auto& [number, attributes] : inSource_.all()) {
       list_.requests.push_back(requestFor(number, ++destination));
       say(asText, {"Destination loadcase does not exist : {} {}", appended}, destination,
@@ -456,6 +461,12 @@ class LoadCaseDialogue {
     if (!isCaseNumber(wanted))
       return refuse({"Loadcase {}: the number must lie between 1 and 16777216.", ignoredLine},
                     wanted);
+    const bool isWave = !inSource_.all().at(source).empty();
+    const bool isOfWave = there_.has(wanted) && !there_.all().at(wanted).empty();
+    if (isWave && !isOfWave && results_.at(wanted) != nullptr)
+      return refuse(
+          {"Loadcase {}: a wave can't have the number of another resultcase.", ignoredLine},
+          wanted);
     LoadRequest request = requestFor(source, wanted);
     const bool isTaken = std::ranges::find(list_.requests, wanted, &LoadRequest::destination) !=
                          list_.requests.end();
@@ -480,6 +491,7 @@ class LoadCaseDialogue {
 
   RequestList<LoadRequest>& list_ = COPYSETTINGS.loadCases;
   LoadCases inSource_, there_;
+  ResultCases results_;  // of the destination
 };
 
 int askRequests(int COPYSRC, bool ofLoads) {

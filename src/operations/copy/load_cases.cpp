@@ -70,6 +70,14 @@ int LoadCases::addStored() {
     if (status < 0) return status;
     if (status == 0 && cases_[number].empty()) cases_[number] = waves.attributes;
   }
+  // Results may have come without their loads.
+  RBLODCMB combination;
+  for (const int reference : storedReferences(RBLODCMB::datatype)) {
+    const int status = reader.fetch(combination, {reference});
+    if (status < 0) return status;
+    for (const BasicCase& load : combination.loads)
+      highestNamed_ = std::max(highestNamed_, load.reference);
+  }
   return 0;
 }
 
@@ -124,16 +132,21 @@ int addLoads(const ResultsFile& input, const std::string& fullName) {
   return status;
 }
 
-int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, int& OFFSET) {
-  OFFSET = -1;
+int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::vector<int>& OFFSETS) {
+  OFFSETS.clear();
   std::vector<std::uint64_t> source, destination;
   for (const auto& [file, superelement, digests] :
        {std::tuple{SRCF, SRCSUP, &source}, {DSTF, DSTSUP, &destination}}) {
     if (const ServiceStatus failure = readDigests(file, superelement, *digests))
       return reportService("VERLOA", failure);
   }
-  const auto found = std::ranges::search(destination, source);
-  if (!found.empty() || source.empty()) OFFSET = found.begin() - destination.begin();
+  if (source.empty()) OFFSETS = {0};
+  for (auto from = destination.begin(); !source.empty();) {
+    const auto found = std::search(from, destination.end(), source.begin(), source.end());
+    if (found == destination.end()) break;
+    OFFSETS.push_back(found - destination.begin());
+    from = found + 1;
+  }
   return 0;
 }
 

@@ -1,5 +1,6 @@
 // load_cases.h: the load cases of a superelement or of a whole file, whichever records tell them.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -15,7 +16,10 @@ class LoadCases {
   [[nodiscard]] int addStored();
 
   bool has(int number) const { return cases_.contains(number); }
-  int highest() const { return cases_.empty() ? 0 : cases_.rbegin()->first; }
+  // Also of those that result cases name: their loads may still come.
+  int highest() const {
+    return std::max(cases_.empty() ? 0 : cases_.rbegin()->first, highestNamed_);
+  }
   // By their numbers, with the attributes that those of waves have.
   const std::map<int, std::vector<CaseAttribute>>& all() const { return cases_; }
   // The highest occurrence of an attribute, 0 without any.
@@ -23,6 +27,7 @@ class LoadCases {
 
  private:
   std::map<int, std::vector<CaseAttribute>> cases_;
+  int highestNamed_ = 0;
 };
 
 // Copies the loads of an Interface File into the working file's current superelement. When that has
@@ -30,8 +35,9 @@ class LoadCases {
 // which is left out; the user is told. The status is that of MRES73.
 [[nodiscard]] int addLoads(const ResultsFile& input, const std::string& fullName);
 
-// Where the loads of one superelement stand in another one: OFFSET is what their load-case numbers
-// have become greater by, -1 when they are not all there. 0, or a negative status after a report.
-[[nodiscard]] int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, int& OFFSET);
+// Where the loads of one superelement stand in another one: OFFSETS, ascending, are what their
+// load-case numbers have become greater by; none when they are not all there. 0, or a negative
+// status after a report.
+[[nodiscard]] int findLoads(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::vector<int>& OFFSETS);
 
 }  // namespace quandel

@@ -23,7 +23,8 @@ CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request
 }
 
 std::vector<CaseGoal> settleGoals(const ResultCases& there,
-                                  const std::vector<CaseRequest>& requests) {
+                                  const std::vector<CaseRequest>& requests,
+                                  const WaveNumbers& WAVES) {
   // Where an earlier COPY has put a case, unless it was changed since.
   const auto isStillThere = [&](const CaseRequest& request) {
     const RDRESREF* own = request.reference == 0 ? nullptr : there.at(request.reference);
@@ -35,7 +36,7 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
   }
   std::vector<CaseGoal> goals;
   ResultCases wanted;
-  int last = there.highestReference();
+  int last = std::max(there.highestReference(), WAVES.last);
   bool keepReferences = true;
   for (const CaseRequest& request : requests) {
     CaseGoal& goal = goals.emplace_back();
@@ -53,7 +54,10 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
       continue;
     }
     // A combination lists its cases by their references.
-    const int reference = goal.reference != 0 ? goal.reference : last + 1;
+    const int own = request.source.reference;
+    const int reference = goal.reference != 0 ? goal.reference
+                          : WAVES.isWave(own) ? WAVES.offset + own
+                                              : last + 1;
     const bool keepsReference = reference == request.source.reference;
     if (request.source.isCombined() && !(keepReferences && keepsReference)) {
       goal.refusal = CaseRefusal::Cases;

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "operations/copy/copy_settings.h"
+#include "operations/copy/load_places.h"
 
 namespace quandel {
 
@@ -22,8 +23,10 @@ struct CaseGoal {
   bool isNew = false;
   CaseRefusal refusal = CaseRefusal::None;
 };
-// A goal for each request: new cases come behind those that are there.
+// A goal for each request: new cases come behind those that are there, those of WAVES where their
+// load cases are.
 std::vector<CaseGoal> settleGoals(const ResultCases& there,
-                                  const std::vector<CaseRequest>& requests);
+                                  const std::vector<CaseRequest>& requests,
+                                  const WaveNumbers& WAVES = {});
 
 }  // namespace quandel
