@@ -13,14 +13,6 @@
 namespace quandel {
 namespace {
 
-bool refersAt(const Datatype& datatype, std::span<const float> record, std::size_t place) {
-  bool refers = false;
-  forEachReference(datatype, record, [&](const DatatypeKey&, const float& number) {
-    refers = refers || &number == &record[place];
-  });
-  return refers;
-}
-
 // The largest number that is a measure.
 float largestMeasure(const Datatype& datatype, std::span<const float> record) {
   float largest = 0;

@@ -46,6 +46,15 @@ void renumber(const Datatype& datatype, std::string_view kind, std::span<Number>
   });
 }
 
+// Whether a number of a record, from 0, refers to something.
+inline bool refersAt(const Datatype& datatype, std::span<const float> record, std::size_t place) {
+  bool refers = false;
+  forEachReference(datatype, record, [&](const DatatypeKey&, const float& number) {
+    refers = refers || &number == &record[place];
+  });
+  return refers;
+}
+
 // Whether records of a datatype refer to things of a kind.
 inline bool refersTo(const Datatype& datatype, std::string_view kind) {
   const auto isMeant = [&](const DatatypeKey& key) { return key.kind == kind; };

@@ -573,9 +573,9 @@ class CopyCommand {
       if (goals_[i].isNew && requests_[i].reference == 0 && loads_->numbers().isWave(own))
         waves.push_back(own);
     }
-    LoadCases stored;
-    if (readAll(copyDestination, "COPMEN", stored) < 0) return endAfterReport();
-    loads_->settle(there, stored.highest(), waves);
+    TakenCaseNumbers taken;
+    if (readAll(copyDestination, "COPMEN", taken) < 0) return endAfterReport();
+    loads_->settle(there, taken, waves);
     return true;
   }
 
@@ -609,9 +609,7 @@ class CopyCommand {
   bool copyAllLoads() {
     LoadCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
-    ResultCases results;
-    if (readAll(copyDestination, "COPMEN", results) < 0) return endAfterReport();
-    if (loadRequests_.empty() && !placeBehind(there, results)) return false;
+    if (loadRequests_.empty() && !placeBehind()) return false;
     progress_.resize(loadRequests_.size());
     for (const LoadRequest& request : loadRequests_)
       highestCase_ = std::max(highestCase_, request.destination);
@@ -631,12 +629,14 @@ class CopyCommand {
   }
 
   // All loads are copied, also when equal ones are there.
-  bool placeBehind(const LoadCases& there, const ResultCases& results) {
+  bool placeBehind() {
     loads_.emplace(source_, copyDestination);
     for (const Pair& pair : pairs_) {
       if (!pair.isSkipped && loads_->readWaves(pair.source) < 0) return endAfterReport();
     }
-    loads_->settleBehind(results, there.highest());
+    TakenCaseNumbers taken;
+    if (readAll(copyDestination, "COPMEN", taken) < 0) return endAfterReport();
+    loads_->settleBehind(taken);
     return true;
   }
 

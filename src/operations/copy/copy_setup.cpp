@@ -26,6 +26,7 @@
 #include "operations/copy/load_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/superelement_access.h"
+#include "operations/result_case_numbers.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -402,7 +403,9 @@ class LoadCaseDialogue {
  public:
   int run(int COPYSRC) {
     if (const int status = readBothFiles(COPYSRC, inSource_, there_); status != 0) return status;
-    if (readAll(copyDestination, routine, results_) < 0) return -1;
+    if (readAll(copyDestination, routine, results_) < 0 ||
+        readAll(copyDestination, routine, taken_) < 0)
+      return -1;
     for (;;) {
       enum Answer { integer = 0, all, clear, end };
       int number = 0;
@@ -436,8 +439,7 @@ class LoadCaseDialogue {
     // A wave has the number of its load case and of its result case.
     const bool hasWaves = std::ranges::any_of(
         inSource_.all(), [](const auto& loadCase) { return !loadCase.second.empty(); });
-    int destination =
-        hasWaves ? std::max(there_.highest(), results_.highestReference()) : there_.highest();
+    int destination = hasWaves ? taken_.last() : taken_.lastLoadCase();
     for (const auto& [number, attributes] : inSource_.all()) {
       list_.requests.push_back(requestFor(number, ++destination));
       say(asText, {"Destination loadcase does not exist : {} {}", appended}, destination,
@@ -492,6 +494,7 @@ class LoadCaseDialogue {
   RequestList<LoadRequest>& list_ = COPYSETTINGS.loadCases;
   LoadCases inSource_, there_;
   ResultCases results_;  // of the destination
+  TakenCaseNumbers taken_;
 };
 
 int askRequests(int COPYSRC, bool ofLoads) {

@@ -124,12 +124,8 @@ class GroupComparison {
   bool isReference(std::span<const float> record, std::size_t place) const {
     const Datatype* datatype = datatypeNamed(name_);
     // Nodes hold numbers and freedoms, the data of elements nothing but references.
-    if (datatype == nullptr || name_ == GNODE::datatype || name_ == GELREF1::datatype) return true;
-    bool isFound = false;
-    forEachReference(*datatype, record, [&](const DatatypeKey&, const float& number) {
-      isFound = isFound || &number == &record[place - 1];
-    });
-    return isFound;
+    return datatype == nullptr || name_ == GNODE::datatype || name_ == GELREF1::datatype ||
+           refersAt(*datatype, record, place - 1);
   }
 
   // Records with the same references are compared one after the other.

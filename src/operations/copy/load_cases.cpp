@@ -70,14 +70,6 @@ int LoadCases::addStored() {
     if (status < 0) return status;
     if (status == 0 && cases_[number].empty()) cases_[number] = waves.attributes;
   }
-  // Results may have come without their loads.
-  RBLODCMB combination;
-  for (const int reference : storedReferences(RBLODCMB::datatype)) {
-    const int status = reader.fetch(combination, {reference});
-    if (status < 0) return status;
-    for (const BasicCase& load : combination.loads)
-      highestNamed_ = std::max(highestNamed_, load.reference);
-  }
   return 0;
 }
 

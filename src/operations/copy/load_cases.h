@@ -1,6 +1,5 @@
 // load_cases.h: the load cases of a superelement or of a whole file, whichever records tell them.
 #pragma once
-#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -16,10 +15,7 @@ class LoadCases {
   [[nodiscard]] int addStored();
 
   bool has(int number) const { return cases_.contains(number); }
-  // Also of those that result cases name: their loads may still come.
-  int highest() const {
-    return std::max(cases_.empty() ? 0 : cases_.rbegin()->first, highestNamed_);
-  }
+  int highest() const { return cases_.empty() ? 0 : cases_.rbegin()->first; }
   // By their numbers, with the attributes that those of waves have.
   const std::map<int, std::vector<CaseAttribute>>& all() const { return cases_; }
   // The highest occurrence of an attribute, 0 without any.
@@ -27,7 +23,6 @@ class LoadCases {
 
  private:
   std::map<int, std::vector<CaseAttribute>> cases_;
-  int highestNamed_ = 0;
 };
 
 // Copies the loads of an Interface File into the working file's current superelement. When that has

@@ -60,30 +60,31 @@ int LoadPlaces::add(int SRCSUP, int DSTSUP) {
   return 0;
 }
 
-void LoadPlaces::settle(const ResultCases& there, int LASTLOAD, const std::vector<int>& WAVES) {
+void LoadPlaces::settle(const ResultCases& there, const TakenCaseNumbers& TAKEN,
+                        const std::vector<int>& WAVES) {
   const auto areFree = [&](int offset) {
     return std::ranges::all_of(WAVES, [&](int wave) { return there.at(offset + wave) == nullptr; });
   };
   if (!offsets_) {
     // Without loads nothing has the number of a wave but its result case.
-    numbers_ = {{}, 0, numbers_.waves.empty() ? 0 : LASTLOAD};
+    numbers_ = {{}, 0, numbers_.waves.empty() ? TAKEN.lastResultCase() : TAKEN.last()};
     return;
   }
   const auto found = std::ranges::find_if(*offsets_, areFree);
-  if (found == offsets_->end()) return settleBehind(there, LASTLOAD);
-  useOffset(*found, LASTLOAD);
+  if (found == offsets_->end()) return settleBehind(TAKEN);
+  useOffset(*found, TAKEN);
 }
 
-// Behind all that has a number which a wave would share.
-void LoadPlaces::settleBehind(const ResultCases& there, int LASTLOAD) {
+void LoadPlaces::settleBehind(const TakenCaseNumbers& TAKEN) {
   areThere_ = false;
-  useOffset(numbers_.waves.empty() ? LASTLOAD : std::max(LASTLOAD, there.highestReference()),
-            LASTLOAD);
+  useOffset(numbers_.waves.empty() ? TAKEN.lastLoadCase() : TAKEN.last(), TAKEN);
 }
 
-void LoadPlaces::useOffset(int offset, int LASTLOAD) {
+void LoadPlaces::useOffset(int offset, const TakenCaseNumbers& TAKEN) {
   numbers_.offset = offset;
-  if (!numbers_.waves.empty()) numbers_.last = std::max(LASTLOAD, offset + lastInSource_);
+  // The load cases of further waves may still want result cases of their numbers.
+  numbers_.last = numbers_.waves.empty() ? TAKEN.lastResultCase()
+                                         : std::max(TAKEN.last(), offset + lastInSource_);
 }
 
 }  // namespace quandel

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 
 namespace quandel {
@@ -13,7 +14,7 @@ namespace quandel {
 struct WaveNumbers {
   std::set<int> waves;
   int offset = 0;  // what the numbers of load cases become greater by in the destination
-  int last = 0;    // new result cases without a wave come behind this
+  int last = 0;    // new result cases without a wave come behind it
   bool isWave(int number) const { return waves.contains(number); }
 };
 
@@ -25,18 +26,19 @@ class LoadPlaces {
   // or when the user broke off.
   [[nodiscard]] int add(int SRCSUP, int DSTSUP);
   // Settles one offset for all. WAVES: those whose new result cases need their own numbers.
-  // LASTLOAD: of the destination.
-  void settle(const ResultCases& there, int LASTLOAD, const std::vector<int>& WAVES);
+  // TAKEN: in the destination.
+  void settle(const ResultCases& there, const TakenCaseNumbers& TAKEN,
+              const std::vector<int>& WAVES);
 
   // Without looking for loads that are there: 0, or negative after a report; one offset for all.
   [[nodiscard]] int readWaves(int SRCSUP);
-  void settleBehind(const ResultCases& there, int LASTLOAD);
+  void settleBehind(const TakenCaseNumbers& TAKEN);
 
   bool areThere() const { return areThere_; }  // with this offset, else they have to be copied
   const WaveNumbers& numbers() const { return numbers_; }
 
  private:
-  void useOffset(int offset, int LASTLOAD);
+  void useOffset(int offset, const TakenCaseNumbers& TAKEN);
 
   int source_, destination_;
   std::optional<std::vector<int>> offsets_;  // at which all superelements have them; none: no loads
