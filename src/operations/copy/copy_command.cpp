@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -10,18 +9,18 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/value_readers.h"
-#include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/superelement_lists.h"
+#include "operations/copy/cases_underway.h"
 #include "operations/copy/copy_portions.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/data_group_compare.h"
 #include "operations/copy/data_group_copy.h"
+#include "operations/copy/left_out_data.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/load_places.h"
-#include "operations/copy/replaced_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
@@ -68,7 +67,8 @@ class CopyCommand {
     const CopySettings before = COPYSETTINGS;
     const bool isDone = ask() && checkRequests() && copy();
     // Of a named file all is given up; a scratch file has nothing to go back to.
-    if (!isDone && stored_ > 0 && TRMNAT() && WORKINGFILE.mode != scratchFile) giveUpCommand();
+    const bool isBrokenOff = !isDone && (TRMNAT() || failed_);
+    if (isBrokenOff && hasChanged() && WORKINGFILE.mode != scratchFile) giveUpCommand();
     if (RUNOUTCOME.givesUpCommand) {
       COPYSETTINGS = before;
       return -1;
@@ -328,75 +328,31 @@ class CopyCommand {
 
   // --- cases that were asked for: all of one is copied, or nothing ---
 
-  struct Progress {
-    bool isBegun = false, hasFailed = false;
-    int superelements = 0;  // that have it
-    std::size_t pairs = 0;  // that are done
-  };
-  bool isWhole(const Progress& one) const {
-    return one.superelements > 0 && !one.hasFailed && one.pairs == pairs_.size();
-  }
-  bool passOver() {  // a superelement that takes no cases
-    for (Progress& one : progress_) ++one.pairs;
-    return true;
-  }
-  int goalOf(std::size_t i) const {
-    return copiesResults_ ? goals_[i].reference : loadRequests_[i].destination;
+  bool hasChanged() const { return stored_ > 0 || cases_; }
+  void beginCases(CopyPortion portion, std::vector<int> goals) {
+    for (const int goal : goals) highestCase_ = std::max(highestCase_, goal);
+    cases_.emplace(portion, std::move(goals), pairs_.size());
   }
   std::string completeCases() const {
     std::string cases;
-    for (std::size_t i = 0; copiesResults_ && i < progress_.size(); ++i) {
-      if (!isWhole(progress_[i])) continue;
+    for (std::size_t i = 0; copiesResults_ && cases_ && i < requests_.size(); ++i) {
+      if (!cases_->isWhole(i)) continue;
       const RDRESREF& one = requests_[i].wanted;
       cases +=
           (cases.empty() ? "" : ", ") + std::to_string(one.number) + "/" + std::to_string(one.run);
     }
     return cases;
   }
-
-  // What stands in the place of a case goes, and comes back when that one can't be copied.
-  bool makeRoom(std::size_t i, int superelement, bool mayReplace) {
-    const CopyPortion portion = copiesResults_ ? resultCasePortion : loadCasePortion;
-    int destination = superelement;
-    ServiceStatus failure = useSuperelement(copyDestination, destination);
-    if (!failure && !mayReplace && hasCase(portion, goalOf(i))) {
-      say(asError, "Resultcase already exist and is protected");
-      noteFailedCommand();
-      progress_[i].hasFailed = true;
-      return false;
-    }
-    if (!replaced_) replaced_.emplace(portion);
-    progress_[i].isBegun = true;
-    if (!failure || isMissing(failure)) failure = replaced_->take(superelement, goalOf(i));
-    if (!failure) return true;
-    progress_[i].hasFailed = true;
-    return fail(failure);
-  }
-
-  // The superelement has no such case; in place of one that is replaced everywhere it gets nothing.
-  bool leaveOut(std::size_t i, int superelement, bool isReplaced) {
-    say(asWarning, "NOT COPIED: The superelement has no such case.");
-    if (isReplaced && !makeRoom(i, superelement, true)) return false;
-    ++progress_[i].pairs;
-    return true;
-  }
-
   void settleCases(const CopySettings& before) {
-    if (!replaced_) return;
-    ServiceStatus failure;
-    for (std::size_t i = 0; i < progress_.size() && !failure; ++i) {
-      if (!progress_[i].isBegun || isWhole(progress_[i])) continue;
-      failure = replaced_->bringBack(goalOf(i));
+    std::vector<std::size_t> undone;
+    if (cases_ && !cases_->settle(undone)) failed_ = true;
+    for (const std::size_t i : undone) {
       if (copiesResults_) {
         requests_[i] = before.resultCases.requests[i];
       } else {
         loadRequests_[i] = before.loadCases.requests[i];
       }
     }
-    if (!failure) failure = replaced_->release();
-    if (!failure) return;
-    giveUpCommand();
-    (void)fail(failure);
   }
 
   // Of the cases that the user asked for. False when nothing more can be copied.
@@ -406,11 +362,12 @@ class CopyCommand {
     goals_ = settleGoals(there, requests_);
     if (!placeLoads(there)) return false;
     goals_ = settleGoals(there, requests_, loads_->numbers());
-    progress_.resize(requests_.size());
-    for (const CaseGoal& goal : goals_) highestCase_ = std::max(highestCase_, goal.reference);
+    std::vector<int> references;
+    for (const CaseGoal& goal : goals_) references.push_back(goal.reference);
+    beginCases(resultCasePortion, std::move(references));
     if (!forgetInTop()) return false;
     for (const Pair& pair : pairs_) {
-      if (pair.isSkipped) passOver();
+      if (pair.isSkipped) cases_->passOver();
       if (!pair.isSkipped && !copyResultsOf(pair)) return false;
       if (wasWritten_) stamp(pair.destination);
     }
@@ -424,14 +381,10 @@ class CopyCommand {
     int top = 0;
     if (const ServiceStatus failure = useSuperelement(copyDestination, top)) return fail(failure);
     if (std::ranges::find(pairs_, top, &Pair::destination) != pairs_.end()) return true;
-    replaced_.emplace(resultCasePortion);
     for (std::size_t i = 0; i < goals_.size(); ++i) {
-      if (goals_[i].isNew || goals_[i].refusal != CaseRefusal::None || !isUnprotected(goals_[i]))
-        continue;
-      progress_[i].isBegun = true;
-      if (const ServiceStatus failure =
-              replaced_->take(top, goals_[i].reference, ReplacedCases::Extent::NumberAndName))
-        return fail(failure);
+      const bool isReplaced =
+          !goals_[i].isNew && goals_[i].refusal == CaseRefusal::None && isUnprotected(goals_[i]);
+      if (isReplaced && !cases_->forgetInTop(i, top)) return endAfterReport();
     }
     return true;
   }
@@ -478,7 +431,6 @@ class CopyCommand {
   bool copyCase(const Pair& pair, const ResultCases& inSource, std::size_t i) {
     CaseRequest& request = requests_[i];
     const CaseGoal& goal = goals_[i];
-    Progress& progress = progress_[i];
     say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
         request.wanted.run, request.replaced.occurrence());
     if (goal.refusal != CaseRefusal::None) {
@@ -489,24 +441,27 @@ class CopyCommand {
       return true;
     }
     if (!goal.isNew && !isUnprotected(goal)) return refuseProtected();
-    if (progress.hasFailed) return refuseFailed();
+    if (cases_->hasFailed(i)) return refuseFailed();
     const RDRESREF* source = sameCase(inSource, request.source);
     const bool mayReplace = isUnprotected(goal) || request.superelements.contains(pair.destination);
-    if (source == nullptr) return leaveOut(i, pair.destination, !goal.isNew);
-    if (!makeRoom(i, pair.destination, mayReplace)) return !failed_;
+    if (source == nullptr)
+      return cases_->leaveOut(i, pair.destination, !goal.isNew) || endAfterReport();
+    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
+        room != CasesUnderway::Room::Made)
+      return room == CasesUnderway::Room::Refused || endAfterReport();
     const int status = copyPortion(resultCasePortion, pair, source->reference, goal.reference);
     if (status == portionBrokenOff) return false;
-    progress.hasFailed = status != portionCopied;
-    if (progress.hasFailed) return true;
+    if (status != portionCopied) {
+      cases_->noteFailed(i);
+      return true;
+    }
     say(asText, "Copy completed.");
     hasNewCases_ = true;
     if (goal.isNew) {
       request.reference = goal.reference;
       request.superelements.insert(pair.destination);
     }
-    progress.hasFailed = !renameResultCase(pair.destination, request.wanted, goal.reference);
-    ++progress.superelements;
-    ++progress.pairs;
+    cases_->noteCopied(i, !renameResultCase(pair.destination, request.wanted, goal.reference));
     return !TRMNAT();
   }
 
@@ -520,41 +475,11 @@ class CopyCommand {
     return true;
   }
 
-  // What a user who wants all does not get, and data that the dictionary does not know.
   void nameWhatStays() {
-    std::map<std::string, int> left;  // numbers of records
-    bool areResultsLeft = false;
-    for (const Pair& pair : pairs_) {
-      int superelement = pair.source;
-      if (const ServiceStatus failure = useSuperelement(source_, superelement)) {
-        if (isMissing(failure)) continue;
-        return (void)fail(failure);
-      }
-      for (const DataGroup& group : DATAGROUPS.groups) {
-        if (group.name.empty() || group.IFTAB != source_) continue;
-        const Datatype* datatype = datatypeNamed(group.name);
-        const bool isResult = datatype != nullptr && placeOfCase(resultCasePortion, *datatype) >= 0;
-        const bool stays = datatype == nullptr || (copiesEverything_ && isNeverCopied(*datatype)) ||
-                           (copiesEverything_ && isResult && !copiesResults_);
-        const int records = stays ? groupSize(group.name).records : 0;
-        if (records <= 0) continue;
-        left[group.name] += records;
-        areResultsLeft = areResultsLeft || isResult;
-      }
-    }
-    if (left.empty()) return;
-    std::string names;
-    for (const auto& [name, records] : left)
-      names += (names.empty() ? "" : ", ") + std::to_string(records) + " " + name;
-    say(asError,
-        {"NOT COPIED: {} kinds of records are left out:", "{}",
-         areResultsLeft ? "Use SET COPY RESULTCASES ... for results." : ""},
-        left.size(), names);
-  }
-  // Series, matrices and wave data of no case.
-  static bool isNeverCopied(const Datatype& datatype) {
-    return datatype.owner == RecordOwner::Series || datatype.owner == RecordOwner::Matrix ||
-           datatype.owner == RecordOwner::Hydrodynamics;
+    std::vector<int> superelements;
+    for (const Pair& pair : pairs_) superelements.push_back(pair.source);
+    if (nameDataLeftOut(source_, superelements, copiesEverything_, copiesResults_) != 0)
+      failed_ = true;
   }
 
   // Loads that differ are put behind those of the destination.
@@ -610,12 +535,12 @@ class CopyCommand {
     LoadCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
     if (loadRequests_.empty() && !placeBehind()) return false;
-    progress_.resize(loadRequests_.size());
-    for (const LoadRequest& request : loadRequests_)
-      highestCase_ = std::max(highestCase_, request.destination);
+    std::vector<int> goals;
+    for (const LoadRequest& request : loadRequests_) goals.push_back(request.destination);
+    beginCases(loadCasePortion, std::move(goals));
     for (const Pair& pair : pairs_) {
       if (pair.isSkipped) {
-        passOver();
+        cases_->passOver();
         continue;
       }
       announce(pair, false);
@@ -648,44 +573,37 @@ class CopyCommand {
 
   bool copyLoadCasesOf(const Pair& pair, const LoadCases& there) {
     for (std::size_t i = 0; i < loadRequests_.size(); ++i) {
-      LoadRequest& request = loadRequests_[i];
-      Progress& progress = progress_[i];
-      say(asText, "Copy to destination loadcase: {}", request.destination);
-      const bool isUnprotected = COPYSETTINGS.unprotectedLoads.contains(request.destination);
-      const bool wasThere = there.has(request.destination);
-      if (wasThere && !isUnprotected && request.superelements.empty()) {
-        (void)refuseProtected();
-        continue;
-      }
-      if (progress.hasFailed) {
-        (void)refuseFailed();
-        continue;
-      }
-      int superelement = pair.source;
-      const ServiceStatus failure = useSuperelement(source_, superelement);
-      if (failure) return fail(failure);
-      if (!hasCase(loadCasePortion, request.source)) {
-        if (!leaveOut(i, pair.destination, wasThere && isUnprotected)) return false;
-        continue;
-      }
-      if (!makeRoom(i, pair.destination,
-                    isUnprotected || request.superelements.contains(pair.destination))) {
-        if (failed_) return false;
-        continue;
-      }
-      const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
-      if (status == portionBrokenOff) return false;
-      progress.hasFailed = status != portionCopied;
-      if (progress.hasFailed) continue;
-      say(asText, "Copy completed.");
-      if (!isUnprotected) request.superelements.insert(pair.destination);
-      progress.hasFailed =
-          !reportRenaming(RWDREF(copyDestination, pair.destination, request.destination,
-                                 request.attribute, request.occurrence));
-      ++progress.superelements;
-      ++progress.pairs;
-      if (TRMNAT()) return false;
+      if (!copyLoadCase(pair, there, i) || TRMNAT()) return false;
     }
+    return true;
+  }
+
+  bool copyLoadCase(const Pair& pair, const LoadCases& there, std::size_t i) {
+    LoadRequest& request = loadRequests_[i];
+    say(asText, "Copy to destination loadcase: {}", request.destination);
+    const bool isUnprotected = COPYSETTINGS.unprotectedLoads.contains(request.destination);
+    const bool wasThere = there.has(request.destination);
+    if (wasThere && !isUnprotected && request.superelements.empty()) return refuseProtected();
+    if (cases_->hasFailed(i)) return refuseFailed();
+    int superelement = pair.source;
+    if (const ServiceStatus failure = useSuperelement(source_, superelement)) return fail(failure);
+    if (!hasCase(loadCasePortion, request.source))
+      return cases_->leaveOut(i, pair.destination, wasThere && isUnprotected) || endAfterReport();
+    const bool mayReplace = isUnprotected || request.superelements.contains(pair.destination);
+    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
+        room != CasesUnderway::Room::Made)
+      return room == CasesUnderway::Room::Refused || endAfterReport();
+    const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
+    if (status == portionBrokenOff) return false;
+    if (status != portionCopied) {
+      cases_->noteFailed(i);
+      return true;
+    }
+    say(asText, "Copy completed.");
+    if (!isUnprotected) request.superelements.insert(pair.destination);
+    cases_->noteCopied(
+        i, !reportRenaming(RWDREF(copyDestination, pair.destination, request.destination,
+                                  request.attribute, request.occurrence)));
     return true;
   }
 
@@ -695,8 +613,7 @@ class CopyCommand {
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
   std::vector<CaseGoal> goals_;  // of the requests
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
-  std::vector<Progress> progress_;         // of the result cases, else of the load cases
-  std::optional<ReplacedCases> replaced_;  // null before the first one is begun
+  std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;
   std::optional<LoadPlaces> loads_;
   std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared

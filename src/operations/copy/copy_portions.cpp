@@ -74,12 +74,19 @@ class PortionCopier {
  private:
   // --- the destination ---
 
+  // Without nodes in the source the superelement needs none.
+  bool needsNodes() {
+    return !useSuperelement(portion_.source, portion_.sourceSuperelement) &&
+           filledInputGroup("GNODE") != nullptr;
+  }
+
   int checkDestination() {
+    const bool isAnything = !needsNodes();
     const ServiceStatus there =
         useSuperelement(portion_.destination, portion_.destinationSuperelement);
     if (isMissing(there)) return 0;
     if (there) return reportService(routine, there);
-    const bool hasNodes = filledInputGroup("GNODE") != nullptr;
+    const bool hasNodes = isAnything || filledInputGroup("GNODE") != nullptr;
     switch (portion_.mode) {
       case loadsPortion:
         return hasNodes ? checkLoads() : reportNoGeometry();
@@ -238,7 +245,6 @@ int NUMLOA(int FILE, int SUP, int& NLOAD) {
   const ServiceStatus there = useSuperelement(FILE, SUP);
   if (isMissing(there)) return 0;
   if (there) return reportService("NUMLOA", there);
-  if (filledInputGroup("GNODE") == nullptr) return reportNoGeometry();
   for (const Datatype& datatype : KIFDICT()) {
     if (!isLoadDatatype(datatype)) continue;
     const DataGroup* group = filledInputGroup(datatype.name);

@@ -41,7 +41,7 @@ bool hasCase(CopyPortion portion, int reference);
 // Copies one portion and saves the destination superelement. Records that are there stay as they
 // are: whoever replaces a case makes room for it. NSTORED grows by the records copied.
 [[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);
-// The highest load-case number of a superelement. 3: it has no nodes.
+// The highest load-case number of a superelement.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);
 
 }  // namespace quandel

@@ -1,0 +1,13 @@
+// left_out_data.h: what COPY ALL and COPY MODEL don't bring.
+#pragma once
+#include <span>
+
+namespace quandel {
+
+// Names and counts the records of a results file that stay behind, an error for the run: data that
+// the dictionary does not know, and for a user who wants ALL series, matrices, wave data of no case
+// and, unless ARERESULTSCOPIED, results. -1 after a report.
+[[nodiscard]] int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
+                                  bool ARERESULTSCOPIED);
+
+}  // namespace quandel
