@@ -26,7 +26,7 @@ struct ListedCase {
   std::array<bool, superelements> isThere{true, true};
   std::array<float, superelements> displacement{}, force{};
   int nodes = 1;  // that have displacements
-  bool isComplex = false, hasVelocity = false;
+  bool isComplex = false, hasVelocity = false, isCopied = false, isInPlaceOfAnother = false;
   int component = 1;  // of the displacements
   bool isWave = false, hasLoads = true;
   std::map<int, float> factors;  // by the ids of the cases in a combination
@@ -305,14 +305,18 @@ class RandomCases : public FileCommands {
     list().push_back(sum);
   }
 
+  void openSource() {
+    command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
+    // Each file numbers the definitions of results in its own way.
+    if (areManifold) command("SET COPY VERIFICATION RDNODRES OFF END");
+  }
   // One or two cases of the other file, new ones or in place of one that is there.
   void copy() {
-    if (areManifold) return;
     CaseList& source = lists[1 - current];
-    command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
+    openSource();
     CaseList result = list();
     bool isAny = false;
-    std::set<int> overwritten;
+    std::set<int> overwritten, copied;
     for (int left = draw(1, 2); left > 0; --left) {
       const ListedCase* one = pick(source, false);
       if (one == nullptr) return;
@@ -343,12 +347,15 @@ class RandomCases : public FileCommands {
       const bool isAskedFor = place == list().end() ? isThere(result) != result.end()
                                                     : !overwritten.insert(place->id).second;
       if (isAskedFor) continue;  // nothing can be copied twice to one place
-      isAny = true;
+      isAny = wanted.isCopied = true;
+      // A wave that comes twice can have its number once.
+      if (!copied.insert(one->id).second) wanted.isInPlaceOfAnother = true;
       if (place == list().end()) {
         wanted.id = ++lastId;
         result.push_back(wanted);
       } else {
         wanted.id = place->id;
+        wanted.isInPlaceOfAnother = true;
         result[place - list().begin()] = wanted;
       }
     }
@@ -375,16 +382,17 @@ class RandomCases : public FileCommands {
   // first one.
   void copyAll() {
     const CaseList& source = lists[1 - current];
-    if (areManifold || std::ranges::any_of(source, &ListedCase::isCombined)) return;
+    if (std::ranges::any_of(source, &ListedCase::isCombined)) return;
     open(current, "NEW");
     const int run = draw(1, 3);
-    command("SET COPY SOURCE-FILE ' ' " + nameOf(1 - current) + " END");
+    openSource();
     command("SET COPY RESULTCASES ALL " + std::to_string(run) + " END");
     command("COPY ALL RESULTS");
     list().clear();
     for (ListedCase one : source) {
       one.run = run;
       one.id = ++lastId;
+      one.isCopied = true;
       if (!isTaken(one)) list().push_back(one);
     }
   }
@@ -455,14 +463,20 @@ class RandomCases : public FileCommands {
     const auto loads = stored(superelement, "RBLODCMB", {found.reference});
     ASSERT_EQ(loads.size(), 7U) << expected.identity();
     const auto wave = stored(superelement, "WDRESREF", {found.reference});
-    EXPECT_EQ(!wave.empty(), expected.isWave) << expected.identity();
-    if (expected.isWave) {
-      EXPECT_EQ(loads[4], static_cast<float>(found.reference))
-          << "of a wave" << expected.identity();
+    // One that COPY has put in the place of another case has the number of that.
+    EXPECT_TRUE(wave.empty() != expected.isWave || expected.isInPlaceOfAnother)
+        << expected.identity();
+    if (expected.isWave && !expected.isInPlaceOfAnother) {
+      EXPECT_EQ(loads[4], wave[1]) << expected.identity();
+      const auto waveOfLoad = stored(superelement, "WDRESREF", {int(loads[4])});
+      ASSERT_EQ(waveOfLoad.size(), wave.size()) << expected.identity();
+      EXPECT_EQ(waveOfLoad.back(), wave.back()) << expected.identity();
     }
     const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});
     if (!expected.hasLoads) {
-      EXPECT_TRUE(load.empty()) << expected.identity() << " has loads of another case";
+      // COPY from a file without any loads takes them for those of the destination.
+      EXPECT_TRUE(load.empty() || expected.isCopied)
+          << expected.identity() << " has loads of another case";
       return;
     }
     ASSERT_GE(load.size(), 8U) << expected.identity() << " load case " << loads[4];

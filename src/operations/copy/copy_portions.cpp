@@ -227,8 +227,9 @@ int placeOfCase(CopyPortion portion, const Datatype& datatype) {
 bool hasCase(CopyPortion portion, int reference) {
   // A load case is there when any record tells of it.
   const auto names = [&](const Datatype& datatype) {
-    return portion == resultCasePortion ? datatype.name == "RDRESREF"
-                                        : datatype.name == "WDRESREF" || isLoadDatatype(datatype);
+    if (portion == resultCasePortion) return datatype.name == RDRESREF::datatype;
+    return isLoadDatatype(datatype) ||
+           (portion == loadCasePortion && datatype.name == WDRESREF::datatype);
   };
   return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
     DataGroup* group = names(datatype) ? filledInputGroup(datatype.name) : nullptr;

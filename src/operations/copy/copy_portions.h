@@ -35,7 +35,7 @@ struct Portion {
 // not go with cases of this portion.
 int placeOfCase(CopyPortion portion, const Datatype& datatype);
 
-// Whether the input file's current superelement has a case.
+// Whether the input file's current superelement has a case; with loadsPortion: loads of a case.
 bool hasCase(CopyPortion portion, int reference);
 
 // Copies one portion and saves the destination superelement. Records that are there stay as they

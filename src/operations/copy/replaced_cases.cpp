@@ -6,6 +6,7 @@
 
 #include "database/results/result_status.h"
 #include "kiftool/datatype_dictionary.h"
+#include "kiftool/result_records.h"
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_names.h"
 
@@ -33,9 +34,12 @@ void ReplacedCases::forEachGroup(Extent extent, const Use& use) const {
 ServiceStatus ReplacedCases::take(int superelement, int reference, Extent extent) {
   const ServiceStatus there = useSuperelement(copyDestination, superelement);
   if (there) return isMissing(there) ? ServiceStatus{} : there;
-  Taken& taken = taken_.emplace_back(Taken{superelement, reference, extent, {}});
+  Taken& taken = taken_.emplace_back(Taken{superelement, reference, extent, false, {}});
+  // A wave belongs to the loads with its number as well.
+  taken.keepsWave = portion_ == resultCasePortion && hasCase(loadsPortion, reference);
   bool isRead = true;
   forEachGroup(extent, [&](std::string_view name, DataGroup& group, int place) {
+    if (taken.keepsWave && name == WDRESREF::datatype) return;
     isRead = isRead && setAside(group, place, reference, taken.records[name]);
   });
   return isRead ? ServiceStatus{} : notRead;
@@ -49,6 +53,7 @@ ServiceStatus ReplacedCases::restore(const Taken& taken) const {
     std::vector<RecordAside> present, former;
     if (const auto known = taken.records.find(name); known != taken.records.end())
       former = known->second;
+    if (taken.keepsWave && name == WDRESREF::datatype) return;
     isDone = isDone && setAside(group, place, taken.reference, present) && putBack(group, former);
     // After a failure the superelement may have been read anew, with the former records.
     std::set<std::int64_t> kept;

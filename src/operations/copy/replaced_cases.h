@@ -29,6 +29,7 @@ class ReplacedCases {
   struct Taken {
     int superelement = 0, reference = 0;
     Extent extent = Extent::Whole;
+    bool keepsWave = false;
     Records records;
   };
   template <class Use>  // use(name, group, place of the case among the references)

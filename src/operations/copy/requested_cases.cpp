@@ -54,10 +54,10 @@ std::vector<CaseGoal> settleGoals(const ResultCases& there,
       continue;
     }
     // A combination lists its cases by their references.
-    const int own = request.source.reference;
-    const int reference = goal.reference != 0 ? goal.reference
-                          : WAVES.isWave(own) ? WAVES.offset + own
-                                              : last + 1;
+    const int ofWave =
+        WAVES.isWave(request.source.reference) ? WAVES.offset + request.source.reference : 0;
+    const bool isWaveFree = ofWave > 0 && there.at(ofWave) == nullptr && !taken.contains(ofWave);
+    const int reference = goal.reference != 0 ? goal.reference : isWaveFree ? ofWave : last + 1;
     const bool keepsReference = reference == request.source.reference;
     if (request.source.isCombined() && !(keepReferences && keepsReference)) {
       goal.refusal = CaseRefusal::Cases;
