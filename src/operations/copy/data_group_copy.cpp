@@ -263,9 +263,12 @@ int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) 
     DataGroup* source = filledInputGroup(name);
     if (source == nullptr) continue;
     const int order = source->readingOrder;
+    const int before = NCOPY;
     const ServiceStatus failure = copyDefinitionsOf(*source, SRCF, DSTF, DEFINED, NCOPY);
     source->readingOrder = order;
     if (failure) return reportDataGroup("COPDGR", name, failure);
+    if (NCOPY > before)
+      say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", name, NCOPY - before);
   }
   return 0;
 }
