@@ -44,7 +44,9 @@ void CasesUnderway::noteCopied(std::size_t i, bool hasFailed) {
 bool CasesUnderway::leaveOut(std::size_t i, int superelement, bool isReplaced) {
   say(asWarning, "NOT COPIED: The superelement has no such case.");
   ++states_[i].superelements;
-  return !isReplaced || makeRoom(i, superelement, true) == Room::Made;
+  if (!isReplaced) return true;
+  say(asWarning, "            What it had in the place of the case goes.");
+  return makeRoom(i, superelement, true) == Room::Made;
 }
 
 void CasesUnderway::passOver() {

@@ -26,7 +26,6 @@
 #include "operations/copy/load_cases.h"
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/superelement_access.h"
-#include "operations/result_case_numbers.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
