@@ -587,7 +587,7 @@ int RecordReader<Number>::readCardByCard(int status, int& NW, int& LREC) {
   put(2, card_);
   noteNumberNotKept(card_[0]);
   if (!isDouble && EXACTNUMBERS.coordinates && file_.isFormatted() && name_ == "GCOORD")
-    EXACTNUMBERS.coordinates->push_back({nearestInteger(card_[0]), {card_[1], card_[2], card_[3]}});
+    EXACTNUMBERS.coordinates->add(nearestInteger(card_[0]), {card_[1], card_[2], card_[3]});
   for (;;) {
     if (length + cardSize > room()) {
       LREC = length;

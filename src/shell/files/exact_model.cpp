@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <utility>
 
 #include "database/results/file_findings.h"
@@ -13,30 +12,16 @@
 
 namespace quandel {
 
-ExactModel::ExactModel() : before_(std::exchange(EXACTNUMBERS.coordinates, &nodes_)) {}
+ExactModel::ExactModel() : before_(std::exchange(EXACTNUMBERS.coordinates, &far_)) {}
 ExactModel::~ExactModel() { EXACTNUMBERS.coordinates = before_; }
 
 void ExactModel::tellLostElements(std::string_view fullName) {
-  if (nodes_.empty()) return;
-  std::array<double, 3> least = nodes_.front().place, most = least;
-  for (const ExactCoordinates& node : nodes_) {
-    for (std::size_t i = 0; i < least.size(); ++i) {
-      least[i] = std::min(least[i], node.place[i]);
-      most[i] = std::max(most[i], node.place[i]);
-    }
-  }
-  // Near 0, or of a size like its distance from there, a model would not gain by another origin.
-  double distance = 0, size = 0;
-  for (std::size_t i = 0; i < least.size(); ++i) {
-    distance = std::max({distance, std::abs(least[i]), std::abs(most[i])});
-    size = std::max(size, most[i] - least[i]);
-  }
-  if (!(distance > 2 * size)) return;
-
-  std::ranges::stable_sort(nodes_, {}, &ExactCoordinates::node);
+  std::vector<ExactCoordinates>& nodes = far_.nodes();
+  if (nodes.empty()) return;
+  std::ranges::stable_sort(nodes, {}, &ExactCoordinates::node);
   const auto place = [&](int node) {
-    const auto found = std::ranges::lower_bound(nodes_, node, {}, &ExactCoordinates::node);
-    return found != nodes_.end() && found->node == node ? &found->place : nullptr;
+    const auto found = std::ranges::lower_bound(nodes, node, {}, &ExactCoordinates::node);
+    return found != nodes.end() && found->node == node ? &found->place : nullptr;
   };
   int lost = 0;
   const ComparesInSinglePrecision comparing;
@@ -44,7 +29,7 @@ void ExactModel::tellLostElements(std::string_view fullName) {
     const std::array<double, 3>* last = nullptr;
     for (const int node : element.nodes) {
       const std::array<double, 3>* next = place(node);
-      if (last && next && isDistanceLost(*last, *next, least)) {
+      if (last && next && isDistanceLost(*last, *next, far_.corner())) {
         ++lost;
         return;
       }

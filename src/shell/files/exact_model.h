@@ -1,7 +1,6 @@
 // exact_model.h: whether the elements of a model that is read keep their sizes.
 #pragma once
 #include <string_view>
-#include <vector>
 
 #include "database/results/exact_numbers.h"
 
@@ -20,8 +19,8 @@ class ExactModel {
   void tellLostElements(std::string_view fullName);
 
  private:
-  std::vector<ExactCoordinates> nodes_;
-  std::vector<ExactCoordinates>* before_;
+  FarNodes far_;
+  FarNodes* before_;
 };
 
 }  // namespace quandel
