@@ -75,8 +75,8 @@ void tellFindings(ResultFileSlot& file) {
   }
   for (const auto& [datatype, count] : std::exchange(EXACTNUMBERS.lostSteps, {})) {
     say(asError,
-        {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}. THE TIMES ARE TOO FAR FROM 0",
-         "FOR THEM: LET THE SERIES BEGIN NEAR 0.", "FILE NAME = {}"},
+        {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}.",
+         "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE.", "FILE NAME = {}"},
         datatype, count, finalFileName(file.unit));
     FILEKNOWLEDGE.hasLostData = true;
   }

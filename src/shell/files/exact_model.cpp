@@ -38,8 +38,8 @@ void ExactModel::tellLostElements(std::string_view fullName) {
   });
   if (status < 0 || lost == 0) return;
   say(asError,
-      {"{} ELEMENTS CHANGE THEIR SIZE BY MORE THAN 1 %: THE MODEL IS TOO FAR FROM THE ORIGIN.",
-       "MOVE THE ORIGIN OF ITS COORDINATES TO THE MODEL.", "FILE NAME = {}"},
+      {"{} ELEMENTS CHANGE THEIR SIZE BY MORE THAN 1 %.",
+       "THE MODEL IS TOO FAR FROM THE ORIGIN: MOVE THAT TO THE MODEL.", "FILE NAME = {}"},
       lost, fullName);
   noteFailedCommand();
 }

@@ -358,8 +358,8 @@ void reportTable(const SeriesTable& table) {
   endPrint();
   if (const int lost = table.roundedSteps.lost(); lost > 0) {
     say(asError,
-        {"{} TIME STEPS CHANGE BY MORE THAN 1 %: THE TIMES ARE TOO FAR FROM 0 FOR THEM.",
-         "LET THE SERIES BEGIN NEAR 0."},
+        {"{} TIME STEPS CHANGE BY MORE THAN 1 %.",
+         "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE."},
         lost);
     noteFailedCommand();
   }
