@@ -244,6 +244,11 @@ class SectionWriter {
     const Shape outerPipe = kind.shape(section.dimension);
     const Shape innerPipe = pipe(section.dimension[2], section.dimension[3]);
     const std::string_view name = section.name.trimmed();
+    if (hasOwnProperties(section)) {
+      nameLeftOut(Output::log, {"Warning: Section " + std::string(name) +
+                                " has an inner tube. The area and stiffness of its card are not "
+                                "used, but those of its two tubes."});
+    }
     const std::string innerName = std::string(name) + "_I";
     list(innerName, "Concentric Pipe Section");
     putShape(number, outerPipe);

@@ -148,8 +148,9 @@ TEST(DeckSections, ANamedTubeHasTheAreaOfItsCard) {
 TEST(DeckSections, AnInnerTubeIsASectionOfItsOwn) {
   Sections run;
   run.add({.name = "P1", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}});
-  run.add({.name = "LONGER", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}});
+  run.add({.name = "LONGER", .kind = "GRTUB", .dimension = {1000, 25, 800, 20}, .area = 9000});
   ASSERT_EQ(WRITSECT(run.model), 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "the area of its card";
   EXPECT_EQ(run.record("GPIPE", 1), quandel::card("GPIPE", {1, 0, 1000, 25, 1, 1, 0, 0}));
   EXPECT_EQ(run.record("GPIPE", 3), quandel::card("GPIPE", {3, 0, 800, 20, 1, 1, 0, 0}));
   EXPECT_NEAR(run.field("GBEAMG", 3, area), M_PI * 20 * 780, 0.1);
