@@ -84,5 +84,42 @@ TEST_F(CopyResults, CaseIsCopiedUnderOtherNumbers) {
   EXPECT_NE(output.find("ERROR: COPY source file is undefined."), output.npos) << output;
 }
 
+// The next day the file has the new case alone, and the next command uses the room of the old one.
+TEST_F(CopyResults, ReplacedCaseIsGoneTheNextDay) {
+  const std::string end =
+      "IEND                0.00            0.00            0.00            0.00\n";
+  std::string old = model(1, 0.5);
+  old.insert(old.size() - end.size(), card("RVNODDIS", {8, 1, 1, 1, 0.75, 0, 0, 0}) +
+                                          card("RVNODVEL", {8, 1, 1, 1, 0.25, 0, 0, 0}));
+  write("R1.KIF", old);
+  write("R2.KIF", model(4, 0.125));
+  for (const char* name : {"1", "2"}) {
+    const std::string number = name;
+    ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' F" + number + " NEW\nREAD KIF-FORMATTED '' R" +
+                  number + " ALL\nEXIT\n"),
+              0)
+        << output;
+  }
+  for (int times = 0; times < 2; ++times) {
+    ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' F1 OLD WRITE-PERMITTED\n"
+                  "SET COPY SOURCE-FILE '' F2 END\n"
+                  "SET COPY PROTECTION ALL UNPROTECTED END\n"
+                  "SET COPY RESULTCASES 4 1 0 1 1 0 END END\n"
+                  "COPY ALL RESULTS\n"
+                  "EXIT\n"),
+              0)
+        << output;
+  }
+  ASSERT_EQ(run("OPEN KIN-DIRECT-ACCESS '' F1 OLD READ-ONLY\n"
+                "WRITE KIF-FORMATTED '' OUT ALL\n"
+                "EXIT\n"),
+            0)
+      << output;
+  const std::string written = read("OUT.KIF");
+  EXPECT_NE(written.find(card("RVNODDIS", {8, 1, 2, 1, 0.125, 0, 0, 0})), written.npos) << written;
+  EXPECT_EQ(written.find(card("RVNODDIS", {8, 1, 1, 1, 0.75, 0, 0, 0})), written.npos) << written;
+  EXPECT_EQ(written.find(card("RVNODVEL", {8, 1, 1, 1, 0.25, 0, 0, 0})), written.npos) << written;
+}
+
 }  // namespace
 }  // namespace quandel
