@@ -14,8 +14,8 @@
 #include "foundation/shell_services.h"
 #include "kiftool/toolkit_start.h"
 #include "operations/copy/copy_portions.h"
-#include "operations/copy/superelement_access.h"
 #include "platform/record_files.h"
+#include "workspace/superelement_access.h"
 
 using namespace quandel;
 

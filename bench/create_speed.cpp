@@ -90,7 +90,7 @@ int main() {
   for (const int cases : {1, 10, 100}) {
     std::string status = "NEW";
     OPEN73(workingFile.unit, "", "create_speed.tmp", "", status);
-    selectFiles("BENCH", workingFile, workingFile);
+    useWorkingFile("BENCH");
     storeModel(cases);
     (void)PSEL73(1);
     const double series =

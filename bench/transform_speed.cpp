@@ -87,7 +87,7 @@ int main(int count, char** words) {
     std::string status = "NEW";
     OPEN73(1, "", name, "", status);
     require(status == "EMPTY", "opening");
-    selectFiles("TRANSFORM", workingFile, workingFile);
+    useWorkingFile("TRANSFORM");
     auto start = std::chrono::steady_clock::now();
     storeModel(someElements, someCases);
     require(PSEL73(superelement) == 0 && CSEL73(superelement) == 0, "selecting");

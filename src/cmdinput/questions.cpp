@@ -32,6 +32,19 @@ void explain(int answer, Range range, const Refusal& refusal) {
   showRefusal("   ?" + std::to_string(answer) + "?  " + limits);
 }
 
+// With the options of the prompt that are set.
+bool askForNumberOrWord(NumberOrWord& answer, NumberOrWord usual, std::string_view prompt,
+                        const Words& words) {
+  ALTINT();
+  ALTPTI(usual.number);
+  int word = usual.word;
+  NXTALT(word, usual.word, prompt, words);
+  if (TRMNAT()) return false;
+  answer.word = word;
+  if (word == 0) answer.number = ALTGTI();
+  return true;
+}
+
 }  // namespace
 
 bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
@@ -39,10 +52,36 @@ bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PRO
   return !TRMNAT();
 }
 
+bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
+  ALTNDF();
+  return askText(ANSWER, ANSWER, PROMPT);
+}
+
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
   ALTDEF();
   NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);
   return !TRMNAT();
+}
+
+bool askAlternative(int& ANSWER, NoDefault, std::string_view PROMPT, const Words& ALTERNATIVES) {
+  ALTNDF();
+  NXTALT(ANSWER, 1, PROMPT, ALTERNATIVES);
+  return !TRMNAT();
+}
+
+bool askNumberOrWord(NumberOrWord& ANSWER, NumberOrWord DEFAULT, std::string_view PROMPT,
+                     const Words& WORDS) {
+  ALTDEF();
+  return askForNumberOrWord(ANSWER, DEFAULT, PROMPT, WORDS);
+}
+bool askNumberOrWord(NumberOrWord& ANSWER, NoDefault, std::string_view PROMPT, const Words& WORDS) {
+  ALTNDF();
+  return askForNumberOrWord(ANSWER, {}, PROMPT, WORDS);
+}
+
+bool askInteger(int& ANSWER, NoDefault, std::string_view PROMPT) {
+  ALTNDF();
+  return askInteger(ANSWER, 0, PROMPT);
 }
 
 bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT) {

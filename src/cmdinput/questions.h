@@ -12,11 +12,27 @@
 
 namespace quandel {
 
+// In place of a default: the user must answer.
+struct NoDefault {};
+inline constexpr NoDefault noDefault;
+
 bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
-// The number of the alternative, from 1. After ALTINT: 0 when an integer was given.
+bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT);
+// The number of the alternative, from 1.
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
+bool askAlternative(int& ANSWER, NoDefault, std::string_view PROMPT, const Words& ALTERNATIVES);
 bool askInteger(int& ANSWER, int DEFAULT, std::string_view PROMPT);
+bool askInteger(int& ANSWER, NoDefault, std::string_view PROMPT);
 bool askReal(float& ANSWER, float DEFAULT, std::string_view PROMPT);
+
+// A number, or one of the words that are offered beside it.
+struct NumberOrWord {
+  int number = 0;
+  int word = 0;  // from 1; 0: the number was given
+};
+bool askNumberOrWord(NumberOrWord& ANSWER, NumberOrWord DEFAULT, std::string_view PROMPT,
+                     const Words& WORDS);
+bool askNumberOrWord(NumberOrWord& ANSWER, NoDefault, std::string_view PROMPT, const Words& WORDS);
 
 struct Range {
   int least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();

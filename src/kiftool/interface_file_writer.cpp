@@ -15,6 +15,7 @@
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/whole_record.h"
 
 namespace quandel {
 namespace {
@@ -39,10 +40,9 @@ int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
   if (size.status > 0) return 0;  // the superelement has no such data
   if (size.status < 0) return reportFailure("GNRC73", size.status);
 
-  int IND = 0, NREF = 0, recordType = 0;
-  (void)IDGR73(name, IND, NREF, recordType);
-  if (NREF >= 2 && recordType == 0) {
-    const int status = PTAB73(name, size.highest, NREF);
+  const KnownGroup known = IDGR73(name);
+  if (known.references >= 2 && known.recordType == 0) {
+    const int status = PTAB73(name, size.highest, known.references);
     if (status < 0) return reportFailure("PTAB73", status);
   }
   if (size.records == 0) return 0;
@@ -50,7 +50,7 @@ int writeGroup(RecordCopier& copier, std::string_view name, int IMODE) {
   if (status != 0) return reportFailure("SFIR73", status);
 
   std::int64_t count = 0;
-  status = copyGroup(copier, dataGroup(IND), count);
+  status = copyGroup(copier, *known.group, count);
   if (status == copyInterrupted) return status;
   if (status != 0) return reportFailure(copier.failedRoutine(), status);
   say(asText, "Data type $$$$$$$$ has $$$$$$$$ instances", name, count);
@@ -80,8 +80,7 @@ int KIFOUT(const std::vector<std::string>& CATLST, int IMODE) {
   nameGroupsLeftOut();
 
   std::array<float, 4> end{};
-  int capacity = end.size();
-  if (const int status = PRES73("IEND", capacity, end, capacity); status != 0)
+  if (const int status = storeWhole("IEND", end); status != 0)
     return reportFailure("PRES73", status);
   announce("End writing the KAVEL interface file ");
   return 0;

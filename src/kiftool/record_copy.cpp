@@ -86,12 +86,14 @@ int RecordCopier::changePrecision() {
 int RecordCopier::announceGroup(std::string_view name) {
   if (!outputFile().isDataBase() || name == announcedName_) return 0;
   announcedName_ = name;
-  int IND = 0, NREF = 0, IREC = 0;
-  const bool isUnknown = IDGW73(name, IND, NREF, IREC) == unknownDataGroup;
+  const KnownGroup known = IDGW73(name);
+  const bool isUnknown = known.status == unknownDataGroup;
   const Datatype* datatype = isUnknown ? datatypeNamed(name) : nullptr;
-  const bool isDouble = isDouble_ && IREC != textType;
-  if (IND > 0 || (datatype == nullptr && !isDouble)) return 0;
-  const int references = datatype != nullptr ? datatype->references : isUnknown ? 1 : NREF;
+  const bool isDouble = isDouble_ && known.recordType != textType;
+  if (known.group != nullptr || (datatype == nullptr && !isDouble)) return 0;
+  const int references = datatype != nullptr ? datatype->references
+                         : isUnknown         ? 1
+                                             : known.references;
   const int status = PTAB73(name, std::array{0, 0, 0}, (isDouble ? 200 : 0) + references);
   return status < 0 ? failure("PTAB73", status) : 0;
 }

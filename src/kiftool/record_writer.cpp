@@ -9,6 +9,7 @@
 #include "database/results/store_record.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
 
 namespace quandel {
 namespace {
@@ -17,13 +18,13 @@ namespace {
 bool isFailure(int status) { return status != 0 && status != referenceOutsideTable; }
 
 std::string nameWithReferences(std::string_view DGNAME, std::span<const float> numbers) {
-  int IND = 0, NREF = 0, recordType = 0;
-  (void)IDGW73(DGNAME, IND, NREF, recordType);
+  const KnownGroup known = IDGW73(DGNAME);
   std::array<std::size_t, 3> places{2, 3, 4};
-  if (recordType == 3 && NREF == 1) places[0] = 3;  // behind the number that users know
-  if (recordType == 5) places[1] = 6;
+  if (known.recordType == 3 && known.references == 1)
+    places[0] = 3;  // behind the number that users know
+  if (known.recordType == 5) places[1] = 6;
   std::string text(DGNAME);
-  for (int i = 0; i < std::min(NREF, 3); ++i) {
+  for (int i = 0; i < std::min(known.references, 3); ++i) {
     const std::size_t place = places[i];
     if (place <= numbers.size()) text += " " + std::to_string(nearestInteger(numbers[place - 1]));
   }
@@ -65,9 +66,8 @@ bool RecordWriter::store(std::string_view DGNAME, Record& record) {
 
 bool RecordWriter::store(std::string_view DGNAME, std::vector<float> numbers) {
   if (!isWhole()) return false;
-  int room = numbers.size();
-  if (room > 0) numbers[0] = static_cast<float>(room);
-  return checkStored(PRES73(DGNAME, room, numbers, room), "PRES73", DGNAME, numbers);
+  if (!numbers.empty()) numbers[0] = static_cast<float>(numbers.size());
+  return checkStored(storeWhole(DGNAME, numbers), "PRES73", DGNAME, numbers);
 }
 
 bool RecordWriter::rewrite(std::string_view DGNAME, std::initializer_list<int> IREF,

@@ -11,6 +11,7 @@
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
+#include "database/results/store_record.h"
 #include "kiftool/told_findings.h"
 
 namespace quandel {
@@ -47,15 +48,14 @@ int readTextPart(std::string_view DGNAME, int& delivered, std::span<const int> r
 template <class Number>
 int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
              std::vector<Number>& record, int& length) {
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  const KnownGroup known = IDGR73(DGNAME);
   const ResultFileSlot& file = inputFile();
   const bool hasLength = file.isDataBase() || file.numbersLeft > 0;
   const std::array<int, 3> references =
-      file.isDataBase() ? positionOf(dataGroup(IND)) : std::array<int, 3>{};
+      file.isDataBase() && known.group != nullptr ? positionOf(*known.group) : std::array<int, 3>{};
   auto readPart = family.part;
   if constexpr (std::is_same_v<Number, double>) {
-    if (IREC == textType) readPart = readTextPart;
+    if (known.recordType == textType) readPart = readTextPart;
   }
 
   int status = recordLongerThanBuffer;
@@ -64,7 +64,8 @@ int readRest(const ReadingFamily<Number>& family, std::string_view DGNAME,
     record.resize(2 * record.size());
     const auto rest = std::span(record).subspan(length);
     int room = static_cast<int>(rest.size()), delivered = 0;
-    status = readPart(DGNAME, delivered, references, std::max(NREF, 1), length + 1, rest, room);
+    status = readPart(DGNAME, delivered, references, std::max(known.references, 1), length + 1,
+                      rest, room);
     if (status < 0) return status;
     if (status != pointerOutsideRecord)
       length += std::min(delivered, room);  // else there was no more
@@ -106,12 +107,20 @@ int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF, Record&
   }
 }
 
+int storeWhole(std::string_view DGNAME, std::span<float> record) {
+  int room = static_cast<int>(record.size());
+  return PRES73(DGNAME, room, record, room);
+}
+int storeWhole(std::string_view DGNAME, std::span<double> record) {
+  int room = static_cast<int>(record.size());
+  return PRES73_D(DGNAME, room, record, room);
+}
+
 std::vector<int> storedReferences(std::string_view DGNAME) {
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
+  DataGroup* filled = IDGR73(DGNAME).group;
   std::vector<int> references;
-  if (IND == 0) return references;
-  DataGroup& group = dataGroup(IND);
+  if (filled == nullptr) return references;
+  DataGroup& group = *filled;
   for (std::int64_t entry = nextFilledEntry(group, 1); entry > 0;
        entry = nextFilledEntry(group, entry + 1)) {
     const int reference = static_cast<int>(entryReferences(group, entry)[0]);

@@ -17,6 +17,10 @@ namespace quandel {
 [[nodiscard]] int fetchWhole(std::string_view DGNAME, std::initializer_list<int> IREF,
                              std::vector<float>& record, int& length);
 
+// PRES73 for a record that is stored whole: all numbers that there are.
+[[nodiscard]] int storeWhole(std::string_view DGNAME, std::span<float> record);
+[[nodiscard]] int storeWhole(std::string_view DGNAME, std::span<double> record);
+
 // The first references that records of a group of the current input file have, in ascending order.
 std::vector<int> storedReferences(std::string_view DGNAME);
 

@@ -2,6 +2,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 
 namespace quandel {
@@ -29,15 +30,12 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
   enum Answer { occurrence = 0, all = 16, group = 17 };
   Words menu = attributeWords;
   menu.insert(menu.end(), {"ALL", "GROUP"});
-  int answer = ATYPE;
-  ALTDEF();
-  ALTPTI(OCC);
-  ALTINT();
-  NXTALT(answer, ATYPE, PROMPT, menu);
-  if (TRMNAT()) return 0;
+  NumberOrWord chosen;
+  if (!askNumberOrWord(chosen, {OCC, ATYPE}, PROMPT, menu)) return 0;
+  const int answer = chosen.word;
   switch (answer) {
     case occurrence:
-      OCC = ALTGTI();
+      OCC = chosen.number;
       break;
     case all:
       ATYPE = allAttributes;
@@ -49,8 +47,7 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
       break;
     default:
       int number = OCC;
-      NXTINT(number, OCC, menu[answer - 1]);
-      if (TRMNAT()) return 0;
+      if (!askInteger(number, OCC, menu[answer - 1])) return 0;
       ATYPE = answer;
       OCC = number;
       return 2;
@@ -75,8 +72,7 @@ bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANS
   const int code = NXTOPT(prompt, attributeWords);
   if (TRMNAT() || code == 0) return false;
   int number = 0;
-  NXTINT(number, 1, attributeWords[code - 1]);
-  if (TRMNAT()) return false;
+  if (!askInteger(number, 1, attributeWords[code - 1])) return false;
   address.attributes.push_back({code, number, 0});
   ANSWERS += 2;
   return true;

@@ -406,7 +406,7 @@ class RandomCases : public FileCommands {
   };
   static std::vector<StoredCase> storedCases(int superelement) {
     std::vector<StoredCase> cases;
-    selectFiles("TEST", workingFile, workingFile);
+    useWorkingFile("TEST");
     int selected = superelement;
     EXPECT_EQ(CSEL73(selected), 0);
     for (const int reference : storedReferences("RDRESREF")) {

@@ -6,6 +6,7 @@
 #include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
+#include "cmdinput/questions.h"
 #include "converters/ansys/read/read_driver.h"
 #include "converters/ansys/shared_state.h"
 #include "converters/ansys/write/write_dialogue.h"
@@ -236,11 +237,9 @@ int takeCommandsFromFile() {
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();
-  ALTINT();
-  int choice = 1;
-  NXTALT(choice, 1, "NUMBER OF COMMANDS", {"ALL"});
-  if (TRMNAT()) return 0;
-  const int count = choice == 0 ? ALTGTI() : allOfThem;
+  NumberOrWord answer;
+  if (!askNumberOrWord(answer, {0, 1}, "NUMBER OF COMMANDS", {"ALL"})) return 0;
+  const int count = answer.word == 0 ? answer.number : allOfThem;
   if (count == allOfThem && readsOwnJournal(SESSION.commandInputUnit)) {
     return refuse({"THE COMMAND-FILE IS THE JOURNAL OF THIS RUN, WHICH HAS NO END.",
                    "GIVE THE NUMBER OF COMMANDS TO BE REPEATED."});

@@ -81,12 +81,8 @@ bool askSuperelement(int& number) {
 }  // namespace
 
 int createDialogue() {
-  ALTNDF();
-  int choice = SESSION.lastCreate;
-  NXTALT(choice, SESSION.lastCreate, "CREATE", creations);
-  if (TRMNAT()) return 0;
-  SESSION.lastCreate = choice;
-  return std::min(create(choice), 0);
+  if (!askAlternative(SESSION.lastCreate, noDefault, "CREATE", creations)) return 0;
+  return std::min(create(SESSION.lastCreate), 0);
 }
 
 int convertDialogue() {

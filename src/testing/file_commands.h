@@ -55,7 +55,7 @@ class FileCommands : public TemporaryFolder {
   // A record of a superelement of the working file, its count in front; empty when there is none.
   static std::vector<float> stored(int superelement, std::string_view group,
                                    std::initializer_list<int> references) {
-    selectFiles("TEST", workingFile, workingFile);
+    useWorkingFile("TEST");
     Record record;
     if (CSEL73(superelement) != 0) return {};
     const int status = fetchWhole(group, references, record);

@@ -19,9 +19,9 @@ inline int storeNumbers(std::string_view name, std::vector<double> numbers) {
 
 // The record at these references and those chained to it, one behind the other.
 inline std::vector<double> storedNumbers(std::string_view name, References references) {
-  int IND = 0, NREF = 0, IREC = 0;
-  if (IDGR73(name, IND, NREF, IREC) != 0) return {};
-  DataGroup& group = dataGroup(IND);
+  const KnownGroup known = IDGR73(name);
+  if (known.group == nullptr) return {};
+  DataGroup& group = *known.group;
   std::vector<double> all;
   std::int64_t record = readEntry(group, entryNumber(group, references));
   for (; record > 0; record = nextInChain(group, record)) {

@@ -35,22 +35,22 @@ void SELSUP(std::span<const int> LIST, std::vector<int>& SEL) {
   enum Answer { key = 0, all = 1, end = 2 };
   SEL.clear();
   for (int usual = all;;) {
-    int answer = usual;
-    ALTINT();
-    if (!askAlternative(answer, usual, "SELECT SUPERELEMENTS (GIVE KEYS)", {"ALL", "END"})) return;
-    if (answer == all) {
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, {0, usual}, "SELECT SUPERELEMENTS (GIVE KEYS)", {"ALL", "END"}))
+      return;
+    if (answer.word == all) {
       SEL.assign(LIST.begin(), LIST.end());
       if (SEL.empty()) SEL.push_back(0);
       return;
     }
-    if (answer == end) {
+    if (answer.word == end) {
       if (!SEL.empty()) return;
       say(asError, "NO SUPERELEMENTS SELECTED");
       return;
     }
 
     usual = end;
-    const int place = ALTGTI();
+    const int place = answer.number;
     const bool isWholeFile = LIST.empty() && place == 1;
     if (!isWholeFile && (place < 1 || place > std::ssize(LIST))) {
       say(asError, "ILLEGAL VALUE, MIN = 1, MAX= $$$$", std::max<std::size_t>(LIST.size(), 1));

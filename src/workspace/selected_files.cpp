@@ -15,6 +15,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/damaged_data.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_digest.h"
@@ -45,6 +46,13 @@ int requireSuccess(std::string_view ROUTINE, int status) {
 int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output, int PRINTSWITCH) {
   return requireSuccess(ROUTINE,
                         SRES73(input.unit, input.kind, output.unit, output.kind, PRINTSWITCH));
+}
+
+void useWorkingFile(std::string_view ROUTINE) { selectFiles(ROUTINE, workingFile, workingFile); }
+
+bool useTopSuperelement() {
+  int top = 0;
+  return isUsable(CSEL73(top), "SUPERELEMENT");
 }
 
 std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
@@ -143,7 +151,7 @@ void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName) {
   selectFiles(routine, file, workingFile);
   const std::int64_t linesRead = inputFile().recordsRead;
   const bool goesOn = fileGoesOn() && !repeatsItself(file, linesRead);
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   if (!goesOn) return;
   say(asError,
       {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
@@ -199,7 +207,7 @@ void releaseWorkingFile(Unsaved unsaved, Hierarchy hierarchy) {
 void returnToSavedData(std::string_view ROUTINE, int REFERENCE) {
   clearStorageError();
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Release);
-  selectFiles(ROUTINE, workingFile, workingFile);
+  useWorkingFile(ROUTINE);
   (void)CSEL73(REFERENCE);  // a working file may hold no superelement yet
 }
 

@@ -17,6 +17,11 @@ inline constexpr ResultsFile workingFile{1, "DARVIK"};
 // Selects both files. A failure ends the program under the name of ROUTINE; a condition comes back.
 int selectFiles(std::string_view ROUTINE, ResultsFile input, ResultsFile output,
                 int PRINTSWITCH = 0);
+// Selects the working file as both; its superelement stays.
+void useWorkingFile(std::string_view ROUTINE);
+// Selects the first superelement of the working file, as every command leaves it. False after a
+// report.
+[[nodiscard]] bool useTopSuperelement();
 // Ends the program under the name of ROUTINE when the status is negative; else answers it.
 int requireSuccess(std::string_view ROUTINE, int status);
 

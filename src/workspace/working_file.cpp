@@ -70,7 +70,7 @@ std::string tryFile(const std::string& name, const std::string& statusWord) {
   }
   const std::string answer = openChain(chain, "", name, "", statusWord);
   closeWithoutSaving(chain.front());
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   return answer;
 }
 
@@ -122,7 +122,7 @@ bool reopenWorkingFile(const std::string& NAME, WorkingFileState FORMER) {
   const std::string status = FORMER.mode == readOnlyFile ? "READ" : "OLD";
   if (replaceWorkingFile(NAME, "", "", status) != "RESULTS") return false;
   WORKINGFILE = FORMER;
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   return true;
 }
 
@@ -131,7 +131,7 @@ void useScratchWorkingFile() {
     MSGPUT("NO SCRATCH WORKING FILE");
     MSGSYSERR(routine);
   }
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   WORKINGFILE = {};
 }
 
@@ -148,7 +148,7 @@ void reportSavedBeside(int failure) {
 }  // namespace
 
 int storedResultCases() {
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   int top = 0;
   (void)CSEL73(top);  // without any, there are no cases either
   const GroupSize size = groupSize("RDRESREF");
@@ -225,7 +225,7 @@ void saveCommand() {
     reportNotOpened("ERROR: IT COULD NOT BE OPENED AGAIN, A SCRATCH FILE TAKES ITS PLACE.");
     return useScratchWorkingFile();
   }
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   WORKINGFILE.hasData = headHas("RESULTS");
 }
 
@@ -254,7 +254,7 @@ int KINOPN(int& TYPE, std::string& PREFIX) {
   WORKINGFILE.mode = status == scratch        ? scratchFile
                      : protection == readOnly ? readOnlyFile
                                               : writableFile;
-  if (WORKINGFILE.mode == writableFile) selectFiles(routine, workingFile, workingFile);
+  if (WORKINGFILE.mode == writableFile) useWorkingFile(routine);
   TYPE = kinDirectAccess;
   return 0;
 }

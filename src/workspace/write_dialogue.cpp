@@ -71,7 +71,7 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
 
   std::string extension, form;
   GETFXT(kind, extension, form);
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   std::string& remembered = REMEMBEREDNAMES.write[kind];
   std::string name = remembered;
   offerName(kind, name);

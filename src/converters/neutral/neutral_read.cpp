@@ -348,17 +348,6 @@ namespace {
 
 // Each question answers false when the user ended the command.
 
-bool askWithoutDefault(int& answer, std::string_view prompt) {
-  ALTNDF();
-  NXTINT(answer, 0, prompt);
-  return !TRMNAT();
-}
-bool askWithoutDefault(int& answer, std::string_view prompt, const Words& alternatives) {
-  ALTNDF();
-  NXTALT(answer, 0, prompt, alternatives);
-  return !TRMNAT();
-}
-
 bool askStorage(ReadState& READ) {
   int analysis = 2;
   if (!askInteger(READ.SETYPE, 1, "Superelement type number") ||
@@ -386,29 +375,29 @@ bool askIncrement(int& increment) {
 // Which load sets come next; `isLast`: none, the dialogue is over.
 bool askLoadSets(ReadState& READ, LoadSelection& selection, int loadCase, bool& isLast) {
   enum Answer { number = 0, group = 1, all = 2, end = 3, dumpAndEnd = 4 };
-  int answer = end;
   if (onlyDefaultsFollow()) SKPCMD();  // this question has none
-  ALTINT();
-  if (!askWithoutDefault(answer, loadCasePrompt(READ.FILETYPE, loadCase),
-                         {"GROUP", "ALL", "END", "DUMP-END"}))
+  NumberOrWord chosen;
+  if (!askNumberOrWord(chosen, noDefault, loadCasePrompt(READ.FILETYPE, loadCase),
+                       {"GROUP", "ALL", "END", "DUMP-END"}))
     return false;
+  const int answer = chosen.word;
   isLast = answer == end || answer == dumpAndEnd;
   if (answer == dumpAndEnd) READ.PRINTUNIT = 6;
-  if (answer == number) selection.first = selection.last = ALTGTI();
+  if (answer == number) selection.first = selection.last = chosen.number;
   if (answer == all) selection = {1, highestLoadSet, 1, {}};
   if (answer != group) return true;
-  return askWithoutDefault(selection.first, "First loadcase number") &&
-         askWithoutDefault(selection.last, "Last loadcase number") &&
+  return askInteger(selection.first, noDefault, "First loadcase number") &&
+         askInteger(selection.last, noDefault, "Last loadcase number") &&
          askIncrement(selection.increment);
 }
 
 bool askCoordinates(int& coordinates) {
   int answer = 0;
-  if (!askWithoutDefault(answer, "Surface/line load coordinates",
-                         {"HYPERPATCH", "GLOBAL", "TRANSFORMED"}))
+  if (!askAlternative(answer, noDefault, "Surface/line load coordinates",
+                      {"HYPERPATCH", "GLOBAL", "TRANSFORMED"}))
     return false;
   coordinates = answer == 1 ? geometryCoordinates : globalCoordinates;
-  return answer != 3 || askWithoutDefault(coordinates, "Transformation number");
+  return answer != 3 || askInteger(coordinates, noDefault, "Transformation number");
 }
 
 bool askSurface(int& surface) {
@@ -469,7 +458,7 @@ bool askLoadCases(ReadState& READ) {
     if (isLast) break;
     if (!isPossible(READ, selection, use.nextLoadCase)) return false;
     int answer = 0;
-    if (!askWithoutDefault(answer, "Load interpretation", interpretations)) return false;
+    if (!askAlternative(answer, noDefault, "Load interpretation", interpretations)) return false;
     selection.meaning.interpretation = answer - 1;
     if (!isPossible(READ, answer - 1) || !askMeaning(selection.meaning) ||
         !selectLoadSets(selection, use))
@@ -482,7 +471,7 @@ bool askLoadCases(ReadState& READ) {
 int readModel(ReadState& READ, SectionLibrary& LIBRARY) {
   // Another model may be in use: the new one must not be stored among its records.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
-  selectFiles("NEUBMN", workingFile, workingFile);
+  useWorkingFile("NEUBMN");
   const int status = NEUBRO(READ, LIBRARY);
   returnToSavedData("NEUBMN");  // of the new model, or after a failure of the one before
   if (status == 0) recoverSpace();

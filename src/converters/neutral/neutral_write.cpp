@@ -238,7 +238,7 @@ int askNodeNumber(WriteState& WRITE, bool& isAnswered) {
 }
 
 Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
-  selectFiles("QDWRPI", workingFile, workingFile);
+  useWorkingFile("QDWRPI");
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
   int reference = askSuperelement(table);

@@ -142,8 +142,7 @@ int NeutralTranslation::forEachRecord(std::string_view DGNAME,
 int NeutralTranslation::storeIfNew(std::string_view DGNAME, std::span<const float> numbers,
                                    bool& STORED) {
   outgoing_.assign(numbers.begin(), numbers.end());
-  int length = outgoing_.size();
-  const int status = PRES73(DGNAME, length, outgoing_, length);
+  const int status = storeWhole(DGNAME, outgoing_);
   STORED = status == 0 || status == referenceOutsideTable || isOfChain(status);
   return STORED || status == recordAlreadyEstablished ? 0 : report(status, "PRES73", DGNAME);
 }

@@ -90,10 +90,10 @@ void printReferences(ReportLine& line, std::span<const std::int64_t> references)
 int DREC73(std::string_view DGNAME, int& NWREL, std::span<const int> IREF, int NIREF) {
   NWREL = 0;
   if (!inputFile().isDataBase()) return refuseFileType("DREC73", inputFile());
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) return noTable(DGNAME);
-  DataGroup& group = dataGroup(IND);
+  const KnownGroup known = IDGR73(DGNAME);
+  if (known.group == nullptr) return noTable(DGNAME);
+  DataGroup& group = *known.group;
+  const int NREF = known.references;
   if (NREF > 0 && NREF != NIREF) {
     ReportLine(5)
         .text("Wrong number of Reference values. IDGR:")
@@ -234,14 +234,13 @@ GroupDeletion deleteGroup(int IND, std::string_view ROUTINE) {
 
 int DTAB73(std::string_view DGNAME) {
   if (!outputFile().isDataBase()) return refuseFileType("DTAB73", outputFile());
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) return noTable(DGNAME);
-  const DataGroup& group = dataGroup(IND);
+  const KnownGroup known = IDGW73(DGNAME);
+  if (known.group == nullptr) return noTable(DGNAME);
+  const DataGroup& group = *known.group;
   if (belongsToHierarchy(group.name)) return 0;
   if (group.NWTAB() == 0) return noTable(DGNAME);
 
-  const GroupDeletion deletion = deleteGroup(IND, "DTAB73");
+  const GroupDeletion deletion = deleteGroup(known.IND, "DTAB73");
   if (deletion.status < 0) return deletion.status;
   return deletion.metEmptyEntry || deletion.metEmptyRecord ? recordNotEstablished : 0;
 }

@@ -18,8 +18,8 @@ struct DeleteRecordsTest : testing::Test {
     ASSERT_EQ(PTAB73(name, extents, code), 0);
   }
   static std::int64_t extent(std::string_view name) {
-    int IND = 0, NREF = 0, IREC = 0;
-    return IDGR73(name, IND, NREF, IREC) == 0 ? dataGroup(IND).NWTAB() : -1;
+    const DataGroup* group = IDGR73(name).group;
+    return group != nullptr ? group->NWTAB() : -1;
   }
   // Where the next area of the file goes: what is free below shows that space was given back.
   static std::int64_t nextArea() {
@@ -124,9 +124,9 @@ TEST_F(DeleteRecordsTest, DamageEndsInAStatus) {
   create("BNMASS", 51);
   for (const double reference : {1, 1, 1, 2})
     ASSERT_EQ(storeNumbers("BNMASS", {3, reference, 2}), 0);
-  int IND = 0, NREF = 0, IREC = 0, numbers = 0;
-  ASSERT_EQ(IDGW73("BNMASS", IND, NREF, IREC), 0);
-  DataGroup& group = dataGroup(IND);
+  int numbers = 0;
+  ASSERT_NE(IDGW73("BNMASS").group, nullptr);
+  DataGroup& group = *IDGW73("BNMASS").group;
   const std::int64_t first = readEntry(group, 1), third = readLink(group, readLink(group, first));
   writeLink(group, third, first);  // the chain runs in a ring
   std::int64_t record = first;

@@ -53,8 +53,9 @@ std::int64_t recordOfChain(DataGroup& group, const References& references, std::
 }
 
 template <class Number>
-int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IND, int& NW,
-                    std::span<const int> IREF, int NREF, int IPREC, std::span<Number> RECORD) {
+int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, DataGroup* stored,
+                    int& NW, std::span<const int> IREF, int NREF, int IPREC,
+                    std::span<Number> RECORD) {
   if (RESULTFILES.printSwitch > 3) {
     ReportLine line(5);
     line.text("GREM73, IDGR: ").text(padded(DGNAME, 8));
@@ -64,13 +65,13 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
     }
     line.print();
   }
-  if (IND == 0) {
+  if (stored == nullptr) {
     if (RESULTFILES.printSwitch > 0) {
       ReportLine(5).text("Pointer table does not exist, IDGR: ").text(padded(DGNAME, 8)).print();
     }
     return noPointerTable;
   }
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *stored;
 
   const References references = givenReferences(group, IREF, NREF);
   const std::int64_t entry = entryNumber(group, references);
@@ -137,17 +138,16 @@ int fetchStoredPart(const ReadingMember& member, std::string_view DGNAME, int IN
 template <class Number>
 int fetchPart(const ReadingMember& member, std::string_view DGNAME, int& NW,
               std::span<const int> IREF, int NREF, int IPREC, std::span<Number> RECORD, int& NWR) {
-  int IND, references, IREC;
-  const int status = IDGR73(DGNAME, IND, references, IREC);
+  const KnownGroup known = IDGR73(DGNAME);
   const ResultFileSlot& file = inputFile();
   if (file.isDataBase()) {
     const auto room = std::min(RECORD.size(), static_cast<std::size_t>(std::max(NWR, 0)));
-    return fetchStoredPart(member, DGNAME, IND, NW, IREF, NREF, IPREC, RECORD.first(room));
+    return fetchStoredPart(member, DGNAME, known.group, NW, IREF, NREF, IPREC, RECORD.first(room));
   }
   if (file.isSequential()) {
     if (RESULTFILES.printSwitch > 3)
       ReportLine(5).text("GREM73, IDGR: ").text(padded(DGNAME, 8)).print();
-    return readRestOfRecord(member, DGNAME, IREC, status, NW, IPREC, RECORD, NWR);
+    return readRestOfRecord(member, DGNAME, known.recordType, known.status, NW, IPREC, RECORD, NWR);
   }
   ReportLine(5)
       .text("Impossible file type for operation. ")

@@ -77,15 +77,15 @@ int fetch(std::string_view DGNAME, int& NW, std::span<const int> IREF, int NIREF
     line.print();
   }
 
-  int IND, NREF, IREC;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) {
+  const KnownGroup known = IDGR73(DGNAME);
+  if (known.group == nullptr) {
     if (RESULTFILES.printSwitch > 0) {
       ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(DGNAME, 8)).print();
     }
     return noPointerTable;
   }
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
+  const int NREF = known.references;
   if (NIREF != NREF && NREF > 0) {
     ReportLine(5)
         .text("Wrong number of Reference values. IDGR:")
@@ -160,19 +160,20 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
   std::ranges::fill(IREF, 0);
   if (!inputFile().isDataBase())
     return errorLine("GNRC73", -impossibleFileType, "Impossible file type for operation.");
-  int IND, IREC;
-  const int status = IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) {
+  const KnownGroup known = IDGR73(DGNAME);
+  NREF = known.references;
+  if (known.group == nullptr) {
     if (RESULTFILES.printSwitch > 0) {
       ReportLine(1)
-          .text(status == unknownDataGroup ? "Unknown data group type " : "No records of type ")
+          .text(known.status == unknownDataGroup ? "Unknown data group type "
+                                                 : "No records of type ")
           .text(padded(DGNAME, 8))
           .print();
     }
-    return status;
+    return known.status;
   }
 
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
   std::int64_t records = 0;
   const auto extents = static_cast<std::size_t>(std::clamp(NREF, 1, 3));
   for (std::size_t i = 0; i < std::min(extents, IREF.size()); ++i)
@@ -183,7 +184,8 @@ int GNRC73(std::string_view DGNAME, int& NREC, std::span<int> IREF, int& NREF) {
     const ChainWalk reading = group.chainWalk;
     for (std::int64_t entry = nextFilledEntry(group, 1); entry > 0 && !storageFailed();
          entry = nextFilledEntry(group, entry + 1)) {
-      records += NREF == 2 && IREC == 5 ? chainLength(group, readEntry(group, entry)) : 1;
+      records +=
+          NREF == 2 && known.recordType == 5 ? chainLength(group, readEntry(group, entry)) : 1;
     }
     group.chainWalk = reading;
     if (storageFailed())

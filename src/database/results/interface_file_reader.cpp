@@ -301,13 +301,12 @@ bool isHeaderOf(const CardNumbers& card, int references, int recordType) {
 // gives to nodes and elements may be negative, too: no further card belongs to a header.
 template <class Number>
 bool RecordReader<Number>::isGroupHeader() {
-  int IND, NREF, IREC;
-  const int status = IDGR73(name_, IND, NREF, IREC);
+  const KnownGroup known = IDGR73(name_);
   constexpr int withUserNumber = 3;
-  if (IREC < 2)
-    return !member_.knowsNegativeRecords || !file_.isFormatted() || IND == 0 || status != 0;
-  if (!isHeaderOf(card_, NREF, IREC)) return false;
-  if (IREC != withUserNumber) return true;
+  if (known.recordType < 2)
+    return !member_.knowsNegativeRecords || !file_.isFormatted() || known.group == nullptr;
+  if (!isHeaderOf(card_, known.references, known.recordType)) return false;
+  if (known.recordType != withUserNumber) return true;
   if (readAhead() != ioSuccess) return true;  // the next call meets the failure again
   secondIsHeld_ = file_.recordName.empty();
   return !secondIsHeld_;
@@ -520,8 +519,9 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       if (!(std::fabs(length) < 2147483647.0)) return readError(ioBadStructure);
       return readCounted(5, std::max(static_cast<std::int64_t>(length), std::int64_t{5}), 0, NW);
     }
-    int IND, NREF, IREC = 0;
-    status = IDGR73(name_, IND, NREF, IREC);
+    const KnownGroup known = IDGR73(name_);
+    const int IREC = known.recordType;
+    status = known.status;
     if (IREC == 4) return readText(4, status, NW, LREC);
     if (IREC > 1) return readCardByCard(status, NW, LREC);
     if (isUnknown()) {
@@ -547,7 +547,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
     file_.numbersLeft = std::max(-count - cardSize, 0);
     put(1, card_);
     NW = std::min({-count, cardSize, room()});
-    if (NREF > 0) return status;
+    if (known.references > 0) return status;
     status = skipRest();
     if (status != ioSuccess) return readError(status);
   }

@@ -321,14 +321,13 @@ int writeWholeRecord(const ControlCardForm& form, std::string_view DGNAME, int N
   }
   if (name == "IRECSIZE" && !file.isFormatted()) return writeRecordSize<Number>(file, name, given);
 
-  int IND, NREF, IREC;
-  (void)IDGR73(name, IND, NREF, IREC);  // an unknown name is an ordinary record
-  switch (IREC) {
+  const KnownGroup known = IDGR73(name);  // an unknown name is an ordinary record
+  switch (known.recordType) {
     case 0:
     case 1:
       return writeOrdinary<Number>(file, name, given, std::ssize(RECORD), LREC);
     case 4:
-      return writeText(file, name, NREF, given, LREC);
+      return writeText(file, name, known.references, given, LREC);
     default:
       return writeCardByCard(file, name, RECORD, given.size(), LREC);
   }
@@ -340,14 +339,13 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   ResultFileSlot& file = outputFile();
   const std::string_view name = trimmed(DGNAME.substr(0, 8));
   if (name == "IRECSIZE" && !file.isFormatted()) return refuseGroup(name);
-  int IND, NREF, IREC;
-  (void)IDGR73(name, IND, NREF, IREC);
+  const KnownGroup known = IDGR73(name);
   RECORD = atMost(RECORD, NWR);
 
-  if (IREC == 4) {
+  if (known.recordType == 4) {
     if (!takesText) return refuseGroup(name);
     std::size_t at = 0;
-    const int io = writeLines<Number>(file, name, atMost(RECORD, NREC), at, NREF == 0);
+    const int io = writeLines<Number>(file, name, atMost(RECORD, NREC), at, known.references == 0);
     if (io != 0) return reportWriteError(file, io);
     if (!linesAreLeft(file)) return 0;
     if (at == 0) return refuseArray(name, NREC, NWR);
@@ -356,7 +354,7 @@ int writeRestOfRecord(std::string_view DGNAME, int NREC, std::span<Number> RECOR
   }
 
   if (NREC <= 0) return 0;
-  const bool ordinary = IREC < 2;
+  const bool ordinary = known.recordType < 2;
   const std::size_t part = ordinary ? continuationSize(file) : numbersOnCard;
   auto count = static_cast<std::size_t>(NREC);
   int status = 0;

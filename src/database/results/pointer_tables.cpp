@@ -493,10 +493,10 @@ int PTAB73(std::string_view DGNAME, std::span<const int> ITAB, int NTAB) {
   if (file.isSequential()) return writeGroupHeader(file, DGNAME, wanted, NTAB);
   if (!file.isDataBase()) return 0;
 
-  int IND = 0, NREF = 0, IREC = 0;
-  const int status = IDGW73(DGNAME, IND, NREF, IREC);
-  if (IND > 0) return changeExtents(dataGroup(IND), wanted);
-  if (status == unknownDataGroup) {
+  const KnownGroup known = IDGW73(DGNAME);
+  if (known.group != nullptr) return changeExtents(*known.group, wanted);
+  int NREF = known.references, IREC = known.recordType;
+  if (known.status == unknownDataGroup) {
     NREF = referenceCount(NTAB);
     IREC = recordType(NTAB);
   }
@@ -521,12 +521,10 @@ int PHED73(std::string_view DGNAME, int IND, int NREF) {
 
 int PTCL73(std::string_view DGNAME) {
   if (!outputFile().isDataBase() && !inputFile().isDataBase()) return 0;
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73(DGNAME, IND, NREF, IREC);
+  DataGroup* group = IDGW73(DGNAME).group;
   // A group of the input file alone is completed there.
-  if (IND == 0) (void)IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0 || !dataGroup(IND).temporary) return 0;
-  return saveTable(dataGroup(IND));
+  if (group == nullptr) group = IDGR73(DGNAME).group;
+  return group == nullptr || !group->temporary ? 0 : saveTable(*group);
 }
 
 int completePointerTable(DataGroup& group) {

@@ -23,9 +23,9 @@ int create(std::string_view name, std::vector<int> extents, int code) {
 }
 
 DataGroup& groupNamed(std::string_view name) {
-  int IND = 0, NREF = 0, IREC = 0;
-  EXPECT_EQ(IDGW73(name, IND, NREF, IREC), 0) << name;
-  return dataGroup(IND);
+  const KnownGroup known = IDGW73(name);
+  EXPECT_EQ(known.status, 0) << name;
+  return dataGroup(known.IND);
 }
 
 // Enters a record that is not there, by its number alone.

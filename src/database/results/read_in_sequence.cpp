@@ -80,15 +80,14 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
   NW = 0;
   if (RESULTFILES.printSwitch > 3)
     ReportLine(5).text(member.name).text(", IDGR: ").text(padded(DGNAME, 8)).print();
-  int IND, NREF, IREC;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) {
+  const KnownGroup known = IDGR73(DGNAME);
+  if (known.group == nullptr) {
     note("Pointer table does not exist. IDGR: ", DGNAME);
     return noPointerTable;
   }
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
 
-  std::int64_t record = IREC == 5 ? group.IPSEQ : 0;
+  std::int64_t record = known.recordType == 5 ? group.IPSEQ : 0;
   if (record == 0) {
     record = nextRecordOfTable(group);
     if (storageFailed()) {
@@ -108,9 +107,9 @@ int readNextOfGroup(const ReadingMember& member, std::string_view DGNAME, int& N
     ReportLine(5)
         .text("Error reading addressable results file.")
         .text(padded(DGNAME, 8))
-        .integer(NREF, 8)
-        .integer(IREC, 8)
-        .integer(IND, 8)
+        .integer(known.references, 8)
+        .integer(known.recordType, 8)
+        .integer(known.IND, 8)
         .integer(group.position[0], 8)
         .print();
     return errorReturn(member.errorName, fetched.status);
@@ -163,13 +162,12 @@ int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC) 
 int SFIR73(std::string_view DGNAME, int IORDER) {
   if (!inputFile().isDataBase()) return 0;
   if (IORDER != 0) RESULTFILES.readingOrder = IORDER;
-  int IND, NREF, IREC;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
-  if (IND == 0) {
+  const KnownGroup known = IDGR73(DGNAME);
+  if (known.group == nullptr) {
     note("Pointer table does not exist, IDGR:", DGNAME);
     return noPointerTable;
   }
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
   if (IORDER != 0) group.readingOrder = IORDER;
   if (group.NWTAB() == 0) {
     note("End of data group type.", DGNAME);
@@ -182,12 +180,11 @@ int SFIR73(std::string_view DGNAME, int IORDER) {
 
 int startAtReference(std::string_view DGNAME, int IREF, int VALUE) {
   if (const int status = SFIR73(DGNAME, 0); status != 0 || !inputFile().isDataBase()) return status;
-  int IND, NREF, IREC;
-  (void)IDGR73(DGNAME, IND, NREF, IREC);
-  DataGroup& group = dataGroup(IND);
-  if (IREF < 1 || IREF > NREF) return 0;
+  const KnownGroup known = IDGR73(DGNAME);
+  if (IREF < 1 || IREF > known.references) return 0;
+  DataGroup& group = *known.group;
   const auto reference = static_cast<std::size_t>(IREF - 1);
-  const References& extents = NREF == 1 ? group.used : tableExtents(group);
+  const References& extents = known.references == 1 ? group.used : tableExtents(group);
   group.readingOrder = IREF;
   if (VALUE < 1 || VALUE > extents[reference]) return endOfDataGroup;
   if (VALUE == 1) return 0;

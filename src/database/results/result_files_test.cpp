@@ -179,11 +179,11 @@ TEST_F(ResultFilesTest, ReopeningForgetsTheGroupsAndChunksOfThatFileAlone) {
 TEST_F(ResultFilesTest, TablesWithoutExtentsAreCompletedForReadingAndClosing) {
   const auto store = [&](std::string_view name, References references) {
     ASSERT_EQ(PTAB73(name, std::array{-1, 0, 0}, 2), 0);
-    int IND = 0, NREF = 0, IREC = 0;
-    ASSERT_EQ(IDGW73(name, IND, NREF, IREC), 0);
+    DataGroup* group = IDGW73(name).group;
+    ASSERT_NE(group, nullptr);
     bool extended = false;
-    ASSERT_EQ(extendTable(dataGroup(IND), references, extended), 0);
-    ASSERT_TRUE(dataGroup(IND).temporary);
+    ASSERT_EQ(extendTable(*group, references, extended), 0);
+    ASSERT_TRUE(group->temporary);
   };
   open(1, "a", "NEW");
   store("RVSTRESS", {2, 3, 0});

@@ -80,18 +80,15 @@ bool tracing() { return RESULTFILES.printSwitch > 3; }
       .print();
 }
 
-int foundInTable(int k, std::string_view name, int& IND, int& NREF, int& IREC) {
-  const DataGroup& group = DATAGROUPS.groups[k - 1];
-  IND = tablePosition(k);
-  NREF = group.references();
-  IREC = group.type();
-  if (tracing()) traceTable(name, IND, NREF, IREC);
-  return 0;
+KnownGroup foundInTable(int k, std::string_view name) {
+  DataGroup& group = DATAGROUPS.groups[k - 1];
+  const KnownGroup known{0, &group, tablePosition(k), group.references(), group.type()};
+  if (tracing()) traceTable(name, known.IND, known.references, known.recordType);
+  return known;
 }
 
-int foundWithoutTable(int code, std::string_view name, int& NREF, int& IREC) {
-  NREF = referenceCount(code);
-  IREC = recordType(code);
+KnownGroup foundWithoutTable(int code, std::string_view name) {
+  const int NREF = referenceCount(code), IREC = recordType(code);
   if (tracing()) {
     ReportLine(5)
         .text("Predefined data group, IDGR: ")
@@ -102,13 +99,13 @@ int foundWithoutTable(int code, std::string_view name, int& NREF, int& IREC) {
         .integer(IREC, 2)
         .print();
   }
-  return noPointerTable;
+  return {noPointerTable, nullptr, 0, NREF, IREC};
 }
 
-int notFound(std::string_view name) {
+KnownGroup notFound(std::string_view name) {
   if (tracing())
     ReportLine(5).text("Unknown data group type, IDGR: ").text(padded(name, 8)).print();
-  return unknownDataGroup;
+  return {unknownDataGroup};
 }
 
 }  // namespace
@@ -145,8 +142,7 @@ DataGroup& dataGroup(int IND) {
   return noGroup = DataGroup();
 }
 
-int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC) {
-  IND = NREF = IREC = 0;
+KnownGroup IDGR73(std::string_view DGNAME) {
   const std::string_view name = keptName(DGNAME);
   const int input = dataBaseNumber(inputFile()), output = dataBaseNumber(outputFile());
 
@@ -158,16 +154,15 @@ int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC) {
   }
   if (k != 0) {
     DATAGROUPS.lastRead = k;
-    return foundInTable(k, name, IND, NREF, IREC);
+    return foundInTable(k, name);
   }
   if (const CataloguedGroup* known = cataloguedGroup(name)) {
-    return foundWithoutTable(known->code, name, NREF, IREC);
+    return foundWithoutTable(known->code, name);
   }
   return notFound(name);
 }
 
-int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC) {
-  IND = NREF = IREC = 0;
+KnownGroup IDGW73(std::string_view DGNAME) {
   const std::string_view name = keptName(DGNAME);
   const int output = dataBaseNumber(outputFile());
 
@@ -175,10 +170,10 @@ int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC) {
   if (!isGroup(k, name, output)) k = findGroup(name, output);
   if (k != 0) {
     DATAGROUPS.lastWritten = k;
-    return foundInTable(k, name, IND, NREF, IREC);
+    return foundInTable(k, name);
   }
   if (const CataloguedGroup* known = cataloguedGroup(name)) {
-    return foundWithoutTable(known->code, name, NREF, IREC);
+    return foundWithoutTable(known->code, name);
   }
   if (name.empty()) {
     ReportLine(5).text("Data group name is blank, IDGR: ").text(padded(DGNAME, 8)).print();
@@ -186,7 +181,7 @@ int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC) {
   }
   // A file gets the group as the others have it.
   for (auto group = DATAGROUPS.groups.rbegin(); group != DATAGROUPS.groups.rend(); ++group) {
-    if (group->name == name) return foundWithoutTable(group->NRTAB, name, NREF, IREC);
+    if (group->name == name) return foundWithoutTable(group->NRTAB, name);
   }
   return notFound(name);
 }

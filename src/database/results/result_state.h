@@ -124,8 +124,14 @@ constexpr int tablePosition(int k) { return 18 * k - 17; }
 constexpr int groupNumber(int IND) { return (IND + 17) / 18; }
 DataGroup& dataGroup(int IND);  // IND as a lookup answered it
 
-// --- lookups: 0 found, 7309 known but without a pointer table (IND 0), 7331 unknown ----------
-[[nodiscard]] int IDGR73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);  // for reading
-[[nodiscard]] int IDGW73(std::string_view DGNAME, int& IND, int& NREF, int& IREC);  // for writing
+// What is known of a data group by its name.
+struct KnownGroup {
+  int status = 0;              // 0 found, 7309 known but without a pointer table, 7331 unknown
+  DataGroup* group = nullptr;  // null without a pointer table
+  int IND = 0;                 // its table position, 0 without a pointer table
+  int references = 0, recordType = 0;
+};
+KnownGroup IDGR73(std::string_view DGNAME);  // for reading
+KnownGroup IDGW73(std::string_view DGNAME);  // for writing
 
 }  // namespace quandel

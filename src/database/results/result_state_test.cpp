@@ -34,16 +34,11 @@ std::ostream& operator<<(std::ostream& out, const Found& f) {
   return out << f.status << " IND " << f.IND << " NREF " << f.NREF << " IREC " << f.IREC;
 }
 
-Found toRead(std::string_view name) {
-  Found f{};
-  f.status = IDGR73(name, f.IND, f.NREF, f.IREC);
-  return f;
+Found asFound(const KnownGroup& known) {
+  return {known.status, known.IND, known.references, known.recordType};
 }
-Found toWrite(std::string_view name) {
-  Found f{};
-  f.status = IDGW73(name, f.IND, f.NREF, f.IREC);
-  return f;
-}
+Found toRead(std::string_view name) { return asFound(IDGR73(name)); }
+Found toWrite(std::string_view name) { return asFound(IDGW73(name)); }
 
 TEST(ResultStateTest, GroupsAreFoundOnTheFilesInUse) {
   select(Darvik, 1, Darvik, 2);

@@ -122,13 +122,12 @@ int chainedNotExtended(std::string_view name, std::int64_t length, int NREC) {
 template <class Number>
 int storeInDataBase(const PartMember& member, const Request& request, int NREC, int IPREC,
                     std::span<const Number> RECORD) {
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73(request.name, IND, NREF, IREC);
-  if (IND == 0) {
+  const KnownGroup known = IDGW73(request.name);
+  if (known.group == nullptr) {
     ReportLine(5).text("Pointer table does not exist, IDGR:").text(padded(request.name, 8)).print();
     return noPointerTable;
   }
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
   const References before = group.position;
   std::int64_t entry = 0;
   if (const int status = findEntry(member, group, request, entry); entry == 0) return status;

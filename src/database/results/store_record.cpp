@@ -54,24 +54,22 @@ int errorReport(int status, const Place& place) {
   return status;
 }
 
-// The group on the output file, created when it has none of that name; IND 0 and a status when that
-// fails.
-int groupForStoring(std::string_view DGNAME, int& IND) {
-  int NREF = 0, IREC = 0;
-  const int status = IDGW73(DGNAME, IND, NREF, IREC);
-  if (IND > 0) return 0;
-  if (status == unknownDataGroup) NREF = 1;
+// The group on the output file, created when it has none of that name; without a group the status
+// tells why that failed.
+KnownGroup groupForStoring(std::string_view DGNAME) {
+  const KnownGroup known = IDGW73(DGNAME);
+  if (known.group != nullptr) return known;
+  const int references = known.status == unknownDataGroup ? 1 : known.references;
   const std::array<int, 3> notKnown{-1, 0, 0};
-  const int created = PTAB73(DGNAME, notKnown, 10 * IREC + NREF);
-  if (created < 0) return created;
-  (void)IDGW73(DGNAME, IND, NREF, IREC);
-  return IND > 0 ? 0 : -pointerTableNotCreated;
+  const int status = PTAB73(DGNAME, notKnown, 10 * known.recordType + references);
+  if (status < 0) return {status};
+  const KnownGroup created = IDGW73(DGNAME);
+  return created.group != nullptr ? created : KnownGroup{-pointerTableNotCreated};
 }
 
-int reportEstablished(const StoringMember& member, int IND, const Place& place, std::int64_t entry,
-                      std::int64_t record) {
+int reportEstablished(const StoringMember& member, const KnownGroup& known, const Place& place,
+                      std::int64_t entry, std::int64_t record) {
   if (RESULTFILES.printSwitch >= 0) {
-    const DataGroup& group = dataGroup(IND);
     ReportLine line(5);
     line.text("Record is already established. IDGR:")
         .text(padded(place.name, 8))
@@ -80,8 +78,8 @@ int reportEstablished(const StoringMember& member, int IND, const Place& place, 
     line.print();
     ReportLine numbers(20);
     constexpr std::int64_t workArray = 0;  // tables stand in none
-    for (const std::int64_t number :
-         {std::int64_t{IND}, workArray, group.IFTAB, group.IPTAB.value + entry, record}) {
+    for (const std::int64_t number : {std::int64_t{known.IND}, workArray, known.group->IFTAB,
+                                      known.group->IPTAB.value + entry, record}) {
       numbers.integer(number, member.columns);
     }
     numbers.print();
@@ -122,11 +120,10 @@ bool isAbsurd(const DataGroup& group, const References& references) {
 template <class Number>
 int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW,
                     std::span<Number> RECORD) {
-  int IND = 0;
-  if (const int status = groupForStoring(DGNAME, IND); status < 0)
-    return errorReport(status, {DGNAME});
+  const KnownGroup known = groupForStoring(DGNAME);
+  if (known.group == nullptr) return errorReport(known.status, {DGNAME});
   if (storageFailed()) return errorReport(-recordNotWritten, {DGNAME});
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
   const int length = RECORD.empty() ? 0 : nearestInteger(RECORD[0]);
   const int NREF = group.references();
   if (member.passesOverHeaders && NREF > 0 && !RECORD.empty() && RECORD[0] < 0) return 0;
@@ -160,7 +157,7 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
     return errorReport(-pointerTableNotRead, place);
   }
   const bool isChained = group.type() == chainedType;
-  if (first > 0 && !isChained) return reportEstablished(member, IND, place, entry, first);
+  if (first > 0 && !isChained) return reportEstablished(member, known, place, entry, first);
 
   const auto given = static_cast<std::size_t>(std::clamp<std::int64_t>(NW, 0, std::ssize(RECORD)));
   const NewRecord stored =

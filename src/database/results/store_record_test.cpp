@@ -41,9 +41,9 @@ int storePart(Member member, std::string_view name, int NREC, std::vector<int> I
 }
 
 DataGroup& groupNamed(std::string_view name) {
-  int IND = 0, NREF = 0, IREC = 0;
-  EXPECT_EQ(IDGW73(name, IND, NREF, IREC), 0) << name;
-  return dataGroup(IND);
+  const KnownGroup known = IDGW73(name);
+  EXPECT_EQ(known.status, 0) << name;
+  return dataGroup(known.IND);
 }
 
 // What stands behind the entry of these references, record after record of a chain; empty when

@@ -25,9 +25,9 @@ struct StoredRecordTest : testing::Test {
     ASSERT_EQ(PTAB73(name, std::array<int, 3>{-1, -1, -1}, code), 0);
   }
   static DataGroup& group(std::string_view name) {
-    int IND = 0, NREF = 0, IREC = 0;
-    EXPECT_EQ(IDGW73(name, IND, NREF, IREC), 0) << name;
-    return dataGroup(IND);
+    const KnownGroup known = IDGW73(name);
+    EXPECT_EQ(known.status, 0) << name;
+    return dataGroup(known.IND);
   }
   // Puts a record behind those that have the same references.
   static std::int64_t store(std::string_view name, const References& references,

@@ -96,9 +96,8 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
       fetched == noPointerTable)
     return fetched;
 
-  int IND, references, IREC;
-  const int status = IDGR73(DGNAME, IND, references, IREC);
-  if (IREC != 4) {
+  const KnownGroup known = IDGR73(DGNAME);
+  if (known.recordType != 4) {
     printLine("     Impossible data group type.");
     return errorReturn(routine, -endOfResults);
   }
@@ -108,10 +107,10 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
 
   int names = 0, lines = 0;
   std::size_t start = 4;
-  if (references == 1) {
+  if (known.references == 1) {
     names = std::max(number(3), 0) / 100;
     lines = std::max(number(4), 0) / 100;
-  } else if (references == 0) {
+  } else if (known.references == 0) {
     lines = std::max(number(4), 0);
     start = 5;
   }
@@ -136,7 +135,7 @@ int GTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
     }
     TLINES.push_back(std::move(line));
   }
-  return status;
+  return known.status;
 }
 
 }  // namespace quandel

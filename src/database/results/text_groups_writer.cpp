@@ -109,10 +109,9 @@ int PTXT73(std::string_view DGNAME, std::span<const int> IREF, int NREF, std::st
     return errorReturn("PTXT73", -impossibleFileType);
   }
 
-  int IND = 0, references = 0, IREC = 0;
-  const int known = file.isDataBase() ? IDGW73(DGNAME, IND, references, IREC)
-                                      : IDGR73(DGNAME, IND, references, IREC);
-  if (known == unknownDataGroup) {
+  const KnownGroup known = file.isDataBase() ? IDGW73(DGNAME) : IDGR73(DGNAME);
+  int references = known.references, IREC = known.recordType;
+  if (known.status == unknownDataGroup) {
     references = 1;
     IREC = textType;
     if (file.isDataBase()) {

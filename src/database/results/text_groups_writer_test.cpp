@@ -32,9 +32,9 @@ std::vector<std::int32_t> bits(const std::vector<Cell>& cells) {
 }
 
 std::vector<std::int32_t> stored(std::string_view name, std::int64_t reference) {
-  int IND = 0, NREF = 0, IREC = 0;
-  EXPECT_EQ(IDGW73(name, IND, NREF, IREC), 0);
-  DataGroup& group = dataGroup(IND);
+  const KnownGroup known = IDGW73(name);
+  EXPECT_EQ(known.status, 0);
+  DataGroup& group = dataGroup(known.IND);
   const std::int64_t record = readEntry(group, entryNumber(group, {reference}));
   if (record == 0) return {};
   std::vector<float> numbers(1);

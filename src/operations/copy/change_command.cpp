@@ -19,9 +19,9 @@
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
-#include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
 #include "workspace/run_outcome.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {

@@ -24,10 +24,10 @@
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
-#include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
+#include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
 
 namespace quandel {

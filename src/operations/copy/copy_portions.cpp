@@ -14,8 +14,8 @@
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
-#include "operations/copy/superelement_access.h"
 #include "workspace/selected_files.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -189,11 +189,10 @@ class PortionCopier {
     const DataGroup* source = filledInputGroup(datatype.name);
     if (source == nullptr || source->references() < 1) return {};
     const int highest = std::max(portion_.highestCase, portion_.destinationCase);
-    int IND = 0, NREF = 0, IREC = 0;
-    (void)IDGW73(datatype.name, IND, NREF, IREC);
-    const References there = IND > 0 ? tableExtents(dataGroup(IND)) : References{};
+    const DataGroup* destination = IDGW73(datatype.name).group;
+    const References there = destination != nullptr ? tableExtents(*destination) : References{};
     std::array<int, 3> extents{};
-    bool hasRoom = IND > 0;
+    bool hasRoom = destination != nullptr;
     for (std::size_t i = 0;
          i < static_cast<std::size_t>(source->references()) && i < datatype.keys.size(); ++i) {
       const bool isCase = isCaseKey(portion_.mode, datatype.keys[i]);

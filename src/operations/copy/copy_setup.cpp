@@ -25,12 +25,12 @@
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/requested_cases.h"
-#include "operations/copy/superelement_access.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
+#include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
 
 namespace quandel {

@@ -12,10 +12,10 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/superelement_selection.h"
 #include "database/results/text_groups.h"
-#include "operations/copy/superelement_access.h"
 #include "testing/result_data_base.h"
 #include "testing/stored_records.h"
 #include "testing/typed_input.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 

@@ -22,7 +22,7 @@
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/record_block.h"
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -133,9 +133,8 @@ class GroupComparison {
     const bool isNext = references == references_;
     references_ = references;
     if (isNext) {
-      int IND = 0, NREF = 0, IREC = 0;
-      (void)IDGR73(name_, IND, NREF, IREC);
-      if (IND == 0 || dataGroup(IND).IPSEQ == 0) return recordNotEstablished;
+      const DataGroup* group = IDGR73(name_).group;
+      if (group == nullptr || group->IPSEQ == 0) return recordNotEstablished;
       std::string name(name_);
       int length = 0;
       const ReadStatus read = readWhole(baseReading, name, chained_, length);

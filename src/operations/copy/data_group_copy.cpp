@@ -16,7 +16,7 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/record_block.h"
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -133,20 +133,19 @@ class GroupCopier {
 
   // The destination's group gets the references and the precision of the source's.
   int prepareDestination() {
-    int IND = 0, NREF = 0, IREC = 0;
-    (void)IDGW73(request_.name, IND, NREF, IREC);
-    if (IND == 0) {
+    KnownGroup known = IDGW73(request_.name);
+    if (known.group == nullptr) {
       const int status = PTAB73(request_.name, std::array{-1, -1, -1}, source_.NRTAB);
       if (status < 0) return reportDataGroup("COPDGR", request_.name, {status, "PTAB73"});
-      (void)IDGW73(request_.name, IND, NREF, IREC);
+      known = IDGW73(request_.name);
     }
-    destination_ = &dataGroup(IND);
+    destination_ = known.group;
     // Records with fewer references would take each other's places.
-    if (NREF != source_.references()) {
-      return reportIllegal(request_.name, source_.references(), "IDGW73", NREF);
+    if (known.references != source_.references()) {
+      return reportIllegal(request_.name, source_.references(), "IDGW73", known.references);
     }
     // Without references nobody could tell which of the records are new.
-    return NREF == 0 && destination_->NWTAB() > 0 ? nothingToCopy : 0;
+    return known.references == 0 && destination_->NWTAB() > 0 ? nothingToCopy : 0;
   }
 
   bool hasRecord(const References& references) {
@@ -209,16 +208,15 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   NCOPY = 0;
   if (const ServiceStatus failure = useFiles(SRCF, DSTF))
     return reportDataGroup("COPDGR", NAME, failure);
-  int IND = 0, references = 0, IREC = 0;
-  (void)IDGR73(NAME, IND, references, IREC);
+  const KnownGroup known = IDGR73(NAME);
   // What the input file lacks is looked for in the output file.
-  if (IND == 0 || dataGroup(IND).IFTAB != SRCF) return groupAbsent;
+  if (known.group == nullptr || known.group->IFTAB != SRCF) return groupAbsent;
   Request request{NAME, {}, SRCF, DSTF, DEFINED};
   if (NREF > 0) {
-    if (const int status = findKeys(request, IREF, INEW, NREF, references); status != 0)
+    if (const int status = findKeys(request, IREF, INEW, NREF, known.references); status != 0)
       return status;
   }
-  DataGroup& source = dataGroup(IND);
+  DataGroup& source = *known.group;
   return source.isDouble() ? GroupCopier<double>(request, source, NCOPY).run()
                            : GroupCopier<float>(request, source, NCOPY).run();
 }
@@ -226,11 +224,9 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
 namespace {
 
 ServiceStatus storeDefinition(std::string_view name, int code, std::span<double> definition) {
-  int IND = 0, NREF = 0, IREC = 0, room = definition.size();
-  (void)IDGW73(name, IND, NREF, IREC);
-  int status = IND > 0 ? 0 : PTAB73(name, std::array{-1, -1, -1}, code);
+  int status = IDGW73(name).group != nullptr ? 0 : PTAB73(name, std::array{-1, -1, -1}, code);
   if (status < 0) return {status, "PTAB73"};
-  status = PRES73_D(name, room, definition, room);
+  status = storeWhole(name, definition);
   return status == referenceOutsideTable ? ServiceStatus{} : ServiceStatus{status, "PRES73"};
 }
 

@@ -13,8 +13,8 @@
 #include "kiftool/record_digest.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/datatype_kinds.h"
-#include "operations/copy/superelement_access.h"
 #include "workspace/run_outcome.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -91,7 +91,7 @@ int addLoads(const ResultsFile& input, const std::string& fullName) {
   };
   std::unordered_map<std::uint64_t, int> there;
   bool hadLoads = false;
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   const ServiceStatus failure =
       forEachRecordOf(isCompared, [&](const Datatype& datatype, std::span<const float> record) {
         ++there[digestOf(datatype.name, record)];

@@ -9,7 +9,7 @@
 
 #include "database/results/result_status.h"
 #include "kiftool/whole_record.h"
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 

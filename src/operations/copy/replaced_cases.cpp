@@ -24,10 +24,9 @@ void ReplacedCases::forEachGroup(Extent extent, const Use& use) const {
   for (const Datatype& datatype : KIFDICT()) {
     const int place = placeOfCase(portion_, datatype);
     if (place < 0 || (extent == Extent::NumberAndName && !isNumberOrName(datatype.name))) continue;
-    int IND = 0, NREF = 0, IREC = 0;
-    (void)IDGW73(datatype.name, IND, NREF, IREC);
-    if (IND > 0 && dataGroup(IND).IFTAB == copyDestination && place < NREF)
-      use(datatype.name, dataGroup(IND), place);
+    const KnownGroup known = IDGW73(datatype.name);
+    if (known.group != nullptr && known.group->IFTAB == copyDestination && place < known.references)
+      use(datatype.name, *known.group, place);
   }
 }
 

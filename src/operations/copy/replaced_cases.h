@@ -6,7 +6,7 @@
 
 #include "database/results/records_aside.h"
 #include "operations/copy/copy_portions.h"
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 

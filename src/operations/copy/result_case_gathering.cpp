@@ -21,9 +21,9 @@
 #include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/copy/result_case_names.h"
-#include "operations/copy/superelement_access.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -104,8 +104,7 @@ struct CaseGathering {
       failure = readCase(nearestInteger(record[1]), atTop);
       if (failure) return -1;
       if (atTop.empty()) {
-        int room = record.size();
-        const int status = PRES73(caseGroup, room, record, room);
+        const int status = storeWhole(caseGroup, record);
         if (status != 0) {
           failure = {status, "PRES73"};
           return -1;
@@ -213,10 +212,10 @@ Failure replaceAtTop(CaseRecord record, bool& changed) {
   if (const Failure failure = readCase(referenceOf(record), atTop);
       failure || atTop.empty() || areEqual(record, atTop))
     return failure;
-  int released = 0, room = record.size();
+  int released = 0;
   int status = DREC73(caseGroup, released, std::array{referenceOf(record)}, 1);
   if (status < 0) return {status, "DREC73"};
-  status = PRES73(caseGroup, room, record, room);
+  status = storeWhole(caseGroup, record);
   changed = true;
   return status == 0 ? Failure{} : Failure{status, "PRES73"};
 }

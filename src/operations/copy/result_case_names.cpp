@@ -185,9 +185,7 @@ void reportName(const CaseName& name) {
 // Stores a name in the current superelement, whose table will need MAXIDX places.
 ServiceStatus enterName(const CaseName& name, int MAXIDX, int SUP) {
   constexpr int textWithReference = 41;
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73("TDRESREF", IND, NREF, IREC);
-  if (IND == 0) {
+  if (IDGW73("TDRESREF").group == nullptr) {
     const int status =
         PTAB73("TDRESREF", std::array{std::max(MAXIDX, name.reference), 0, 0}, textWithReference);
     if (status < 0) return {status, "PTAB73"};

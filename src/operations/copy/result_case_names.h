@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "kiftool/result_records.h"
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 

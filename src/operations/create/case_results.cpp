@@ -26,8 +26,8 @@ std::vector<std::string> componentNames(int componentType, std::span<const int> 
 }
 
 bool hasRecords(std::string_view group) {
-  int IND = 0, NREF = 0, IREC = 0;
-  return IDGR73(group, IND, NREF, IREC) == 0 && nextFilledEntry(dataGroup(IND), 1) > 0;
+  const KnownGroup known = IDGR73(group);
+  return known.group != nullptr && nextFilledEntry(*known.group, 1) > 0;
 }
 
 int CaseResults::fetch(const RDRESREF& resultCase, int internalNumber) {

@@ -8,6 +8,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/whole_record.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
@@ -38,8 +39,7 @@ bool CreatedFile::checkUnit(int ioStatus) {
 bool CreatedFile::store(std::string_view name, std::vector<float> numbers) {
   if (!isWhole_) return false;
   if (form_ == Form::Cards) return checkUnit(writeCards(name, numbers));
-  int room = numbers.size();
-  return check(PRES73(name, room, numbers, room));
+  return check(storeWhole(name, numbers));
 }
 
 int CreatedFile::writeCards(std::string_view name, std::span<const float> numbers) const {

@@ -265,9 +265,9 @@ Next Dialogue::askPart(Response& response) {
     lastPart[kind] = list.empty() ? 1 : list.front().external;
   }
   for (;;) {
-    NXTINT(response.external, lastPart[kind],
-           isNode ? "SELECT NODE NUMBER" : "SELECT ELEMENT NUMBER");
-    if (TRMNAT()) return Next::Stop;
+    if (!askInteger(response.external, lastPart[kind],
+                    isNode ? "SELECT NODE NUMBER" : "SELECT ELEMENT NUMBER"))
+      return Next::Stop;
     response.internal = internalNumber(list, response.external);
     if (response.internal > 0) break;
     say(asWarning, isNode ? "NODE DOES NOT EXIST, PLEASE RESPECIFY."
@@ -302,12 +302,10 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
 
   std::string_view prompt = "SELECT INTEGRATION POINT/STATION NUMBER";
   for (;;) {
-    int answer = onePoint;
-    ALTINT();
-    ALTPTI(1);
-    if (!askAlternative(answer, onePoint, prompt, menu)) return Next::Stop;
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, {1}, prompt, menu)) return Next::Stop;
     ++answers;
-    switch (answer) {
+    switch (answer.word) {
       case every:
         points.last = points.count;
         return Next::Continue;
@@ -316,14 +314,14 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
         return Next::Continue;
       case midplane:
       case surface:
-        points.offset = points.count / layers * (answer == midplane ? -1 : 1);
+        points.offset = points.count / layers * (answer.word == midplane ? -1 : 1);
         prompt = "POINT NUMBER";
         menu.resize(2);
         continue;
       default:
         break;
     }
-    points.first = points.last = ALTGTI();
+    points.first = points.last = answer.number;
     if (points.first >= 1 && points.first <= points.count) return Next::Continue;
     say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", points.count);
     NEWTRY(1);
@@ -478,12 +476,10 @@ int createInterface(bool isTorf, std::string& prefix) {
 }  // namespace
 
 int CRTORF(int MODE, std::string& PREFIX) {
-  selectFiles(command, workingFile, workingFile);
+  useWorkingFile(command);
   const int status = createInterface(MODE == torfResponses, PREFIX);
-  selectFiles(command, workingFile, workingFile);
-  int top = 0;
-  const int selected = CSEL73(top);
-  return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;
+  useWorkingFile(command);
+  return useTopSuperelement() ? status : -1;
 }
 
 }  // namespace quandel

@@ -130,10 +130,10 @@ enum NameOrEnd { numberGiven = 0, nameWanted = 1, ended = 2 };
 // The menus that also take a number.
 bool askNameOrNumber(int& answer, int& number, int usual, std::string_view prompt) {
   answer = ended;
-  ALTINT();
-  ALTPTI(usual);
-  if (!askAlternative(answer, ended, prompt, {"NAME", "END"})) return false;
-  if (answer == numberGiven) number = ALTGTI();
+  NumberOrWord chosen;
+  if (!askNumberOrWord(chosen, {usual, ended}, prompt, {"NAME", "END"})) return false;
+  answer = chosen.word;
+  if (answer == numberGiven) number = chosen.number;
   return true;
 }
 
@@ -154,8 +154,8 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     }
     combination.isNamed = !isBlank(combination.name);
     if (!askName(combination.description, "Description")) return Next::End;
-    NXTINT(combination.number, nextNumber, "COMBINATION RESULTCASE NUMBER");
-    if (TRMNAT()) return Next::End;
+    if (!askInteger(combination.number, nextNumber, "COMBINATION RESULTCASE NUMBER"))
+      return Next::End;
     answers += 3;
   }
   if (combination.number < 1) {
@@ -253,10 +253,9 @@ Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int nu
 
 bool askFactor(BasicCase& basic) {
   float degrees = 0;
-  NXTREA(basic.factor, 1, "BASIC RESULTCASE FACTOR");
-  if (TRMNAT()) return false;
-  NXTREA(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)");
-  if (TRMNAT()) return false;
+  if (!askReal(basic.factor, 1, "BASIC RESULTCASE FACTOR") ||
+      !askReal(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)"))
+    return false;
   basic.phase = degrees / 360.0F * 6.2831855F;
   return true;
 }
@@ -332,13 +331,11 @@ int storeNew(const Fields& fields) {
   constexpr std::string_view group = Fields::datatype;
   Record record;
   if (!pack(fields, record)) return -referenceTooLarge;
-  int IND = 0, NREF = 0, IREC = 0;
-  if (IDGW73(group, IND, NREF, IREC) != 0) {
+  if (IDGW73(group).group == nullptr) {
     const int status = PTAB73(group, std::array{0, 0, 0}, 1);
     if (status < 0) return status;
   }
-  int room = record.length();
-  const int status = PRES73(group, room, record.cells(), room);
+  const int status = storeWhole(group, record.cells().first(record.length()));
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
 }
 
@@ -432,11 +429,9 @@ int combineAll() {
 }  // namespace
 
 int RESCMB() {
-  selectFiles(command, workingFile, workingFile);
+  useWorkingFile(command);
   const int status = combineAll();
-  int top = 0;
-  const int selected = CSEL73(top);
-  return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;
+  return useTopSuperelement() ? status : -1;
 }
 
 }  // namespace quandel

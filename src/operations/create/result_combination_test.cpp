@@ -44,7 +44,7 @@ TEST_F(ResultCombination, FactorsAndPhasesAreStored) {
   EXPECT_EQ(stored(1, "RDRESCMB", {6}), (Numbers{10, 6, 1, 2, 1, 1, 0, 4, 2, 0}));
   EXPECT_EQ(stored(1, "RDRESREF", {6}), (Numbers{10, 6, 2, 100, 106, 1, 1, 10, 100, 0}));
 
-  selectFiles("TEST", workingFile, workingFile);
+  useWorkingFile("TEST");
   int top = 0, hasName = 0, lines = 0;
   ASSERT_EQ(CSEL73(top), 0);
   std::string name;

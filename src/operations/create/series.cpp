@@ -52,13 +52,13 @@ constexpr Domain domains[] = {
 // Copies a data group of the model into the file. NREC: its records.
 int CPYGRP(std::string_view NAME, int& NREC) {
   NREC = 0;
-  int IND = 0, NREF = 0, IREC = 0;
-  if (IDGR73(NAME, IND, NREF, IREC) != 0) return 0;
+  const KnownGroup known = IDGR73(NAME);
+  if (known.group == nullptr) return 0;
   const GroupSize size = groupSize(NAME);
   NREC = size.records;
   if (size.status != 0 || NREC <= 0) return 0;
   RecordCopier copier(SingleFamily::Base);
-  return copyDataGroup(copier, dataGroup(IND));
+  return copyDataGroup(copier, *known.group);
 }
 
 // A series: what it is of, and where its values stand.
@@ -227,9 +227,7 @@ Next Dialogue::askType(int& resultType) {
   for (const ResultType& type : resultTypes) menu.emplace_back(type.name);
   menu.emplace_back("END");
   for (;;) {
-    ALTNDF();
-    NXTALT(resultType, 1, "SELECT TYPE OF RESULTS", menu);
-    if (TRMNAT()) return Next::Stop;
+    if (!askAlternative(resultType, noDefault, "SELECT TYPE OF RESULTS", menu)) return Next::Stop;
     if (resultType == std::ssize(menu)) return Next::Back;
     if (hasRecords(resultTypes[resultType - 1].results)) return Next::Continue;
     say(asWarning, "NO SUCH RESULTS DATA FOUND.");
@@ -245,21 +243,19 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
     return Next::Stop;
   }
   for (;;) {
-    int answer = 0;
-    ALTINT();
-    ALTNDF();
-    NXTALT(answer, 1, isNode ? "SELECT NODE" : "SELECT ELEMENT NUMBER", {"END"});
-    if (TRMNAT()) return Next::Stop;
-    if (answer != 0) return Next::Back;
-    point = {internalNumber(list, ALTGTI()), 1};
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, noDefault, isNode ? "SELECT NODE" : "SELECT ELEMENT NUMBER",
+                         {"END"}))
+      return Next::Stop;
+    if (answer.word != 0) return Next::Back;
+    point = {internalNumber(list, answer.number), 1};
     if (point.internalNumber > 0) break;
     say(asWarning, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
   }
   if (isNode) return Next::Continue;
-  ALTNDF();
-  NXTINT(point.resultPoint, 1, "SELECT RESULT POINT NUMBER");
-  return TRMNAT() ? Next::Stop : Next::Continue;
+  const bool isAnswered = askInteger(point.resultPoint, noDefault, "SELECT RESULT POINT NUMBER");
+  return isAnswered ? Next::Continue : Next::Stop;
 }
 
 Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
@@ -388,12 +384,10 @@ int createSeries(std::string& prefix) {
 }  // namespace
 
 int CRSERI(std::string& PREFIX) {
-  selectFiles(command, workingFile, workingFile);
+  useWorkingFile(command);
   const int status = createSeries(PREFIX);
-  selectFiles(command, workingFile, workingFile);
-  int top = 0;
-  const int selected = CSEL73(top);
-  return status != 0 || isUsable(selected, "SUPERELEMENT") ? status : -1;
+  useWorkingFile(command);
+  return useTopSuperelement() ? status : -1;
 }
 
 }  // namespace quandel

@@ -362,11 +362,11 @@ int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
 
 int checkStresses(int& RECORDS) {
   RECORDS = 0;
-  int IND = 0, NREF = 0, IREC = 0;
-  if (IDGR73("RVSTRESS", IND, NREF, IREC) != 0) return 0;
+  const KnownGroup known = IDGR73("RVSTRESS");
+  if (known.group == nullptr) return 0;
   constexpr std::size_t inFront = 5;  // length, result case, element, stress points, definition
   std::unordered_set<int> definitions;
-  DataGroup& group = dataGroup(IND);
+  DataGroup& group = *known.group;
   for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0; ++RECORDS) {
     std::array<float, inFront> numbers{};
     const References references = entryReferences(group, entry);

@@ -45,8 +45,7 @@ using Vector = std::array<float, 3>;
 std::optional<Vector> askVector(const std::array<std::string_view, 3>& prompts) {
   Vector vector{};
   for (std::size_t i = 0; i < vector.size(); ++i) {
-    NXTREA(vector[i], 0.0F, prompts[i]);
-    if (TRMNAT()) return {};
+    if (!askReal(vector[i], 0.0F, prompts[i])) return {};
   }
   return vector;
 }
@@ -319,8 +318,7 @@ int transformAll(const std::vector<int>& superelements, bool usesSet) {
     if (!transformSuperelement(task)) return -1;
     if (++transformed < std::ssize(tasks) && TRMNAT()) break;
   }
-  int top = 0;
-  if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
+  if (!useTopSuperelement()) return -1;
   if (tasks.empty() && usesSet) {
     say(asError,
         {"NO STRESSES ARE FOUND IN ELEMENTS OF THIS SET, NOTHING IS TRANSFORMED.", "SET = {}"},
@@ -344,7 +342,7 @@ int TRMAIN() {
   }
   if (!mayChangeWorkingFile("TRANSFORM command cannot be used.")) return -1;
 
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   int top = 0;
   const int selected = CSEL73(top);
   if (selected == referenceNotFound) {  // a new working file

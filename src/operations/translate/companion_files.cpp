@@ -20,8 +20,6 @@ namespace {
 
 constexpr std::string_view routine = "FEMREA";
 
-void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
-
 // A model or load Interface File, and what is said when there is none.
 struct CompanionFile {
   std::string_view what;  // INPUT or LOADS
@@ -48,7 +46,7 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
     reportFailedCopy("ERROR: THE INTERFACE FILE COULD NOT BE READ.", fullName, status);
     reportFailure(status);
   }
-  useWorkingFile();
+  useWorkingFile(routine);
   if (status == copyInterrupted) return Outcome::Interrupted;
   if (!isCopied) return Outcome::Failed;
   // A file may have no identification.

@@ -153,7 +153,7 @@ int RESF01(Translation& TRANSLATION, int IHREF, int& IEND) {
 
 void beginSuperelement(Translation& TRANSLATION) {
   releaseWorkingFile(Unsaved::Forget, Hierarchy::Keep);
-  selectFiles("SUPCON", workingFile, workingFile);
+  useWorkingFile("SUPCON");
   TRANSLATION.store("IDENT", {4, 1, float(TRANSLATION.superelement.type), 0});
   WRDATE();
 }

@@ -31,15 +31,6 @@
 namespace quandel {
 namespace {
 
-int store(std::string_view name, std::span<float> record) {
-  int room = record.size();
-  return PRES73(name, room, record, room);
-}
-int store(std::string_view name, std::span<double> record) {
-  int room = record.size();
-  return PRES73_D(name, room, record, room);
-}
-
 class FileMerger {
  public:
   FileMerger(const MergeOffsets& offsets, ResultsFile merged)
@@ -149,7 +140,7 @@ class FileMerger {
     }
     hasCases_ = hasCases_ || isOfACase(name_);
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
-    const int status = store(name_, record);
+    const int status = storeWhole(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
     announce(isThere ? "DATA $$$$$$$$ WILL BE IGNORED." : "DATA $$$$$$$$ IS BEING MERGED.");
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);

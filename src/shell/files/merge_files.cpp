@@ -44,8 +44,6 @@ struct MergedFiles {
   }
 };
 
-void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
-
 // What a superelement of the working file has, or several have together.
 struct CasesThere {
   ResultCases cases;
@@ -117,7 +115,7 @@ bool findTopFile(const MergedFiles& files, bool isMerged) {
 // The merged file may have brought records of the hierarchy. False after a report.
 bool hierarchyIsWhole(const std::string& fullName) {
   std::vector<int> superelements;
-  useWorkingFile();
+  useWorkingFile(routine);
   const bool isChanged = std::ranges::any_of(DATAGROUPS.groups, [](const DataGroup& group) {
     return group.name == "HIERARCH" && group.IFTAB == workingFile.unit &&
            (group.headerChanged || group.temporary);
@@ -161,7 +159,7 @@ class SuperelementMerger {
   // NAME: of the file, without prefix and extension; empty: as its superelement is called. The
   // superelement keeps all of it or nothing. False after a report.
   bool merge(int reference, std::string name) {
-    useWorkingFile();
+    useWorkingFile(routine);
     const bool isFirstLevel = name.empty();
     if (isFirstLevel && !nameFile(reference, name)) return false;
     // The selected superelements go on together, also when others are merged later.
@@ -240,9 +238,8 @@ class SuperelementMerger {
 }  // namespace
 
 int MERGSQ(int& TYPE, std::string& PREFIX) {
-  useWorkingFile();
-  int top = 0;
-  if (!isUsable(CSEL73(top), "SUPERELEMENT")) return -1;
+  useWorkingFile(routine);
+  if (!useTopSuperelement()) return -1;
   int answer = TYPE == 1 || TYPE == 2 ? TYPE : 2;
   if (!askAlternative(answer, answer, "TYPE OF INTERFACE FILE",
                       {"KIF-FORMATTED", "KIU-UNFORMATTED"}))
@@ -285,7 +282,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     (void)closeReported(files.unit, 1);
   }
 
-  useWorkingFile();
+  useWorkingFile(routine);
   SuperelementMerger merger(files);
   for (const int reference : hasNoHierarchy ? selected : superelements) {
     if (!merger.take(reference, std::ranges::find(selected, reference) != selected.end()))
@@ -304,10 +301,9 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     say(asText, "MERGING HIGHEST LEVEL FILE: {}", files.fullName(files.name));
     isMerged = merger.merge(topReference, files.name) && isMerged;
   }
-  useWorkingFile();
+  useWorkingFile(routine);
   if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
-  top = 0;
-  return isUsable(CSEL73(top), "SUPERELEMENT") && isMerged ? 0 : -1;
+  return useTopSuperelement() && isMerged ? 0 : -1;
 }
 
 }  // namespace quandel

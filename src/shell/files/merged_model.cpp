@@ -23,7 +23,7 @@ int field(std::span<Number> numbers, std::size_t i) {
 }  // namespace
 
 LookingIntoWorkingFile::LookingIntoWorkingFile(ResultsFile merged) : merged_(merged) {
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
 }
 LookingIntoWorkingFile::~LookingIntoWorkingFile() { selectFiles(routine, merged_, workingFile); }
 

@@ -58,7 +58,7 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
     return -1;
   }
   say(asText, {"Preferably use #OPEN KIN-DIRECT-ACCESS command", "instead of #READ KIN... "});
-  selectFiles(routine, workingFile, workingFile);
+  useWorkingFile(routine);
   WORKINGFILE.mode = writableFile;
   return 0;
 }
@@ -84,7 +84,7 @@ bool mayRead() {
 int selectForReading(int kind, int unit) {
   if (kind == ansys) return 0;
   if (!isInterfaceFile(kind)) {
-    selectFiles(routine, workingFile, workingFile);
+    useWorkingFile(routine);
     return 0;
   }
   const int status = selectFiles(routine, {unit, resultsFileKind(kind)}, workingFile);

@@ -54,8 +54,6 @@ struct FileFamily {
   ResultsFile asInput() const { return {unit, kind}; }
 };
 
-void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
-
 // Saves what was read as this superelement; one that was there already is replaced. False after a
 // report, as on a full disk: then the working file holds what it held before.
 bool saveSuperelement(int reference, bool beginsModel = false) {
@@ -76,7 +74,7 @@ bool copyFile(const FileFamily& family, CopyOption option, std::string_view full
 // Elements alone are a valid file. Where there are nodes, those of each element must be among them.
 void tellMissingNodes() {
   const CopiedElementNodes copied = std::exchange(COPIEDELEMENTNODES, {});
-  useWorkingFile();
+  useWorkingFile(routine);
   const std::vector<int> stored = storedReferences("GNODE");
   if (stored.empty()) return;
   std::vector<bool> exists(static_cast<std::size_t>(stored.back()) + 1);
@@ -116,10 +114,10 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
   if (workingFileHasData()) {
     if (!saveSuperelement(top)) return false;
   } else {
-    useWorkingFile();
+    useWorkingFile(routine);
     if (!isUsable(CSEL73(top), "SUPERELEMENT", top)) return false;
   }
-  useWorkingFile();
+  useWorkingFile(routine);
   return true;
 }
 
@@ -131,7 +129,7 @@ void readLoads(const FileFamily& family, int reference, std::string_view model) 
     returnToSavedData(routine, reference);
     return noteFailedCommand();
   }
-  useWorkingFile();
+  useWorkingFile(routine);
   if (status == 0 && !saveSuperelement(reference)) noteFailedCommand();
 }
 
@@ -156,7 +154,7 @@ std::string superelementFile(const FileFamily& family, int reference, int type) 
 // other superelements may have no file.
 enum class MustExist { No, Yes };
 void readSuperelement(const FileFamily& family, int reference, MustExist mustExist) {
-  useWorkingFile();
+  useWorkingFile(routine);
   const int type = superelementType(reference);
   if (type < 1) {
     say(asWarning,
@@ -209,7 +207,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
   ExactModel exact;
   if (!copyFile(family, topLevel, topFile)) return giveUp(family);
-  useWorkingFile();
+  useWorkingFile(routine);
   std::vector<int> superelements, selected;
   if (const int status = GESLST(1, superelements); status != 0) {
     reportFailedCopy("ERROR: THE HIERARCHY OF SUPERELEMENTS IS DAMAGED.", topFile, status);
@@ -240,13 +238,13 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   }
   if (TYPE == femFormatted) readLoads(family, 1, name);
   if (!isSingleFile) {
-    useWorkingFile();
+    useWorkingFile(routine);
     for (const int reference : superelementsAbove(selected))
       readSuperelement(family, reference, MustExist::No);
     for (const int reference : selected) readSuperelement(family, reference, MustExist::Yes);
   }
 
-  useWorkingFile();
+  useWorkingFile(routine);
   recoverSpace();
   int top = 0;
   if (!isSingleFile) (void)VERRES(workingFile.unit, top);  // tells what differs

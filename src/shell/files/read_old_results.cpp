@@ -21,12 +21,10 @@ namespace {
 
 constexpr std::string_view routine = "TRANSL";
 
-void useWorkingFile() { selectFiles(routine, workingFile, workingFile); }
-
 // Takes out of use what the working file holds, its hierarchy too.
 void beginHierarchy() {
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
-  useWorkingFile();
+  useWorkingFile(routine);
 }
 
 // The superelements of the old file, and those that the user selects. Nothing is saved yet: the
@@ -49,7 +47,7 @@ int saveHierarchy(Translation& translation, const std::vector<int>& superelement
   beginHierarchy();
   if (storeHierarchy(translation) != 0) return -1;
   if (superelements != std::vector{first} && !savedSuperelement(first)) return -1;
-  useWorkingFile();
+  useWorkingFile(routine);
   return 0;
 }
 
@@ -67,7 +65,7 @@ int translateSuperelements(Translation& translation, const std::vector<int>& sup
     }
     if (SUPCON(translation, reference, end) != 0 || end == endOfOldFile) break;
     if (!savedSuperelement(reference) || !isUsable(RSEL73(), "SUPERELEMENT", reference)) break;
-    useWorkingFile();
+    useWorkingFile(routine);
     ++translated;
   }
   return translated;

@@ -18,6 +18,7 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "kiftool/whole_record.h"
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
@@ -253,8 +254,7 @@ struct SeriesTable {
 };
 
 int storeRecord(std::string_view name, std::vector<float>& record) {
-  int room = record.size();
-  const int status = PRES73(name, room, record, room);
+  const int status = storeWhole(name, record);
   // A number that was free is taken only when the working file is damaged: nothing may be lost
   // then.
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;

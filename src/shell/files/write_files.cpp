@@ -55,8 +55,7 @@ struct OutputFile {
   // The record that ends the file.
   bool end() const {
     std::array<float, 4> last = {2, 0, 0, 0};
-    int room = last.size();
-    const int status = PRES73("IEND", room, last, room);
+    const int status = storeWhole("IEND", last);
     if (status >= 0) return true;
     reportFailedCopy(notComplete, fullName, status);
     return false;
@@ -139,7 +138,7 @@ struct FileFamily {
 // One that consists of other superelements may have no data.
 enum class MustExist { No, Yes };
 bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
-  selectFiles(writer, workingFile, workingFile);
+  useWorkingFile(writer);
   if (!selectSuperelement(0)) return false;
   const int type = hierarchyType(reference);
   std::string name;
@@ -211,7 +210,7 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     write(superelementsAbove(selected), MustExist::No);
     write(selected, MustExist::Yes);
   }
-  selectFiles(writer, workingFile, workingFile);
+  useWorkingFile(writer);
   if (TRMNAT()) {
     if (!isTopAlone) say(asError, "WRITE WAS ENDED, NONE OF ITS FILES IS WRITTEN.");
     return -1;

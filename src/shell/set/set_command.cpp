@@ -42,8 +42,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   GETPFX(prefix);
   JNLOFF();
   if (!askText(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
-  ALTNDF();
-  if (!askText(name, name, "COMMAND-INPUT-FILE NAME")) return;
+  if (!askText(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(COMMANDUNIT, extension);
   COMMANDUNIT = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
@@ -149,7 +148,7 @@ int SETPRM(std::string& PREFIX) {
   std::string& name = defaults.permanentName;
   if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
   if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
-  selectFiles("SETPRM", workingFile, workingFile);
+  useWorkingFile("SETPRM");
   WORKINGFILE.hasData = false;
   WORKINGFILE.mode = writableFile;
   return 0;

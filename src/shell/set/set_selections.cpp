@@ -34,8 +34,7 @@ void refuse(int level, std::string_view reason, int value) {
 template <class Reason>
 bool askNumber(int& answer, std::string_view prompt, Reason reason) {
   for (;;) {
-    ALTNDF();
-    if (!askInteger(answer, 0, prompt)) return false;
+    if (!askInteger(answer, noDefault, prompt)) return false;
     const std::string_view refusal = reason(answer);
     if (refusal.empty()) return true;
     refuseAnswers(asWarning, {refusal});
@@ -78,12 +77,14 @@ bool askCases(int& answer, int usual, Steps& cases) {
   constexpr StepPrompts prompts{"FIRST RESULT CASE ", "LAST  RESULT CASE ",
                                 "RESULT CASE INCREMENT"};
   for (;;) {
-    ALTINT();
-    if (!askAlternative(answer, usual, "SELECT RESULT CASE(S) TO STORE", groupMenu)) return false;
+    NumberOrWord chosen;
+    if (!askNumberOrWord(chosen, {0, usual}, "SELECT RESULT CASE(S) TO STORE", groupMenu))
+      return false;
+    answer = chosen.word;
     if (answer == group) return askSteps(cases, prompts, anyNumber);
     cases = {-1, -1, 1};
     if (answer != single) return true;
-    const int number = ALTGTI();
+    const int number = chosen.number;
     cases = {number, number, 1};
     if (number > 0) return true;
     refuse(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", number);
@@ -115,10 +116,10 @@ bool askOccurrences(Occurrences& answer, Steps& codes) {
 
 bool askRun(int& run) {
   for (;;) {
-    int answer = 1;
-    ALTINT();
-    if (!askAlternative(answer, 1, "SELECT RUN NUMBER (IN CASE OF SEVERAL)", {"ALL"})) return false;
-    run = answer == 1 ? 0 : ALTGTI();
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, {0, 1}, "SELECT RUN NUMBER (IN CASE OF SEVERAL)", {"ALL"}))
+      return false;
+    run = answer.word == 1 ? 0 : answer.number;
     if (run >= 0) break;
     refuse(2, "ILLEGAL (NON-POSITIVE) VALUE : $$$$$$$$ ", run);
   }
@@ -178,17 +179,18 @@ void addLayers(std::vector<int>& layers, const Steps& steps) {
 bool askLayers(int& answer, int usual, bool hasSome, Steps& steps) {
   constexpr StepPrompts prompts{"FIRST LAYER ", "LAST  LAYER ", "LAYER INCREMENT "};
   for (;;) {
-    ALTINT();
     const std::string_view prompt =
         hasSome ? "SELECT MORE LAYERS TO STORE" : "SELECT LAYERS TO STORE";
-    if (!askAlternative(answer, usual, prompt, groupMenu)) return false;
+    NumberOrWord chosen;
+    if (!askNumberOrWord(chosen, {0, usual}, prompt, groupMenu)) return false;
+    answer = chosen.word;
     if (answer == group) {
       if (!askSteps(steps, prompts, positive)) return false;
       if (steps.increment < 0) steps = {steps.last, steps.first, -steps.increment};
       return true;
     }
     if (answer != single) return true;
-    const int layer = ALTGTI();
+    const int layer = chosen.number;
     steps = {layer, layer, 1};
     const std::string_view reason = positive(layer);
     if (reason.empty()) return true;
@@ -276,8 +278,7 @@ std::vector<std::pair<int, std::string>> averagedTypes() {
 
 void askTolerance() {
   float tolerance = WORKSTATE.nodalAverageTolerance;
-  NXTREA(tolerance, tolerance, "Enter angle tolerance (degrees) for nodal average ");
-  if (TRMNAT()) return;
+  if (!askReal(tolerance, tolerance, "Enter angle tolerance (degrees) for nodal average ")) return;
   if (tolerance >= 0.0F && tolerance <= 180.0F) {
     WORKSTATE.nodalAverageTolerance = tolerance;
   } else {

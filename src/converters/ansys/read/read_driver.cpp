@@ -117,7 +117,7 @@ bool askLoadsteps() {
 int readModel(int unit, int superelementType) {
   // Another model may be in use: the new one must not be stored among its records.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
-  selectFiles("RELVMN", workingFile, workingFile);
+  useWorkingFile("RELVMN");
   const int status = ANRFEM(unit, superelementType);
   returnToSavedData("RELVMN");  // of the new model, or after a failure of the one before
   if (status == 0) recoverSpace();

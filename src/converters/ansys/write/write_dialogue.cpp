@@ -119,7 +119,7 @@ Outcome chooseAndWrite(int unit) {
   ANSCOM.options = {};
   ANSCOM.notConverted = 0;
   LSTFIL = {};
-  selectFiles("QDWRAN", workingFile, workingFile);
+  useWorkingFile("QDWRAN");
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) return {table.status, table.service};
   int reference = askSuperelement(table);

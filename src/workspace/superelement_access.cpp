@@ -1,4 +1,4 @@
-#include "operations/copy/superelement_access.h"
+#include "workspace/superelement_access.h"
 
 #include <algorithm>
 #include <array>
@@ -28,8 +28,7 @@ bool isSelected(int FILE, int SUP) {
          });
 }
 
-DataGroup* filled(int IND, int file) {
-  DataGroup* group = IND > 0 ? &dataGroup(IND) : nullptr;
+DataGroup* filled(DataGroup* group, int file) {
   if (group == nullptr || group->IFTAB != file || group->NWTAB() == 0) return nullptr;
   return group->references() == 0 || nextFilledEntry(*group, 1) > 0 ? group : nullptr;
 }
@@ -81,14 +80,10 @@ ServiceStatus listSuperelements(int FILE, SuperelementList& list) {
 }
 
 DataGroup* filledInputGroup(std::string_view name) {
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGR73(name, IND, NREF, IREC);
-  return filled(IND, inputFile().unit);
+  return filled(IDGR73(name).group, inputFile().unit);
 }
 DataGroup* filledOutputGroup(std::string_view name) {
-  int IND = 0, NREF = 0, IREC = 0;
-  (void)IDGW73(name, IND, NREF, IREC);
-  return filled(IND, outputFile().unit);
+  return filled(IDGW73(name).group, outputFile().unit);
 }
 
 int StoredRecord::read(std::string_view name, int reference) {
