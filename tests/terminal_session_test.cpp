@@ -1,6 +1,7 @@
 // The program at a real terminal: a pseudo-terminal takes the place of the user's.
 #include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <sys/ioctl.h>
 
 #include <string>
 
@@ -37,6 +38,29 @@ TEST_F(TerminalSession, LinesAreEditedAndRecalled) {
   EXPECT_TRUE(waitFor("\n # ")) << shown;
   waitForLineEditor();
   EXPECT_TRUE(type("\x04", "END-OF-FILE")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
+TEST_F(TerminalSession, ALineIsDrawnAnewWhenTheTerminalIsResized) {
+  if (dlopen("libedit.so.2", RTLD_LAZY) == nullptr) GTEST_SKIP() << "libedit is not installed";
+  const auto resize = [&](unsigned short columns) {
+    const winsize size{24, columns, 0, 0};
+    ioctl(terminal, TIOCSWINSZ, &size);
+  };
+  unsetenv("XTERM_VERSION");
+  start("/HEADER=SHORT", "xterm");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  waitForLineEditor();
+  resize(100);
+  const std::string clearing = "\x1b[J", line = "merge " + std::string(61, 'x');
+  ASSERT_TRUE(waitFor(clearing + " # ")) << shown;
+  ASSERT_TRUE(type(line, line.substr(6))) << shown;
+  resize(40);  // 70 columns are two rows now
+  EXPECT_TRUE(waitFor("\r\x1b[1A" + clearing + " # merge xx")) << shown;
+  resize(90);
+  EXPECT_TRUE(waitFor("\r" + clearing + " # " + line)) << shown;
+  EXPECT_TRUE(type("\x15merge\n", "USE READ-COMMAND FOR FIRST FILE")) << shown;
+  EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
   EXPECT_EQ(end(), 0) << shown;
 }
 

@@ -6,14 +6,17 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cwchar>
+#include <utility>
 
 #include <dlfcn.h>
 #include <langinfo.h>
 #include <locale.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <termios.h>
 #include <unistd.h>
 
+#include "platform/byte_files.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
 
@@ -27,19 +30,29 @@ struct HistoryEvent {
 };
 using Editor = void;
 using History = void;
+struct LineInfo {
+  const char *begin, *cursor, *end;
+};
 using HistoryCall = int (*)(History*, HistoryEvent*, int, ...);
 struct Libedit {
   Editor* (*start)(const char*, FILE*, FILE*, FILE*) = nullptr;
   int (*set)(Editor*, int, ...) = nullptr;
   int (*setWide)(Editor*, int, ...) = nullptr;
   const char* (*takeLine)(Editor*, int*) = nullptr;
+  const LineInfo* (*lineSoFar)(Editor*) = nullptr;
+  void (*readSize)(Editor*) = nullptr;
   History* (*startHistory)() = nullptr;
   HistoryCall history = nullptr;
 };
 enum EditorSetting { promptFunction = 0, keyMap = 2, keyBinding = 4, historySource = 10 };
-constexpr int characterReader = 13, keyByKey = 15;
+constexpr int characterReader = 13, keyByKey = 15, drawAnew = 20;
 enum HistorySetting { setSize = 1, enterLine = 10, setUnique = 20 };
 constexpr int linesKept = 1000;
+
+struct TerminalSize {
+  int rows = 0, columns = 0;
+  friend bool operator==(const TerminalSize&, const TerminalSize&) = default;
+};
 
 struct LineEditor {
   Libedit library;
@@ -47,6 +60,7 @@ struct LineEditor {
   History* history = nullptr;
   locale_t letters = nullptr;
   std::string prompt;
+  TerminalSize size;  // for which the line was drawn
   bool isStarted = false;
   bool hasLine = false;  // one is being typed
   bool hasEnded = false;
@@ -114,7 +128,8 @@ bool load(Libedit& calls) {
     if (library == nullptr) library = dlopen(name, RTLD_NOW | RTLD_LOCAL);
   return library != nullptr && find(library, "el_init", calls.start) &&
          find(library, "el_set", calls.set) && find(library, "el_wset", calls.setWide) &&
-         find(library, "el_gets", calls.takeLine) &&
+         find(library, "el_gets", calls.takeLine) && find(library, "el_line", calls.lineSoFar) &&
+         find(library, "el_resize", calls.readSize) &&
          find(library, "history_init", calls.startHistory) &&
          find(library, "history", calls.history);
 }
@@ -152,6 +167,35 @@ bool terminalGivesKeys() {
   return tcgetattr(STDIN_FILENO, &now) == 0 && (now.c_lflag & ICANON) == 0;
 }
 
+TerminalSize terminalSize() {
+  winsize now{};
+  if (ioctl(STDOUT_FILENO, TIOCGWINSZ, &now) != 0) return {};
+  return {now.ws_row, now.ws_col};
+}
+
+int columnsOf(std::string_view text) {
+  return static_cast<int>(std::ranges::count_if(
+      text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
+}
+
+// The library draws a line anew where the cursor stands, and leaves the old one to its caller.
+// Terminals fold a long line anew to their width, but for xterm, which cuts it.
+void followSize() {
+  LineEditor& at = lineEditor;
+  const TerminalSize now = terminalSize();
+  const TerminalSize before = std::exchange(at.size, now);
+  if (now == before || now.columns <= 0) return;
+  const LineInfo& line = *at.library.lineSoFar(at.editor);
+  const int inFront = columnsOf(at.prompt) + columnsOf({line.begin, line.cursor});
+  const bool isCut = environmentValue("XTERM_VERSION").has_value() && before.columns > 0;
+  const int rowsAbove = std::max(inFront - 1, 0) / (isCut ? before.columns : now.columns);
+  std::string clearing = "\r";
+  if (rowsAbove > 0) clearing += "\x1b[" + std::to_string(rowsAbove) + "A";
+  (void)writeBytes(STDOUT_FILENO, clearing + "\x1b[J");
+  at.library.readSize(at.editor);
+  at.library.setWide(at.editor, drawAnew);
+}
+
 }  // namespace
 
 bool linesCanBeEdited() {
@@ -162,9 +206,10 @@ bool linesCanBeEdited() {
 
 void beginLine(std::string_view prompt) {
   LineEditor& at = lineEditor;
-  if (at.hasLine && terminalGivesKeys()) return;
   const TypedLetters letters;
+  if (at.hasLine && terminalGivesKeys()) return followSize();
   at.prompt = prompt;
+  at.size = terminalSize();
   at.library.set(at.editor, keyByKey, 0);
   at.library.set(at.editor, keyByKey, 1);
   at.hasLine = true;
@@ -182,6 +227,7 @@ TypedLine takeKeys(std::string& line) {
   constexpr char endOfInput = 4;  // Ctrl-D in an empty line
   LineEditor& at = lineEditor;
   const TypedLetters letters;
+  followSize();
   do {
     int size = 0;
     const char* const typed = at.library.takeLine(at.editor, &size);

@@ -12,8 +12,8 @@ bool linesCanBeEdited();
 
 // A line is edited key by key, so that its reader can wait for other things, too.
 //
-// Shows the prompt of a new line. While one is being typed it does nothing, unless another program
-// has had the terminal meanwhile: then the line begins anew.
+// Shows the prompt of a new line. While one is being typed it draws that anew when the terminal has
+// another size, and begins anew when another program has had the terminal meanwhile.
 void beginLine(std::string_view prompt);
 enum class TypedLine { Unfinished, Taken, Ended };
 // Takes the keys that have come. `line` is what was typed so far, without its line end.
