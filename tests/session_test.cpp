@@ -90,6 +90,14 @@ TEST_F(Session, CommandsCanBePipedInAndEndInOrder) {
   EXPECT_TRUE(has(read("QUANDEL.JNL"), "CLOSED DATE"));
 }
 
+TEST_F(Session, APipeShowsItsLinesAsACommandFileDoes) {
+  write("run.jnl", "% one\nmerge\nset\ncommand ' ' other\nend\nexit\n");
+  const Outcome piped = start("< run.jnl");
+  EXPECT_TRUE(has(piped.output, "MERGE\n ** ERROR: USE READ-COMMAND")) << piped.output;
+  std::filesystem::remove("QUANDEL.JNL");
+  EXPECT_EQ(piped.output, start("run.jnl").output);
+}
+
 TEST_F(Session, ARefusedAnswerInAPipeEndsItsCommandAlone) {
   write("wrong", "set command ' ' none sideways\nmerge\nexit\n");
   const Outcome outcome = start("<wrong");

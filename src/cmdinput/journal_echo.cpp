@@ -4,7 +4,6 @@
 
 #include "cmdinput/input_state.h"
 #include "cmdinput/token_reader.h"
-#include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
@@ -27,7 +26,7 @@ void writeOut(int count) {
   in.ECHOLN.erase(0, part.size());
   in.ITMBEG = std::max(in.ITMBEG - count, 0);
   in.ITMEND -= count;
-  if (CMDINT()) SHWLIN(part);
+  if (!linesAreShownAsRead()) SHWLIN(part);
   if (!in.JNLOPN || !in.JNLACT) return;
   // An answer that begins the record must not be read as a comment or as a system command.
   const auto first = part.find_first_not_of(' ');

@@ -32,13 +32,13 @@ char firstCharacter(std::string_view line) {
 }
 
 // "%%" comments are for readers of the file alone; "%" comments also go into the journal.
-void keepComment(std::string_view line, bool fromFile) {
+void keepComment(std::string_view line) {
   WRTLOG();
   if (line.substr(line.find('%')).starts_with("%%")) return;
   if (QINSTATE.JNLOPN) {
     writeToJournal(" " + std::string(line.substr(line.starts_with(' ') ? 1 : 0)));
   }
-  if (fromFile) SHWLIN(line);
+  if (linesAreShownAsRead()) SHWLIN(line);
 }
 
 // The present command begins with this line, or goes on with it.
@@ -117,12 +117,12 @@ void readAnswers(std::string_view prompt) {
     }
     const char first = firstCharacter(in.INPLIN);
     if (first == '%') {
-      keepComment(in.INPLIN, fromFile);
+      keepComment(in.INPLIN);
     } else if (first == '!') {
       // Like any command that failed it is over, and the next one is asked for.
       if (!runSystemCommand(fromFile) && in.commandWord) return in.INPLIN.clear();
     } else {
-      if (fromFile) SHWLIN(in.INPLIN);
+      if (linesAreShownAsRead()) SHWLIN(in.INPLIN);
       keepCommandLine(fromFile);
       return;
     }
@@ -174,6 +174,11 @@ bool keyboardAnswers(int inputUnit) {
 }
 
 bool userAnswers(int inputUnit) { return keyboardAnswers(inputUnit) || windowAnswers(inputUnit); }
+
+bool linesAreShownAsRead() {
+  const int unit = QINSTATE.CURUNI;
+  return !CMDINT() || (isStandardInput(unit) && !userAnswers(unit));
+}
 
 bool mayAnswerAgain(int inputUnit) {
   return userAnswers(inputUnit) || (!BATMOD() && !isStandardInput(inputUnit));

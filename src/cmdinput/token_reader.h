@@ -18,6 +18,9 @@ inline constexpr int lineDropped = -2;
 [[nodiscard]] int readAnswer(int unit, std::string& line, bool& endOfInput);
 bool keyboardAnswers(int inputUnit);  // somebody types what is read from the unit
 bool userAnswers(int inputUnit);      // there, or in the command window
+// Nobody has seen a line of a command file or a pipe: it is shown in front of what it does, and not
+// repeated in full behind that.
+bool linesAreShownAsRead();
 // Whether a refused answer can be given again. In batch mode and from a pipe the next line is the
 // next command.
 bool mayAnswerAgain(int inputUnit);
