@@ -49,8 +49,13 @@ TEST_F(DesktopSession, CommandsComeFromMouseKeyboardAndTerminal) {
   ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
   act("click 3");  // gives the command up
   ASSERT_TRUE(waitFor("\n # ")) << shown;
-  // Ctrl-C at the terminal leaves the window as it is.
+  // Ctrl-C at the terminal leaves the window as it is; there it does the same.
   ASSERT_TRUE(type("\x03", "\n # ")) << shown;
+  answer("read fem");
+  ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
+  act("type wrong");
+  act("key ctrl+c");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
   act("type 'read fem b'");
   act("key aring");
   answer("/ T1 all");

@@ -270,7 +270,7 @@ void TextArea::scrollTo(HostWindow& host, int line, int column) {
 
 void TextArea::take(const WindowEvent& event) {
   using Kind = WindowEvent::Kind;
-  constexpr int leftButton = 1, linesOfWheel = 3, controlC = 3;
+  constexpr int leftButton = 1, linesOfWheel = 3;
   HostWindow* host = hostWindow(host_);
   if (!host) return;
   readText(*host);

@@ -50,6 +50,7 @@ enum SpecialKey : int {
   keyDelete,
   keyHelp,
 };
+inline constexpr int controlC = 3;  // as a Character
 // While Caps Lock is on it counts as held.
 enum ModifierKey : int { shiftKey = 1, capsLockKey = 2, controlKey = 4, altKey = 8 };
 

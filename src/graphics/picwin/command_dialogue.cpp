@@ -23,7 +23,7 @@ CommandDialogueState COMMANDDIALOGUE;
 
 namespace {
 
-enum ControlCode : int { cancelLine = 3, paste = 22 };
+constexpr int paste = 22;  // Ctrl-V
 enum Answer : int { windowClosed = -1, elsewhere = 0, given = 1 };
 
 // The pointer's shapes in the windows while an answer is awaited, and while a command runs.
@@ -310,9 +310,6 @@ bool TypedLine::take(int code) {
     case backspace:
     case deletion:
       if (!text.empty()) text.pop_back();
-      return false;
-    case cancelLine:
-      text.clear();
       return false;
     case tab:
       text += ' ';

@@ -125,13 +125,12 @@ TEST_F(CommandDialogue, LinesAreTyped) {
     std::string_view keys, line;
   };
   askForText("OLD");
-  for (const auto& [keys, line] : std::array<Case, 8>{{
+  for (const auto& [keys, line] : std::array<Case, 7>{{
            {"AB\bD\r", "AD"},
            {"A\177\177B\n", "B"},
            {"\r", ""},
            {"A\tB C\r", "A B C"},
            {"\033A\001\014B\r", "AB"},  // other control characters are no letters
-           {"wrong\003right\r", "right"},
            {"\345\233@N'x'\r", "\345@N'x'"},
            {"/a/very/long/path/that/does/not/fit/into/the/window/where/it/is/typed/because/it/has/"
             "more/than/a/hundred/letters/Results_R1.FEM\r",
@@ -170,6 +169,21 @@ TEST_F(CommandDialogue, CtrlCIsLeftToTheReaderOfTheTerminal) {
   raiseInterrupt();
   EXPECT_EQ(ask(), (Answered{0, ""}));
   EXPECT_TRUE(takeInterrupt());
+  type("typed in the window\003next\r");
+  EXPECT_EQ(ask(), (Answered{0, ""}));
+  EXPECT_TRUE(takeInterrupt());
+  EXPECT_EQ(ask(), (Answered{1, "next"}));
+}
+
+// A command that runs is told at once, and nothing that was typed before answers the next one.
+TEST_F(CommandDialogue, CtrlCInTheWindowEndsWhatRuns) {
+  askForText("OLD");
+  type("typed ahead\003next\r");
+  WSSTAT.lastLook = {};
+  EXPECT_GT(CheckAbortKey(), 0);
+  WSSTAT.lastLook = {};
+  EXPECT_EQ(CheckAbortKey(), 0);
+  EXPECT_EQ(ask(), (Answered{1, "next"}));
 }
 
 // Shift+Esc at a question, and Return at the box.

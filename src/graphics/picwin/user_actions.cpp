@@ -8,6 +8,7 @@
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "platform/display.h"
+#include "platform/interrupt.h"
 
 namespace quandel {
 
@@ -95,6 +96,10 @@ UserAction nextAction(PointerEcho echo, bool reportsMotion) {
   action.isSecond = action.kind == UserAction::click && WSSTAT.wasSecondClick;
   action.at = {positions[0], positions[1]};
   action.pressedAt = {positions[2], positions[3]};
+  if (action.kind == UserAction::key && action.value == controlC) {
+    raiseInterrupt();  // whoever reads the terminal ends the question, as if it was typed there
+    action.kind = UserAction::none;
+  }
   // An error that came forward has been read when the next answer is typed.
   if (action.kind == UserAction::key) uncoverArea(WSSTAT.at(promptWindow).window);
   state.isClosed |= action.kind == UserAction::closed;

@@ -1,7 +1,29 @@
-// Shift+Esc while a command runs. The same look keeps the windows alive.
+// Shift+Esc or Ctrl-C in a window while a command runs. The same look keeps the windows alive.
+#include <algorithm>
+
 #include "graphics/drivers/screen/screen_state.h"
 
 namespace quandel {
+namespace {
+
+// Ctrl-C needs no box, as at the terminal. It takes along what was typed before it.
+bool takeTypedInterrupt() {
+  using Kind = WindowEvent::Kind;
+  std::deque<ScreenEvent>& events = WSSTAT.events;
+  const auto last = std::find_if(events.rbegin(), events.rend(), [](const ScreenEvent& event) {
+    return event.event.kind == Kind::Character && event.event.value == controlC;
+  });
+  if (last == events.rend()) return false;
+  events.erase(std::remove_if(events.begin(), last.base(),
+                              [](const ScreenEvent& event) {
+                                return event.event.kind == Kind::Character ||
+                                       event.event.kind == Kind::Key;
+                              }),
+               last.base());
+  return true;
+}
+
+}  // namespace
 
 bool abortIsConfirmed() {
   constexpr int yes = 0;
@@ -23,7 +45,7 @@ int askToAbort() {
     return event.event.kind == WindowEvent::Kind::Press ||
            event.event.kind == WindowEvent::Kind::Release;
   });
-  return abortIsConfirmed() ? escape : 0;
+  return takeTypedInterrupt() || abortIsConfirmed() ? escape : 0;
 }
 
 }  // namespace quandel

@@ -121,7 +121,8 @@ void requestInput();
 void answerInput();
 void controlInput();
 
-// 27 when the user pressed Shift+Esc and confirmed that the running command is to end, else 0.
+// 27 when the running command is to end, else 0: the user has typed Ctrl-C in a window, or
+// Shift+Esc and confirmed it.
 int askToAbort();
 bool abortIsConfirmed();  // Shift+Esc was typed, and the box answered with yes
 
