@@ -41,6 +41,8 @@ class Launcher : public testing::Test {
       fs::copy_file(sources / name, root / "house" / name);
     }
     writeProgram(PRINTS_ITS_START);
+    fs::create_directories(root / "house/build/release");
+    std::ofstream(root / "house/build/release/without-libedit");  // nothing is installed here
   }
 
   void TearDown() override { fs::remove_all(root); }
@@ -93,6 +95,28 @@ TEST_F(Launcher, NeverStartsAProgramOlderThanItsSources) {
   writeProgram("int answer(); int main() { return answer(); }");
   std::ofstream(root / "house/src/added.cpp") << "int answer() { return 3; }";
   EXPECT_EQ(start("").status, 3);
+}
+
+// CMake remembers where libraries were, also when they were removed since the last build.
+TEST_F(Launcher, BuildsWithoutLibrariesThatAreGone) {
+  const fs::path libraries = root / "libraries";
+  fs::create_directories(libraries / "cairo");
+  fs::create_directories(libraries / "X11");
+  std::ofstream(libraries / "cairo/cairo.h");
+  std::ofstream(libraries / "X11/Xlib.h");
+  for (const char* name : {"libcairo.so", "libX11.so"}) {
+    std::ofstream(libraries / name) << "/* an empty script of the linker */ INPUT(-lc)";
+  }
+  setenv("CMAKE_INCLUDE_PATH", libraries.c_str(), 1);
+  setenv("CMAKE_LIBRARY_PATH", libraries.c_str(), 1);
+  fs::create_directories(root / "house/src/platform/desktop");
+  std::ofstream(root / "house/src/platform/desktop/module.cpp") << "#include <cairo/cairo.h>\n";
+  ASSERT_EQ(start("").status, 7) << contents("err");
+  ASSERT_TRUE(fs::exists(root / "house/build/release/quandel_desktop.so"));
+
+  fs::remove_all(libraries);
+  writeProgram("int main() { return 3; }");
+  EXPECT_EQ(start("").status, 3) << contents("err");
 }
 
 }  // namespace

@@ -45,6 +45,9 @@ install_for() {
   return 1
 }
 
+# Lines are edited with libedit, which the program loads when the first one is typed.
+has_line_editor() { PATH=$PATH:/sbin:/usr/sbin ldconfig -p 2>/dev/null | grep -q 'libedit\.so'; }
+
 # What windows and printed pages need and is missing here (Debian's names).
 missing_for_windows() {
   local missing=()
@@ -98,7 +101,7 @@ install_tools() {
   return 0
 }
 
-# Some tests look at plot files, or open windows. Without the programs and libraries for it they are
+# Some tests look at plot files, edit lines or open windows. Without the programs and libraries for it they are
 # skipped.
 install_viewers() {
   local missing=()
@@ -106,6 +109,7 @@ install_viewers() {
   has rsvg-convert || missing+=(librsvg2-bin)
   has Xvfb || missing+=(xvfb)
   has xdotool || missing+=(xdotool)
+  has_line_editor || missing+=(libedit2)
   local windows
   read -ra windows <<<"$(missing_for_windows)"
   missing+=("${windows[@]}")
@@ -136,15 +140,22 @@ show_progress() {
   printf '\n' >&2
 }
 
+# Not in a folder that moved along with its sources, nor when its compiler, Ninja or Make is gone.
+can_be_built_again() {
+  local tool
+  grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$1" || return 1
+  while read -r tool; do
+    has "$tool" || return 1
+  done < <(sed -nE 's/^CMAKE_(MAKE_PROGRAM|CXX_COMPILER):[A-Z]+=//p' "$1")
+}
+
 # build TITLE FOLDER [CMake option ...]: configures and builds everything in FOLDER.
 # Shows how far it is, and the compiler's messages when it fails.
 build() {
   local title=$1 folder=$2 generator=() log
   shift 2
   mkdir -p "$folder" || return 1
-  # A build folder that moved along with its sources can't be used any more.
-  if [ -f "$folder/CMakeCache.txt" ] &&
-     ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$house" "$folder/CMakeCache.txt"; then
+  if [ -f "$folder/CMakeCache.txt" ] && ! can_be_built_again "$folder/CMakeCache.txt"; then
     rm -rf "$folder/CMakeCache.txt" "$folder/CMakeFiles"
   fi
   if [ ! -f "$folder/CMakeCache.txt" ] && has ninja; then generator=(-G Ninja); fi
