@@ -1,19 +1,21 @@
-// Whole runs of the program, one folder a case in tests/runs.
+// Whole runs of the program, one folder a case in tests/runs:
 //
-//   1.jnl, 2.jnl ...  the commands of each run, in this order. "%% STATUS 1" in one of them says
-//   that
-//                     the run ends with status 1 and not 0.
+//   1.jnl, 2.jnl ...  the commands of each run, in this order; "%% STATUS 1" in one of them says
+//                     that the run ends with status 1 and not 0
 //   expected/         what must be there after the last run, line by line: written files,
-//   QUANDEL.JNL
-//                     with the messages of the runs, and 1.out for what the first one shows.
-//   everything else   the files that the runs find in their folder.
+//                     QUANDEL.JNL with the messages of the runs, 1.out for what the first one shows
+//   everything else   the files that the runs find in their folder
 //
 // Dates, times, names and trailing blanks do not count. The journal of all runs, given back as a
 // command file, must write the same files again.
+//
+// A change that is meant: QUANDEL_ACCEPT=1 ./check WholeRuns writes what came out into expected/,
+// and git diff shows what is new there. For a new case it fills the files that stand there empty.
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
 #include <algorithm>
+#include <map>
 #include <regex>
 #include <sstream>
 #include <vector>
@@ -83,6 +85,18 @@ class WholeRuns : public TemporaryFolder, public testing::WithParamInterface<std
         "'" QUANDEL_PROGRAM "' " + commandFile + " </dev/null >" + output + " 2>&1";
     return WEXITSTATUS(std::system(command.c_str()));
   }
+  // Puts what came out in the place of what was expected. A line that differs in nothing that
+  // counts stays as it is.
+  static void accept(const std::string& file, const fs::path& expected) {
+    std::map<std::string, std::string> known;
+    std::istringstream before(read(expected));
+    for (std::string line; std::getline(before, line);) known.emplace(masked(line), line + "\n");
+    std::string accepted;
+    std::istringstream now(masked(read(file)));
+    for (std::string line; std::getline(now, line);)
+      accepted += known.try_emplace(line + "\n", line + "\n").first->second;
+    write(expected, accepted);
+  }
 };
 
 TEST_P(WholeRuns, GiveWhatIsExpected) {
@@ -98,6 +112,8 @@ TEST_P(WholeRuns, GiveWhatIsExpected) {
   ASSERT_GT(runs, 0);
   const std::vector<std::string> expected = sortedNames(source / "expected");
   for (const std::string& file : expected) {
+    if (std::getenv("QUANDEL_ACCEPT") != nullptr && fs::exists(file))
+      accept(file, source / "expected" / file);
     EXPECT_EQ(masked(read(file)), masked(read(source / "expected" / file))) << file;
   }
   const std::string journal = read("QUANDEL.JNL");
