@@ -68,6 +68,19 @@ class ValueRuns {
   int inRun_ = 0;
 };
 
+// Those that the case has already count once.
+void addAttributes(Translation& translation, int reference,
+                   std::initializer_list<CaseAttribute> attributes) {
+  const Record* stored = translation.find("RDRESREF", {reference});
+  if (stored == nullptr) return;
+  auto record = recordAs<RDRESREF>(*stored);
+  for (const CaseAttribute& attribute : attributes) {
+    if (std::ranges::find(record.attributes, attribute) == record.attributes.end())
+      record.attributes.push_back(attribute);
+  }
+  translation.rewrite(reference, record);
+}
+
 }  // namespace
 
 std::vector<CaseOfResults> casesOfResults(Translation& TRANSLATION) {
@@ -147,7 +160,7 @@ int RESF19(Translation& TRANSLATION) {
 int RESF20(Translation& TRANSLATION) {
   RealGroup words(TRANSLATION, 20);
   if (words.isEmpty()) return words.end("IS EMPTY.");
-  // The first result case of each number in the old file.
+  // Result cases by their number in the old file: those of a wave have one for all its frequencies.
   std::vector<std::pair<int, int>> references;
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     if (const Record* found = TRANSLATION.find("RDRESREF", {resultCase.reference}))
@@ -169,16 +182,13 @@ int RESF20(Translation& TRANSLATION) {
                             " WORDS.");
       for (int i = 3; i < partWords && words; ++i) {
         const int oldNumber = words.integer();
-        const auto found = std::ranges::lower_bound(references, std::pair(oldNumber, 0));
         if (!words) break;
-        if (found == references.end() || found->first != oldNumber)
+        const auto found =
+            std::ranges::equal_range(references, oldNumber, {}, &std::pair<int, int>::first);
+        if (found.empty())
           return words.refuse("RESULT CASE " + std::to_string(oldNumber) + " IS NOT KNOWN.");
-        const Record* stored = TRANSLATION.find("RDRESREF", {found->second});
-        if (stored == nullptr) break;
-        auto record = recordAs<RDRESREF>(*stored);
-        record.attributes.push_back({direction, block, angle});
-        record.attributes.push_back({height, part, value});
-        TRANSLATION.rewrite(found->second, record);
+        for (const auto& [number, reference] : found)
+          addAttributes(TRANSLATION, reference, {{direction, block, angle}, {height, part, value}});
       }
     }
   }
