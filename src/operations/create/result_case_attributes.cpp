@@ -12,14 +12,18 @@
 namespace quandel {
 namespace {
 
+// Nothing without it. Some programs number time steps from 0.
+const CaseAttribute* findAttribute(const RDRESREF& resultCase, int code) {
+  const auto found = std::ranges::find(resultCase.attributes, code, &CaseAttribute::code);
+  return found == resultCase.attributes.end() ? nullptr : &*found;
+}
+
 bool fulfils(const RDRESREF& resultCase, std::span<const AttributeCondition> conditions) {
   for (const AttributeCondition& condition : conditions) {
-    int code = condition.code, number = 0;
-    float value = 0;
-    RESATR(code, resultCase, number, value);
-    if (number <= 0) return false;
+    const CaseAttribute* attribute = findAttribute(resultCase, condition.code);
+    if (attribute == nullptr) return false;
     if (condition.number < 0) return true;
-    if (number != condition.number) return false;
+    if (attribute->number != condition.number) return false;
   }
   return true;
 }
@@ -63,12 +67,11 @@ int SRTRES(int ICODE, int MODE, std::span<const AttributeCondition> ITEMS,
   std::vector<Sortable> found;
   const int status = forEachResultCase([&](const Record& record) {
     RDRESREF resultCase = recordAs<RDRESREF>(record);
-    int code = ICODE, number = 0;
-    float value = 0;
-    RESATR(code, resultCase, number, value);
-    if (number <= 0 || !fulfils(resultCase, ITEMS)) return;
+    const CaseAttribute* attribute = findAttribute(resultCase, ICODE);
+    if (attribute == nullptr || !fulfils(resultCase, ITEMS)) return;
     const bool sortsByValue = MODE == byValue || MODE == byValueDown;
-    found.push_back({sortsByValue ? value : static_cast<float>(number), 0, std::move(resultCase)});
+    const float sortedBy = sortsByValue ? attribute->value : static_cast<float>(attribute->number);
+    found.push_back({sortedBy, 0, std::move(resultCase)});
   });
   if (status != 0 || found.empty()) return status;
   setKeys(found);

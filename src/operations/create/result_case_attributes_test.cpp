@@ -26,19 +26,20 @@ class ResultCaseAttributes : public ToolkitData {
 
 TEST_F(ResultCaseAttributes, CasesAreSortedByValueOrNumber) {
   EXPECT_EQ(sorted(timeInstant, byValue), std::vector<int>{}) << "no result cases at all";
-  // Reference 2 is empty, 6 has another attribute, 7 the time of 1.
+  // Reference 2 is empty, 6 has another attribute, 7 the time of 1. Time steps may begin at 0.
   storeCases({{1, timeInstant, 30, 0.5},
-              {3, timeInstant, 20, 0.1},
+              {3, timeInstant, 0, 0.1},
               {4, timeInstant, 10, 0.3},
               {6, frequency, 1, 0.2},
               {7, timeInstant, 40, 0.5}});
   EXPECT_EQ(sorted(timeInstant, byValue), (std::vector{3, 4, 1, 7}));
   EXPECT_EQ(sorted(timeInstant, byValueDown), (std::vector{7, 1, 4, 3}));
-  EXPECT_EQ(sorted(timeInstant, byNumber), (std::vector{4, 3, 1, 7}));
-  EXPECT_EQ(sorted(timeInstant, byNumberDown), (std::vector{7, 1, 3, 4}));
+  EXPECT_EQ(sorted(timeInstant, byNumber), (std::vector{3, 4, 1, 7}));
+  EXPECT_EQ(sorted(timeInstant, byNumberDown), (std::vector{7, 1, 4, 3}));
   EXPECT_EQ(sorted(frequency, byValue), std::vector{6});
   EXPECT_EQ(sorted(loadParameter, byValue), std::vector<int>{});
   EXPECT_EQ(sorted(timeInstant, byValue, {{timeInstant, 10}}), std::vector{4});
+  EXPECT_EQ(sorted(timeInstant, byValue, {{timeInstant, 0}}), std::vector{3});
   EXPECT_EQ(sorted(timeInstant, byValue, {{timeInstant, -1}, {frequency, 1}}).size(), 4U);
   EXPECT_EQ(sorted(timeInstant, byValue, {{frequency, -1}}), std::vector<int>{});
 }
