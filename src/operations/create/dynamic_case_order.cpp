@@ -2,11 +2,16 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
+#include <string>
 #include <tuple>
+#include <unordered_map>
+#include <unordered_set>
 
+#include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
-#include "kiftool/whole_record.h"
+#include "kiftool/record_reader.h"
 #include "operations/create/result_case_attributes.h"
 
 namespace quandel {
@@ -43,6 +48,84 @@ Wave waveOfLoadCase(const WDRESREF& loadCase) {
   return wave;
 }
 
+// Whether what both tell is the same.
+bool agree(const Wave& one, const Wave& other) {
+  constexpr double turn = 6.2831855, sameDirection = 0.002, sameFrequency = 0.001;
+  if (one.direction && other.direction) {
+    const double angle = std::remainder(one.direction->value - other.direction->value, turn);
+    if (std::abs(angle) > sameDirection) return false;
+  }
+  if (!one.frequency || !other.frequency) return true;
+  const double first = std::abs(one.frequency->value), second = std::abs(other.frequency->value);
+  return std::abs(first - second) <= sameFrequency * std::max(first, second);
+}
+
+// The waves of the load cases behind result cases.
+class LoadWaves {
+ public:
+  // False after a report.
+  bool read() {
+    const auto keep = [&](const RBLODCMB& behind) {
+      std::vector<int>& loads = loadCases_[behind.reference];
+      for (const BasicCase& load : behind.loads) {
+        if (load.factor == 0) continue;
+        loads.push_back(load.reference);
+        named_.insert(load.reference);
+      }
+    };
+    const auto add = [&](const WDRESREF& wave) {
+      waves_.emplace(wave.reference, waveOfLoadCase(wave));
+    };
+    return isUsable(forEachRecord<RBLODCMB>(keep), "RBLODCMB") &&
+           isUsable(forEachRecord<WDRESREF>(add), "WDRESREF");
+  }
+  // All that belong to a result case. When its load cases are not known, or are no waves, it is the
+  // wave of the same number, but for one that another case has.
+  std::vector<Wave> of(int resultCase) const {
+    std::vector<Wave> found;
+    const auto add = [&](int loadCase) {
+      const auto wave = waves_.find(loadCase);
+      if (wave != waves_.end() && wave->second.isComplete()) found.push_back(wave->second);
+    };
+    const auto loads = loadCases_.find(resultCase);
+    if (loads != loadCases_.end()) std::ranges::for_each(loads->second, add);
+    if (found.empty() && !named_.contains(resultCase)) add(resultCase);
+    return found;
+  }
+
+ private:
+  std::unordered_map<int, Wave> waves_;
+  std::unordered_map<int, std::vector<int>> loadCases_;  // by the result case
+  std::unordered_set<int> named_;                        // load cases
+};
+
+// Waves that contradict that of their result case.
+struct Contradictions {
+  int count = 0;
+  std::string first, used, other;
+
+  static std::string described(const Wave& wave) {
+    std::string text;
+    if (wave.direction) text = "DIRECTION " + MessageValue(wave.direction->value).plain();
+    if (wave.direction && wave.frequency) text += ", ";
+    if (wave.frequency) text += "FREQUENCY " + MessageValue(wave.frequency->value).plain();
+    return text;
+  }
+  void add(const RDRESREF& resultCase, const Wave& its, const Wave& loads) {
+    if (count++ > 0) return;
+    first = std::to_string(resultCase.number) + " RUN " + std::to_string(resultCase.run);
+    used = described(its);
+    other = described(loads);
+  }
+  void tell() const {
+    if (count == 0) return;
+    say(asWarning,
+        {"WARNING: $$$$$$ RESULT CASES HAVE ANOTHER WAVE THAN THEIR LOAD CASES.",
+         "THE FIRST ONE: RESULTCASE {}", "IT COUNTS WITH {},", "A LOAD CASE HAS {}."},
+        count, first, used, other);
+  }
+};
+
 struct Sortable {
   int directionKey, frequencyKey;
   DynamicCase dynamicCase;
@@ -61,28 +144,34 @@ int frequencyKey(float frequency) { return nearestInteger(std::abs(frequency) * 
 int RSTORF(std::vector<DynamicCase>& CASES) {
   constexpr std::array dynamicAnalyses = {2, 6};
   CASES.clear();
+  LoadWaves loadWaves;
+  if (!loadWaves.read()) return -1;
   std::vector<Sortable> found;
-  Record loadCase;
-  bool isRead = true;
+  Contradictions contradictions;
   const int status = forEachResultCase([&](const Record& record) {
     const RDRESREF resultCase = recordAs<RDRESREF>(record);
     if (resultCase.isCombined() ||
         std::ranges::find(dynamicAnalyses, resultCase.analysisType()) == dynamicAnalyses.end())
       return;
-    const int fetched = fetchWhole("WDRESREF", {resultCase.reference}, loadCase);
-    isRead = isRead && isUsable(fetched, "WDRESREF", resultCase.reference);
-    const bool hasLoadCase = fetched == 0;
-    const Wave own = waveOf(resultCase),
-               loads = hasLoadCase ? waveOfLoadCase(recordAs<WDRESREF>(loadCase)) : Wave{};
-    for (const Wave& wave : {own, loads}) {
-      if (!wave.isComplete()) continue;
-      found.push_back({directionKey(wave.direction->value),
-                       frequencyKey(wave.frequency->value),
-                       {resultCase, loads.direction.value_or(*wave.direction),
-                        loads.frequency.value_or(*wave.frequency)}});
+    const std::vector<Wave> loads = loadWaves.of(resultCase.reference);
+    Wave wave = waveOf(resultCase);
+    const bool isOwn = wave.isComplete();
+    if (!isOwn && loads.empty()) return;
+    if (!loads.empty()) {
+      take(wave.direction, *loads.front().direction);
+      take(wave.frequency, *loads.front().frequency);
     }
+    const auto other =
+        std::ranges::find_if(loads, [&](const Wave& load) { return !agree(wave, load); });
+    if (other != loads.end()) contradictions.add(resultCase, wave, *other);
+    const bool isTwice = isOwn && !loads.empty() && other == loads.end();
+    found.insert(found.end(), isTwice ? 2 : 1,
+                 {directionKey(wave.direction->value),
+                  frequencyKey(wave.frequency->value),
+                  {resultCase, *wave.direction, *wave.frequency}});
   });
-  if (status != 0 || !isRead) return -1;
+  if (status != 0) return -1;
+  contradictions.tell();
   std::ranges::stable_sort(found, {}, [](const Sortable& one) {
     return std::tuple(one.directionKey, one.frequencyKey);
   });

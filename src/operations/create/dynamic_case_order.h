@@ -13,9 +13,9 @@ struct DynamicCase {
 };
 
 // The dynamic result cases of the input file by wave direction and, within one, by frequency; equal
-// ones by reference. A case stands there twice when its own record and its load case both tell
-// direction and frequency. What the load case tells about the wave holds. -1: a case cannot be
-// read, which was told.
+// ones by reference. A case's own direction and frequency count, then those of the load case behind
+// it. It stands there twice when both tell the same wave; when they contradict each other, the user
+// is told. -1: a case cannot be read, which was told.
 [[nodiscard]] int RSTORF(std::vector<DynamicCase>& CASES);
 
 }  // namespace quandel

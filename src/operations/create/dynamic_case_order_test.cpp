@@ -43,18 +43,36 @@ TEST_F(DynamicCaseOrder, ByDirectionThenFrequencyThenReference) {
       << "-186 degrees is 174, and the first of two directions counts";
 }
 
-TEST_F(DynamicCaseOrder, TheLoadCaseTellsTheWave) {
-  storeCase(1, 2, {});
-  storeCase(2, 2, {{direction, 4, north}, {responseFrequency, 5, 0.2}});
-  storeCase(3, 2, {{direction, 6, east}, {responseFrequency, 7, 0.1}});
+// Behind an eigenvalue case, result case 2 is that of load case 1.
+TEST_F(DynamicCaseOrder, WithoutAWaveOfItsOwnACaseHasThatOfItsLoadCase) {
+  storeCase(1, 1, {});
+  for (const int reference : {2, 3, 4}) {
+    storeCase(reference, 2, {});
+    store({{"RBLODCMB", {7, double(reference), 0, 1, double(reference - 1), 1, 0}}});
+  }
+  storeCase(5, 2, {});  // nothing tells its load case
+  storeCase(6, 2, {});  // wave 3 is that of case 4, so wave 6 would be the only one left
   // One pair, and two pairs of number and value to an entry.
   store({{"WDRESREF", {10, 1, 1, 2, 2, 8, 0.4, 1, 9, east}},
-         {"WDRESREF", {14, 2, 2, 2, 1, 1, east, 0, 0, 2, 2, 0.3, 0, 0}}});
-  EXPECT_EQ(order(cases), (std::vector{3, 2, 1, 2})) << "2 qualifies twice";
-  EXPECT_EQ(cases[0].frequency.number, 7);
-  EXPECT_EQ(cases[1].frequency.value, 0.3F);
-  EXPECT_EQ(cases[3].direction.number, 1);
-  EXPECT_EQ(cases[2].direction.number, 9);
+         {"WDRESREF", {14, 2, 2, 2, 1, 1, east, 0, 0, 2, 2, 0.3, 0, 0}},
+         {"WDRESREF", {10, 3, 1, 2, 1, 1, north, 2, 1, 0.2}},
+         {"WDRESREF", {10, 5, 1, 2, 1, 1, north, 2, 1, 0.1}}});
+  EXPECT_EQ(order(cases), (std::vector{3, 2, 5, 4}));
+  EXPECT_EQ(cases[0].frequency.value, 0.3F);
+  EXPECT_EQ(cases[1].direction.number, 9);
+  EXPECT_FALSE(messages.has("ANOTHER WAVE")) << messages.text();
+}
+
+TEST_F(DynamicCaseOrder, ItsOwnWaveCounts) {
+  storeCase(1, 2, {{direction, 4, north}, {responseFrequency, 5, 0.2}});
+  storeCase(2, 2, {{direction, 6, east}, {responseFrequency, 7, 0.1}});
+  store({{"WDRESREF", {10, 1, 1, 2, 1, 1, east, 2, 1, 0.1}},
+         {"WDRESREF", {10, 2, 1, 2, 1, 8, 2 * west, 2, 9, 0.1}}});
+  EXPECT_EQ(order(cases), (std::vector{2, 2, 1})) << "2 qualifies twice";
+  EXPECT_EQ(cases[1].direction.number, 6);
+  EXPECT_EQ(cases[2].frequency.value, 0.2F);
+  EXPECT_TRUE(messages.has("     1 RESULT CASES HAVE ANOTHER WAVE")) << messages.text();
+  EXPECT_TRUE(messages.has("RESULTCASE 1 RUN 1"));
 }
 
 }  // namespace
