@@ -2,6 +2,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,17 +18,18 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
-#include "kiftool/result_definitions.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/created_file.h"
 #include "operations/create/dynamic_case_order.h"
 #include "operations/create/model_choices.h"
+#include "operations/create/point_layouts.h"
 #include "operations/create/result_case_attributes.h"
 #include "operations/create/stress_measures.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -94,7 +96,7 @@ struct ResponseFile {
 
   bool begin(const std::vector<DynamicCase>& cases);
   bool store(const Response& response, const std::vector<DynamicCase>& cases,
-             const std::vector<ResponseValue>& values);
+             const std::vector<std::optional<ResponseValue>>& values);
 };
 
 bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
@@ -111,11 +113,12 @@ bool ResponseFile::begin(const std::vector<DynamicCase>& cases) {
   return file.check(PTAB73("WGRESPON", std::array{1, 1, 1}, 3));
 }
 
-// One value for each case.
+// One value for each case that has the point.
 bool ResponseFile::store(const Response& response, const std::vector<DynamicCase>& cases,
-                         const std::vector<ResponseValue>& values) {
+                         const std::vector<std::optional<ResponseValue>>& values) {
   ++responses;
   for (std::size_t k = 0; k < cases.size(); ++k) {
+    if (!values[k]) continue;
     const DynamicCase& one = cases[k];
     const bool stored =
         isTorf ? file.store(GRESPON{.resultCase = int(k + 1),
@@ -123,20 +126,20 @@ bool ResponseFile::store(const Response& response, const std::vector<DynamicCase
                                     .complexFlag = one.resultCase.complexFlag,
                                     .quantity = 100 * response.resultType + response.component,
                                     .part = response.external,
-                                    .point = values[k].point,
+                                    .point = values[k]->point,
                                     .direction = one.direction.value,
                                     .frequency = one.frequency.value,
-                                    .re = values[k].re,
-                                    .im = values[k].im})
+                                    .re = values[k]->re,
+                                    .im = values[k]->im})
                : file.store(WGRESPON{.response = responses,
                                      .resultCase = int(k + 1),
                                      .complexFlag = one.resultCase.complexFlag,
                                      .part = response.external,
                                      .componentType = response.type().componentType,
                                      .component = response.component,
-                                     .point = values[k].point,
-                                     .re = values[k].re,
-                                     .im = values[k].im});
+                                     .point = values[k]->point,
+                                     .re = values[k]->re,
+                                     .im = values[k]->im});
     if (!stored) return false;
   }
   return true;
@@ -146,14 +149,20 @@ bool ResponseFile::store(const Response& response, const std::vector<DynamicCase
 
 constexpr int allPoints = -1;
 
+// What the user wants of an element or node.
 struct PointChoice {
-  int count = 1;            // points that there are
-  int first = 1, last = 1;  // those wanted, one response each
-  bool isLargest = false;   // one response: the point with the largest value in each case
-  int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
+  enum Depth { atPoint, midplane, surface };  // through the thickness
+  int point = 1;
+  bool isEvery = false;    // one response for each point
+  bool isLargest = false;  // one response: the point with the largest value in each case
+  Depth depth = atPoint;
   bool isNode = false;
   bool isSolid = false;
-  int needed() const { return isLargest || offset != 0 ? count : last; }  // in each record
+};
+// The points that the record of a case has.
+struct CasePoints {
+  int count = 1;
+  int offset = 0;  // points in a layer; negative for the midplane, positive for the surface
 };
 
 // A case without the results that others have.
@@ -165,7 +174,7 @@ void reportMissing(const RDRESREF& resultCase, int status) {
 }
 
 ComplexValue componentAt(const CaseResults& results, int component, int point,
-                         const PointChoice& points) {
+                         const CasePoints& points) {
   ComplexValue own;
   (void)results.value(point, component, own);  // the point was checked when it was chosen
   if (points.offset == 0) return own;
@@ -176,7 +185,7 @@ ComplexValue componentAt(const CaseResults& results, int component, int point,
 }
 
 ResponseValue largestComponent(const CaseResults& results, int component,
-                               const PointChoice& points) {
+                               const CasePoints& points) {
   ResponseValue largest;
   double magnitude = 0;
   for (int point = 1; point <= points.count; ++point) {
@@ -190,7 +199,7 @@ ResponseValue largestComponent(const CaseResults& results, int component,
 }
 
 ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
-                            const PointChoice& points) {
+                            const CasePoints& points, bool isSolid) {
   int used = 0;
   std::vector<int> map;
   (void)STRMAP(results.components(), used, map);
@@ -201,27 +210,24 @@ ResponseValue stressMeasure(const CaseResults& results, int measure, int point,
            points.offset, maximum);
   } else {
     PSTMAX(results.numbers(), point, points.count, components, used, map, complexFlag,
-           points.offset, maximum, points.isSolid || isAxisymmetric(results.components()));
+           points.offset, maximum, isSolid || isSpatial(results.components()));
   }
   return {std::max(point, 0), maximum.VRE, maximum.VIM};
 }
 
 ResponseValue valueOf(const CaseResults& results, const Response& response, int point,
-                      const PointChoice& points) {
+                      const PointChoice& choice, const CasePoints& points) {
   if (response.isMeasure)
-    return stressMeasure(results, response.component, points.isLargest ? allPoints : point, points);
-  if (points.isLargest) return largestComponent(results, response.component, points);
+    return stressMeasure(results, response.component, choice.isLargest ? allPoints : point, points,
+                         choice.isSolid);
+  if (choice.isLargest) return largestComponent(results, response.component, points);
   const ComplexValue value = componentAt(results, response.component, point, points);
-  return {points.isNode ? 0 : point, value.re, value.im};
+  return {choice.isNode ? 0 : point, value.re, value.im};
 }
 
 // --- the dialogue ---------------------------------------------------------------------------
 
-enum class Next {
-  Continue,
-  Again,
-  Stop
-};  // Stop: ended by the user, or the file cannot be written
+enum class Next { Continue, Stop };  // Stop: ended by the user, or the file cannot be written
 
 struct Dialogue {
   ResponseFile& output;
@@ -232,13 +238,14 @@ struct Dialogue {
 
   Next askType(int& resultType, int& usual) const;
   Next askPart(Response& response);
-  Next askPoints(const Response& response, PointChoice& points, int& answers);
+  Next askPoints(const PointLayout& layout, PointChoice& points, int& answers) const;
   Next fail() {
     hasFailed = true;
     return Next::Stop;
   }
   Next askComponent(Response& response, const CaseResults& results) const;
-  Next write(const Response& response, const PointChoice& points, CaseResults& results);
+  Next write(const Response& response, const PointChoice& choice, CaseResults& results,
+             PointLayouts& layouts);
   Next respond(int resultType);
 };
 
@@ -278,26 +285,18 @@ Next Dialogue::askPart(Response& response) {
   return Next::Continue;
 }
 
-// ANSWERS grows by those given. Again: the element has no points.
-Next Dialogue::askPoints(const Response& response, PointChoice& points, int& answers) {
+// ANSWERS grows by those given. LAYOUT: that of the first case.
+Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& answers) const {
   enum Answer { onePoint = 0, every = 1, largest = 2, midplane = 3, surface = 4 };
-  constexpr int firstAlternative = 1, widestGrid = 100;
-  ResultPoints grid;
-  grid.ND2 = widestGrid;
-  const int found = KIFDPT(response.internal, firstAlternative, grid);
-  if (found < 0) return fail();
-  if (found != 0 || grid.N6 < 1) return Next::Again;
-  points.count = grid.N6;
-
-  const int type = grid.N5, layers = grid.ND1;
   int dimension = 0;
-  const bool isSurface = ELTDIM(type, dimension) == 0 && dimension == 2;
+  const bool isSurface = ELTDIM(layout.elementType, dimension) == 0 && dimension == 2;
   points.isSolid = dimension == 3;
   constexpr int curvedTriangle = 26, curvedQuadrangle = 28;  // points inside the thickness
   Words menu = {"ALL", "MAX"};
-  if (isSurface && layers == 2) {
+  if (isSurface && layout.layers == 2) {
     menu.emplace_back("Midplane");
-    if (type == curvedTriangle || type == curvedQuadrangle) menu.emplace_back("Surface-point");
+    if (layout.elementType == curvedTriangle || layout.elementType == curvedQuadrangle)
+      menu.emplace_back("Surface-point");
   }
 
   std::string_view prompt = "SELECT INTEGRATION POINT/STATION NUMBER";
@@ -307,23 +306,23 @@ Next Dialogue::askPoints(const Response& response, PointChoice& points, int& ans
     ++answers;
     switch (answer.word) {
       case every:
-        points.last = points.count;
+        points.isEvery = true;
         return Next::Continue;
       case largest:
         points.isLargest = true;
         return Next::Continue;
       case midplane:
       case surface:
-        points.offset = points.count / layers * (answer.word == midplane ? -1 : 1);
+        points.depth = answer.word == midplane ? PointChoice::midplane : PointChoice::surface;
         prompt = "POINT NUMBER";
         menu.resize(2);
         continue;
       default:
         break;
     }
-    points.first = points.last = answer.number;
-    if (points.first >= 1 && points.first <= points.count) return Next::Continue;
-    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", points.count);
+    points.point = answer.number;
+    if (points.point >= 1 && points.point <= layout.points) return Next::Continue;
+    say(asWarning, "POINT DOES NOT EXIST, MIN=1, MAX= $$$$.", layout.points);
     NEWTRY(1);
     --answers;
   }
@@ -352,26 +351,64 @@ Next Dialogue::askComponent(Response& response, const CaseResults& results) cons
   }
 }
 
-Next Dialogue::write(const Response& response, const PointChoice& points, CaseResults& results) {
-  const std::size_t wanted = points.last - points.first + 1;
-  std::vector<std::vector<ResponseValue>> values(wanted);
-  for (const DynamicCase& one : cases) {
-    int status = results.read(one.resultCase, response.internal);
-    if (status == 0 && results.points() < points.needed()) status = recordDestroyed;
+// The points of the record in RESULTS. 0, or why it has not all that is wanted.
+int findPoints(const CaseResults& results, const PointChoice& choice, PointLayouts& layouts,
+               CasePoints& points) {
+  if (choice.isNode) return results.points() < 1 ? recordDestroyed : 0;
+  const PointLayout* layout = layouts.find(results.layout());
+  if (layout == nullptr) return resultDataNotFound;
+  points.count = layout->points;
+  if (choice.depth != PointChoice::atPoint) {
+    if (layout->layers != 2) return resultDataNotFound;
+    points.offset = points.count / 2 * (choice.depth == PointChoice::midplane ? -1 : 1);
+  }
+  const bool needsAll = choice.isEvery || choice.isLargest || points.offset != 0;
+  return results.points() < (needsAll ? points.count : choice.point) ? recordDestroyed : 0;
+}
+
+// Some cases come from an analysis with other result points.
+void tellOtherPlaces(int element) {
+  say(asWarning,
+      {"WARNING: ELEMENT $$$$$$$$ HAS OTHER RESULT POINTS IN SOME RESULT CASES.",
+       "A POINT IN THE FILE STANDS FOR SEVERAL PLACES."},
+      element);
+  noteFailedCommand();
+}
+
+Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results,
+                     PointLayouts& layouts) {
+  std::vector<std::vector<std::optional<ResponseValue>>> values;  // of each point in each case
+  const PointLayout* firstLayout = nullptr;
+  bool hasOtherPlaces = false;
+  for (std::size_t k = 0; k < cases.size(); ++k) {
+    const RDRESREF& resultCase = cases[k].resultCase;
+    CasePoints points;
+    int status = results.read(resultCase, response.internal);
+    if (status == 0) status = findPoints(results, choice, layouts, points);
     const bool isThere = response.isMeasure
                              ? std::ranges::none_of(results.components(), isBeamStress)
                              : results.hasComponent(response.component);
     if (status == 0 && !isThere) status = resultDataNotFound;
     if (status != 0) {
-      reportMissing(one.resultCase, status);
+      reportMissing(resultCase, status);
       return fail();
     }
-    for (std::size_t i = 0; i < wanted; ++i) {
-      values[i].push_back(valueOf(results, response, points.first + static_cast<int>(i), points));
+    const int first = choice.isEvery ? 1 : choice.point,
+              last = choice.isEvery ? points.count : choice.point;
+    values.resize(std::max(values.size(), static_cast<std::size_t>(last - first + 1)),
+                  std::vector<std::optional<ResponseValue>>(cases.size()));
+    for (int point = first; point <= last; ++point)
+      values[point - first][k] = valueOf(results, response, point, choice, points);
+    if (!choice.isNode && !choice.isLargest) {
+      const PointLayout* layout = layouts.find(results.layout());
+      if (firstLayout == nullptr) firstLayout = layout;
+      hasOtherPlaces =
+          hasOtherPlaces || (layout != firstLayout && !haveSamePlaces(*layout, *firstLayout));
     }
     if (TRMNAT()) return Next::Stop;
   }
-  for (const std::vector<ResponseValue>& ofPoint : values) {
+  if (hasOtherPlaces) tellOtherPlaces(response.external);
+  for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return Next::Stop;
   }
   return Next::Continue;
@@ -385,15 +422,18 @@ Next Dialogue::respond(int resultType) {
   for (;;) {
     if (askPart(response) == Next::Stop) return Next::Stop;
     int answers = 1;
-    PointChoice points;
-    points.isNode = isNode;
-    const Next next = isNode ? Next::Continue : askPoints(response, points, answers);
-    if (next == Next::Stop) return next;
-    if (next == Next::Continue) {
-      const int status = results.read(cases.front().resultCase, response.internal);
-      if (status == 0 && results.points() >= points.needed()) {
+    PointChoice choice{.isNode = isNode};
+    PointLayouts layouts(response.internal);
+    int status = results.read(cases.front().resultCase, response.internal);
+    constexpr int usualLayout = 1;
+    const PointLayout* layout =
+        isNode ? nullptr : layouts.find(status == 0 ? results.layout() : usualLayout);
+    if (layout != nullptr && askPoints(*layout, choice, answers) == Next::Stop) return Next::Stop;
+    if (isNode || layout != nullptr) {
+      CasePoints points;
+      if (status == 0 && findPoints(results, choice, layouts, points) == 0) {
         if (askComponent(response, results) == Next::Stop) return Next::Stop;
-        return write(response, points, results);
+        return write(response, choice, results, layouts);
       }
       if (status != 0) say(asWarning, ETXT73(status));
     }

@@ -162,6 +162,23 @@ TEST_F(Responses, StressesAtPointsMidplaneAndSurface) {
   }
 }
 
+// Case 1 is of an analysis with one stress point, case 2 of one with all eight.
+TEST_F(Responses, EachCaseHasTheStressPointsThatItsRecordNames) {
+  const std::string onePoint = counted("RDPOINTS", {2, 1, 28, 28, 1, 10101, 0, 0, 1, 0.5, 0.5, 0});
+  readModel(shell() + onePoint + waveCase(1, 0.2, 0, 0) + waveCase(2, 0.3, 0, 0) +
+            counted("RVSTRESS", {1, 1, 2, 28, 50, 0, 0}) +
+            axialStress(2, {1, 2, 3, 4, 5, 6, 7, -80}));
+  const std::string element = "' ' S 1 ELEMENT-STRESSES 12 ";
+  RUNOUTCOME = {};
+  ASSERT_EQ(responses(hydrodynamicResponses, element + "MAX SIGXX END"), 0) << output.text();
+  EXPECT_EQ(values("S.KIF"), (std::vector<std::array<float, 3>>{{1, 50, 0}, {8, -80, 0}}));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+  ASSERT_EQ(responses(hydrodynamicResponses, element + "ALL SIGXX END"), 0) << output.text();
+  EXPECT_EQ(values("S.KIF").size(), 9U);
+  EXPECT_TRUE(output.has("HAS OTHER RESULT POINTS IN SOME RESULT CASES")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+}
+
 TEST_F(Responses, StoredComponentsAreWrittenAsTheyStandInTheRecord) {
   // SIGXX and SIGEQU at eight points; forces at the first two of them.
   std::vector<double> numbers;
@@ -196,7 +213,7 @@ TEST_F(Responses, TheLargestComplexStressIsThatOfTheLargestAmplitude) {
 
 // An element of one point with a stress definition of its own.
 TEST_F(Responses, MeasuresNeedAllThatTheElementHas) {
-  constexpr double solid = 20, axisymmetric = 9, beam = 15;
+  constexpr double solid = 20, axisymmetric = 9, beam = 15, shellType = 28;
   const struct {
     double type;
     std::vector<double> codes, stresses;
@@ -206,6 +223,8 @@ TEST_F(Responses, MeasuresNeedAllThatTheElementHas) {
       {solid, {1, 2, 3, 4, 5, 6}, {0, 0, 0, 50, 50, 50}, "PRINCIPAL", 100},
       {solid, {1, 2, 3, 4, 5, 6}, {0, 0, 0, 50, 50, 50}, "VON-MISES", 150},
       {axisymmetric, {24, 3, 25, 26}, {0, -200, 0, 30}, "PRINCIPAL", -200},
+      {shellType, {1, 2, 3, 4, 5, 6}, {10, 0, 100, 0, 0, 0}, "PRINCIPAL", 100},
+      {shellType, {1, 2, 4, 5, 6}, {10, 0, 0, 50, 50}, "PRINCIPAL", 10},
       {beam, {1}, {-30}, "VON-MISES", 30},
       {beam, {1, 9, 10}, {100, 50, 25}, "VON-MISES", 0},
       {beam, {1, 15}, {100, 50}, "PRINCIPAL", 0},

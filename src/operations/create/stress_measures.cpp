@@ -235,14 +235,10 @@ void PSTMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
       [&](const Tensor& stress) { return principals(stress).first; }, MAXIMUM);
 }
 
-bool isStressTensor(std::span<const int> CODES) {
-  constexpr int firstOfBeams = 9, lastOfBeams = 23;
-  return std::ranges::none_of(CODES,
-                              [](int code) { return code >= firstOfBeams && code <= lastOfBeams; });
-}
-
-bool isAxisymmetric(std::span<const int> CODES) {
-  return std::ranges::any_of(CODES, [](int code) { return code >= radial && code <= hoop; });
+bool isSpatial(std::span<const int> CODES) {
+  constexpr int SIGZZ = 3;
+  return std::ranges::any_of(
+      CODES, [](int code) { return code == SIGZZ || (code >= radial && code <= hoop); });
 }
 
 std::span<const float> pointValues(std::span<const float> REC, int IPT, int NCOMP, int CPX) {

@@ -36,12 +36,13 @@ struct StressMaximum {
 void VMSMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
             std::span<const int> MAP, int CPX, int OFF, StressMaximum& MAXIMUM);
 // The principal stress of largest magnitude, with its sign; of complex stresses the largest one.
-// SPATIAL: of the whole tensor, as solids need it, not of its xx, yy and xy alone.
+// SPATIAL: of the whole tensor, not of its xx, yy and xy alone.
 void PSTMAX(std::span<const float> REC, int& IPT, int NPT, int NCOMP, int NUSED,
             std::span<const int> MAP, int CPX, int OFF, StressMaximum& MAXIMUM,
             bool SPATIAL = false);
-// Whether one of them is radial or a hoop stress, of which xx and yy alone tell too little.
-bool isAxisymmetric(std::span<const int> CODES);
+// Whether xx, yy and xy alone tell too little of them: they have a SIGZZ, or radial and hoop
+// stresses.
+bool isSpatial(std::span<const int> CODES);
 
 // --- points through the thickness -----------------------------------------------------------
 
