@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <map>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -45,9 +47,18 @@ enum StressComponent : int {
   hoop = 26
 };
 
+// SIGEQU and SIGP1 to SIGP3 follow from the tensor.
+bool isInvariant(int component) {
+  constexpr int SIGEQU = 30, SIGP3 = 33;
+  return component >= SIGEQU && component <= SIGP3;
+}
+bool isOfTensor(int component) {
+  return (component >= sigxx && component <= tauyz) || (component >= sigrr && component <= hoop);
+}
+
 // What the values of a transformed record are.
 struct Definition {
-  int reference;
+  int reference;  // unless the file has another definition there
   std::array<int, tensorSize> codes;
 };
 constexpr Definition cartesian = {96, {sigxx, sigyy, sigzz, tauxy, tauxz, tauyz}};
@@ -69,19 +80,46 @@ TensorPlaces tensorPlaces(std::span<const int> codes) {
   return places;
 }
 
-bool hasTensor(std::span<const int> codes) {
-  return std::ranges::any_of(tensorPlaces(codes), [](int place) { return place >= 0; });
+// Where a definition stands in the file, or a free number for it.
+struct DefinitionPlace {
+  int reference = 0;
+  bool isStored = false;
+  int status = 0;  // negative: a definition cannot be read
+};
+DefinitionPlace placeOf(const Definition& definition) {
+  constexpr int further = 98;
+  std::vector<int> codes;
+  for (int reference = definition.reference;; reference = std::max(reference + 1, further)) {
+    const int status = KIFRDC("RDSTRESS", reference, codes);
+    if (status != 0) return {reference, false, std::min(status, 0)};
+    if (std::ranges::equal(codes, definition.codes)) return {reference, true, 0};
+  }
 }
 
 // Why a stress record keeps the axes that it has.
-enum class Obstacle { None, NoPoints, NoTensor, BeamStresses, OtherLength, OtherValues };
-constexpr std::array<std::string_view, 6> obstacleTexts = {
+enum class Obstacle {
+  None,
+  NoPoints,
+  NoTensor,
+  BeamStresses,
+  OtherStresses,
+  OtherLength,
+  OtherValues
+};
+constexpr std::array<std::string_view, 7> obstacleTexts = {
     "",
     "Their stress points are not defined.",
     "They hold no component of the stress tensor.",
     "They hold bending, shear or torsion stresses of beams, which have no other axes.",
+    "They hold stresses beyond the tensor, such as SIGMX and SIGMY.",
     "Their number of values does not fit their stress points.",
     "Their result case is neither real nor complex."};
+Obstacle obstacleOf(std::span<const int> codes) {
+  if (std::ranges::any_of(codes, isBeamStress)) return Obstacle::BeamStresses;
+  const auto isKnown = [](int code) { return isOfTensor(code) || isInvariant(code); };
+  if (!std::ranges::all_of(codes, isKnown)) return Obstacle::OtherStresses;
+  return std::ranges::any_of(codes, isOfTensor) ? Obstacle::None : Obstacle::NoTensor;
+}
 struct UntransformedRecords {
   int count = 0, firstCase = 0, firstElement = 0;
 };
@@ -104,6 +142,31 @@ struct TransferError {
   int element = 0, status = 0;
 };
 
+// What stands in front of the values of a stress record.
+struct StressHead {
+  int resultCase = 0, element = 0, alternative = 0, definition = 0;
+};
+// Calls `use` with each stress record of the input file, until it answers an error.
+template <class Use>
+TransferError forEachStressRecord(Use use) {
+  const KnownGroup known = IDGR73("RVSTRESS");
+  if (known.group == nullptr) return {};
+  DataGroup& group = *known.group;
+  for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0;) {
+    std::array<float, firstValue - 1> numbers{};
+    const References references = entryReferences(group, entry);
+    const int element = references[1];
+    if (!readNumbers(group, readEntry(group, entry), 1, std::span<float>(numbers)))
+      return {"RVSTRESS", element, -recordNotRead};
+    const StressHead head = {nearestInteger(numbers[1]), nearestInteger(numbers[2]),
+                             nearestInteger(numbers[3]), nearestInteger(numbers[4])};
+    if (numbers[0] < numbers.size() || head.resultCase != references[0] || head.element != element)
+      return {"RVSTRESS", element, -recordDestroyed};
+    if (const TransferError error = use(head); error.status != 0) return error;
+  }
+  return {"RVSTRESS", 0, storageFailed() ? -pointerTableNotRead : 0};
+}
+
 struct System {
   int kind;
   std::span<const float> P1, P2, P3;
@@ -114,17 +177,22 @@ class StressTransformation {
   StressTransformation(const System& system, int alternatives)
       : system_(system),
         alternatives_(alternatives),
-        definition_(system.kind == cartesianSystem ? cartesian : polar) {}
+        definition_(system.kind == cartesianSystem ? cartesian : polar),
+        otherDefinition_(system.kind == cartesianSystem ? polar : cartesian) {}
 
   // The steps, in this order. False: a transfer failed, which error() tells.
+  bool findDefinitions();
+  bool numberAlternatives();
   bool storeDefinition();
   bool readResultCases(int highest);
   bool findElements(int count, int set);
   bool transformAll();
-  // Deletes the definition of the other kind of system when nothing refers to it any more.
-  bool dropOtherDefinition();
+  // Deletes the definition of the other kind of system when nothing refers to it any more. RECORDS:
+  // all stress records that there are.
+  bool dropOtherDefinition(int records);
 
   void reportUntransformed() const;
+  void reportInvariants() const;
   const TransferError& error() const { return error_; }
 
  private:
@@ -137,23 +205,57 @@ class StressTransformation {
   bool findComponents(int element, int reference, const std::vector<int>*& codes);
   bool findPoints(Element& element, int alternative, const ElementPoints*& points);
   bool leaveAsItIs(Obstacle why, int resultCase, int element);
+  int turnedAlternative(int alternative) const {
+    const auto number = turnedAlternatives_.find(alternative);
+    return number == turnedAlternatives_.end() ? alternative + alternatives_ : number->second;
+  }
 
   System system_;
   int alternatives_;
-  const Definition& definition_;
+  std::map<int, int> turnedAlternatives_;
+  const Definition &definition_, &otherDefinition_;
+  DefinitionPlace place_, otherPlace_;
   std::vector<std::pair<int, int>> resultCases_;  // reference, complex flag
   std::vector<int> elements_;
   std::unordered_map<int, std::vector<int>> components_;  // of each definition met
   std::array<UntransformedRecords, obstacleTexts.size()> untransformed_{};
-  bool metOtherDefinition_ = false, passedElement_ = false;
+  int turned_ = 0, withInvariants_ = 0;                     // records
   std::vector<float> stresses_ = std::vector<float>(1024);  // the record being transformed
   std::vector<float> result_;
   TransferError error_;
 };
 
+bool StressTransformation::findDefinitions() {
+  place_ = placeOf(definition_);
+  otherPlace_ = placeOf(otherDefinition_);
+  const int status = std::min(place_.status, otherPlace_.status);
+  return status >= 0 || fail("RDSTRESS", 0, status);
+}
+
+// A turned alternative stands as far behind the highest one as it stood behind 0. Of stresses that
+// were turned before that would double the numbers each time, and with them the table of all
+// elements: their alternatives take the next numbers.
+bool StressTransformation::numberAlternatives() {
+  if (!place_.isStored && !otherPlace_.isStored) return true;
+  std::set<int> inUse;
+  bool wereTurned = false;
+  error_ = forEachStressRecord([&](const StressHead& head) -> TransferError {
+    inUse.insert(head.alternative);
+    wereTurned |= (place_.isStored && head.definition == place_.reference) ||
+                  (otherPlace_.isStored && head.definition == otherPlace_.reference);
+    return {};
+  });
+  if (error_.status != 0) return false;
+  int next = alternatives_;
+  if (wereTurned) {
+    for (const int alternative : inUse) turnedAlternatives_[alternative] = ++next;
+  }
+  return true;
+}
+
 bool StressTransformation::storeDefinition() {
-  std::vector<float> record = {3 + tensorSize, static_cast<float>(definition_.reference),
-                               tensorSize};
+  if (place_.isStored) return true;
+  std::vector<float> record = {3 + tensorSize, static_cast<float>(place_.reference), tensorSize};
   record.insert(record.end(), definition_.codes.begin(), definition_.codes.end());
   int length = record.size();
   const int status = PRES73_R("RDSTRESS", length, record, length);
@@ -198,11 +300,8 @@ bool StressTransformation::transformAll() {
     block.clear();
     for (; next < elements_.size() && block.size() < elementsAtATime; ++next) {
       ElementNodes nodes;
-      if (GELNOD(elements_[next], 1, nodes) == 0) {
+      if (GELNOD(elements_[next], 1, nodes) == 0)
         block.push_back({elements_[next], nodes.ITYPE, {}});
-      } else {
-        passedElement_ = true;
-      }
     }
     for (const auto& [resultCase, complexFlag] : resultCases_) {
       for (Element& element : block) {
@@ -259,7 +358,7 @@ bool StressTransformation::findPoints(Element& element, int alternative,
          record, systems, added.turns);
   int length = static_cast<int>(layout.base()) + 9 * systems;
   record.set(1, length);
-  record.set(2, alternative + alternatives_);
+  record.set(2, turnedAlternative(alternative));
   record.set(5, element.type);
   record.set(8, systems);
   const int stored = PRES73_R("RDPOINTS", length, record.cells(), length);
@@ -281,8 +380,7 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   if (!findComponents(element.number, reference, codes)) return false;
   const auto leave = [&](Obstacle why) { return leaveAsItIs(why, resultCase, element.number); };
   if (complexFlag != 0 && complexFlag != 1) return leave(Obstacle::OtherValues);
-  if (std::ranges::any_of(*codes, isBeamStress)) return leave(Obstacle::BeamStresses);
-  if (!hasTensor(*codes)) return leave(Obstacle::NoTensor);
+  if (const Obstacle why = obstacleOf(*codes); why != Obstacle::None) return leave(why);
   const ElementPoints* points = nullptr;
   if (!findPoints(element, alternative, points)) return false;
   if (!points->isUsable) return leave(Obstacle::NoPoints);
@@ -290,8 +388,8 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
       points->turns.size() * codes->size() * static_cast<std::size_t>(complexFlag + 1);
   if (static_cast<std::size_t>(nearestInteger(stresses_[0])) != firstValue - 1 + values)
     return leave(Obstacle::OtherLength);
-  metOtherDefinition_ |= reference != definition_.reference &&
-                         (reference == cartesian.reference || reference == polar.reference);
+  ++turned_;
+  if (std::ranges::any_of(*codes, isInvariant)) ++withInvariants_;
 
   int dimension = 0;
   TRTENS(element.number, alternative, points->turns.size(), *codes, dimension, complexFlag,
@@ -299,25 +397,27 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   int length = firstValue - 1 + result_.size();
   if (std::ssize(stresses_) < length) stresses_.resize(length);
   stresses_[0] = static_cast<float>(length);
-  stresses_[3] = static_cast<float>(alternative + alternatives_);
-  stresses_[4] = static_cast<float>(definition_.reference);
+  stresses_[3] = static_cast<float>(turnedAlternative(alternative));
+  stresses_[4] = static_cast<float>(place_.reference);
   std::ranges::copy(result_, stresses_.begin() + firstValue - 1);
   const int status =
       PREM73_R("RVSTRESS", length, std::array{resultCase, element.number}, 2, 1, stresses_, length);
   return status >= 0 || fail("RVSTRESS", element.number, status);
 }
 
-bool StressTransformation::dropOtherDefinition() {
-  const bool isComplete =
-      !passedElement_ && std::ranges::all_of(untransformed_, [](const UntransformedRecords& some) {
-        return some.count == 0;
-      });
-  if (!metOtherDefinition_ || !isComplete) return true;
-  const int other =
-      definition_.reference == cartesian.reference ? polar.reference : cartesian.reference;
+bool StressTransformation::dropOtherDefinition(int records) {
+  if (!otherPlace_.isStored || turned_ < records) return true;
   int released = 0;
-  const int status = DREC73("RDSTRESS", released, std::array{other}, 1);
+  const int status = DREC73("RDSTRESS", released, std::array{otherPlace_.reference}, 1);
   return status >= 0 || fail("RDSTRESS", 0, status);
+}
+
+void StressTransformation::reportInvariants() const {
+  if (withInvariants_ == 0) return;
+  say(asWarning,
+      {"NOTE: SIGEQU AND SIGP1 TO SIGP3 OF $$$$$$$$ STRESS RECORDS ARE LEFT OUT.",
+       "      THEY FOLLOW FROM THE OTHER COMPONENTS."},
+      withInvariants_);
 }
 
 void StressTransformation::reportUntransformed() const {
@@ -362,27 +462,15 @@ int RECCNT(std::string_view NAME, int& NREC, int& LARGEST) {
 
 int checkStresses(int& RECORDS) {
   RECORDS = 0;
-  const KnownGroup known = IDGR73("RVSTRESS");
-  if (known.group == nullptr) return 0;
-  constexpr std::size_t inFront = 5;  // length, result case, element, stress points, definition
   std::unordered_set<int> definitions;
-  DataGroup& group = *known.group;
-  for (std::int64_t entry = 0; (entry = nextFilledEntry(group, entry + 1)) != 0; ++RECORDS) {
-    std::array<float, inFront> numbers{};
-    const References references = entryReferences(group, entry);
-    const int element = references[1];
-    if (!readNumbers(group, readEntry(group, entry), 1, std::span<float>(numbers)))
-      return reportError({"RVSTRESS", element, -recordNotRead});
-    if (numbers[0] < inFront || nearestInteger(numbers[1]) != references[0] ||
-        nearestInteger(numbers[2]) != references[1])
-      return reportError({"RVSTRESS", element, -recordDestroyed});
-    int definition = nearestInteger(numbers[inFront - 1]);
-    if (!definitions.insert(definition).second) continue;
+  const TransferError error = forEachStressRecord([&](const StressHead& head) -> TransferError {
+    ++RECORDS;
+    int definition = head.definition;
+    if (!definitions.insert(definition).second) return {};
     std::vector<int> codes;
-    if (const int status = KIFRDC("RDSTRESS", definition, codes); status != 0)
-      return reportError({"RDSTRESS", element, status});
-  }
-  return storageFailed() ? reportError({"RVSTRESS", 0, -pointerTableNotRead}) : 0;
+    return {"RDSTRESS", head.element, KIFRDC("RDSTRESS", definition, codes)};
+  });
+  return error.status == 0 ? 0 : reportError(error);
 }
 
 int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
@@ -397,15 +485,18 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
   }
   say(asText, "------ TRANSFORMATION -------------");
   Stopwatch time;
-  if (const int elements = RECCNT("GELMNT1", records, largest); elements != 0)
-    return reportError({"GELMNT1", 0, elements});
+  int elements = 0;
+  if (const int status = RECCNT("GELMNT1", elements, largest); status != 0)
+    return reportError({"GELMNT1", 0, status});
 
   StressTransformation transformation({KIND, P1, P2, P3}, NPT);
   const bool isDone = transformation.readResultCases(NRES) &&
                       transformation.findElements(largest, ISET) &&
+                      transformation.findDefinitions() && transformation.numberAlternatives() &&
                       transformation.storeDefinition() && transformation.transformAll() &&
-                      (ISET > 0 || transformation.dropOtherDefinition());
+                      (ISET > 0 || transformation.dropOtherDefinition(records));
   transformation.reportUntransformed();
+  transformation.reportInvariants();
   if (!isDone) return reportError(transformation.error());
   WRDATE();
   time.report();

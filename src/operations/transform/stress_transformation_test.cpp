@@ -20,14 +20,14 @@ Numbers joined(Numbers first, const Numbers& second) {
 class StressesOfASuperelement : public ToolkitData {
  protected:
   // Real results in cases 1 and 4, complex ones in case 3; there is no case 2. Definition 1 has an
-  // equivalent stress (code 7) in front of the tensor, definition 2 has no tensor at all.
+  // equivalent stress (code 30) in front of the tensor, definition 2 has no tensor at all.
   StressesOfASuperelement() {
     for (const std::string_view name : {"RVSTRESS", "RDPOINTS"}) createTable(name);
     store({{"RDRESREF", {7, 1, 1, 1, 1, 0, 0}},
            {"RDRESREF", {7, 3, 1, 3, 1, 1, 0}},
            {"RDRESREF", {7, 4, 1, 4, 1, 0, 0}},
-           {"RDSTRESS", {10, 1, 7, 7, 1, 2, 3, 4, 5, 6}},
-           {"RDSTRESS", {4, 2, 1, 7}}});
+           {"RDSTRESS", {10, 1, 7, 30, 1, 2, 3, 4, 5, 6}},
+           {"RDSTRESS", {4, 2, 1, 30}}});
   }
   // A 4-node shell with one stress point.
   static void addElement(int number, const Numbers& point) {
@@ -66,11 +66,13 @@ TEST_F(StressesOfASuperelement, AreTurnedIntoTheAxesOfACylinder) {
   EXPECT_EQ(storedNumbers("RDPOINTS", {2, 1, 1}),
             (Numbers{22, 2, 1, 0, 24, 1, 10101, 1, 0, 1, 0, 3, 1, 0, 1, 0, -1, 0, 0, 0, 0, 1}));
   EXPECT_EQ(storedNumbers("RDPOINTS", {1, 1, 1}).size(), 13U) << "for other results";
+  EXPECT_TRUE(messages.has("SIGEQU AND SIGP1 TO SIGP3 OF        4 STRESS RECORDS"))
+      << messages.text();
 
   // Back to the global axes: what was there first, and nothing refers to the cylinder any more.
   ASSERT_EQ(TRSTRS(4, 2, cartesianSystem, 0, origin, std::array<float, 3>{1, 0, 0}, onY), 0);
-  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 4, 96, 11, 22, 33, 12, 13, 23}));
-  EXPECT_EQ(stresses(4, 2), (Numbers{11, 4, 2, 4, 96, 1, 2, 3, 4, 5, 6}));
+  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 3, 96, 11, 22, 33, 12, 13, 23}));
+  EXPECT_EQ(stresses(4, 2), (Numbers{11, 4, 2, 3, 96, 1, 2, 3, 4, 5, 6}));
   EXPECT_EQ(storedNumbers("RDSTRESS", {97, 1, 1}), Numbers{});
 }
 
@@ -119,6 +121,54 @@ TEST_F(StressesOfASuperelement, OfBeamsAreKeptAndCounted) {
   EXPECT_TRUE(messages.has("       2 STRESS RECORDS KEEP THEIR AXES")) << messages.text();
   EXPECT_TRUE(messages.has("bending, shear or torsion stresses of beams"));
   EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+}
+
+TEST_F(StressesOfASuperelement, WithMoreThanATensorAreKeptAndCounted) {
+  constexpr double sigmx = 7, sigmy = 8;
+  store({{"RDSTRESS", {8, 3, 5, 1, 2, 4, sigmx, sigmy}}});
+  addElement(1, {0, 3, 1});
+  addStresses(1, 1, 3, {1, 2, 3, 4, 5});
+  RUNOUTCOME = {};
+  ASSERT_EQ(toCylinder(1), 0);
+  EXPECT_EQ(stresses(1, 1), (Numbers{10, 1, 1, 1, 3, 1, 2, 3, 4, 5}));
+  EXPECT_TRUE(messages.has("such as SIGMX and SIGMY")) << messages.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+}
+
+// Each element of a large model can have a definition of its own.
+TEST_F(StressesOfASuperelement, LeaveTheDefinitionsOfTheFileAlone) {
+  const Numbers own96 = {6, 96, 3, 1, 2, 4}, own97 = {6, 97, 3, 1, 2, 4}, own98 = {4, 98, 1, 1};
+  store({{"RDSTRESS", own96}, {"RDSTRESS", own97}, {"RDSTRESS", own98}});
+  addElement(1, {0, 3, 1});
+  addStresses(1, 1, 97, {11, 22, 12});
+  ASSERT_EQ(toCylinder(1), 0);
+  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 2, 99, 22, 11, 0, -12, 0, 0}));
+  EXPECT_EQ(storedNumbers("RDSTRESS", {99, 1, 1}), (Numbers{9, 99, 6, 24, 26, 3, 4, 25, 6}));
+  ASSERT_EQ(toCylinder(2), 0);
+  EXPECT_EQ(stresses(1, 1)[4], 99) << "the one that is there already";
+
+  ASSERT_EQ(TRSTRS(4, 3, cartesianSystem, 0, origin, std::array<float, 3>{1, 0, 0}, onY), 0);
+  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 4, 100, 11, 22, 0, 12, 0, 0}));
+  EXPECT_EQ(storedNumbers("RDSTRESS", {99, 1, 1}), Numbers{}) << "nothing refers to it any more";
+  for (const Numbers& own : {own96, own97, own98})
+    EXPECT_EQ(storedNumbers("RDSTRESS", {static_cast<int>(own[1]), 1, 1}), own);
+}
+
+// Twice the numbers each time would soon fill the disk with the table of all elements.
+TEST_F(StressesOfASuperelement, TakeTheNextAlternativesWhenTheyWereTurnedBefore) {
+  addElement(1, {0, 3, 1});
+  addElement(2, {0, 3, 1});
+  store({{"RDPOINTS", {13, 3, 2, 0, 24, 1, 10101, 0, 0, 1, 0, 3, 1}}});
+  addStresses(1, 1, 1, {0, 1, 2, 3, 4, 5, 6});
+  store({{"RVSTRESS", {12, 1, 2, 3, 1, 0, 1, 2, 3, 4, 5, 6}}});
+  const auto alternatives = [] { return Numbers{stresses(1, 1)[3], stresses(1, 2)[3]}; };
+  ASSERT_EQ(toCylinder(3), 0);
+  EXPECT_EQ(alternatives(), (Numbers{4, 6}));
+  ASSERT_EQ(toCylinder(6), 0);
+  EXPECT_EQ(alternatives(), (Numbers{7, 8}));
+  ASSERT_EQ(toCylinder(8), 0);
+  EXPECT_EQ(alternatives(), (Numbers{9, 10}));
+  EXPECT_EQ(stresses(1, 2), (Numbers{11, 1, 2, 10, 97, 2, 1, 3, -4, 6, -5}));
 }
 
 TEST_F(StressesOfASuperelement, OfOneElementSetAreTurnedAlone) {
