@@ -1,5 +1,6 @@
 // TRANSFORM over result cases of a model with many shell elements: the time for each stress record
-// must not grow with the model or the number of cases.
+// must not grow with the model or the number of cases. Stresses that are turned again and again
+// must take as long each time, and add as much to the file.
 //
 //   transform_speed [elements [cases]]     the largest model, 100000 and 100 when not given
 #include <array>
@@ -67,12 +68,39 @@ double secondsSince(std::chrono::steady_clock::time_point start) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
+constexpr std::string_view fileName = "transform_speed.tmp";
+
+void beginModel(int elements, int cases) {
+  std::filesystem::remove(fileName);
+  std::string status = "NEW";
+  OPEN73(1, "", fileName, "", status);
+  require(status == "EMPTY", "opening");
+  useWorkingFile("TRANSFORM");
+  int superelement = 1;
+  storeModel(elements, cases);
+  require(PSEL73(superelement) == 0 && CSEL73(superelement) == 0, "selecting");
+}
+
+void turn(int cases) {
+  constexpr std::array<float, 3> onAxis = {0, 0, 0}, along = {1, 0, 0};
+  int records = 0, alternatives = 0, superelement = 1;
+  require(RECCNT("RDPOINTS", records, alternatives) == 0, "counting");
+  require(TRSTRS(cases, alternatives, cylindricalSystem, 0, onAxis, along, onAxis) == 0,
+          "TRANSFORM");
+  require(PSEL73(superelement) == superelementExists, "saving");
+}
+
+void endModel() {
+  require(CLOS73(1) == 0, "closing");
+  std::filesystem::remove(fileName);
+}
+
 }  // namespace
 
 int main(int count, char** words) {
   const int elements = count > 1 ? std::atoi(words[1]) : 100000;
   const int cases = count > 2 ? std::atoi(words[2]) : 100;
-  int stars = 3, highest = 2, workArrays = WORKSTATE.workArrays, superelement = 1;
+  int stars = 3, highest = 2, workArrays = WORKSTATE.workArrays;
   MELDIN(0, stars, highest);
   std::array files = WORKSTATE.unitPool;
   files[0] = -files[0];
@@ -82,25 +110,27 @@ int main(int count, char** words) {
   std::printf("%10s %6s %10s %10s %12s\n", "elements", "cases", "store s", "turn s", "us a record");
   for (const auto& [part, partOfCases] : {std::pair{8, 1}, {1, 8}, {2, 2}, {1, 1}}) {
     const int someElements = elements / part, someCases = cases / partOfCases;
-    const std::string name = "transform_speed.tmp";
-    std::filesystem::remove(name);
-    std::string status = "NEW";
-    OPEN73(1, "", name, "", status);
-    require(status == "EMPTY", "opening");
-    useWorkingFile("TRANSFORM");
     auto start = std::chrono::steady_clock::now();
-    storeModel(someElements, someCases);
-    require(PSEL73(superelement) == 0 && CSEL73(superelement) == 0, "selecting");
+    beginModel(someElements, someCases);
     const double storing = secondsSince(start);
-
-    constexpr std::array<float, 3> onAxis = {0, 0, 0}, along = {1, 0, 0};
     start = std::chrono::steady_clock::now();
-    require(TRSTRS(someCases, 1, cylindricalSystem, 0, onAxis, along, onAxis) == 0, "TRANSFORM");
-    require(PSEL73(superelement) == superelementExists, "saving");
+    turn(someCases);
     const double turning = secondsSince(start);
     std::printf("%10d %6d %10.2f %10.2f %12.2f\n", someElements, someCases, storing, turning,
                 1e6 * turning / someElements / someCases);
-    require(CLOS73(1) == 0, "closing");
-    std::filesystem::remove(name);
+    endModel();
   }
+
+  std::printf("\n%10s %6s %10s %10s\n", "elements", "turned", "turn s", "file MB");
+  const int someElements = elements / 5;
+  beginModel(someElements, 1);
+  for (int times = 1; times <= 20; ++times) {
+    const auto start = std::chrono::steady_clock::now();
+    turn(1);
+    const double turning = secondsSince(start);
+    if (times == 1 || times % 10 == 0)
+      std::printf("%10d %6d %10.2f %10.1f\n", someElements, times, turning,
+                  1e-6 * static_cast<double>(std::filesystem::file_size(fileName)));
+  }
+  endModel();
 }

@@ -79,13 +79,17 @@ class LoadWaves {
     return isUsable(forEachRecord<RBLODCMB>(keep), "RBLODCMB") &&
            isUsable(forEachRecord<WDRESREF>(add), "WDRESREF");
   }
+  // Nothing when it does not tell direction and frequency.
+  const Wave* numbered(int number) const {
+    const auto wave = waves_.find(number);
+    return wave != waves_.end() && wave->second.isComplete() ? &wave->second : nullptr;
+  }
   // All that belong to a result case. When its load cases are not known, or are no waves, it is the
   // wave of the same number, but for one that another case has.
   std::vector<Wave> of(int resultCase) const {
     std::vector<Wave> found;
     const auto add = [&](int loadCase) {
-      const auto wave = waves_.find(loadCase);
-      if (wave != waves_.end() && wave->second.isComplete()) found.push_back(wave->second);
+      if (const Wave* wave = numbered(loadCase)) found.push_back(*wave);
     };
     const auto loads = loadCases_.find(resultCase);
     if (loads != loadCases_.end()) std::ranges::for_each(loads->second, add);
@@ -164,7 +168,8 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
     const auto other =
         std::ranges::find_if(loads, [&](const Wave& load) { return !agree(wave, load); });
     if (other != loads.end()) contradictions.add(resultCase, wave, *other);
-    const bool isTwice = isOwn && !loads.empty() && other == loads.end();
+    const Wave* sameNumber = loadWaves.numbered(resultCase.reference);
+    const bool isTwice = isOwn && sameNumber != nullptr && agree(wave, *sameNumber);
     found.insert(found.end(), isTwice ? 2 : 1,
                  {directionKey(wave.direction->value),
                   frequencyKey(wave.frequency->value),

@@ -14,8 +14,9 @@ struct DynamicCase {
 
 // The dynamic result cases of the input file by wave direction and, within one, by frequency; equal
 // ones by reference. A case's own direction and frequency count, then those of the load case behind
-// it. It stands there twice when both tell the same wave; when they contradict each other, the user
-// is told. -1: a case cannot be read, which was told.
+// it; when they contradict each other, the user is told. A case with a wave of its own stands there
+// twice when the WDRESREF of its reference tells the same wave. -1: a case cannot be read, which
+// was told.
 [[nodiscard]] int RSTORF(std::vector<DynamicCase>& CASES);
 
 }  // namespace quandel

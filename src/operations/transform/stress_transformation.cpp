@@ -240,6 +240,11 @@ bool StressTransformation::numberAlternatives() {
   std::set<int> inUse;
   bool wereTurned = false;
   error_ = forEachStressRecord([&](const StressHead& head) -> TransferError {
+    const std::vector<int>* codes = nullptr;
+    if (!findComponents(head.element, head.definition, codes)) return error_;
+    if (obstacleOf(*codes) != Obstacle::None ||
+        !std::ranges::binary_search(elements_, head.element))
+      return {};
     inUse.insert(head.alternative);
     wereTurned |= (place_.isStored && head.definition == place_.reference) ||
                   (otherPlace_.isStored && head.definition == otherPlace_.reference);
