@@ -58,10 +58,15 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC) {
 bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
                    int& ANSWERS) {
   CaseAttribute first = address.attributes.empty() ? CaseAttribute{} : address.attributes.front();
-  ANSWERS += SELRAT(prompt, first.code, first.number);
+  const int given = SELRAT(prompt, first.code, first.number);
+  ANSWERS += given;
   if (TRMNAT()) return false;
+  // 0 stands for any, but for an attribute that a case has with this number, as a first time step.
+  constexpr int attributeAndNumber = 2;
+  const bool isNumber = first.number != 0 || (given == attributeAndNumber &&
+                                              count({address.number, address.run, {first}}) > 0);
   address.attributes.clear();
-  if (first.number != 0) address.attributes.push_back(first);
+  if (isNumber) address.attributes.push_back(first);
   // Whoever tells all attributes need not know how many would do.
   while ((answersFollow() || count(address) > 1) && askFurtherAttribute(prompt, address, ANSWERS)) {
   }

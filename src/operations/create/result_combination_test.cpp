@@ -5,7 +5,7 @@ namespace quandel {
 namespace {
 
 using Numbers = std::vector<float>;
-constexpr double loadVector = 10, responseFrequency = 1, waveDirection = 5;
+constexpr double loadVector = 10, responseFrequency = 1, timeInstant = 2;
 
 class ResultCombination : public CreateCommands {
  protected:
@@ -67,6 +67,11 @@ TEST_F(ResultCombination, TheOccurrenceTellsCasesOfOneNumberApart) {
       << output.text();
   EXPECT_TRUE(output.has("NO SUCH OCCURRENCE FOUND")) << output.text();
   EXPECT_EQ(stored(1, "RDRESCMB", {4}), (Numbers{13, 4, 0, 3, 1, 1, 0, 3, 1, 0, 2, 1, 0}));
+
+  // Time steps may begin at 0.
+  readModel(resultCase(1, 5, timeInstant, 0) + resultCase(2, 5, timeInstant, 1));
+  ASSERT_EQ(combine("7 1 REAL 5 1 TIME-INSTANT 0 1 0 END END"), 0) << output.text();
+  EXPECT_EQ(stored(1, "RDRESCMB", {3}), (Numbers{7, 3, 0, 1, 1, 1, 0}));
 
   // Combination 7 carries a number and run that others may have, too, and the only case 8 is not
   // the one that was asked for.
