@@ -18,13 +18,15 @@ class PointLayouts {
   explicit PointLayouts(int internalNumber) : element_(internalNumber) {}
   // Layout NUMBER of the element. Nothing without one, or without points in it; an error is told.
   const PointLayout* find(int number);
+  // Whether a point lies at the same place in all layouts that were found, but for rounding.
+  bool agree() const;
 
  private:
   int element_;
   std::map<int, PointLayout> known_;
 };
 
-// Whether the points of both lie at the same places, but for rounding.
-bool haveSamePlaces(const PointLayout& one, const PointLayout& other);
+// Tells that the number of a point stands for several places; the command counts as failed.
+void tellOtherPlaces(int element);
 
 }  // namespace quandel

@@ -29,7 +29,6 @@
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -366,20 +365,9 @@ int findPoints(const CaseResults& results, const PointChoice& choice, PointLayou
   return results.points() < (needsAll ? points.count : choice.point) ? recordDestroyed : 0;
 }
 
-// Some cases come from an analysis with other result points.
-void tellOtherPlaces(int element) {
-  say(asWarning,
-      {"WARNING: ELEMENT $$$$$$$$ HAS OTHER RESULT POINTS IN SOME RESULT CASES.",
-       "A POINT IN THE FILE STANDS FOR SEVERAL PLACES."},
-      element);
-  noteFailedCommand();
-}
-
 Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results,
                      PointLayouts& layouts) {
   std::vector<std::vector<std::optional<ResponseValue>>> values;  // of each point in each case
-  const PointLayout* firstLayout = nullptr;
-  bool hasOtherPlaces = false;
   for (std::size_t k = 0; k < cases.size(); ++k) {
     const RDRESREF& resultCase = cases[k].resultCase;
     CasePoints points;
@@ -399,15 +387,9 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
                   std::vector<std::optional<ResponseValue>>(cases.size()));
     for (int point = first; point <= last; ++point)
       values[point - first][k] = valueOf(results, response, point, choice, points);
-    if (!choice.isNode && !choice.isLargest) {
-      const PointLayout* layout = layouts.find(results.layout());
-      if (firstLayout == nullptr) firstLayout = layout;
-      hasOtherPlaces =
-          hasOtherPlaces || (layout != firstLayout && !haveSamePlaces(*layout, *firstLayout));
-    }
     if (TRMNAT()) return Next::Stop;
   }
-  if (hasOtherPlaces) tellOtherPlaces(response.external);
+  if (!choice.isLargest && !layouts.agree()) tellOtherPlaces(response.external);
   for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return Next::Stop;
   }

@@ -20,6 +20,7 @@
 #include "operations/create/create_commands.h"
 #include "operations/create/created_file.h"
 #include "operations/create/model_choices.h"
+#include "operations/create/point_layouts.h"
 #include "operations/create/result_case_attributes.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -144,7 +145,7 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
 }
 
 struct Point {
-  int internalNumber = 0;
+  int externalNumber = 0, internalNumber = 0;
   int resultPoint = 1;
 };
 
@@ -158,9 +159,9 @@ Collected refuseSeries(const RDRESREF& resultCase) {
   return Collected::Refused;
 }
 
-// Collects a component over all cases as ordinate IORD.
+// Collects a component over all cases as ordinate IORD. LAYOUTS gets to know those of an element.
 Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int component,
-                 int IORD, SeriesFile& output) {
+                 int IORD, SeriesFile& output, PointLayouts* layouts) {
   const bool isComplex = pass.isComplex();
   std::vector<float> values;
   bool hasValue = false;
@@ -169,6 +170,7 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int
     if (results.read(resultCase, point.internalNumber) != 0 ||
         !results.value(point.resultPoint, component, value))
       return refuseSeries(resultCase);
+    if (layouts != nullptr) (void)layouts->find(results.layout());
     if (TRMNAT()) return Collected::BrokenOff;
     values.push_back(value.re);
     if (isComplex) values.push_back(value.im);
@@ -219,7 +221,7 @@ struct Dialogue {
   Next askPoint(PointKind kind, Point& point);
   Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
   Next create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-              int component, std::string_view name);
+              PointLayouts& layouts, int component, std::string_view name);
 };
 
 Next Dialogue::askType(int& resultType) {
@@ -248,7 +250,7 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
                          {"END"}))
       return Next::Stop;
     if (answer.word != 0) return Next::Back;
-    point = {internalNumber(list, answer.number), 1};
+    point = {answer.number, internalNumber(list, answer.number)};
     if (point.internalNumber > 0) break;
     say(asWarning, isNode ? "NODE DOES NOT EXIST" : "ELEMENT DOES NOT EXIST");
     NEWTRY(1);
@@ -259,10 +261,11 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
 }
 
 Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-                      int component, std::string_view name) {
+                      PointLayouts& layouts, int component, std::string_view name) {
   constexpr std::size_t shownName = 9;
   ++output.ordinate;
-  switch (SERVAL(results, pass, point, component, output.ordinate, output)) {
+  switch (SERVAL(results, pass, point, component, output.ordinate, output,
+                 type.kind == nodePoint ? nullptr : &layouts)) {
     case Collected::Stored:
       break;
     case Collected::AllZero:
@@ -276,6 +279,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::NotWritten:
       return Next::Stop;
   }
+  if (!layouts.agree()) tellOtherPlaces(point.externalNumber);
   if (pass.isFirst && !SERABS(pass, output.abscissa, output)) return Next::Stop;
   pass.isFirst = false;
   ++output.series;
@@ -288,6 +292,7 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
 // Series of the components of one point, until END.
 Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
   CaseResults results(type);
+  PointLayouts layouts(point.internalNumber);
   const bool isNode = type.kind == nodePoint;
   if (results.read(pass.cases.front(), point.internalNumber) != 0 || results.points() == 0) {
     say(asWarning, isNode ? "Results not available for node, please respecify."
@@ -310,7 +315,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     if (answer == std::ssize(menu)) return Next::Back;
     usual = answer + 1;
     const int chosen = answer - 1;
-    if (create(pass, type, point, results, components[chosen], menu[chosen]) == Next::Stop)
+    if (create(pass, type, point, results, layouts, components[chosen], menu[chosen]) == Next::Stop)
       return Next::Stop;
   }
 }

@@ -102,6 +102,23 @@ TEST_F(Series, ElementResultsAreTakenAtTheirPointByTheDefinitionOfEachCase) {
             card("RDSERIES", {14, 1, 0, 1, 1, 2, 2, 4, 4, 1, 2, 2, 1, 1}));
 }
 
+TEST_F(Series, APointThatLiesElsewhereInSomeCasesIsTold) {
+  for (const double x : {1.0, 5.0}) {
+    const auto onePoint = [](double layout, double at) {
+      return counted("RDPOINTS", {layout, 1, 0, 24, 1, 10101, 0, 0, 1, at, 0, 0});
+    };
+    readModel(card("GELMNT1", {12, 1, 24, 0, 1, 2, 3, 4}) + resultCase(1, timeInstant, 1) +
+              resultCase(2, timeInstant, 2) + counted("RDSTRESS", {8, 1, 1}) + onePoint(1, 1) +
+              onePoint(2, x) + counted("RVSTRESS", {1, 1, 1, 8, 11}) +
+              counted("RVSTRESS", {2, 1, 2, 8, 21}));
+    RUNOUTCOME = {};
+    ASSERT_EQ(series("1 NEW KIF ' ' SER TIME ELEMENT-STRESS 12 1 SIGXX END END END END"), 0)
+        << output.text();
+    EXPECT_EQ(output.has("ELEMENT       12 HAS OTHER RESULT POINTS"), x != 1) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, x != 1 ? 1 : 0);
+  }
+}
+
 // A static case at frequency 0 beside complex ones.
 TEST_F(Series, RealValuesAmongComplexOnesHaveNoImaginaryPart) {
   readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + resultCase(1, frequency, 0.5, 1) +
