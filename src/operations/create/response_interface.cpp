@@ -355,10 +355,9 @@ int findPoints(const CaseResults& results, const PointChoice& choice, PointLayou
                CasePoints& points) {
   if (choice.isNode) return results.points() < 1 ? recordDestroyed : 0;
   const PointLayout* layout = layouts.find(results.layout());
-  if (layout == nullptr) return resultDataNotFound;
-  points.count = layout->points;
+  points.count = layout != nullptr ? layout->points : results.points();
   if (choice.depth != PointChoice::atPoint) {
-    if (layout->layers != 2) return resultDataNotFound;
+    if (layout == nullptr || layout->layers != 2) return resultDataNotFound;
     points.offset = points.count / 2 * (choice.depth == PointChoice::midplane ? -1 : 1);
   }
   const bool needsAll = choice.isEvery || choice.isLargest || points.offset != 0;
@@ -406,10 +405,11 @@ Next Dialogue::respond(int resultType) {
     int answers = 1;
     PointChoice choice{.isNode = isNode};
     PointLayouts layouts(response.internal);
-    int status = results.read(cases.front().resultCase, response.internal);
+    const int status = results.read(cases.front().resultCase, response.internal);
+    const PointLayout* layout = nullptr;
+    if (!isNode && status == 0) layout = layouts.find(results.layout());
     constexpr int usualLayout = 1;
-    const PointLayout* layout =
-        isNode ? nullptr : layouts.find(status == 0 ? results.layout() : usualLayout);
+    if (!isNode && layout == nullptr) layout = layouts.find(usualLayout);
     if (layout != nullptr && askPoints(*layout, choice, answers) == Next::Stop) return Next::Stop;
     if (isNode || layout != nullptr) {
       CasePoints points;
