@@ -152,6 +152,7 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   if (!loadWaves.read()) return -1;
   std::vector<Sortable> found;
   Contradictions contradictions;
+  int withoutWave = 0;
   const int status = forEachResultCase([&](const Record& record) {
     const RDRESREF resultCase = recordAs<RDRESREF>(record);
     if (resultCase.isCombined() ||
@@ -160,7 +161,10 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
     const std::vector<Wave> loads = loadWaves.of(resultCase.reference);
     Wave wave = waveOf(resultCase);
     const bool isOwn = wave.isComplete();
-    if (!isOwn && loads.empty()) return;
+    if (!isOwn && loads.empty()) {
+      ++withoutWave;
+      return;
+    }
     if (!loads.empty()) {
       take(wave.direction, *loads.front().direction);
       take(wave.frequency, *loads.front().frequency);
@@ -177,6 +181,12 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   });
   if (status != 0) return -1;
   contradictions.tell();
+  if (withoutWave > 0 && !found.empty()) {
+    say(asWarning,
+        {"NOTE: $$$$$$ DYNAMIC RESULT CASES ARE LEFT OUT,",
+         "      NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."},
+        withoutWave);
+  }
   std::ranges::stable_sort(found, {}, [](const Sortable& one) {
     return std::tuple(one.directionKey, one.frequencyKey);
   });

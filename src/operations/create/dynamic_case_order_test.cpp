@@ -50,17 +50,20 @@ TEST_F(DynamicCaseOrder, WithoutAWaveOfItsOwnACaseHasThatOfItsLoadCase) {
     storeCase(reference, 2, {});
     store({{"RBLODCMB", {7, double(reference), 0, 1, double(reference - 1), 1, 0}}});
   }
-  storeCase(5, 2, {});  // nothing tells its load case
-  storeCase(6, 2, {});  // wave 3 is that of case 4, so wave 6 would be the only one left
+  // Nothing tells the load cases of 5 and 7; wave 5 is that of case 6.
+  for (const int reference : {5, 6, 7}) storeCase(reference, 2, {});
+  store({{"RBLODCMB", {7, 6, 0, 1, 5, 1, 0}}});
   // One pair, and two pairs of number and value to an entry.
   store({{"WDRESREF", {10, 1, 1, 2, 2, 8, 0.4, 1, 9, east}},
          {"WDRESREF", {14, 2, 2, 2, 1, 1, east, 0, 0, 2, 2, 0.3, 0, 0}},
          {"WDRESREF", {10, 3, 1, 2, 1, 1, north, 2, 1, 0.2}},
-         {"WDRESREF", {10, 5, 1, 2, 1, 1, north, 2, 1, 0.1}}});
-  EXPECT_EQ(order(cases), (std::vector{3, 2, 5, 4}));
+         {"WDRESREF", {10, 5, 1, 2, 1, 1, north, 2, 1, 0.1}},
+         {"WDRESREF", {10, 7, 1, 2, 1, 1, north, 2, 1, 0.3}}});
+  EXPECT_EQ(order(cases), (std::vector{3, 2, 6, 4, 7}));
   EXPECT_EQ(cases[0].frequency.value, 0.3F);
   EXPECT_EQ(cases[1].direction.number, 9);
   EXPECT_FALSE(messages.has("ANOTHER WAVE")) << messages.text();
+  EXPECT_TRUE(messages.has("     1 DYNAMIC RESULT CASES ARE LEFT OUT")) << messages.text();
 }
 
 TEST_F(DynamicCaseOrder, ItsOwnWaveCounts) {
