@@ -6,7 +6,6 @@
 #include <string_view>
 #include <vector>
 
-#include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
@@ -59,9 +58,8 @@ CountCases countIn(const std::vector<Target>& targets) {
 
 bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_view occurrence,
                          const CountCases& count) {
-  NXTINT(one.run, one.run, run);
   int answers = 0;
-  return !TRMNAT() && askAttributes(occurrence, one, count, answers);
+  return askInteger(one.run, one.run, run) && askAttributes(occurrence, one, count, answers);
 }
 
 // The one case that fits, by its reference; 0 after a report.
@@ -136,19 +134,19 @@ int renumber(std::vector<Target>& targets, const CaseAddress& old, const CaseAdd
 int askNumbers(std::vector<Target>& targets) {
   for (;;) {
     CaseAddress old;
-    int answer = 0;
-    ALTNDF();
-    ALTINT();
-    NXTALT(answer, 0, "Old resultcase number (or END)", {"END"});
-    if (TRMNAT() || answer == 1) return 0;
-    old.number = ALTGTI();
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, noDefault, "Old resultcase number (or END)", {"END"}) ||
+        answer.word != 0)
+      return 0;
+    old.number = answer.number;
     if (!askRunAndOccurrence(old, "Old run number", "Old occurrence number", countIn(targets)))
       return 0;
     CaseAddress wanted = old;
     constexpr std::string_view occurrence = "New occurrence number";
     const CountCases none = [](const CaseAddress&) { return 0; };
-    NXTINT(wanted.number, old.number, "New resultcase number");
-    if (TRMNAT() || !askRunAndOccurrence(wanted, "New run number", occurrence, none)) return 0;
+    if (!askInteger(wanted.number, old.number, "New resultcase number") ||
+        !askRunAndOccurrence(wanted, "New run number", occurrence, none))
+      return 0;
     // As many attributes may follow as the old case was named by.
     int answers = 0;
     while (wanted.attributes.size() < old.attributes.size() &&
@@ -185,16 +183,16 @@ class CaseNaming {
     int usual = number;
     for (CaseAddress one;;) {
       const int next = std::min(one.number, std::numeric_limits<int>::max() - 1) + 1;
-      int answer = number;
-      ALTPTI(next);
-      ALTINT();
-      NXTALT(answer, usual, "Rresultcase number (or NAME or END)", {"NAME", "END"});
-      if (TRMNAT() || answer == end) return 0;
-      if (answer == byName) {
+      NumberOrWord answer;
+      if (!askNumberOrWord(answer, {next, usual}, "Rresultcase number (or NAME or END)",
+                           {"NAME", "END"}) ||
+          answer.word == end)
+        return 0;
+      if (answer.word == byName) {
         say(asWarning, "Name selection not yet available.");
         continue;
       }
-      one = {ALTGTI(), 1, {}};
+      one = {answer.number, 1, {}};
       if (!askRunAndOccurrence(one, "Run number", "Occurrence number", countIn(targets_))) return 0;
       announceValidation(one);
       bool isThere = true;

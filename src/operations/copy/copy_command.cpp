@@ -6,9 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/value_readers.h"
+#include "cmdinput/questions.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
@@ -116,12 +115,11 @@ class CopyCommand {
     }
     if (KIFLST(-1, inSource.listed) != 0) return endAfterReport();
 
-    int answer = 1;
-    ALTDEF();
-    ALTINT();
-    NXTALT(answer, 1, "Select source file superelement to copy (give KEY), or ALL", {"ALL"});
-    if (TRMNAT()) return false;
-    takesAll_ = answer == 1;
+    NumberOrWord answer;
+    if (!askNumberOrWord(answer, {0, 1},
+                         "Select source file superelement to copy (give KEY), or ALL", {"ALL"}))
+      return false;
+    takesAll_ = answer.word == 1;
     if (takesAll_) {
       int top = 0;
       const ServiceStatus there = useSuperelement(copyDestination, top);
@@ -136,7 +134,7 @@ class CopyCommand {
       }
       if (const ServiceStatus notAdded = addTop(inSource)) return fail(notAdded);
     } else {
-      const int key = ALTGTI();
+      const int key = answer.number;
       if (!isKey("No such source superelement key,", key, inSource.references)) return false;
       const int place = key - 1;
       const int reference = inSource.references[place];
@@ -182,8 +180,8 @@ class CopyCommand {
     if (failure) return fail(failure);
     if (KIFLST(-1, there.listed) != 0) return endAfterReport();
     int key = sourceKey;
-    NXTINT(key, sourceKey, "Select corresponding destination file superelement key");
-    if (TRMNAT() || !isKey("No such destination superelement key,", key, there.references))
+    if (!askInteger(key, sourceKey, "Select corresponding destination file superelement key") ||
+        !isKey("No such destination superelement key,", key, there.references))
       return false;
     pair.destination = there.references[key - 1];
     return true;
@@ -191,10 +189,9 @@ class CopyCommand {
 
   bool askPortion() {
     int answer = 0;
-    ALTNDF();
-    NXTALT(answer, 0, "Copy Model, Results or All",
-           {"MODEL", "RESULTS", "ALL", "STRUCTURE", "LOADS"});
-    if (TRMNAT()) return false;
+    if (!askAlternative(answer, noDefault, "Copy Model, Results or All",
+                        {"MODEL", "RESULTS", "ALL", "STRUCTURE", "LOADS"}))
+      return false;
     const bool hasRequests = COPYSETTINGS.resultCases.isBegun;
     // Loads go to a model that is there already.
     copiesHierarchy_ = answer == copyStructure || (isDestinationEmpty_ && answer != copyLoads);

@@ -7,10 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
-#include "cmdinput/value_readers.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
 #include "database/results/scratch_slots.h"
@@ -49,10 +47,6 @@ int refuse(Lines lines, Numbers... numbers) {
   return refused;
 }
 
-bool askNumber(int& number, std::string_view prompt) {  // without a default
-  ALTNDF();
-  return askInteger(number, number, prompt);
-}
 // Run and attributes of a case whose number is known; `cases` are those that it can be one of.
 bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const ResultCases& cases) {
   if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
@@ -64,13 +58,10 @@ bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const Resul
 
 // Asks for an integer or one of the words; 0 is the integer.
 int askCase(std::string_view prompt, const Words& words, int& number) {
-  int answer = 0;
-  ALTNDF();
-  ALTINT();
-  NXTALT(answer, 0, prompt, words);
-  if (TRMNAT()) return words.size();  // as END
-  if (answer == 0) number = ALTGTI();
-  return answer;
+  NumberOrWord answer;
+  if (!askNumberOrWord(answer, noDefault, prompt, words)) return words.size();  // as END
+  if (answer.word == 0) number = answer.number;
+  return answer.word;
 }
 
 // --- the source file ------------------------------------------------------------------------
@@ -129,10 +120,9 @@ int openSource(int& COPYSRC) {
 }
 
 int askTolerances() {
-  NXTREA(WORKSTATE.absoluteTolerance, WORKSTATE.absoluteTolerance, "Absolute Tolerance");
-  if (!TRMNAT())
-    NXTREA(WORKSTATE.relativeTolerance, WORKSTATE.relativeTolerance, "Relative tolerance");
-  (void)TRMNAT();  // what was answered stays
+  // What was answered before the user ends the command stays.
+  (void)(askReal(WORKSTATE.absoluteTolerance, WORKSTATE.absoluteTolerance, "Absolute Tolerance") &&
+         askReal(WORKSTATE.relativeTolerance, WORKSTATE.relativeTolerance, "Relative tolerance"));
   return 0;
 }
 
@@ -276,8 +266,7 @@ class ResultCaseDialogue {
  private:
   bool takeAll() {
     int run = lastRun_;
-    NXTINT(run, lastRun_, "Run number, destination resultcase");
-    if (TRMNAT()) return false;
+    if (!askInteger(run, lastRun_, "Run number, destination resultcase")) return false;
     if (!isCaseNumber(run)) {
       (void)refuse({faultText(AddressFault::OutsideRange), ignoredLine}, 0, run, 0);
       return true;
@@ -346,7 +335,8 @@ class ResultCaseDialogue {
     }
 
     CaseAddress wanted{0, asked.run, asked.attributes};
-    if (!askNumber(wanted.number, "Resultcase number, destination resultcase")) return false;
+    if (!askInteger(wanted.number, noDefault, "Resultcase number, destination resultcase"))
+      return false;
     if (!askRunAndOccurrence(wanted, "destination resultcase", there_)) return false;
     (void)request(*found.front(), asked, wanted);
     return true;
@@ -453,7 +443,7 @@ class LoadCaseDialogue {
       return true;
     }
     int wanted = 0;
-    if (!askNumber(wanted, "loadcase number, destination loadcase")) return false;
+    if (!askInteger(wanted, noDefault, "loadcase number, destination loadcase")) return false;
     (void)request(number, wanted);
     return true;
   }
@@ -518,9 +508,7 @@ void COPVER() {
     if (isModelDatatype(datatype)) names.emplace_back(datatype.name);
   }
   int choice = 0;
-  ALTNDF();
-  NXTALT(choice, 0, "Select KAVEL Interface File datatype", names);
-  if (TRMNAT()) return;
+  if (!askAlternative(choice, noDefault, "Select KAVEL Interface File datatype", names)) return;
   const std::string& name = names[choice - 1];
   int isOn = 0;
   VERSWT(2, name, isOn);

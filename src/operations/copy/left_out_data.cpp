@@ -6,7 +6,7 @@
 #include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
 #include "operations/copy/copy_portions.h"
-#include "operations/copy/result_case_names.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {

@@ -7,8 +7,8 @@
 #include "operations/copy/data_group_compare.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
-#include "operations/copy/result_case_names.h"
 #include "workspace/main_settings.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
