@@ -181,12 +181,22 @@ class RandomCases : public FileCommands {
     }
     return text + endCard();
   }
+  // The top superelement's own results.
+  static double topDisplacement(const ListedCase& one) { return one.displacement[0] + 0.125; }
+  static std::string topCardsOf(const CaseList& cases) {
+    std::string text = card("GNODE", {1, 1, 6, 123456}) + card("RDNODRES", {4, 1, 1, 1});
+    int reference = 0;
+    for (const ListedCase& one : cases)
+      text += valueCard("RVNODDIS", ++reference, 1, 1, {topDisplacement(one)});
+    return text;
+  }
   void writeFiles(const CaseList& cases) {
     const Numbering numbering = newNumbering(cases);
     write("R9.KIF", card("IDENT", {2, 9, 3, 0}) +
                         card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
                         card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
-                        card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+                        card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) +
+                        (areManifold ? topCardsOf(cases) : "") + endCard(1));
     write("R5H2.KIF", cardsOf(cases, 0, numbering));
     write("R7H3.KIF", cardsOf(cases, 1, numbering));
   }
@@ -512,6 +522,11 @@ class RandomCases : public FileCommands {
         EXPECT_EQ(found->second->listed.attributes, one.attributes) << one.identity();
         const StoredCase& atTop = top[one.identity()];
         EXPECT_EQ(atTop.reference, found->second->reference) << "at the top:" << one.identity();
+        if (areManifold && !one.isCombined()) {
+          const auto record = stored(1, "RVNODDIS", {atTop.reference, 1});
+          EXPECT_EQ(record.size() == 6 ? record[5] : 0, static_cast<float>(topDisplacement(one)))
+              << "at the top:" << one.identity();
+        }
         EXPECT_TRUE(atTop.listed.name.empty() || atTop.listed.name == one.name)
             << atTop.listed.name << " at the top:" << one.identity();
       }
