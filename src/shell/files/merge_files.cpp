@@ -128,6 +128,13 @@ bool hierarchyIsWhole(const std::string& fullName) {
   return false;
 }
 
+// A superelement and its file.
+struct MergedFile {
+  int reference = 0;
+  std::string name;               // without prefix and extension; empty: as it is called
+  std::string_view announcement;  // empty: none
+};
+
 // Merges one file into each superelement. A case has the same numbers in all of them: the merged
 // ones must not get those that another case has elsewhere.
 class SuperelementMerger {
@@ -143,35 +150,43 @@ class SuperelementMerger {
            (!isSelected || isUsable(ofSelected_.addStored(), "RDRESREF", reference));
   }
 
+  // Whether there is a file for a superelement that consists of others: it may have no data.
+  bool hasFile(int reference) const {
+    std::string name;
+    return nameFile(reference, name) && files_.open(name) == ioSuccess &&
+           closeReported(files_.unit, 1);
+  }
+
   // Waves need numbers of their own kind in all superelements, also when only one file has them.
-  // NAME as in merge.
-  void lookForWaves(int reference, std::string name) {
+  void lookForWaves(const MergedFile& file) {
+    std::string name = file.name;
     const TakenCaseNumbers& there = known_.numbers;
     const bool makesNoDifference =
         hasWaves_ || there.hasWaves() || there.lastLoadCase() == known_.lastReference();
-    if (makesNoDifference || (name.empty() && !nameFile(reference, name)) ||
+    if (makesNoDifference || (name.empty() && !nameFile(file.reference, name)) ||
         files_.open(name) != ioSuccess)
       return;
     hasWaves_ = namesWaves(finalFileName(files_.unit));
     (void)closeReported(files_.unit, 1);
   }
 
-  // NAME: of the file, without prefix and extension; empty: as its superelement is called. The
-  // superelement keeps all of it or nothing. False after a report.
-  bool merge(int reference, std::string name) {
+  // The superelement keeps all of the file or nothing. False after a report.
+  bool merge(const MergedFile& file) {
     useWorkingFile(routine);
-    const bool isFirstLevel = name.empty();
-    if (isFirstLevel && !nameFile(reference, name)) return false;
+    std::string name = file.name;
+    if (name.empty() && !nameFile(file.reference, name)) return false;
+    const std::string fullName = files_.fullName(name);
+    const bool isAnnounced = !file.announcement.empty();
     // The selected superelements go on together, also when others are merged later.
     for (const CasesThere* before : {&ofSelected_, &known_}) {
       const int io = files_.open(name);
-      if (isFirstLevel) say(asText, " ");
+      if (isAnnounced) say(asText, " ");
       if (io != ioSuccess) {
-        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), files_.fullName(name));
+        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), fullName);
         return false;
       }
-      if (isFirstLevel) say(asText, "MERGING 1ST LEVEL FILE: {}", files_.fullName(name));
-      const Outcome outcome = mergeBehind(*before, reference, files_.fullName(name));
+      if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
+      const Outcome outcome = mergeBehind(*before, file.reference, fullName);
       (void)closeReported(files_.unit, 1);
       if (outcome != Outcome::Contradicts) return outcome == Outcome::Merged;
       say(asWarning, "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM.");
@@ -267,13 +282,13 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
 
   const bool isSingleFile = hasNoHierarchy || superelements == std::vector{topReference};
   TYPE = kind;
+  // Superelements may be merged one after the other: those above come with all of them alone.
+  const bool withUpper = !isSingleFile && std::ranges::all_of(superelements, [&](int reference) {
+    return std::ranges::find(selected, reference) != selected.end();
+  });
   bool withTop = false;
   if (!isSingleFile) {
-    // Superelements may be merged one after the other: the top one comes with all of them alone.
-    const bool hasAll = std::ranges::all_of(superelements, [&](int reference) {
-      return std::ranges::find(selected, reference) != selected.end();
-    });
-    withTop = findTopFile(files, hasAll) && hasAll;
+    withTop = findTopFile(files, withUpper) && withUpper;
   } else if (const int io = files.open(files.name); io != ioSuccess) {
     say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, IOSTXT(io),
         files.fullName(files.name));
@@ -288,18 +303,23 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     if (!merger.take(reference, std::ranges::find(selected, reference) != selected.end()))
       return -1;
   }
-  const std::string ownName = isSingleFile ? files.name : "";
-  if (withTop && !merger.take(topReference, true)) return -1;
-  if (withTop) merger.lookForWaves(topReference, files.name);
-  for (const int reference : selected) merger.lookForWaves(reference, ownName);
-  bool isMerged = true;
+  std::vector<MergedFile> merged;
   for (const int reference : selected) {
-    isMerged = merger.merge(reference, ownName) && isMerged;
-    if (TRMNAT()) break;
+    merged.push_back(isSingleFile ? MergedFile{reference, files.name, ""}
+                                  : MergedFile{reference, "", "MERGING 1ST LEVEL FILE:"});
   }
-  if (withTop && !TRMNAT()) {
-    say(asText, "MERGING HIGHEST LEVEL FILE: {}", files.fullName(files.name));
-    isMerged = merger.merge(topReference, files.name) && isMerged;
+  for (const int reference : withUpper ? superelementsAbove(selected) : std::vector<int>()) {
+    if (merger.hasFile(reference)) merged.push_back({reference, "", "MERGING HIGHER LEVEL FILE:"});
+  }
+  if (withTop) merged.push_back({topReference, files.name, "MERGING HIGHEST LEVEL FILE:"});
+  for (std::size_t i = selected.size(); i < merged.size(); ++i) {
+    if (!merger.take(merged[i].reference, true)) return -1;
+  }
+  for (const MergedFile& file : merged) merger.lookForWaves(file);
+  bool isMerged = true;
+  for (const MergedFile& file : merged) {
+    isMerged = merger.merge(file) && isMerged;
+    if (TRMNAT()) break;
   }
   useWorkingFile(routine);
   if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;

@@ -384,16 +384,18 @@ TEST_F(MergeFiles, AWaveHasTheNumberOfItsCases) {
   EXPECT_EQ(displacement(5), 1.1F);
 }
 
-TEST_F(MergeFiles, TheTopSuperelementGetsItsLoadsAndResults) {
-  const auto top = [](double value) {
-    return card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
-           card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) + card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) +
-           card("GNODE", {1, 1, 6, 123456}) +
+// Superelement 4 consists of 3, and the top one of 2 and 4.
+TEST_F(MergeFiles, SuperelementsOfOthersGetTheirLoadsAndResults) {
+  const auto upper = [](double level, double type, double value) {
+    return card("IDENT", {level, type, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 3, 0, 0, 2, 2, 4}) +
+           card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) + card("HIERARCH", {8, 3, 7, 1, 1, 0, 4, 0}) +
+           card("HIERARCH", {9, 4, 8, 1, 2, 0, 1, 1, 3}) + card("GNODE", {1, 1, 6, 123456}) +
            card("BNLOAD", {1, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0}) + twoReferences +
            resultCase(1, 1, value) + endCard();
   };
   for (const double value : {0.5, 1.5}) {
-    write("R9.KIF", top(value));
+    write("R9.KIF", upper(3, 9, value));
+    write("R8H4.KIF", upper(2, 8, value));
     // The superelements have more load cases than the top one.
     for (const char* name : {"R5H2.KIF", "R7H3.KIF"}) {
       write(name, model() + card("BNLOAD", {1, 1, 0, 0, 1, 6, value, 0, 0, 0, 0, 0}) +
@@ -405,7 +407,7 @@ TEST_F(MergeFiles, TheTopSuperelementGetsItsLoadsAndResults) {
     ASSERT_EQ(run(command + " KIF ' ' R9 ALL"), 0) << output.text();
     EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
   }
-  for (const int superelement : {1, 2, 3}) {
+  for (const int superelement : {1, 2, 3, 4}) {
     EXPECT_EQ(displacement(1, superelement), 0.5F) << superelement;
     EXPECT_EQ(displacement(2, superelement), 1.5F) << superelement;
     const Numbers load = stored(superelement, "BNLOAD", {3, 1});
