@@ -4,6 +4,7 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <span>
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
@@ -25,13 +26,14 @@ std::string fullName(const ConversionFile& file) {
 }
 
 bool create(const ConversionFile& file) {
-  const int status = OPENRF(file.unit, file.prefix, file.name, file.extension, "NEW", "FORMATTED");
+  OutputLines& output = CONVERSIONRUN.output(file.output);
+  const std::string name = reportName(file.name, file.extension, output.kept);
+  const int status = OPENRF(file.unit, file.prefix, name, file.extension, "NEW", "FORMATTED");
   if (status != ioSuccess) {
     SACSMSG(Message::openingFailed);
     say(asError, {"FILE:", "{}", "{}"}, fullName(file), IOSTXT(status));
     return false;
   }
-  OutputLines& output = CONVERSIONRUN.output(file.output);
   output.unit = file.unit;
   for (const std::string& line : std::exchange(output.kept, {})) put(file.output, line);
   return true;
@@ -83,26 +85,80 @@ bool readDeckFile(int unit, const std::string& path) {
   return false;
 }
 
-std::string memberListName(const std::string& reports) {
-  const auto mayBeReplaced = [](const std::string& name) {
-    const ResolvedName file = resolveNewFileName(name + ".JNL");
-    if (!file.exists) return true;
-    std::error_code ignored;
-    if (!std::filesystem::is_regular_file(file.path, ignored)) return false;
-    std::ifstream list(file.path);
-    std::string line;
-    for (int i = 0; i < 2; ++i) std::getline(list, line);
-    return line.find("MEMBER AND ELEMENT LIST") != std::string::npos;
-  };
-  std::string name = reports;
-  for (int k = 1; !mayBeReplaced(name); ++k) {
-    name = reports + "_MEMBERS" + (k == 1 ? "" : std::to_string(k));
+namespace {
+
+// What tells an earlier report from a file that the user or an analysis has put there.
+enum class Where { FirstLine, SomeLine, EveryLine };
+struct ReportMark {
+  std::string_view extension;
+  Where where;
+  std::string_view text;  // but for some line, the line begins with it
+};
+constexpr ReportMark reportMarks[] = {
+    {".JNL", Where::SomeLine, "MEMBER AND ELEMENT LIST"},
+    {".LOG", Where::SomeLine, "Summary of unprocessed data follows:"},
+    {".CHK", Where::SomeLine, "Estimated and actual need for memory related to loads"},
+    {".CHK", Where::SomeLine, "==> KAVEL LoadCase:"},
+    {".USF", Where::EveryLine, "MISOIEP "},
+    {".BRK", Where::FirstLine, "BREKA"},
+    {".CMB", Where::FirstLine, "BGRAV "},
+    {".CMB", Where::FirstLine, "BNLOAD "},
+    {".CMB", Where::FirstLine, "BELOAD1 "},
+    {".CMB", Where::FirstLine, "TDLOAD "},
+};
+
+bool hasMark(const std::string& path, const ReportMark& mark) {
+  std::ifstream text(path);
+  std::string line;
+  while (std::getline(text, line)) {
+    const bool isThere = mark.where == Where::SomeLine ? line.find(mark.text) != line.npos
+                                                       : line.starts_with(mark.text);
+    if (isThere != (mark.where == Where::EveryLine)) return isThere;
+    if (mark.where == Where::FirstLine) return isThere;
   }
-  if (name != reports) {
-    say(asWarning, {"{}.JNL is no member list and stays as it is.", "The members are in {}.JNL"},
-        reports, name);
+  return mark.where == Where::EveryLine;
+}
+
+bool hasLines(const std::string& path, std::span<const std::string> lines) {
+  std::ifstream text(path);
+  std::string line;
+  for (const std::string& expected : lines) {
+    if (!std::getline(text, line) || trimmed(line) != trimmed(expected)) return false;
   }
-  return name;
+  return !std::getline(text, line);
+}
+
+bool mayBeReplaced(const std::string& name, std::string_view extension,
+                   std::span<const std::string> lines) {
+  const ResolvedName file = resolveNewFileName(name + std::string(extension));
+  if (!file.exists) return true;
+  std::error_code ignored;
+  if (!std::filesystem::is_regular_file(file.path, ignored)) return false;
+  return std::filesystem::file_size(file.path, ignored) == 0 || hasLines(file.path, lines) ||
+         std::ranges::any_of(reportMarks, [&](const ReportMark& mark) {
+           return mark.extension == extension && hasMark(file.path, mark);
+         });
+}
+
+}  // namespace
+
+std::string reportName(const std::string& name, std::string_view extension,
+                       std::span<const std::string> lines) {
+  if (std::ranges::find(reportMarks, extension, &ReportMark::extension) == std::end(reportMarks))
+    return name;
+  const bool isMemberList = extension == ".JNL";
+  std::string free = name;
+  for (int k = 1; !mayBeReplaced(free, extension, lines); ++k) {
+    free = name + (isMemberList ? "_MEMBERS" : "_REPORT") + (k == 1 ? "" : std::to_string(k));
+  }
+  if (free != name) {
+    say(asWarning,
+        {isMemberList ? "{}{} is no member list and stays as it is."
+                      : "{}{} is no earlier report and stays as it is.",
+         isMemberList ? "The members are in {}{}" : "This report is in {}{}"},
+        name, extension, free, extension);
+  }
+  return free;
 }
 
 bool createFiles(const std::vector<ConversionFile>& files) {
@@ -127,7 +183,7 @@ bool closeFiles(const std::vector<ConversionFile>& files, bool isComplete) {
       discardFile(file.unit);
       continue;
     }
-    const std::string name = fullName(file);
+    const std::string name = finalFileName(file.unit);
     const int status = CLOSRF(file.unit);
     if (status == ioSuccess) continue;
     say(asError, {"Error: The file could not be written completely:", "{}", "{}"}, name,

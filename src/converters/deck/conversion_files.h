@@ -4,6 +4,7 @@
 // created, each under a scratch name that takes its own name when it is whole. So a mistyped or
 // damaged deck never costs an earlier model.
 #pragma once
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -31,10 +32,11 @@ DeckFile findDeck(std::string_view name, std::string_view extension);
 // Reads the deck into CONVERSIONRUN.deck. False after the reason for which it can't be read.
 bool readDeckFile(int unit, const std::string& path);
 
-// The name of the member list without its extension. It is that of the deck, unless there is a file
-// of this name that is no earlier member list, such as the user's own commands: that one stays, and
-// the user is told.
-std::string memberListName(const std::string& reports);
+// The name of a report without its extension, before these lines are written to it. It is that of
+// the deck, unless there is a file of this name that is no earlier report, such as the user's own
+// commands or the log of an analysis: that one stays, and the user is told.
+std::string reportName(const std::string& name, std::string_view extension,
+                       std::span<const std::string> lines = {});
 
 // Creates the files and writes what waits for them. False after message 1.
 bool createFiles(const std::vector<ConversionFile>& files);

@@ -152,7 +152,7 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".LOG", true},
       {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", memberListName(deck), ".JNL"},
+      {Output::memberList, UNITS[13], "", deck, ".JNL"},
       {Output::waveLoad, UNITS[14], "", "sacstmp_BREKA", ".INP"},
       {Output::combinations, UNITS[16], "", "sacstmp_CMB", ".JS"},
       {Output::check, UNITS[20], "", deck, ".CHK", true},

@@ -96,7 +96,7 @@ std::vector<ConversionFile> outputFiles(const std::string& deck, std::string_vie
       {Output::model, UNITS[10], std::string(PREFIX), model, ".FEM"},
       {Output::log, UNITS[11], "", deck, ".CHK", true},
       {Output::material, UNITS[12], "", deck, ".USF"},
-      {Output::memberList, UNITS[13], "", memberListName(deck), ".JNL"},
+      {Output::memberList, UNITS[13], "", deck, ".JNL"},
       {Output::waveLoad, UNITS[14], "", deck, ".BRK"},
       {Output::combinations, UNITS[16], "", deck, ".CMB"},
   };
