@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <string>
 #include <utility>
@@ -16,6 +17,7 @@
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 #include "platform/processes.h"
 #include "platform/record_files.h"
 #include "platform/word_files.h"
@@ -125,18 +127,29 @@ std::string inSystemFolder(std::string_view name) {
   return (folder / name.substr(name.find_last_of('/') + 1)).string();
 }
 
+// The number of the last saving of a file; 0 when there is none.
+std::int64_t savingNumberOf(const std::string& path) {
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isRead, errorNumber, handle, words, path);
+  const std::int64_t number = handle < 0 ? 0 : savingNumberOnDisk(handle);
+  closeWordFile(handle);
+  return number;
+}
+
 // Whether a data base of this saving has just become the backup of one that is open: its extension
 // goes with it, though nothing may stand there yet.
 bool isOfNewBackup(std::int64_t savingNumber) {
   return savingNumber != 0 && std::ranges::any_of(MDFILES.entries, [&](const MdFileEntry& entry) {
-           if (!entry.saving.isKept) return false;
-           std::int64_t errorNumber = 0, handle = -1, words = 0;
-           CioOpen(isRead, errorNumber, handle, words, entry.saving.path + ".bak");
-           if (handle < 0) return false;
-           const bool isSame = savingNumberOnDisk(handle) == savingNumber;
-           closeWordFile(handle);
-           return isSame;
+           return entry.saving.isKept && savingNumberOf(entry.saving.path + ".bak") == savingNumber;
          });
+}
+
+// Whether the head of a data base names this file as its extension.
+bool namesExtension(const std::string& dataBase, std::string_view name) {
+  std::string head(static_cast<std::size_t>(8 * DHSPAR.NWR), '\0');
+  std::ifstream file(dataBase, std::ios::binary);
+  file.read(head.data(), std::ssize(head));
+  return head.find(name.substr(name.find_last_of("/\\") + 1)) != head.npos;
 }
 
 // Whether a data base file may be written and has nothing but its head, and what an interrupted
@@ -196,6 +209,7 @@ std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
     case EISDIR:
     case EINVAL:
     case ELOOP:
+    case ESPIPE:
       return -14;
     case EACCES:
     case EPERM:
@@ -211,6 +225,7 @@ std::string openFailureText(std::int64_t systemErrorNumber) {
   if (systemErrorNumber == 0) return nameTooLong;
   if (systemErrorNumber == EAGAIN) return "Another program has the file open for writing.";
   if (systemErrorNumber == ESTALE) return "Another program has changed the file meanwhile.";
+  if (systemErrorNumber == ESPIPE) return "It is a pipe, not a file on a disk.";
   if (systemErrorNumber == ENOTUNIQ)
     return "Several names differ only in the case of their letters.";
   return systemErrorText(static_cast<int>(systemErrorNumber));
@@ -366,16 +381,36 @@ std::string whyNotCreated(std::string_view name) {
   return errorNumber == 0 ? std::string() : openFailureText(errorNumber);
 }
 
+bool mayReplaceExtension(std::string_view name, const std::string& dataBase) {
+  const ResolvedName file = resolveNewFileName(name);
+  if (!file.exists) return true;
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isRead, errorNumber, handle, words, file.path);
+  if (handle < 0) return false;
+  const std::int64_t number = savingNumberOnDisk(handle);
+  const bool wasNeverSaved = number == 0 && (isBlankFile(handle) || isHeadAlone(handle));
+  closeWordFile(handle);
+  if (wasNeverSaved ||
+      std::ranges::find(MDFILES.replacedSavings, number) != MDFILES.replacedSavings.end())
+    return true;
+  // Older versions gave no numbers.
+  const std::string backup = dataBase + ".bak";
+  return savingNumberOf(backup) == number && (number != 0 || namesExtension(backup, file.path));
+}
+
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
   const std::string name(trimmed(CNAME)), backup = name + ".bak";
+  const std::string former = resolveNewFileName(name).path;
+  takePlaceOf(former, former);
+  if (const std::int64_t number = savingNumberOf(former); number != 0)
+    MDFILES.replacedSavings.push_back(number);
   std::int64_t errorNumber = 0, status = 0;
   if (isInUse(name)) {
     errorNumber = EAGAIN;
     status = -18;
-  } else if (const std::string path = resolveNewFileName(name).path;
-             resolveNewFileName(backup).exists && holdsNothing(path)) {
-    errorNumber = removeIncomplete(path);
+  } else if (resolveNewFileName(backup).exists && holdsNothing(former)) {
+    errorNumber = removeIncomplete(former);
     if (errorNumber == 0) errorNumber = removeFile(name);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
   } else {

@@ -22,6 +22,9 @@ std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
 std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);
 // Why a data base file of this name could not be created; empty when nothing is in the way.
 std::string whyNotCreated(std::string_view name);
+// Whether a new extension may take the place of the file that has its name: that belongs to the
+// former data base of the name `dataBase`, which was made anew, too, or to none.
+bool mayReplaceExtension(std::string_view name, const std::string& dataBase);
 // The backup of a file that is to be created anew. 0, or -205. The user is told where it is.
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT);
 

@@ -167,6 +167,12 @@ void takeStamp(MdFileEntry& file, bool mayBeWritten) {
 // to it, and not yet changed what it holds.
 bool isAsItWasOpened(std::int64_t number, std::size_t place, const std::string& path) {
   const MdFileEntry& file = entryOf(number);
+  // Another one may have its name: a new data base, or a backup that was put back. One that was
+  // only moved or removed can still be read.
+  std::error_code unknown;
+  if (std::filesystem::exists(file.saving.path, unknown) &&
+      !CioIsAt(file.packet.handle, file.saving.path))
+    return false;
   return CioStamp(file.packet.handle) == file.saving.stamp ||
          lookedSoBefore(path, place, file.saving.stamp);
 }

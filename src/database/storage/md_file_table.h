@@ -48,6 +48,9 @@ struct MdFileControlTable {
   std::vector<MdFileEntry> entries;  // data base files 1 to NMDF, then the save files, then others
   std::int64_t NWR = 0;              // buffer size of the start
   std::int64_t headVersions = 0;     // given out so far
+  // Of the last savings of the data bases that this run has made anew: their extensions may go,
+  // too.
+  std::vector<std::int64_t> replacedSavings;
   std::string refusal;  // why the last file that was refused did not open, for the user
 };
 extern MdFileControlTable MDFILES;

@@ -160,6 +160,26 @@ bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS
   return false;
 }
 
+// The file of somebody else's data base would be lost with the next new extension of its name.
+bool refuseForeignExtension(const std::string& name, std::string& STATUS) {
+  STATUS = "ERROR";
+  MDFILES.refusal = resolveNewFileName(name).path +
+                    " is there, and may belong to another data base. Choose another name.";
+  printLine(" *** " + MDFILES.refusal);
+  fail("MAOP02", -205);
+  return false;
+}
+
+// Whether a new file has the name of an extension that belongs to another data base.
+bool isForeignExtension(std::int64_t number, const std::string& name) {
+  const auto continued = std::ranges::find_if(MDFILES.entries, [&](const MdFileEntry& file) {
+    return file.isOpen() && std::abs(file.extensionLink) == entryLength * number;
+  });
+  if (continued == MDFILES.entries.end()) return false;
+  const std::int64_t first = firstOfChain(continued - MDFILES.entries.begin() + 1);
+  return !mayReplaceExtension(name, mdFile(first)->saving.path);
+}
+
 // Finds the physical file and fills the entry. False after a report.
 bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string& FILNAM,
                    std::string& STATUS) {
@@ -182,6 +202,7 @@ bool catalogueFile(const Opening& opening, std::int64_t& NWS, const std::string&
   }
   const std::int64_t sectorSize = NWS == 1 ? DHSPAR.NWR : std::abs(NWS);
   if (opening.keyword.mode == createNew) {
+    if (isForeignExtension(number, FILNAM)) return refuseForeignExtension(FILNAM, STATUS);
     if (const std::int64_t status = DAOP00(FILNAM, createNew); status < 0) {
       std::string line = ReportLine().text("     RENAME failed, IER = ").integer(status, 10).str();
       PRLN00(line);

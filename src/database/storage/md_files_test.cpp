@@ -91,6 +91,23 @@ struct MdFilesTest : testing::Test {
     MAWS02(number, position, std::ssize(values), values);
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }
+  // File 1, a.kin, goes on in file 2. Its head is extended as the layer above does it, in place of
+  // the end of its chain.
+  void makeExtended(const std::string& extension) {
+    constexpr std::int64_t limit = 256;
+    open(1, "a.kin", "NEW");
+    open(2, extension, "NEW", -unit);
+    HalfWordPosition at = readHeadChain(1).last.start;
+    HalfWords contents(4 + maximumTextElements);
+    contents[0] = limit;
+    const std::span name = std::span(contents).subspan(4);
+    contents.resize(4 + static_cast<std::size_t>(packText(extension, name)));
+    writeHeadPacket(1, at, "EXTEND", contents);
+    writeHeadPacket(1, at, "RESULTS", std::array{0, 0, 0, 0});
+    writeHeadPacket(1, at, "IEND", std::array{0, 0, 0, 0});
+    mdFile(1)->lengthLimit = limit;
+    mdFile(1)->extensionLink = 2 * entryLength;
+  }
 };
 
 // The head of a new file: identification, name, account, end of the chain.
@@ -367,19 +384,7 @@ TEST_F(MdFilesTest, AFileOfDirectTransfersHasNoHead) {
 }
 
 TEST_F(MdFilesTest, AnExtensionIsOpenedClosedAndProtectedWithItsFile) {
-  constexpr std::int64_t limit = 256;
-  open(1, "a.kin", "NEW");
-  open(2, "a.kin2", "NEW", -unit);
-  // Extend file 1 as the layer above does it, in place of the end of its chain.
-  HalfWordPosition at = readHeadChain(1).last.start;
-  HalfWords contents(4 + maximumTextElements);
-  contents[0] = limit;
-  contents.resize(4 + static_cast<std::size_t>(packText("a.kin2", std::span(contents).subspan(4))));
-  writeHeadPacket(1, at, "EXTEND", contents);
-  writeHeadPacket(1, at, "RESULTS", std::array{0, 0, 0, 0});
-  writeHeadPacket(1, at, "IEND", std::array{0, 0, 0, 0});
-  mdFile(1)->lengthLimit = limit;
-  mdFile(1)->extensionLink = 2 * entryLength;
+  makeExtended("a.kin2");
   HalfWords values(600);
   for (std::size_t i = 0; i < values.size(); ++i) values[i] = static_cast<std::int32_t>(i);
   write(1, 301, values);
@@ -403,6 +408,31 @@ TEST_F(MdFilesTest, AnExtensionIsOpenedClosedAndProtectedWithItsFile) {
   EXPECT_EQ(takeError(), -11);
   EXPECT_FALSE(mdFile(1)->isEstablished());
   std::filesystem::rename("elsewhere", "a.kin2");
+  EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
+}
+
+// Nothing but its place tells whether a file without a number belongs to the data base: one that
+// was sent can name any file of its reader.
+TEST_F(MdFilesTest, AnExtensionElsewhereIsOnlyReadWhenItHasNoNumber) {
+  std::filesystem::create_directory("sub");
+  makeExtended("sub/a.kin2");
+  write(1, 301, HalfWords(600, 7));
+  close(1);
+  mdFile(2)->unit = 32;
+  EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
+  close(1);
+  for (const char* name : {"a.kin", "sub/a.kin2"}) {
+    std::string bytes = fileBytes(name);
+    for (const std::size_t half : {16, 36}) bytes.replace(half, 4, 4, '\0');
+    makeFile(name, bytes, 0);
+  }
+  EXPECT_EQ(open(1, "a.kin", "OLD"), "ERROR");
+  EXPECT_NE(MDFILES.refusal.find("is in another folder than a.kin"), std::string::npos)
+      << MDFILES.refusal;
+  takeError();
+  EXPECT_EQ(open(1, "a.kin", "READ"), "RESULTS") << printed.text();
+  close(1);
+  std::filesystem::rename("sub/a.kin2", "a.kin2");
   EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
 }
 

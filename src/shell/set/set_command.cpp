@@ -15,6 +15,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/journal_files.h"
 #include "operations/copy/copy_command.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
@@ -187,8 +188,12 @@ int SETEXT(std::string& PREFIX) {
   (void)EXTC73(workingFileChain);  // EXTF73 tells whether there is one left
   constexpr int bytesOfWord = 8;
   long long file = workingFile.unit, extension = 0;
-  std::string answer = "NEW";
-  const std::string fullName = fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension);
+  std::string fullName = fullFileName(PREFIX, name, fileKind(kinDirectAccess).extension);
+  // What continues a scratch file goes with it, and takes no file's place. Without a folder it
+  // would stand where that file stands, whose disk may be full.
+  const bool isScratch = lastOfWorkingFile().isScratch;
+  if (isScratch && folderOfFile(fullName).empty()) fullName.insert(0, "./");
+  std::string answer = isScratch ? "SCRATCH" : "NEW";
   EXTF73(file, extension, std::max(size / bytesOfWord, 1), fullName, answer);
   if (answer == "EMPTY") return 0;
   if (answer == "EXCEEDED") {
