@@ -56,11 +56,16 @@ TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
       << read("QUANDEL.JNL");
   EXPECT_TRUE(has(read("QUANDEL.MLG"), "ERROR: No input data read"));
 
-  // The old journal is moved aside: else the run would read what it writes, without end.
-  const Outcome again = start("QUANDEL.JNL");
-  EXPECT_TRUE(has(again.output, "ERROR: No input data read, use READ command."));
-  EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
-  EXPECT_EQ(journal("QUANDEL.JNL.bak"), " % KEPT\n CREATE\n");
+  // Its own journal is another file: else the run would read what it writes, without end.
+  const std::string before = read("QUANDEL.JNL");
+  std::string expected;
+  for (const char* commands : {"QUANDEL.JNL", "< QUANDEL.JNL"}) {
+    const Outcome again = start(commands);
+    EXPECT_TRUE(has(again.output, "ERROR: No input data read, use READ command."));
+    EXPECT_TRUE(has(again.errors, "the journal of this run is QUANDEL-2.JNL")) << again.errors;
+    EXPECT_EQ(journal("QUANDEL-2.JNL"), expected += " % KEPT\n CREATE\n");
+    EXPECT_EQ(read("QUANDEL.JNL"), before);
+  }
 
   // Any other run goes on with the journal that is there.
   start("first.jnl");

@@ -57,13 +57,6 @@ bool isSameFile(std::string_view one, std::string_view other) {
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
 
-// "OLD" and "UNKNOWN" go on with the journal that is there. One that is to be run again is moved
-// aside instead: a file that grows with every command read from it would never end.
-std::string_view journalStatus(std::string_view asked, std::string_view name) {
-  if (asked == "NEW" || isSameFile(name, commandFileArgument())) return "NEW";
-  return asked == "UNKNOWN" ? "UNKNOWN" : "APPEND";
-}
-
 int openAndHead(int unit, std::string_view name, std::string_view status, bool isNamed) {
   const int opened = OPNJOU(unit, "", name, "", status, isNamed, commandFileArgument());
   if (opened != ioSuccess) return opened;
@@ -103,7 +96,7 @@ JournalStart openJournal(std::string& PREFIX) {
 
     std::string fullName;
     FILNAM(PREFIX, name, extension, fullName);
-    word = journalStatus(word, fullName);
+    if (word == "OLD") word = "APPEND";  // it goes on
     const bool isNew = word == "NEW" || (word == "UNKNOWN" && !fileExists(fullName));
     DUMHOK("PUT-IDENT", "QUANDEL-COM-LOG", PREFIX, name);
     const bool wasAskedFor = !isBlank(PREFIX) || trimmed(name) != programName;
@@ -162,14 +155,10 @@ void openCommandFile(bool hasJournal) {
     say(asError, {"COMMAND INPUT FILE NOT OPENED WITHOUT A JOURNAL : ", "{}"}, name);
     return noteFailure();
   }
-  // The journal of an earlier run was moved aside when this run's own was opened.
-  const std::string journal = unitFileName(WORKSTATE.journalUnit);
-  const std::string opened = isSameFile(name, journal) ? journal + ".bak" : name;
-
   int unit = 0;
   std::string extension;
   CIFUNT(unit, extension);
-  if (OPNJOU(unit, "", opened, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
+  if (OPNJOU(unit, "", name, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
   say(asError, {"COMMAND INPUT FILE NOT FOUND : ", "{}"}, name);
   noteFailure();
 }

@@ -1,6 +1,7 @@
 #include "foundation/utility/journal_files.h"
 
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/program_start.h"
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 
@@ -49,20 +51,46 @@ bool othersWrite(std::string_view name) {
   return false;
 }
 
-// Opens a file in which this run tells about itself, under the first name that no other run uses.
+constexpr std::string_view journal = "journal", messageLog = "message log";
+
+// Whether this run takes its commands from a file: its journal would grow with every command read
+// from it, or take its place.
+bool hasCommands(const std::string& name, std::string_view commandFile) {
+  const std::string path = resolveNewFileName(name).path;
+  std::error_code ignored;
+  return std::filesystem::equivalent(path, resolveFileName(commandFile).path, ignored) ||
+         std::filesystem::equivalent(path, "/dev/stdin", ignored);
+}
+
+// A file of the user that has the name of a numbered journal is none to go on with.
+bool isJournalOrNone(const std::string& name) {
+  const ResolvedName file = resolveNewFileName(name);
+  std::ifstream text(file.path);
+  std::string first, second;
+  std::getline(text, first);
+  std::getline(text, second);
+  return !file.exists || (first == "%%" && second.starts_with("%% OPENED"));
+}
+
+// Opens a file in which this run tells about itself, under the first name that is free for it.
 int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFile older,
                 bool isNamed, std::string_view commandFile = {}) {
-  const std::string isRead = uniqueFileName(commandFile);
+  const std::string asked = numberedName(name, 1);
+  std::string_view reason = std::filesystem::is_symlink(asked) ? " is a link" : " is in use";
   int status = ioInUse;
   for (int number = 1; status == ioInUse && number <= mostRuns; ++number) {
-    if (number > 1 && !isRead.empty() && uniqueFileName(numberedName(name, number)) == isRead)
+    const std::string numbered = numberedName(name, number);
+    if (what == journal && hasCommands(numbered, commandFile)) {
+      if (number == 1) reason = " has the commands of this run";
       continue;
+    }
+    if (what == journal && number > 1 && !isJournalOrNone(numbered)) continue;
+    if (number > 1) takePlaceOf(numbered, asked);
     const OlderFile kept = number == 1 ? older : OlderFile::GoesOn;
-    status = openOwnUnit(unit, numberedName(name, number), kept, RecordForm::Formatted, 0, isNamed);
+    status = openOwnUnit(unit, numbered, kept, RecordForm::Formatted, 0, isNamed);
     if (status == ioSuccess && number > 1) {
-      const bool isLink = std::filesystem::is_symlink(numberedName(name, 1));
-      showError(numberedName(name, 1) + (isLink ? " is a link" : " is in use") + ": the " +
-                std::string(what) + " of this run is " + unitFileName(unit));
+      showError(asked + std::string(reason) + ": the " + std::string(what) + " of this run is " +
+                unitFileName(unit));
     }
   }
   return status;
@@ -80,7 +108,7 @@ int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   }
   if (word == "APPEND" && !fileExists(name)) return ioFileNotFound;
   const int status =
-      openOwnFile(UNIT, "journal", word == "NEW" ? name : resolveFileName(name).path,
+      openOwnFile(UNIT, journal, word == "NEW" ? name : resolveFileName(name).path,
                   word == "NEW" ? OlderFile::BackedUp : OlderFile::GoesOn, ISNAMED, COMMANDFILE);
   if (status != ioSuccess) return status;
   const int stamped = writeStamp(UNIT, "OPENED");
@@ -121,8 +149,8 @@ void OPNMLG(std::string_view PROGRAM, int UNIT) {
   }
   // Runs at the same time do not replace each other's logs, finished ones neither.
   const OlderFile older = othersWrite(name) ? OlderFile::GoesOn : OlderFile::BackedUp;
-  const int status = openOwnFile(UNIT, "message log", name, older, isNamed);
-  if (status != ioSuccess) doWithout("message log", name, status, UNIT);
+  const int status = openOwnFile(UNIT, messageLog, name, older, isNamed);
+  if (status != ioSuccess) doWithout(messageLog, name, status, UNIT);
 }
 
 void doWithout(std::string_view what, std::string_view name, int status, int unit) {

@@ -42,9 +42,24 @@ TEST_F(JournalFiles, AreStampedWhenTheyOpenAndClose) {
   EXPECT_EQ(OPNJOU(unit, "", "none", ".jnl", "APPEND"), ioFileNotFound);
 }
 
+// The user's own commands are there after any number of runs with a journal of their name.
+TEST_F(JournalFiles, TheCommandsOfThisRunAreNeverItsJournal) {
+  const std::string commands = "%% My model\nPRINT\n";
+  write("run.jnl", commands);
+  write("run-2.jnl", commands);
+  for (const char* status : {"NEW", "APPEND", "UNKNOWN"}) {
+    ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", status, true, "RUN.JNL"), ioSuccess);
+    EXPECT_EQ(unitFileName(unit), "run-3.jnl") << status;
+    ASSERT_EQ(closeUnit(unit), ioSuccess);
+  }
+  EXPECT_EQ(read("run.jnl"), commands);
+  EXPECT_EQ(read("run-2.jnl"), commands) << "the user's own, too";
+  EXPECT_FALSE(std::filesystem::exists("run.jnl.bak"));
+}
+
 TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
   constexpr int second = unit + 1, third = unit + 2, fourth = unit + 3;
-  write("run-2.jnl", "PRINT\n");
+  write("run-2.jnl", "%%\n%% OPENED\n");
   write("mine", "");
   std::filesystem::create_symlink("mine", "link.jnl");
   ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "UNKNOWN"), ioSuccess);
@@ -56,7 +71,7 @@ TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
   EXPECT_EQ(unitFileName(fourth), "link-2.jnl");
   ASSERT_EQ(closeAllUnits(), ioSuccess);
   EXPECT_EQ(read("mine"), "");
-  EXPECT_TRUE(read("run-2.jnl").starts_with("PRINT\n%%\n%% OPENED"));
+  EXPECT_TRUE(read("run-2.jnl").starts_with("%%\n%% OPENED\n%%\n%% OPENED"));
 
   ASSERT_EQ(OPNJOU(unit, "", "link", ".jnl", "APPEND"), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);
