@@ -11,6 +11,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/file_rights.h"
+
 namespace quandel {
 
 namespace {
@@ -124,6 +126,7 @@ std::string uniqueFileName(std::string_view name) {
 
 int backUpFile(std::string_view name) {
   const std::string path = resolveNewFileName(name).path;
+  takePlaceOf(path, path);
   const int errorNumber = renamePath(path, path + ".bak");
   return errorNumber == ENOENT ? 0 : errorNumber;
 }

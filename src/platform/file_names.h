@@ -32,7 +32,8 @@ std::string uniqueFileName(std::string_view name);
 [[nodiscard]] int removeFile(std::string_view name);
 
 // Moves an existing file to its name with ".bak" appended, replacing an older backup in the same
-// step. Answers 0 when done or when there is no such file, else the system's error number.
+// step. Answers 0 when done or when there is no such file, else the system's error number. The next
+// file of that name gets its rights.
 [[nodiscard]] int backUpFile(std::string_view name);
 
 // Gives a file a second name; another file of that name goes first. Where the file system has no

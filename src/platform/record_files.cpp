@@ -11,6 +11,7 @@
 #include <unistd.h>
 
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 #include "platform/letters.h"
 #include "platform/processes.h"
 #include "platform/sequential_file.h"
@@ -78,10 +79,13 @@ Opened openScratch() {
 
 Opened openNamed(const std::string& path, OpenMode mode) {
   constexpr mode_t permissions = 0666;
-  int flags = O_CLOEXEC | (mode == OpenMode::ReadOnly ? O_RDONLY : O_RDWR);
-  if (mode == OpenMode::New) flags |= O_CREAT | O_EXCL;
+  if (mode == OpenMode::New) return {createFile(path)};
+  // A FIFO that nobody writes to yet is waited for when it is read, where Ctrl-C is heard.
+  int flags = O_CLOEXEC | (mode == OpenMode::ReadOnly ? O_RDONLY | O_NONBLOCK : O_RDWR);
   if (mode == OpenMode::Unknown) flags |= O_CREAT;
   Opened opened{open(path.c_str(), flags, permissions), mode != OpenMode::ReadOnly};
+  if (opened.descriptor >= 0 && mode == OpenMode::ReadOnly)
+    (void)fcntl(opened.descriptor, F_SETFL, 0);
   const bool mayRead = mode == OpenMode::Old || mode == OpenMode::Unknown;
   if (opened.descriptor < 0 && mayRead && (errno == EACCES || errno == EPERM || errno == EROFS)) {
     const int firstError = errno;
@@ -105,6 +109,13 @@ bool isRegular(int descriptor) {
 // system without locks has no way to tell.
 bool hold(int descriptor) { return CioHold(descriptor) != EAGAIN; }
 
+// Whether a file that can't be opened may be replaced: it is a link, of somebody else, or no file.
+// All other errors, such as too many open files, tell nothing about it.
+bool isReplaceable(int errorNumber) {
+  return errorNumber == ELOOP || errorNumber == EACCES || errorNumber == EPERM ||
+         errorNumber == ENXIO || errorNumber == EISDIR || errorNumber == ETXTBSY;
+}
+
 // A file that is there and may be taken; -1 with errno when there is none, EBUSY when another
 // program has it.
 int openAndHold(const std::string& path, bool anyKind) {
@@ -123,7 +134,7 @@ int openAndHold(const std::string& path, bool anyKind) {
 }
 
 int createAndHold(const std::string& path) {
-  const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+  const int descriptor = createFile(path);
   if (descriptor < 0 || (hold(descriptor) && CioIsAt(descriptor, path))) return descriptor;
   close(descriptor);  // another program took it for an abandoned one
   errno = EEXIST;
@@ -136,7 +147,8 @@ Opened openOwned(const std::string& path, OlderFile older, bool anyKind) {
     const int there = openAndHold(path, anyKind);
     const bool isKept = older == OlderFile::GoesOn || (there >= 0 && !isRegular(there));
     if (there >= 0 && isKept) return {there};
-    if (there < 0 && errno != ENOENT && (errno == EBUSY || older == OlderFile::GoesOn)) return {};
+    if (there < 0 && errno != ENOENT && (!isReplaceable(errno) || older == OlderFile::GoesOn))
+      return {};
     if (there >= 0 || errno != ENOENT) {
       const int moved = older == OlderFile::BackedUp ? backUpFile(path)
                         : unlink(path.c_str()) != 0  ? errno
@@ -194,8 +206,10 @@ int unitAtPath(const std::string& path) {
   return -1;
 }
 
+enum class Position { AtStart, AtEnd, AlwaysEnd };
+
 // Gives the unit its file.
-int install(int unit, Opened opened, std::string path, bool atEnd, RecordForm form,
+int install(int unit, Opened opened, std::string path, Position position, RecordForm form,
             int recordLength) {
   if (opened.descriptor < 0) return openStatus(errno);
   if (isFolder(opened.descriptor)) {
@@ -204,10 +218,10 @@ int install(int unit, Opened opened, std::string path, bool atEnd, RecordForm fo
   }
   auto file = std::make_unique<SequentialFile>(opened.descriptor, opened.writable,
                                                form == RecordForm::Formatted);
-  if (atEnd) {
-    const int status = file->toEnd();
-    if (status != ioSuccess) return status;
-  }
+  const int placed = position == Position::AtEnd       ? file->toEnd()
+                     : position == Position::AlwaysEnd ? file->appendOnly()
+                                                       : ioSuccess;
+  if (placed != ioSuccess) return placed;
   Unit& entry = units[unit];
   entry.file = std::move(file);
   entry.name = std::move(path);
@@ -242,7 +256,8 @@ int openUnit(int unit, std::string_view name, OpenMode mode, RecordForm form, in
     opened = openNamed(path, mode);
   }
   if (opened.descriptor < 0 && errno == ENOENT && isUnclear) return ioSeveralNames;
-  return install(unit, opened, std::move(path), mode == OpenMode::Append, form, recordLength);
+  const Position position = mode == OpenMode::Append ? Position::AtEnd : Position::AtStart;
+  return install(unit, opened, std::move(path), position, form, recordLength);
 }
 
 int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm form, int recordLength,
@@ -254,7 +269,9 @@ int openOwnUnit(int unit, std::string_view name, OlderFile older, RecordForm for
   if (path.empty()) return ioBadFileName;
   const Opened opened = openOwned(path, older, anyKind);
   if (opened.descriptor < 0 && errno == ENOENT && resolved.isUnclear) return ioSeveralNames;
-  return install(unit, opened, std::move(path), older == OlderFile::GoesOn, form, recordLength);
+  // Where the file system has no locks, others may go on with the same journal.
+  const Position position = older == OlderFile::Removed ? Position::AtStart : Position::AlwaysEnd;
+  return install(unit, opened, std::move(path), position, form, recordLength);
 }
 
 bool isInUse(std::string_view name) {
@@ -268,7 +285,7 @@ bool isInUse(std::string_view name) {
 
 bool removeAbandoned(const std::string& path) {
   const int descriptor = openAndHold(path, false);
-  if (descriptor < 0) return errno != ENOENT;
+  if (descriptor < 0) return errno == EBUSY || errno == ELOOP || errno == EACCES;
   unlink(path.c_str());
   close(descriptor);
   return true;

@@ -9,9 +9,12 @@
 #include <filesystem>
 #include <fstream>
 
+#include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
+#include "platform/interrupt.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -43,6 +46,34 @@ class RecordFiles : public TemporaryFolder {
                : "<" + std::to_string(status) + ">";
   }
 };
+
+// As on a file system without locks, where two runs go on with one journal.
+TEST_F(RecordFiles, AJournalKeepsTheLinesOfOthers) {
+  write("run.jnl", "before\n");
+  ASSERT_EQ(openOwnUnit(unit, "run.jnl", OlderFile::GoesOn, text), ioSuccess);
+  std::string expected = "before\n";
+  for (const char* line : {"one", "two", "three"}) {
+    EXPECT_EQ(writeLine(unit, line), ioSuccess);
+    EXPECT_EQ(flushUnit(unit), ioSuccess);
+    std::ofstream("run.jnl", std::ios::app) << "of another run\n";
+    expected += std::string(line) + "\nof another run\n";
+  }
+  EXPECT_EQ(writeEndOfFile(unit), ioSuccess);
+  EXPECT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_EQ(read("run.jnl"), expected);
+}
+
+TEST_F(RecordFiles, APipeIsReadToItsEndUnlessCtrlCIsTyped) {
+  ASSERT_EQ(mkfifo("pipe", 0600), 0);
+  ASSERT_EQ(openUnit(unit, "pipe", OpenMode::ReadOnly, text), ioSuccess) << "nobody writes yet";
+  raiseInterrupt();
+  EXPECT_EQ(nextLine(), "<39>");
+  EXPECT_TRUE(takeInterrupt()) << "it is for the command, too";
+  const int writer = open("pipe", O_WRONLY);
+  ASSERT_EQ(::write(writer, "one\ntwo\n", 8), 8);
+  ::close(writer);
+  for (const char* line : {"one", "two", "<-1>"}) EXPECT_EQ(nextLine(), line);
+}
 
 TEST_F(RecordFiles, LinesComeBackAsWritten) {
   const std::string longLine(700000, 'x');  // longer than any buffer

@@ -10,6 +10,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "platform/interrupt.h"
 #include "platform/io_status.h"
 
 namespace quandel {
@@ -80,8 +81,9 @@ int SequentialFile::close() {
 // Hands data to the system and moves `offset` behind what was written.
 int SequentialFile::writeOut(std::string_view data, off_t& offset) {
   while (!data.empty()) {
-    const ssize_t done = regular_ ? pwrite(descriptor_, data.data(), data.size(), offset)
-                                  : write(descriptor_, data.data(), data.size());
+    const ssize_t done = regular_ && !appends_
+                             ? pwrite(descriptor_, data.data(), data.size(), offset)
+                             : write(descriptor_, data.data(), data.size());
     if (done < 0 && errno == EINTR) continue;
     if (done <= 0) return done < 0 ? writeStatus(errno) : ioWriteError;
     data.remove_prefix(static_cast<std::size_t>(done));
@@ -103,8 +105,9 @@ int SequentialFile::flush() {
 int SequentialFile::beginWriting() {
   if (!writable_) return ioReadOnly;
   if (!writing_) {
+    if (const int status = appends_ ? toEnd() : ioSuccess; status != ioSuccess) return status;
     const off_t end = position();
-    if (regular_ && ftruncate(descriptor_, end) != 0) return writeStatus(errno);
+    if (regular_ && !appends_ && ftruncate(descriptor_, end) != 0) return writeStatus(errno);
     char last = '\n';
     if (regular_ && formatted_ && end > 0 && peekBytes(end - 1, &last, 1) != ioSuccess)
       return ioReadError;
@@ -145,7 +148,7 @@ int SequentialFile::append(std::initializer_list<std::string_view> pieces) {
   for (std::string_view piece : pieces) {
     status = writeOut(piece, end);
     if (status == ioSuccess) continue;
-    if (regular_ && ftruncate(descriptor_, bufferStart_) != 0) return ioWriteError;
+    if (regular_ && !appends_ && ftruncate(descriptor_, bufferStart_) != 0) return ioWriteError;
     return status;
   }
   bufferStart_ = end;
@@ -195,6 +198,13 @@ int SequentialFile::toEnd() {
   struct stat facts;
   if (fstat(descriptor_, &facts) != 0) return ioReadError;
   moveTo(facts.st_size);
+  return ioSuccess;
+}
+
+int SequentialFile::appendOnly() {
+  const int flags = fcntl(descriptor_, F_GETFL);
+  if (flags < 0 || fcntl(descriptor_, F_SETFL, flags | O_APPEND) != 0) return ioOpenFailure;
+  appends_ = true;
   return ioSuccess;
 }
 
@@ -248,6 +258,10 @@ int SequentialFile::refill() {
   bufferStart_ += static_cast<off_t>(filled_);
   at_ = filled_ = 0;
   for (;;) {
+    if (!regular_ && !waitForInput(descriptor_)) {
+      raiseInterrupt();
+      return ioReadError;
+    }
     const ssize_t got = regular_ ? pread(descriptor_, buffer_.get(), bufferSize, bufferStart_)
                                  : read(descriptor_, buffer_.get(), bufferSize);
     if (got < 0 && errno == EINTR) continue;

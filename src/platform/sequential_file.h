@@ -2,7 +2,8 @@
 //
 // The file is read or written at one position; a write makes the written record the last one.
 // Every call answers an IoStatus. A record whose write fails is not in the file, not even in part;
-// records that wait in the buffer stay there, so that a later flush can still save them.
+// records that wait in the buffer stay there, so that a later flush can still save them. Ctrl-C
+// ends the wait for a pipe: the read fails, and the request stays.
 #pragma once
 #include <cstddef>
 #include <cstdint>
@@ -33,6 +34,9 @@ class SequentialFile {
   int flush();
   int rewind();
   int toEnd();
+  // From now on what is written goes behind what anybody has written, as a whole when it is
+  // flushed, and nothing is cut off.
+  int appendOnly();
   int backspace();
   int endFile();
 
@@ -67,6 +71,7 @@ class SequentialFile {
   int descriptor_;
   bool writable_;
   bool formatted_;
+  bool appends_ = false;
   bool regular_ = false;  // a file on disk: it has positions and an end
   dev_t device_ = 0;
   ino_t fileNumber_ = 0;

@@ -16,6 +16,7 @@
 #include <unistd.h>
 
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 #include "platform/processes.h"
 
 namespace quandel {
@@ -40,10 +41,11 @@ int descriptorOf(std::int64_t handle) {
 
 constexpr mode_t forAll = 0666, forThisUser = 0600;
 
+// Never waits for the other end of a FIFO.
 int openPath(const std::string& path, int access, mode_t mode = forAll) {
   int descriptor;
   do {
-    descriptor = open(path.c_str(), access | O_CLOEXEC, mode);
+    descriptor = open(path.c_str(), access | O_CLOEXEC | O_NONBLOCK, mode);
   } while (descriptor < 0 && errno == EINTR);
   return descriptor;
 }
@@ -70,8 +72,12 @@ int openResolved(const ResolvedName& name, int access) {
 
 int openByMode(std::int64_t mode, std::string_view name) {
   switch (mode) {
-    case 1:
-      return openResolved(resolveNewFileName(name), O_RDWR | O_CREAT | O_EXCL);
+    case 1: {
+      const ResolvedName created = resolveNewFileName(name);
+      const int descriptor = createFile(created.path);
+      if (descriptor < 0 && errno == ENOENT && created.isUnclear) errno = ENOTUNIQ;
+      return descriptor;
+    }
     case 2:
       return openResolved(resolveFileName(name), O_RDWR);
     case 3:
@@ -145,6 +151,8 @@ void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::
     ERRNO = errno;
   } else if (S_ISDIR(facts.st_mode)) {
     ERRNO = EISDIR;
+  } else if (S_ISFIFO(facts.st_mode)) {  // it has no places
+    ERRNO = ESPIPE;
   }
   if (ERRNO != 0) {
     close(descriptor);
@@ -253,7 +261,7 @@ FileStamp CioSettledStamp(std::int64_t HANDLE) {
 int CioOpenExact(const std::string& PATH, ExactOpen HOW, std::int64_t& HANDLE) {
   constexpr int access[] = {O_RDWR | O_CREAT | O_EXCL, O_RDWR, O_RDONLY};
   // Whatever else bears the name is neither followed nor waited for.
-  HANDLE = openPath(PATH, access[static_cast<int>(HOW)] | O_NOFOLLOW | O_NONBLOCK, forThisUser);
+  HANDLE = openPath(PATH, access[static_cast<int>(HOW)] | O_NOFOLLOW, forThisUser);
   if (HANDLE < 0) return errno;
   struct stat facts;
   if (fstat(descriptorOf(HANDLE), &facts) != 0 || !S_ISREG(facts.st_mode)) {
@@ -282,14 +290,9 @@ std::int32_t CioMark(std::int64_t HANDLE) {
 }
 
 int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER) {
-  struct stat own, other;
-  const int descriptor = descriptorOf(HANDLE);
-  if (fstat(descriptor, &own) != 0 || fstat(descriptorOf(OTHER), &other) != 0) return errno;
-  mode_t mode = other.st_mode & 0666;
-  // Another group gets nothing.
-  if (own.st_gid != other.st_gid && fchown(descriptor, static_cast<uid_t>(-1), other.st_gid) != 0)
-    mode &= 0606;
-  return fchmod(descriptor, mode) == 0 ? 0 : errno;
+  struct stat other;
+  if (fstat(descriptorOf(OTHER), &other) != 0) return errno;
+  return giveRights(descriptorOf(HANDLE), other.st_mode, other.st_gid);
 }
 
 bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER) {

@@ -12,7 +12,8 @@ namespace quandel {
 
 // MODE 1 new, 2 old, 3 old or new, 5 scratch (deleted right after opening; a name that is taken is
 // passed over), 6 old and read-only. HANDLE is -1 on failure; NWORDS the file's size in whole
-// words. A name of more than 512 characters is refused: HANDLE -1 while ERRNO stays 0.
+// words. A name of more than 512 characters is refused: HANDLE -1 while ERRNO stays 0. ESPIPE for a
+// FIFO.
 void CioOpen(std::int64_t MODE, std::int64_t& ERRNO, std::int64_t& HANDLE, std::int64_t& NWORDS,
              std::string_view NAME);
 

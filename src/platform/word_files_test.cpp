@@ -10,6 +10,8 @@
 #include <fstream>
 #include <vector>
 
+#include <sys/stat.h>
+
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -186,6 +188,14 @@ TEST_F(WordFiles, RenameReplacesTheTargetOrLeavesBothFiles) {
   EXPECT_EQ(rename("a  ", "b  "), 0);
   EXPECT_EQ(read("b"), "A");
   EXPECT_FALSE(fs::exists("a"));
+}
+
+TEST_F(WordFiles, APipeIsRefusedAtOnce) {
+  ASSERT_EQ(mkfifo("pipe", 0600), 0);
+  for (const int mode : {2, 3, 6}) {
+    EXPECT_EQ(open(mode, "pipe"), -1);
+    EXPECT_EQ(errorNumber, ESPIPE);
+  }
 }
 
 TEST_F(WordFiles, ChangeTheWorkingFolder) {

@@ -1,6 +1,9 @@
 #include "workspace/working_file.h"
 
+#include "database/storage/storage_parameters.h"
+#include "platform/word_files.h"
 #include "testing/file_commands.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -138,6 +141,31 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
   ASSERT_EQ(command("READ KIF ' ' R6 ALL"), 0);
   ASSERT_EQ(command("READ KIF ' ' R5 ALL"), 0);
   EXPECT_EQ(pointOfBackup(), 7);
+}
+
+// Half a command must not be saved, nor a failure be told only at the end of the run.
+TEST_F(WorkingFile, ACommandThatCouldNotBeStoredIsTakenBackAndTold) {
+  write("R2.KIF", card("IDENT", {1, 12, 3, 0}) + card("GCOORD", {1, 7, 3, 4}) + endCard());
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW"), 0);
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0);
+  saveCommand();
+  for (const bool isDisk : {false, true}) {
+    SCOPED_TRACE(isDisk);
+    RUNOUTCOME = {};
+    ASSERT_EQ(run("READ KIF ' ' R2 ALL"), 0) << output.text();
+    ASSERT_FALSE(hasPoint());
+    if (isDisk) {
+      DISKFAULT = [](std::size_t&) { return EIO; };
+    } else {
+      DHSPAR.IERR = -2;
+    }
+    saveCommand();
+    DISKFAULT = nullptr;
+    EXPECT_TRUE(output.has("THE COMMAND COULD NOT BE COMPLETED")) << output.text();
+    EXPECT_EQ(output.has("Input/output error"), isDisk) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+    EXPECT_TRUE(hasPoint()) << "the file is as it was before";
+  }
 }
 
 TEST_F(WorkingFile, EndedQuestionsChangeNothing) {

@@ -8,6 +8,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/own_files.h"
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
 
@@ -18,7 +19,7 @@ UnfinishedFiles UNFINISHEDFILES;
 namespace {
 
 // Each program that writes a file of this name at the same time has its own.
-constexpr int mostWriters = 64;
+constexpr int mostWriters = 64, mostLeft = 1000;
 std::string unfinishedName(std::string_view name, int number) {
   const std::string ending = number == 1 ? ".part" : "." + std::to_string(number) + ".part";
   return std::string(name) + ending;
@@ -161,12 +162,13 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   UNFINISHEDFILES.names.erase(UNIT);
   int status = ioInUse, number = 0;
   while (status == ioInUse && number < mostWriters) {
-    status = openOwnUnit(UNIT, unfinishedName(path, ++number), OlderFile::Removed, form.form,
-                         form.recordLength);
+    const std::string unfinished = unfinishedName(path, ++number);
+    takePlaceOf(unfinished, path);
+    status = openOwnUnit(UNIT, unfinished, OlderFile::Removed, form.form, form.recordLength);
   }
   if (status != ioSuccess) return status;
   constexpr int farEnough = 8;  // no such file behind so many missing ones
-  for (int missing = 0; missing < farEnough; ++missing) {
+  for (int missing = 0; missing < farEnough && number < mostLeft; ++missing) {
     if (removeAbandoned(unfinishedName(path, ++number))) missing = -1;
   }
   UNFINISHEDFILES.names[UNIT] = name;

@@ -1,5 +1,7 @@
 #include "foundation/utility/file_opening.h"
 
+#include <sys/resource.h>
+
 #include "platform/record_files.h"
 #include "testing/temporary_folder.h"
 
@@ -56,6 +58,52 @@ TEST_F(FileOpening, ANewFileMovesTheOlderOneAside) {
   }
   EXPECT_EQ(read("run.log"), "third\n");
   EXPECT_EQ(read("run.log.bak"), "second\n");
+}
+
+// Also before there is a word in it.
+TEST_F(FileOpening, ANewFileHasTheRightsOfTheOlderOne) {
+  using std::filesystem::perms;
+  const auto rights = [](const std::string& name) {
+    return static_cast<int>(std::filesystem::status(name).permissions());
+  };
+  for (const int wanted : {0600, 0660, 0644}) {
+    SCOPED_TRACE(wanted);
+    write("a.kif", "older");
+    std::filesystem::permissions("a.kif", static_cast<perms>(wanted));
+    ASSERT_EQ(OPENRF(unit, "", "a", ".kif", "NEW", "FORMATTED"), ioSuccess);
+    EXPECT_EQ(rights("a.kif.part"), wanted);
+    ASSERT_EQ(CLOSRF(unit), ioSuccess);
+    EXPECT_EQ(rights("a.kif"), wanted);
+    ASSERT_EQ(OPNPRT(unit, "", "a", ".kif", "NEW"), ioSuccess);
+    EXPECT_EQ(rights("a.kif"), wanted);
+    ASSERT_EQ(openOwnUnit(unit, "a.kif", OlderFile::BackedUp, RecordForm::Formatted), ioSuccess);
+    EXPECT_EQ(rights("a.kif"), wanted);
+    ASSERT_EQ(CLOSUN(unit), ioSuccess);
+  }
+}
+
+TEST_F(FileOpening, AFileThatCannotBeWrittenBesideItsOlderOneIsRefused) {
+  for (std::size_t length = 245; length <= 257; ++length) {
+    const std::string name(length, 'n');
+    const int opened = OPENRF(unit, "", name, "", "NEW", "FORMATTED");
+    EXPECT_EQ(opened, length <= 250 ? ioSuccess : ioBadFileName) << length;
+    EXPECT_EQ(CLOSRF(unit), ioSuccess);
+    EXPECT_EQ(std::filesystem::exists("./" + name.substr(0, 255)), opened == ioSuccess) << length;
+  }
+  // No descriptor is left: neither the older file nor what others write there is touched.
+  write("a.kif", "older");
+  write("a.kif.part", "of another run");
+  rlimit before{};
+  getrlimit(RLIMIT_NOFILE, &before);
+  const rlimit none{0, before.rlim_max};
+  setrlimit(RLIMIT_NOFILE, &none);
+  const int written = OPENRF(unit, "", "a", ".kif", "NEW", "FORMATTED");
+  const int logged = openOwnUnit(unit, "a.kif", OlderFile::BackedUp, RecordForm::Formatted);
+  setrlimit(RLIMIT_NOFILE, &before);
+  EXPECT_NE(written, ioSuccess);
+  EXPECT_NE(logged, ioSuccess);
+  EXPECT_EQ(read("a.kif"), "older");
+  EXPECT_EQ(read("a.kif.part"), "of another run");
 }
 
 TEST_F(FileOpening, AnOlderFileThatCannotBeMovedStaysAndTheOpenFails) {

@@ -1,0 +1,58 @@
+#include "platform/file_rights.h"
+
+#include <cerrno>
+#include <unordered_map>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace quandel {
+
+namespace {
+
+struct Rights {
+  mode_t mode;
+  gid_t group;
+};
+std::unordered_map<std::string, Rights> rightsOfNewFiles;  // by path, until they are created
+
+constexpr mode_t forAll = 0666, forThisUser = 0600;
+
+}  // namespace
+
+void takePlaceOf(const std::string& created, const std::string& former) {
+  struct stat facts;
+  if (stat(former.c_str(), &facts) == 0 && S_ISREG(facts.st_mode)) {
+    rightsOfNewFiles[created] = {facts.st_mode, facts.st_gid};
+  } else if (created != former) {  // else it may have been moved aside already
+    rightsOfNewFiles.erase(created);
+  }
+}
+
+int createFile(const std::string& path) {
+  const auto former = rightsOfNewFiles.find(path);
+  const bool hasRights = former != rightsOfNewFiles.end();
+  int descriptor;
+  do {
+    descriptor =
+        open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, hasRights ? forThisUser : forAll);
+  } while (descriptor < 0 && errno == EINTR);
+  if (descriptor < 0 || !hasRights) return descriptor;
+  // Whoever writes a file may go on with it, also after one that was protected. Some file systems
+  // have no rights to give.
+  (void)giveRights(descriptor, former->second.mode | forThisUser, former->second.group);
+  rightsOfNewFiles.erase(former);
+  return descriptor;
+}
+
+int giveRights(int descriptor, mode_t rights, gid_t group) {
+  struct stat own;
+  if (fstat(descriptor, &own) != 0) return errno;
+  mode_t mode = rights & forAll;
+  // Another group gets nothing.
+  if (own.st_gid != group && fchown(descriptor, static_cast<uid_t>(-1), group) != 0) mode &= 0606;
+  return fchmod(descriptor, mode) == 0 ? 0 : errno;
+}
+
+}  // namespace quandel
