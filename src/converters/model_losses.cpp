@@ -92,6 +92,17 @@ int tellIdleDisplacements(int& LOST) {
   return failure != 0 ? failure : status;
 }
 
+// --- gravity ------------------------------------------------------------------------------------
+
+bool tellStiffEnds(const BGRAV& GRAVITY) {
+  if (GRAVITY.onStiffEnds == 0 || groupSize(GECCEN::datatype).records == 0) return false;
+  say(asWarning,
+      {"Stiff ends also contribute to gravitational load in",
+       "loadcase no.:$$$$$$$$. Only flexible part translated."},
+      GRAVITY.loadCase);
+  return true;
+}
+
 // --- records ------------------------------------------------------------------------------------
 
 std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED) {

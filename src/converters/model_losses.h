@@ -7,6 +7,7 @@
 
 namespace quandel {
 
+struct BGRAV;
 struct Datatype;
 struct GELMNT1;
 
@@ -18,6 +19,9 @@ struct GELMNT1;
 // prescribed: the files hold these at 0, or not at all. LOST: how many messages. 0 or a negative
 // status of the data base.
 [[nodiscard]] int tellIdleDisplacements(int& LOST);
+
+// Names the weight of the stiff ends that eccentric beams have. False: there is none.
+[[nodiscard]] bool tellStiffEnds(const BGRAV& GRAVITY);
 
 // The records that change how the structure behaves or is loaded, and have no place in the file.
 // Loads are all that CONVERTED does not name. The caller tells them.

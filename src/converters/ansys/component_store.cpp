@@ -224,8 +224,8 @@ int ANWSET() {
                                                            : internalMembers(ELMDAT, component);
     if (members.empty()) {
       if (!component.members.empty()) {
-        sayLost(asWarning, {"Set {}", "has no member in the model and is left out."},
-                component.name);
+        // Counted are members that the file doesn't have, not nodes that nothing uses.
+        say(asWarning, {"Set {}", "has no member in the model and is left out."}, component.name);
       }
       continue;
     }

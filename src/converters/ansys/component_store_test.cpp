@@ -97,7 +97,7 @@ TEST_F(AnsysComponents, BecomeSetsOfInternalNumbers) {
   EXPECT_TRUE(messages.has("       3 nodes marked as inactive -> excluded from set UNUSED."))
       << messages.text();
   EXPECT_TRUE(messages.has("       3 members of set GONE are not in the model. First: 7"));
-  EXPECT_EQ(ANSCOM.notConverted, 3 + 2) << "and two sets without members";
+  EXPECT_EQ(ANSCOM.notConverted, 3) << "no structure misses nodes that nothing uses";
 
   EXPECT_EQ(storedNumbers("GSETMEMB", {1, 1, 1}), std::vector<double>{});
   EXPECT_EQ(storedNumbers("GSETMEMB", {2, 1, 1}),

@@ -82,6 +82,7 @@ TEST_F(NeutralMissingParts, AreNamedAndCounted) {
       {nodes + beam(1, 0) + steel() + bar(5), "       1 elements without property"},
       {nodes + beam(1, 7, 0) + steel() + bar(5), "       1 elements that lack nodes"},
       {nodes + beam(1, 7, 2, 0) + steel() + bar(5), "       1 local coordinate systems of beams"},
+      {nodes + beam(1, 7, 2, 0) + steel() + bar(5, {5, 0.01, 2E-5, 2E-5, 4E-5}), ""},
       {node(1, 3, "111111") + node(2) + beam(1, 7) + steel() + bar(5),
        "       3 supports on degrees of freedom that nodes have not"},
       {node(1, 0, "100000") + node(2) + beam(1, 7) + steel() + bar(5),

@@ -6,6 +6,7 @@
 
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
+#include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
@@ -31,7 +32,7 @@ Program thisProgram() {
 int writeTitle(WriteState& WRITE) {
   Record identification;
   if (const int status = WRITE.fetch("IDENT", {1}, identification); status != 0) return status;
-  if (identification.integer(2) != 1) {
+  if (identification.integer(2) != 1 || groupSize("GELMNT2").records > 0) {
     say(asError, "Cannot translate higher level superelements");
     return translationAbandoned;
   }

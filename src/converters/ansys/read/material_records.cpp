@@ -211,13 +211,20 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const int number = REFERENCES.material;
   const int type = ELEMENT.counterpart->kavelType;
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
+  const auto tellMissing = [&](std::string_view text) {
+    if (type == kavelPointMass || !ANSREAD.missingMaterials.insert(number).second) return;
+    sayLost(asError, text, number);
+  };
   if (material == nullptr) {
-    if (number != 0 && type != kavelPointMass && ANSREAD.missingMaterials.insert(number).second) {
-      sayLost(asError, "Material $$$$$$$ is used by elements and is not defined.", number);
+    if (number != 0) tellMissing("Material $$$$$$$ is used by elements and is not defined.");
+    return 0;
+  }
+  if (!material->isOrthotropic()) {
+    if (material->value(slotEX) == 0) {
+      tellMissing("Material $$$$$$$ is used by elements and has no Young's modulus.");
     }
     return 0;
   }
-  if (!material->isOrthotropic()) return 0;
   if (type == kavelPointMass) {
     say(asError, "Orthotropic material $$$$$$$ not supported for mass elements, el.id. $$$$$$$.",
         number, ELEMENT.number);

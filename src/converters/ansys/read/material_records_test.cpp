@@ -140,6 +140,13 @@ TEST_F(AnsysMaterialRecords, AMaterialWithoutStiffnessIsTold) {
   EXPECT_EQ(materialOf(kavelBeam, 77, 0), 77);
   EXPECT_EQ(ANSCOM.notConverted, before + 1);
   EXPECT_TRUE(messages.has("Material      77 is used by elements and is not defined."));
+
+  addMaterial(5, {{slotDENS, 7850}});
+  EXPECT_EQ(materialOf(kavelPointMass, 5), 5);
+  EXPECT_EQ(ANSCOM.notConverted, before + 1) << "a mass needs no stiffness";
+  EXPECT_EQ(materialOf(kavelBeam, 5), 5);
+  EXPECT_EQ(ANSCOM.notConverted, before + 2);
+  EXPECT_TRUE(messages.has("Material       5 is used by elements and has no Young's modulus."));
 }
 
 }  // namespace

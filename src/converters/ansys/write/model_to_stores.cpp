@@ -73,9 +73,11 @@ int ANPINI() {
   if (nodes.status != 0) return reportErrorReturn("GNRC73", nodes.status);
   AnsysRecordCounts& counts = ANSCOM.counts;
   counts.GNODE = nodes.records;
-  const std::pair<std::string_view, int*> others[] = {
-      {"GELMNT1", &counts.GELMNT1}, {"GBEAMG", &counts.GBEAMG}, {"GECCEN", &counts.GECCEN},
-      {"GELTH", &counts.GELTH},     {"BNMASS", &counts.BNMASS}, {"MISOSEL", &counts.MISOSEL}};
+  const std::pair<std::string_view, int*> others[] = {{"GELMNT1", &counts.GELMNT1},
+                                                      {"GBEAMG", &counts.GBEAMG},
+                                                      {"GELTH", &counts.GELTH},
+                                                      {"BNMASS", &counts.BNMASS},
+                                                      {"MISOSEL", &counts.MISOSEL}};
   for (const auto& [datatype, count] : others) *count = groupSize(datatype).records;
   return 0;
 }

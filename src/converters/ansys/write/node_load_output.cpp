@@ -9,6 +9,7 @@
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
 #include "foundation/mathematics/space_vectors.h"
 
 namespace quandel {
@@ -45,12 +46,7 @@ int ANPP17(int UNIT, int LOADCASE, AnsysCounts& COUNTS) {
   if (motionStatus == moreRecordsFollow) tellSeveral(LOADCASE, BRIGAC::datatype);
   if (!isRecordThere(gravityStatus) && !isRecordThere(motionStatus)) return 0;
 
-  if (gravity.onStiffEnds != 0 && ANSCOM.counts.GECCEN > 0) {
-    sayLost(asWarning,
-            {"Stiff ends also contribute to gravitational load in",
-             "loadcase no.:$$$$$$$$. Only flexible part translated."},
-            LOADCASE);
-  }
+  if (tellStiffEnds(gravity)) noteNotConverted();
 
   // ANSYS moves the structure where the suite pulls at it, and turns it about the global origin.
   const Vector3 acceleration =

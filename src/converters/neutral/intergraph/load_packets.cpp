@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/beam_loads.h"
 #include "converters/neutral/element_shapes.h"
@@ -35,13 +36,7 @@ float splitVector(const Vector& vector, Vector& direction) {
 // --- gravity ------------------------------------------------------------------------------------
 
 int writeGravity(WriteState& WRITE, const BGRAV& gravity) {
-  if (gravity.onStiffEnds != 0) {
-    say(asWarning,
-        {"Stiff ends also contribute to gravitational load in",
-         "loadcase no.:$$$$$$$$. Only flexible part translated."},
-        gravity.loadCase);
-    WRITE.leaveOut("gravity on stiff ends of beams");
-  }
+  if (tellStiffEnds(gravity)) WRITE.leaveOut("gravity on stiff ends of beams");
   Vector direction{};
   const float size = splitVector(gravity.acceleration, direction);
   WRITE.begin({inertiaLoadPacket, 0, gravity.loadCase, 2});

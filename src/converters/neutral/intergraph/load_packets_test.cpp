@@ -53,6 +53,9 @@ class NeutralIntergraphLoads : public NeutralFiles {
 
 TEST_F(NeutralIntergraphLoads, GravityIsASizeAndADirection) {
   store({{"BGRAV", {8, 2, 0, 0, 1, 0, 0, -9.81}}, {"BGRAV", {8, 3, 0, 0, 0, 0, 0, 0}}});
+  (void)write(PAPI90);
+  EXPECT_FALSE(messages.has("Stiff ends")) << "no beam has any";
+  store({{"GECCEN", {5, 1, 0.5, 0, 0}}});
   const std::string cards = write(PAPI90);
   const std::string first = header(90, {0, 2, 2, 0, 0, 0, 0, 0}) + "       0" +
                             realCard({0, 0, 0}) + realCard({9.81F, 0, 0, -1});

@@ -255,6 +255,10 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     p[inertiaZ] = values_[3];
     addRectangle(area, values_[3], values_[4], section);
     if (count >= 5) p[torsionalConstant] = values_[5];
+    // Bends alike in all directions.
+    if (values_[3] == values_[4] && values_[15] == values_[16] && values_[17] == 0) {
+      READ.missing.addRoundSection(number_);
+    }
     if (count >= 16) {
       p[shearAreaY] = values_[15] * area;
       p[shearAreaZ] = values_[16] * area;
