@@ -10,9 +10,9 @@ using Words = std::vector<std::string>;
 
 // The number of the command (from 1), -1 for a forced exit. Call TRMNAT after each.
 void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS);
-// The number of the alternative, 0 when an integer was given (ALTGTI has it).
 // After a command: refuses another one that stands behind its last answer, where nobody reads it.
 void refuseCommandBehind(const Words& COMMANDS);
+// The number of the alternative, 0 when an integer was given (ALTGTI has it).
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
 // The number of the alternative when one of them comes next, given by more than its first letter.
 // 0: something else does; it is left for the next question. Call TRMNAT after it, too.
@@ -22,7 +22,7 @@ void ALTDEF();           // offers its default
 void ALTNDF();           // offers none
 void ALTINT();           // also accepts an integer
 void ALTPTI(int VALUE);  // the integer offered
-int ALTGTI();
+int ALTGTI();            // the integer given
 void ALTNOI();
 int MATALT(std::string_view ITEM, const Words& ALTERNATIVES);  // 0 none, negative: ambiguous
 bool MATPRT(std::string_view ITEM, std::string_view ALTERNATIVE);

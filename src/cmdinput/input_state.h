@@ -63,8 +63,8 @@ extern CaseOptions CASEOPTIONS;
 extern std::vector<std::string> HLPTAB;  // installed help commands, at most 20
 
 void CMIINI(int NTRIES, int BIGINT, int INPUTUNIT, int OUTPUTUNIT);  // starts the library
-void INTCLR(int OPTION);
-void TXTCAS(std::string_view OPTION);  // "UPPER" or "INPUT"
+void INTCLR(int OPTION);                                             // does nothing here
+void TXTCAS(std::string_view OPTION);                                // "UPPER" or "INPUT"
 void CMIBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& UPDATE,
             std::string& COMMENT, std::string& DATE);
 void WINRCT(std::string_view PROGRAM, std::string_view VERSION);  // for the window title

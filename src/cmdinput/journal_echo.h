@@ -13,9 +13,9 @@ void WRTLOG();                                 // writes out what is complete
 void LOGCOM(int KIND, std::string_view TEXT);  // a comment line: kind 1 "%  ", 2 "%% ", 0 as it is
 void ECHVAL(std::string_view TEXT);            // as if the first word had been typed
 void SETJNL(int UNIT);                         // a journal is open; JNLON starts it
-void JNLON();
-void JNLOFF();
-void NOJNLF();
+void JNLON();                                  // commands go into the journal
+void JNLOFF();                                 // until JNLON they don't
+void NOJNLF();                                 // there is no journal any more
 
 // Puts a text in place of the item just read, as it stands. "..": the command was ended there.
 void replaceEchoedItem(std::string_view text);

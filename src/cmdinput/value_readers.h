@@ -6,8 +6,8 @@
 namespace quandel {
 
 // The value is unchanged when the user ended the command: call TRMNAT after each.
-void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);
-void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);
+void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);      // an integer
+void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);  // a real
 // Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
 void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again

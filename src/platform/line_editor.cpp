@@ -187,7 +187,9 @@ void followSize() {
   if (now == before || now.columns <= 0) return;
   const LineInfo& line = *at.library.lineSoFar(at.editor);
   const int inFront = columnsOf(at.prompt) + columnsOf({line.begin, line.cursor});
-  const bool isCut = environmentValue("XTERM_VERSION").has_value() && before.columns > 0;
+  const bool isXterm = environmentValue("XTERM_VERSION").has_value() &&
+                       environmentValue("TERM").value_or("").starts_with("xterm");
+  const bool isCut = isXterm && before.columns > 0;
   const int rowsAbove = std::max(inFront - 1, 0) / (isCut ? before.columns : now.columns);
   std::string clearing = "\r";
   if (rowsAbove > 0) clearing += "\x1b[" + std::to_string(rowsAbove) + "A";
