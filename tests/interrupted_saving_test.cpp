@@ -159,7 +159,11 @@ TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
 TEST_F(InterruptedSaving, TheExtensionOfAnotherDataBaseStays) {
   for (const char* model : {"A", "B"}) write(std::string(model) + ".KIF", stressModel(model[0]));
   const std::string refusal = "W2.KIN2 is there, and may belong to another data base";
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\n"), 0);
+  std::filesystem::permissions("W.KIN", std::filesystem::perms(0600));
   ASSERT_EQ(make("A"), 0) << read("output");
+  for (const char* name : {"W.KIN", "W2.KIN2"})
+    EXPECT_EQ(std::filesystem::status(name).permissions(), std::filesystem::perms(0600)) << name;
   const std::string first = contents("READ");
   std::filesystem::rename("W.KIN", "FINAL.KIN");
   for (int i = 0; i < 3; ++i) {

@@ -110,6 +110,12 @@ bool looksSwapped(std::int64_t handle) {
   return moved == 2 && head[1] == identification && head[0] > largestPlausible;
 }
 
+// Whether the file system has no room for the name of the change file that belongs to a data base.
+bool isNameTooLong(const std::string& path) {
+  constexpr std::size_t longestPart = 255;
+  return changeFileName(path).size() - folderOfFile(path).size() > longestPart;
+}
+
 // Whether some program has the file of exactly this name open for writing.
 bool isInUse(const std::string& name) {
   if (!resolveNewFileName(name).exists) return false;
@@ -377,6 +383,7 @@ std::string whyNotCreated(std::string_view name) {
                           : !mayAccess(folder, Access::Write)                       ? EACCES
                           : file.exists && !mayAccess(file.path, Access::ReadWrite) ? EACCES
                           : isInUse(file.path)                                      ? EAGAIN
+                          : isNameTooLong(file.path)                                ? ENAMETOOLONG
                                                                                     : 0;
   return errorNumber == 0 ? std::string() : openFailureText(errorNumber);
 }
@@ -403,10 +410,12 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   const std::string name(trimmed(CNAME)), backup = name + ".bak";
   const std::string former = resolveNewFileName(name).path;
   takePlaceOf(former, former);
-  if (const std::int64_t number = savingNumberOf(former); number != 0)
-    MDFILES.replacedSavings.push_back(number);
+  const std::int64_t number = savingNumberOf(former);
   std::int64_t errorNumber = 0, status = 0;
-  if (isInUse(name)) {
+  if (isNameTooLong(former)) {
+    errorNumber = ENAMETOOLONG;
+    status = -1;
+  } else if (isInUse(name)) {
     errorNumber = EAGAIN;
     status = -18;
   } else if (resolveNewFileName(backup).exists && holdsNothing(former)) {
@@ -419,6 +428,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
       say(asWarning, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
           resolveNewFileName(backup).path);
   }
+  if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
   if (status == 0 || status == 1) return 0;
   MDFILES.refusal = openFailureText(status == -17 ? 0 : errorNumber);
   reportLine(" *** ERROR ***, DAOP00 has detected CIO Rename  error:");

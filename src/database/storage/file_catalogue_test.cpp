@@ -99,6 +99,11 @@ TEST_F(FileCatalogue, AnOldFileBecomesABackupWhenItIsCreatedAnew) {
   EXPECT_TRUE(output.has("IS KEPT AS")) << output.text();
   EXPECT_EQ(DAOP00(folder.file("data"), 1), 0);
   EXPECT_EQ(DAOP00(std::string(600, 'n'), 1), -205);
+  // The changes of a data base need a name beside it.
+  const std::string longName = folder.file(std::string(249, 'n'));
+  write(std::string(249, 'n'), {5});
+  EXPECT_EQ(DAOP00(longName, 1), -205);
+  EXPECT_TRUE(std::filesystem::exists(longName));
 }
 
 }  // namespace

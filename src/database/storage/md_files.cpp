@@ -20,6 +20,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/file_names.h"
+#include "platform/file_rights.h"
 
 namespace quandel {
 namespace {
@@ -170,14 +171,17 @@ bool refuseForeignExtension(const std::string& name, std::string& STATUS) {
   return false;
 }
 
-// Whether a new file has the name of an extension that belongs to another data base.
+// Whether a new file is an extension with the name of one that belongs to another data base. Else
+// it can be used by those who may use its data base.
 bool isForeignExtension(std::int64_t number, const std::string& name) {
   const auto continued = std::ranges::find_if(MDFILES.entries, [&](const MdFileEntry& file) {
     return file.isOpen() && std::abs(file.extensionLink) == entryLength * number;
   });
   if (continued == MDFILES.entries.end()) return false;
   const std::int64_t first = firstOfChain(continued - MDFILES.entries.begin() + 1);
-  return !mayReplaceExtension(name, mdFile(first)->saving.path);
+  const std::string& dataBase = mdFile(first)->saving.path;
+  takePlaceOf(resolveNewFileName(name).path, dataBase);
+  return !mayReplaceExtension(name, dataBase);
 }
 
 // Finds the physical file and fills the entry. False after a report.

@@ -42,7 +42,7 @@ int backUpSaved(std::int64_t number) {
   std::vector<const MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
   while (chain.back()->extensionLink > 0)
     chain.push_back(&MDFILES.entries[chain.back()->extensionLink / entryLength - 1]);
-  const auto written = [](const MdFileEntry* file) { return file->saving.path + ".bak.part"; };
+  const auto written = [](const MdFileEntry* file) { return file->saving.path + ".newbak"; };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
     if (failure == 0) failure = copySaved(*file, written(file));
