@@ -86,8 +86,8 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
     }
     if (what == journal && number > 1 && !isJournalOrNone(numbered)) continue;
     if (number > 1) takePlaceOf(numbered, asked);
-    const OlderFile kept = number == 1 ? older : OlderFile::GoesOn;
-    status = openOwnUnit(unit, numbered, kept, RecordForm::Formatted, 0, isNamed);
+    status = openOwnUnit(unit, numbered, older, RecordForm::Formatted, 0, isNamed);
+    older = OlderFile::GoesOn;  // other runs are at work: their files stay as they are
     if (status == ioSuccess && number > 1) {
       showError(asked + std::string(reason) + ": the " + std::string(what) + " of this run is " +
                 unitFileName(unit));

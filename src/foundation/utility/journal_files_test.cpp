@@ -55,6 +55,9 @@ TEST_F(JournalFiles, TheCommandsOfThisRunAreNeverItsJournal) {
   EXPECT_EQ(read("run.jnl"), commands);
   EXPECT_EQ(read("run-2.jnl"), commands) << "the user's own, too";
   EXPECT_FALSE(std::filesystem::exists("run.jnl.bak"));
+  ASSERT_EQ(OPNJOU(unit, "", "run", ".jnl", "NEW", true, "run.jnl"), ioSuccess);
+  ASSERT_EQ(closeUnit(unit), ioSuccess);
+  EXPECT_TRUE(std::filesystem::exists("run-3.jnl.bak")) << "a new one was asked for";
 }
 
 TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
