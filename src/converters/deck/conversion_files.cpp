@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/sacs/card_sorting.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
@@ -66,14 +67,11 @@ bool readDeckFile(int unit, const std::string& path) {
     CONVERSIONRUN.inputUnit = unit;
   }
   if (status == ioSuccess) {
-    const auto isEnd = [](const std::string& line) {
-      return equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
-    };
     const auto isCard = [](const std::string& line) {
       return !line.empty() && std::isalpha(static_cast<unsigned char>(line.front())) != 0 &&
              !equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
     };
-    const auto end = std::ranges::find_if(CONVERSIONRUN.deck, isEnd);
+    const auto end = std::ranges::find_if(CONVERSIONRUN.deck, endsDeck);
     if (end == CONVERSIONRUN.deck.end()) {
       say(asWarning, "Warning: The deck has no END card: it may be cut off.");
     } else if (std::any_of(end, CONVERSIONRUN.deck.end(), isCard)) {

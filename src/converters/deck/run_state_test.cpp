@@ -26,7 +26,7 @@ TEST_F(DeckRunState, TheDeckIsReadAsPeopleHaveIt) {
 TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
   const struct {
     const char *deck, *warning;
-  } cases[] = {{"JOINT\nEND\n\n* remark\n\x1A", ""},
+  } cases[] = {{"ENDSET\nJOINT\nEND\n\n* remark\n\x1A", ""},
                {"JOINT\n", "no END card"},
                {"JOINT\nEND\nLOADCN   1\nEND\n", "behind the first END card is not converted"}};
   for (const auto& test : cases) {

@@ -115,7 +115,7 @@ class CardSorter {
       const bool isPlace = std::exchange(mayBeTitle, key == "LDOP");
       if (kind == std::end(SACSCARDS) || isOfChecks(line)) {
         listUnknown(line);
-      } else if (isPlace && isTitle(line)) {
+      } else if (isPlace && (isTitle(line) || isBeforeOptions(line))) {
         listUnknown(line);
         line.clear();  // no later pass may take it for a card
       } else if (const int status = sort(*kind, line); status != 0) {
@@ -129,6 +129,15 @@ class CardSorter {
  private:
   static void copy(Cards kind, const std::string& line) {
     CONVERSIONRUN.cards(kind).push_back(line);
+  }
+
+  // Only a title stands between LDOPT and OPTIONS, whatever its first word.
+  static bool isBeforeOptions(const std::string& line) {
+    const std::vector<std::string>& deck = CONVERSIONRUN.deck;
+    const auto behind = deck.begin() + (&line - deck.data()) + 1;
+    const auto next = std::find_if_not(behind, deck.end(), isPassedOver);
+    const std::string key = cardKey(line);
+    return key != "LDOP" && key != "OPTI" && next != deck.end() && cardKey(*next) == "OPTI";
   }
 
   int sort(const CardKind& kind, const std::string& line) {

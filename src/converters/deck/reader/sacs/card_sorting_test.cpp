@@ -61,8 +61,9 @@ TEST(DeckCardSorting, FactorsOfStaticLoadCasesCount) {
 }
 
 TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
-  for (const char* title : {"PLATFORM A-12, IN PLACE", "Loadout of the jacket", "OPTIMUM LEGS 2",
-                            "DEAD AND LIVE LOADS", "WAVE ANALYSIS", "CENTRAL PLATFORM"}) {
+  for (const char* title :
+       {"PLATFORM A-12, IN PLACE", "Loadout of the jacket", "OPTIMUM LEGS 2", "DEAD AND LIVE LOADS",
+        "WAVE ANALYSIS", "CENTRAL PLATFORM", "WIND ON DECK", "AREA 5 MODULE"}) {
     SCOPED_TRACE(title);
     SortRun run;
     ASSERT_EQ(run.sort({"LDOPT", title, "OPTIONS", "LCSEL ST", "JOINT", "PLATE", "GRPOV",

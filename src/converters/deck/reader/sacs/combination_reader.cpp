@@ -49,7 +49,7 @@ class ReferredNames {
   }
   void drop(const LoadName& name) { dropped_.push_back(name.text()); }
 
-  void reportDropped() const {
+  void reportDropped(bool isCounted) const {
     if (dropped_.empty()) return;
     const std::string found =
         "Non-existing load cases/combinations in " + std::string(where_) + " detected.";
@@ -59,7 +59,8 @@ class ReferredNames {
     put(Output::check, found);
     put(Output::check, "Delete the following load cases/combinations in " + std::string(where_) +
                            " from SACS input file prior to import:");
-    for (const std::string& name : dropped_) nameLeftOut(Output::check, {name});
+    for (const std::string& name : dropped_) put(Output::check, name);
+    if (isCounted) CONVERSIONRUN.leftOut += dropped_.size();
   }
 
  private:
@@ -84,7 +85,7 @@ class CombinationReader {
 
   int readAll() {
     const int status = readCards();
-    names_.reportDropped();
+    names_.reportDropped(true);
     if (status != 0) return status;
     giveNames();
     for (int number = 1; number <= cardNames_.size(); ++number) store(number);
@@ -251,9 +252,9 @@ void remarkOnCodeCheck(const DeckModel& model) {
   if (count == 0 || std::ranges::find(supported, model.CODECHECK.view()) != std::end(supported)) {
     return;
   }
-  nameLeftOut(Output::log, {"Warning: " + integerColumns(count, count < 100 ? 2 : 3) +
-                            " AMOD cards read but Code Check Options " + model.CODECHECK.text() +
-                            " (OPTION card) is not supported. No AMOD data generated."});
+  put(Output::log, "Warning: " + integerColumns(count, count < 100 ? 2 : 3) +
+                       " AMOD cards read but Code Check Options " + model.CODECHECK.text() +
+                       " (OPTION card) is not supported. No AMOD data generated.");
 }
 
 int readModifiers(DeckModel& model, ReferredNames& names) {
@@ -289,7 +290,7 @@ int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME) {
 int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME) {
   ReferredNames names(MODEL, LCRENAME, "AMOD card(s)");
   const int status = readModifiers(MODEL, names);
-  names.reportDropped();
+  names.reportDropped(false);  // design checks alone know these cards
   return status;
 }
 

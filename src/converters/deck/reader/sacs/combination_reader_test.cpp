@@ -165,6 +165,10 @@ TEST(DeckStressModifiers, PairsOfNamesAndFactors) {
   EXPECT_FLOAT_EQ(pairs[2].factor, 1.7F);
   EXPECT_TRUE(run.lines(Output::check).ends_with("file prior to import:\n9999\n"));
 
+  run.model.CODECHECK = "LR";
+  ASSERT_EQ(READAMOD(run.model, run.renamed), 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << "design checks don't change the model";
+
   run.model.CODECHECK = "XX";
   CONVERSIONRUN.cards(Cards::stressModifiers).resize(103, "AMOD      1  1.0");
   CONVERSIONRUN.output(Output::log).kept.clear();
