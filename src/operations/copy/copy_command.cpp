@@ -245,7 +245,7 @@ class CopyCommand {
     const int before = stored_;
     const int status =
         COPMOD({portion, source_, pair.source, copyDestination, pair.destination, sourceCase,
-                destinationCase, highestCase_, defined_ ? &*defined_ : nullptr},
+                destinationCase, highestCase_, defined_ ? &*defined_ : nullptr, copiesLoads_},
                stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
     if (status == portionBrokenOff) {
@@ -298,7 +298,8 @@ class CopyCommand {
     for (Pair& pair : pairs_) {
       announce(pair, true);
       const int outcome = VERMOD(source_, pair.source, copyDestination, pair.destination,
-                                 WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance);
+                                 WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance,
+                                 copiesModel_ && completesModel_);
       if (TRMNAT()) return false;
       if (outcome < 0) return fail("VERMOD", outcome);
       pair.isSkipped = copiesModel_ && outcome == absentInBoth;

@@ -326,8 +326,14 @@ TEST_F(CopyCommandTest, ReactionsKeepTheirMeaningWithOtherSupports) {
   store(source, 2, {{"RDNODREA", {1, 1, 3}}, {"RDNODBOC", {1, 1, 3}}});
   store(source, 2, staticCase(1, 1, 1, 0.25));
   store(source, 2, {{"RVNODREA", {1, 1, 1, 1, 9}}});
+  store(source, 2, {{"BNBCD", {1, 3, 0, 0, 1}}});
+  store(destination, 2, {{"BNBCD", {1, 3, 1, 0, 0}}});
   EXPECT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
   EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_FALSE(output.has(" ** ")) << "no error: nothing is missing\n" << output.text();
+  EXPECT_EQ(copy("1 1 MODEL"), 0) << output.text();
+  EXPECT_TRUE(output.has(" ** NOT COPIED: The destination keeps its boundary conditions."))
+      << output.text();
   EXPECT_EQ(stored(destination, 2, "RDNODREA", {2}), (Numbers{2, 1, 3}));
   EXPECT_EQ(stored(destination, 2, "RVNODREA", {1, 1}), (Numbers{1, 1, 2, 2, 9}));
 }
@@ -453,7 +459,8 @@ TEST_F(CopyCommandTest, WaveLoadAndResultHaveOneNumber) {
   const auto wave = [](double number) {
     return Row{"WDRESREF", {number, 1, 1, 1, number, 0.25 * number}};
   };
-  for (const int r : {1, 2}) store(source, 2, {load(r, 1, 10 * r), wave(r)});
+  for (const double r : {1, 2})
+    store(source, 2, {load(r, 1, 10 * r), wave(r), {"W1EXFORC", {1, r, 5 * r}}});
   for (const int r : {1, 2}) store(source, 2, staticCase(r, r, r, r));
   for (const int r : {1, 2, 3}) store(destination, 2, staticCase(r, 10 + r, 7, 0.5));
   store(destination, 2, {load(1, 2, 99)});
@@ -461,6 +468,8 @@ TEST_F(CopyCommandTest, WaveLoadAndResultHaveOneNumber) {
     EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}),
               (Numbers{double(number), 1, 0, 0, 1, 6, 10.0 * r}));
     EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}).back(), 0.25 * r);
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}),
+              (Numbers{1, double(number), 5.0 * r}));
   };
   // Load case 7 may still come: results refer to it.
   for (const std::string r : {"1", "2"}) {

@@ -40,7 +40,8 @@ bool isCaseKey(CopyPortion mode, const DatatypeKey& key) {
   return false;
 }
 
-bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
+bool belongsToPortion(const Portion& portion, const Datatype& datatype) {
+  const CopyPortion mode = portion.mode;
   const bool isGeneral = datatype.owner == RecordOwner::File && datatype.name != "IEND";
   switch (mode) {
     case hierarchyPortion:
@@ -48,7 +49,8 @@ bool belongsToPortion(CopyPortion mode, const Datatype& datatype) {
     case modelPortion:
       return datatype.category == "MODL" || isGeneral;
     case loadsPortion:
-      return datatype.owner == RecordOwner::LoadCase || datatype.name == WDRESREF::datatype;
+      return datatype.owner == RecordOwner::LoadCase || datatype.name == WDRESREF::datatype ||
+             (portion.withWaveData && datatype.owner == RecordOwner::Wave);
     case descriptionsPortion:
       return isResultDescription(datatype) && !MergedDefinitions::isDefinition(datatype.name);
     default:
@@ -124,7 +126,7 @@ class PortionCopier {
       return reportService(routine, failure);
     const int before = stored_;
     for (const Datatype& datatype : KIFDICT()) {
-      if (!belongsToPortion(portion_.mode, datatype) || isLeftOut(datatype)) continue;
+      if (!belongsToPortion(portion_, datatype) || isLeftOut(datatype)) continue;
       if (const int status = copyDatatype(datatype); status < 0) return status;
     }
     if (stored_ == before) return portionCopied;

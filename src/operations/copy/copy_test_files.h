@@ -43,7 +43,8 @@ class CopyFiles : public testing::Test {
     const ServiceStatus there = useSuperelement(file, superelement);
     ASSERT_TRUE(!there || isMissing(there)) << there.status;
     for (const Row& row : rows) {
-      const bool hasTwoReferences = row.name.starts_with("RV") || row.name == "RDPOINTS";
+      const bool hasTwoReferences =
+          row.name.starts_with("RV") || row.name == "RDPOINTS" || row.name == "W1EXFORC";
       if (hasTwoReferences) (void)PTAB73(row.name, std::array{0, 0, 0}, 2);
       std::vector<double> record{static_cast<double>(row.numbers.size() + 1)};
       record.insert(record.end(), row.numbers.begin(), row.numbers.end());

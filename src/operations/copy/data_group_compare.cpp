@@ -29,6 +29,11 @@ namespace {
 
 constexpr int loadMode = 10;
 
+// Analyses of a model may have different supports.
+bool isBoundaryCondition(std::string_view name) {
+  return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
+}
+
 struct Tolerances {
   float absolute = 0, relative = 0;
   bool allow(float source, float destination) const {
@@ -152,7 +157,10 @@ class GroupComparison {
 
   // What results mean: COPY brings what is missing, and each file may have its own.
   bool mayLackSome() const { return MergedDefinitions::isDefinition(name_); }
-  int detailLevel() const { return mode_ == loadMode ? 0 : 2; }
+  int detailLevel() const {
+    if (mode_ == loadMode) return asText;
+    return isBoundaryCondition(name_) ? asWarning : asError;
+  }
 
   int fail(const ServiceStatus& failure) {
     (void)useFiles(source_, source_);
@@ -200,6 +208,7 @@ struct Subject {
   std::string_view differenceIn, difference;
   int differenceLevel;
   std::string_view same, notInDestination, notInSource, notInBoth;
+  bool wantsSupports = false;  // those of the source
 };
 constexpr Subject model{0,
                         isModelDatatype,
@@ -220,10 +229,6 @@ constexpr Subject loads{loadMode,
                         "Loads are absent in source file",
                         "No loads in source & destination files"};
 
-bool isBoundaryCondition(std::string_view name) {
-  return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
-}
-
 int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tolerances) {
   bool hasSome = false;
   std::string missing;
@@ -242,6 +247,8 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tole
       missing += (missing.empty() ? "" : " ") + std::string(datatype.name);
     } else if (subject.mode != loadMode && isBoundaryCondition(datatype.name)) {
       say(asWarning, "Warning: Boundary conditions not identical");
+      if (subject.wantsSupports && datatype.name == "BNBCD" && outcome != absentInSource)
+        say(asError, "NOT COPIED: The destination keeps its boundary conditions.");
     } else {
       say(subject.differenceLevel, subject.differenceIn, datatype.name);
       say(subject.differenceLevel, subject.difference);
@@ -285,8 +292,11 @@ int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF,
   return GroupComparison(NAME, keys, SRCF, DSTF, {ABSTOL, RELTOL}, MODE).run();
 }
 
-int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL) {
-  return compareSuperelements(model, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});
+int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL,
+           bool WANTSSUPPORTS) {
+  Subject wanted = model;
+  wanted.wantsSupports = WANTSSUPPORTS;
+  return compareSuperelements(wanted, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});
 }
 int VERLOA(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL) {
   return compareSuperelements(loads, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});

@@ -11,8 +11,9 @@
 namespace quandel {
 namespace {
 
+// What belongs to a wave comes along with its loads or with its results.
 bool isOfCase(const Datatype* datatype) {
-  return datatype != nullptr && placeOfCase(resultCasePortion, *datatype) >= 0;
+  return datatype != nullptr && datatype->owner == RecordOwner::ResultCase;
 }
 // Series, matrices and wave data of no case.
 bool isNeverCopied(const Datatype& datatype) {
