@@ -103,6 +103,31 @@ TEST_F(Drawing, AnAreaThatBeginsOutsideKeepsAllItsCorners) {
                     "5.3 0 5 0", "5.3 0 2 0", "8.11 0", "10 0"}));
 }
 
+// The legs of a "U" whose lower part lies outside.
+TEST_F(Drawing, PiecesOfAnAreaStandAlone) {
+  constexpr std::array x = {1.0F, 9.0F, 9.0F, 7.0F, 7.0F, 3.0F, 3.0F, 1.0F},
+                       y = {-5.0F, -5.0F, 5.0F, 5.0F, -2.0F, -2.0F, 5.0F, 5.0F};
+  beginInWindow({0, 10, 0, 10}, 1);
+  POLY(x, y, 1);
+  POLY(x, y, 2);
+  ENDPIC();
+  const Orders right = {"5.1 9 0 0", "5.3 9 5 0", "5.3 7 5 0", "5.3 7 0 0", "5.3 9 0 0"},
+               left = {"5.1 3 0 0", "5.3 3 5 0", "5.3 1 5 0", "5.3 1 0 0", "5.3 3 0 0"};
+  Orders expected = {"4.11 10 5 10 5 1 0.5", "10 1", "8.11 1"};
+  const auto add = [&](const Orders& more) {
+    expected.insert(expected.end(), more.begin(), more.end());
+  };
+  add(right);
+  add({"5.1 3 0 0", "5.3 3 0 0"});  // a line there for devices that pass over the move
+  add({left.begin() + 1, left.end()});
+  add({"5.1 9 0 0", "5.3 9 0 0", "8.11 0", "8.11 2"});  // and back
+  add(right);
+  add({"8.11 0", "8.11 2"});
+  add(left);
+  add({"8.11 0", "10 0"});
+  EXPECT_EQ(orders.texts(), expected);
+}
+
 TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {
   BGNPIC(1);
   LINE(0, 0, 0);

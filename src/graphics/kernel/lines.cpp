@@ -53,15 +53,51 @@ void bringBackToUserCoordinates(std::vector<HomogeneousPoint>& corners) {
   for (HomogeneousPoint& corner : corners) corner = dividedByW(VECMAT(corner, *inverse));
 }
 
-// The polygon clipper takes transformed corners.
-void clipCorners(const std::vector<HomogeneousPoint>& corners, bool send,
-                 std::vector<HomogeneousPoint>* collected) {
-  for (std::size_t i = 0; i < corners.size(); ++i) {
-    KRNSTA.primitive.point = corners[i];
+std::vector<Outline> piecesInWindow(const Outline& corners) {
+  Outline transformed;
+  for (const HomogeneousPoint& corner : corners) {
+    KRNSTA.primitive.point = corner;
     if (KRNSTA.view.matrixActive) TRNPNT();
-    POLCLP(i == 0 ? PolygonStep::first : PolygonStep::next, send, collected);
+    transformed.push_back(KRNSTA.primitive.point);
   }
-  POLCLP(PolygonStep::close, send, collected);
+  return POLCLP(transformed);
+}
+
+void sendOutline(const Outline& outline) {
+  sendLineMode(1);
+  sendPosition(Order::move, outline.front());
+  for (std::size_t i = 1; i < outline.size(); ++i) sendPosition(Order::draw, outline[i]);
+  sendPosition(Order::draw, outline.front());
+}
+
+// Devices that know no pieces pass over moves in an area: for them the line from piece to piece
+// runs there and back, and encloses nothing.
+void sendFurtherPieces(const std::vector<Outline>& pieces) {
+  const auto jumpTo = [](const HomogeneousPoint& corner) {
+    sendPosition(Order::move, corner);
+    sendPosition(Order::draw, corner);
+  };
+  for (std::size_t i = 1; i < pieces.size(); ++i) {
+    jumpTo(pieces[i].front());
+    for (std::size_t k = 1; k < pieces[i].size(); ++k) sendPosition(Order::draw, pieces[i][k]);
+    sendPosition(Order::draw, pieces[i].front());
+  }
+  for (std::size_t i = pieces.size() - 1; i-- > 0;) jumpTo(pieces[i].front());
+}
+
+// Solid pieces are one area, for what two of them cover is a hole. Lines around them, and those of
+// pens, stand alone.
+void sendPieces(const std::vector<Outline>& pieces, int mode, bool areOneArea) {
+  ORDATR(Order::area, mode);
+  for (std::size_t i = 0; i < pieces.size() && (i == 0 || !areOneArea); ++i) {
+    if (i > 0) {
+      ORDATR(Order::area, 0);
+      ORDATR(Order::area, mode);
+    }
+    sendOutline(pieces[i]);
+  }
+  if (areOneArea && pieces.size() > 1) sendFurtherPieces(pieces);
+  ORDATR(Order::area, 0);
 }
 
 void drawOutline(const std::vector<HomogeneousPoint>& corners) {
@@ -112,21 +148,24 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
   const HomogeneousPoint firstOnDevice =
       KRNSTA.view.matrixActive ? VECMAT(first, KRNSTA.view.matrix) : first;
 
+  const std::vector<Outline> pieces =
+      clipping.clipped ? piecesInWindow(corners) : std::vector<Outline>{};
+
   if (method == byDevice) {
-    ORDATR(Order::area, mode);
     if (clipping.clipped) {
-      clipCorners(corners, true, nullptr);
+      sendPieces(pieces, mode, mode == solid && !slot.does(drawsWithPens));
       continueFrom(firstOnDevice);
     } else {
+      ORDATR(Order::area, mode);
       drawOutline(corners);
+      ORDATR(Order::area, 0);
     }
-    ORDATR(Order::area, 0);
     if (mode != solid || !slot.does(drawsWithPens)) return;
   }
 
-  std::vector<HomogeneousPoint> area;
+  Outline area;
   if (clipping.clipped) {
-    clipCorners(corners, false, &area);
+    area = joined(pieces);
     if (KRNSTA.view.matrixActive) bringBackToUserCoordinates(area);
   } else {
     area = corners;

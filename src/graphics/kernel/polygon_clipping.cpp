@@ -1,19 +1,16 @@
 #include "graphics/kernel/polygon_clipping.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <cstddef>
+#include <iterator>
 #include <utility>
 
-#include "graphics/kernel/driver_interface.h"
 #include "graphics/kernel/primitives.h"
 
 namespace quandel {
 namespace {
-
-struct PolygonClipper {
-  std::vector<HomogeneousPoint> corners;  // of the polygon that is being given
-};
-PolygonClipper clipper;
 
 float coordinate(const HomogeneousPoint& point, std::size_t axis) {
   return axis == 0 ? point.x : axis == 1 ? point.y : point.z;
@@ -48,53 +45,158 @@ HomogeneousPoint crossing(const HomogeneousPoint& a, const HomogeneousPoint& b,
   return point;
 }
 
-std::vector<HomogeneousPoint> clippedAt(const std::vector<HomogeneousPoint>& corners,
-                                        const Plane& plane) {
-  std::vector<HomogeneousPoint> kept;
+// An outline without what lies outside, so that it runs along the plane from where it leaves to
+// where it comes back.
+struct CutOutline {
+  Outline corners;
+  std::vector<std::size_t> crossings;  // places in `corners`
+  bool beginsInside = false;
+};
+
+CutOutline cutAt(const Outline& corners, const Plane& plane) {
+  CutOutline cut;
   const std::size_t count = corners.size();
   const auto addCrossing = [&](const HomogeneousPoint& from, const HomogeneousPoint& to) {
-    if (isInside(from, plane) != isInside(to, plane)) kept.push_back(crossing(from, to, plane));
+    if (isInside(from, plane) == isInside(to, plane)) return;
+    cut.crossings.push_back(cut.corners.size());
+    cut.corners.push_back(crossing(from, to, plane));
   };
   for (std::size_t i = 0; i < count; ++i) {
     if (i > 0) addCrossing(corners[i - 1], corners[i]);
-    if (isInside(corners[i], plane)) kept.push_back(corners[i]);
+    if (isInside(corners[i], plane)) cut.corners.push_back(corners[i]);
   }
-  if (count > 0) addCrossing(corners.back(), corners.front());
-  return kept;
+  if (count > 0) {
+    addCrossing(corners.back(), corners.front());
+    cut.beginsInside = isInside(corners.front(), plane);
+  }
+  return cut;
 }
 
-void sendOutline(const std::vector<HomogeneousPoint>& outline) {
-  sendLineMode(1);
-  for (std::size_t i = 0; i < outline.size(); ++i) {
-    sendPosition(i == 0 ? Order::move : Order::draw, outline[i]);
+// The parts of an outline between two crossings, from where it comes in to where it leaves.
+void addParts(const CutOutline& cut, std::vector<Outline>& parts) {
+  const std::size_t count = cut.crossings.size();
+  for (std::size_t i = cut.beginsInside ? 1 : 0; i < count; i += 2) {
+    Outline part;
+    const std::size_t end = cut.crossings[(i + 1) % count];
+    for (std::size_t at = cut.crossings[i];; at = (at + 1) % cut.corners.size()) {
+      part.push_back(cut.corners[at]);
+      if (at == end) break;
+    }
+    parts.push_back(std::move(part));
   }
+}
+
+// Where a part ends on the plane.
+struct PartEnd {
+  std::size_t part;
+  bool isLast;  // its last corner, else its first
+  float x, y;
+};
+
+// From one end to the next along the plane the area is there, and is not, in turns.
+std::vector<PartEnd> endsAlong(const std::vector<Outline>& parts, const Plane& plane) {
+  std::vector<PartEnd> ends;
+  for (std::size_t part = 0; part < parts.size(); ++part) {
+    for (const bool isLast : {false, true}) {
+      const HomogeneousPoint end = dividedByW(isLast ? parts[part].back() : parts[part].front());
+      ends.push_back({part, isLast, end.x, end.y});
+    }
+  }
+  const auto extent = [&](float PartEnd::*axis) {
+    const auto [lowest, highest] = std::ranges::minmax(ends, {}, axis);
+    return highest.*axis - lowest.*axis;
+  };
+  const bool alongX =
+      plane.axis() == 1 || (plane.axis() == 2 && extent(&PartEnd::x) > extent(&PartEnd::y));
+  std::ranges::stable_sort(ends, {}, alongX ? &PartEnd::x : &PartEnd::y);
+  return ends;
+}
+
+std::vector<Outline> joinedAlong(const std::vector<Outline>& parts, const Plane& plane) {
+  const std::vector<PartEnd> ends = endsAlong(parts, plane);
+  std::vector<std::array<std::size_t, 2>> placeOf(parts.size());  // in `ends`, of both ends
+  for (std::size_t i = 0; i < ends.size(); ++i) placeOf[ends[i].part][ends[i].isLast ? 1 : 0] = i;
+
+  std::vector<Outline> pieces;
+  std::vector<bool> isUsed(parts.size());
+  for (std::size_t first = 0; first < parts.size(); ++first) {
+    Outline piece;
+    bool backwards = false;
+    for (std::size_t part = first; !isUsed[part];) {
+      isUsed[part] = true;
+      const Outline& corners = parts[part];
+      if (backwards) {
+        piece.insert(piece.end(), corners.rbegin(), corners.rend());
+      } else {
+        piece.insert(piece.end(), corners.begin(), corners.end());
+      }
+      const PartEnd& next = ends[placeOf[part][backwards ? 0 : 1] ^ 1U];
+      part = next.part;
+      backwards = next.isLast;
+    }
+    const bool isFlat = std::ranges::all_of(piece, [&](const HomogeneousPoint& corner) {
+      return coordinate(corner, plane.axis()) == plane.bound * corner.w;
+    });
+    if (!isFlat) pieces.push_back(std::move(piece));
+  }
+  return pieces;
+}
+
+std::vector<Outline> clippedAt(const std::vector<Outline>& outlines, const Plane& plane) {
+  std::vector<CutOutline> cuts;
+  std::size_t crossings = 0;
+  bool isFinite = true;
+  for (const Outline& outline : outlines) {
+    const CutOutline& cut = cuts.emplace_back(cutAt(outline, plane));
+    crossings += cut.crossings.size();
+    for (const std::size_t place : cut.crossings) {
+      const HomogeneousPoint point = dividedByW(cut.corners[place]);
+      isFinite = isFinite && std::isfinite(point.x) && std::isfinite(point.y);
+    }
+  }
+  std::vector<Outline> pieces, parts;
+  for (CutOutline& cut : cuts) {
+    if (cut.corners.empty()) continue;
+    if (crossings > 2 && isFinite && !cut.crossings.empty()) {
+      addParts(cut, parts);
+    } else {
+      pieces.push_back(std::move(cut.corners));
+    }
+  }
+  std::ranges::move(joinedAlong(parts, plane), std::back_inserter(pieces));
+  return pieces;
+}
+
+std::vector<Outline> piecesWithin(const Outline& corners, const std::array<float, 6>& bounds,
+                                  std::size_t planes) {
+  std::vector<Outline> pieces = {corners};
+  for (std::size_t plane = planes; plane-- > 0;) pieces = clippedAt(pieces, {plane, bounds[plane]});
+  return pieces;
 }
 
 }  // namespace
 
-std::vector<HomogeneousPoint> clippedAtPlanes(std::vector<HomogeneousPoint> corners,
-                                              const std::array<float, 6>& bounds,
-                                              std::size_t planes) {
-  for (std::size_t plane = planes; plane-- > 0;) {
-    corners = clippedAt(corners, {plane, bounds[plane]});
+Outline joined(const std::vector<Outline>& pieces) {
+  Outline all;
+  for (const Outline& piece : pieces) {
+    all.insert(all.end(), piece.begin(), piece.end());
+    all.push_back(piece.front());
   }
-  return corners;
+  // Back the way it came, over the first corner of each.
+  for (std::size_t i = pieces.size(); i-- > 1;) all.push_back(pieces[i - 1].front());
+  return all;
 }
 
-void POLCLP(PolygonStep STEP, bool send, std::vector<HomogeneousPoint>* collected) {
-  if (STEP != PolygonStep::close) {
-    if (STEP == PolygonStep::first) clipper.corners.clear();
-    clipper.corners.push_back(KRNSTA.primitive.point);
-    return;
-  }
+Outline clippedAtPlanes(const Outline& corners, const std::array<float, 6>& bounds,
+                        std::size_t planes) {
+  return joined(piecesWithin(corners, bounds, planes));
+}
+
+std::vector<Outline> POLCLP(const Outline& CORNERS) {
   const std::size_t planes = KRNSTA.view.dimensions == 2 ? 4 : 6;
-  std::vector<HomogeneousPoint> outline =
-      clippedAtPlanes(std::exchange(clipper.corners, {}), KRNSTA.view.bounds, planes);
-  if (outline.empty()) return;
-  std::ranges::transform(outline, outline.begin(), dividedByW);
-  outline.push_back(outline.front());
-  if (send) sendOutline(outline);
-  if (collected) collected->insert(collected->end(), outline.begin(), outline.end());
+  std::vector<Outline> pieces = piecesWithin(CORNERS, KRNSTA.view.bounds, planes);
+  for (Outline& piece : pieces) std::ranges::transform(piece, piece.begin(), dividedByW);
+  return pieces;
 }
 
 }  // namespace quandel

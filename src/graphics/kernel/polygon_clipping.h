@@ -8,15 +8,19 @@
 
 namespace quandel {
 
-enum class PolygonStep { first, next, close };
-// Takes the current point of KRNSTA.primitive, transformed, as the next corner. The clipped outline
-// goes to the device when `send`, and to `collected` (window coordinates, w = 1) when that is
-// given.
-void POLCLP(PolygonStep STEP, bool send, std::vector<HomogeneousPoint>* collected);
+// The corners of an area; the last one is joined to the first.
+using Outline = std::vector<HomogeneousPoint>;
 
-// The part of an area within the first planes of these bounds: x lower, x upper, y lower ...
-std::vector<HomogeneousPoint> clippedAtPlanes(std::vector<HomogeneousPoint> corners,
-                                              const std::array<float, 6>& bounds,
-                                              std::size_t planes);
+// The part of an area that lies in the window, in window coordinates with w = 1: an outline for
+// each piece. Pieces may cross or lie in each other: what an even number of them covers is outside.
+// CORNERS are transformed already.
+std::vector<Outline> POLCLP(const Outline& CORNERS);
+
+// One outline of all pieces, which ends where it begins. The lines between them run there and back.
+Outline joined(const std::vector<Outline>& pieces);
+
+// The same for the part within the first planes of these bounds: x lower, x upper, y lower ...
+Outline clippedAtPlanes(const Outline& corners, const std::array<float, 6>& bounds,
+                        std::size_t planes);
 
 }  // namespace quandel

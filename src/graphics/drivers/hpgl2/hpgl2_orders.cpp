@@ -17,7 +17,7 @@ void computeMapping() {
 }
 
 void moveTo(PlotterPoint point) {
-  if (H2STAT.area.fill.type == 0) {
+  if (H2STAT.area.fill.type == 0 || H2STAT.area.hasBegun) {
     H2STAT.move = Hpgl2State::moved;
     return;
   }
@@ -31,6 +31,12 @@ void drawTo(PlotterPoint point) {
   const bool starts = H2STAT.move != Hpgl2State::atPosition;
   if (H2STAT.area.fill.type != 0) {
     if (!H2STAT.area.hasBegun) return moveTo(point);
+    if (starts) {  // the next piece, unless it is a corner alone
+      if (point == H2STAT.position()) return;
+      endPolyline();
+      H2PUTS("PM1");
+      jumpTo(H2STAT.position());
+    }
     H2PNT(point, true);  // no attribute may change among the corners
   } else {
     H2ATTR();

@@ -127,12 +127,21 @@ void beginOrEndArea(int type) {
 }
 
 void endArea() {
-  const PostScriptState::Path& path = PSSTATE.path;
-  const bool isSplit = path.kind == PostScriptState::Path::onwardArea;
+  PostScriptState::Path& path = PSSTATE.path;
+  if (path.kind == PostScriptState::Path::areaAfterMove && path.points.size() == 1)
+    path.points.clear();
+  const bool isSplit = path.kind != PostScriptState::Path::freshArea;
   if (isSplit || path.points.size() > 2) PSAFIL();
   PSSTATE.area.type = 0;
   PSSTATE.path = {};
   PSSTATE.position = PostScriptState::moved;
+}
+
+void beginPiece() {
+  PostScriptState::Path& path = PSSTATE.path;
+  if (path.points.size() > 1) PSPOLY(false);
+  path.points.clear();  // one corner alone encloses nothing
+  if (path.written > 0) path.kind = PostScriptState::Path::areaAfterMove;
 }
 
 void addCorner(DevicePoint point) {

@@ -221,6 +221,8 @@ void takePosition(Order kind) {
     (areaIsOpen ? addCorner : drawLineTo)(point);
   } else if (!areaIsOpen) {
     PSSTATE.position = PostScriptState::moved;
+  } else {
+    beginPiece();
   }
   PSSTATE.pen = point;
 }

@@ -91,7 +91,10 @@ void putTenths(int tenths) {
   PSSTATE.output.put({text.data(), static_cast<std::size_t>(at - text.data())});
 }
 
-void PSPOLY(bool FINISH) {
+namespace {
+
+// `finish`: the path is stroked or filled.
+void putPoints(bool finish) {
   Path& path = PSSTATE.path;
   const bool isArea = path.kind >= Path::freshArea;
   const bool asDots = PSSTATE.current.lineType == dots && path.kind < Path::afterMove;
@@ -102,13 +105,13 @@ void PSPOLY(bool FINISH) {
     putTenths(points[0].y);
     PSPUTS("PvS^");
   }
-  if (!asDots) PSSTATE.output.put(FINISH ? "1 " : "0 ");
+  if (!asDots) PSSTATE.output.put(finish ? "1 " : "0 ");
   for (std::size_t i = points.size() - 1; i > 0; --i) {
     putStep(points[i - 1], points[i]);
     PSNEWL(63);
   }
   PSPUTI(static_cast<int>(points.size()) - 1);
-  if (path.kind == Path::afterMove) {
+  if (path.kind == Path::afterMove || path.kind == Path::areaAfterMove) {
     PSNEWL(60);
     putStep(path.last, points[0]);
     PSPUTS("PvR^");
@@ -118,7 +121,16 @@ void PSPOLY(bool FINISH) {
   path.last = points.back();
   path.written += static_cast<int>(points.size());
   path.points.clear();
+}
+
+}  // namespace
+
+void PSPOLY(bool FINISH) {
+  Path& path = PSSTATE.path;
+  const bool fillsPieces = path.kind == Path::areaAfterMove;
+  if (!path.points.empty()) putPoints(FINISH && !fillsPieces);
   if (!FINISH) return;
+  if (fillsPieces) PSPUTS("1 0 PvP^");
   path.written = 0;
   path.kind = Path::fresh;
   PSSTATE.position = PostScriptState::moved;

@@ -62,7 +62,8 @@ struct PostScriptState {
       onward = 1,
       afterMove = 2,
       freshArea = 10,
-      onwardArea = 11
+      onwardArea = 11,
+      areaAfterMove = 12
     } kind = fresh;
     int written = 0;  // points of this path
     TenthsPoint last;
@@ -163,6 +164,7 @@ void PSFONT(std::string_view TEXT);  // from P0 along P1, as high as P2 tells
 void beginOrEndArea(int type);
 void endArea();
 void addCorner(DevicePoint point);
+void beginPiece();  // of an area: the next corner is its first
 
 void keepUserPattern();
 struct UserPattern {

@@ -135,14 +135,22 @@ void beginOrEndArea(int argument) {
 }
 
 void endArea() {
+  beginPiece();
   SVGSTA.area = 0;
-  if (SVGSTA.path.points.size() > 1) {
+  if (SVGSTA.path.written > 0) {
     SVPATH(true);
   } else {
     SVLITR(" />^");  // without an outline
   }
   SVGSTA.path = {};
   SVGSTA.position = SvgState::moved;
+}
+
+void beginPiece() {
+  SvgState::Path& path = SVGSTA.path;
+  if (path.points.size() > 1) SVPATH(false);
+  path.points.clear();  // one corner alone encloses nothing
+  if (path.written > 0) path.kind = SvgState::Path::areaAfterMove;
 }
 
 void addCorner(DevicePoint point) {

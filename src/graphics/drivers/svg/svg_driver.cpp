@@ -134,6 +134,8 @@ void takePosition(Order kind) {
     (SVGSTA.area != 0 ? addCorner : drawLineTo)(point);
   } else if (SVGSTA.area == 0) {
     SVGSTA.position = SvgState::moved;
+  } else {
+    beginPiece();
   }
   SVGSTA.pen = point;
 }

@@ -368,6 +368,51 @@ void drawPicture(int device) {
   RLSDEV(device);
 }
 
+// Two bands that cross, and are joined outside the window: where they cross is a hole. Modes 1, 2,
+// 3 and 7 stand side by side in a row, each in a window of 10 by 10.
+TEST_F(SvgFile, PiecesOfAnAreaStandAloneAlsoOnPaper) {
+  if (!ShownPicture::viewerFor("plot.svg")) GTEST_SKIP() << "rsvg-convert or gs is missing";
+  constexpr std::array x = {4.F, 4.F, 6.F, 6.F, 20.F, 20.F, -5.F, -5.F, 15.F, 15.F, 4.F},
+                       y = {-5.F, 15.F, 15.F, -5.F, -5.F, 6.F, 6.F, 4.F, 4.F, -10.F, -10.F};
+  constexpr std::array modes = {1, 2, 3, 7};
+  constexpr int svg = 95, postScript = 90;
+  for (const int device : {svg, postScript}) {
+    const std::string name = device == svg ? "plot.svg" : "plot.ps";
+    const int handle = OpenOutFile(name);
+    setDeviceOption(1, handle);
+    setDeviceOption(4, 1);
+    NITDEV(device);
+    WINDW({0, 10, 0, 10});
+    CLICTL(1);
+    for (int i = 0; i < 4; ++i) {
+      const float left = 0.25F * static_cast<float>(i);
+      VPORT({left, left + 0.2F, 0, 0.2F});
+      BGNPIC(i + 1);
+      POLY(x, y, modes[i]);
+      ENDPIC();
+    }
+    RLSDEV(device);
+    ASSERT_EQ(CloseFd(handle), 0);
+    const ShownPicture shown(name);
+    ASSERT_TRUE(shown.opened()) << shown.complaints();
+    for (int i = 0; i < 4; ++i) {
+      SCOPED_TRACE(testing::Message() << name << ", mode " << modes[i]);
+      const auto isDrawn = [&](double windowX, double windowY) {
+        const double shareX = 0.25 * i + windowX / 50, shareY = windowY / 50;
+        if (device == svg) return shown.isDrawn(shareX * 150 * 72 / 25.4, shareY * 150 * 72 / 25.4);
+        return shown.isDrawn(20 + shareX * 2312 * 0.24, 25 + shareY * 2312 * 0.24);
+      };
+      for (const double along : {1.0, 2.5, 7.5, 9.0}) {
+        EXPECT_FALSE(isDrawn(along, 0) || isDrawn(along, 10)) << along;
+        EXPECT_FALSE(isDrawn(0, along) || isDrawn(10, along)) << along;
+      }
+      if (modes[i] != 1) continue;
+      EXPECT_TRUE(isDrawn(2, 5) && isDrawn(8, 5) && isDrawn(5, 2) && isDrawn(5, 8));
+      EXPECT_FALSE(isDrawn(5, 5));
+    }
+  }
+}
+
 TEST_F(SvgFile, ShowsTheSamePictureAsPostScript) {
   if (!ShownPicture::viewerFor("plot.svg")) GTEST_SKIP() << "rsvg-convert or gs is missing";
   setDeviceOption(1, std::string_view("plot"));

@@ -136,7 +136,9 @@ WholePoint rounded(DevicePoint point) {
           static_cast<int>(std::floor(point.y + 0.5F))};
 }
 
-void SVPATH(bool CLOSE) {
+namespace {
+
+void putPoints() {
   Path& path = SVGSTA.path;
   std::vector<WholePoint>& points = path.points;
   const bool asDots = SVGSTA.current.lineType == dots && !isArea() && points.size() > 1;
@@ -151,7 +153,7 @@ void SVPATH(bool CLOSE) {
     SVNEWL(longLine);
     SVLITR(" d=\"M");
     if (!asDots) putPlace(points[0]);
-  } else if (path.kind == Path::afterMove) {
+  } else if (path.kind == Path::afterMove || path.kind == Path::areaAfterMove) {
     SVNEWL(longLine);
     SVGSTA.output.put(SVGSTA.arcIsOpen ? 'M' : 'm');
     if (SVGSTA.arcIsOpen) {
@@ -180,6 +182,13 @@ void SVPATH(bool CLOSE) {
   path.written += static_cast<int>(points.size());
   path.last = points.back();
   points.clear();
+}
+
+}  // namespace
+
+void SVPATH(bool CLOSE) {
+  Path& path = SVGSTA.path;
+  if (!path.points.empty()) putPoints();
   if (!CLOSE) return;
   // What an area covers twice is a hole, as on other devices. It takes more than four corners.
   constexpr int cornersWithoutHole = 4;

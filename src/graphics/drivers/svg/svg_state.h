@@ -44,7 +44,14 @@ struct SvgState {
   struct Path {
     std::vector<WholePoint> points;  // at most 100; then they are written and the path goes on
     // How the points join what is written: in a new element; on from its end; on after a move.
-    enum Kind { fresh = 0, onward = 1, afterMove = 2, area = 10, onwardArea = 11 } kind = fresh;
+    enum Kind {
+      fresh = 0,
+      onward = 1,
+      afterMove = 2,
+      area = 10,
+      onwardArea = 11,
+      areaAfterMove = 12
+    } kind = fresh;
     int written = 0;  // points in this element
     WholePoint last;
   } path;
@@ -120,6 +127,7 @@ float textWidthFactor();             // of the current font
 void beginOrEndArea(int argument);
 void endArea();
 void addCorner(DevicePoint point);
+void beginPiece();  // of an area: the next corner is its first
 void changeColour(int index);
 void changeColourTable();
 
