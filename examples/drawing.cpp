@@ -123,5 +123,6 @@ int main(int count, char** arguments) {
     (void)INWAIT(-1, std::array{anyKey}, event, {});
   }
   RLSDEV(device);
-  return opensItsFile || CloseFd(file) == 0 ? 0 : 1;
+  const bool isClosed = opensItsFile || CloseFd(file) == 0;
+  return isClosed && allWasDrawn() ? 0 : 1;
 }

@@ -11,7 +11,7 @@
 //   CHARC("BEAM 1");
 //   ENDPIC();
 //   RLSDEV(90);                                 // ends the document
-//   if (CloseFd(file) != 0) ...                 // something was not written
+//   if (CloseFd(file) != 0 || !allWasDrawn()) ...  // something was lost
 //
 // Every routine of capitals first checks its state: without a device, or outside a picture where
 // it needs one, it reports that once and does nothing. An argument outside its range and every
@@ -32,7 +32,10 @@ namespace quandel {
 
 // ---- The library as a whole ----
 
-void PLOV();            // resets the library; open devices are forgotten, not released
+void PLOV();  // resets the library; open devices are forgotten, not released
+// False when a plot file, a page or a part of one was lost since then, which was reported. Ask
+// after RLSDEV and CloseFd: until then something may still wait to be written.
+bool allWasDrawn();
 void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others below 1 no change
 
 // ---- Devices: up to four open at once, one of them current ----

@@ -75,6 +75,7 @@ void DRVDSP(DriverMode MODE) {
   const OrderBlock order = ORDBLK;
   const FunctionBlock function = FUNBLK;
   const LostOutput lost = std::exchange(LOSTOUTPUT, {});
+  KRNSTA.outputLost = true;
   noteFailedCommand();
   if (lost.reason.empty()) {
     ERRREC(outputLost, KRNSTA.device.number);

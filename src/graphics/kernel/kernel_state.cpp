@@ -50,6 +50,8 @@ void PLOV() {
   (void)ENTCHK(ownNumber, EntryState::any);
 }
 
+bool allWasDrawn() { return !KRNSTA.outputLost; }
+
 void SETFNU(int UNIT) {
   constexpr int ownNumber = 52, defaultUnit = 12;
   if (!ENTCHK(ownNumber, EntryState::any)) return;

@@ -150,6 +150,7 @@ struct InputToolState {
 
 struct KernelState {
   bool initialised = false;
+  bool outputLost = false;
   bool ending = false;  // an error of severity 3 or 4 is ending the run
   ErrorRecord error;
   bool framedReport = false;  // nothing sets it

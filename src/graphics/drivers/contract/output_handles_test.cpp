@@ -48,12 +48,14 @@ TEST_F(OutputHandles, ALostWriteIsToldOnceAndNotCountedAsDone) {
   EXPECT_TRUE(LOSTOUTPUT.pending);
 
   PLOV();
+  EXPECT_TRUE(allWasDrawn());
   ASSERT_EQ(openUnit(6, "report", OpenMode::Unknown, RecordForm::Formatted), 0);
   NITDEV(1);
   ORDATR(8, 1, 2);
   output.put("also lost");
   output.flush();
   ORDATR(8, 1, 2);
+  EXPECT_FALSE(allWasDrawn());
   ASSERT_EQ(flushUnit(6), 0);
   const std::string report = read("report");
   EXPECT_EQ(report.find("**PLOV ERROR           23"), report.rfind("**PLOV ERROR"));
