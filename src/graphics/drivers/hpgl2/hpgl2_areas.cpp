@@ -65,7 +65,7 @@ void putColour(int index, ColourTriple colour) {
   if (H2STAT.hasGreys()) {
     const std::size_t entry = static_cast<std::size_t>(index);
     if (entry < H2STAT.greyOf.size()) {
-      H2STAT.greyOf[entry] = 100 - (30 * red + 59 * green + 11 * blue) / 255;
+      H2STAT.greyOf[entry] = black - (30 * red + 59 * green + 11 * blue) / 255;
     }
     return;
   }

@@ -139,8 +139,8 @@ void start() {
   }
   if (!H2STAT.hasPens()) H2PUTS("TR0AC");
   H2PUTS(";DT\a");
-  constexpr int defined = 8;
-  for (int index = 0; index < defined && !H2STAT.hasPens(); ++index) {
+  H2STAT.greyOf.fill(black);
+  for (int index = 0; index < fileColours && !H2STAT.hasPens(); ++index) {
     putColour(index, startColours[index]);
   }
   H2STAT.output.flush();

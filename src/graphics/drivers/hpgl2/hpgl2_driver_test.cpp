@@ -74,7 +74,8 @@ TEST_F(Hpgl2File, StartsForPrintersAndPlotters) {
   };
   const std::string palette =
       "PC0,255,255,255PC1,0,0,0PC2,255,0,0PC3,0,255,0PC4,0,0,255PC5,0,255,255PC6,255,0,255"
-      "PC7,255,255,0";
+      "PC7,255,255,0PC8,219,147,112PC9,35,107,142PC10,255,127,0PC11,219,112,219PC12,204,127,50"
+      "PC13,204,50,50PC14,142,35,107PC15,165,42,42";
   for (const Case& plot : {Case{{},
                                 "\x1b"
                                 "E\x1b&l26a1o1h0E\x1b*p0x0Y\x1b*c8121x5710y0T\x1b%0BINTR0AC;DT\a",
@@ -177,6 +178,21 @@ TEST_F(Hpgl2File, PatternsMayTakeSeveralOrders) {
   ORDGEN(11, 2, std::array{11, 2, 2, 1, 1, 1, 1});  // nor this
   area(3);
   EXPECT_EQ(end(), "RF1,2,64,1,0,1,1;SP1LTPW.2FT11,1PA0,0PMPE7s__stt;PM2FPPU;");
+}
+
+TEST_F(Hpgl2File, AreasMayHavePieces) {
+  begin();
+  ORDATR(8, 11, 1);
+  triangle();
+  move(100, 0);
+  draw(100, 0);
+  draw(110, 0);
+  draw(110, 10);
+  draw(100, 0);
+  move(0, 0);
+  draw(0, 0);  // a corner alone
+  ORDATR(8, 11, 0);
+  EXPECT_EQ(end(), "SP1LTPW.2FT1PA0,0PMPE7s__stt;PM1PUPA100,0PE7s__stt;PM2FPPU;");
 }
 
 TEST_F(Hpgl2File, ColoursAsTheDeviceHasThem) {

@@ -68,6 +68,7 @@ struct Hpgl2State {
 };
 extern Hpgl2State H2STAT;
 
+inline constexpr int black = 100;                            // percent
 inline constexpr float usualPenWidth = 0.2F, widestPen = 5;  // in mm
 
 // ---- Commands ----
