@@ -7,9 +7,13 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <unordered_map>
+#include <utility>
 #include <vector>
+
+#include "platform/piece_allocator.h"
 
 namespace quandel {
 
@@ -58,8 +62,10 @@ class PointerEntries {
   // The first page here at or behind `number`, -1 when there is none.
   std::int64_t nextPage(std::int64_t number) const;
   std::size_t pageCount() const { return pages_.size(); }
-  std::int64_t count() const;                               // entries that are here and not 0
-  std::map<std::int64_t, Page>& pages() { return pages_; }  // in the order of the table
+  std::int64_t count() const;  // entries that are here and not 0
+  using Pages = std::map<std::int64_t, Page, std::less<>,
+                         PieceAllocator<std::pair<const std::int64_t, Page>>>;
+  Pages& pages() { return pages_; }  // in the order of the table
   // Marks a page, or all, as what the file does not have.
   void change(Page& page) {
     if (page.changed) return;
@@ -78,7 +84,7 @@ class PointerEntries {
  private:
   Page* search(std::int64_t number);
 
-  std::map<std::int64_t, Page> pages_;
+  Pages pages_;
   std::unordered_map<std::int64_t, Page*> places_;  // the same pages, found at once
   Page* lastFound_ = nullptr;
   std::vector<std::int64_t> changed_;  // the numbers of the changed pages

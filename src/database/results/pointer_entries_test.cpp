@@ -41,6 +41,15 @@ TEST(PointerEntriesTest, EntriesKeepTheirReferencesWhenTheRoomGrows) {
   entries.dropUnchanged();
   EXPECT_EQ(entries.find(dropped), nullptr);
   EXPECT_EQ(get(entries, entries.layout.entry({40, 3, 2})), 403);
+
+  // The room of dropped pages is used again; what is moved elsewhere lives on.
+  put(entries, entries.layout.entry({900, 1, 1}), 9);
+  PointerEntries moved = std::move(entries);
+  entries = {};
+  put(entries, 1, 7);
+  EXPECT_EQ(get(moved, moved.layout.entry({900, 1, 1})), 9);
+  EXPECT_EQ(get(moved, moved.layout.entry({40, 3, 2})), 403);
+  EXPECT_EQ(get(entries, 1), 7);
 }
 
 }  // namespace
