@@ -268,13 +268,15 @@ class PowerCut : public ProgramRuns {
   // Cuts the power after each recorded change from `first` on, several times.
   void cutEverywhere(const Disk& disk, const std::vector<Recorded>& changes,
                      std::int64_t folderNumber, const std::string& before, const std::string& after,
-                     int rounds, std::size_t first = 0) {
+                     int rounds, int first = 0) {
     std::mt19937 random(20260);
-    for (std::size_t end = first; end <= changes.size(); ++end) {
+    const int last = static_cast<int>(changes.size());
+    for (int end = firstOfSweep(first, last); end <= last; end += sweepStep) {
       for (int round = 0; round < rounds; ++round) {
         SCOPED_TRACE(testing::Message()
                      << "cut after change " << end << " of " << changes.size() << ", " << round);
-        const Disk left = disk.cutAfter(changes, end, folderNumber, random);
+        const Disk left =
+            disk.cutAfter(changes, static_cast<std::size_t>(end), folderNumber, random);
         std::string key;
         for (const auto& [name, file] : left.names) {
           if (!name.starts_with("W.KIN")) continue;
@@ -332,8 +334,9 @@ TEST_P(PowerCutIn, ACommandIsThereAsAWholeOrNotAtAll) {
   ASSERT_EQ(before != after, changesData);
   const std::vector<Recorded> changes = readRecord("record");
   cutEverywhere(disk, changes, numberOf("work"), before, after, perChange);
-  EXPECT_GT(olds_, 3);
-  EXPECT_EQ(news_ > 3, changesData);
+  constexpr int few = sweepStep == 1 ? 3 : 0;
+  EXPECT_GT(olds_, few);
+  EXPECT_EQ(news_ > few, changesData);
 
   // The program is killed, and the power fails while the next one completes the command: what the
   // killed one had written may not have reached the disk either.
@@ -353,7 +356,7 @@ TEST_P(PowerCutIn, ACommandIsThereAsAWholeOrNotAtAll) {
       if (former.contains(one.file)) one.file = former[one.file];
       all.push_back(one);
     }
-    cutEverywhere(disk, all, numberOf("work"), before, after, perChange, killed);
+    cutEverywhere(disk, all, numberOf("work"), before, after, perChange, static_cast<int>(killed));
     ++completed;
   }
   EXPECT_GT(completed, 1);

@@ -19,6 +19,15 @@
 
 namespace quandel {
 
+// Sweeps over all changes on the disk take each of them, and every seventh under the sanitizers,
+// where a run takes ten times as long: always the last one, and of each kind some.
+#ifdef __SANITIZE_ADDRESS__
+inline constexpr int sweepStep = 7;
+#else
+inline constexpr int sweepStep = 1;
+#endif
+constexpr int firstOfSweep(int first, int last) { return first + (last - first) % sweepStep; }
+
 class ProgramRuns : public TemporaryFolder {
  protected:
   // Runs commands and EXIT; the exit status, or -1 when the process was killed. `prepare` is called
