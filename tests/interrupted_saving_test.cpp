@@ -64,6 +64,11 @@ class InterruptedSaving : public ProgramRuns {
   static std::string contents(const std::string& protection) {
     return ProgramRuns::contents(".", protection);
   }
+  // What a command file does that makes a data base with an extension.
+  static int make(const std::string& model) {
+    return run("OPEN KIN ' ' W NEW\nSET EXTENSION ' ' W2 1000000000 END\nREAD KIF ' ' " + model +
+               " ALL\n");
+  }
   static std::string written() { return withoutDates(read("OUT.KIF")); }
 };
 
@@ -140,19 +145,57 @@ TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
 // A command file that makes a data base anew, some of its runs with a misspelt name. The extension
 // holds nothing yet, and belongs to its data base all the same.
 TEST_F(InterruptedSaving, ABackupAndThatOfItsExtensionAreOfOneState) {
-  const auto make = [](const std::string& model) {
-    return ProgramRuns::run(
-        ".", "OPEN KIN ' ' W NEW\nSET EXTENSION ' ' W2 1000000000 END\nREAD KIF ' ' " + model +
-                 " ALL\n");
-  };
   for (const char* model : {"A", "B", "C"}) {
     write(std::string(model) + ".KIF", stressModel(model[0]));
     ASSERT_EQ(make(model), 0) << read("output");
   }
-  const std::string last = contents(".");
+  const std::string last = contents("READ");
+  ASSERT_FALSE(last.starts_with("not readable")) << last;
   for (int i = 0; i < 2; ++i) ASSERT_EQ(make("MISSPELT"), 1);
   for (const std::string name : {"W.KIN", "W2.KIN2"}) std::filesystem::rename(name + ".bak", name);
-  EXPECT_TRUE(contents(".") == last) << read("output");
+  EXPECT_TRUE(contents("READ") == last) << read("output");
+}
+
+// A script runs again after its data base got another name.
+TEST_F(InterruptedSaving, TheExtensionOfAnotherDataBaseStays) {
+  for (const char* model : {"A", "B"}) write(std::string(model) + ".KIF", stressModel(model[0]));
+  const std::string refusal = "W2.KIN2 is there, and may belong to another data base";
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\n"), 0);
+  std::filesystem::permissions("W.KIN", std::filesystem::perms(0600));
+  ASSERT_EQ(make("A"), 0) << read("output");
+  for (const char* name : {"W.KIN", "W2.KIN2"})
+    EXPECT_EQ(std::filesystem::status(name).permissions(), std::filesystem::perms(0600)) << name;
+  const std::string first = contents("READ");
+  std::filesystem::rename("W.KIN", "FINAL.KIN");
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(make("B"), 1);
+    EXPECT_NE(read("output").find(refusal), std::string::npos) << read("output");
+  }
+  std::filesystem::rename("FINAL.KIN", "W.KIN");
+  EXPECT_TRUE(contents("WRITE") == first) << read("output");
+
+  // One that holds nothing yet belongs to its data base all the same.
+  std::filesystem::remove("W2.KIN2");
+  ASSERT_EQ(make("MISSPELT"), 1);
+  std::filesystem::rename("W.KIN", "FINAL.KIN");
+  EXPECT_EQ(make("B"), 1);
+  EXPECT_NE(read("output").find(refusal), std::string::npos) << read("output");
+}
+
+// Another run or the user has put a data base under the name of one that is being read.
+TEST_F(InterruptedSaving, AFileThatTookTheNameOfTheOpenOneIsNoticed) {
+  write("FIRST.KIF", stressModel(10));
+  write("MORE.KIF", stressModel(20));
+  ASSERT_EQ(run("OPEN KIN ' ' V NEW\nREAD KIF ' ' MORE ALL\n"), 0) << read("output");
+  const std::string change = "!mv W.KIN OLD.KIN; cp V.KIN W.KIN\n";
+  for (const std::string& commands :
+       {std::string("OPEN KIN ' ' W OLD READ\n") + change + "WRITE KIF ' ' OUT ALL\n",
+        "OPEN KIN ' ' V OLD WRITE\nSET COPY SOURCE ' ' W END\n" + change + "COPY\n"}) {
+    ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");
+    EXPECT_EQ(run(commands), 1);
+    EXPECT_NE(read("output").find("WAS CHANGED BY ANOTHER PROGRAM"), std::string::npos)
+        << read("output");
+  }
 }
 
 TEST_F(InterruptedSaving, WhatIsLeftOfAKilledReadReplacesNoBackup) {
