@@ -68,9 +68,9 @@ void setDeviceOption(int option, std::string_view text);
 // ---- Pictures: all drawing stands between BGNPIC and ENDPIC ----
 
 void BGNPIC(int PICTURE);  // 1 to 268435455
-void ENDPIC();
-void BGNNAM(int NAME);  // a named part, 1 to 4095, that picking can find; up to 10 deep
-void ENDNAM();          // ends the named part begun last
+void ENDPIC();             // ends the picture
+void BGNNAM(int NAME);     // a named part, 1 to 4095, that picking can find; up to 10 deep
+void ENDNAM();             // ends the named part begun last
 // 1: the pictures that follow are kept, for redrawing and picking. Only the screen and the printer
 // keep pictures, in a buffer that ALOBUF has made; other devices draw them and forget them.
 void RETAIN(int ON);
@@ -99,9 +99,9 @@ void DATBUF(std::span<int> VALUES);
 // KIND 1 top-level, 2 child of the device window PARENT, 3 child of another window, 4 adopts one.
 // The window becomes the current one.
 void NITDWI(int WINDOW, int KIND, int PARENT);
-void CLRDWI(int WINDOW);  // clears it and forgets its pictures
-void SELDWI(int WINDOW);  // the pictures that follow are drawn in it
-void VISDWI(int WINDOW, int VISIBLE);
+void CLRDWI(int WINDOW);               // clears it and forgets its pictures
+void SELDWI(int WINDOW);               // the pictures that follow are drawn in it
+void VISDWI(int WINDOW, int VISIBLE);  // 1 shows it, 0 hides it
 // PIXELS 0: percent. CORNER from which X and Y count: 1 lower left, 2 lower right, 3 upper right, 4
 // upper left.
 void MOVDWI(int WINDOW, int X, int Y, int PIXELS, int CORNER);
@@ -136,7 +136,7 @@ void WINUSR(int NEW, float WX, float WY, float WZ, float& UX, float& UY, float& 
 // Goes from the current position to the point. MODE 0 moves, 1 draws a solid line, 2 dots at the
 // points, 3 dotted, 4 dashed, 5 dash-dot, up to 255.
 void LINE(float X, float Y, int MODE);
-void LINE3(float X, float Y, float Z, int MODE);
+void LINE3(float X, float Y, float Z, int MODE);  // the same in space
 // An area of 3 to 10000 corners. MODE 1 solid, 2 outline, 3 to 127 hatched or patterned, as the
 // device prefers. Patterns are black on white whatever the colour, and that of mode 5 is blank.
 void POLY(std::span<const float> X, std::span<const float> Y, int MODE);

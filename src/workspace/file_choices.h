@@ -11,6 +11,7 @@ namespace quandel {
 // Asks for superelements by their keys, the places in LIST; SEL holds hierarchy references. An
 // empty LIST is a file without a hierarchy, whose one superelement is 0.
 void SELSUP(std::span<const int> LIST, std::vector<int>& SEL);
+// The extension and the form of files of a kind, as FileKind has them.
 void GETFXT(int KIND, std::string& EXT, std::string& FORM);
 // Stores which program wrote the current output file. Nobody is told when that fails.
 void WRDATE();

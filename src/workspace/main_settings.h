@@ -48,12 +48,12 @@ struct WorkState {
 extern WorkState WORKSTATE;
 const FileKind& fileKind(int kind);  // 1 to 14
 
-void NI3781();
-void CMPNMS();
-void useInitialResultPoints(int KIND);  // 1 GAUSSIAN, 2 ELEMENT, 3 NODAL
-void TRMUNT(int& INPUT, int& OUTPUT);
-void GETPFX(std::string& PREFIX);
-void JNLUNT(int& UNIT, std::string& EXTENSION);
-void CIFUNT(int& UNIT, std::string& EXTENSION);
+void NI3781();                                   // the settings of a new run
+void CMPNMS();                                   // the result points of a new run
+void useInitialResultPoints(int KIND);           // 1 GAUSSIAN, 2 ELEMENT, 3 NODAL
+void TRMUNT(int& INPUT, int& OUTPUT);            // of the terminal
+void GETPFX(std::string& PREFIX);                // that OPEN, READ and MERGE offer at first
+void JNLUNT(int& UNIT, std::string& EXTENSION);  // of the journal
+void CIFUNT(int& UNIT, std::string& EXTENSION);  // of command files
 
 }  // namespace quandel

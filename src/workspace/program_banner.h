@@ -4,6 +4,7 @@
 
 namespace quandel {
 
+// What all banner routines answer; ITEM4 and ITEM5 are blank.
 void PRGBAN(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
             std::string& ITEM5, std::string& DATE);
 

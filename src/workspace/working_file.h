@@ -38,7 +38,7 @@ bool mayChangeWorkingFile(std::string_view CONSEQUENCE);
 [[nodiscard]] int KINOPN(int& TYPE, std::string& PREFIX);
 // The units to read from and to write to, and the first two of the unit pool.
 void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR);
-void ANSUNT(int& IUNIT);
+void ANSUNT(int& IUNIT);  // the unit of ANSYS files
 
 // Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD,
 // READ or SCRATCH. When that fails the user is told; a model in the scratch file stays, and in

@@ -7,8 +7,8 @@ namespace quandel {
 
 inline constexpr int longestFileName = 260;
 
-// Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
 enum class OfferedFiles { All, InterfaceFiles };  // the latter .KIF, .KIU and .FEM alone
+// Settles which file to write and creates it. 0 done or ended by the user, else nothing is open.
 [[nodiscard]] int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered = OfferedFiles::All);
 
 }  // namespace quandel

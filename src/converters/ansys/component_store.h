@@ -15,9 +15,9 @@ struct AnsysComponent {
 };
 extern GrowableStore<AnsysComponent> CMBLOCKS;
 
-[[nodiscard]] int ALCMBD(long long CAPACITY);
-void DACMBD();
-[[nodiscard]] int PCMREC(AnsysComponent COMPONENT);
+[[nodiscard]] int ALCMBD(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
+void DACMBD();                                 // empties it and gives its memory back
+[[nodiscard]] int PCMREC(AnsysComponent COMPONENT);  // appends one; 0 or outOfMemory
 // WRITE: all components to the ANSYS file.
 [[nodiscard]] int WCMDAT(int UNIT, AnsysCounts& COUNTS);
 // READ: all components to the working data base. Nodes and elements must have their internal

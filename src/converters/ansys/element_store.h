@@ -44,8 +44,8 @@ extern GrowableStore<AnsysElement> ELMDAT;
 
 constexpr int elementTooLarge = -1;  // more than 8 nodes: refused, and said so
 
-[[nodiscard]] int ALEBDT(long long CAPACITY);
-void DAEBDT();
+[[nodiscard]] int ALEBDT(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
+void DAEBDT();                                 // empties it and gives its memory back
 // Both answer 0, elementTooLarge or outOfMemory. They only store: whether the element can be
 // converted is for checkElements, when all types and nodes are known.
 [[nodiscard]] int PEBREC(const AnsysElement& ELEMENT);

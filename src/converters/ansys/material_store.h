@@ -48,16 +48,16 @@ struct AnsysMaterial {
 };
 extern GrowableStore<AnsysMaterial> MATDATA;
 
-[[nodiscard]] int ALMATD(long long CAPACITY);
-void DAMATD();
-[[nodiscard]] int PMATRC(AnsysMaterial MATERIAL);
+[[nodiscard]] int ALMATD(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
+void DAMATD();                                 // empties it and gives its memory back
+[[nodiscard]] int PMATRC(AnsysMaterial MATERIAL);  // appends one; 0 or outOfMemory
 // Sets one slot (1 to 15) of a material, which is appended when it is new.
 [[nodiscard]] int UMATRC(int NUMBER, std::string_view LABEL, const std::array<float, 6>& VALUES,
                          int SLOT);
 AnsysMaterial* FMATRC(int NUMBER);  // null: none
 int NXFMAT(int NUMBER);             // the smallest number above it that no material has
 int GMXMAT();                       // the highest number
-[[nodiscard]] int WMATDT(int UNIT, AnsysCounts& COUNTS);
+[[nodiscard]] int WMATDT(int UNIT, AnsysCounts& COUNTS);  // WRITE: all materials to the ANSYS file
 
 // Which material READ made of an ANSYS material for elements of a coordinate system.
 constexpr int isotropicCopy = -1;  // in place of the system
@@ -68,9 +68,9 @@ struct AnsysMaterialPair {
   std::int64_t key() const { return pairKey(ansysMaterial, system); }
 };
 extern GrowableStore<AnsysMaterialPair> MLPAIR;
-[[nodiscard]] int ALMLPD(long long CAPACITY);
-void DAMLPD();
-[[nodiscard]] int PMLPRC(int ANSYSMATERIAL, int SYSTEM, int MATERIAL);
-std::optional<int> FMLPRC(int ANSYSMATERIAL, int SYSTEM);
+[[nodiscard]] int ALMLPD(long long CAPACITY);  // empties the pairs and makes room; 0 or outOfMemory
+void DAMLPD();                                 // empties them and gives their memory back
+[[nodiscard]] int PMLPRC(int ANSYSMATERIAL, int SYSTEM, int MATERIAL);  // appends a pair
+std::optional<int> FMLPRC(int ANSYSMATERIAL, int SYSTEM);               // the material made, if any
 
 }  // namespace quandel

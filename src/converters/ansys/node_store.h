@@ -24,8 +24,8 @@ struct AnsysNode {
 };
 extern GrowableStore<AnsysNode> NODDAT;
 
-[[nodiscard]] int ALNBDT(long long CAPACITY);
-void DANBDT();
+[[nodiscard]] int ALNBDT(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
+void DANBDT();                                 // empties it and gives its memory back
 // Appends a node. Of a number given twice the first record counts.
 [[nodiscard]] int PNBREC(const AnsysNode& NODE);
 // Updates what the node was given (its mark and internal number stay), or appends it.

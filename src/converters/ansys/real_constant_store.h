@@ -58,8 +58,8 @@ struct RealConstantSet {
 extern GrowableStore<RealConstantSet> RCDATA;
 constexpr int usualRealConstants = 200;  // more of them: a warning, and all are kept
 
-[[nodiscard]] int ALRCBD(long long CAPACITY);
-void DARCBD();
+[[nodiscard]] int ALRCBD(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
+void DARCBD();                                 // empties it and gives its memory back
 // Appends a set; texts are cut to their 10 characters.
 [[nodiscard]] int PRCREC(RealConstantSet SET);
 // Updates the set of this number and kind, or appends it. What is blank, without values or not
@@ -87,9 +87,9 @@ struct RealConstantHead {
   int indexed = 0;  // sets that are in it
 };
 extern RealConstantHead RCHEAD;
-int GMXRCN();
-int GMXSCN();
-int GCURSC();
-void SCURSC(int NUMBER);
+int GMXRCN();             // the highest number of plain sets and beam properties
+int GMXSCN();             // the highest number of all others
+int GCURSC();             // the section that SECDATA and SECOFFSET belong to, 0: none
+void SCURSC(int NUMBER);  // makes a section that one
 
 }  // namespace quandel

@@ -81,21 +81,21 @@ void RELVOXID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::
               std::string& ITEM5, std::string& DATE);
 
 // The unit of the loadcase file (WRITE) or of the loadstep files (READ).
-void ANSETU(int UNIT);
-int ANGETU();
+void ANSETU(int UNIT);  // keeps it
+int ANGETU();           // gives it back
 
 // The highest numbers in use. They are raised, never lowered: a second WRITE numbers on above.
-void ANMXND(int NUMBER);
-void ANMXRC(int NUMBER);
-void ANMXSC(int NUMBER);
-int ANGXND();
-int ANGXRC();
-int ANGXSC();
+void ANMXND(int NUMBER);  // a node has this number
+void ANMXRC(int NUMBER);  // a real-constant set
+void ANMXSC(int NUMBER);  // a beam section
+int ANGXND();             // the highest one of a node
+int ANGXRC();             // of a real-constant set
+int ANGXSC();             // of a beam section
 
 // Materials in the order in which WRITE meets them. Both answer the ANSYS number; ANFMAT 0 for one
 // that is not there.
-int ANAMAT(int MATERIAL);
-int ANFMAT(int MATERIAL);
+int ANAMAT(int MATERIAL);  // gives a new one its number
+int ANFMAT(int MATERIAL);  // only looks it up
 
 // 0 for a divisor that is next to nothing: a property that is not known.
 float quotient(float VALUE, float DIVISOR);

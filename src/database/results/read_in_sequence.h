@@ -11,6 +11,7 @@
 
 namespace quandel {
 
+// The first two differ in what counts as a group header (ReadingMember).
 [[nodiscard]] int GREC73(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int GREC73_R(std::string& DGNAME, int& NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int GREC73_D(std::string& DGNAME, int& NW, std::span<double> RECORD, int& LREC);

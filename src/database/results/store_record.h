@@ -10,6 +10,7 @@
 
 namespace quandel {
 
+// Of the first two only _R passes over group headers, which begin with a negative number.
 [[nodiscard]] int PRES73(std::string_view DGNAME, int NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int PRES73_R(std::string_view DGNAME, int NW, std::span<float> RECORD, int& LREC);
 [[nodiscard]] int PRES73_D(std::string_view DGNAME, int NW, std::span<double> RECORD, int& LREC);

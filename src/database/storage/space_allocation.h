@@ -9,13 +9,13 @@ namespace quandel {
 
 // The position of a new area, 0 on failure (IERR). IFILE negative: other files may take it; on
 // return IFILE is the number of the file that did.
-HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW);
-ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW);
-IntegerPosition IAMI03(std::int64_t& IFILE, std::int64_t NW);
+HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW);  // in 4-byte elements
+ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW);     // in REAL*8 values
+IntegerPosition IAMI03(std::int64_t& IFILE, std::int64_t NW);   // in integers
 // Give an area back, with the count it was taken with. IERR 1: it was not taken.
-void REMS03(std::int64_t IFILE, HalfWordPosition IP, std::int64_t NW);
-void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);
-void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW);
+void REMS03(std::int64_t IFILE, HalfWordPosition IP, std::int64_t NW);  // 4-byte elements
+void REMD03(std::int64_t IFILE, ValuePosition IP, std::int64_t NW);     // REAL*8 values
+void REMI03(std::int64_t IFILE, IntegerPosition IP, std::int64_t NW);   // integers
 void ADFR03(std::int64_t IFILE, std::int64_t START, std::int64_t END);
 void LFRA03(std::int64_t IFILE);
 

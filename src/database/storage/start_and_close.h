@@ -19,8 +19,8 @@ void BANR00(std::string& NAME, std::string& TITLE, std::string& VERSION, std::st
             std::string& TEXT2, std::string& DATE);
 void MSIZ00(std::string_view CNAME, std::int64_t& MSIZE);  // configured memory, 0 none
 void ICNT00();                                             // counts the starts
-std::int64_t GCNT00();
-void SOPW00(std::int64_t IOPW);  // option word
-std::int64_t GOPW00();
+std::int64_t GCNT00();                                     // how many there were
+void SOPW00(std::int64_t IOPW);                            // option word
+std::int64_t GOPW00();                                     // gives it back
 
 }  // namespace quandel

@@ -1,5 +1,5 @@
-// word_transfer.h: moves arrays between memory and a data base file. Positions move behind the
-// data. Failures set IERR and are reported; the position then stays.
+// word_transfer.h: moves arrays between memory and a data base file; MAR... read, MAW... write.
+// Positions move behind the data. Failures set IERR and are reported; the position then stays.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -30,6 +30,7 @@ IntegerPosition nextWrittenInteger(std::int64_t IFILE, IntegerPosition at);
 void WCPY02(std::span<const std::int64_t> SRC, std::span<std::int64_t> DST, std::int64_t NW);
 // Texts of a file written in the other byte order are turned back; 0 when the file needs none.
 std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R);
+// The same for the texts of a record of the group NAME; 1 when it has none.
 std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R,
                     std::int64_t NW);
 

@@ -16,11 +16,11 @@ namespace quandel {
 [[nodiscard]] int ELTCOD(int ITYPE, std::string& CODE);  // the 4-character code
 [[nodiscard]] int ELTNND(int ITYPE, int& NNODE);         // number of nodes
 [[nodiscard]] int ELTDIM(int ITYPE, int& IDIM);          // 0 point to 3 solid, -1 matrix
-[[nodiscard]] int ELTCLS(int ITYPE, int& ICLASS);
-void ELTGRP(int ITYPE, int& IGROUP);  // the general solids become 100
-[[nodiscard]] int ELTNFC(int ITYPE, int& NFACE);
-[[nodiscard]] int ELTNED(int ITYPE, int& NEDGE);
-void ELTMID(int ITYPE, int N, int& KIND);  // 0 corner, 1 other, or -1, -2
+[[nodiscard]] int ELTCLS(int ITYPE, int& ICLASS);        // an ElementClass of element_table.h
+void ELTGRP(int ITYPE, int& IGROUP);                     // the general solids become 100
+[[nodiscard]] int ELTNFC(int ITYPE, int& NFACE);         // number of faces
+[[nodiscard]] int ELTNED(int ITYPE, int& NEDGE);         // number of edge lines
+void ELTMID(int ITYPE, int N, int& KIND);                // 0 corner, 1 other, or -1, -2
 [[nodiscard]] int ELTFAC(int ITYPE, int N, std::vector<int>& NODES);  // local nodes of a face
 [[nodiscard]] int ELTEDG(int ITYPE, int N, std::vector<int>& NODES);  // local nodes of an edge line
 void ELTNMP(int ITYPE, std::span<const int> POSITIONS, std::vector<int>& NODES);

@@ -27,13 +27,13 @@ enum SectionProperty {
 
 // Each takes the data fields of the section record behind its geometry number (missing ones count
 // as 0) and fills as many properties as SECPRP has room for. One that is not finite becomes 0.
-void SECBAR(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECLSC(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECIOR(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECCHN(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECBOX(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECPIP(std::span<const float> FIELDS, std::span<float> SECPRP);
-void SECUSI(std::span<const float> FIELDS, std::span<float> SECPRP);
+void SECBAR(std::span<const float> FIELDS, std::span<float> SECPRP);  // bar
+void SECLSC(std::span<const float> FIELDS, std::span<float> SECPRP);  // L
+void SECIOR(std::span<const float> FIELDS, std::span<float> SECPRP);  // I or H
+void SECCHN(std::span<const float> FIELDS, std::span<float> SECPRP);  // channel
+void SECBOX(std::span<const float> FIELDS, std::span<float> SECPRP);  // box
+void SECPIP(std::span<const float> FIELDS, std::span<float> SECPRP);  // pipe
+void SECUSI(std::span<const float> FIELDS, std::span<float> SECPRP);  // I with unequal flanges
 float ONESCL();
 
 }  // namespace quandel

@@ -9,9 +9,9 @@ namespace quandel {
 void CALNAM(std::string_view NAME, std::string& T1, std::string& T2, std::string& T3,
             std::string& T4, std::string& T5,
             std::string& T6);  // the six texts are emptied when it is not found
-void CALTXT(std::string_view NAME, std::string& TEXT);
-void CALTX2(std::string_view NAME, std::string& TEXT, int& I1, int& I2);
-void CALTXI(std::string_view NAME, std::string& TEXT, int& I1);
+void CALTXT(std::string_view NAME, std::string& TEXT);                    // with a text
+void CALTX2(std::string_view NAME, std::string& TEXT, int& I1, int& I2);  // and two integers
+void CALTXI(std::string_view NAME, std::string& TEXT, int& I1);           // and one
 void CALSTA(int OPTION, int& STATUS);  // 1 reads the call status, 2 sets it
 // One item of a banner by the first letter of KEY: P name, S title, V version, I, R, D date.
 void GETVRS(std::string_view NAME, std::string_view KEY, std::string& ITEM);

@@ -8,8 +8,8 @@ namespace quandel {
 
 // Answer 0, -3 for a text without any digit, or the positive status of a malformed number; a value
 // too large for the type is malformed. A blank text is 0.
-[[nodiscard]] int TXTOR4(std::string_view TEXT, float& VALUE);
-[[nodiscard]] int TXTOR8(std::string_view TEXT, double& VALUE);
+[[nodiscard]] int TXTOR4(std::string_view TEXT, float& VALUE);   // single precision
+[[nodiscard]] int TXTOR8(std::string_view TEXT, double& VALUE);  // double precision
 // Also -1 beyond 2147483647 (the limit is delivered) and -2 for a fraction (cut off).
 [[nodiscard]] int TXTOI4(std::string_view TEXT, int& VALUE);
 // A real as text. FORM "Pretty" (NDIG digits, 0: 6) or a format in brackets; placed in NWIDTH

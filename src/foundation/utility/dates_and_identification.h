@@ -11,13 +11,14 @@ void DATTXT(std::string& TEXT);  // DD-MON-YYYY
 void TIMTXT(std::string& TEXT);  // HH:MM:SS
 // YYMMDD, YYYYMMDD, DD-MON-YY and DD-MON-YYYY into their partners. OUTPUT is empty for other input.
 void DATFRM(std::string_view INPUT, std::string& OUTPUT);
-void COMPNM(std::string& TEXT);
-void CPUTYP(std::string& TEXT);
-void OSTEXT(std::string& TEXT);
-void USRNAM(std::string& TEXT);
-void ACCTXT(std::string& TEXT);
+void COMPNM(std::string& TEXT);  // the computer's name
+void CPUTYP(std::string& TEXT);  // its processor
+void OSTEXT(std::string& TEXT);  // its operating system
+void USRNAM(std::string& TEXT);  // the user's name
+void ACCTXT(std::string& TEXT);  // the user's account
 void ADAPID(int& NUMBER);
 void USRACC(std::string& USER, std::string& ACCOUNT, bool& BATCH);
+// Installation and computer, processor, operating system, the computer's number; UPPER as UPCFLG.
 void SYSIDS(std::string& INSTALLATION, std::string& PROCESSOR, std::string& SYSTEM, int& ADAPTER,
             bool& UPPER);
 // The four identification lines of 72 columns; COUNT below 4 gives blank lines.

@@ -10,6 +10,7 @@
 
 namespace quandel {
 
+// The three parts put together, each without blanks behind it.
 void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
             std::string& RESULT);
 // STATUS word: OLD, READ, APPEND, NEW, PRINT (both with a backup), SCRATCH, UNKNOWN. FORM word:
@@ -22,7 +23,7 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
                          std::string_view FORM);  // OLD opens read-only; NEW: see below
 [[nodiscard]] int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
-                         std::string_view FORM);
+                         std::string_view FORM);  // the same as OPNFIL
 [[nodiscard]] int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION,
                          std::string_view STATUSWORD);  // a print file
@@ -58,15 +59,15 @@ std::string finalFileName(int UNIT);  // of any open file
 // Closes such a file and removes it: the file that has its name stays. Others are only closed.
 void discardFile(int UNIT);
 
-int CLOSUN(int UNIT);
-int CLOSRF(int UNIT);
-int CLOSEF(int UNIT);
-int CLOSU2(int UNIT);
+int CLOSUN(int UNIT);  // closes a file, which gets its own name then
+int CLOSRF(int UNIT);  // the same
+int CLOSEF(int UNIT);  // the same
+int CLOSU2(int UNIT);  // the same
 void FILEXS(std::string_view KIND, std::string_view PREFIX, std::string_view NAME,
-            std::string_view EXTENSION, bool& EXISTS);
+            std::string_view EXTENSION, bool& EXISTS);                 // whatever KIND says
 [[nodiscard]] int RENFIL(std::string_view OLD, std::string_view NEW);  // 1: no such file, -1 failed
 void IOSTXT(int CODE, std::string& TEXT);                              // the text of an I/O status
-inline std::string IOSTXT(int CODE) {
+inline std::string IOSTXT(int CODE) {                                  // the same
   std::string text;
   IOSTXT(CODE, text);
   return text;

@@ -8,6 +8,7 @@
 
 namespace quandel {
 
+// FILE in the others is the place in UNITS, from 1.
 [[nodiscard]] int INIGET(std::span<const int> UNITS, const std::vector<bool>& FORMATTED,
                          int MESSAGEUNIT);
 [[nodiscard]] int BEGIG(int FILE);

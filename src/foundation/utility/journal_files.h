@@ -11,7 +11,8 @@ namespace quandel {
 [[nodiscard]] int OPNJOU(int UNIT, std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION, std::string_view STATUSWORD,
                          bool ISNAMED = true, std::string_view COMMANDFILE = {});
-int CLSJOU(int UNIT, bool STAMP);
+int CLSJOU(int UNIT, bool STAMP);  // STAMP: writes first when it was closed
+// The lines behind the opening stamp: program, computer and user.
 [[nodiscard]] int JOUHDR(int UNIT, std::string_view PROGRAM, std::string_view VERSION,
                          std::string_view DATE);
 // The message log: an older one becomes its backup. While other runs write theirs in the same

@@ -14,9 +14,9 @@ void CFGGET(std::string_view OPTION, std::string_view KEY, std::vector<std::stri
 // Replaces the configuration lines, which are otherwise read from the section "Configuration" of
 // the installation's ini file at the first question.
 void setConfigurationLines(std::vector<std::string> lines);
-bool UPCFLG();  // upper-case output is asked for
-void ENVVAL(std::string_view NAME, std::string& VALUE);
-void TMPNAM(std::string& RESULT);  // the stem of scratch file names
-bool BATMOD();                     // the program runs in batch mode
+bool UPCFLG();                                           // upper-case output is asked for
+void ENVVAL(std::string_view NAME, std::string& VALUE);  // of a variable of the environment
+void TMPNAM(std::string& RESULT);                        // the stem of scratch file names
+bool BATMOD();                                           // the program runs in batch mode
 
 }  // namespace quandel

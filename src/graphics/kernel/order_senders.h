@@ -30,6 +30,7 @@ inline void ORDGEN(Order ORDER, std::initializer_list<float> VALUES) {
 void ORDATR(Order ORDER, int VALUE);              // one word, with the value in its code
 void TXTORD(Order ORDER, std::string_view TEXT);  // characters, two to a word, at most 240
 
+// The same by class and sub-order.
 inline void ORDGEN(int CLASS, int SUB, std::span<const float> VALUES) {
   ORDGEN(Order{orderKind(CLASS, SUB)}, VALUES);
 }

@@ -7,9 +7,9 @@
 
 namespace quandel {
 
-[[nodiscard]] int CRSERI(std::string& PREFIX);
+[[nodiscard]] int CRSERI(std::string& PREFIX);  // SERIES
 enum ResponseInterface : int { torfResponses = 1, hydrodynamicResponses = 2 };
-[[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);
-[[nodiscard]] int RESCMB();
+[[nodiscard]] int CRTORF(int MODE, std::string& PREFIX);  // MODE: a ResponseInterface
+[[nodiscard]] int RESCMB();                               // RESULT-COMBINATION
 
 }  // namespace quandel

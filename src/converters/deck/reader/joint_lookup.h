@@ -17,8 +17,8 @@ bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector&
 // The joint that stands for this one after short members were removed: itself when not merged.
 int finalJoint(const DeckModel& MODEL, int joint);
 
-bool HASSPECCHR(std::string_view TEXT);  // anything but letters, digits and blanks
-bool STARTDIGIT(std::string_view TEXT);
+bool HASSPECCHR(std::string_view TEXT);               // anything but letters, digits and blanks
+bool STARTDIGIT(std::string_view TEXT);               // it begins with a digit
 bool INTNAMECHK(std::string_view TEXT, int& NUMBER);  // a whole number
 void REPLSPECCHR(std::string& TEXT);                  // special characters become "_"
 

@@ -4,7 +4,7 @@
 
 namespace quandel::deck {
 
-void WRITUNIVS3D(const DeckModel& MODEL);
-void WRITLOCAXES(const DeckModel& MODEL);
+void WRITUNIVS3D(const DeckModel& MODEL);  // StruCAD*3D: the local z axes
+void WRITLOCAXES(const DeckModel& MODEL);  // SACS: the same; for wishbones all axes
 
 }  // namespace quandel::deck

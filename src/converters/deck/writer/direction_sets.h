@@ -4,6 +4,6 @@
 
 namespace quandel::deck {
 
-void WRITCGWD(const DeckModel& MODEL);
+void WRITCGWD(const DeckModel& MODEL);  // the sets, then the members that have each
 
 }  // namespace quandel::deck

@@ -5,7 +5,7 @@
 namespace quandel::deck {
 
 void DEFCDMTAB(DeckModel& MODEL);  // default rows for an empty CDMTABLE
-void WRITCDFN(DeckModel& MODEL);
-void WRITMGRW(DeckModel& MODEL);
+void WRITCDFN(DeckModel& MODEL);   // drag and inertia by diameter: CDFN
+void WRITMGRW(DeckModel& MODEL);   // marine growth by level: MGRW
 
 }  // namespace quandel::deck

@@ -9,8 +9,8 @@ DragInertiaRow::Set coefficientsAt(const std::vector<DragInertiaRow>& table, flo
                                    bool isFouled);
 
 // The coefficients of the members, and those by wave direction.
-void HYDCOEFMEM(DeckModel& MODEL);
-void SCALEHYDCOF(DeckModel& MODEL);
+void HYDCOEFMEM(DeckModel& MODEL);   // the members' own
+void SCALEHYDCOF(DeckModel& MODEL);  // those by direction
 // Marine growth at a member; -1 when an end joint is missing.
 [[nodiscard]] int MGTHICK(const DeckModel& MODEL, int MEMBER, float& THICKNESS);
 

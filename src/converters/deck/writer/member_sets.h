@@ -14,11 +14,10 @@ namespace quandel::deck {
 void putSet(int number, std::string_view name, int width, SetKind kind,
             std::span<const int> members);
 
-// The sets of the groups; all elements but those of class 9 ("RES_GRUP"); these without the deleted
-// elements ("RES_GRUP_MOD"); the members below the mudline ("BELOWMDL", -1: a joint is missing).
-void WRITGRUPSET(DeckModel& MODEL);
-void WRITRESGRUP(DeckModel& MODEL);
-void WRITRESGMOD(DeckModel& MODEL);
+void WRITGRUPSET(DeckModel& MODEL);  // the sets of the groups
+void WRITRESGRUP(DeckModel& MODEL);  // RES_GRUP: all elements but those of class 9
+void WRITRESGMOD(DeckModel& MODEL);  // RES_GRUP_MOD: these without the deleted ones
+// BELOWMDL: the members below the mudline. -1: a joint is missing.
 [[nodiscard]] int WRITBELOWMDL(DeckModel& MODEL);
 
 }  // namespace quandel::deck

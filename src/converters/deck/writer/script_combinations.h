@@ -5,7 +5,7 @@
 
 namespace quandel::deck {
 
-void WRITLCOMJS(const DeckModel& MODEL);
-void WRITDESCOND(const DeckModel& MODEL);
+void WRITLCOMJS(const DeckModel& MODEL);   // all load combinations
+void WRITDESCOND(const DeckModel& MODEL);  // the design conditions of AMOD cards
 
 }  // namespace quandel::deck

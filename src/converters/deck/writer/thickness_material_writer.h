@@ -4,7 +4,7 @@
 
 namespace quandel::deck {
 
-void WRITPLTHK(const DeckModel& MODEL);
+void WRITPLTHK(const DeckModel& MODEL);  // a GELTH record for each plate group
 void WRITMATER(const DeckModel& MODEL);  // also the material file
 
 }  // namespace quandel::deck

@@ -6,7 +6,7 @@ namespace quandel {
 class ReadState;
 class WriteState;
 
-[[nodiscard]] int PAPP04(WriteState& WRITE);
+[[nodiscard]] int PAPP04(WriteState& WRITE);  // writes those of all elements
 [[nodiscard]] int PAPM04(WriteState& WRITE);  // of the node masses that PAPM02 wrote as elements
 // Stores the property and completes the elements that refer to it (READ.elementsBySection).
 [[nodiscard]] int NEUB04(ReadState& READ);
