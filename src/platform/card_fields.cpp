@@ -40,6 +40,15 @@ float CardFields::real(int first, int last, int decimals) {
   return 0;
 }
 
+double CardFields::exactReal(int first, int last, int decimals) {
+  double value = 0;
+  if (readReal(columns(first, last), value, decimals) == ioSuccess &&
+      std::isfinite(static_cast<float>(value)))
+    return value;
+  refuse(first, last);
+  return 0;
+}
+
 std::string_view CardFields::text(int first, int last) const {
   const std::string_view text = columns(first, last);
   return text.substr(0, text.find_last_not_of(' ') + 1);
@@ -167,6 +176,10 @@ int FormattedFields::integer() { return take("IG") ? card_.integer(field_.first,
 
 float FormattedFields::real() {
   return take("FEDGI") ? card_.real(field_.first, field_.last, field_.decimals) : 0;
+}
+
+double FormattedFields::exactReal() {
+  return take("FEDGI") ? card_.exactReal(field_.first, field_.last, field_.decimals) : 0;
 }
 
 std::string_view FormattedFields::text() {

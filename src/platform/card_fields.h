@@ -27,6 +27,7 @@ class CardFields {
   int integer(int first, int last);
   // `decimals` places the point of a number typed without one: "123" is 1.23 with 2.
   float real(int first, int last, int decimals = 0);
+  double exactReal(int first, int last, int decimals = 0);  // with all its digits
   // As it stands, without the blanks at its end.
   std::string_view text(int first, int last) const;
   bool isBlank(int first, int last) const { return text(first, last).empty(); }
@@ -99,8 +100,9 @@ class FormattedFields {
  public:
   FormattedFields(const CardFormat& format, std::string_view line);  // both must outlive it
 
-  int integer();            // of an I or G field
-  float real();             // of any field but A
+  int integer();  // of an I or G field
+  float real();   // of any field but A
+  double exactReal();
   std::string_view text();  // of any field
   bool needsLine() const;   // the next field stands on the next line
   void nextLine(std::string_view line);

@@ -28,6 +28,7 @@
 #include "platform/io_status.h"
 #include "shell/command_report.h"
 #include "shell/create_convert_dialogues.h"
+#include "shell/files/exact_model.h"
 #include "shell/files/merge_files.h"
 #include "shell/files/read_files.h"
 #include "shell/files/write_files.h"
@@ -37,6 +38,7 @@
 #include "shell/set/print_command.h"
 #include "shell/set/set_command.h"
 #include "shell/text_windows.h"
+#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
@@ -177,8 +179,15 @@ int writeByKind(int kind) {
   }
 }
 
+// Interface Files tell of each superelement what it lost.
+bool isForeignModel(int kind) { return kind == patran || kind == intergraph || kind == ansys; }
+
 // Time series are added to the model that is there.
 bool replacesModel(int kind) { return kind != kinDirectAccess && kind != timeseriesTable; }
+
+std::string nameOfFile(int kind, std::string_view prefix, const NamesByKind& names) {
+  return fullFileName(prefix, names[kind], fileKind(kind).extension);
+}
 
 int readCommand() {
   const int cases = WORKINGFILE.hasData ? storedResultCases() : -1;
@@ -186,8 +195,11 @@ int readCommand() {
   // When no file was opened, the model that was read before stays.
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
+  ExactModel exact;
   status = readByKind(SESSION.fileType);
   if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
+  if (status == 0 && isForeignModel(SESSION.fileType))
+    exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
   if (status == 0 && replacesModel(SESSION.fileType)) noteReplacedModel(cases);
   WORKINGFILE.hasData = status == 0 || workingFileHasResults();
   ++WORKINGMODEL;
@@ -195,8 +207,17 @@ int readCommand() {
 }
 
 int writeCommand() {
-  const int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
-  return status != 0 || TRMNAT() ? status : writeByKind(SESSION.writeFileType);
+  const int& kind = SESSION.writeFileType;
+  int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
+  if (status != 0 || TRMNAT()) return status;
+  status = writeByKind(kind);
+  const bool keepsPrecision = isInterfaceFile(kind) && kind != femFormatted;
+  if (status == 0 && !TRMNAT() && !keepsPrecision) {
+    ExactModel exact;
+    exact.takeStoredNodes();
+    exact.tellLostElements(nameOfFile(kind, SESSION.writePrefix, REMEMBEREDNAMES.write));
+  }
+  return status;
 }
 
 // --- the other commands ---------------------------------------------------------------------

@@ -4,6 +4,13 @@ namespace quandel {
 
 GrowableStore<AnsysNode> NODDAT("NODDAT");
 
+void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact) {
+  for (std::size_t i = 0; i < exact.size(); ++i) {
+    NODE.place[i] = static_cast<float>(exact[i]);
+    NODE.finerPlace[i] = static_cast<float>(exact[i] - NODE.place[i]);
+  }
+}
+
 int ALNBDT(long long CAPACITY) { return NODDAT.allocate("ALNBDT", CAPACITY); }
 void DANBDT() { NODDAT.release(); }
 
@@ -16,6 +23,7 @@ int UNBREC(const AnsysNode& NODE) {
   if (stored == nullptr) return PNBREC(NODE);
   stored->solidModel = NODE.solidModel;
   stored->place = NODE.place;
+  stored->finerPlace = NODE.finerPlace;
   stored->angles = NODE.angles;
   return 0;
 }

@@ -16,13 +16,15 @@ struct AnsysNode {
   int number = 0;
   std::array<int, 2> solidModel{};  // carried unchanged
   Vector3 place{};
-  Vector3 angles{};  // THXY, THYZ, THZX in degrees
-  int freedoms = 6;  // WRITE: that the node has
+  Vector3 finerPlace{};  // READ: what single precision has left of the place
+  Vector3 angles{};      // THXY, THYZ, THZX in degrees
+  int freedoms = 6;      // WRITE: that the node has
   int mark = unusedNode;
   int internal = 0;  // READ: its number in the working data base, 0 until it has one
   std::int64_t key() const { return number; }
 };
 extern GrowableStore<AnsysNode> NODDAT;
+void setPlace(AnsysNode& NODE, const std::array<double, 3>& exact);
 
 [[nodiscard]] int ALNBDT(long long CAPACITY);  // empties the store and makes room; 0 or outOfMemory
 void DANBDT();                                 // empties it and gives its memory back

@@ -138,19 +138,20 @@ int CardReader::integer(int width) {
   return static_cast<int>(value);
 }
 
-float CardReader::real(int width) {
+float CardReader::real(int width) { return static_cast<float>(exactReal(width)); }
+
+double CardReader::exactReal(int width) {
   const std::string_view text = field(width);
   double value = 0;
   if (readReal(text, value) != ioSuccess) {
     refuse(text, "is no number");
     return 0;
   }
-  const auto number = static_cast<float>(value);
-  if (!std::isfinite(number)) {
+  if (!std::isfinite(static_cast<float>(value))) {
     refuse(text, "is too large");
     return 0;
   }
-  return number;
+  return value;
 }
 
 std::string CardReader::text(int width) {
@@ -174,18 +175,21 @@ void CardReader::moreIntegers(std::span<int> values) {
   }
 }
 
-void CardReader::reals(std::span<float> values) {
+template <class Number>
+void CardReader::readReals(std::span<Number> values) {
   next();
   std::size_t onCard = 0;
-  for (float& value : values) {
+  for (Number& value : values) {
     if (onCard == realsPerCard) {
       next();
       onCard = 0;
     }
-    value = real(realWidth);
+    value = static_cast<Number>(exactReal(realWidth));
     ++onCard;
   }
 }
+void CardReader::reals(std::span<float> values) { readReals(values); }
+void CardReader::reals(std::span<double> values) { readReals(values); }
 
 // --- writing ------------------------------------------------------------------------------------
 

@@ -33,13 +33,15 @@ class CardReader {
   // are 0; so is everything after a failure. A number without a decimal point is what it shows.
   int integer(int width = 8);
   float real(int width = 16);
-  std::string text(int width);  // without the blanks at its end; inner and leading ones stay
-  void skip(int columns);       // nX
+  double exactReal(int width = 16);  // with all its digits
+  std::string text(int width);       // without the blanks at its end; inner and leading ones stay
+  void skip(int columns);            // nX
 
   // Lists on cards of their own, (10I8) and (5E16.9): they begin on the next card and take at least
   // one, also for an empty list. Single fields can follow in the columns behind the last number.
   void integers(std::span<int> values);
   void reals(std::span<float> values);
+  void reals(std::span<double> values);
   // Goes on where the last list of integers ended, on its card or the next one.
   void moreIntegers(std::span<int> values);
 
@@ -58,6 +60,8 @@ class CardReader {
  private:
   int take();  // the next card of the file, or the one that was looked at
   std::string_view field(int width);
+  template <class Number>
+  void readReals(std::span<Number> values);
   void refuse(std::string_view field, std::string_view reason);
 
   int unit_;

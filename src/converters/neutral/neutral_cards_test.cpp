@@ -105,7 +105,7 @@ TEST_F(NeutralCards, LooksAheadWithoutTakingTheCard) {
   EXPECT_FALSE(cards.nextIsBlank());
   EXPECT_TRUE(cards.next());
   EXPECT_TRUE(cards.nextIsBlank());
-  cards.reals({});  // an empty list is a card, too
+  cards.reals(std::span<float>());  // an empty list is a card, too
   EXPECT_EQ(cards.taken(), 2);
   EXPECT_FALSE(cards.nextIsBlank());
   EXPECT_EQ(cards.readHeader(header), 0);

@@ -6,6 +6,7 @@
 #include "converters/freedom_directions.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
+#include "database/results/exact_numbers.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
@@ -158,8 +159,10 @@ void noteLostSupports(ReadState& READ, int internal, int freedoms, const CardFla
   if (freedoms < translations) READ.missing.needRotations(internal);
 }
 
-int storeNode(ReadState& READ, const ModelNode& node, const CardFlags& flags) {
+int storeNode(ReadState& READ, const ModelNode& node, const std::array<double, 3>& exactPlace,
+              const CardFlags& flags) {
   const int internal = READ.addNode(node.number, node);
+  if (EXACTNUMBERS.coordinates != nullptr) EXACTNUMBERS.coordinates->add(internal, exactPlace);
   const auto& [x, y, z] = node.position;
   int status = READ.store(GNODE{node.number, internal, node.freedoms, digitsUpTo(node.freedoms)});
   if (status == 0) status = READ.store(GCOORD{internal, x, y, z});
@@ -183,7 +186,10 @@ int PAGP01(ReadState& READ) {
   ModelNode node;
   CardFlags flags;
   node.number = READ.HEADER.ID;
-  cards.reals(node.position);
+  std::array<double, 3> exactPlace{};
+  cards.reals(exactPlace);
+  std::ranges::transform(exactPlace, node.position.begin(),
+                         [](double number) { return static_cast<float>(number); });
   cards.next();
   cards.skip(2);
   node.freedoms = cards.integer();
@@ -201,7 +207,7 @@ int PAGP01(ReadState& READ) {
     return READ.inconsistent("PAGP01", "GNODE");
   }
   listNode(READ, node, flags);
-  return storeNode(READ, node, flags);
+  return storeNode(READ, node, exactPlace, flags);
 }
 
 }  // namespace quandel

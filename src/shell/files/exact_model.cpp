@@ -2,13 +2,19 @@
 
 #include <algorithm>
 #include <array>
+#include <string>
 #include <utility>
+#include <vector>
 
 #include "database/results/file_findings.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/result_state.h"
 #include "foundation/mathematics/rounded_distances.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
+#include "kiftool/whole_record.h"
 #include "workspace/run_outcome.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -42,6 +48,17 @@ void ExactModel::tellLostElements(std::string_view fullName) {
        "THE MODEL IS TOO FAR FROM THE ORIGIN: MOVE THAT TO THE MODEL.", "FILE NAME = {}"},
       lost, fullName);
   noteFailedCommand();
+}
+
+void ExactModel::takeStoredNodes() {
+  useWorkingFile("takeStoredNodes");
+  const DataGroup* stored = IDGR73(GCOORD::datatype).group;
+  std::string name(GCOORD::datatype);
+  if (stored == nullptr || !stored->isDouble() || SFIR73(name, 0) != 0) return;
+  std::vector<double> node;
+  for (int length = 0; readWhole(doubleReading, name, node, length).status == 0;) {
+    if (length >= 5) far_.add(static_cast<int>(node[1]), {node[2], node[3], node[4]});
+  }
 }
 
 }  // namespace quandel

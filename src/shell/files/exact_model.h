@@ -17,6 +17,9 @@ class ExactModel {
 
   // Counts the elements of the working file's current superelement that have another size there.
   void tellLostElements(std::string_view fullName);
+  // Takes the nodes of this superelement when the working file has them in double precision. Only
+  // WRITE to an Interface File of all superelements keeps that.
+  void takeStoredNodes();
 
  private:
   FarNodes far_;

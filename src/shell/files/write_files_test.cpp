@@ -45,6 +45,28 @@ TEST_F(WriteFiles, SuperelementsAreWrittenAsReadFindsThem) {
   EXPECT_EQ(stored(2, "GCOORD", {1})[2], 50);
 }
 
+// Beams of 0.8 m at 6,700 km: the working file has them, other kinds of files don't.
+TEST_F(WriteFiles, ElementsThatOtherFilesLoseAreCounted) {
+  write("R3.KIF",
+        "FORMAT24            2.00           24.16\n"
+        "GNODE     1.0000000000000000E+00  1.0000000000000000E+00  6.0000000000000000E+00  "
+        "1.2345600000000000E+05\n"
+        "GNODE     2.0000000000000000E+00  2.0000000000000000E+00  6.0000000000000000E+00  "
+        "1.2345600000000000E+05\n"
+        "GCOORD    1.0000000000000000E+00  6.7000000000000000E+06  0.0000000000000000E+00  "
+        "0.0000000000000000E+00\n"
+        "GCOORD    2.0000000000000000E+00  6.7000008000000000E+06  0.0000000000000000E+00  "
+        "0.0000000000000000E+00\n"
+        "FORMAT16            2.00           16.80\n" +
+            card("GELMNT1", {1, 1, 15, 0, 1, 2, 0, 0}) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0) << output.text();
+  constexpr auto lost = "1 ELEMENTS CHANGE THEIR SIZE";
+  ASSERT_EQ(run("WRITE KIF ' ' SAME ALL"), 0);
+  EXPECT_FALSE(output.has(lost)) << output.text();
+  ASSERT_EQ(run("WRITE FEM ' ' T3 1"), 0);
+  EXPECT_TRUE(output.has(lost)) << output.text();
+}
+
 TEST_F(WriteFiles, ASingleModelIsWrittenInEveryForm) {
   write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 0.5, -1e-12, 1e20}) + endCard());
   ASSERT_EQ(run("READ KIF ' ' R3 ALL"), 0);

@@ -173,10 +173,13 @@ int readNodes(int unit, const AnsysFields& FIELDS) {
     node.number = card.integer();
     for (int& value : node.solidModel) value = card.integer();
     // All that the line has: rotation angles may stand behind the announced fields.
-    for (Vector3* const values : {&node.place, &node.angles}) {
-      for (float& value : *values) {
-        if (!card.needsLine()) value = card.real();
-      }
+    std::array<double, 3> place{};
+    for (double& value : place) {
+      if (!card.needsLine()) value = card.exactReal();
+    }
+    setPlace(node, place);
+    for (float& value : node.angles) {
+      if (!card.needsLine()) value = card.real();
     }
     if (card.status() != ioSuccess || node.number < 1) {
       return block.refuseLine(card.status() != ioSuccess ? card.status() : int{ioInputConversion});

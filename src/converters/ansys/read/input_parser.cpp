@@ -74,6 +74,12 @@ int AnsysNumbers::integer(int field, int blank) {
   return 0;
 }
 
+double AnsysNumbers::exactReal(int field) {
+  const float nearest = real(field);
+  double value = 0;
+  return legal && TXTOR8(fields_[field], value) == 0 ? value : nearest;
+}
+
 float AnsysNumbers::real(int field, float blank) {
   const std::string_view text = fields_[field];
   if (text.empty()) return blank;

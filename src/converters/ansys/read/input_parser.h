@@ -48,6 +48,7 @@ class AnsysNumbers {
   explicit AnsysNumbers(const AnsysFields& fields) : fields_(fields) {}
   int integer(int field, int blank = 0);  // a whole number, also one written as a real
   float real(int field, float blank = 0.0F);
+  double exactReal(int field);  // with all its digits
   bool legal = true;
 
  private:

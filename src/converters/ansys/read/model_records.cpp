@@ -11,6 +11,7 @@
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/material_records.h"
 #include "converters/ansys/read/property_records.h"
+#include "database/results/exact_numbers.h"
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
@@ -124,6 +125,11 @@ int ANWNOD() {
     ++ANSCOM.counts.GNODE;
     const auto [x, y, z] = node.place;
     if (!records.store(GCOORD{.node = node.internal, .x = x, .y = y, .z = z})) break;
+    if (EXACTNUMBERS.coordinates == nullptr) continue;
+    const auto exact = [&node](std::size_t i) {
+      return double{node.place[i]} + node.finerPlace[i];
+    };
+    EXACTNUMBERS.coordinates->add(node.internal, {exact(0), exact(1), exact(2)});
   }
   return records.status();
 }

@@ -46,7 +46,11 @@ int readNodePart(const AnsysFields& FIELDS) {
   AnsysNode node = stored != nullptr ? *stored : AnsysNode{};
   node.number = number;
   node.solidModel = {numbers.integer(5), numbers.integer(6)};
-  (isPlace ? node.place : node.angles) = {numbers.real(7), numbers.real(8), numbers.real(9)};
+  if (isPlace) {
+    setPlace(node, {numbers.exactReal(7), numbers.exactReal(8), numbers.exactReal(9)});
+  } else {
+    node.angles = {numbers.real(7), numbers.real(8), numbers.real(9)};
+  }
   return numbers.legal ? storeNode(node) : refuseCommand("N");
 }
 
@@ -67,7 +71,7 @@ int readWholeNode(const AnsysFields& FIELDS) {
     say(asError, "Node $$$$$$$$ is not given in the global Cartesian system.", node.number);
     return commandError;
   }
-  node.place = {numbers.real(3), numbers.real(4), numbers.real(5)};
+  setPlace(node, {numbers.exactReal(3), numbers.exactReal(4), numbers.exactReal(5)});
   node.angles = {numbers.real(6), numbers.real(7), numbers.real(8)};
   return numbers.legal ? storeNode(node) : refuseCommand("N");
 }
