@@ -8,7 +8,6 @@
 // I and R of members, A of their geometry, G of groups.
 #pragma once
 #include <array>
-#include <cmath>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -142,9 +141,6 @@ struct PlateGroup {
   float thickness = 0, youngsModulus = 0, poissonsRatio = 0, yieldStress = 0, density = 0;
 };
 
-inline bool isOtherRatio(float poissonsRatio) {
-  return poissonsRatio != 0 && std::abs(poissonsRatio - 0.3F) > 0.0005F;
-}
 struct PlateGroupAlias {  // a PGRUP card that was merged with an earlier one
   GroupLabel merged, kept;
 };
@@ -161,6 +157,7 @@ struct Material {
   float youngsModulus = 0;  // wishboneSpring: the others are the fixity codes of end 1 and end 2
   float yieldStress = 0;
   float density = 0;
+  float poissonsRatio = 0.3F;
 };
 inline constexpr float wishboneSpring = -9999.0F;
 
@@ -397,9 +394,7 @@ struct DeckModel {
   char OPTCOL33 = ' ';
   bool ignoresReleases = false;                                   // OPTIONS columns 21-22: FX
   float SEADENS = 0, MEMBDENS = 0, MUDLINEZ = 0, WATERDEPTH = 0;  // LDOPT
-  bool hasOtherRatio =
-      false;  // plates with a Poisson's ratio other than 0.3, which all materials have
-  bool LCOMBFOUND = false;  // the deck has load combinations
+  bool LCOMBFOUND = false;                                        // the deck has load combinations
 
   // From N, mm and t/mm3 to the output units. Double, so that 12500 mm are 12.5 m on the cards.
   double LENFAC = 1, FORCEFAC = 1, DENSFAC = 1, TEMPFAC = 1;

@@ -112,12 +112,13 @@ TEST(DeckJointLookup, ASegmentHasItsOwnGroupRow) {
 
 TEST(DeckJointLookup, MaterialsAgreeWithinTheirTolerances) {
   DeckRun run;
-  EXPECT_EQ(FINDMATER(run.model, 210000, 345, 7.85e-9F), 0);
+  EXPECT_EQ(FINDMATER(run.model, {210000, 345, 7.85e-9F}), 0);
   EXPECT_NE(run.model.MATTABLE.add({210000, 345, 7.85e-9F}), 0);
   EXPECT_NE(run.model.MATTABLE.add({210000, 345, 7.85e-9F}), 0);
-  EXPECT_EQ(FINDMATER(run.model, 210000.5F, 345.05F, 7.85e-9F), 1);
-  EXPECT_EQ(FINDMATER(run.model, 210001, 345, 7.85e-9F), 0);
-  EXPECT_EQ(FINDMATER(run.model, 210000, 345, 7.8501e-9F), 0);
+  EXPECT_EQ(FINDMATER(run.model, {210000.5F, 345.05F, 7.85e-9F}), 1);
+  EXPECT_EQ(FINDMATER(run.model, {210001, 345, 7.85e-9F}), 0);
+  EXPECT_EQ(FINDMATER(run.model, {210000, 345, 7.8501e-9F}), 0);
+  EXPECT_EQ(FINDMATER(run.model, {210000, 345, 7.85e-9F, 0.25F}), 0);
 }
 
 }  // namespace

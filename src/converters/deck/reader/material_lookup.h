@@ -4,7 +4,10 @@
 
 namespace quandel::deck {
 
-// The first row with this modulus, yield stress and density (within 1, 0.1 and 1E-17); 0: none.
-int FINDMATER(const DeckModel& MODEL, float MODULUS, float YIELD, float DENSITY);
+// The first row with this modulus, yield stress, density and Poisson's ratio (within 1, 0.1, 1E-17
+// and 0.001); 0: none.
+int FINDMATER(const DeckModel& MODEL, const Material& MATERIAL);
+
+Material materialOf(const PlateGroup& group);
 
 }  // namespace quandel::deck

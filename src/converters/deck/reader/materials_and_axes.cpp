@@ -111,18 +111,17 @@ class AxesStep {
 }  // namespace
 
 int SORTMATER(DeckModel& MODEL) {
-  const auto take = [&MODEL](float modulus, float yield, float density) {
-    density = std::abs(density);
-    if (FINDMATER(MODEL, modulus, yield, density) != 0) return true;
-    if (MODEL.MATTABLE.add({modulus, yield, density}) != 0) return true;
+  const auto take = [&MODEL](const Material& material) {
+    if (FINDMATER(MODEL, material) != 0) return true;
+    if (MODEL.MATTABLE.add(material) != 0) return true;
     SACSMSG(Message::tooManyAllowedMaterials, MODEL.MATTABLE.limit());
     return false;
   };
   for (const Group& group : MODEL.GROUPLIST) {
-    if (!take(group.youngsModulus, group.yieldStress, group.density)) return -1;
+    if (!take({group.youngsModulus, group.yieldStress, std::abs(group.density)})) return -1;
   }
   for (const PlateGroup& group : MODEL.PGRUPLIST) {
-    if (!take(group.youngsModulus, group.yieldStress, group.density)) return -1;
+    if (!take(materialOf(group))) return -1;
   }
   return 0;
 }

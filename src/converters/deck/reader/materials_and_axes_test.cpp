@@ -42,9 +42,17 @@ TEST(DeckMaterials, GroupsWithTheSameSteelShareAMaterial) {
   ASSERT_NE(run.model.PGRUPLIST.add(
                 {.label = "P", .youngsModulus = 200000, .yieldStress = 355, .density = 7.85E-9F}),
             0);
+  ASSERT_NE(run.model.PGRUPLIST.add({.label = "Q",
+                                     .youngsModulus = 200000,
+                                     .poissonsRatio = 0.25F,
+                                     .yieldStress = 355,
+                                     .density = 7.85E-9F}),
+            0);
   ASSERT_EQ(SORTMATER(run.model), 0);
-  ASSERT_EQ(run.model.MATTABLE.size(), 2);
+  ASSERT_EQ(run.model.MATTABLE.size(), 3);
   EXPECT_FLOAT_EQ(run.model.MATTABLE(1).density, 7.85E-9F);
+  EXPECT_FLOAT_EQ(run.model.MATTABLE(2).poissonsRatio, 0.3F);
+  EXPECT_FLOAT_EQ(run.model.MATTABLE(3).poissonsRatio, 0.25F);
 
   run.model.MATTABLE = Table<Material>(1);
   EXPECT_EQ(SORTMATER(run.model), -1);

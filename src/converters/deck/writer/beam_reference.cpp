@@ -52,7 +52,7 @@ void putBeamReference(int member, const BeamReference& reference) {
 }
 
 int takeMaterial(DeckModel& MODEL, const Material& material, int& number) {
-  number = FINDMATER(MODEL, material.youngsModulus, material.yieldStress, material.density);
+  number = FINDMATER(MODEL, material);
   if (number == 0) number = MODEL.MATTABLE.add(material);
   if (number != 0) return 0;
   SACSMSG(Message::tooManyMaterials, MODEL.MATTABLE.limit());

@@ -182,7 +182,7 @@ void putPlateReferences(const DeckModel& MODEL) {
     int material = 0;
     if (group != 0) {
       const PlateGroup& row = MODEL.PGRUPLIST(group);
-      material = FINDMATER(MODEL, row.youngsModulus, row.yieldStress, row.density);
+      material = FINDMATER(MODEL, materialOf(row));
     } else {
       nameLeftOut(Output::check,
                   {"Warning: PGRUP " + plate.group.text() + " of plate " + std::to_string(k) +

@@ -84,7 +84,7 @@ int putReference(DeckModel& model, int number) {
   if (FINDMEMSECT(model, number, reference.section, row) != 0) return -1;
   const Group& group = model.GROUPLIST(row);
   int& material = reference.material;
-  material = FINDMATER(model, group.youngsModulus, group.yieldStress, group.density);
+  material = FINDMATER(model, {group.youngsModulus, group.yieldStress, group.density});
   if (material == 0) {
     sayLeftOut(Message::materialNotFound, number, " ", memberText(model.MEMBERLIST(number)));
     material = 1;

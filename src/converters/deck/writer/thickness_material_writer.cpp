@@ -32,10 +32,6 @@ void putWishboneSpring(int number, const Material& material) {
 }  // namespace
 
 void WRITPLTHK(const DeckModel& MODEL) {
-  if (MODEL.hasOtherRatio) {
-    put(Output::log,
-        "Warning: Plates have a Poisson's ratio other than 0.3. It is 0.3 in the model.");
-  }
   const int sections = 2 * MODEL.SECTIONLIST.size();
   for (int i = 1; i <= MODEL.PGRUPLIST.size(); ++i) {
     putRecord(fem::GELTH{.number = sections + i,
@@ -44,7 +40,6 @@ void WRITPLTHK(const DeckModel& MODEL) {
 }
 
 void WRITMATER(const DeckModel& MODEL) {
-  constexpr double poissonsRatio = 0.3;
   const double stress = MODEL.FORCEFAC / (MODEL.LENFAC * MODEL.LENFAC);
   const double expansion = 1.2E-5 * MODEL.TEMPFAC;
   for (int i = 1; i <= MODEL.MATTABLE.size(); ++i) {
@@ -55,6 +50,8 @@ void WRITMATER(const DeckModel& MODEL) {
     }
     const double modulus = material.youngsModulus * stress, yield = material.yieldStress * stress;
     const double density = material.density * MODEL.DENSFAC;
+    // 0.3, not 0.300000012
+    const double poissonsRatio = std::round(material.poissonsRatio * 1.0E6) / 1.0E6;
     putRecord(fem::MISOSEL{.number = i,
                            .youngsModulus = modulus,
                            .poissonsRatio = poissonsRatio,

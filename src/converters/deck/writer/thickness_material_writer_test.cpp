@@ -26,13 +26,13 @@ TEST(DeckMaterials, GoToTheModelAndToTheMaterialFile) {
   run.model.FORCEFAC = 0.001;
   run.model.DENSFAC = 1.0E9;
   run.model.TEMPFAC = 5.0 / 9;
-  EXPECT_NE(run.model.MATTABLE.add({210000, 355, 7.85E-9F}), 0);
+  EXPECT_NE(run.model.MATTABLE.add({210000, 355, 7.85E-9F, 0.25F}), 0);
   WRITMATER(run.model);
   EXPECT_EQ(run.lines(Output::material),
-            "MISOIEP     1   2.100E+08    0.30   3.550E+05   7.850E+00   6.667E-06\n");
+            "MISOIEP     1   2.100E+08    0.25   3.550E+05   7.850E+00   6.667E-06\n");
   const auto& cards = CONVERSIONRUN.output(Output::model).kept;
   ASSERT_EQ(cards.size(), 2U);
-  const double expected[] = {1, 2.1E8, 0.3, 7.85, 0, 1.2E-5 / 1.8, 1, 3.55E5};
+  const double expected[] = {1, 2.1E8, 0.25, 7.85, 0, 1.2E-5 / 1.8, 1, 3.55E5};
   for (int i = 0; i < 8; ++i) {
     EXPECT_NEAR(std::stod(cards[i / 4].substr(8 + i % 4 * 16, 16)), expected[i],
                 1.0E-6 * expected[i]);

@@ -15,9 +15,8 @@ namespace {
 struct Tolerance {
   float thickness, youngsModulus, poissonsRatio, yieldStress, density;
 };
-constexpr float anyRatio = 1.0E30F;
-constexpr Tolerance ofGroups{0.01F, 1, anyRatio, 0.1F, 0.001F};
-constexpr Tolerance ofPlates{0.05F, 1, 0.01F, 0.1F, 0.001F};
+constexpr Tolerance ofGroups{0.01F, 1, 0.001F, 0.1F, 0.001F};
+constexpr Tolerance ofPlates{0.05F, 1, 0.001F, 0.1F, 0.001F};
 
 struct Columns {
   int first, last;
@@ -60,7 +59,6 @@ class PlateGroups {
     takeValue(columns.poissonsRatio, &PlateGroup::poissonsRatio, 1);
     takeValue(columns.yieldStress, &PlateGroup::yieldStress, stress_);
     takeValue(columns.density, &PlateGroup::density, model_.INDENSFAC);
-    model_.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
   }
 
   // The first group like it; 0: none.

@@ -35,14 +35,16 @@ std::string plateCard(std::string_view name, std::string_view corners, std::stri
 TEST(DeckPlateReader, GroupsWithEqualPropertiesBecomeOne) {
   DeckRun run;
   run.cards(Cards::plateGroups,
-            {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   1.0", "i", "  0.20"),
+            {"PGRUP", groupCard("P01", "   1.0", "I"), groupCard("P02", "   1.0", "i"),
              groupCard("P03", "   1.0", "X"), groupCard("P04", "  1.01", "I"),
              groupCard("P05", "   1.0", "I", "  0.30", "    2.70"),
-             groupCard("P06", "   1.0", "I", "  0.30", "     0.5")});
+             groupCard("P06", "   1.0", "I", "  0.30", "     0.5"),
+             groupCard("P07", "   1.0", "I", "  0.20")});
   int count = 0;
   ASSERT_EQ(READPGRUP(run.model, count), 0) << run.screen.text();
-  EXPECT_EQ(count, 6);
-  ASSERT_EQ(run.model.PGRUPLIST.size(), 5);
+  EXPECT_EQ(count, 7);
+  ASSERT_EQ(run.model.PGRUPLIST.size(), 6) << "P02 is like P01";
+  EXPECT_FLOAT_EQ(run.model.PGRUPLIST(6).poissonsRatio, 0.2F);
   const PlateGroup& first = run.model.PGRUPLIST(1);
   EXPECT_EQ(first.thickness, 10);
   EXPECT_FLOAT_EQ(first.youngsModulus, 200000);

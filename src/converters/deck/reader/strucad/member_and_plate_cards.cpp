@@ -45,7 +45,7 @@ class PlateGroups {
         return std::abs(group.*value - own.*value);
       };
       return differ(&PlateGroup::thickness) < 0.05F && differ(&PlateGroup::youngsModulus) < 1 &&
-             differ(&PlateGroup::poissonsRatio) < 0.01F &&
+             differ(&PlateGroup::poissonsRatio) < 0.001F &&
              differ(&PlateGroup::yieldStress) < 0.1F &&
              differ(&PlateGroup::density) / model_.INDENSFAC < 0.1F;
     });
@@ -145,7 +145,6 @@ int READS3DPLATE(DeckModel& MODEL) {
     const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
     if (plate.group.blank()) {
-      MODEL.hasOtherRatio |= isOtherRatio(own.poissonsRatio);
       plate.groupRow = groups.groupFor(own);
       if (plate.groupRow == 0) {
         SACSMSG(Message::tooManyPlates, MODEL.PGRUPLIST.limit());

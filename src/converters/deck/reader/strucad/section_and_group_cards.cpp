@@ -133,7 +133,6 @@ int READS3DPGRUP(DeckModel& MODEL) {
     group.type = upperCase(fields.text(17, 17));
     group.youngsModulus = valueOr(fields.real(18, 23, 1), units.usualYoungs) * units.modulus;
     group.poissonsRatio = fields.real(24, 29, 1);
-    MODEL.hasOtherRatio |= isOtherRatio(group.poissonsRatio);
     group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
     const float density = fields.real(73, 80, 5);
     group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
