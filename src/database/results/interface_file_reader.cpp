@@ -365,7 +365,8 @@ int RecordReader<Number>::setWidth(bool& changesPrecision) {
 
 template <class Number>
 void RecordReader<Number>::noteEnd() {
-  if (std::exchange(file_.isInside, false)) file_.findings.note(Finding::NoEnd, "");
+  const bool isEmpty = file_.recordsRead == 0;  // as a full disk leaves it
+  if (std::exchange(file_.isInside, false) || isEmpty) file_.findings.note(Finding::NoEnd, "");
 }
 
 // Once for each record.

@@ -237,6 +237,11 @@ TEST_F(ReadInterfaceFiles, LoadsThatAreThereAndCannotBeReadAreLost) {
   ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
   EXPECT_TRUE(output.has("Superelement type not available")) << output.text();
   EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
+
+  write("T5.FEM", block(5, 50) + endCard());
+  write("L5.fem", "");
+  ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("ENDS WITHOUT IEND")) << output.text();
   RUNOUTCOME = {};
 }
 
