@@ -376,16 +376,37 @@ void reportTable(const SeriesTable& table) {
       tableColumns);
 }
 
+// The name of a series, of at most eight letters; a longer one is cut, and told. GIVEN: the whole
+// names before it, by what is left of them: two that become the same are refused. False when the
+// user ended the command.
+bool askSeriesName(std::string& name, std::map<std::string, std::string>& given) {
+  constexpr std::size_t nameWidth = 8;
+  for (;;) {
+    std::string whole = name;
+    if (!askText(whole, name, "Component name")) return false;
+    const std::string kept = whole.substr(0, nameWidth);
+    const auto [before, isNew] = given.try_emplace(kept, whole);
+    if (isNew || before->second == whole) {
+      if (kept != whole) say(asWarning, "THE NAME {} IS CUT TO {}", whole, kept);
+      name = kept;
+      return true;
+    }
+    refuseAnswers(asWarning, {"NAMES OF SERIES HAVE 8 LETTERS, ANOTHER ONE BEGINS ALIKE."});
+  }
+}
+
 // Names for the series, until none is given or the user ends the command.
 int nameSeries(const SeriesTable& table) {
-  constexpr std::size_t nameWidth = 8, descriptionWidth = 72;
+  constexpr std::size_t descriptionWidth = 72;
   std::string& name = TABLEREADER.componentName;
   std::string description;
+  std::map<std::string, std::string> given;
   for (int j = 1; j <= table.components; ++j) {
-    if (!askText(name, name, "Component name") || !askText(description, description, "Description"))
-      return 0;
-    name.resize(std::min(name.size(), nameWidth));
-    description.resize(std::min(description.size(), descriptionWidth));
+    if (!askSeriesName(name, given) || !askText(description, description, "Description")) return 0;
+    if (description.size() > descriptionWidth) {
+      description.resize(descriptionWidth);
+      say(asWarning, "THE DESCRIPTION IS CUT TO {}", description);
+    }
     const bool hasName = !isBlank(name), hasDescription = !isBlank(description);
     if (!hasName && !hasDescription) return 0;
     const int status = PTXT73("TDSERIES", std::array{table.firstSeries + j}, 1, name,

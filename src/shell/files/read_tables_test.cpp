@@ -25,6 +25,15 @@ class ReadTables : public FileCommands {
   }
 };
 
+TEST_F(ReadTables, LongNamesOfSeriesAreCutAndToldButNeverBecomeTheSame) {
+  (void)readTable("1 10 11 12\n2 20 21 22\n", "DEFLECTION TOP DEFLECTING BOTTOM ' ' ' '");
+  EXPECT_TRUE(output.has("THE NAME DEFLECTION IS CUT TO DEFLECTI")) << output.text();
+  EXPECT_TRUE(output.has("ANOTHER ONE BEGINS ALIKE")) << output.text();
+  EXPECT_EQ(series(1), "DEFLECTI: TOP");
+  EXPECT_EQ(series(2), "none");
+  EXPECT_EQ(stored(1, "RVORDINA", {2, 1}).back(), 21) << "the series itself stays";
+}
+
 TEST_F(ReadTables, ATableBecomesSeriesInParts) {
   std::string table = "Time      Uz  Uy  Ux\n";
   for (int i = 1; i <= 2500; ++i) {
