@@ -308,6 +308,10 @@ class CopyCommand {
         if (!completesModel_ && hasModel(pair)) continue;
         if (copyPortion(modelPortion, pair) < 0 || !copyDescriptions(pair)) return false;
         if (wasWritten_) stamp(pair.destination);
+      } else if (outcome == identical && copiesModel_ && completesModel_) {
+        // Names are not compared.
+        if (copyPortion(modelPortion, pair) < 0) return false;
+        if (wasWritten_) stamp(pair.destination);
       } else if (outcome == absentInSource || outcome == different ||
                  outcome == absentInDestination) {
         ++errors;

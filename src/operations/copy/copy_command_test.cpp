@@ -317,6 +317,17 @@ TEST_F(CopyCommandTest, WhatIsMissingComesAlong) {
               (Numbers{2, 6, 1.5, 1.5, 1.5, 0, 0, 0}));
     EXPECT_EQ(stored(destination, superelement, "GCOORD", {3}), Numbers());
   }
+
+  // Names alone are missing now.
+  int superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  ASSERT_EQ(PTXT73("TDNODE", std::array{1}, 1, "CORNER", 1, {}, 0), 0);
+  ASSERT_GE(PSEL73(2), 0);
+  EXPECT_EQ(copy("ALL MODEL"), 0) << output.text();
+  CaseName node;
+  ASSERT_FALSE(useSuperelement(destination, superelement));
+  EXPECT_FALSE(readCaseName(1, node, "TDNODE"));
+  EXPECT_EQ(node.name, "CORNER");
 }
 
 // The node is free along x in one analysis and along z in the other one.

@@ -216,7 +216,7 @@ class SuperelementMerger {
       clearStorageError();
       return Outcome::Failed;
     }
-    const MergeOffsets offsets = offsetsBehind(before, hasWaves_);
+    const MergeOffsets offsets = offsetsBehind(before, hasWaves_ || known_.numbers.hasWaves());
     selectFiles(routine, {files_.unit, files_.form}, workingFile);
     const int status = MRGOFS(offsets, files_.unit, files_.form);
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
