@@ -386,7 +386,8 @@ bool askSeriesName(std::string& name, std::map<std::string, std::string>& given)
     if (!askText(whole, name, "Component name")) return false;
     const std::string kept = whole.substr(0, nameWidth);
     const auto [before, isNew] = given.try_emplace(kept, whole);
-    if (isNew || before->second == whole) {
+    const bool isOffered = whole == name;  // the last one again, as it was cut
+    if (isNew || isOffered || before->second == whole) {
       if (kept != whole) say(asWarning, "THE NAME {} IS CUT TO {}", whole, kept);
       name = kept;
       return true;

@@ -32,6 +32,9 @@ TEST_F(ReadTables, LongNamesOfSeriesAreCutAndToldButNeverBecomeTheSame) {
   EXPECT_EQ(series(1), "DEFLECTI: TOP");
   EXPECT_EQ(series(2), "none");
   EXPECT_EQ(stored(1, "RVORDINA", {2, 1}).back(), 21) << "the series itself stays";
+  // The name that is offered is what was left of the last one.
+  EXPECT_EQ(readTable("1 10 11\n2 20 21\n", "DEFLECTION TOP;"), 0) << output.text();
+  EXPECT_EQ(series(5), "DEFLECTI: TOP");
 }
 
 TEST_F(ReadTables, ATableBecomesSeriesInParts) {
