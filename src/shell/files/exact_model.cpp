@@ -22,8 +22,8 @@ ExactModel::ExactModel() : before_(std::exchange(EXACTNUMBERS.coordinates, &far_
 ExactModel::~ExactModel() { EXACTNUMBERS.coordinates = before_; }
 
 void ExactModel::tellLostElements(std::string_view fullName) {
+  if (!far_.isFar()) return;
   std::vector<ExactCoordinates>& nodes = far_.nodes();
-  if (nodes.empty()) return;
   std::ranges::stable_sort(nodes, {}, &ExactCoordinates::node);
   const auto place = [&](int node) {
     const auto found = std::ranges::lower_bound(nodes, node, {}, &ExactCoordinates::node);

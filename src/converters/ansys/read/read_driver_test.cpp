@@ -56,6 +56,20 @@ TEST_F(ReadAnsys, AFileWithoutModelLeavesTheOneThatWasThere) {
   EXPECT_TRUE(isClosed());
 }
 
+// Beams of 0.8 m at 6,700 km. Node 1 is at the origin, as a reference point often is.
+TEST_F(ReadAnsys, ElementsThatAreLostFarFromTheOriginAreCounted) {
+  write(
+      "FAR.cdb",
+      "et,1,4\nr,r5.0,1,loc,1,1,1,1\nr,r5.0,1,loc,4,1,1\nmp,ex,1,5\nmp,nuxy,1,.3\nnblock,6,solid\n"
+      "(3i8,6e20.13)\n       1       0       0\n"
+      "       2       0       0 6.7000000000000E+06\n"
+      "       3       0       0 6.7000008000000E+06\n"
+      "       4       0       0 6.7000016000000E+06\nn,r5.3,loc,-1\n"
+      "e,2,3,1\ne,3,4,1\nfinish\n");
+  EXPECT_EQ(run("READ ANSYS ' ' FAR 0 1"), 0) << output.text();
+  EXPECT_TRUE(output.has("2 ELEMENTS CHANGE THEIR SIZE")) << output.text();
+}
+
 TEST_F(ReadAnsys, AnEndedCommandReadsNothing) {
   EXPECT_EQ(run("READ ANSYS ' ' BAR 1 .."), 0);
   EXPECT_TRUE(wasEnded());
