@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "cmdinput/interrupt_check.h"
-#include "converters/ansys/element_types.h"
 #include "converters/ansys/growable_store.h"
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/read/blocked_data.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/current_element.h"
+#include "converters/ansys/read/element_type_commands.h"
 #include "converters/ansys/read/load_commands.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/node_and_element_commands.h"
@@ -124,52 +124,6 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
-// Some key options take the bending or the membrane stiffness of a shell away, make hinges at the
-// ends of a beam, or give a mass by its volume.
-void tellOtherMeaning(int slot, int option, int value) {
-  const AnsysElementType& type = declaredType(slot);
-  if (value == 0 || option < type.otherMeanings.first || option > type.otherMeanings.last) return;
-  sayLost(
-      asError,
-      {type.properties == asMass
-           ? "Masses of element type $$$$ are given by their volumes (KEYOPT $)."
-       : option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
-                     : "Beams of element type $$$$ have hinges at one end (KEYOPT $).",
-       "This is not handled."},
-      slot, option);
-}
-
-int elementType(int, const AnsysFields& FIELDS) {
-  AnsysNumbers numbers(FIELDS);
-  const int slot = numbers.integer(2);
-  const int type = numbers.integer(3, -1);
-  if (!numbers.legal || type < 0) return refuseCommand("ET");
-  if (slot < 1 || slot > AnsysTypeSlots::maximum) {
-    say(asError, "Element type number $$$$$$$$$$$ is not in range 1 - $$$$.", slot,
-        AnsysTypeSlots::maximum);
-    return commandError;
-  }
-  if (const int readAs = ansysElementType(type).readAs; readAs != 0) {
-    say(asWarning, "Ansys element type {} converted to Ansys element type {}", type, readAs);
-  }
-  ANSYSTYPES.type[slot] = type;
-  ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
-  ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
-  tellOtherMeaning(slot, 1, numbers.integer(4));
-  return 0;
-}
-
-// KEYOP or KEYOPT: slot, number of the option, value.
-int takeKeyOption(int, const AnsysFields& FIELDS) {
-  AnsysNumbers numbers(FIELDS);
-  const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
-  if (!numbers.legal) return refuseCommand(FIELDS[1]);
-  if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
-  tellOtherMeaning(slot, option, value);
-  if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
-  return 0;
-}
-
 // "_LSNUM=  3": ANSYS begins its loadstep files with their number.
 void takeLoadStep(std::string_view assignment) {
   AnsysFields sides;
@@ -185,14 +139,15 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},     {"CGLOC", APBRAC},   {"CM", APCOMP},     {"CMBLOCK", ANSBLK},
-    {"D", APBNBC},        {"DOMEGA", APBRAC},  {"E", APEADD},      {"EBLOCK", ANSBLK},
-    {"EN", APELEM},       {"ESEL", APSELE},    {"ESYS", APEATT},   {"ET", elementType},
-    {"F", APBNLO},        {"FCUM", APFCUM},    {"LOCAL", APLOCD},  {"LSCLEAR", APLCLR},
-    {"MAT", APEATT},      {"MP", APMISO},      {"MPDATA", APMATD}, {"N", APNODE},
-    {"NBLOCK", ANSBLK},   {"NSEL", APSELE},    {"R", APREAL},      {"RLBLOCK", ANSBLK},
-    {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT}, {"SECOFFSET", APSECO},
-    {"SECTYPE", APSECT},  {"SFBEAM", APBELO},  {"SFE", APBEUS},    {"UIMP", APUIMP},
+    {"ACEL", APBRAC},    {"CGLOC", APBRAC},     {"CM", APCOMP},       {"CMBLOCK", ANSBLK},
+    {"D", APBNBC},       {"DOMEGA", APBRAC},    {"E", APEADD},        {"EBLOCK", ANSBLK},
+    {"EN", APELEM},      {"ESEL", APSELE},      {"ESYS", APEATT},     {"ET", takeElementType},
+    {"ETBLOCK", ANSBLK}, {"F", APBNLO},         {"FCUM", APFCUM},     {"LOCAL", APLOCD},
+    {"LSCLEAR", APLCLR}, {"MAT", APEATT},       {"MP", APMISO},       {"MPDATA", APMATD},
+    {"N", APNODE},       {"NBLOCK", ANSBLK},    {"NSEL", APSELE},     {"R", APREAL},
+    {"RLBLOCK", ANSBLK}, {"RMORE", APMORE},     {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD},
+    {"SECNUM", APEATT},  {"SECOFFSET", APSECO}, {"SECTYPE", APSECT},  {"SFBEAM", APBELO},
+    {"SFE", APBEUS},     {"UIMP", APUIMP},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -208,6 +163,11 @@ int takeNodeSystem(int, const AnsysFields& FIELDS) {
   ANSREAD.nodeSystem =
       FIELDS[1] == "CSYS" && numbers.legal ? system : AnsysReadingState::unknownSystem;
   return 0;
+}
+
+bool isLoad(AnsysHandler handler) {
+  constexpr AnsysHandler loads[] = {APBNBC, APBNLO, APBELO, APBEUS, APBRAC, APLCLR};
+  return std::ranges::find(loads, handler) != std::end(loads);
 }
 
 // Those that only say how others are meant, and are counted as not implemented.
@@ -227,19 +187,18 @@ bool isConverted(std::string_view word) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",    "BF",       "BFBLOCK",     "BFE",    "BFEBLOCK", "BFSCALE", "CDREAD",
-    "CE",       "CEINTF",   "CERIG",       "CESGEN", "CGOMEGA",  "CGOMGA",  "CMACEL",
-    "CMDOMEGA", "CMGRP",    "CMOMEGA",     "CP",     "CPINTF",   "CPLGEN",  "CPNGEN",
-    "CPSGEN",   "DA",       "DBLOCK",      "DCGOMG", "DCUM",     "DDELE",   "DK",
-    "DL",       "DSCALE",   "DSYM",        "EDELE",  "EGEN",     "EINTF",   "EKILL",
-    "EMODIF",   "EMORE",    "ENDRELEASE",  "ENGEN",  "ENSYM",    "EREAD",   "ESURF",
-    "ESYM",     "ETBLOCK",  "ETCHG",       "FBLOCK", "FDELE",    "FILL",    "FK",
-    "FSCALE",   "INISTATE", "LDREAD",      "LMESH",  "LSREAD",   "LSWRITE", "M",
-    "MPAMOD",   "MPCHG",    "MPDELE",      "NANG",   "NDELE",    "NGEN",    "NMODIF",
-    "NREAD",    "NROTAT",   "NSCALE",      "NSYM",   "NUMMRG",   "OMEGA",   "RBE3",
-    "RMODIF",   "RMORE",    "SECFUNCTION", "SF",     "SFA",      "SFCUM",   "SFDELE",
-    "SFEBLOCK", "SFEDELE",  "SFGRAD",      "SFL",    "SFSCALE",  "TB",      "TRANSFER",
-    "VMESH",    "VSWEEP"};
+    "AMESH",       "BF",     "BFBLOCK",    "BFE",    "BFEBLOCK", "BFSCALE",  "CDREAD",
+    "CE",          "CEINTF", "CERIG",      "CESGEN", "CGOMEGA",  "CGOMGA",   "CMACEL",
+    "CMDOMEGA",    "CMGRP",  "CMOMEGA",    "CP",     "CPINTF",   "CPLGEN",   "CPNGEN",
+    "CPSGEN",      "DA",     "DBLOCK",     "DCGOMG", "DCUM",     "DDELE",    "DK",
+    "DL",          "DSCALE", "DSYM",       "EDELE",  "EGEN",     "EINTF",    "EKILL",
+    "EMODIF",      "EMORE",  "ENDRELEASE", "ENGEN",  "ENSYM",    "EREAD",    "ESURF",
+    "ESYM",        "ETCHG",  "FBLOCK",     "FDELE",  "FILL",     "FK",       "FSCALE",
+    "INISTATE",    "LDREAD", "LMESH",      "LSREAD", "LSWRITE",  "M",        "MPAMOD",
+    "MPCHG",       "MPDELE", "NANG",       "NDELE",  "NGEN",     "NMODIF",   "NREAD",
+    "NROTAT",      "NSCALE", "NSYM",       "NUMMRG", "OMEGA",    "RBE3",     "RMODIF",
+    "SECFUNCTION", "SF",     "SFA",        "SFCUM",  "SFDELE",   "SFEBLOCK", "SFEDELE",
+    "SFGRAD",      "SFL",    "SFSCALE",    "TB",     "TRANSFER", "VMESH",    "VSWEEP"};
 
 // The whole name of a command that is known here; else the word itself.
 std::string_view wholeName(std::string_view word) {
@@ -341,7 +300,8 @@ class InputParse {
   std::string line_;
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
-  bool toldSkipped_ = false, toldIndented_ = false;
+  bool toldSkipped_ = false, toldIndented_ = false, toldSolved_ = false;
+  bool isSolved_ = false;        // what follows is another load case
   bool hasConverted_ = false;    // any command
   bool hasEarlyFinish_ = false;  // before any of these
   bool isFinished_ = false;
@@ -443,7 +403,15 @@ int InputParse::handleCommand() {
     }
     // Older files of WRITE have gravity in front of their point masses, which is no load.
     if (isBehindOwnMasses_ && line_ == "acel,0,0,9810") return 0;
-    if (const AnsysHandler handler = handlerOf(word)) return convert(word, handler);
+    isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
+    const AnsysHandler handler = handlerOf(word);
+    if (isSolved_ && isLoad(handler)) {
+      if (!std::exchange(toldSolved_, true))
+        say(asError, "Loads behind the first SOLVE are not read.");
+      ANCMDI(word, "IMPLEMENTED", commandError);
+      return 0;
+    }
+    if (handler != nullptr) return convert(word, handler);
     if (const AnsysHandler setting = settingOf(word); setting && setting(unit_, fields_) != 0) {
       noteNotConverted();
     }

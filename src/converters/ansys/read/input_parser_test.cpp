@@ -110,12 +110,13 @@ TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
 
 TEST_F(AnsysInputParser, DeclaresElementTypes) {
   EXPECT_EQ(read({"ET,        1,181", "et,2,188,,,2", "et,1000,288", "et,3,beam4", "et,1001,63",
-                  "et,0,63", "keyop,1,3,2", "finish"}),
+                  "et,0,63", "et,4,beam", "keyop,1,3,2", "finish"}),
             0);
   EXPECT_EQ(ANATYP(1), 181);
   EXPECT_EQ(ANATYP(2), 188);
   EXPECT_EQ(ANSYSTYPES.keyOption3[2], 2);
-  EXPECT_EQ(ANATYP(3), -1);
+  EXPECT_EQ(ANATYP(3), 4);
+  EXPECT_EQ(ANATYP(4), -1);
   EXPECT_EQ(ANATYP(1000), 288);
   EXPECT_TRUE(messages.has("Ansys element type 181 converted to Ansys element type 63"));
   EXPECT_TRUE(messages.has("ET command is illegal"));
@@ -170,6 +171,16 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
   EXPECT_EQ(read({"et,1,181", "keyopt,1,1,1", "finish"}), 0);
   EXPECT_TRUE(messages.has("Shells of element type    1 have only a part")) << messages.text();
   EXPECT_EQ(ANCMDR(), -1);
+}
+
+// ANSYS would add them to those before, in a load step of its own.
+TEST_F(AnsysInputParser, OnlyTheLoadsOfTheFirstSolutionAreRead) {
+  EXPECT_EQ(read({"n,1", "/solu", "f,1,fx,5", "solve", "finish"}), 0);
+  EXPECT_EQ(ANCMDR(), 1) << messages.text();
+  EXPECT_EQ(read({"f,1,fx,7", "solv", "f,1,fx,9", "f,1,fy,9", "solve", "finish"}), 0);
+  EXPECT_TRUE(messages.has("Loads behind the first SOLVE are not read.")) << messages.text();
+  EXPECT_EQ(errorsOf("F"), 2);
+  EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{7}));
 }
 
 TEST_F(AnsysInputParser, FourLettersOfANameAreEnough) {
