@@ -153,7 +153,9 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
                                  "ddele,1,ux",       "tb,bkin,1",         "m,1,ux",
                                  "cmgrp,all,a,b",    "et,1,63,2",         "seccontrols,0,0,0,12.5",
                                  "fscale,2",         "cmomega,all,0,0,5", "omeg,0,0,5",
-                                 "cplgen,1,ux",      "lsread,1",          "CESG,1,1,1"}) {
+                                 "cplgen,1,ux",      "lsread,1",          "CESG,1,1,1",
+                                 "enorm,12",         "numcmp,node",       "sffun,pres,a(1)",
+                                 "bfk,3,temp,50"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;
