@@ -59,6 +59,19 @@ DeckFile findDeck(std::string_view name, std::string_view extension) {
   return {isFile(withExtension) ? withExtension : "", typed};
 }
 
+namespace {
+
+// A title may begin with END, too, and then is a remark: no deck ends in front of its joints.
+void keepTitle(std::vector<std::string>& deck) {
+  const auto firstJoint = std::ranges::find(deck, "JOIN", cardKey);
+  if (firstJoint == deck.end()) return;
+  for (auto line = deck.begin(); line != firstJoint; ++line) {
+    if (endsDeck(*line) && *line != "END") line->insert(0, "* ");
+  }
+}
+
+}  // namespace
+
 bool readDeckFile(int unit, const std::string& path) {
   int status = OPNFIL(unit, "", path, "", "READ", "FORMATTED");
   if (status == ioSuccess) {
@@ -67,6 +80,7 @@ bool readDeckFile(int unit, const std::string& path) {
     CONVERSIONRUN.inputUnit = unit;
   }
   if (status == ioSuccess) {
+    keepTitle(CONVERSIONRUN.deck);
     const auto isCard = [](const std::string& line) {
       return !line.empty() && std::isalpha(static_cast<unsigned char>(line.front())) != 0 &&
              !equalIgnoringCase(std::string_view(line).substr(0, 3), "END");

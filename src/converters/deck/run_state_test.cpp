@@ -27,6 +27,7 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
   const struct {
     const char *deck, *warning;
   } cases[] = {{"ENDSET\nJOINT\nEND\n\n* remark\n\x1A", ""},
+               {"LDOPT\nEnd of life, platform A\nOPTIONS\njoint\nEND\n", ""},
                {"JOINT\n", "no END card"},
                {"JOINT\nEND\nLOADCN   1\nEND\n", "behind the first END card is not converted"}};
   for (const auto& test : cases) {

@@ -236,6 +236,7 @@ TEST(DeckLoadWriter, WhatHasNoEffectIsNamed) {
                {"a wave in water of no density", "-Z", true, 0, 1}};
   for (const auto& test : cases) {
     LoadRun run;
+    run.model.WATERDEPTH = 100000;
     run.model.SEADENS = test.density;
     LoadCase& one = run.add("STRM");
     one.dead = {.given = true, .direction = test.direction};
@@ -353,16 +354,15 @@ TEST(DeckLoadWriter, SeveralWaterDepths) {
 
 TEST(DeckLoadWriter, WaterDepthsAndDensitiesThatAreLostAreNamed) {
   const struct {
-    float waveDepth, deadDepth, deadDensity;
+    float depth, waveDepth, deadDepth, deadDensity;
     int leftOut;
-  } cases[] = {{0, 0, 0, 0},
-               {100000, 100000, 1.025E-9F, 0},
-               {102500, 0, 0, 1},
-               {0, 102500, 0, 1},
-               {0, 0, 1.0E-9F, 1}};
+  } cases[] = {{100000, 0, 0, 0, 0},       {100000, 100000, 100000, 1.025E-9F, 0},
+               {100000, 102500, 0, 0, 1},  {100000, 0, 102500, 0, 1},
+               {100000, 0, 0, 1.0E-9F, 1}, {0, 0, 0, 0, 1},
+               {0, 102500, 0, 0, 1}};
   for (const auto& test : cases) {
     LoadRun run;
-    run.model.WATERDEPTH = 100000;
+    run.model.WATERDEPTH = test.depth;
     run.model.SEADENS = 1.025E-9F;
     LoadCase& one = run.add("1");
     one.wave = {

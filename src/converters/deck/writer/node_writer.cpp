@@ -64,10 +64,7 @@ void WRITJOINT(const DeckModel& MODEL) {
 
 int WRITAREAJNT(const DeckModel& MODEL) {
   constexpr std::size_t mostJoints = 5000;
-  if (MODEL.AREALIST.empty()) return 0;
-  nameLeftOut(Output::check, {"Warning: " + std::to_string(MODEL.AREALIST.size()) +
-                              " AREA card(s): what acts on their areas is not converted."});
-  if (CONVERSIONRUN.RELTABLES == allJoints) return 0;
+  if (MODEL.AREALIST.empty() || CONVERSIONRUN.RELTABLES == allJoints) return 0;
   if (CONVERSIONRUN.RELTABLES == someJoints) putJointTableHead();
   std::unordered_set<JointName, NameHash> seen;
   for (const Area& area : MODEL.AREALIST) {

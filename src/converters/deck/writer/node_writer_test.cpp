@@ -58,7 +58,7 @@ TEST(DeckNodes, AreaJointsAreNamedOnceWhenNoOthersAre) {
             quandel::card("TDNODE", {4, 2, 105, 0}) + "        Jt101    \n");
   EXPECT_EQ(
       run.lines(Output::check),
-      "Warning: 1 AREA card(s): what acts on their areas is not converted.\n" + tableHead +
+      tableHead +
           "101            Jt101                   101        1.000       2.000       3.000  \n");
   EXPECT_EQ(run.screen.lines.size(), 1U) << run.screen.text();
   EXPECT_TRUE(run.screen.has("non-structural boundary joint 77    not found"));

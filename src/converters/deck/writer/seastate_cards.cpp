@@ -61,10 +61,22 @@ void nameMissingDensity(const DeckModel& model) {
                             "loads of waves, currents and buoyancy."});
 }
 
+// A wave with a depth of its own is named by it.
+void nameMissingDepth(const DeckModel& model) {
+  if (model.WATERDEPTH > 0) return;
+  const bool isNeeded = std::ranges::any_of(model.LOADCASES, [](const LoadCase& one) {
+    return one.wave.accepted ? one.wave.depth == 0 : !one.current.points.empty();
+  });
+  if (!isNeeded) return;
+  nameLeftOut(Output::log, {"Warning: The LDOPT card gives no water depth. Breka finds no loads of "
+                            "waves and currents."});
+}
+
 }  // namespace
 
 void putLoadHead(const DeckModel& MODEL) {
   nameMissingDensity(MODEL);
+  nameMissingDepth(MODEL);
   put(Output::waveLoad, "C    " + std::string(33, '-'));
   put(Output::waveLoad, "LOAD   ");
   put(Output::waveLoad, "C      ");

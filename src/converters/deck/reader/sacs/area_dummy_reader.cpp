@@ -1,5 +1,7 @@
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
 
+#include <string>
+
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
@@ -36,15 +38,22 @@ void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t
 }  // namespace
 
 int READAREA(DeckModel& MODEL) {
+  int cards = 0;
   for (const std::string& line : cardsBehindHead(Cards::areas)) {
     const CardFields card(line);
+    if (card.isBlank(5, 78)) continue;
+    ++cards;
     const std::string flag = upperCase(card.text(80, 80));
-    if (flag == "D" || flag == "I" || card.isBlank(5, 78)) continue;
+    if (flag == "D" || flag == "I") continue;
     Area area{.identifier = card.text(5, 6)};
     for (int i = 0; i < 7; ++i) area.joint[i] = card.text(51 + 4 * i, 54 + 4 * i);
     if (MODEL.AREALIST.add(area) == 0) {
       return limitReached(Message::tooManyAreas, MODEL.AREALIST.limit(), Message::badArea);
     }
+  }
+  if (cards > 0) {
+    nameLeftOut(Output::check, {"Warning: " + std::to_string(cards) +
+                                " AREA card(s): what acts on their areas is not converted."});
   }
   return 0;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/deck/reader/sacs/card_columns.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {
@@ -10,7 +11,7 @@ namespace {
 TEST(DeckAreaReader, JointsKeepTheirPlaces) {
   DeckRun run;
   const auto area = [](std::string_view joints, std::string_view flag = "") {
-    return card({{1, "AREAA1"}, {51, joints}, {80, flag}});
+    return card({{1, "AREAA1"}, {7, "12.500"}, {51, joints}, {80, flag}});
   };
   run.cards(Cards::areas, {"AREA", area(" 101 102     104"), area(" 201", "D"), area(" 202", "i"),
                            area(" 101 102 103 104 105 106 107")});
@@ -22,6 +23,10 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
   EXPECT_TRUE(first.joint[2].blank());
   EXPECT_EQ(first.joint[3], " 104");
   EXPECT_EQ(run.model.AREALIST(2).joint[6], " 107");
+  nameUnusedColumns({Cards::areas});
+  EXPECT_EQ(run.lines(Output::check),
+            "Warning: 4 AREA card(s): what acts on their areas is not converted.\n");
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 
   CONVERSIONRUN.cards(Cards::areas).assign(1999, area(" 101"));
   ASSERT_EQ(READAREA(run.model), 0) << "2000 in all";

@@ -93,7 +93,7 @@ constexpr CardColumns sacsColumns[] = {
     {"GRPOV", {always}, "1-7, 16-77", "78"},  // CORRZ cards, which 78 is about, are left out
     {"MEMOV", {always}, "1-5, 8-15, 19-77", "6-7, 16-18, 78"},
     {"WINSHL", {always}, "1-6, 11-74", ""},
-    {"AREA", {always}, "1-6, 51-78", ""},
+    {"AREA", {always}, all, ""},
     {"DUMMY", {always}, "1-5, 7-14", "15-80"},
     {"KEEP", {always}, "1-4, 8-76", ""},
     {"DELETE", {always}, "1-6, 8-76", ""},

@@ -225,11 +225,11 @@ class CardSorter {
     model_.MUDLINEZ = card.real(33, 40);
     model_.WATERDEPTH = card.real(41, 48);
     const std::string units = upperCase(card.text(53, 54));
-    if (!isUnits(units)) card.refuse(53, 54);
     nameOtherOptions(line, card);
     deck_.hasLdopt = true;
     deck_.ldoptUnits = units;
-    return card.status() == ioSuccess ? 0 : refuse(Message::badLdopt, line, -2);
+    const bool isReadable = card.status() == ioSuccess;
+    return isReadable && isUnits(units) ? 0 : refuse(Message::badLdopt, line, -2, isReadable);
   }
 
   // Members are flooded as their groups say, and z points up.
@@ -261,12 +261,13 @@ class CardSorter {
     model_.OPTCOL33 = option.empty() ? ' ' : option[0];
     deck_.hasOptions = true;
     deck_.optionsUnits = units;
-    return isUnits(units) ? 0 : refuse(Message::badOptions, line, -3);
+    return isUnits(units) ? 0 : refuse(Message::badOptions, line, -3, true);
   }
 
-  static int refuse(Message message, std::string_view line, int status) {
+  static int refuse(Message message, std::string_view line, int status, bool isForUnits) {
     SACSMSG(message);
     say(asError, "{}", line);
+    if (isForUnits) SACSMSG(Message::unknownUnits);
     return status;
   }
 
@@ -406,13 +407,9 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
       return -1;
     }
   } else if (DECK.hasLdopt || DECK.hasOptions) {
-    MODEL.UNITSYS = DECK.hasLdopt ? DECK.ldoptUnits : DECK.optionsUnits;
+    MODEL.UNITSYS = unitsOr(DECK.hasLdopt ? DECK.ldoptUnits : DECK.optionsUnits);
   } else {
     SACSMSG(Message::unitsNotGiven);
-    return -1;
-  }
-  if (MODEL.UNITSYS.blank()) {
-    SACSMSG(Message::unknownUnits);
     return -1;
   }
   const bool isMetric = MODEL.UNITSYS == "MN";

@@ -148,9 +148,10 @@ TEST(DeckCardSorting, UnitsOfTheDeck) {
       {"metric", {ldopt("MN"), options("mn")}, 0, "SACS model in Metric units"},
       {"English", {options("EN")}, 0, "SACS model in English units"},
       {"blank counts as EN", {ldopt("MN"), options("")}, -1, "Different units defined"},
-      {"blank alone", {ldopt("")}, -1, "SACS units not currently handled"},
+      {"blank alone", {ldopt("")}, 0, "SACS model in English units"},
       {"none", {"JOINT"}, -1, "Neither LDOPT nor OPTIONS defined"},
       {"bad LDOPT", {ldopt("XX")}, -2, "Error reading LDOPT card."},
+      {"kilograms of force", {ldopt("ME")}, -2, "SACS units not currently handled"},
       {"bad number", {card({{1, "LDOPT"}, {17, "1.x"}, {53, "MN"}})}, -2, "reading LDOPT card"},
       {"bad OPTIONS", {options("XX")}, -3, "Error reading OPTION card."},
   };
