@@ -1,6 +1,7 @@
 #include "converters/deck/writer/combination_loads.h"
 
 #include <algorithm>
+#include <set>
 #include <span>
 #include <string>
 
@@ -8,6 +9,7 @@
 #include "converters/deck/run_state.h"
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/script_names.h"
+#include "converters/deck/writer/seastate_cards.h"
 #include "platform/card_fields.h"
 #include "platform/record_files.h"
 
@@ -128,7 +130,25 @@ int WRITLCOMFEM(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
   return 0;
 }
 
+namespace {
+
+// BREKA computes waves as load cases of their own: no combination of records has their loads.
+void nameCombinedWaves(const DeckModel& model) {
+  std::set<int> waves;
+  for (const LoadCombination& combination : model.LCOMBLIST) {
+    for (const auto& component : combination.components) {
+      if (model.LOADCASES(component.loadCase).wave.accepted) waves.insert(component.loadCase);
+    }
+  }
+  if (waves.empty()) return;
+  nameLeftOut(Output::log, {"Warning: The combinations are without the loads of waves: LOADCN" +
+                            namesOfCases(model, {waves.begin(), waves.end()})});
+}
+
+}  // namespace
+
 void WRITLCOMS3D(const DeckModel& MODEL, const FemLoads& FEMLOADS) {
+  nameCombinedWaves(MODEL);
   // The records go to the combination file, through the same cards.
   std::swap(CONVERSIONRUN.output(Output::model), CONVERSIONRUN.output(Output::combinations));
   const LoadsByCase loads(FEMLOADS);

@@ -170,5 +170,19 @@ TEST_F(CombinationLoads, AreFactoredCopiesOfTheRecords) {
   EXPECT_EQ(WRITLCOMFEM(run.model, loads), -1);
 }
 
+TEST(StrucadCombinations, LackTheLoadsOfWaves) {
+  CombinationRun run;
+  run.loadCase("D1");
+  run.loadCase("W1").wave.accepted = true;
+  run.combination("1", {{"", 1, 1}});
+  WRITLCOMS3D(run.model, {});
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  run.combination("2", {{"", 1, 1}, {"", 2, 1.3F}});
+  WRITLCOMS3D(run.model, {});
+  EXPECT_EQ(run.lines(Output::log),
+            "Warning: The combinations are without the loads of waves: LOADCN W1\n");
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+}
+
 }  // namespace
 }  // namespace quandel::deck
