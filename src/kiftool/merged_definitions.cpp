@@ -43,15 +43,24 @@ bool MergedDefinitions::isNew(std::string_view name, std::span<Number> definitio
                                         : fetchWhole(name, {number}, there_, length);
     const bool isFree = status != 0, isThere = !isFree && isSame(length);
     if (isFree || isThere) {
-      if (number != wanted) {
-        renumbered_[{datatype, wanted, element}] = number;
-        cameTooLate_ = cameTooLate_ || isNamed_[datatype];
-        definition[1] = number;
-      }
+      settle({datatype, wanted, element}, number);
+      definition[1] = number;
       return isFree;
     }
     number = next;
   }
+}
+
+void MergedDefinitions::settle(const Key& definition, int number) {
+  const auto known = renumbered_.find(definition);
+  if ((known == renumbered_.end() ? definition.number : known->second) == number) return;
+  renumbered_[definition] = number;
+  cameTooLate_ = cameTooLate_ || isNamed_[definition.datatype];
+}
+
+void MergedDefinitions::beginAnew() {
+  cameTooLate_ = false;
+  isNamed_.clear();
 }
 
 auto MergedDefinitions::referencesOf(std::string_view name) const -> const std::vector<Reference>& {

@@ -25,6 +25,8 @@ class MergedDefinitions {
   void repoint(std::string_view name, std::span<Number> record) const;
   // Whether a definition got a new number behind records that name it: they can't be trusted.
   bool cameTooLate() const { return cameTooLate_; }
+  // The same file comes once more, and its definitions are known from its beginning.
+  void beginAnew();
 
  private:
   // By datatype, number and element (0 but for RDPOINTS): the number in the working file.
@@ -39,6 +41,7 @@ class MergedDefinitions {
     int position = 0;
   };
   const std::vector<Reference>& referencesOf(std::string_view name) const;
+  void settle(const Key& definition, int number);
 
   std::map<Key, int> renumbered_;
   mutable std::map<std::string_view, bool> isNamed_;  // by records that were merged

@@ -33,17 +33,13 @@ namespace {
 
 class FileMerger {
  public:
-  FileMerger(const MergeOffsets& offsets, ResultsFile merged)
-      : offsets_(offsets), merged_(merged), model_(merged) {}
+  FileMerger(const MergeOffsets& offsets, MergedDefinitions& definitions, ResultsFile merged)
+      : offsets_(offsets), definitions_(definitions), merged_(merged), model_(merged) {}
 
   int run() {
-    int status = mergeAll();
+    const int status = mergeAll();
+    if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
-    if (status == 0 && definitions_.cameTooLate()) {
-      say(asError, {"ERROR: DEFINITIONS OF RESULTS STAND BEHIND THE RESULTS, AND DIFFER FROM THOSE",
-                    "       OF THE WORKING FILE."});
-      status = -recordNotWritten;
-    }
     const bool differs = model_.finish();
     if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
     // The results are merged all the same.
@@ -236,7 +232,7 @@ class FileMerger {
   }
 
   MergeOffsets offsets_;
-  MergedDefinitions definitions_;
+  MergedDefinitions& definitions_;
   ResultsFile merged_;
   MergedModel model_;
   std::vector<float> singles_;
@@ -259,12 +255,12 @@ void reportOffset(std::string_view line, int offset) {
 
 }  // namespace
 
-int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM) {
+int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM, MergedDefinitions& DEFINED) {
   reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
   reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
   reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
   reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
-  return FileMerger(OFFS, {UNIT, FORM}).run();
+  return FileMerger(OFFS, DEFINED, {UNIT, FORM}).run();
 }
 
 }  // namespace quandel

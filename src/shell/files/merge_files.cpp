@@ -175,19 +175,9 @@ class SuperelementMerger {
     useWorkingFile(routine);
     std::string name = file.name;
     if (name.empty() && !nameFile(file.reference, name)) return false;
-    const std::string fullName = files_.fullName(name);
-    const bool isAnnounced = !file.announcement.empty();
     // The selected superelements go on together, also when others are merged later.
     for (const CasesThere* before : {&ofSelected_, &known_}) {
-      const int io = files_.open(name);
-      if (isAnnounced) say(asText, " ");
-      if (io != ioSuccess) {
-        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), fullName);
-        return false;
-      }
-      if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
-      const Outcome outcome = mergeBehind(*before, file.reference, fullName);
-      (void)closeReported(files_.unit, 1);
+      const Outcome outcome = mergeNamed(name, *before, file);
       if (outcome != Outcome::Contradicts) return outcome == Outcome::Merged;
       say(asWarning, "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM.");
     }
@@ -196,7 +186,7 @@ class SuperelementMerger {
 
  private:
   static constexpr std::string_view skipped = "... MERGE OF SUPERELEMENT IS SKIPPED.";
-  enum class Outcome { Merged, Failed, Contradicts };
+  enum class Outcome { Merged, Failed, Contradicts, DefinedTooLate };
 
   static bool nameFile(int reference, std::string& name) {
     constexpr int longestName = 260;
@@ -207,7 +197,34 @@ class SuperelementMerger {
     return true;
   }
 
-  Outcome mergeBehind(const CasesThere& before, int reference, const std::string& fullName) {
+  Outcome mergeNamed(const std::string& name, const CasesThere& before, const MergedFile& file) {
+    const std::string fullName = files_.fullName(name);
+    const bool isAnnounced = !file.announcement.empty();
+    MergedDefinitions definitions;
+    // One definition may name another one that stands behind it.
+    for (int tries = 3; tries > 0; --tries) {
+      const int io = files_.open(name);
+      if (isAnnounced) say(asText, " ");
+      if (io != ioSuccess) {
+        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), fullName);
+        return Outcome::Failed;
+      }
+      if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
+      definitions.beginAnew();
+      const Outcome outcome = mergeBehind(before, file.reference, fullName, definitions);
+      (void)closeReported(files_.unit, 1);
+      if (outcome != Outcome::DefinedTooLate) return outcome;
+      say(asText, "DEFINITIONS OF RESULTS STAND BEHIND WHAT NAMES THEM, MERGED AGAIN.");
+    }
+    say(asError,
+        {"ERROR: DEFINITIONS OF RESULTS STAND TWICE IN THE FILE, AND DIFFER. IT IS NOT MERGED.",
+         "FILE NAME = {}"},
+        fullName);
+    return Outcome::Failed;
+  }
+
+  Outcome mergeBehind(const CasesThere& before, int reference, const std::string& fullName,
+                      MergedDefinitions& definitions) {
     const int found = CSEL73(reference);
     if (found != 0) {
       say(asWarning, {found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
@@ -218,7 +235,11 @@ class SuperelementMerger {
     }
     const MergeOffsets offsets = offsetsBehind(before, hasWaves_ || known_.numbers.hasWaves());
     selectFiles(routine, {files_.unit, files_.form}, workingFile);
-    const int status = MRGOFS(offsets, files_.unit, files_.form);
+    const int status = MRGOFS(offsets, files_.unit, files_.form, definitions);
+    if (status == definedTooLate) {
+      returnToSavedData(routine);
+      return Outcome::DefinedTooLate;
+    }
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
     Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
     ResultCases there;

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "kiftool/merged_definitions.h"
 #include "shell/files/merged_records.h"
 
 namespace quandel {
@@ -11,7 +12,10 @@ namespace quandel {
 // or ended by the user, -1 when not all of it was merged.
 [[nodiscard]] int MERGSQ(int& TYPE, std::string& PREFIX);
 // Merges the Interface File on UNIT, the current input, into the current superelement of the
-// working file. 0, or the status that ended the merge.
-[[nodiscard]] int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM);
+// working file. 0, or the status that ended the merge. definedTooLate: definitions of results stand
+// behind what names them; DEFINED knows them when the same file is merged again.
+constexpr int definedTooLate = 1;
+[[nodiscard]] int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM,
+                         MergedDefinitions& DEFINED);
 
 }  // namespace quandel

@@ -84,15 +84,41 @@ TEST_F(MergeFiles, MergedValuesMeanWhatTheyMeantInTheirFile) {
   const Numbers third = stored(1, "RVNODDIS", {3, 1});
   ASSERT_EQ(third.size(), 7U);
   EXPECT_EQ(stored(1, "RDNODRES", {int(third[3])}).back(), 2) << "x and y";
-  EXPECT_EQ(run("MERGE KIF ' ' R4 ALL"), -1) << "its values are stored when the definition comes";
-  EXPECT_TRUE(output.has("DEFINITIONS OF RESULTS STAND BEHIND")) << output.text();
-  EXPECT_TRUE(stored(1, "RVNODDIS", {4, 1}).empty());
+  ASSERT_EQ(run("MERGE KIF ' ' R4 ALL"), 0) << "its definition comes late" << output.text();
+  const Numbers fourth = stored(1, "RVNODDIS", {4, 1});
+  ASSERT_EQ(fourth.size(), 6U);
+  EXPECT_EQ(stored(1, "RDNODRES", {int(fourth[3])}), (Numbers{4, fourth[3], 1, 2})) << "y";
+  write("BAD.KIF",
+        model() + definition(1, {1}) + displacements(1, {0.6}) + definition(1, {2}) + endCard());
+  EXPECT_EQ(run("MERGE KIF ' ' BAD ALL"), -1) << "which of the two is meant?";
+  EXPECT_TRUE(stored(1, "RVNODDIS", {5, 1}).empty()) << output.text();
 
   // A model without results has none of its own.
   write("T1.KIF", model() + endCard());
   ASSERT_EQ(run("READ KIF ' ' T1 ALL"), 0) << output.text();
   ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
   EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{4, 1, 1, 3}));
+}
+
+// WRITE puts the points in front of the places in the thickness that they name.
+TEST_F(MergeFiles, MergedStressPointsLieWhereTheyLayInTheirFile) {
+  const auto results = [](double inThickness) {
+    return card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + card("RDSTRESS", {4, 1, 1, 1}) +
+           card("RDPOINTS", {13, 1, 1, 7, 24, 1, 10101, 0, 0, 1, 5, 5, 0}) +
+           card("RDIELCOR", {6, 7, 0, 0, 0, inThickness}) +
+           card("RVSTRESS", {6, 1, 1, 1, 1, inThickness});
+  };
+  write("R1.KIF", model() + results(-1) + endCard());
+  write("R2.KIF", model() + results(1) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
+  for (const int resultCase : {1, 2}) {
+    const Numbers stress = stored(1, "RVSTRESS", {resultCase, 1});
+    ASSERT_EQ(stress.size(), 6U);
+    const Numbers points = stored(1, "RDPOINTS", {int(stress[3]), 1});
+    ASSERT_EQ(points.size(), 13U);
+    EXPECT_EQ(stored(1, "RDIELCOR", {int(points[3])}).back(), stress.back()) << resultCase;
+  }
 }
 
 // Records that no model can have are refused by READ and MERGE alike, and the results stay.
