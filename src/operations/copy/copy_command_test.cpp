@@ -349,6 +349,21 @@ TEST_F(CopyCommandTest, ReactionsKeepTheirMeaningWithOtherSupports) {
   EXPECT_EQ(stored(destination, 2, "RVNODREA", {1, 1}), (Numbers{1, 1, 2, 2, 9}));
 }
 
+// Sets are views of a model. They don't tell what results are.
+TEST_F(CopyCommandTest, ResultsComeToAModelWithOtherSets) {
+  storeModels();
+  store(source, 2, staticCase(1, 1, 1, 0.25));
+  store(source, 2, {{"GSETMEMB", {1, 1, 1, 0, 1, 2}}, {"GSETMEMB", {2, 1, 1, 0, 1}}});
+  store(destination, 2, {{"GSETMEMB", {1, 1, 1, 0, 2}}});
+  ASSERT_EQ(set("RESULTCASES 1 1 0 1 1 0 END"), 0) << output.text();
+  ASSERT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+  EXPECT_FALSE(output.has(" ** ")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {1, 2}), (Numbers{1, 2, 1, 0.5}));
+  EXPECT_EQ(copy("1 1 MODEL"), 0);
+  EXPECT_TRUE(output.has(" ** NOT COPIED: The destination keeps its sets.")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "GSETMEMB", {1, 1, 1}), (Numbers{1, 1, 1, 0, 2}));
+}
+
 TEST_F(CopyCommandTest, FileWithoutHierarchyIsOneSuperelement) {
   store(source, 1, {{"IDENT", {1, 7, 3, 0}}});
   store(source, 1, model());

@@ -29,9 +29,10 @@ namespace {
 
 constexpr int loadMode = 10;
 
-// Analyses of a model may have different supports.
-bool isBoundaryCondition(std::string_view name) {
-  return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC";
+// Analyses of a model may have different supports, and sets tell nothing of results or loads.
+bool isSet(std::string_view name) { return name == GSETMEMB::datatype; }
+bool mayDiffer(std::string_view name) {
+  return name == "BNBCD" || name == "RDNODREA" || name == "RDNODBOC" || isSet(name);
 }
 
 struct Tolerances {
@@ -159,7 +160,7 @@ class GroupComparison {
   bool mayLackSome() const { return MergedDefinitions::isDefinition(name_); }
   int detailLevel() const {
     if (mode_ == loadMode) return asText;
-    return isBoundaryCondition(name_) ? asWarning : asError;
+    return mayDiffer(name_) ? asWarning : asError;
   }
 
   int fail(const ServiceStatus& failure) {
@@ -208,7 +209,7 @@ struct Subject {
   std::string_view differenceIn, difference;
   int differenceLevel;
   std::string_view same, notInDestination, notInSource, notInBoth;
-  bool wantsSupports = false;  // those of the source
+  bool wantsAll = false;  // also the supports and sets of the source
 };
 constexpr Subject model{0,
                         isModelDatatype,
@@ -243,12 +244,15 @@ int compareDatatypes(const Subject& subject, int SRCF, int DSTF, Tolerances tole
     if (outcome == identical || outcome == absentInBoth || outcome == notVerified) continue;
     const bool isAbsent = outcome == absentInDestination || outcome == absentInSource;
     if (isAbsent && MergedDefinitions::isDefinition(datatype.name)) continue;
+    if (isAbsent && isSet(datatype.name) && !subject.wantsAll) continue;
     if (outcome == absentInDestination) {
       missing += (missing.empty() ? "" : " ") + std::string(datatype.name);
-    } else if (subject.mode != loadMode && isBoundaryCondition(datatype.name)) {
-      say(asWarning, "Warning: Boundary conditions not identical");
-      if (subject.wantsSupports && datatype.name == "BNBCD" && outcome != absentInSource)
-        say(asError, "NOT COPIED: The destination keeps its boundary conditions.");
+    } else if (subject.mode != loadMode && mayDiffer(datatype.name)) {
+      const bool areSets = isSet(datatype.name);
+      say(asWarning, "Warning: {} not identical", areSets ? "Sets" : "Boundary conditions");
+      if (subject.wantsAll && (areSets || datatype.name == "BNBCD") && outcome != absentInSource)
+        say(asError, "NOT COPIED: The destination keeps its {}.",
+            areSets ? "sets" : "boundary conditions");
     } else {
       say(subject.differenceLevel, subject.differenceIn, datatype.name);
       say(subject.differenceLevel, subject.difference);
@@ -292,10 +296,9 @@ int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF,
   return GroupComparison(NAME, keys, SRCF, DSTF, {ABSTOL, RELTOL}, MODE).run();
 }
 
-int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL,
-           bool WANTSSUPPORTS) {
+int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL, bool WANTSALL) {
   Subject wanted = model;
-  wanted.wantsSupports = WANTSSUPPORTS;
+  wanted.wantsAll = WANTSALL;
   return compareSuperelements(wanted, SRCF, SRCSUP, DSTF, DSTSUP, {ABSTOL, RELTOL});
 }
 int VERLOA(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL) {

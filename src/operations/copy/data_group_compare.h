@@ -20,10 +20,10 @@ enum Comparison : int {
 // loads.
 [[nodiscard]] int VERDGR(std::string_view NAME, int NREF, std::span<const int> KPOS, int SRCF,
                          int DSTF, float ABSTOL, float RELTOL, int MODE);
-// The whole model and all loads, with a report. Models with other supports count as the same; that
-// is an error for the run when the user WANTSSUPPORTS of the source.
+// The whole model and all loads, with a report. Models with other supports or sets count as the
+// same; that is an error for the run when the user WANTSALL of the source.
 [[nodiscard]] int VERMOD(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL,
-                         bool WANTSSUPPORTS);
+                         bool WANTSALL);
 [[nodiscard]] int VERLOA(int SRCF, int SRCSUP, int DSTF, int DSTSUP, float ABSTOL, float RELTOL);
 
 }  // namespace quandel
