@@ -1,10 +1,12 @@
 // canvas.h: a picture in memory, or a printed page. Pixels count from the upper left corner, y
 // downwards; texts are in Latin-1. What lies outside of the picture is cut off.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
@@ -51,8 +53,11 @@ class Canvas {
 
   virtual void fill(ScreenRectangle area, Colour colour) = 0;
   virtual void line(std::span<const Point> points, const Pen& pen) = 0;
-  // Crossing parts are filled in turns, as the even-odd rule has it.
-  virtual void polygon(std::span<const Point> corners, Colour inside, Colour edge) = 0;
+  // Each outline is closed. Crossing parts are filled in turns, as the even-odd rule has it.
+  virtual void area(std::span<const std::vector<Point>> outlines, Colour inside, Colour edge) = 0;
+  void polygon(std::span<const Point> corners, Colour inside, Colour edge) {
+    area(std::array{std::vector<Point>(corners.begin(), corners.end())}, inside, edge);
+  }
   virtual void pixels(Point first, std::span<const Colour> row) = 0;  // to the right
   // Turned by `degrees` anticlockwise about the beginning of its baseline.
   virtual void text(Point baseline, std::string_view text, const Lettering& lettering,

@@ -1,6 +1,7 @@
 // What the drawing routines send to a device, worked out by hand.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <string>
@@ -126,6 +127,28 @@ TEST_F(Drawing, PiecesOfAnAreaStandAlone) {
   add(left);
   add({"8.11 0", "10 0"});
   EXPECT_EQ(orders.texts(), expected);
+}
+
+// Two bars that reach into the window from the left and the right, and are joined outside.
+TEST_F(Drawing, NothingIsHatchedBetweenThePiecesOfAnArea) {
+  constexpr std::array x = {-5.0F, 4.0F,  4.0F,   -5.0F,  -5.0F, 105.0F, 105.0F,
+                            96.0F, 96.0F, 110.0F, 110.0F, -9.0F, -9.0F},
+                       y = {2.0F, 2.0F, 3.0F, 3.0F,   110.0F, 110.0F, 8.0F,
+                            8.0F, 7.0F, 7.0F, 120.0F, 120.0F, 2.0F};
+  KRNSTA.device.current().flags = trueColour;
+  beginInWindow({0, 100, 0, 100}, 1);  // lines 1 apart
+  POLY(x, y, 6);                       // 0 degrees
+  ENDPIC();
+  KRNSTA.device.current().flags = trueColour | fillsPatterns | prefersPatterns;
+  BGNPIC(2);
+  POLY(x, y, 4);
+  ENDPIC();
+  const Orders sent = orders.texts();
+  const auto second = std::ranges::find(sent, "10 2");
+  EXPECT_EQ(Orders(sent.begin() + 3, sent.begin() + 8),
+            (Orders{"5.1 96 8 0", "5.3 100 8 0", "5.1 4 3 0", "5.3 0 3 0", "10 0"}));
+  const auto isMove = [](const std::string& order) { return order.starts_with("5.1 "); };
+  EXPECT_EQ(std::count_if(second, sent.end(), isMove), 3) << "to each piece, and back";
 }
 
 TEST_F(Drawing, AnAreaThatIsNotClippedGoesToTheDeviceAsItIs) {

@@ -43,14 +43,16 @@ FillMethod fillMethod(int mode) {
 }
 
 // The clipped corners went through the matrix: the fills expect them as the user gave them.
-void bringBackToUserCoordinates(std::vector<HomogeneousPoint>& corners) {
+void bringBackToUserCoordinates(std::vector<Outline>& pieces) {
   constexpr int singularMatrix = 503;
   const std::optional<TransformMatrix> inverse = MATINV(KRNSTA.view.matrix);
   if (!inverse) {
-    corners.clear();
+    pieces.clear();
     return ERRREC(singularMatrix, -1);
   }
-  for (HomogeneousPoint& corner : corners) corner = dividedByW(VECMAT(corner, *inverse));
+  for (Outline& piece : pieces) {
+    for (HomogeneousPoint& corner : piece) corner = dividedByW(VECMAT(corner, *inverse));
+  }
 }
 
 std::vector<Outline> piecesInWindow(const Outline& corners) {
@@ -63,41 +65,18 @@ std::vector<Outline> piecesInWindow(const Outline& corners) {
   return POLCLP(transformed);
 }
 
-void sendOutline(const Outline& outline) {
-  sendLineMode(1);
-  sendPosition(Order::move, outline.front());
-  for (std::size_t i = 1; i < outline.size(); ++i) sendPosition(Order::draw, outline[i]);
-  sendPosition(Order::draw, outline.front());
-}
-
-// Devices that know no pieces pass over moves in an area: for them the line from piece to piece
-// runs there and back, and encloses nothing.
-void sendFurtherPieces(const std::vector<Outline>& pieces) {
-  const auto jumpTo = [](const HomogeneousPoint& corner) {
-    sendPosition(Order::move, corner);
-    sendPosition(Order::draw, corner);
-  };
-  for (std::size_t i = 1; i < pieces.size(); ++i) {
-    jumpTo(pieces[i].front());
-    for (std::size_t k = 1; k < pieces[i].size(); ++k) sendPosition(Order::draw, pieces[i][k]);
-    sendPosition(Order::draw, pieces[i].front());
-  }
-  for (std::size_t i = pieces.size() - 1; i-- > 0;) jumpTo(pieces[i].front());
+void sendArea(const std::vector<Outline>& outlines, int mode) {
+  ORDATR(Order::area, mode);
+  if (!outlines.empty()) sendLineMode(1);
+  sendOutlines(outlines);
+  ORDATR(Order::area, 0);
 }
 
 // Solid pieces are one area, for what two of them cover is a hole. Lines around them, and those of
 // pens, stand alone.
 void sendPieces(const std::vector<Outline>& pieces, int mode, bool areOneArea) {
-  ORDATR(Order::area, mode);
-  for (std::size_t i = 0; i < pieces.size() && (i == 0 || !areOneArea); ++i) {
-    if (i > 0) {
-      ORDATR(Order::area, 0);
-      ORDATR(Order::area, mode);
-    }
-    sendOutline(pieces[i]);
-  }
-  if (areOneArea && pieces.size() > 1) sendFurtherPieces(pieces);
-  ORDATR(Order::area, 0);
+  if (areOneArea || pieces.size() < 2) return sendArea(pieces, mode);
+  for (const Outline& piece : pieces) sendArea({piece}, mode);
 }
 
 void drawOutline(const std::vector<HomogeneousPoint>& corners) {
@@ -148,8 +127,8 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
   const HomogeneousPoint firstOnDevice =
       KRNSTA.view.matrixActive ? VECMAT(first, KRNSTA.view.matrix) : first;
 
-  const std::vector<Outline> pieces =
-      clipping.clipped ? piecesInWindow(corners) : std::vector<Outline>{};
+  std::vector<Outline> pieces =
+      clipping.clipped ? piecesInWindow(corners) : std::vector<Outline>{corners};
 
   if (method == byDevice) {
     if (clipping.clipped) {
@@ -163,19 +142,13 @@ void POLBDY(const std::vector<HomogeneousPoint>& corners, int mode) {
     if (mode != solid || !slot.does(drawsWithPens)) return;
   }
 
-  Outline area;
-  if (clipping.clipped) {
-    area = joined(pieces);
-    if (KRNSTA.view.matrixActive) bringBackToUserCoordinates(area);
-  } else {
-    area = corners;
-    area.push_back(first);
-  }
-  if (area.size() > 2) {
+  for (Outline& piece : pieces) piece.push_back(piece.front());
+  if (clipping.clipped && KRNSTA.view.matrixActive) bringBackToUserCoordinates(pieces);
+  if (!pieces.empty()) {
     if (method == byDevice) {
-      PENFIL(area);
+      PENFIL(std::move(pieces));
     } else {
-      (method == hatch ? HATFIL : PATFIL)(area, mode);
+      (method == hatch ? HATFIL : PATFIL)(std::move(pieces), mode);
     }
   }
   continueFrom(firstOnDevice);

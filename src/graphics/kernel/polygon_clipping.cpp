@@ -163,38 +163,21 @@ std::vector<Outline> clippedAt(const std::vector<Outline>& outlines, const Plane
       pieces.push_back(std::move(cut.corners));
     }
   }
-  std::ranges::move(joinedAlong(parts, plane), std::back_inserter(pieces));
-  return pieces;
-}
-
-std::vector<Outline> piecesWithin(const Outline& corners, const std::array<float, 6>& bounds,
-                                  std::size_t planes) {
-  std::vector<Outline> pieces = {corners};
-  for (std::size_t plane = planes; plane-- > 0;) pieces = clippedAt(pieces, {plane, bounds[plane]});
+  if (!parts.empty()) std::ranges::move(joinedAlong(parts, plane), std::back_inserter(pieces));
   return pieces;
 }
 
 }  // namespace
 
-Outline joined(const std::vector<Outline>& pieces) {
-  Outline all;
-  for (const Outline& piece : pieces) {
-    all.insert(all.end(), piece.begin(), piece.end());
-    all.push_back(piece.front());
-  }
-  // Back the way it came, over the first corner of each.
-  for (std::size_t i = pieces.size(); i-- > 1;) all.push_back(pieces[i - 1].front());
-  return all;
-}
-
-Outline clippedAtPlanes(const Outline& corners, const std::array<float, 6>& bounds,
-                        std::size_t planes) {
-  return joined(piecesWithin(corners, bounds, planes));
+std::vector<Outline> clippedAtPlanes(std::vector<Outline> area, const std::array<float, 6>& bounds,
+                                     std::size_t planes) {
+  for (std::size_t plane = planes; plane-- > 0;) area = clippedAt(area, {plane, bounds[plane]});
+  return area;
 }
 
 std::vector<Outline> POLCLP(const Outline& CORNERS) {
   const std::size_t planes = KRNSTA.view.dimensions == 2 ? 4 : 6;
-  std::vector<Outline> pieces = piecesWithin(CORNERS, KRNSTA.view.bounds, planes);
+  std::vector<Outline> pieces = clippedAtPlanes({CORNERS}, KRNSTA.view.bounds, planes);
   for (Outline& piece : pieces) std::ranges::transform(piece, piece.begin(), dividedByW);
   return pieces;
 }

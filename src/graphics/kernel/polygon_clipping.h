@@ -16,11 +16,8 @@ using Outline = std::vector<HomogeneousPoint>;
 // CORNERS are transformed already.
 std::vector<Outline> POLCLP(const Outline& CORNERS);
 
-// One outline of all pieces, which ends where it begins. The lines between them run there and back.
-Outline joined(const std::vector<Outline>& pieces);
-
 // The same for the part within the first planes of these bounds: x lower, x upper, y lower ...
-Outline clippedAtPlanes(const Outline& corners, const std::array<float, 6>& bounds,
-                        std::size_t planes);
+std::vector<Outline> clippedAtPlanes(std::vector<Outline> area, const std::array<float, 6>& bounds,
+                                     std::size_t planes);
 
 }  // namespace quandel

@@ -4,13 +4,13 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <limits>
 #include <numbers>
 #include <string_view>
 #include <vector>
 
 #include "graphics/kernel/devices.h"
 #include "graphics/kernel/driver_interface.h"
-#include "graphics/kernel/polygon_clipping.h"
 #include "graphics/kernel/primitives.h"
 #include "graphics/kernel/transformations.h"
 
@@ -66,17 +66,22 @@ std::size_t styleNumber(int index) { return static_cast<std::size_t>(index - fir
 const FillStyle& styleOf(int index) { return fillStyles[styleNumber(index)]; }
 double radians(double degrees) { return degrees * std::numbers::pi / 180; }
 
-using Corners = std::vector<HomogeneousPoint>;
+using Outlines = std::vector<Outline>;
 
-Corners inWindowCoordinates(std::span<const HomogeneousPoint> corners) {
-  Corners area(corners.begin(), corners.end());
-  if (!KRNSTA.view.matrixActive) return area;
-  for (HomogeneousPoint& corner : area) corner = dividedByW(VECMAT(corner, KRNSTA.view.matrix));
-  return area;
+template <class Change>
+void changeCorners(Outlines& area, const Change& change) {
+  for (Outline& outline : area) std::ranges::transform(outline, outline.begin(), change);
+}
+
+void bringToWindowCoordinates(Outlines& area) {
+  if (!KRNSTA.view.matrixActive) return;
+  changeCorners(area, [](const HomogeneousPoint& corner) {
+    return dividedByW(VECMAT(corner, KRNSTA.view.matrix));
+  });
 }
 
 // Corners may lie far off when nothing is clipped: what no device can show needs no lines.
-Corners nearTheSurface(const Corners& area) {
+Outlines nearTheSurface(const Outlines& area) {
   const ViewState& view = KRNSTA.view;
   std::array<float, 6> bounds = view.bounds;
   for (std::size_t axis = 0; axis < 2; ++axis) {
@@ -85,10 +90,12 @@ Corners nearTheSurface(const Corners& area) {
     bounds[2 * axis] = view.bounds[2 * axis] + (-1 - lower) * extent / size;
     bounds[2 * axis + 1] = view.bounds[2 * axis] + (2 - lower) * extent / size;
   }
-  const bool finite = std::ranges::all_of(area, [](const HomogeneousPoint& corner) {
-    return std::isfinite(corner.x) && std::isfinite(corner.y);
+  const bool finite = std::ranges::all_of(area, [](const Outline& outline) {
+    return std::ranges::all_of(outline, [](const HomogeneousPoint& corner) {
+      return std::isfinite(corner.x) && std::isfinite(corner.y);
+    });
   });
-  return finite ? clippedAtPlanes(area, bounds, 4) : Corners{};
+  return finite ? clippedAtPlanes(area, bounds, 4) : Outlines{};
 }
 
 // ---- By the device ----
@@ -106,22 +113,15 @@ void sendPattern(int index) {
   ORDGEN(Order::fillPattern, words);
 }
 
-void sendFilledOutline(const Corners& area, int index) {
-  ORDATR(Order::area, index);
-  for (std::size_t i = 0; i < area.size(); ++i) {
-    sendPosition(i == 0 ? Order::move : Order::draw, area[i]);
-  }
-  sendPosition(Order::draw, area.front());
-  ORDATR(Order::area, 0);
-}
-
 // A definition goes to each device once.
 template <class Send>
-void fillByDevice(const Corners& area, int index, std::array<bool, 8>& sent, const Send& send) {
+void fillByDevice(const Outlines& area, int index, std::array<bool, 8>& sent, const Send& send) {
   bool& isSent = sent[styleNumber(index)];
   if (!isSent) send(index);
   isSent = true;
-  sendFilledOutline(area, index);
+  ORDATR(Order::area, index);
+  sendOutlines(area);
+  ORDATR(Order::area, 0);
 }
 
 // ---- By the kernel, line by line ----
@@ -131,16 +131,18 @@ struct Crossing {
 };
 
 // Where a horizontal line enters and leaves the area, from left to right.
-std::vector<Crossing> crossings(const Corners& area, double y) {
+std::vector<Crossing> crossings(const Outlines& area, double y) {
   std::vector<Crossing> found;
-  const HomogeneousPoint* from = &area.back();
-  for (const HomogeneousPoint& to : area) {
-    if ((from->y >= y) != (to.y >= y)) {
-      const double t = (y - from->y) / (static_cast<double>(to.y) - from->y);
-      found.push_back({from->x + t * (static_cast<double>(to.x) - from->x),
-                       from->z + t * (static_cast<double>(to.z) - from->z)});
+  for (const Outline& outline : area) {
+    const HomogeneousPoint* from = &outline.back();
+    for (const HomogeneousPoint& to : outline) {
+      if ((from->y >= y) != (to.y >= y)) {
+        const double t = (y - from->y) / (static_cast<double>(to.y) - from->y);
+        found.push_back({from->x + t * (static_cast<double>(to.x) - from->x),
+                         from->z + t * (static_cast<double>(to.z) - from->z)});
+      }
+      from = &to;
     }
-    from = &to;
   }
   std::ranges::sort(found, {}, &Crossing::x);
   return found;
@@ -149,24 +151,29 @@ std::vector<Crossing> crossings(const Corners& area, double y) {
 struct HeightRange {
   double lowest, highest;
 };
-HeightRange heights(const Corners& area) {
-  const auto [lowest, highest] = std::ranges::minmax_element(area, {}, &HomogeneousPoint::y);
-  return {lowest->y, highest->y};
+HeightRange heights(const Outlines& area) {
+  HeightRange all{std::numeric_limits<double>::infinity(),
+                  -std::numeric_limits<double>::infinity()};
+  for (const Outline& outline : area) {
+    const auto [lowest, highest] = std::ranges::minmax(outline, {}, &HomogeneousPoint::y);
+    all = {std::min<double>(all.lowest, lowest.y), std::max<double>(all.highest, highest.y)};
+  }
+  return all;
 }
 
 // Hatch lines run through the origin, usually 1/100 of the window's width apart. Where the axes
 // have different scales, as in a diagram, angles and distances are those on the device.
 constexpr double usualDistance = 0.01;
-void drawHatch(Corners area, double angle, double distanceOfWidth = usualDistance) {
+void drawHatch(Outlines area, double angle, double distanceOfWidth = usualDistance) {
   const ExtentsAndCentres &window = KRNSTA.view.window, &viewport = KRNSTA.view.viewport;
   const double yScale =
       static_cast<double>(viewport[2]) * window[0] / (static_cast<double>(viewport[0]) * window[2]);
   const double sine = std::sin(angle), cosine = std::cos(angle);
-  for (HomogeneousPoint& corner : area) {
+  changeCorners(area, [&](const HomogeneousPoint& corner) {
     const double y = corner.y * yScale;
-    corner = {static_cast<float>(corner.x * cosine + y * sine),
-              static_cast<float>(y * cosine - corner.x * sine), corner.z, 1};
-  }
+    return HomogeneousPoint{static_cast<float>(corner.x * cosine + y * sine),
+                            static_cast<float>(y * cosine - corner.x * sine), corner.z, 1};
+  });
   const auto send = [&](Order order, const Crossing& end, double y) {
     sendPosition(order, {static_cast<float>(end.x * cosine - y * sine),
                          static_cast<float>((end.x * sine + y * cosine) / yScale),
@@ -212,7 +219,7 @@ void PIXROW(double xa, double y, double xb, const FillStyle& style) {
   }
 }
 
-void drawRaster(const Corners& area, int index, bool spans) {
+void drawRaster(const Outlines& area, int index, bool spans) {
   const HeightRange range = heights(area);
   for (double y = range.highest; y >= range.lowest - 0.1; --y) {
     const std::vector<Crossing> ends = crossings(area, y);
@@ -230,43 +237,60 @@ void drawRaster(const Corners& area, int index, bool spans) {
 
 }  // namespace
 
-void HATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
-  DeviceSlot& slot = KRNSTA.device.current();
-  const int index = fillIndex(INDEX);
-  Corners area = inWindowCoordinates(CORNERS);
-  if (slot.does(hatches) && index <= slot.hatchLimit) {
-    return fillByDevice(area, index, slot.hatchSent, sendHatch);
+void sendOutlines(const std::vector<Outline>& outlines) {
+  // Devices that know no pieces pass over moves in an area: for them the line from piece to piece
+  // runs there and back, and encloses nothing.
+  const auto jumpTo = [](const HomogeneousPoint& corner) {
+    sendPosition(Order::move, corner);
+    sendPosition(Order::draw, corner);
+  };
+  for (std::size_t i = 0; i < outlines.size(); ++i) {
+    const Outline& outline = outlines[i];
+    i == 0 ? sendPosition(Order::move, outline.front()) : jumpTo(outline.front());
+    for (std::size_t k = 1; k < outline.size(); ++k) sendPosition(Order::draw, outline[k]);
+    sendPosition(Order::draw, outline.front());
   }
-  area = nearTheSurface(area);
-  if (area.size() < 3) return;
-  sendLineMode(1);
-  drawHatch(std::move(area), radians(styleOf(index).hatchAngle));
+  for (std::size_t i = outlines.size(); i-- > 1;) jumpTo(outlines[i - 1].front());
 }
 
-void PENFIL(std::span<const HomogeneousPoint> CORNERS) {
+void HATFIL(std::vector<Outline> AREA, int INDEX) {
+  DeviceSlot& slot = KRNSTA.device.current();
+  const int index = fillIndex(INDEX);
+  bringToWindowCoordinates(AREA);
+  if (slot.does(hatches) && index <= slot.hatchLimit) {
+    return fillByDevice(AREA, index, slot.hatchSent, sendHatch);
+  }
+  const Outlines area = nearTheSurface(AREA);
+  if (area.empty()) return;
+  sendLineMode(1);
+  drawHatch(area, radians(styleOf(index).hatchAngle));
+}
+
+void PENFIL(std::vector<Outline> AREA) {
   constexpr float penWidth = 0.0003F;  // in metres
-  const Corners area = nearTheSurface(inWindowCoordinates(CORNERS));
-  if (area.size() < 3) return;
+  bringToWindowCoordinates(AREA);
+  const Outlines area = nearTheSurface(AREA);
+  if (area.empty()) return;
   const float width = deviceSurface().unitSize * KRNSTA.view.viewport[0];
   sendLineMode(1);
   drawHatch(area, 0, penWidth / width);
 }
 
-void PATFIL(std::span<const HomogeneousPoint> CORNERS, int INDEX) {
+void PATFIL(std::vector<Outline> AREA, int INDEX) {
   DeviceSlot& slot = KRNSTA.device.current();
   const int index = fillIndex(INDEX);
-  Corners area = inWindowCoordinates(CORNERS);
+  bringToWindowCoordinates(AREA);
   const bool withinLimit = index <= slot.patternLimit;
   if (slot.does(fillsPatterns) && withinLimit) {
-    return fillByDevice(area, index, slot.patternSent, sendPattern);
+    return fillByDevice(AREA, index, slot.patternSent, sendPattern);
   }
-  area = nearTheSurface(area);
-  if (area.size() < 3) return;
-  const TransformMatrix toRaster = DEVMAT();
-  for (HomogeneousPoint& corner : area) {
+  Outlines area = nearTheSurface(AREA);
+  if (area.empty()) return;
+  changeCorners(area, [toRaster = DEVMAT()](HomogeneousPoint corner) {
     corner = VECMAT(corner, toRaster);
     corner.y = std::floor(corner.y);
-  }
+    return corner;
+  });
   const bool spans = slot.does(drawsSpans) && withinLimit;
   if (!spans) ORDATR(Order::pixelArea, 1);
   drawRaster(area, index, spans);

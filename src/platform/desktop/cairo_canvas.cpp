@@ -91,8 +91,8 @@ void CairoCanvas::use(Colour colour) {
   cairo_set_source_rgb(context_, colour.red / 255.0, colour.green / 255.0, colour.blue / 255.0);
 }
 
-void CairoCanvas::path(std::span<const Point> points) {
-  cairo_new_path(context_);
+void CairoCanvas::addPath(std::span<const Point> points) {
+  cairo_new_sub_path(context_);
   for (const Point& p : points) cairo_line_to(context_, p.x + 0.5, p.y + 0.5);
 }
 
@@ -114,16 +114,20 @@ void CairoCanvas::line(std::span<const Point> points, const Pen& pen) {
   for (int i = 0; i < counts[style]; ++i) scaled[i] = dashes[style][i] * width;
   cairo_set_dash(context_, scaled, counts[style], 0);
   cairo_set_line_cap(context_, style == 0 ? CAIRO_LINE_CAP_SQUARE : CAIRO_LINE_CAP_BUTT);
-  path(points);
+  cairo_new_path(context_);
+  addPath(points);
   if (points.size() == 1) cairo_line_to(context_, points[0].x + 0.5, points[0].y + 0.5);
   cairo_stroke(context_);
   cairo_set_dash(context_, nullptr, 0, 0);
 }
 
-void CairoCanvas::polygon(std::span<const Point> corners, Colour inside, Colour edge) {
-  if (corners.empty()) return;
-  path(corners);
-  cairo_close_path(context_);
+void CairoCanvas::area(std::span<const std::vector<Point>> outlines, Colour inside, Colour edge) {
+  cairo_new_path(context_);
+  for (const std::vector<Point>& outline : outlines) {
+    if (outline.empty()) continue;
+    addPath(outline);
+    cairo_close_path(context_);
+  }
   use(inside);
   cairo_fill_preserve(context_);
   use(edge);

@@ -19,7 +19,7 @@ class CairoCanvas : public Canvas {
   int height() const override { return height_; }
   void fill(ScreenRectangle area, Colour colour) override;
   void line(std::span<const Point> points, const Pen& pen) override;
-  void polygon(std::span<const Point> corners, Colour inside, Colour edge) override;
+  void area(std::span<const std::vector<Point>> outlines, Colour inside, Colour edge) override;
   void pixels(Point first, std::span<const Colour> row) override;
   void text(Point baseline, std::string_view text, const Lettering& lettering, Colour colour,
             double degrees) override;
@@ -34,7 +34,7 @@ class CairoCanvas : public Canvas {
  private:
   void prepare();
   void use(Colour colour);
-  void path(std::span<const Point> points);
+  void addPath(std::span<const Point> points);
 
   cairo_surface_t* surface_;
   cairo_t* context_;

@@ -42,7 +42,7 @@ void RasterOrders::flush() {
 
 void RasterOrders::endArea() {
   if (fill_ == 0) return;
-  picture.polygon(std::exchange(corners_, {}), now_.colour, fill_ == 1);
+  picture.area(std::exchange(outlines_, {}), now_.colour, fill_ == 1);
   fill_ = 0;
   pendingStart_ = newLine;
 }
@@ -137,7 +137,11 @@ void RasterOrders::takePosition(Order kind) {
   switch (kind) {
     case Order::move:
       now_.pen = point;
-      if (!isCollectingArea()) pendingStart_ = newLine;
+      if (isCollectingArea()) {
+        outlines_.emplace_back();
+      } else {
+        pendingStart_ = newLine;
+      }
       return;
     case Order::draw:
       return drawTo(point);
@@ -154,7 +158,8 @@ void RasterOrders::takePosition(Order kind) {
 
 void RasterOrders::drawTo(DevicePoint point) {
   if (isCollectingArea()) {
-    corners_.push_back(whole(point));
+    if (outlines_.empty()) outlines_.emplace_back();
+    outlines_.back().push_back(whole(point));
     now_.pen = point;
     return;
   }
@@ -187,7 +192,7 @@ void RasterOrders::startArea(int argument) {
   if (argument == 0) return;
   flush();
   line_.points.clear();
-  corners_.clear();
+  outlines_.clear();
   const int most = std::min(lastColour, 26), patterns = most * (most + 1) / 2 * 24;
   const int pattern = argument + firstPattern * patternBank_;
   if (argument == 1 || (colourMode > 0 && argument != off)) {

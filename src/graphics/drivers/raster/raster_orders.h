@@ -58,8 +58,8 @@ class RasterOrders {
   float alignment_ = 0, widthFactor_ = 1;
   CollectedPoints<Point> line_;
   RasterPen linePen_;
-  std::vector<Point> corners_;
-  int fill_ = 0;  // 1 solid, above 127 a pattern
+  std::vector<std::vector<Point>> outlines_;  // of the area
+  int fill_ = 0;                              // 1 solid, above 127 a pattern
   int patternBank_ = 0;
   PendingStart pendingStart_ = nothing;
 };

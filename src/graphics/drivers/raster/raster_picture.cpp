@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "graphics/drivers/contract/start_colours.h"
 
@@ -62,11 +63,14 @@ void RasterPicture::polyline(std::vector<Point> points, const RasterPen& pen) co
                         std::max(pen.width, 1) * penUnit, style});
 }
 
-void RasterPicture::polygon(std::vector<Point> corners, int colour, bool isSolid) const {
-  if (!canvas || corners.size() < 2) return;
-  for (Point& corner : corners) corner = onCanvas(corner);
+void RasterPicture::area(std::vector<std::vector<Point>> outlines, int colour, bool isSolid) const {
+  if (!canvas) return;
+  std::erase_if(outlines, [](const std::vector<Point>& outline) { return outline.size() < 2; });
+  for (std::vector<Point>& outline : outlines) {
+    for (Point& corner : outline) corner = onCanvas(corner);
+  }
   const Colour inside = colourOf(override >= 0 ? override : colour);
-  canvas->polygon(corners, inside, isSolid ? inside : colourOf(0));
+  canvas->area(outlines, inside, isSolid ? inside : colourOf(0));
 }
 
 void RasterPicture::pixelRow(Point first, std::span<const std::int32_t> indexes) const {

@@ -42,7 +42,7 @@ class RasterPicture {
   Colour colourOf(int index) const;  // -1 black, -2 white, -3 silver
 
   void polyline(std::vector<Point> points, const RasterPen& pen) const;
-  void polygon(std::vector<Point> corners, int colour, bool isSolid) const;
+  void area(std::vector<std::vector<Point>> outlines, int colour, bool isSolid) const;
   // Both count in dots.
   void pixelRow(Point first, std::span<const std::int32_t> indexes) const;
   void text(const std::string& text, const RasterText& how) const;

@@ -44,6 +44,23 @@ TEST_F(Screen, LinesAreasAndPixelsInColour) {
   EXPECT_EQ(windowCanvas(WSSTAT.at(1).window)->width(), 400);
 }
 
+// Bars from the left and the right that are joined outside the window.
+TEST_F(Screen, NothingIsDrawnBetweenThePiecesOfAnArea) {
+  CLICTL(1);
+  for (const int mode : {1, 3}) {
+    CLRDEV(72, 0);
+    BGNPIC(1);
+    POLY(std::array{-1.F, .2F, .2F, -1.F, -1.F, 2.F, 2.F, .8F, .8F, 3.F, 3.F, -2.F, -2.F},
+         std::array{.1F, .1F, .3F, .3F, 2.F, 2.F, .9F, .9F, .7F, .7F, 3.F, 3.F, .1F}, mode);
+    ENDPIC();
+    int drawnBetween = 0;
+    for (float x = 0.22F; x < 0.78F; x += 0.002F)
+      for (float y = 0; y < 1; y += 0.002F) drawnBetween += at(x, y) == black ? 0 : 1;
+    EXPECT_EQ(drawnBetween, 0) << "mode " << mode;
+    EXPECT_TRUE(mode != 1 || (at(0.1F, 0.2F) == white && at(0.9F, 0.8F) == white));
+  }
+}
+
 TEST_F(Screen, CirclesAreDrawn) {
   BGNPIC(1);
   ORDGEN(Order::move, {0.75F, 0.5F, 0});
