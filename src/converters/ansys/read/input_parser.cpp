@@ -216,17 +216,6 @@ std::string_view wholeName(std::string_view word) {
   return lossy != std::end(lossyCommands) ? *lossy : word;
 }
 
-// Whether a line with several commands has one behind the first that would be converted alone.
-bool hasFurtherCommand(const AnsysFields& fields) {
-  if (fields[1] == "COM" || fields[1] == "TITLE") return false;
-  std::string_view rest = fields.text();
-  for (std::size_t end = rest.find('$'); end != rest.npos; end = rest.find('$')) {
-    rest.remove_prefix(end + 1);
-    if (isConverted(wholeName(trimmedBoth(rest.substr(0, rest.find_first_of(",$")))))) return true;
-  }
-  return false;
-}
-
 bool isLoss(std::string_view word, const AnsysFields& fields) {
   // Stiffnesses and the added mass of a section, then scale factors, which ANSYS writes as 1.
   const bool isSectionControl = word == "SECCONTROL" || word == "SECCONTROLS";
@@ -290,6 +279,7 @@ class InputParse {
   int run();
 
  private:
+  int nextCommand();  // into line_; the status of the file
   void followDirective();
   int handleCommand();  // outOfMemory, or 0
   int convert(std::string_view word, AnsysHandler handler);
@@ -299,6 +289,7 @@ class InputParse {
 
   int unit_;
   std::string line_;
+  std::string restOfLine_;  // further commands
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
   bool toldSkipped_ = false, toldIndented_ = false, toldSolved_ = false;
@@ -312,6 +303,23 @@ class InputParse {
 int reportStatus(int status) {
   say(asError, "Error status = $$$$$$$$ detected", status);
   return status;
+}
+
+// A "$" separates commands on one line. In a title or a remark it is text.
+int InputParse::nextCommand() {
+  if (!restOfLine_.empty()) {
+    line_ = std::exchange(restOfLine_, {});
+  } else if (const int status = readLine(unit_, line_); status != ioSuccess) {
+    return status;
+  }
+  const std::size_t end = line_.find('$');
+  if (end == line_.npos || end > line_.find('!')) return ioSuccess;
+  const bool isText = ANPDIR(line_, fields_) == AnsysLineKind::slashCommand &&
+                      (isSlashCommand(fields_[1], "COM") || isSlashCommand(fields_[1], "TITLE"));
+  if (isText) return ioSuccess;
+  restOfLine_ = trimmedBoth(std::string_view(line_).substr(end + 1));
+  line_.resize(end);
+  return ioSuccess;
 }
 
 // There is no count of blocks within blocks: the first end ends them all.
@@ -342,9 +350,7 @@ void InputParse::noteSkippedCommand() {
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
   hasConverted_ = true;
-  // A "$" separates commands on one line.
-  const bool isAlone = fields_.text().find('$') == std::string::npos;
-  const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
+  const int status = handler(unit_, fields_);
   ANCMDI(word, "IMPLEMENTED", status);
   if (status == 0) return 0;
   say(status > 0 ? asWarning : asError,
@@ -359,7 +365,7 @@ int InputParse::convert(std::string_view word, AnsysHandler handler) {
 void InputParse::finish() {
   isFinished_ = true;
   int status = 0;
-  while (status != commandError && readLine(unit_, line_) == ioSuccess) {
+  while (status != commandError && nextCommand() == ioSuccess) {
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     if (endsInput(kind, fields_)) break;
     if (kind == AnsysLineKind::command) fields_.setFirst(wholeName(fields_[1]));
@@ -443,7 +449,7 @@ void InputParse::endWithoutFinish() const {
 int InputParse::run() {
   while (!isFinished_) {
     if (TRMNAT()) return reportStatus(-1);
-    const int read = readLine(unit_, line_);
+    const int read = nextCommand();
     if (read == ioEndOfFile) {
       endWithoutFinish();
       return 0;
@@ -465,10 +471,6 @@ int InputParse::run() {
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
       if (isSlashCommand(fields_[1], "INPUT") && !isSkipping_) tellUnsupported("/INPUT", true);
-    }
-    if (!isSkipping_ && kind != AnsysLineKind::nothing && handlerOf(fields_[1]) == nullptr &&
-        hasFurtherCommand(fields_)) {
-      sayLost(asError, {"Several commands on a line are not converted:", "{}"}, fields_.text());
     }
     if (kind != AnsysLineKind::command) continue;
     if (const int status = handleCommand(); status != 0) return status;

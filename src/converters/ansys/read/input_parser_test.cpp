@@ -77,7 +77,7 @@ TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
 }
 
 TEST_F(AnsysInputParser, ARefusedCommandEndsNothing) {
-  EXPECT_EQ(read({"n,r5.3,loc,a,0,0,1,1,1", "n,r5.3,loc,3,0,0,1,1,1 $ n,4", "foo,1", " n,5,0,0,0",
+  EXPECT_EQ(read({"n,r5.3,loc,a,0,0,1,1,1", "n,r5.3,loc,3,0,0,1,1,l", "foo,1", " n,5,0,0,0",
                   "n,r5.3,loc,6,0,0,1,1,1", "foo,2"}),
             0);
   EXPECT_EQ(NODDAT.count(), 1);
@@ -89,6 +89,19 @@ TEST_F(AnsysInputParser, ARefusedCommandEndsNothing) {
   EXPECT_EQ(errorsOf("N"), 2);
   EXPECT_EQ(countOf("N").warnings, 1);  // behind a blank it is an unknown command
   EXPECT_EQ(countOf("FOO").warnings, 2);
+}
+
+TEST_F(AnsysInputParser, ALineCanHaveSeveralCommands) {
+  EXPECT_EQ(read({"finish $ /clear $ /prep7", "/title,10$ n,7", "/com, $n,8", "type,2 $real,3",
+                  "n,1$n,2,5 $ e,1,2 ! $ n,9", "*if,a,eq,1,then $ nlgeom,1", "*endif $ n,3,1",
+                  "finish $ n,4"}),
+            0);
+  EXPECT_EQ(NODDAT.count(), 3) << messages.text();
+  EXPECT_EQ(GNBREC(2)->place, (Vector3{5, 0, 0}));
+  EXPECT_NE(GNBREC(3), nullptr);
+  EXPECT_EQ(GEBREC(1)->attributes(), (std::array{1, 2, 3, 1, 0, 0, 0, 0, 0, 0, 1}));
+  EXPECT_TRUE(messages.has("Commands behind the first FINISH are not read.")) << messages.text();
+  EXPECT_EQ(ANCMDR(), -1);
 }
 
 TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
@@ -146,15 +159,15 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
     INLOGD();
     QDREAN();
   };
-  for (const char* const line : {"csys,0 $ d,1,all", "/solu$ d,1,all",    "type,2 $ real,2",
-                                 "keyop,1,3,k",      " d,1,all",          "cp,1,ux,1,2",
-                                 "bfe,1,temp,1,20",  "egen,9,1,1",        "*repeat,5,1,1",
-                                 "/input,mesh,cdb",  "tunif,80",          "bfuniF,temp,80",
-                                 "ddele,1,ux",       "tb,bkin,1",         "m,1,ux",
-                                 "cmgrp,all,a,b",    "et,1,63,2",         "seccontrols,0,0,0,12.5",
-                                 "fscale,2",         "cmomega,all,0,0,5", "omeg,0,0,5",
-                                 "cplgen,1,ux",      "lsread,1",          "CESG,1,1,1",
-                                 "enorm,12",         "numcmp,node",       "sffun,pres,a(1)",
+  for (const char* const line : {"csys,0 $ d,all,ux", "/solu$ d,2*3,ux",   "type,t $ real,2",
+                                 "keyop,1,3,k",       " d,1,all",          "cp,1,ux,1,2",
+                                 "bfe,1,temp,1,20",   "egen,9,1,1",        "*repeat,5,1,1",
+                                 "/input,mesh,cdb",   "tunif,80",          "bfuniF,temp,80",
+                                 "ddele,1,ux",        "tb,bkin,1",         "m,1,ux",
+                                 "cmgrp,all,a,b",     "et,1,63,2",         "seccontrols,0,0,0,12.5",
+                                 "fscale,2",          "cmomega,all,0,0,5", "omeg,0,0,5",
+                                 "cplgen,1,ux",       "lsread,1",          "CESG,1,1,1",
+                                 "enorm,12",          "numcmp,node",       "sffun,pres,a(1)",
                                  "bfk,3,temp,50"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);

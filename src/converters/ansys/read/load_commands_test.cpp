@@ -39,7 +39,7 @@ TEST_F(AnsysLoadCommands, WhatSupportsCannotHaveIsTold) {
   expectError("d,12,ux,0,,,,uy,temp", "D command has unknown degree of freedom TEMP");
   EXPECT_EQ(DOFDATA.count(), 1);
   expectError("d,14,temp,20", "D command has unknown degree of freedom TEMP");
-  for (const char* line : {"d,all,ux", "d,14", "d,14,ux,%table%", "d,,ux", "d,14,ux $ d,15,ux"}) {
+  for (const char* line : {"d,all,ux", "d,14", "d,14,ux,%table%", "d,,ux"}) {
     expectError(line, "D command is illegal");
   }
   EXPECT_EQ(DOFDATA.count(), 1);
