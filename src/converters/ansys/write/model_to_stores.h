@@ -5,12 +5,14 @@
 // What WRITE added stands behind them: orientation nodes, and the second halves of split beams. An
 // element of type 0 is not written.
 #pragma once
+#include <string_view>
 #include <vector>
 
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/write/element_properties.h"
 #include "kiftool/model_records.h"
+#include "kiftool/record_reader.h"
 
 namespace quandel {
 
@@ -21,6 +23,13 @@ using AnsysElementSets = std::vector<AnsysElementSet>;  // by internal number, f
 [[nodiscard]] int ANUPID(AnsysElementSets& SETS);        // element properties to real constants
 [[nodiscard]] int ANPP03();                              // materials
 [[nodiscard]] int ANPP02(const AnsysElementSets& SETS);  // elements; checkElements at its end
+
+// An element and its references by its internal number. One without references has no material, no
+// section and so on. Anything but 0 is told.
+[[nodiscard]] int fetchElement(std::string_view step, int internal, RecordReader& reader,
+                               GELMNT1& element, GELREF1& references);
+
+constexpr int highestAnsysNumber = 2147483647;  // that an element or a node can have
 
 // A beam with three nodes that has no beam section goes out as two straight ones: from its first
 // node to the middle one, and from there to its last node. Answers the number of the second half,
