@@ -187,19 +187,19 @@ bool isConverted(std::string_view word) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",   "BF",     "BFA",      "BFBLOCK",    "BFE",     "BFEBLOCK", "BFK",         "BFL",
-    "BFSCALE", "BFV",    "CDREAD",   "CE",         "CEINTF",  "CERIG",    "CESGEN",      "CGOMEGA",
-    "CGOMGA",  "CMACEL", "CMDOMEGA", "CMGRP",      "CMOMEGA", "CP",       "CPINTF",      "CPLGEN",
-    "CPNGEN",  "CPSGEN", "DA",       "DBLOCK",     "DCGOMG",  "DCUM",     "DDELE",       "DJ",
-    "DK",      "DL",     "DSCALE",   "DSYM",       "EDELE",   "EGEN",     "EINTF",       "EKILL",
-    "EMID",    "EMODIF", "EMORE",    "ENDRELEASE", "ENGEN",   "ENORM",    "ENSYM",       "EORIENT",
-    "EREAD",   "ESURF",  "ESYM",     "ETCHG",      "FBLOCK",  "FDELE",    "FILL",        "FJ",
-    "FK",      "FSCALE", "FVMESH",   "INISTATE",   "ISFILE",  "ISTRESS",  "KMESH",       "LDREAD",
-    "LMESH",   "LSREAD", "LSWRITE",  "M",          "MOVE",    "MPAMOD",   "MPCHG",       "MPDELE",
-    "NANG",    "NDELE",  "NGEN",     "NMODIF",     "NREAD",   "NROTAT",   "NSCALE",      "NSYM",
-    "NUMCMP",  "NUMMRG", "OMEGA",    "QUAD",       "RBE3",    "RMODIF",   "SECFUNCTION", "SF",
-    "SFA",     "SFCUM",  "SFDELE",   "SFEBLOCK",   "SFEDELE", "SFFUN",    "SFGRAD",      "SFL",
-    "SFSCALE", "TB",     "TRANSFER", "VMESH",      "VSWEEP"};
+    "AMESH",   "BF",      "BFA",      "BFBLOCK",    "BFE",      "BFEBLOCK", "BFK",    "BFL",
+    "BFSCALE", "BFV",     "CDREAD",   "CE",         "CEINTF",   "CERIG",    "CESGEN", "CGOMEGA",
+    "CGOMGA",  "CMACEL",  "CMDOMEGA", "CMGRP",      "CMOMEGA",  "CP",       "CPINTF", "CPLGEN",
+    "CPNGEN",  "CPSGEN",  "DA",       "DBLOCK",     "DCGOMG",   "DCUM",     "DDELE",  "DJ",
+    "DK",      "DL",      "DSCALE",   "DSYM",       "EDELE",    "EGEN",     "EINTF",  "EKILL",
+    "EMID",    "EMODIF",  "EMORE",    "ENDRELEASE", "ENGEN",    "ENORM",    "ENSYM",  "EORIENT",
+    "EREAD",   "ESURF",   "ESYM",     "ETCHG",      "FBLOCK",   "FDELE",    "FILL",   "FJ",
+    "FK",      "FSCALE",  "FVMESH",   "INISTATE",   "ISFILE",   "ISTRESS",  "KMESH",  "LDREAD",
+    "LMESH",   "LSREAD",  "LSWRITE",  "M",          "MOVE",     "MPAMOD",   "MPCHG",  "MPDELE",
+    "NANG",    "NDELE",   "NGEN",     "NMODIF",     "NREAD",    "NROTAT",   "NSCALE", "NSYM",
+    "NUMCMP",  "NUMMRG",  "NUMSTR",   "OMEGA",      "QUAD",     "RBE3",     "RMODIF", "SECFUNCTION",
+    "SF",      "SFA",     "SFCUM",    "SFDELE",     "SFEBLOCK", "SFEDELE",  "SFFUN",  "SFGRAD",
+    "SFL",     "SFSCALE", "TB",       "TRANSFER",   "VMESH",    "VSWEEP"};
 
 // The whole name of a command that is known here; else the word itself.
 std::string_view wholeName(std::string_view word) {
