@@ -165,6 +165,26 @@ TEST_F(InterfaceFileLosses, NodesAndElementsMayHaveAnyNumber) {
       << read("output");
 }
 
+TEST_F(InterfaceFileLosses, DigitsThatTheWorkingFileHasNoRoomForAreTold) {
+  const struct {
+    std::vector<double> times;
+    std::string told;
+    int status;
+  } cases[] = {
+      {{0.1, 0.2}, "", 0},
+      {{0.1, 1 / 3.0}, "NOTE: NUMBERS IN THESE RECORDS HAVE MORE DIGITS: RVABSCIS\n", 0},
+      {{36000.001, 36000.002}, "RVABSCIS: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 1.", 1}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.told);
+    write("IN.KIF", model({1, 2}) + card("RVABSCIS", {6, 1, 1, 0, 0, 1}) + endCard());
+    write("WIDE.KIF", model({1, 2}) + format(24) + wideCard("RVABSCIS", {6, 1, 1, 0}) +
+                          wideCard("", one.times) + format(16) + endCard());
+    EXPECT_EQ(convert("MERGE KIF ' ' WIDE ALL\n"), one.status) << read("output");
+    EXPECT_TRUE(has("output", one.told)) << read("output");
+    EXPECT_EQ(has("output", "MORE DIGITS"), !one.told.empty()) << read("output");
+  }
+}
+
 TEST_F(InterfaceFileLosses, NumbersBehindTheCountOfUnformattedRecordsAreToldToo) {
   write("IN.KIF", model({1, 2, 3}) + card("RDRESREF", {10, 1, 1, 1, 6, 0, 1, 2, 1, 1}) +
                       card("RVSTRESS", {6, 1, 1, 1, 5, 7}) + endCard());

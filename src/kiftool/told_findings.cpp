@@ -66,6 +66,16 @@ bool tell(const FileFindings::Entry& entry, std::string_view file) {
   return false;
 }
 
+void tellLostSteps(std::string_view where) {
+  for (const auto& [datatype, count] : std::exchange(EXACTNUMBERS.lostSteps, {})) {
+    say(asError,
+        {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}.",
+         "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE.", "{}"},
+        datatype, count, where);
+    FILEKNOWLEDGE.hasLostData = true;
+  }
+}
+
 }  // namespace
 
 void tellFindings(ResultFileSlot& file) {
@@ -73,16 +83,18 @@ void tellFindings(ResultFileSlot& file) {
   for (const FileFindings::Entry& entry : findings.entries) {
     if (tell(entry, finalFileName(file.unit))) FILEKNOWLEDGE.hasLostData = true;
   }
-  for (const auto& [datatype, count] : std::exchange(EXACTNUMBERS.lostSteps, {})) {
-    say(asError,
-        {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}.",
-         "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE.", "FILE NAME = {}"},
-        datatype, count, finalFileName(file.unit));
-    FILEKNOWLEDGE.hasLostData = true;
-  }
+  tellLostSteps("FILE NAME = " + finalFileName(file.unit));
 }
 
 void tellRoundedNumbers() {
+  constexpr std::string_view why = "THE WORKING FILE KEEPS SEVEN DIGITS OF THEM.";
+  std::string shortened;
+  for (const std::string& group : std::exchange(FILEKNOWLEDGE.shortened, {}))
+    shortened += (shortened.empty() ? "" : " ") + group;
+  if (!shortened.empty())
+    say(asWarning, {"NOTE: NUMBERS IN THESE RECORDS HAVE MORE DIGITS: {}", "      {}"}, shortened,
+        why);
+  tellLostSteps(why);
   for (const auto& [group, numbers] : std::exchange(FILEKNOWLEDGE.rounded, {})) {
     const double first = *numbers.begin();
     say(asError,

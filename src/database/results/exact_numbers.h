@@ -6,7 +6,9 @@
 #include <cmath>
 #include <cstddef>
 #include <map>
+#include <span>
 #include <string>
+#include <string_view>
 #include <tuple>
 #include <vector>
 
@@ -75,6 +77,13 @@ struct ExactNumbers {
   RoundedSteps times;
   std::tuple<int, std::string, double> timesOf;
   std::map<std::string, int> lostSteps;  // by datatype, until the user knows
+
+  // The times of a record that single precision will keep: steps of a series are compared with each
+  // other, and the times of the result cases of a run. SOURCE tells files apart; NUMBERS begin with
+  // number 5 of the record.
+  static bool hasTimes(std::string_view datatype);
+  void beginTimes(int source, std::string_view datatype, double seriesOrRun);
+  void noteTimes(std::string_view datatype, std::span<const double> numbers);
 };
 inline ExactNumbers EXACTNUMBERS;
 

@@ -51,6 +51,8 @@ struct FileKnowledge {
   // User's numbers, by data group, that a data base file has in double precision and that a command
   // took in single precision, which does not have them.
   std::map<std::string, std::set<double>> rounded;
+  // Data groups in single precision that took numbers of more than seven digits.
+  std::set<std::string> shortened;
 };
 inline FileKnowledge FILEKNOWLEDGE;
 

@@ -99,7 +99,6 @@ class RecordReader {
   int setWidth(bool& changesPrecision);
   int readCounted(int onCard, std::int64_t length, int status, int& NW, bool mayBeShort = false);
   int readMore(std::span<Number> more, bool mayBeShort = false);
-  void noteTimes(std::span<const double> numbers);
   int readCardByCard(int status, int& NW, int& LREC);
   int readText(int start, int status, int& NW, int& LREC);
   int packLines(const TextLines& lines, std::int64_t line, int& used);
@@ -425,38 +424,16 @@ int RecordReader<Number>::readUnknown(int count, int status, int& NW) {
   return delivered;
 }
 
-// ---- Times
-
-constexpr std::string_view abscissas = "RVABSCIS", resultCase = "RDRESREF";
-
-// Steps of a series are compared with each other, and the times of the result cases of a run.
-template <class Number>
-void RecordReader<Number>::noteTimes(std::span<const double> numbers) {
-  const auto note = [this](double time) {
-    if (EXACTNUMBERS.times.add(time)) ++EXACTNUMBERS.lostSteps[name_];
-  };
-  if (name_ == abscissas) {
-    for (const double time : numbers) note(time);
-    return;
-  }
-  constexpr std::size_t attributes = 3, width = 3;  // behind the first card
-  constexpr double timeInstant = 2;
-  for (std::size_t at = attributes; at + width <= numbers.size(); at += width) {
-    if (numbers[at] == timeInstant) note(numbers[at + 2]);
-  }
-}
-
 // The numbers behind the first card. Times are looked at before they lose digits.
 template <class Number>
 int RecordReader<Number>::readMore(std::span<Number> more, bool mayBeShort) {
-  const bool hasTimes = name_ == abscissas || name_ == resultCase;
-  if (isDouble || !file_.isFormatted() || !hasTimes)
+  if (isDouble || !file_.isFormatted() || !ExactNumbers::hasTimes(name_))
     return readContinuation<Number>(file_, more, isWide(file_), mayBeShort);
   std::vector<double> exact(more.size());
   const int status = readContinuation<double>(file_, exact, isWide(file_), mayBeShort);
   std::ranges::transform(exact, more.begin(),
                          [&](double number) { return inPrecision<Number>(number, file_.unfit); });
-  if (accept(status) == ioSuccess) noteTimes(exact);
+  if (accept(status) == ioSuccess) EXACTNUMBERS.noteTimes(name_, exact);
   return status;
 }
 
@@ -533,14 +510,13 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       }
       return status;
     }
-    if (name_ == resultCase) {  // run and number
+    const bool isResultCase = name_ == "RDRESREF";
+    if (isResultCase) {  // run and number
       noteNumberNotKept(card_[2]);
       noteNumberNotKept(card_[3]);
     }
-    if (name_ == resultCase || name_ == abscissas) {
-      const std::tuple series(file_.openCount, name_, card_[name_ == resultCase ? 2 : 1]);
-      if (std::exchange(EXACTNUMBERS.timesOf, series) != series) EXACTNUMBERS.times = {};
-    }
+    if (!isDouble && ExactNumbers::hasTimes(name_))
+      EXACTNUMBERS.beginTimes(file_.openCount, name_, card_[isResultCase ? 2 : 1]);
     if (count >= 0) return readCounted(cardSize, count, status, NW);
     if (-count > longestHeader) return readError(ioBadStructure);
     // The header of a group that has its table already: the storing routine drops it where the

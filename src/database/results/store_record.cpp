@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <type_traits>
 
 #include "database/results/interface_file_writer.h"
 #include "database/results/new_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
+#include "database/results/stored_record.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/text/text_fields.h"
@@ -170,6 +172,7 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
     writeEntry(group, entry, stored.position);
   }
   if (!entered || storageFailed()) return errorReport(reportTableNotWritten(), place);
+  if constexpr (std::is_same_v<Number, double>) noteLostDigits(group, RECORD.first(given));
   if (isChained && std::max(NW, length) > std::ssize(RECORD)) group.recordInParts = stored.position;
   return NW > std::ssize(RECORD) ? recordLongerThanBuffer : 0;
 }

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 #include <cmath>
 #include <type_traits>
 #include <vector>
 
+#include "database/results/exact_numbers.h"
 #include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "database/storage/error_reports.h"
@@ -46,7 +48,30 @@ void noteRoundedNumber(const DataGroup& group, std::int64_t record, double taken
     FILEKNOWLEDGE.rounded[group.name].insert(number);
 }
 
+// A number that was typed with few digits, such as 0.1, loses nothing.
+bool losesDigits(double number) {
+  const auto kept = static_cast<float>(number);
+  if (kept == number || !std::isfinite(kept)) return false;
+  std::array<char, 40> digits;
+  double told = 0;
+  const char* end = std::to_chars(digits.begin(), digits.end(), kept).ptr;
+  (void)std::from_chars(digits.begin(), end, told);
+  return told != number;
+}
+
 }  // namespace
+
+void noteLostDigits(const DataGroup& group, std::span<const double> RECORD) {
+  constexpr int texts = 4;
+  constexpr std::size_t firstCard = 4;
+  if (group.isDouble() || group.type() == texts) return;
+  if (ExactNumbers::hasTimes(group.name) && RECORD.size() > firstCard) {
+    EXACTNUMBERS.beginTimes(-1, group.name, RECORD[group.name == "RDRESREF" ? 2 : 1]);
+    EXACTNUMBERS.noteTimes(group.name, RECORD.subspan(firstCard));
+  }
+  if (!FILEKNOWLEDGE.shortened.contains(group.name) && std::ranges::any_of(RECORD, losesDigits))
+    FILEKNOWLEDGE.shortened.insert(group.name);
+}
 
 template <class Number>
 FetchedRecord fetchRecord(DataGroup& group, std::int64_t record, std::span<Number> RECORD) {

@@ -28,6 +28,9 @@ extern template FetchedRecord fetchRecord<double>(DataGroup&, std::int64_t, std:
 void printDestroyedRecord(const DataGroup& group, const References& references, std::int64_t record,
                           std::int64_t length);
 
+// Remembers for the user what a group in single precision does not keep of a record.
+void noteLostDigits(const DataGroup& group, std::span<const double> RECORD);
+
 // Texts of a file that was written in the other byte order.
 template <class Number>
 void turnTexts(const DataGroup& group, std::span<Number> RECORD);
