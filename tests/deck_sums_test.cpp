@@ -22,10 +22,13 @@ struct Units {
   double coarse, fine;  // of lengths
   double force, moment, density, steel;
   double spring, turningSpring;
+  std::string_view modulus;  // of steel, five columns
 };
-constexpr Units metric{"MN", 1, 0.01, 1, 1, 1, 7.85, 1, 1};
-constexpr Units english{"EN",      0.3048, 0.0254,     4.44822,       4.44822 * 0.0254,
-                        0.0160185, 490,    0.17512677, 0.000112984788};
+constexpr Units metric{"MN", 1, 0.01, 1, 1, 1, 7.85, 1, 1, "20.50"};
+constexpr Units kilograms{"ME", 1,    0.01,     0.00980665,   0.0000980665,
+                          1,    7.85, 0.980665, 0.0000980665, "2090."};
+constexpr Units english{"EN",      0.3048, 0.0254,     4.44822,        4.44822 * 0.0254,
+                        0.0160185, 490,    0.17512677, 0.000112984788, "29.00"};
 
 struct DeckMember {
   int a, b;           // places of its joints, from 0
@@ -90,7 +93,7 @@ class Deck {
     if (shape.section.empty()) {
       place(card, 18, columns(shape.diameter, 6, 2) + columns(shape.wall, 6, 3));
     }
-    place(card, 31, "20.508.00035.50");
+    place(card, 31, std::string(units_.modulus) + "8.00035.50");
     place(card, 47, "1");
     place(card, 71, columns(units_.steel, 6, 2));
     if (length > 0) place(card, 77, columns(length, 4, 1));
@@ -294,7 +297,7 @@ class Deck {
     put("PGRUP");
     std::string group = "PGRUP";
     place(group, 7, "P01");
-    place(group, 11, "  1.50I20.500  0.3");
+    place(group, 11, "  1.50I " + std::string(units_.modulus) + "  0.3");
     place(group, 73, columns(units_.steel, 8, 2));
     put(group);
     put("PLATE");
@@ -309,7 +312,7 @@ class Deck {
         place(card, 28, "P01");
       } else {
         place(card, 33, "  2.50");
-        place(card, 48, " 20.500 0.30");
+        place(card, 48, "  " + std::string(units_.modulus) + " 0.30");
         place(card, 70, columns(units_.steel, 5, units_.steel < 100 ? 2 : 1));
       }
       put(card);
@@ -480,7 +483,8 @@ struct DeckSums : TemporaryFolder, testing::WithParamInterface<unsigned> {};
 
 TEST_P(DeckSums, AreThoseOfTheCards) {
   const bool isMetric = GetParam() % 2 == 0, isInFeet = GetParam() % 3 == 0;
-  Deck deck(GetParam(), isMetric ? metric : english);
+  const bool isInKilograms = GetParam() % 4 == 0;
+  Deck deck(GetParam(), isInKilograms ? kilograms : isMetric ? metric : english);
   deck.make();
   write("DECK.INP", deck.text);
   write("run.jnl", std::string("CONVERT SACS DECK ") +
@@ -502,19 +506,19 @@ TEST_P(DeckSums, AreThoseOfTheCards) {
     }
   }
 
+  const double tolerance = isInKilograms ? 0.002 : isMetric ? 0.2 : 4;  // kips are large loads
   WrittenModel model(read("T1.FEM"));
   SumsByCase found = model.loads();
   if (isInFeet) {
     constexpr double kip = 4.4482216, foot = 0.3048;
     for (auto& [loadCase, sum] : found) sum = {sum.force * kip, sum.moment * (kip * foot)};
-    expectSums(deck.loads, found, isMetric ? 0.2 : 4);
-    return;
   }
-  expectSums(deck.loads, found, isMetric ? 0.2 : 4);  // kips per foot are large loads
+  expectSums(deck.loads, found, tolerance);
+  if (isInFeet) return;
   Records onPile = model.records();
   std::erase_if(onPile["BELOAD1"], [&](const auto& one) { return one[4] != deck.pile; });
   onPile["BNLOAD"].clear();
-  expectSums(deck.pileLoads, model.loadsOf(onPile), isMetric ? 0.2 : 4);
+  expectSums(deck.pileLoads, model.loadsOf(onPile), tolerance);
   EXPECT_NEAR(model.mass() / deck.mass, 1, 1E-4);
   const Records& records = model.records();
   ASSERT_TRUE(records.contains("MGSPRNG"));

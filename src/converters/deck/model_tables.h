@@ -388,7 +388,7 @@ struct DeckModel {
   int NDEADRA = 0, NDEADM = 0, NDEADBML = 0, NDEADOTH = 0;  // load cases by their DEAD options
 
   // The deck: its units, the factors to mm, N and t/mm3, and its option cards.
-  Name<2> UNITSYS;  // SACS "MN", "EN"; StruCAD*3D "ME", "SI", "US"
+  Name<2> UNITSYS;  // SACS "MN" (in kN or kg), "EN"; StruCAD*3D "ME", "SI", "US"
   float INLENFAC = 1, INFORCEFAC = 1, INDENSFAC = 1;
   Name<2> CODECHECK;  // OPTIONS columns 25-26
   char OPTCOL33 = ' ';

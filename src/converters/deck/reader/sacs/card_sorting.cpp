@@ -7,6 +7,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/deck_title.h"
+#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -94,7 +95,9 @@ bool changesLoads(std::string_view line) {
   return kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1;
 }
 
-bool isUnits(std::string_view word) { return word.empty() || word == "EN" || word == "MN"; }
+bool isUnits(std::string_view word) {
+  return word.empty() || word == "EN" || word == "MN" || word == "ME";
+}
 
 struct CardCount {
   std::string name;
@@ -412,8 +415,10 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
     SACSMSG(Message::unitsNotGiven);
     return -1;
   }
+  const bool hasKilograms = MODEL.UNITSYS == "ME";
+  if (hasKilograms) MODEL.UNITSYS = "MN";
   const bool isMetric = MODEL.UNITSYS == "MN";
-  MODEL.INFORCEFAC = isMetric ? 1000.0F : 4448.22F;
+  MODEL.INFORCEFAC = hasKilograms ? kilogramForce : isMetric ? 1000.0F : 4448.22F;
   MODEL.INLENFAC = isMetric ? 10.0F : 25.4F;
   MODEL.INDENSFAC = isMetric ? 1.0E-9F : 1.60185E-11F;
   SACSMSG(isMetric ? Message::metricSacsDeck : Message::englishSacsDeck);

@@ -151,7 +151,9 @@ TEST(DeckCardSorting, UnitsOfTheDeck) {
       {"blank alone", {ldopt("")}, 0, "SACS model in English units"},
       {"none", {"JOINT"}, -1, "Neither LDOPT nor OPTIONS defined"},
       {"bad LDOPT", {ldopt("XX")}, -2, "Error reading LDOPT card."},
-      {"kilograms of force", {ldopt("ME")}, -2, "SACS units not currently handled"},
+      {"unknown units", {ldopt("SI")}, -2, "SACS units not currently handled"},
+      {"kilograms of force", {ldopt("ME"), options("ME")}, 0, "SACS model in Metric units"},
+      {"two kinds of metric units", {ldopt("ME"), options("MN")}, -1, "Different units defined"},
       {"bad number", {card({{1, "LDOPT"}, {17, "1.x"}, {53, "MN"}})}, -2, "reading LDOPT card"},
       {"bad OPTIONS", {options("XX")}, -3, "Error reading OPTION card."},
   };

@@ -1,5 +1,6 @@
 #include "converters/deck/reader/sacs/deck_reader.h"
 
+#include <algorithm>
 #include <string_view>
 
 #include "converters/deck/conversion_messages.h"
@@ -9,6 +10,7 @@
 #include "converters/deck/reader/sacs/card_columns.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/reader/sacs/combination_reader.h"
+#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/reader/sacs/group_cards.h"
 #include "converters/deck/reader/sacs/hydro_override_reader.h"
 #include "converters/deck/reader/sacs/hydro_table_reader.h"
@@ -73,6 +75,20 @@ int runReaders(DeckModel& model, SortedDeck& deck) {
   return readers.status();
 }
 
+// Decks in kilograms have the modulus in thousands of kg/cm2; others count in millions.
+void nameSoftMaterials(const DeckModel& model) {
+  constexpr float softest = 1000;  // N/mm2
+  const auto isSoft = [](const auto& group) {
+    return group.youngsModulus > 0 && group.youngsModulus < softest;
+  };
+  if (!isInKilograms(model) || (std::ranges::none_of(model.GROUPLIST, isSoft) &&
+                                std::ranges::none_of(model.PGRUPLIST, isSoft))) {
+    return;
+  }
+  nameLeftOut(Output::log, {"Warning: GRUP, PGRUP or PLATE cards have a Young's modulus below "
+                            "10,000 kg/cm2. It is read in thousands of kg/cm2: steel has 2,100."});
+}
+
 }  // namespace
 
 int READSACS(DeckModel& MODEL) {
@@ -83,6 +99,7 @@ int READSACS(DeckModel& MODEL) {
   if (const int status = settleUnits(MODEL, deck); status != 0) return status;
   const int status = runReaders(MODEL, deck);
   if (status < 0) return status;
+  nameSoftMaterials(MODEL);
   using enum Cards;
   nameUnusedColumns({options, sections, groups, members, joints, plateGroups, plates, loads,
                      combinations, groupOverrides, marineGrowth, dragInertia, stressModifiers,

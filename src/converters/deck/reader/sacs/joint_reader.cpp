@@ -4,6 +4,7 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -83,9 +84,10 @@ class JointReader {
     if (row == 0) return false;
     Support& support = model_.SUPPORTLIST(row);
     support.spring = true;
-    const float force = model_.INFORCEFAC;
-    const float translation = isMetric_ ? force / (100.0F * length_) : force / 1000.0F / length_;
-    const float rotation = isMetric_ ? 100.0F * force * length_ : length_ * force / 1000.0F;
+    const float force =
+        isMetric_ ? model_.INFORCEFAC : model_.INFORCEFAC / 1000;  // pounds, not kip
+    const float translation = force / momentLength(model_);
+    const float rotation = force * momentLength(model_);
     // A spring takes the place of the support in its own direction; the others stay.
     const auto hold = [&support](int i, float stiffness) {
       support.stiffness[i] = stiffness;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "converters/deck/reader/load_matching.h"
+#include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 
@@ -66,7 +67,7 @@ class LineReader {
     const bool isMetric = model_.UNITSYS == "MN";
     const float force = model_.INFORCEFAC;
     const float length = (isMetric ? 100.0F : 12.0F) * model_.INLENFAC;
-    const float moment = force * ((isMetric ? 100.0F : 1.0F) * model_.INLENFAC);
+    const float moment = force * momentLength(model_);
     auto& value = load_.value;
     switch (kind) {
       case LoadKind::joint:

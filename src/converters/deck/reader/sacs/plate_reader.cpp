@@ -157,8 +157,10 @@ class PlateReader {
   // of the plate before it. False when the list of groups is full.
   bool setGroup(CardFields& fields, std::string_view card, Plate& plate) {
     const bool isThick = !isBlank(fields, plateColumns.thickness);
-    const bool hasMaterial =
-        !isBlank(fields, plateColumns.youngsModulus) || !isBlank(fields, plateColumns.density);
+    const auto isTyped = [&fields](const Columns& field) { return !isBlank(fields, field); };
+    const bool hasMaterial = isTyped(plateColumns.youngsModulus) ||
+                             isTyped(plateColumns.poissonsRatio) ||
+                             isTyped(plateColumns.yieldStress) || isTyped(plateColumns.density);
     const Plate* before =
         model_.PLATELIST.empty() ? nullptr : &model_.PLATELIST(model_.PLATELIST.size());
     if (plate.group.blank() && !isThick && before != nullptr) {

@@ -105,7 +105,8 @@ TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
                             card({{1, "PLATE   A2"}, {12, corners}}),
                             card({{1, "PLATE   A3"}, {12, corners}, {28, "P02"}, {33, "   2.0"}}),
                             card({{1, "PLATE   A4"}, {12, corners}}),
-                            card({{1, "PLATE   A5"}, {12, corners}, {33, "  0.25"}})});
+                            card({{1, "PLATE   A5"}, {12, corners}, {33, "  0.25"}}),
+                            card({{1, "PLATE   A6"}, {12, corners}, {28, "P02"}, {55, " 0.20"}})});
   ASSERT_EQ(READPLATE(run.model), 0);
   const auto groupOf = [&run](int plate) {
     return run.model.PGRUPLIST(plateGroupRow(run.model, run.model.PLATELIST(plate)));
@@ -117,6 +118,8 @@ TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
   }
   EXPECT_EQ(groupOf(5).thickness, 6.35F);
   EXPECT_NEAR(groupOf(5).youngsModulus, 199948, 1);
+  EXPECT_EQ(groupOf(6).poissonsRatio, 0.2F) << "its own value holds over that of its group";
+  EXPECT_EQ(groupOf(6).thickness, 25.4F);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
 }
 
