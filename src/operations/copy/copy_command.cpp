@@ -74,6 +74,7 @@ class CopyCommand {
     }
     settleCases(before);
     if (isDone && (copiesEverything_ || copiesModelAlone_)) nameWhatStays();
+    if (isDone && !copiesEverything_ && (copiesResults_ || copiesLoads_)) compareBodies();
     if (isDone && copiesResults_ && takesAll_) clearRequests();
     if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
@@ -482,6 +483,21 @@ class CopyCommand {
     for (const Pair& pair : pairs_) superelements.push_back(pair.source);
     if (nameDataLeftOut(source_, superelements, copiesEverything_, copiesResults_) != 0)
       failed_ = true;
+  }
+
+  void compareBodies() {
+    std::vector<int> cases;
+    const std::size_t requests = copiesResults_ ? requests_.size() : loadRequests_.size();
+    for (std::size_t i = 0; i < requests; ++i) {
+      if (cases_->isWhole(i))
+        cases.push_back(copiesResults_ ? requests_[i].source.reference : loadRequests_[i].source);
+    }
+    if (cases.empty() && requests > 0) return;
+    for (const Pair& pair : pairs_) {
+      if (!pair.isSkipped &&
+          nameOtherBodies(source_, pair.source, copyDestination, pair.destination, cases) != 0)
+        failed_ = true;
+    }
   }
 
   // Loads that differ are put behind those of the destination.

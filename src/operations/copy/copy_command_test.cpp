@@ -1,5 +1,6 @@
 #include "operations/copy/copy_command.h"
 
+#include "database/results/delete_records.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
@@ -362,6 +363,38 @@ TEST_F(CopyCommandTest, ResultsComeToAModelWithOtherSets) {
   EXPECT_EQ(copy("1 1 MODEL"), 0);
   EXPECT_TRUE(output.has(" ** NOT COPIED: The destination keeps its sets.")) << output.text();
   EXPECT_EQ(stored(destination, 2, "GSETMEMB", {1, 1, 1}), (Numbers{1, 1, 1, 0, 2}));
+}
+
+// A force on hull 1 must not pass for one on another hull.
+TEST_F(CopyCommandTest, BodiesOfWavesAreThoseOfTheDestinationOrTold) {
+  const Rows hull = {{"WBODCON", {1, 1, 5.5}}};
+  storeModels();
+  for (Rows rows : {staticCase(1, 1, 1, 0.25), Rows{{"W1EXFORC", {1, 1, 70, 80}}}, hull})
+    store(source, 2, rows);
+  store(source, 2, staticCase(2, 2, 1, 0.5));
+  const struct {
+    std::string request, told;
+    Rows there;
+  } cases[] = {{"RESULTCASES 2 1 0 2 1 0 END", "", {}},
+               {"RESULTCASES 1 1 0 3 1 0 END", "  * NOTE: The destination lacks", {}},
+               {"RESULTCASES 1 1 0 4 1 0 END", "", hull},
+               {"RESULTCASES 1 1 0 5 1 0 END",
+                " ** NOT COPIED: The results of waves belong to",
+                {{"WBODCON", {1, 1, 7.5}}}}};
+  for (const auto& [request, told, there] : cases) {
+    if (!there.empty()) {
+      int released = 0, superelement = 2;
+      ASSERT_FALSE(useSuperelement(destination, superelement));
+      (void)DREC73("WBODCON", released, std::array{1}, 1);
+      store(destination, 2, there);
+    }
+    ASSERT_EQ(set(request), 0) << output.text();
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_TRUE(output.has(told)) << output.text();
+    EXPECT_EQ(output.has("results of waves"), !told.empty()) << output.text();
+    EXPECT_EQ(output.has("1 WBODCON"), !told.empty()) << output.text();
+    ASSERT_EQ(set("RESULTCASES CLEAR END"), 0);
+  }
 }
 
 TEST_F(CopyCommandTest, FileWithoutHierarchyIsOneSuperelement) {

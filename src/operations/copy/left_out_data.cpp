@@ -1,10 +1,16 @@
 #include "operations/copy/left_out_data.h"
 
+#include <algorithm>
+#include <array>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "database/results/fetch_record.h"
+#include "database/results/read_in_sequence.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_comparison.h"
+#include "kiftool/whole_record.h"
 #include "operations/copy/copy_portions.h"
 #include "workspace/superelement_access.h"
 
@@ -21,7 +27,87 @@ bool isNeverCopied(const Datatype& datatype) {
          datatype.owner == RecordOwner::Hydrodynamics;
 }
 
+// Bodies, their sections and panels, points in the fluid, and what refers to them.
+bool isOfBodies(const Datatype& datatype) {
+  constexpr std::array<std::string_view, 3> kinds = {"BCON", "WSEC", "FKPN"};
+  return std::ranges::any_of(datatype.keys, [&](const DatatypeKey& key) {
+    return std::ranges::find(kinds, key.kind) != kinds.end();
+  });
+}
+
+// In the current input file.
+bool haveResultsOfBodies(std::span<const int> waves) {
+  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
+    if (datatype.owner != RecordOwner::Wave || !isOfBodies(datatype)) return false;
+    DataGroup* group = filledInputGroup(datatype.name);
+    if (group == nullptr) return false;
+    const int order = group->readingOrder, place = placeOfCase(resultCasePortion, datatype) + 1;
+    const bool isThere = waves.empty() || std::ranges::any_of(waves, [&](int wave) {
+                           return startAtReference(datatype.name, place, wave) == 0;
+                         });
+    group->readingOrder = order;
+    return isThere;
+  });
+}
+
+// Records of the current input file that are not among others.
+int countOthers(std::string_view datatype, RecordsThere& there) {
+  std::string name(datatype);
+  std::vector<float> record;
+  int others = 0;
+  if (SFIR73(name, 0) != 0) return 0;
+  for (int length = 0; readWhole(baseReading, name, record, length).status == 0;)
+    others += there.find(std::span(record).first(std::max(length, 0))) ? 0 : 1;
+  return others;
+}
+
+// Datatypes and how many of their records, in rows that a message does not break.
+class RecordNames {
+ public:
+  bool isEmpty() const { return rows_.empty(); }
+  void add(std::string_view name, int records) {
+    constexpr std::size_t width = 70;
+    const std::string one = std::to_string(records) + " " + std::string(name);
+    if (!rows_.empty()) rows_.back() += ", ";
+    if (rows_.empty() || rows_.back().size() + one.size() > width) rows_.emplace_back();
+    rows_.back() += one;
+  }
+  // Behind lines that take VALUES.
+  void tell(int level, std::vector<std::string_view> lines,
+            std::vector<MessageValue> values = {}) const {
+    lines.insert(lines.end(), rows_.size(), "{}");
+    values.insert(values.end(), rows_.begin(), rows_.end());
+    say(level, lines, values);
+  }
+
+ private:
+  std::vector<std::string> rows_;
+};
+
 }  // namespace
+
+int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const int> CASES) {
+  ServiceStatus failure = useSuperelement(SRCF, SRCSUP);
+  if (failure) return isMissing(failure) ? 0 : reportUnhandled(failure.service, failure.status);
+  if (!haveResultsOfBodies(CASES)) return 0;
+  RecordNames missing, others;
+  for (const Datatype& datatype : KIFDICT()) {
+    if (datatype.owner != RecordOwner::Hydrodynamics || !isOfBodies(datatype)) continue;
+    RecordsThere there;
+    failure = useSuperelement(DSTF, DSTSUP);
+    if (!failure) failure = {there.read(datatype.name), "GREC73"};
+    if (!failure) failure = useSuperelement(SRCF, SRCSUP);
+    if (failure) return reportUnhandled(failure.service, failure.status);
+    if (const int count = countOthers(datatype.name, there); count > 0)
+      (there.isEmpty() ? missing : others).add(datatype.name, count);
+  }
+  if (!missing.isEmpty())
+    missing.tell(asWarning, {"NOTE: The destination lacks what the results of waves belong to:"});
+  if (!others.isEmpty())
+    others.tell(asError, {"NOT COPIED: The results of waves belong to these records of the source.",
+                          "The destination has others with their numbers:"});
+  return 0;
+}
 
 int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
                     bool ARERESULTSCOPIED) {
@@ -45,10 +131,9 @@ int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
     }
   }
   if (left.empty()) return 0;
-  std::string names;
-  for (const auto& [name, records] : left)
-    names += (names.empty() ? "" : ", ") + std::to_string(records) + " " + name;
-  say(asError, {"NOT COPIED: {} kinds of records are left out:", "{}"}, left.size(), names);
+  RecordNames names;
+  for (const auto& [name, records] : left) names.add(name, records);
+  names.tell(asError, {"NOT COPIED: {} kinds of records are left out:"}, {left.size()});
   if (areResultsLeft) say(asWarning, "Use SET COPY RESULTCASES ... for results.");
   return 0;
 }

@@ -9,5 +9,10 @@ namespace quandel {
 // and, unless ARERESULTSCOPIED, results. -1 after a report.
 [[nodiscard]] int nameDataLeftOut(int FILE, std::span<const int> SUPERELEMENTS, bool WANTSALL,
                                   bool ARERESULTSCOPIED);
+// Results of waves belong to bodies, sections and points by their numbers. Names those of the
+// source that the destination lacks; another one with its number is an error for the run. CASES:
+// references of the waves that were copied, none: all. -1 after a report.
+[[nodiscard]] int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP,
+                                  std::span<const int> CASES);
 
 }  // namespace quandel
