@@ -4,8 +4,8 @@
 #include <array>
 
 #include "converters/ansys/element_types.h"
-#include "converters/ansys/growable_store.h"
 #include "converters/ansys/read/command_replies.h"
+#include "converters/ansys/shared_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/number_text.h"
 
