@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <string>
 #include <vector>
 
@@ -88,6 +89,7 @@ class Segmentation {
     constexpr float shortest = 1.0E-10F;  // below it the card gives no length
     const auto isOpen = [](float length) { return length < shortest; };
     if (std::ranges::none_of(lengths, isOpen)) {
+      if (isSacs_ && !fill(lengths, available)) nameScaled(member, "have another length than");
       scale(lengths, available);
       return lengths;
     }
@@ -103,19 +105,33 @@ class Segmentation {
     std::ranges::replace_if(lengths, isOpen, rest > 0 ? rest : tolerance);
     const bool fits = rest > 0 || (open == 0 && sum - lengths.back() < available);
     if (used > 1 && !fits) {
-      put(Output::check, "Warning: The segments of GRUP " + member.group.text() +
-                             " are longer than member " + member.end[0].text() + " " +
-                             member.end[1].text() + ". They are shortened.");
-      ++CONVERSIONRUN.leftOut;
+      nameScaled(member, "are longer than");
       scale(lengths, available);
     }
     return lengths;
   }
 
+  static float sumOf(const std::vector<float>& lengths) {
+    return std::accumulate(lengths.begin(), lengths.end(), 0.0F);
+  }
   static void scale(std::vector<float>& lengths, float available) {
-    float sum = 0;
-    for (const float length : lengths) sum += length;
-    for (float& length : lengths) length *= available / sum;
+    const float factor = available / sumOf(lengths);
+    for (float& length : lengths) length *= factor;
+  }
+
+  // Whether typed lengths make up the member, or are its parts: then their sum is 1 on the cards.
+  bool fill(const std::vector<float>& lengths, float available) const {
+    constexpr float rounding = 0.01F;
+    const float one = (model_.UNITSYS == "EN" ? 12.0F : 100.0F) * model_.INLENFAC;
+    const float sum = sumOf(lengths);
+    return std::abs(sum - available) <= rounding * available ||
+           std::abs(sum - one) <= rounding * one;
+  }
+
+  static void nameScaled(const Member& member, std::string_view reason) {
+    nameLeftOut(Output::check, {"Warning: The segments of GRUP " + member.group.text() + " " +
+                                std::string(reason) + " member " + member.end[0].text() + " " +
+                                member.end[1].text() + ". They are scaled to it."});
   }
 
   int divide(int row, const Member& asRead, const std::vector<float>& lengths) {

@@ -71,7 +71,9 @@ TEST(DeckSegments, WhereAMemberIsDivided) {
   } cases[] = {
       {"the segment without length takes the rest", {2000, 0, 2000}, {2000, 8000}},
       {"several share it", {0, 2000, 0}, {4000, 6000}},
-      {"lengths are scaled", {1000, 3000, 1000}, {2000, 8000}},
+      {"lengths are scaled", {1000, 3000, 1000}, {2000, 8000}, 1},
+      {"rounded ones too", {2010, 6000, 2010}, {2005.988F, 7994.012F}},
+      {"parts of the member", {200, 600, 200}, {2000, 8000}},
       {"the first segment is long enough", {9995, 0}, {}},
       {"the last one ends with the member", {6000, 6000, 0}, {6000}},
       {"no room for the open one", {6000, 0, 6000}, {6000 / 1.201F, 6010 / 1.201F}, 1},
