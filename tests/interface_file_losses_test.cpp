@@ -183,6 +183,18 @@ TEST_F(InterfaceFileLosses, DigitsThatTheWorkingFileHasNoRoomForAreTold) {
     EXPECT_TRUE(has("output", one.told)) << read("output");
     EXPECT_EQ(has("output", "MORE DIGITS"), !one.told.empty()) << read("output");
   }
+
+  // A series has fewer than the data base.
+  write("IN.KIF", model({1, 2}) + format(24) + wideCard("RDRESREF", {10, 1, 1, 1}) +
+                      wideCard("", {5, 0, 1, 2}) + wideCard("", {1, 36000.001}) +
+                      wideCard("RDRESREF", {10, 2, 1, 2}) + wideCard("", {5, 0, 1, 2}) +
+                      wideCard("", {2, 36000.003}) + format(16) + card("RDNODRES", {4, 1, 1, 1}) +
+                      card("RVNODDIS", {6, 1, 1, 1, 0, 5}) + card("RVNODDIS", {6, 2, 1, 1, 0, 6}) +
+                      endCard());
+  EXPECT_EQ(convert(), 0) << read("output");
+  EXPECT_EQ(convert("CREATE SERIES 1 NEW KIF ' ' S TIME NODAL-DISP 1 X END END END END\n"), 1);
+  EXPECT_TRUE(has("output", "RDRESREF: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 1."))
+      << read("output");
 }
 
 TEST_F(InterfaceFileLosses, NumbersBehindTheCountOfUnformattedRecordsAreToldToo) {

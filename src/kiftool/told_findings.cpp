@@ -87,7 +87,7 @@ void tellFindings(ResultFileSlot& file) {
 }
 
 void tellRoundedNumbers() {
-  constexpr std::string_view why = "THE WORKING FILE KEEPS SEVEN DIGITS OF THEM.";
+  constexpr std::string_view why = "SEVEN DIGITS OF THEM ARE KEPT.";
   std::string shortened;
   for (const std::string& group : std::exchange(FILEKNOWLEDGE.shortened, {}))
     shortened += (shortened.empty() ? "" : " ") + group;

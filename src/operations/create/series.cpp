@@ -10,12 +10,15 @@
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
+#include "database/results/exact_numbers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
+#include "kiftool/whole_record.h"
 #include "operations/create/case_results.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/created_file.h"
@@ -142,6 +145,22 @@ void tellRepeatedValues(const Pass& pass, std::string_view domain) {
   std::map<float, std::vector<const RDRESREF*>> byAbscissa;
   for (const RDRESREF& one : pass.cases) byAbscissa[abscissaOf(pass, one)].push_back(&one);
   for (const auto& [value, cases] : byAbscissa) tellRepeatedValue(domain, value, cases);
+}
+
+// The working file may have times with more digits than the series will have.
+void noteLostTimes(const Pass& pass) {
+  constexpr int timeInstant = 2;
+  constexpr std::size_t firstCard = 4;
+  std::string group(RDRESREF::datatype);
+  const DataGroup* stored = IDGR73(group).group;
+  if (pass.attribute != timeInstant || stored == nullptr || !stored->isDouble()) return;
+  if (SFIR73(group, 0) != 0) return;
+  std::vector<double> record;
+  for (int length = 0; readWhole(doubleReading, group, record, length).status == 0;) {
+    if (length <= static_cast<int>(firstCard)) continue;
+    EXACTNUMBERS.beginTimes(-1, group, record[2]);
+    EXACTNUMBERS.noteTimes(group, std::span(record).first(length).subspan(firstCard));
+  }
 }
 
 struct Point {
@@ -360,6 +379,7 @@ void makeAllSeries(Dialogue& dialogue) {
     }
     say(asText, "FOUND $$$$$ {}", pass.cases.size(), domains[answer - 1].name);
     tellRepeatedValues(pass, domains[answer - 1].name);
+    noteLostTimes(pass);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
   }
