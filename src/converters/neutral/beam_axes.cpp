@@ -13,7 +13,7 @@ namespace {
 using Point = std::array<float, 3>;
 constexpr int twoNodeBeam = 15, threeNodeBeam = 23;
 
-// The ends of a beam of three nodes are its nodes.
+// The ends of a beam that has no offsets are its nodes.
 int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& axes) {
   for (const std::size_t end : {0, 1}) {
     ModelNode node;
@@ -46,6 +46,17 @@ int findOffsetEnds(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& 
 
 }  // namespace
 
+int checkEccentricities(NeutralTranslation& STATE, const GELREF1& references, bool& AREKNOWN) {
+  AREKNOWN = true;
+  GECCEN offset;
+  for (const std::size_t end : {0, 1}) {
+    const int number = references.eccentricity.at(end);
+    if (number == 0 || !AREKNOWN) continue;
+    if (const int status = STATE.fetchIfAny({number}, offset, AREKNOWN); status != 0) return status;
+  }
+  return 0;
+}
+
 int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
   AXES = {};
   GELMNT1 element;
@@ -53,15 +64,19 @@ int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
   if (status != 0 || (element.type != twoNodeBeam && element.type != threeNodeBeam)) return status;
   GELREF1 references;
   status = STATE.fetch({ELEMENT}, element.nodes.size(), references);
+  bool hasOffsets = false;
+  if (status == 0 && element.type == twoNodeBeam)
+    status = checkEccentricities(STATE, references, hasOffsets);
   if (status != 0) return status;
-  status = element.type == threeNodeBeam ? findOuterNodes(STATE, element, AXES)
-                                         : findOffsetEnds(STATE, element, AXES);
+  status = hasOffsets ? findOffsetEnds(STATE, element, AXES) : findOuterNodes(STATE, element, AXES);
   if (status != 0) return status;
 
   const int number = references.axes.at(0);
   if (number < 1) return 0;
   GUNIVEC normal;
-  if (status = STATE.fetch({number}, normal); status != 0) return status;
+  bool isThere = false;
+  status = STATE.fetchIfAny({number}, normal, isThere);
+  if (status != 0 || !isThere) return status;
   // The unit vector may be oblique: the local z axis is square to the beam.
   Point x{}, y{}, z{};
   VSUB(std::span(AXES.ends).last(3), std::span(AXES.ends).first(3), 3, x);

@@ -7,6 +7,7 @@
 namespace quandel {
 
 class NeutralTranslation;
+struct GELREF1;
 
 struct BeamAxes {
   std::array<float, 6> ends{};  // x, y, z of both, with their offsets
@@ -16,7 +17,12 @@ struct BeamAxes {
   bool isDefined = false;  // also false for elements that are no beams
   Directions directions = globalDirections;
 };
-// Of an element by its internal number. 0 or a reported status.
+// Of an element by its internal number. A beam whose eccentricities the model does not have ends at
+// its nodes; one whose unit vector it does not have has no axes. 0 or a reported status.
 [[nodiscard]] int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES);
+
+// AREKNOWN: whether the model has the eccentricities of a two-node beam, which need not have any.
+[[nodiscard]] int checkEccentricities(NeutralTranslation& STATE, const GELREF1& references,
+                                      bool& AREKNOWN);
 
 }  // namespace quandel

@@ -60,12 +60,17 @@ void tellAlready(std::string_view line, const Freedom& which, int code, std::str
   say(level, {line, outcome}, which.node, which.freedom, codeNames[code]);
 }
 
-// Makes a free independent freedom a retained one; one that is fixed stays so. False: it can be
-// neither, and the term is told.
+// Makes a free independent freedom a retained one; one that is fixed stays so, and one that load
+// sets hold at 0 becomes so. False: it can be neither, and the term is told.
 bool retain(ReadState& READ, const Freedom& which, NodeInUse& node, int& STATUS) {
   constexpr std::string_view line = "Indepedent node $$$$$$$$ dof $$ already $$$$$$$$$$$$$$$$,";
   int& code = node.code(which.freedom);
   if (code == superFreedom || code == fixedFreedom) return true;
+  if (code == prescribedFreedom && !READ.supportsOfSets.isMoved(node.internal, which.freedom)) {
+    code = fixedFreedom;
+    STATUS = READ.rewrite({node.internal}, node.boundary);
+    return STATUS == 0;
+  }
   if (code == prescribedFreedom || code == dependentFreedom) {
     tellAlready(line, which, code, neglected, asError);
     READ.leaveOut("terms of linear dependencies");

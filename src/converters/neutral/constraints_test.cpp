@@ -64,12 +64,22 @@ TEST_F(NeutralConstraints, FreedomsInOtherUseAreNotConstrained) {
   EXPECT_TRUE(messages.has("Node       10 dof  4 already FIXED           ,")) << messages.text();
   EXPECT_TRUE(READ.dependencies.empty());
   EXPECT_EQ(READ.leftOut().count("linear dependencies"), 1U);
-  EXPECT_EQ(read({{10, 3, 0}, {20, 3, 1}, {20, 2, 5}}), 0);  // a prescribed one, and a fixed one
+  READ.supportsOfSets.addMoved(2, 3);
+  EXPECT_EQ(read({{10, 3, 0}, {20, 3, 1}, {20, 2, 5}}), 0);  // one that moves, and a fixed one
   EXPECT_TRUE(messages.has("Indepedent node       20 dof  3 already PRESCRIBED"));
   EXPECT_EQ(storedNumbers("BNBCD", {2})[4], fixedFreedom);  // or nothing might hold the structure
   ASSERT_EQ(READ.dependencies.size(), 1U);
   EXPECT_EQ(READ.dependencies[0].terms, 1);
   EXPECT_EQ(READ.dependencies[0].coefficients[2][1], 5);
+}
+
+// PATRAN has its supports in load sets, as displacements of 0.
+TEST_F(NeutralConstraints, NodesCanFollowASupport) {
+  EXPECT_EQ(read({{10, 1, 0}, {20, 3, 0.5}}), 0);
+  EXPECT_EQ(storedNumbers("BNBCD", {2}), (Numbers{9, 2, 6, 0, 1, 1, 4, 0, 0}));
+  ASSERT_EQ(READ.dependencies.size(), 1U);
+  EXPECT_EQ(READ.dependencies[0].coefficients[0][2], 0.5);
+  EXPECT_TRUE(READ.leftOut().empty());
 }
 
 TEST_F(NeutralConstraints, OneOfManyTermsAndAnImplicitOneKeepTheModel) {

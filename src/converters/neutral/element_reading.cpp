@@ -207,6 +207,8 @@ void ElementReader::checkNodes() {
   constexpr int turning[] = {beamType, 23, 24, 25, 26, 28};  // beams and shells
   if (std::ranges::count(element_.nodes, 0) > 0)
     leaveOut("A node is missing", "elements that lack nodes");
+  for (const int node : element_.nodes)
+    if (node > 0 && READ.nodes[node - 1].freedoms == 0) READ.missing.addWithoutFreedoms(node);
   if (std::ranges::count(turning, element_.type) == 0) return;
   for (const int node : element_.nodes) READ.missing.needRotations(node);
 }
@@ -344,6 +346,7 @@ void ElementReader::addBeamAxes() {
     READ.missing.addWithoutAxes(cards_.property);
     return;
   }
+  if (cards_.orientation == Point{}) READ.missing.addTowardsOrigin(cards_.property);
   ++READ.unitVectors;
   normal_.number = element_.internal;
   VNORML(normal, 3, normal_.vector);

@@ -6,8 +6,10 @@
 #include <vector>
 
 #include "converters/model_losses.h"
+#include "converters/neutral/beam_axes.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/write_state.h"
+#include "converters/turning_axes.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -65,6 +67,8 @@ class ElementWriter {
   int addReleases();
   int findReleases(int fixation, int& code);
   void tellWhatIsLeftOut();
+  int checkEccentricities();
+  int checkTurning(const GUNIVEC& first, const Point& along);
   void checkFreedoms();
   void describeForIntergraph();
 
@@ -124,7 +128,13 @@ int ElementWriter::findReleases(int fixation, int& code) {
   code = 0;
   if (fixation == 0) return 0;
   BELFIX record;
-  if (const int status = WRITE.fetch({fixation}, record); status != 0) return status;
+  bool isThere = false;
+  if (const int status = WRITE.fetchIfAny({fixation}, record, isThere); status != 0) return status;
+  if (!isThere) {
+    say(asWarning, {"Fixation $$$$$$$$ does not exist", forElement}, fixation, element_.number);
+    WRITE.leaveOut("end releases");
+    return 0;
+  }
   if (record.axes != 0) {
     constexpr std::string_view line =
         "Fixation data from BELFIX card is not translated. FIXNO $$$$$$$$";
@@ -166,7 +176,34 @@ int ElementWriter::addReleases() {
   return 0;
 }
 
+int ElementWriter::checkEccentricities() {
+  bool areKnown = false;
+  const int status = quandel::checkEccentricities(WRITE, references_, areKnown);
+  if (status != 0 || areKnown) return status;
+  say(asWarning, {"Eccentricities do not exist", forElement}, element_.number);
+  WRITE.leaveOut("eccentricities");
+  references_.eccentricity = {};
+  return 0;
+}
+
+// The file has one direction for the whole beam.
+int ElementWriter::checkTurning(const GUNIVEC& first, const Point& along) {
+  GUNIVEC other;
+  bool isThere = false;
+  for (const int number : references_.axes.perNode) {
+    if (number <= 0 || number == first.number) continue;
+    if (const int status = WRITE.fetchIfAny({number}, other, isThere); status != 0) return status;
+    if (!isThere || !turnsAbout(along, first.vector, other.vector)) continue;
+    say(asWarning, {"Local coordinate system turns along the beam", forElement}, element_.number);
+    WRITE.leaveOut("local coordinate systems that turn along beams");
+    return 0;
+  }
+  return 0;
+}
+
 int ElementWriter::addBeam() {
+  if (isTwoNodeBeam())
+    if (const int status = checkEccentricities(); status != 0) return status;
   std::array<Point, 2> ends{};
   bool isOffset = false;
   const std::array<std::size_t, 2> places{0, isTwoNodeBeam() ? 1U : 2U};
@@ -200,12 +237,19 @@ int ElementWriter::addBeam() {
     return 0;
   }
   GUNIVEC normal;
-  if (const int status = WRITE.fetch({frame}, normal); status != 0) return status;
+  bool isThere = false;
+  if (const int status = WRITE.fetchIfAny({frame}, normal, isThere); status != 0) return status;
+  if (!isThere) {
+    say(asWarning, {"Local coordinate system $$$$$$$$ does not exist", forElement}, frame,
+        element_.number);
+    WRITE.leaveOut("local coordinate systems of beams");
+    return 0;
+  }
   Point back{}, aside{};
   VSUB(ends[0], ends[1], 3, back);
   VCROSS(back, normal.vector, aside);
   VADD(ends[0], aside, 3, cards_.orientation);
-  return 0;
+  return checkTurning(normal, back);
 }
 
 void ElementWriter::tellWhatIsLeftOut() {

@@ -99,25 +99,6 @@ int PAGP05(ReadState& READ) {
 
 // --- at the end of the file ---------------------------------------------------------------------
 
-int PAGMTR(ReadState& READ) {
-  int count = 0;
-  if (READ.count(MTRSOL::datatype, count) != 0) count = 0;
-  say(asText, {" ", "Verifying $$$$$$$$ elements with material transformations"}, count);
-  if (count == 0) return 0;
-
-  return READ.forEach<MTRSOL>([&](const MTRSOL& orientation) {
-    const auto frame = READ.frames.find(orientation.axes);
-    const bool isUnknown = frame == READ.frames.end();
-    if (!isUnknown && frame->second.type == rectangular) return 0;
-    say(asError,
-        {"Material transformation number $$$$$$$$ is referred",
-         isUnknown ? "from element $$$$$$$$, but does not exist"
-                   : "from element $$$$$$$$, but is not cartesian "},
-        orientation.axes, READ.elements[orientation.element - 1].number);
-    return isUnknown ? int{recordNotEstablished} : int{translationAbandoned};
-  });
-}
-
 namespace {
 
 using Point = std::array<float, 3>;
@@ -136,11 +117,56 @@ int findCosines(ReadState& READ, int frame, const Point& place, int& number) {
   return READ.store(record);
 }
 
+// An element of several nodes has the axes of the place between them.
+Point middleOf(const ReadState& READ, const GELMNT1& element) {
+  Point middle{};
+  for (const int node : element.nodes)
+    if (node > 0) VADD(middle, READ.nodes[node - 1].position, 3, middle);
+  VSCALE(middle, 1 / static_cast<float>(element.nodes.size()), 3, middle);
+  return middle;
+}
+
+bool isRectangular(const ReadState& READ, int frame) {
+  const auto known = READ.frames.find(frame);
+  return known != READ.frames.end() && known->second.type == rectangular;
+}
+
+}  // namespace
+
+int PAGMTR(ReadState& READ) {
+  std::vector<MTRSOL> round;  // and those whose frame is missing
+  int count = 0;
+  int status = READ.forEach<MTRSOL>([&](const MTRSOL& orientation) {
+    ++count;
+    if (!isRectangular(READ, orientation.axes)) round.push_back(orientation);
+    return 0;
+  });
+  say(asText, {" ", "Verifying $$$$$$$$ elements with material transformations"}, count);
+  GELMNT1 element;
+  for (MTRSOL& orientation : round) {
+    if (status == 0) status = READ.fetch({orientation.element}, element);
+    if (status != 0) return status;
+    const int before = orientation.axes;
+    status = findCosines(READ, before, middleOf(READ, element), orientation.axes);
+    if (status != 0) return status;
+    if (orientation.axes == 0) {
+      say(asError,
+          {"Material transformation number $$$$$$$$ is referred",
+           "from element $$$$$$$$, but does not exist"},
+          before, element.number);
+      READ.leaveOut("missing transformations of materials");
+    }
+    status = READ.rewrite({orientation.element}, orientation);
+  }
+  return status;
+}
+
+namespace {
+
 int completeNodes(ReadState& READ, int& made) {
   std::vector<BNDOF> nodes;
   int status = READ.forEach<BNDOF>([&](const BNDOF& axes) {
-    const auto frame = READ.frames.find(axes.translationAxes);
-    if (frame == READ.frames.end() || frame->second.type != rectangular) nodes.push_back(axes);
+    if (!isRectangular(READ, axes.translationAxes)) nodes.push_back(axes);
     return 0;
   });
   for (BNDOF& axes : nodes) {
@@ -172,15 +198,6 @@ bool hasFrame(int type) {
   NodeOrder order{};
   return ELBPAT(type, shape, configuration, nodes, order) == 0 && shape == barShape &&
          configuration > 10;
-}
-
-// A spring between two nodes has the axes of the place between them.
-Point middleOf(const ReadState& READ, const GELMNT1& element) {
-  Point middle{};
-  for (const int node : element.nodes)
-    if (node > 0) VADD(middle, READ.nodes[node - 1].position, 3, middle);
-  VSCALE(middle, 1 / static_cast<float>(element.nodes.size()), 3, middle);
-  return middle;
 }
 
 int completeElement(ReadState& READ, int internal, int& made) {

@@ -50,18 +50,26 @@ TEST_F(NeutralFramePackets, RefusesWhatIsNoFrame) {
   EXPECT_EQ(PAPP05(WRITE), fatalInconsistency);
 }
 
-TEST_F(NeutralFramePackets, MaterialsNeedRectangularFrames) {
+TEST_F(NeutralFramePackets, MaterialsGetTheAxesWhereTheyAre) {
   ReadState READ(patranFile, unit);
-  READ.addElement(70, {70, 21});
   EXPECT_EQ(PAGMTR(READ), 0);  // no orientations at all
   READ.frames[5].type = 1;
-  store({{"MTRSOL", {3, 1, 5}}});
-  EXPECT_EQ(PAGMTR(READ), 0);
-  READ.frames[5].type = 3;
-  EXPECT_EQ(PAGMTR(READ), translationAbandoned);
-  EXPECT_TRUE(messages.has("from element       70, but is not cartesian"));
-  READ.frames.clear();
-  EXPECT_EQ(PAGMTR(READ), 7306);
+  READ.frames[7] = {2, {0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0, 0, 0, 1, 0, 0, 0, 1}};
+  READ.highestFrame = 7;
+  READ.addNode(10, {10, 3, {1, 2, 0}});
+  READ.addNode(20, {20, 3, {-1, 4, 9}});  // the middle of both lies on the y axis
+  for (const double element : {1, 2, 3}) {
+    store({{"GELMNT1", {7, 70 + element, element, 21, 0, 1, 2}}});
+    store({{"MTRSOL", {3, element, 4 + element}}});  // frames 5, 6 and 7
+  }
+  EXPECT_EQ(PAGMTR(READ), 0) << messages.text();
+  EXPECT_EQ(storedNumbers("MTRSOL", {1}), (std::vector<double>{3, 1, 5}));
+  EXPECT_EQ(storedNumbers("MTRSOL", {2}), (std::vector<double>{3, 2, 0}));
+  EXPECT_TRUE(messages.has("from element       72, but does not exist"));
+  EXPECT_EQ(READ.leftOut().at("missing transformations of materials"), 1);
+  EXPECT_EQ(storedNumbers("MTRSOL", {3}), (std::vector<double>{3, 3, 8}));
+  EXPECT_EQ(storedNumbers("BNTRCOS", {8}),
+            (std::vector<double>{11, 8, 0, -1, 0, 1, 0, 0, 0, 0, 1}));
 }
 
 TEST_F(NeutralFramePackets, NodesInRoundFramesGetTheirOwn) {

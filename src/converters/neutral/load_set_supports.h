@@ -19,6 +19,9 @@ class LoadSetSupports {
     held_[{node, freedom}].push_back(static_cast<std::int16_t>(loadSet));
   }
   bool contains(int node, int freedom) const { return held_.contains({node, freedom}); }
+  // A displacement other than 0: the degree of freedom is not just held.
+  void addMoved(int node, int freedom) { moved_.insert({node, freedom}); }
+  bool isMoved(int node, int freedom) const { return moved_.contains({node, freedom}); }
 
   // At the end of the file: names and counts the degrees of freedom that some of the sets hold and
   // others do not. A set without any supports takes those of the others.
@@ -26,6 +29,7 @@ class LoadSetSupports {
 
  private:
   std::set<int> sets_;
+  std::set<std::pair<int, int>> moved_;
   std::map<std::pair<int, int>, std::vector<std::int16_t>> held_;  // the load sets
 };
 

@@ -56,11 +56,27 @@ void MissingParts::tellSupports(ReadState& READ) const {
   }
 }
 
-// Each was told when it was read.
-void MissingParts::countWithoutAxes(ReadState& READ) const {
-  for (const auto& [property, beams] : withoutAxes_)
+void MissingParts::tellAxes(ReadState& READ) const {
+  for (const auto& [property, beams] : withoutAxes_)  // each was told when it was read
     if (!roundSections_.contains(property))
       READ.leaveOut("local coordinate systems of beams", beams);
+  // What programs write that know no orientation.
+  int beamsTowardsOrigin = 0;
+  for (const auto& [property, beams] : towardsOrigin_)
+    if (!roundSections_.contains(property)) beamsTowardsOrigin += beams;
+  if (beamsTowardsOrigin > 0)
+    say(asWarning, "$$$$$$$$ beams have the origin as the point that tells their orientation",
+        beamsTowardsOrigin);
+}
+
+void MissingParts::tellFreedoms(ReadState& READ) const {
+  if (withoutFreedoms_.empty()) return;
+  const int nodes = static_cast<int>(withoutFreedoms_.size());
+  say(asWarning,
+      {"$$$$$$$$ nodes of elements have no degrees of freedom in the file",
+       "The answers 3-DOF and 6-DOF give them some"},
+      nodes);
+  READ.leaveOut("nodes without degrees of freedom", nodes);
 }
 
 void MissingParts::tell(ReadState& READ) const {
@@ -72,7 +88,8 @@ void MissingParts::tell(ReadState& READ) const {
   }
   tellProperties(READ);
   tellMaterials(READ);
-  countWithoutAxes(READ);
+  tellAxes(READ);
+  tellFreedoms(READ);
 }
 
 }  // namespace quandel

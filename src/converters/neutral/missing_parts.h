@@ -16,9 +16,11 @@ class MissingParts {
   void addUse(int material, int elements) { users_[material] += elements; }  // 0: to none
   void addMaterial(int number) { materials_.insert(number); }
   void addWithoutAxes(int property) { ++withoutAxes_[property]; }          // a beam
+  void addTowardsOrigin(int property) { ++towardsOrigin_[property]; }      // a beam
   void addRoundSection(int property) { roundSections_.insert(property); }  // which needs no axes
   // Supports that a node has no degrees of freedom for.
   void addLostSupports(int node, int supports) { lostSupports_[node] += supports; }
+  void addWithoutFreedoms(int node) { withoutFreedoms_.insert(node); }  // of an element
   // An element that turns with this node needs its rotations, and their supports.
   void needRotations(int node);
 
@@ -29,11 +31,13 @@ class MissingParts {
  private:
   void tellProperties(ReadState& READ) const;
   void tellMaterials(ReadState& READ) const;
-  void countWithoutAxes(ReadState& READ) const;
+  void tellAxes(ReadState& READ) const;
+  void tellFreedoms(ReadState& READ) const;
   void tellSupports(ReadState& READ) const;
 
   int withoutProperty_ = 0, firstWithoutProperty_ = 0;  // elements, and the number of the first
-  std::map<int, int> withoutAxes_;                      // beams by property
+  std::map<int, int> withoutAxes_, towardsOrigin_;      // beams by property
+  std::unordered_set<int> withoutFreedoms_;
   std::unordered_set<int> roundSections_;
   std::map<int, int> users_;  // elements by material
   std::unordered_set<int> materials_;

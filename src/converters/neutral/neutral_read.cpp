@@ -222,7 +222,9 @@ int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
   }
   endGroup(READ, group);
   say(asWarning, "End of file detected before reaching packet 99");
-  if (isWithinPacket || READ.cards.isCutOff()) READ.leaveOut("packets within which the file ends");
+  const bool isCut = isWithinPacket || READ.cards.isCutOff();
+  READ.leaveOut(isCut ? "packets within which the file ends"
+                      : "packets that end a file (99): something may be missing");
   const auto& announced = READ.announced;
   const struct {
     std::string_view kind;

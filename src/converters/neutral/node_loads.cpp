@@ -242,6 +242,7 @@ int NodeLoadReader::prepare(int slot) {
       values_[i] = value;
     else
       isLost = isLost || value != 0;
+    if (!isForce_ && value != 0) READ.supportsOfSets.addMoved(internal_, static_cast<int>(i) + 1);
   }
   if (isLost) {
     say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",

@@ -137,14 +137,14 @@ int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>
   return 0;
 }
 
-int completeReferences(ReadState& READ, int element, int material, bool hasSection,
+int completeReferences(ReadState& READ, int element, int material, int section,
                        GELREF1& references) {
   int nodes = 0;
   if (ELTNND(READ.elements[element - 1].type, nodes) != 0) nodes = 0;
   const auto size = static_cast<std::size_t>(std::max(nodes, 0));
   if (const int status = READ.fetch({element}, size, references); status != 0) return status;
   references.material = material;
-  if (!hasSection) references.section.common = 0;
+  references.section.common = section;
   return READ.rewrite({element}, references);
 }
 

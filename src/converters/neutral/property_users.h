@@ -32,9 +32,9 @@ void tellUnwrittenProperties(WriteState& WRITE);
 // Names the groups of sections whose shape the file cannot tell.
 [[nodiscard]] int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>);
 
-// Gives an element that refers to a property its material; `hasSection` false takes the section
-// away. GELREF1 as it is then.
-[[nodiscard]] int completeReferences(ReadState& READ, int element, int material, bool hasSection,
+// Gives an element that refers to a property its material and section, 0 for none. GELREF1 as it is
+// then.
+[[nodiscard]] int completeReferences(ReadState& READ, int element, int material, int section,
                                      GELREF1& references);
 
 }  // namespace quandel

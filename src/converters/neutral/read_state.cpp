@@ -59,20 +59,31 @@ NumberMap::Answer NumberMap::find(int external) const {
   return {entry == 0 ? unknown : entry == leftOutMark ? leftOut : ambiguous, 0};
 }
 
-const std::vector<int>& ElementsBySection::of(int section) const {
-  const auto place = lists_.find(section);
-  return place == lists_.end() ? noElements : place->second.elements;
+void ElementsBySection::add(int property, int element) {
+  lists_[property].push_back(element);
+  highest_ = std::max(highest_, property);
 }
 
-void ElementsBySection::setComplete(int section) {
-  const auto place = lists_.find(section);
-  if (place != lists_.end()) place->second.isComplete = true;
+const std::vector<int>& ElementsBySection::of(int property) const {
+  const auto place = lists_.find(property);
+  return place == lists_.end() ? noElements : place->second;
+}
+
+void ElementsBySection::setComplete(int element) {
+  const auto at = static_cast<std::size_t>(element);
+  if (at >= isComplete_.size()) isComplete_.resize(std::max(at + 1, 2 * isComplete_.size()));
+  isComplete_[at] = true;
 }
 
 std::map<int, int> ElementsBySection::withoutProperty() const {
   std::map<int, int> counts;
-  for (const auto& [section, list] : lists_)
-    if (!list.isComplete) counts.emplace(section, static_cast<int>(list.elements.size()));
+  const auto lacksProperty = [&](int element) {
+    const auto at = static_cast<std::size_t>(element);
+    return at >= isComplete_.size() || !isComplete_[at];
+  };
+  for (const auto& [property, elements] : lists_)
+    if (const auto count = std::ranges::count_if(elements, lacksProperty); count > 0)
+      counts.emplace(property, static_cast<int>(count));
   return counts;
 }
 
@@ -104,6 +115,13 @@ int ReadState::doForLateElements() {
     if (const int status = work(); status != 0) return status;
   }
   return 0;
+}
+
+int ReadState::takeSection(int property) {
+  if (sections_.insert(property).second) return property;
+  const int free = std::max(*sections_.rbegin(), elementsBySection.highest()) + 1;
+  sections_.insert(free);
+  return free;
 }
 
 void ReadState::leaveOutElement(int external) {

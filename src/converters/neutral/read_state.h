@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -40,22 +41,19 @@ class NumberMap {
   long long added_ = 0;
 };
 
-// Which elements refer to a section by its number in GELREF1. Elements come in the order in which
-// they were added. Whoever changes the number in a stored GELREF1 tells it here.
+// Which elements refer to a property. They come in the order in which they were added.
 class ElementsBySection {
  public:
-  void add(int section, int element) { lists_[section].elements.push_back(element); }
-  const std::vector<int>& of(int section) const;
-  void clear(int section) { lists_.erase(section); }  // they refer to no section now
-  void setComplete(int section);                      // its property has been read
-  std::map<int, int> withoutProperty() const;         // how many elements, by section
+  void add(int property, int element);
+  const std::vector<int>& of(int property) const;
+  void setComplete(int element);               // its property has been read
+  std::map<int, int> withoutProperty() const;  // how many elements, by property
+  int highest() const { return highest_; }     // property
 
  private:
-  struct List {
-    std::vector<int> elements;
-    bool isComplete = false;
-  };
-  std::unordered_map<int, List> lists_;
+  std::unordered_map<int, std::vector<int>> lists_;
+  int highest_ = 0;
+  std::vector<bool> isComplete_;  // by element
 };
 
 // A frame packet (UNEUB05).
@@ -149,6 +147,8 @@ class ReadState : public NeutralTranslation {
   // when some of them are still to come.
   [[nodiscard]] int forElements(std::function<int()> work);
   [[nodiscard]] int doForLateElements();
+  // The section of a property packet: its own number, or a free one when another packet had it.
+  int takeSection(int property);
   int nextElement() const { return static_cast<int>(elements.size()) + 1; }
 
   // The internal number of a node. An unknown one is reported and answers fatalInconsistency.
@@ -172,6 +172,7 @@ class ReadState : public NeutralTranslation {
 
  private:
   std::array<bool, 100> isListed_{};
+  std::set<int> sections_;  // taken
   std::vector<std::pair<PacketHeader, std::function<int()>>> forLateElements_;
 };
 

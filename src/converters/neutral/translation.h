@@ -87,11 +87,14 @@ class NeutralTranslation {
     if (status == 0) unpack(record_, fields);
     return status;
   }
-  // GELREF1, whose lists have a number for each of the element's nodes.
+  // GELREF1, whose lists have a number for each of the element's nodes. An element without it
+  // refers to nothing.
   template <class Type>
   int fetch(std::initializer_list<int> IREF, std::size_t NODES, Type& references) {
-    const int status = fetch(Type::datatype, IREF, record_);
-    if (status == 0) unpack(record_, NODES, references);
+    bool isThere = false;
+    const int status = fetchIfAny(Type::datatype, IREF, record_, isThere);
+    references = {};
+    if (isThere) unpack(record_, NODES, references);
     return status;
   }
   template <class Type>

@@ -16,6 +16,7 @@
 #include "converters/ansys/write/loads_by_place.h"
 #include "converters/ansys/write/model_to_stores.h"
 #include "converters/model_losses.h"
+#include "converters/turning_axes.h"
 #include "foundation/elements/element_types.h"
 #include "foundation/mathematics/space_vectors.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -161,19 +162,14 @@ void ElementsToStore::setProperties(AnsysElement& element, int place) const {
 }
 
 int ElementsToStore::tellTurningAxes(const Vector3& first) {
-  constexpr float aboutOneDegree = 0.9998F;
   if (!references_.axes.isPerNode()) return 0;
-  Vector3 x{}, y{};  // y: those of a curved beam lie in its plane, but turn with its axis
+  Vector3 x{};
   VSUB(nodeOf(element_.nodes.back())->place, nodeOf(element_.nodes.front())->place, 3, x);
-  VCROSS(first, x, y);
   for (const int number : references_.axes.perNode) {
     GUNIVEC other;
     const int status = number <= 0 ? referenceOutsideTable : reader_.fetch(other, {number});
     if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
-    if (!isRecordThere(status)) continue;
-    Vector3 otherY{};
-    VCROSS(other.vector, x, otherY);
-    if (dot(y, otherY) >= aboutOneDegree * VLENGT(3, y) * VLENGT(3, otherY)) continue;
+    if (!isRecordThere(status) || !turnsAbout(x, first, other.vector)) continue;
     sayLost(asError,
             {"The local z axis of element $$$$$$$$ turns along its length. Its ANSYS",
              "element has that of the first node."},

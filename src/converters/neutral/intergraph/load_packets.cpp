@@ -326,10 +326,6 @@ class DistributedLoadReader {
   int readSurfaceLoad();
   bool findRange(BELOAD1& load, float length, float& first, float& last) const;
   int leaveOut(std::string_view line);
-  int refuse(std::string_view line) {
-    say(asFault, line);
-    return READ.inconsistent("PAGI93", kind_ == lineLoad ? BELOAD1::datatype : BEUSLO::datatype);
-  }
   char letter(std::size_t text) const { return texts_[text].empty() ? ' ' : texts_[text].front(); }
 
   ReadState& READ;
@@ -396,7 +392,7 @@ int DistributedLoadReader::readLineLoad() {
   const bool isMoment = direction.size() == 2 && direction[0] == 'M';
   const std::size_t component =
       direction.size() == 1 || isMoment ? axes.find(direction.back()) : std::string_view::npos;
-  if (component == std::string_view::npos) return refuse("Line load direction must be X,Y or Z");
+  if (component == std::string_view::npos) return leaveOut("Line load direction must be X,Y or Z");
   if (isMoment) return leaveOut("Cannot translate element line loads MOMENT");
   switch (letter(1)) {
     case 'G':
@@ -406,10 +402,10 @@ int DistributedLoadReader::readLineLoad() {
     case 'P':
       return leaveOut("Cannot translate element line loads in PROJECTED GLOBAL system");
     default:
-      return refuse("Line load direction type must be LOC,GLO or PGL");
+      return leaveOut("Line load direction type must be LOC,GLO or PGL");
   }
   if (letter(2) != 'A' && letter(2) != 'R')
-    return refuse("Line load position code must be ABS or REL");
+    return leaveOut("Line load position code must be ABS or REL");
 
   BeamAxes beamAxes;
   if (const int status = findBeamAxes(READ, element_, beamAxes); status != 0) return status;
@@ -481,7 +477,7 @@ int DistributedLoadReader::read() {
     case bodyLoad:
       return leaveOut("Cannot translate element BODY loads");
     default:
-      return refuse("Load type LTYPE must be 0,1,2 or 3");
+      return leaveOut("Load type LTYPE must be 0,1,2 or 3");
   }
 }
 

@@ -157,12 +157,11 @@ TEST_F(NeutralIntergraphLoads, LineLoadsAreReadInTheirWays) {
   EXPECT_EQ(readLoad(80, "0", {"MX", "GLO", "ABS", "D"}, {1}), 0);
   EXPECT_EQ(readLoad(80, "0", {"X", "LOC", "ABS", "D"}, {1}), 0);
   EXPECT_EQ(readLoad(80, "2", {"X", "GLO"}, {1}), 0);
-  EXPECT_EQ(READ.leftOut().at("distributed loads"), 3);
-  // What is no load at all ends the reading.
-  EXPECT_EQ(readLoad(80, "0", {"Q", "GLO", "ABS", "D"}, {1}), fatalInconsistency);
-  EXPECT_EQ(readLoad(80, "0", {"X", "Q", "ABS", "D"}, {1}), fatalInconsistency);
-  EXPECT_EQ(readLoad(80, "0", {"X", "GLO", "", "D"}, {1}), fatalInconsistency);
-  EXPECT_EQ(readLoad(80, "7", {"X", "GLO"}, {1}), fatalInconsistency);
+  EXPECT_EQ(readLoad(80, "0", {"Q", "GLO", "ABS", "D"}, {1}), 0);
+  EXPECT_EQ(readLoad(80, "0", {"X", "Q", "ABS", "D"}, {1}), 0);
+  EXPECT_EQ(readLoad(80, "0", {"X", "GLO", "", "D"}, {1}), 0);
+  EXPECT_EQ(readLoad(80, "7", {"X", "GLO"}, {1}), 0);
+  EXPECT_EQ(READ.leftOut().at("distributed loads"), 7);
   EXPECT_EQ(readLoad(99, "0", {"X", "GLO", "ABS", "D"}, {1}), fatalInconsistency);
   EXPECT_EQ(storedNumbers("BELOAD1", {5, 2}).size(), before);
 }

@@ -1,5 +1,6 @@
 #include "converters/neutral/intergraph/offset_nodes.h"
 
+#include "converters/neutral/beam_axes.h"
 #include "converters/neutral/node_packets.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
@@ -12,14 +13,18 @@ namespace {
 constexpr std::size_t ends = 2;
 
 // Calls `use` with the offsets of each two-node beam that has any: numbers of GECCEN, 0 for none.
+// Beams whose offsets the model does not have keep their ends.
 template <class Use>
 int forEachOffsetBeam(WriteState& WRITE, Use use) {
   constexpr int beamType = 15;
   GELREF1 references;
   return WRITE.forEach<GELMNT1>([&](const GELMNT1& beam) {
     if (beam.type != beamType) return 0;
-    const int status = WRITE.fetch({beam.internal}, ends, references);
+    int status = WRITE.fetch({beam.internal}, ends, references);
     if (status != 0 || references.eccentricity.common == 0) return status;
+    bool areKnown = false;
+    status = checkEccentricities(WRITE, references, areKnown);
+    if (status != 0 || !areKnown) return status;
     return use(beam, std::array{references.eccentricity.at(0), references.eccentricity.at(1)});
   });
 }

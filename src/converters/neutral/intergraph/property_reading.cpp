@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdlib>
 #include <string>
+#include <utility>
 
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/intergraph/section_search.h"
@@ -43,13 +44,19 @@ class PropertyReader {
   void list() const;
   int failure() const { return READ.cardFailure("PAGI04", "GELREF1"); }
   void tellTranslated(std::string_view kind) const;
-  int refuse() const { return READ.inconsistent("PAGI04", "GELREF1"); }  // after a message
+  int leaveOut(std::string_view KIND);  // after a message
 
   ReadState& READ;
   SectionLibrary& LIBRARY;
   std::string name_;
-  bool isMissing_ = false;  // the library has no such section
+  bool isLeftOut_ = false;  // elements that refer to it have no property then
 };
+
+int PropertyReader::leaveOut(std::string_view KIND) {
+  READ.leaveOut(KIND);
+  isLeftOut_ = true;
+  return 0;
+}
 
 void PropertyReader::tellTranslated(std::string_view kind) const {
   say(asText, "$$$$$$$$$$$$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$$$$$ translated", kind, READ.HEADER.ID,
@@ -92,7 +99,7 @@ int PropertyReader::readGeneralSection() {
   const bool areFactors = code == "FACTOR" || code == "F";
   if (!areFactors && !code.empty() && code != "AREA" && code != "A") {
     say(asError, "Stress recovery code is $$$$$$$$$$$$$$$$, should be FACTOR or AREA.", code);
-    return refuse();
+    READ.leaveOut("codes of shear areas");
   }
   if (areFactors)
     for (const SectionProperty property : {shearAreaZ, shearAreaY}) p[property] *= p[sectionArea];
@@ -108,8 +115,7 @@ int PropertyReader::readLibrarySection() {
   StlSection section;
   const int status = PAPIVS(LIBRARY, sought, READ.HEADER.ID, false, section, name_);
   if (status < 0) return READ.report(status, "PAPIVS", "GELREF1");
-  isMissing_ = status != 0;
-  if (isMissing_) return 0;
+  if (status != 0) return leaveOut("sections that the library does not have");
   return storeSection(sectionShape(section.record), section.geometry, section.properties);
 }
 
@@ -118,13 +124,15 @@ struct DefinedShape {
   std::array<float, 17> values;
 };
 
-// What the shape types mean; no record for an unknown one.
-DefinedShape definedShape(std::string_view type, const std::array<float, 5>& d) {
+// What the shape types mean; no record for an unknown one. Of the first and the third dimension of
+// an open section the smaller one is the thickness of the web, the other the width of the flanges.
+DefinedShape definedShape(std::string_view type, std::array<float, 5> d) {
   if (type == "R" || type == "ROUND") return {"GPIPE", {0, d[0], d[1], 1, 1}};
   if (type == "B" || type == "RECTANGULAR") {
     if (d[2] == 0) return {"GBARM", {d[1], d[0], d[0], 1, 1}};
     return {"GBOX", {d[1], d[2], d[2], d[2], d[0], 1, 1}};
   }
+  if (d[2] < d[0]) std::swap(d[0], d[2]);
   if (type == "NL" || type == "NORMAL L") return {"GLSEC", {d[1], d[0], d[2], d[3], 1, 1, 0}};
   if (type == "NC" || type == "NORMAL C") return {"GCHAN", {d[1], d[0], d[2], d[3], 1, 1, 0, 1}};
   if (type == "I") return {"GIORH", {d[1], d[0], d[2], d[3], d[2], d[3], 1, 1}};
@@ -147,7 +155,7 @@ int PropertyReader::readShapeDefinition() {
   const SectionShape* const shape = sectionShape(defined.record);
   if (shape == nullptr) {
     say(asError, "Shapetype $$$$$$$$$$$$$$$$$$$$$$$$ is not translated", type);
-    return refuse();
+    return leaveOut("properties");
   }
   completeWall(defined.record, defined.values);
   return storeSection(shape, defined.values, derivedProperties(*shape, defined.values));
@@ -198,9 +206,9 @@ int PropertyReader::readLineProperty() {
       return readAxial();
     default:
       say(asError, "Unknown line element code $$$$", kind);
-      return refuse();
+      return leaveOut("properties");
   }
-  if (status != 0 || name_.empty() || isMissing_) return status;
+  if (status != 0 || name_.empty() || isLeftOut_) return status;
   return READ.storeText("TDSECT", {READ.HEADER.ID}, name_, {});
 }
 
@@ -237,13 +245,13 @@ int PropertyReader::completeElements() {
   GELREF1 references;
   for (const int element : elements) {
     const int material = isAxial ? number : READ.HEADER.IV;
-    const int status = completeReferences(READ, element, material, hasSection(), references);
+    const int section = hasSection() ? number : 0;
+    const int status = completeReferences(READ, element, material, section, references);
     if (status != 0) return status;
+    READ.elementsBySection.setComplete(element);
   }
   if (!isAxial && !elements.empty())
     READ.missing.addUse(READ.HEADER.IV, static_cast<int>(elements.size()));
-  READ.elementsBySection.setComplete(number);
-  if (!hasSection()) READ.elementsBySection.clear(number);
   return 0;
 }
 
@@ -276,13 +284,9 @@ int PropertyReader::read() {
       break;
     default:
       say(asError, "Properties for SHAPE $$$$$ not translated", shapeName(READ.HEADER.N1));
-      return refuse();
+      return leaveOut("properties");
   }
-  if (status != 0) return status;
-  if (isMissing_) {
-    READ.leaveOut("sections that the library does not have");
-    return 0;
-  }
+  if (status != 0 || isLeftOut_) return status;
   status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
   if (status != 0) return status;
   list();

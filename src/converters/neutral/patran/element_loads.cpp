@@ -55,6 +55,7 @@ class LoadConversion {
                                                           [](int flag) { return flag > 0; }));
   }
   bool hasMoments() const;
+  bool hasFurtherValues() const;
   void tellLostSigns();
   float valueOfGroup(std::size_t component, int group) const;
   float value(std::size_t component, const LoadedNode& node) const;
@@ -152,6 +153,14 @@ bool LoadConversion::hasMoments() const {
   const std::size_t size = componentsPresent(), forces = componentsPresent(3);
   for (std::size_t i = 0; i < load_->values.size(); ++i)
     if (i % size >= forces && load_->values[i] != 0) return true;
+  return false;
+}
+
+// Values for each node, beside those for the whole element, which hold.
+bool LoadConversion::hasFurtherValues() const {
+  const std::size_t size = componentsPresent();
+  for (std::size_t i = size; load_->perElement > 0 && i < load_->values.size(); ++i)
+    if (load_->values[i] != load_->values[i % size]) return true;
   return false;
 }
 
@@ -462,6 +471,10 @@ int LoadConversion::convert(const KeptLoad& load) {
   if (hasMoments()) {
     say(asWarning, "Distributed moments on element $$$$$$$$ are not translated", element_.number);
     READ.leaveOut("distributed moments");
+  }
+  if (hasFurtherValues()) {
+    say(asWarning, "Values at the nodes of element $$$$$$$$ are neglected", element_.number);
+    READ.leaveOut("values of distributed loads at nodes");
   }
   bool hasUse = false;  // a load case that can have loads on elements
   for (slot_ = load.loadSet; slot_ != 0; slot_ = meaning_.next) {

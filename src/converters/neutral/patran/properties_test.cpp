@@ -233,9 +233,23 @@ TEST_F(NeutralPropertyPackets, ReadsTheFormsOfOtherPrograms) {
   EXPECT_EQ(section[1], 5);
   EXPECT_EQ(section[8], 4);
   EXPECT_EQ(section[9], 2);
+  // The same under the configurations of WRITE, which has a code in the place of the area.
+  for (const float area : {0.25F, 4.0F, 5400.0F}) {
+    bar16[1] = area;
+    EXPECT_EQ(read(1, bar16)[0], area);
+  }
+  EXPECT_EQ(read(2, {1, 0.25}), (std::vector<double>{0.25, 0}));
+  EXPECT_TRUE(READ.leftOut().empty());
   (void)read(0, {1, 2, 3, 4, 5, 6, 7});
-  EXPECT_TRUE(messages.has("Property record id         6 not recognized"));
+  EXPECT_TRUE(messages.has("Property record id        10 not recognized"));
   EXPECT_EQ(READ.leftOut().at("properties"), 1);
+  // The numbers of the second end stand beside those of the first one.
+  for (const int place : {2, 4, 6, 8, 28, 30}) long31[place] = long31[place - 1];
+  (void)read(0, long31);
+  EXPECT_EQ(READ.leftOut().size(), 1U);
+  long31[6] = 10;
+  (void)read(0, long31);
+  EXPECT_EQ(READ.leftOut().at("tapers of beams"), 1);
 
   // A mass of six freedoms whose first three rows are given.
   ASSERT_EQ(readPacket(READ, property({9, 0, 2, 2, 35}, {1, 0, 11, 21, 22, 31, 32, 33}), NEUB04),
@@ -257,6 +271,23 @@ TEST_F(NeutralPropertyPackets, SolidsTakeTheirMaterialAndItsAxes) {
   EXPECT_EQ(readPacket(READ, property({8, 3, 8, 8, 1}, {}), NEUB04), 0);
 }
 
+// Files may have a packet of one property for each kind of element.
+TEST_F(NeutralPropertyPackets, EachShapeOfElementsCanHaveItsPacket) {
+  ReadState READ(patranFile, unit);
+  addElements(READ, {24, 25, 15, 26});
+  const auto section = [](int element) { return storedNumbers("GELREF1", {element})[9]; };
+  ASSERT_EQ(readPacket(READ, property({7, 3, 4, 4, 1}, {3, 0.25}), NEUB04), 0);
+  EXPECT_EQ(READ.elementsBySection.withoutProperty(), (std::map<int, int>{{7, 1}}));  // the beam
+  ASSERT_EQ(readPacket(READ, property({7, 3, 3, 3, 1}, {3, 0.5}), NEUB04), 0) << messages.text();
+  ASSERT_EQ(readPacket(READ, property({7, 4, 2, 2, 0}, {4, 8, 4, 36, 5}), NEUB04), 0);
+  EXPECT_EQ((std::vector{section(1), section(2), section(3), section(4)}),
+            (std::vector<double>{7, 8, 9, 7}));
+  EXPECT_EQ(storedNumbers("GELTH", {8}), (std::vector<double>{3, 8, 0.5}));
+  EXPECT_EQ(storedNumbers("GELREF1", {3})[2], 4);
+  EXPECT_TRUE(READ.elementsBySection.withoutProperty().empty());
+  EXPECT_TRUE(READ.leftOut().empty());
+}
+
 TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {
   ReadState READ(patranFile, unit);
   EXPECT_EQ(readPacket(READ, property({7, 0, 2, 2, 21}, {7, 3, 6}), NEUB04), fatalInconsistency);
@@ -264,9 +295,9 @@ TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {
   EXPECT_EQ(readPacket(READ, property({7, 0, 2, 2, 11}, {7, 4}), NEUB04), fatalInconsistency);
   EXPECT_EQ(readPacket(READ, property({7, 0, 3, 3, 1}, std::vector<double>(1001)), NEUB04),
             fatalInconsistency);
-  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), 0);  // nobody needs it
-  addElements(READ, {15});
-  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), fatalInconsistency);
+  EXPECT_TRUE(READ.leftOut().empty());
+  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), 0);
+  EXPECT_EQ(READ.leftOut().at("properties"), 1);
 }
 
 TEST_F(NeutralPropertyPackets, MassesOfNodesFindTheirValues) {

@@ -63,7 +63,7 @@ class PropertyReader {
  public:
   explicit PropertyReader(ReadState& state)
       : READ(state),
-        number_(state.HEADER.ID),
+        number_(state.takeSection(state.HEADER.ID)),
         configuration_(state.HEADER.N3),
         material_(state.HEADER.IV) {}
   int read();
@@ -72,6 +72,7 @@ class PropertyReader {
   enum Outcome { stored, withoutRecord };
   bool isBar() const { return READ.HEADER.N1 == barShape; }
   bool hasSection() const { return isBar() ? configuration_ < 11 : READ.HEADER.N1 <= quadShape; }
+  bool hasArea() const;
 
   void leaveOutValue(std::size_t place, std::string_view what);
   void tellFurtherShellValues();
@@ -80,6 +81,7 @@ class PropertyReader {
   int storeBar(Outcome& outcome);
   int storeSection(Outcome& outcome);
   int storeStandardSection(Outcome& outcome);
+  int storeTwoEndedSection(GBEAMG& section);
   int storeShape(const SectionShape& shape, std::size_t expected);
   void takeFixations(std::size_t expected);
   void tellLength(std::size_t expected, std::string_view record);
@@ -93,14 +95,16 @@ class PropertyReader {
   int refuseFreedoms(int freedoms);
 
   int completeElements();
-  int findType(int& type) const;
+  int findType() const;
+  bool isFor(int element) const;
   int completeElement(int element, int type);
   int changeType(int element, int type);
   int completeFixations(int element, const GELREF1& references);
   void list() const;
 
   ReadState& READ;
-  int number_, configuration_, material_;
+  int number_;  // of the section; the packet's own unless that was taken
+  int configuration_, material_;
   std::string_view datatype_ = "GELREF1";
   PropertyValues values_;
   bool hasFixations_ = false;
@@ -176,7 +180,7 @@ void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
 }
 
 int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
-  if (shape.record == GPIPE::datatype) READ.missing.addRoundSection(number_);
+  if (shape.record == GPIPE::datatype) READ.missing.addRoundSection(READ.HEADER.ID);
   std::vector<float> dimensions(std::max(values_.count(), expected) - 2);
   values_.copy(3, dimensions);
   completeWall(shape.record, dimensions);
@@ -187,8 +191,21 @@ int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) 
   return READ.store(general);
 }
 
+// Other programs have the area where WRITE has a code for the kind of section, also under the
+// configurations of beams and trusses. The length tells an area that is a small whole number.
+bool PropertyReader::hasArea() const {
+  constexpr std::size_t lengths[] = {2, 3, 4, 5, 16, 17, 18, 23, 31, 32}, longestShape = 10;
+  const float value = values_[2];
+  const std::size_t count = values_.count();
+  if (value == 0 || std::ranges::count(lengths, count) == 0) return false;
+  const bool isCode = value == std::round(value) && value >= 1 && value <= 4;
+  constexpr std::size_t boxWithFixations = 23;
+  return !isCode || (count > longestShape && count != boxWithFixations);
+}
+
 // As WRITE makes them: the material, a code for the kind of section, and its record.
 int PropertyReader::storeSection(Outcome& outcome) {
+  if (hasArea()) return storeStandardSection(outcome);
   constexpr std::pair<std::string_view, std::size_t> shapes[] = {
       {"", 0}, {"GPIPE", 7}, {"GBOX", 9}, {"GIORH", 10}, {"GBARM", 7}};
   constexpr std::size_t general = 16, areaOnly = 3;
@@ -239,6 +256,28 @@ void addRectangle(float area, float i1, float i2, GBEAMG& section) {
   p[sectionModulusZ] = 2 * i1 / b;
 }
 
+// Here each number of the first end stands in front of that of the second one, where 0 means the
+// same again: 2 area, 4 and 6 moments of inertia, 8 torsional constant, 28 and 30 shear factors.
+int PropertyReader::storeTwoEndedSection(GBEAMG& section) {
+  constexpr std::size_t pairs[] = {2, 4, 6, 8, 28, 30};
+  constexpr float tolerance = 0.001F;
+  auto& p = section.properties;
+  p[torsionalConstant] = values_[8];
+  p[inertiaY] = values_[6];
+  p[inertiaZ] = values_[4];
+  if (values_.count() > 30) {
+    p[shearAreaY] = values_[28] * values_[2];
+    p[shearAreaZ] = values_[30] * values_[2];
+  }
+  const auto changes = [&](std::size_t first) {
+    const float last = values_[first + 1];
+    return last != 0 && std::abs(last - values_[first]) > tolerance * std::abs(values_[first]);
+  };
+  if (const auto* first = std::ranges::find_if(pairs, changes); first != std::end(pairs))
+    leaveOutValue(*first + 1, "tapers of beams");
+  return READ.store(section);
+}
+
 // The forms of other programs, told apart by their length.
 int PropertyReader::storeStandardSection(Outcome& outcome) {
   const std::size_t count = values_.count();
@@ -246,7 +285,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
   GBEAMG section{number_, {}};
   auto& p = section.properties;
   p[sectionArea] = p[shearAreaY] = p[shearAreaZ] = area;
-  if (count == 3 || (count == 2 && configuration_ == 3)) {
+  if (count == 3 || (count == 2 && configuration_ >= 2)) {
     if (count == 3) configuration_ = 2;
     return READ.store(TrussSection{number_, area});
   }
@@ -257,7 +296,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     if (count >= 5) p[torsionalConstant] = values_[5];
     // Bends alike in all directions.
     if (values_[3] == values_[4] && values_[15] == values_[16] && values_[17] == 0) {
-      READ.missing.addRoundSection(number_);
+      READ.missing.addRoundSection(READ.HEADER.ID);
     }
     if (count >= 16) {
       p[shearAreaY] = values_[15] * area;
@@ -268,16 +307,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     }
     return READ.store(section);
   }
-  if (count == 23 || count == 31 || count == 32) {
-    p[torsionalConstant] = values_[8];
-    p[inertiaY] = values_[6];
-    p[inertiaZ] = values_[4];
-    if (count > 30) {
-      p[shearAreaY] = values_[28] * area;
-      p[shearAreaZ] = values_[30] * area;
-    }
-    return READ.store(section);
-  }
+  if (count == 23 || count == 31 || count == 32) return storeTwoEndedSection(section);
   say(asError, "Property record id  $$$$$$$$ not recognized", number_);
   outcome = withoutRecord;
   return 0;
@@ -436,27 +466,40 @@ int PropertyReader::storeBar(Outcome& outcome) {
 
 // --- elements -----------------------------------------------------------------------------------
 
-int PropertyReader::findType(int& type) const {
+// The element type that the packet names; 0 after a message when there is none.
+int PropertyReader::findType() const {
   NodeOrder order{};
   const PacketHeader& header = READ.HEADER;
-  int configuration = configuration_;
-  if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
-  configuration = 1;
-  if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
-  say(asFault,
+  int type = 0;
+  for (int configuration : {configuration_, 1})
+    if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return type;
+  say(asWarning,
       {"No corresponding KAVEL element found", "for property number $$$$$$$$ with PATRAN",
        "SHAPE/NODES/CONFIG as $$$$$/$$/$$ "},
-      number_, shapeName(header.N1), header.N2, configuration_);
-  return READ.inconsistent("PATELB", "GELMNT1");
+      READ.HEADER.ID, shapeName(header.N1), header.N2, configuration_);
+  return 0;
+}
+
+// A shell cannot have the section of a beam. A property may have a packet for each kind of element:
+// the first one serves all that it can, a further one those of its own shape.
+bool PropertyReader::isFor(int element) const {
+  const PacketHeader& header = READ.HEADER;
+  int shape = 0, configuration = 0, nodes = 0;
+  NodeOrder order{};
+  if (ELBPAT(READ.elements[element - 1].type, shape, configuration, nodes, order) != 0)
+    return false;
+  if (number_ != header.ID) return shape == header.N1 && nodes == header.N2;
+  const auto dimension = [](int of) { return of == barShape ? 1 : of <= quadShape ? 2 : 3; };
+  return dimension(shape) == dimension(header.N1);
 }
 
 int PropertyReader::changeType(int element, int type) {
   ModelElement& known = READ.elements[element - 1];
-  if (known.type == type) return 0;
+  if (known.type == type || type == 0) return 0;
   say(asWarning,
       {"Different element type on element record and property record",
        "for element $$$$$$$ property $$$$$$$$"},
-      known.number, number_);
+      known.number, READ.HEADER.ID);
   int before = 0, nodes = 0;
   if (ELTNND(known.type, before) != 0 || ELTNND(type, nodes) != 0 || before != nodes) {
     READ.leaveOut("element types of properties");  // it cannot become one of other nodes
@@ -494,24 +537,23 @@ int PropertyReader::completeElement(int element, int type) {
   if (isBar())
     if (const int status = changeType(element, type); status != 0) return status;
   GELREF1 references;
-  int status = completeReferences(READ, element, material_, hasSection(), references);
+  int status = completeReferences(READ, element, material_, hasSection() ? number_ : 0, references);
   if (status == 0 && hasFixations_) status = completeFixations(element, references);
   if (status == 0 && orientation_ > 0) status = READ.store(MTRSOL{element, orientation_});
   return status;
 }
 
 int PropertyReader::completeElements() {
-  const std::vector<int> elements = READ.elementsBySection.of(number_);
-  if (elements.empty()) return 0;
-  int type = 0;
-  if (isBar())
-    if (const int status = findType(type); status != 0) return status;
-  for (const int element : elements)
+  ElementsBySection& elements = READ.elementsBySection;
+  int users = 0, type = 0;
+  for (const int element : elements.of(READ.HEADER.ID)) {
+    if (!isFor(element)) continue;
+    if (users++ == 0 && isBar()) type = findType();
     if (const int status = completeElement(element, type); status != 0) return status;
-  if (hasSection() || !isBar())  // others are told by matrices of their own
-    READ.missing.addUse(material_, static_cast<int>(elements.size()));
-  READ.elementsBySection.setComplete(number_);
-  if (!hasSection()) READ.elementsBySection.clear(number_);
+    elements.setComplete(element);
+  }
+  if (users > 0 && (hasSection() || !isBar()))  // others are told by matrices of their own
+    READ.missing.addUse(material_, users);
   return 0;
 }
 
@@ -545,9 +587,6 @@ int PropertyReader::read() {
       break;
     default:
       say(asError, {"Unknown shape $$$$", "Property data not generated"}, READ.HEADER.N1);
-      // Elements of other shapes were left out, too.
-      if (!READ.elementsBySection.of(number_).empty())
-        return READ.inconsistent("NEUB04", "GELREF1");
       outcome = withoutRecord;
   }
   if (status != 0) return status;

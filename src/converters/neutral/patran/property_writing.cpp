@@ -55,10 +55,12 @@ int PropertyWriter::write(const PropertySource& source, const PropertyCards& car
 // The option and the six values, or zeros for an end without fixation.
 int PropertyWriter::addFixation(int number, Values& values) {
   BELFIX fixation;
-  fixation.option = 0;
+  bool isThere = false;
   if (number > 0)
-    if (const int status = WRITE.fetch({number}, fixation); status != 0) return status;
-  if (fixation.option != 1 && fixation.option != 2) fixation = {.option = 0};  // which is told
+    if (const int status = WRITE.fetchIfAny({number}, fixation, isThere); status != 0)
+      return status;
+  // Others were told with the elements.
+  if (!isThere || (fixation.option != 1 && fixation.option != 2)) fixation = {.option = 0};
   values.push_back(fixation.option);
   values.insert(values.end(), fixation.values.begin(), fixation.values.end());
   return 0;
