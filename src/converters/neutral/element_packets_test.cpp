@@ -62,6 +62,35 @@ TEST_F(NeutralElementPackets, OneFixationHoldsForBothEnds) {
   EXPECT_EQ(leftOut.count("partly fixed ends of beams"), 1U);
 }
 
+TEST_F(NeutralElementPackets, WhatTheModelDoesNotHaveIsLeftOut) {
+  storeNodes(2);
+  store({{"GELMNT1", {7, 70, 1, 15, 0, 1, 2}},
+         {"GELREF1", {15, 1, 3, 0, 0, 0, 0, 0, 0, 4, -1, 5, 9, 6, 0}},
+         {"GELMNT1", {7, 80, 2, 15, 0, 1, 2}}});  // which refers to nothing
+  const std::string cards =
+      element({70, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 1, 0}) + numbers({10, 20, 0, 0}) + "\n" +
+      element({80, 2, 2, 0, 0, 0, 0, 0}, {2, 1, 0, 0}) + numbers({10, 20}) + "\n";
+  EXPECT_EQ(write(patranFile), cards) << messages.text();
+  EXPECT_EQ(leftOut,
+            (std::map<std::string, int, std::less<>>{{"eccentricities", 1},
+                                                     {"end releases", 1},
+                                                     {"local coordinate systems of beams", 1},
+                                                     {"properties of elements", 1}}));
+}
+
+TEST_F(NeutralElementPackets, AxesThatTurnAlongABeamAreCounted) {
+  storeNodes(2);
+  store({{"GUNIVEC", {5, 1, 0, 0, 1}},
+         {"GUNIVEC", {5, 2, 0, 1, 1}},
+         {"GUNIVEC", {5, 3, 0.5, 0, 1}}});  // oblique, but in the same plane
+  for (const double last : {2, 3}) {
+    store({{"GELMNT1", {7, 70 + last, last - 1, 15, 0, 1, 2}},
+           {"GELREF1", {15, last - 1, 3, 0, 0, 0, 0, 0, 0, 4, 0, 0, -1, 1, last}}});
+  }
+  (void)write(patranFile);
+  EXPECT_EQ(leftOut.at("local coordinate systems that turn along beams"), 1) << messages.text();
+}
+
 TEST_F(NeutralElementPackets, OtherTypesHaveTheirOwnCards) {
   storeNodes(3);
   store({{"BNTRCOS", {11, 7, 1, 0, 0, 0, 1, 0, 0, 0, 1}},

@@ -92,6 +92,8 @@ TEST_F(NeutralMissingParts, AreNamedAndCounted) {
     EXPECT_EQ(read(packets), line.empty() ? 0 : 1) << line << "\n" << messages.text();
     EXPECT_TRUE(line.empty() || messages.has(line)) << line << "\n" << messages.text();
   }
+  EXPECT_EQ(read(node(1, 0) + node(2, 0) + beam(1, 7) + steel() + bar(5)), 1);
+  EXPECT_TRUE(messages.has("       2 nodes of elements have no degrees of freedom"));
   // A mesh has neither materials nor properties, and its bars point nowhere.
   EXPECT_EQ(read(nodes + beam(1, 0, 2, 0)), 0) << messages.text();
   EXPECT_TRUE(messages.has("it is a mesh alone"));

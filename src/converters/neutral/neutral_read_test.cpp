@@ -70,6 +70,7 @@ TEST_F(NeutralRead, PassesOverWhatItDoesNotKnow) {
 
 // The status tells that something is missing; what came is there.
 TEST_F(NeutralRead, KeepsWhatCameBeforeAnEarlyEnd) {
+  EXPECT_EQ(read(summary(3, 1)), endOfNeutralFile);
   const std::string twoOfThree = summary(3, 1) + node(1) + node(2);
   for (const std::string& text :
        {twoOfThree, twoOfThree + headerCard({1, 3, 0, 2, 0, 0}) + " 0.100000000E+01\n"}) {
@@ -83,8 +84,11 @@ TEST_F(NeutralRead, KeepsWhatCameBeforeAnEarlyEnd) {
     EXPECT_EQ(storedNumbers("GNODE", {2}), (std::vector<double>{5, 2, 2, 6, 123456}));
     EXPECT_TRUE(storedNumbers("GNODE", {3}).empty());
   }
+  // Nobody knows how many loads there should be.
   files.open(4, "NEW");
-  EXPECT_EQ(read(summary(3, 1)), endOfNeutralFile);
+  RUNOUTCOME = {};
+  EXPECT_EQ(read(summary(1, 0) + node(1)), 0);
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 TEST_F(NeutralRead, EndsWhereNoPacketCanBeRead) {

@@ -1,5 +1,6 @@
 #include "converters/neutral/node_packets.h"
 
+#include "database/results/exact_numbers.h"
 #include "testing/neutral_files.h"
 
 namespace quandel {
@@ -92,6 +93,21 @@ TEST_F(NeutralNodePackets, StoresNodesAsTheUserChose) {
             fatalInconsistency);
   EXPECT_EQ(readPacket(READ, header("11") + " 0.1.2\n1G\n", PAGP01), neutralReadError);
   EXPECT_TRUE(messages.has("Line 2, columns 1 to 16: \"0.1.2\" is no number"));
+}
+
+// Records have it in single precision: READ compares the lengths of the elements with these places.
+TEST_F(NeutralNodePackets, PlacesFarFromTheOriginAreHandedOnWithAllDigits) {
+  FarNodes far;
+  EXACTNUMBERS.coordinates = &far;
+  ReadState READ(patranFile, unit);
+  const std::string rest = " 0.000000000E+00 0.000000000E+00\n1G       6\n";
+  EXPECT_EQ(readPacket(READ, header("70") + " 6.500000010E+06" + rest, PAGP01), 0);
+  EXPECT_EQ(readPacket(READ, header("80") + " 6.500000260E+06" + rest, PAGP01), 0);
+  EXACTNUMBERS.coordinates = nullptr;
+  ASSERT_EQ(far.nodes().size(), 2U);
+  EXPECT_EQ(far.nodes()[0].place[0], 6500000.01);
+  EXPECT_EQ(far.nodes()[1].node, 2);
+  EXPECT_EQ(far.nodes()[1].place[0], 6500000.26);
 }
 
 }  // namespace

@@ -65,10 +65,15 @@ TEST_F(NeutralElementLoads, PressureOnAShellKeepsItsSign) {
   EXPECT_EQ(leftOut(), 0);
   convert(1, 1, 3, {}, {9});  // the whole element has only one face
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 26U);
+  EXPECT_EQ(leftOut(), 0);
+  // A value for the element, and others at its nodes.
+  READ.keptLoads[0].values = {9, 9, 9, 9, 8};
+  EXPECT_EQ(NEUBLE(READ), 0);
+  EXPECT_EQ(READ.leftOut().at("values of distributed loads at nodes"), 1);
   convert(1, 1, 1, shell, {5});  // along the surface
   EXPECT_TRUE(messages.has("Non-zero tractional load is found for NORMAL/HYDRO load"));
-  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 26U);
-  EXPECT_EQ(leftOut(), 1);
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 1}).size(), 39U);
+  EXPECT_EQ(leftOut(), 2);
 }
 
 TEST_F(NeutralElementLoads, VectorsAndComponentsAreScaledAndTurned) {
