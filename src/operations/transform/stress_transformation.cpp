@@ -104,16 +104,18 @@ enum class Obstacle {
   BeamStresses,
   OtherStresses,
   OtherLength,
-  OtherValues
+  OtherValues,
+  NotInModel
 };
-constexpr std::array<std::string_view, 7> obstacleTexts = {
+constexpr std::array<std::string_view, 8> obstacleTexts = {
     "",
     "Their stress points are not defined.",
     "They hold no component of the stress tensor.",
     "They hold bending, shear or torsion stresses of beams, which have no other axes.",
     "They hold stresses beyond the tensor, such as SIGMX and SIGMY.",
     "Their number of values does not fit their stress points.",
-    "Their result case is neither real nor complex."};
+    "Their result case is neither real nor complex.",
+    "Their element or their result case is not in the file."};
 Obstacle obstacleOf(std::span<const int> codes) {
   if (std::ranges::any_of(codes, isBeamStress)) return Obstacle::BeamStresses;
   const auto isKnown = [](int code) { return isOfTensor(code) || isInvariant(code); };
@@ -187,8 +189,9 @@ class StressTransformation {
   bool readResultCases(int highest);
   bool findElements(int count, int set);
   bool transformAll();
-  // Deletes the definition of the other kind of system when nothing refers to it any more. RECORDS:
-  // all stress records that there are.
+  // Both for all elements; RECORDS: all stress records that there are.
+  bool countStrays(int records);  // of elements or result cases that are not there
+  // Deletes the definition of the other kind of system when nothing refers to it any more.
   bool dropOtherDefinition(int records);
 
   void reportUntransformed() const;
@@ -217,6 +220,7 @@ class StressTransformation {
   DefinitionPlace place_, otherPlace_;
   std::vector<std::pair<int, int>> resultCases_;  // reference, complex flag
   std::vector<int> elements_;
+  std::unordered_set<int> missingElements_;
   std::unordered_map<int, std::vector<int>> components_;  // of each definition met
   std::array<UntransformedRecords, obstacleTexts.size()> untransformed_{};
   int turned_ = 0, withInvariants_ = 0;                     // records
@@ -304,9 +308,14 @@ bool StressTransformation::transformAll() {
   for (std::size_t next = 0; next < elements_.size();) {
     block.clear();
     for (; next < elements_.size() && block.size() < elementsAtATime; ++next) {
-      ElementNodes nodes;
-      if (GELNOD(elements_[next], 1, nodes) == 0)
+      constexpr int notRead = -1;
+      ElementNodes nodes{.ITYP0 = notRead};
+      (void)GELNOD(elements_[next], 1, nodes);  // the nodes of a type need not be known
+      if (nodes.ITYP0 == notRead) {
+        missingElements_.insert(elements_[next]);
+      } else {
         block.push_back({elements_[next], nodes.ITYPE, {}});
+      }
     }
     for (const auto& [resultCase, complexFlag] : resultCases_) {
       for (Element& element : block) {
@@ -410,6 +419,21 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   return status >= 0 || fail("RVSTRESS", element.number, status);
 }
 
+bool StressTransformation::countStrays(int records) {
+  int met = turned_;
+  for (const UntransformedRecords& kept : untransformed_) met += kept.count;
+  if (met >= records) return true;
+  error_ = forEachStressRecord([&](const StressHead& head) -> TransferError {
+    const bool isMet =
+        std::ranges::binary_search(elements_, head.element) &&
+        !missingElements_.contains(head.element) &&
+        std::ranges::binary_search(resultCases_, head.resultCase, {}, &std::pair<int, int>::first);
+    if (!isMet) (void)leaveAsItIs(Obstacle::NotInModel, head.resultCase, head.element);
+    return {};
+  });
+  return error_.status == 0;
+}
+
 bool StressTransformation::dropOtherDefinition(int records) {
   if (!otherPlace_.isStored || turned_ < records) return true;
   int released = 0;
@@ -495,11 +519,12 @@ int TRSTRS(int NRES, int NPT, int KIND, int ISET, std::span<const float> P1,
     return reportError({"GELMNT1", 0, status});
 
   StressTransformation transformation({KIND, P1, P2, P3}, NPT);
-  const bool isDone = transformation.readResultCases(NRES) &&
-                      transformation.findElements(largest, ISET) &&
-                      transformation.findDefinitions() && transformation.numberAlternatives() &&
-                      transformation.storeDefinition() && transformation.transformAll() &&
-                      (ISET > 0 || transformation.dropOtherDefinition(records));
+  const bool isDone =
+      transformation.readResultCases(NRES) && transformation.findElements(largest, ISET) &&
+      transformation.findDefinitions() && transformation.numberAlternatives() &&
+      transformation.storeDefinition() && transformation.transformAll() &&
+      (ISET > 0 ||
+       (transformation.countStrays(records) && transformation.dropOtherDefinition(records)));
   transformation.reportUntransformed();
   transformation.reportInvariants();
   if (!isDone) return reportError(transformation.error());

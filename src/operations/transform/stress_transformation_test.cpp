@@ -103,6 +103,24 @@ TEST_F(StressesOfASuperelement, WithoutATensorOrPointsAreKeptAndTold) {
   EXPECT_TRUE(messages.has("result case reference      1, internal element        3"));
 }
 
+TEST_F(StressesOfASuperelement, AreTurnedOrToldWhateverTheirElementIs) {
+  constexpr double noType = 66;
+  addElement(3, {0, 3, 1});
+  store({{"GELMNT1", {9, 101, 1, noType, 0, 1, 2, 3, 4}},
+         {"RDPOINTS", {13, 1, 1, 0, noType, 1, 10101, 0, 0, 1, 0, 3, 1}}});
+  const Numbers values = {99, 1, 2, 3, 4, 5, 6};
+  addStresses(1, 1, 1, values);
+  addStresses(1, 2, 1, values);  // there is no such element
+  addStresses(2, 3, 1, values);  // and no case 2
+  RUNOUTCOME = {};
+  ASSERT_EQ(toCylinder(1), 0);
+  EXPECT_EQ(stresses(1, 1), (Numbers{11, 1, 1, 2, 97, 2, 1, 3, -4, 6, -5}));
+  EXPECT_EQ(stresses(1, 2)[4], 1);
+  EXPECT_TRUE(messages.has("       2 STRESS RECORDS KEEP THEIR AXES")) << messages.text();
+  EXPECT_TRUE(messages.has("result case reference      1, internal element        2"));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+}
+
 // Axial, bending and shear stresses of a beam are no tensor: nothing of them may go.
 TEST_F(StressesOfASuperelement, OfBeamsAreKeptAndCounted) {
   store({{"RDSTRESS", {10, 3, 7, 1, 9, 10, 4, 5, 19, 23}}, {"RDSTRESS", {4, 5, 1, 1}}});
