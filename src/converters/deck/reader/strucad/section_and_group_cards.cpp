@@ -104,6 +104,9 @@ int READS3DGRUP(DeckModel& MODEL) {
     CardFields fields(card);
     const Group group = groupOf(fields, units, MODEL.MEMBDENS);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, card, fields);
+    if (!fields.isBlank(9, 9)) {
+      nameLeftOut(Output::check, {"Warning: Taper of a GRUP (column 9) not converted:", card});
+    }
     segment = segment > 0 && group.label == last ? segment + 1 : 1;
     if (segment == 1 && MODEL.GROUPLIST.find(group.label) != 0) {
       nameLeftOut(Output::check,
@@ -137,6 +140,11 @@ int READS3DPGRUP(DeckModel& MODEL) {
     const float density = fields.real(73, 80, 5);
     group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
+    if (!group.type.blank() && group.type != "I") {
+      nameLeftOut(Output::check, {"Warning: Plates of a PGRUP with a type (column 17) are written "
+                                  "as ordinary isotropic plates:",
+                                  card});
+    }
     if (!fields.isBlank(36, 72)) {
       nameLeftOut(Output::check, {"Warning: Data in columns 36 to 72 of PGRUP left out:", card});
     }

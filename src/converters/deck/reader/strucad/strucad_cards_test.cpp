@@ -183,6 +183,8 @@ TEST(StrucadCards, DataWithoutACounterpartAreNamed) {
   } cases[] = {
       {"section", {card({{1, "SECT"}, {6, "W1"}, {16, "WF"}, {19, " 100.0"}, {50, " 300.0"}})}},
       {"stiffeners", {card({{1, "PGRUP"}, {7, "P1"}, {11, " 10.00"}, {45, "ST1"}})}},
+      {"corrugated plate", {card({{1, "PGRUP"}, {7, "P1"}, {11, " 10.00X"}})}},
+      {"taper", {card({{1, "GRUP LG1B"}, {18, " 50.00"}, {24, " 2.500"}})}},
       {"small angle",
        {jointCard("1", "", ""), jointCard("2", "   10.0", ""),
         card({{1, "MEMBER"}, {8, "   1   2"}, {17, "LG1"}, {36, "    45"}})}},
