@@ -174,7 +174,7 @@ int putPlateElements(DeckModel& MODEL, PlateElements& elements) {
 
 void putPlateReferences(const DeckModel& MODEL) {
   const int sections = 2 * MODEL.SECTIONLIST.size();
-  int element = MODEL.MEMBERLIST.size();
+  int element = MODEL.MEMBERLIST.size(), withoutThickness = 0;
   for (int k = 1; k <= MODEL.PLATELIST.size(); ++k) {
     const Plate& plate = MODEL.PLATELIST(k);
     if (plate.isDegenerate) continue;
@@ -183,6 +183,7 @@ void putPlateReferences(const DeckModel& MODEL) {
     if (group != 0) {
       const PlateGroup& row = MODEL.PGRUPLIST(group);
       material = FINDMATER(MODEL, materialOf(row));
+      if (row.thickness == 0) ++withoutThickness;
     } else {
       nameLeftOut(Output::check,
                   {"Warning: PGRUP " + plate.group.text() + " of plate " + std::to_string(k) +
@@ -194,6 +195,10 @@ void putPlateReferences(const DeckModel& MODEL) {
     }
     putRecord(GELREF1{
         .element = ++element, .material = material, .section = {sections + std::max(group, 1)}});
+  }
+  if (withoutThickness > 0) {
+    nameLeftOut(Output::check, {"Warning: " + std::to_string(withoutThickness) +
+                                " plate(s) have no thickness, and so no stiffness and weight."});
   }
 }
 

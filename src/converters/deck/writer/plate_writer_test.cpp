@@ -25,9 +25,10 @@ struct Plates : DeckRun {
     EXPECT_NE(model.MEMBERLIST.add({}), 0);
     group("P1", "I");
   }
-  void group(std::string_view label, std::string_view type) {
+  void group(std::string_view label, std::string_view type, float thickness = 10) {
     EXPECT_NE(model.PGRUPLIST.add({.label = label,
                                    .type = type,
+                                   .thickness = thickness,
                                    .youngsModulus = 210000,
                                    .yieldStress = 355,
                                    .density = 7.85E-9F}),
@@ -137,6 +138,20 @@ TEST(DeckPlates, FindTheirGroup) {
   EXPECT_TRUE(run.lines(Output::check)
                   .ends_with("Warning: PGRUP XX  of plate 3 not found. The thickness of the first "
                              "one is used.\n"));
+}
+
+TEST(DeckPlates, WithoutThicknessAreNamed) {
+  Plates run;
+  run.group("P0", "I", 0);
+  run.plate({"1", "2", "3", "4"});
+  run.put();
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << "no plate is of that group";
+  run.plate({"1", "2", "3", ""}, "P0");
+  run.put();
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_TRUE(run.lines(Output::check)
+                  .ends_with("Warning: 1 plate(s) have no thickness, and so no "
+                             "stiffness and weight.\n"));
 }
 
 TEST(DeckPlates, OfOtherTypesAreNamedOrBecomeSets) {

@@ -226,11 +226,11 @@ class SectionWriter {
     if (!isBar) setOwnStiffness(section, properties);
     putProperties(number, properties);
     const auto isWrong = [&properties](int place) { return !(properties[place] >= 0); };
-    if (std::ranges::any_of(std::array{sectionArea, torsionalConstant, inertiaY, inertiaZ},
-                            isWrong)) {
+    if (!(properties[sectionArea] > 0) ||
+        std::ranges::any_of(std::array{torsionalConstant, inertiaY, inertiaZ}, isWrong)) {
       nameLeftOut(Output::log, {"Warning: Section " + section.name.text() +
-                                " can't have the dimensions of its card: its area or a stiffness "
-                                "is negative."});
+                                " can't have the dimensions of its card: it has no area, or a "
+                                "negative stiffness."});
     }
     putNamed("TDSECT", number, section.name.view(), nameColumns);
     return 0;

@@ -106,8 +106,9 @@ TEST(DeckSections, ImpossibleDimensionsAreNamed) {
   Sections run;
   run.add({.name = "L150", .kind = "ANG", .dimension = {150, 150, 15}});
   run.add({.name = "TURNED", .kind = "ANG", .dimension = {150, 15, 150}});
+  run.add({.name = "NO WALL", .kind = "TUB", .dimension = {500}});
   ASSERT_EQ(WRITSECT(run.model), 0);
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
   EXPECT_NE(run.lines(Output::log).find("Section TURNED  can't have"), std::string::npos);
 }
 

@@ -24,10 +24,14 @@ struct StrucadRun : DeckRun {
     EXPECT_NE(model.MATTABLE.add({1, 1, 1}), 0);
     EXPECT_NE(model.MATTABLE.add({2, 2, 7.85E-9F}), 0);
     EXPECT_NE(
-        model.PGRUPLIST.add({.label = "P1", .youngsModulus = 1, .yieldStress = 1, .density = 1}),
+        model.PGRUPLIST.add(
+            {.label = "P1", .thickness = 10, .youngsModulus = 1, .yieldStress = 1, .density = 1}),
         0);
-    EXPECT_NE(model.PGRUPLIST.add(
-                  {.label = "P2", .youngsModulus = 2, .yieldStress = 2, .density = 7.85E-9F}),
+    EXPECT_NE(model.PGRUPLIST.add({.label = "P2",
+                                   .thickness = 12,
+                                   .youngsModulus = 2,
+                                   .yieldStress = 2,
+                                   .density = 7.85E-9F}),
               0);
   }
   void group(std::string_view label, std::string_view section, float modulus) {

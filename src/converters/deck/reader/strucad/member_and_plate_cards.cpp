@@ -144,13 +144,20 @@ int READS3DPLATE(DeckModel& MODEL) {
     plate.group = fields.text(28, 30);
     const PlateGroup own = propertiesOf(fields, units, MODEL.MEMBDENS);
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlate, card, fields);
-    if (plate.group.blank()) {
+    const bool hasMaterial = !fields.isBlank(48, 64) || !fields.isBlank(70, 74);
+    const bool isLikeOneBefore =
+        plate.group.blank() && own.thickness == 0 && !hasMaterial && !MODEL.PLATELIST.empty();
+    if (isLikeOneBefore) {
+      const Plate& before = MODEL.PLATELIST(MODEL.PLATELIST.size());
+      plate.group = before.group;
+      plate.groupRow = before.groupRow;
+    } else if (plate.group.blank()) {
       plate.groupRow = groups.groupFor(own);
       if (plate.groupRow == 0) {
         SACSMSG(Message::tooManyPlates, MODEL.PGRUPLIST.limit());
         return -1;
       }
-    } else if (own.thickness != 0) {
+    } else if (own.thickness != 0 || hasMaterial) {
       nameLeftOut(Output::check,
                   {"Warning: PLATE has properties of its own. Those of its group hold:", card});
     }

@@ -150,9 +150,11 @@ TEST(StrucadCards, PlatesWithTheirOwnPropertiesShareGroups) {
     return card({{1, "PLATE"}, {7, "P1"}, {12, corners}, {33, thickness}});
   };
   ASSERT_EQ(run.read({unitCard("S"), plate("   1   2   3   3", " 12.00"),
-                      plate("   1   2   3   4", " 12.00"), plate("   1   2   3   4", " 14.00")}),
+                      plate("   1   2   3   4", " 12.00"), plate("   1   2   3   4", " 14.00"),
+                      plate("   2   3   4", "")}),
             0);
-  ASSERT_EQ(run.model.PLATELIST.size(), 3);
+  ASSERT_EQ(run.model.PLATELIST.size(), 4);
+  EXPECT_EQ(run.model.PLATELIST(4).groupRow, 2) << "the properties of the plate before";
   EXPECT_TRUE(run.model.PLATELIST(1).corner[3].blank());
   EXPECT_EQ(run.model.PLATELIST(2).groupRow, 1);
   EXPECT_EQ(run.model.PLATELIST(3).groupRow, 2);
