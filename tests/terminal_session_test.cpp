@@ -37,6 +37,12 @@ TEST_F(TerminalSession, LinesAreEditedAndRecalled) {
   EXPECT_TRUE(type("\x1b[A\n", "USE READ-COMMAND FOR FIRST FILE")) << shown;
   EXPECT_TRUE(waitFor("\n # ")) << shown;
   waitForLineEditor();
+  // Page Up types nothing; Home, End and Ctrl with an arrow as they come from other terminals.
+  EXPECT_TRUE(
+      type("\x1b[5~erg\x1b[1~m\x1b[4~e xx\x1b[1;5D\x0b\n", "USE READ-COMMAND FOR FIRST FILE"))
+      << shown;
+  EXPECT_TRUE(waitFor("\n # ")) << shown;
+  waitForLineEditor();
   EXPECT_TRUE(type("\x04", "END-OF-FILE")) << shown;
   EXPECT_EQ(end(), 0) << shown;
 }

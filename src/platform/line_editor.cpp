@@ -116,6 +116,20 @@ extern "C" int readCharacter(Editor*, wchar_t* character) {
   }
 }
 
+// The library knows neither Ctrl with an arrow nor Insert, Page Up, Page Down and F5 to F12: it
+// would type the end of what they send.
+void bindFurtherKeys() {
+  const auto bind = [](const std::string& key, const char* action) {
+    lineEditor.library.set(lineEditor.editor, keyBinding, ("\\e[" + key).c_str(), action, nullptr);
+  };
+  bind("1;5C", "em-next-word");
+  bind("1;5D", "ed-prev-word");
+  bind("1~", "ed-move-to-beg");
+  bind("4~", "ed-move-to-end");
+  for (const int key : {2, 5, 6, 15, 17, 18, 19, 20, 21, 23, 24})
+    bind(std::to_string(key) + "~", "ed-ignore");
+}
+
 template <class Function>
 bool find(void* library, const char* name, Function& function) {
   function = reinterpret_cast<Function>(dlsym(library, name));
@@ -157,6 +171,7 @@ void start() {
   at.library.set(at.editor, promptFunction, promptOfLine);
   at.library.set(at.editor, keyMap, "emacs");
   at.library.set(at.editor, keyBinding, "^I", "ed-insert", nullptr);  // a tab is a blank here
+  bindFurtherKeys();
   at.library.setWide(at.editor, characterReader, readCharacter);
   (void)std::atexit(leaveLine);
 }
