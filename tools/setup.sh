@@ -107,6 +107,7 @@ install_viewers() {
   local missing=()
   has gs || missing+=(ghostscript)
   has rsvg-convert || missing+=(librsvg2-bin)
+  has hp2xx || missing+=(hp2xx)
   has Xvfb || missing+=(xvfb)
   has xdotool || missing+=(xdotool)
   has_line_editor || missing+=(libedit2)

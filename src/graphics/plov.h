@@ -13,6 +13,8 @@
 //   RLSDEV(90);                                 // ends the document
 //   if (CloseFd(file) != 0 || !allWasDrawn()) ...  // something was lost
 //
+// The screen (72) and the printer (6) need quandel_desktop.so of the build beside the program.
+//
 // Every routine of capitals first checks its state: without a device, or outside a picture where
 // it needs one, it reports that once and does nothing. An argument outside its range and every
 // other error of severity 3 or 4 is reported, saves the open files and ends the program.

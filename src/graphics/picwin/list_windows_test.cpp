@@ -8,6 +8,7 @@
 #include "graphics/pictures/picture_hits.h"
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
+#include "platform/window_server.h"
 #include "testing/typed_input.h"
 
 namespace quandel {
@@ -18,8 +19,11 @@ class Lists : public testing::Test {
   TypedInput input{{}};
   ListWindow& list = LISTWINDOWS.lists[0];
 
+  void SetUp() override {
+    if (!desktopModule()) GTEST_SKIP() << desktopModuleProblem();
+  }
   void openWithLines(int count, int width = 1024, int height = 768) {
-    if (!openMemoryDisplay({{0, 0, width, height}, 96}, {})) GTEST_SKIP() << displayProblem();
+    ASSERT_TRUE(openMemoryDisplay({{0, 0, width, height}, 96}, {})) << displayProblem();
     PLOV();
     PICSTA(screenDevice, std::array{1.0F, 0.5F, 0.5F}, {}, {}, std::array{3}, {});
     WINSIZ(1);

@@ -138,6 +138,7 @@ TEST_F(ModelViewing, TypedPositionsZoom) {
 TEST_F(ModelViewing, ThePointerZoomsToABoxOrToTwoClicks) {
   using enum WindowEvent::Kind;
   openScreen();
+  if (IsSkipped()) return;
   showModel();
   happens(Press, {140, 140});
   happens(Release, {420, 420});  // half of the surface; the viewport has 0.998 of it
@@ -161,6 +162,7 @@ TEST_F(ModelViewing, ThePointerZoomsToABoxOrToTwoClicks) {
 TEST_F(ModelViewing, DraggingMovesAndTurnsTheModel) {
   using enum WindowEvent::Kind;
   openScreen();
+  if (IsSkipped()) return;
   ROTDRG();  // nothing to turn yet
   showModel();
   happens(Move, {5, 5});

@@ -9,6 +9,7 @@
 #include "foundation/system/arguments.h"
 #include "graphics/drivers/screen/screen_state.h"
 #include "graphics/plov.h"
+#include "platform/window_server.h"
 #include "testing/captured_output.h"
 
 namespace quandel {
@@ -26,7 +27,7 @@ class PictureWindows : public testing::Test {
     WINTITLE = {"QUANDEL", "8.4-00"};
   }
   static void openWindow(int width, int height) {
-    if (!openMemoryDisplay({{0, 0, width, height}, 96}, {})) GTEST_SKIP() << displayProblem();
+    ASSERT_TRUE(openMemoryDisplay({{0, 0, width, height}, 96}, {})) << displayProblem();
     WINSIZ(1);
     ASSERT_TRUE(CMDWINSTATE.active);
   }
@@ -52,7 +53,13 @@ class PictureWindows : public testing::Test {
 };
 using PictureWindowsDeathTest = PictureWindows;
 
-TEST_F(PictureWindows, AScreenOfUsualSize) {
+struct ShownPictureWindows : PictureWindows {
+  void SetUp() override {
+    if (!desktopModule()) GTEST_SKIP() << desktopModuleProblem();
+  }
+};
+
+TEST_F(ShownPictureWindows, AScreenOfUsualSize) {
   openWindow(1024, 768);
   // 10 to 125 % of 768 wide (76 to 960), 20 to 100 % high (153 to 768).
   EXPECT_EQ(shownAt(wholeWindow).width, 884);
@@ -67,7 +74,7 @@ TEST_F(PictureWindows, AScreenOfUsualSize) {
   EXPECT_EQ(output.text(), "");
 }
 
-TEST_F(PictureWindows, NarrowWindowsKeepRoomForTheAlternatives) {
+TEST_F(ShownPictureWindows, NarrowWindowsKeepRoomForTheAlternatives) {
   openWindow(1600, 1200);
   constexpr std::array<std::array<int, 2>, 4> sizes = {
       {{960, 1010}, {300, 1000}, {1500, 200}, {40, 40}}};
@@ -86,7 +93,7 @@ TEST_F(PictureWindows, NarrowWindowsKeepRoomForTheAlternatives) {
   }
 }
 
-TEST_F(PictureWindows, TheWindowStaysOnTheScreen) {
+TEST_F(ShownPictureWindows, TheWindowStaysOnTheScreen) {
   ASSERT_EQ(ParseArgString("/WINDOW-SIZE=150"), 0);
   openWindow(1024, 768);
   const ScreenRectangle place = shownAt(wholeWindow);
@@ -96,13 +103,13 @@ TEST_F(PictureWindows, TheWindowStaysOnTheScreen) {
   EXPECT_GT(place.width, 1000);
 }
 
-TEST_F(PictureWindows, WindowSizeIsTheHeightInPercent) {
+TEST_F(ShownPictureWindows, WindowSizeIsTheHeightInPercent) {
   ASSERT_EQ(ParseArgString("/WINDOW-SIZE=30"), 0);  // taken as 40: 2 to 58 and 30 to 70 %
   openWindow(1000, 1000);
   EXPECT_EQ(shownAt(wholeWindow), (ScreenRectangle{20, 300, 560, 400}));
 }
 
-TEST_F(PictureWindows, ClosedAndOpenedAgain) {
+TEST_F(ShownPictureWindows, ClosedAndOpenedAgain) {
   openWindow(1024, 768);
   WINSIZ(0);
   EXPECT_FALSE(CMDWINSTATE.active);
