@@ -399,6 +399,25 @@ void takeUsualSeaDensity(DeckModel& model) {
   put(Output::log, "Warning: The deck gives no density of the water. It is 64.2 lb/ft3.");
 }
 
+// A deck may give its depth on WAVE cards alone. Without a mudline nobody knows where the water is.
+void takeDepthOfWave(DeckModel& model) {
+  constexpr std::string_view theories[] = {"AIRY", "STOK", "STRE", "STRN"};
+  for (const std::string& line : CONVERSIONRUN.cards(Cards::loads)) {
+    CardFields card(line);
+    const std::string theory = upperCase(card.text(9, 12));
+    if (cardKey(line) != "WAVE" || std::ranges::find(theories, theory) == std::end(theories))
+      continue;
+    const float depth = card.real(19, 24);
+    const float mudline = model.MUDLINEZ != 0 ? model.MUDLINEZ : card.real(45, 50);
+    if (!(depth > 0) || mudline == 0) continue;
+    model.WATERDEPTH = depth;
+    model.MUDLINEZ = mudline;
+    put(Output::log, "Warning: The LDOPT card gives no water depth. That of a WAVE card holds:");
+    put(Output::log, line);
+    return;
+  }
+}
+
 }  // namespace
 
 int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
@@ -424,6 +443,7 @@ int settleUnits(DeckModel& MODEL, const SortedDeck& DECK) {
   SACSMSG(isMetric ? Message::metricSacsDeck : Message::englishSacsDeck);
   const float coarse = MODEL.INLENFAC * (isMetric ? 100.0F : 12.0F);
   if (!isMetric && MODEL.SEADENS == 0) takeUsualSeaDensity(MODEL);
+  if (MODEL.WATERDEPTH == 0) takeDepthOfWave(MODEL);
   MODEL.SEADENS *= MODEL.INDENSFAC;
   MODEL.MEMBDENS *= MODEL.INDENSFAC;
   MODEL.MUDLINEZ *= coarse;

@@ -176,5 +176,20 @@ TEST(DeckCardSorting, UnitsOfTheDeck) {
   EXPECT_EQ(run.model.OPTCOL33, 'B');
 }
 
+TEST(DeckCardSorting, AWaveGivesTheDepthThatLdoptLacks) {
+  const std::string wave =
+      card({{1, "WAVE1.00STOK"}, {13, "  12.0"}, {19, "  60.0"}, {45, " -60.0"}});
+  for (const char* ldoptDepth : {"", "   55.00"}) {
+    SortRun run;
+    ASSERT_EQ(run.sort({card({{1, "LDOPT"}, {41, ldoptDepth}, {53, "MN"}}), "LOAD", "LOADCN   1",
+                        "WAVE", card({{1, "WAVE1.00STOK"}, {13, "  12.0"}}), wave}),
+              0);
+    ASSERT_EQ(settleUnits(run.model, run.sorted), 0);
+    const bool isGiven = *ldoptDepth != '\0';
+    EXPECT_EQ(run.model.WATERDEPTH, isGiven ? 55000 : 60000);
+    EXPECT_EQ(run.model.MUDLINEZ, isGiven ? 0 : -60000);
+  }
+}
+
 }  // namespace
 }  // namespace quandel::deck
