@@ -264,6 +264,7 @@ TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
   } cases[] = {
       {results(5) + endCard(), 0, 2},
       {results(5) + results(7) + endCard(), 1, 2},
+      {results(5) + endCard() + results(7) + endCard(), 1, 2},  // two files in one
       {hierarchy + endCard(1) + results(5) + endCard(), 0, 2},
       {hierarchy + results(5) + results(5) + endCard(2), 0, 2},  // as WRITE puts it out,
       {results(5).insert(card("IDENT", {1, 1, 3, 0}).size(), hierarchy) + results(5) + endCard(2),

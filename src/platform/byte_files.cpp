@@ -3,7 +3,9 @@
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <string>
+#include <vector>
 
 #include <fcntl.h>
 #include <poll.h>
@@ -86,5 +88,16 @@ std::size_t readBytes(int descriptor, std::span<char> bytes) {
 }
 
 bool closeByteFile(int descriptor) { return close(descriptor) == 0; }
+
+bool haveSameContents(const std::string& path, const std::string& other) {
+  std::ifstream first(path, std::ios::binary), second(other, std::ios::binary);
+  std::vector<char> there(1 << 16), here(there.size());
+  while (first && second) {
+    first.read(there.data(), std::ssize(there));
+    second.read(here.data(), std::ssize(here));
+    if (first.gcount() != second.gcount() || there != here) return false;
+  }
+  return !first && !second;
+}
 
 }  // namespace quandel

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 namespace quandel {
@@ -24,5 +25,7 @@ ByteTarget targetOf(int descriptor);
 // How many came: 0 at the end, after a failure, and when Ctrl-C was typed while waiting.
 [[nodiscard]] std::size_t readBytes(int descriptor, std::span<char> bytes);
 [[nodiscard]] bool closeByteFile(int descriptor);
+
+bool haveSameContents(const std::string& path, const std::string& other);
 
 }  // namespace quandel

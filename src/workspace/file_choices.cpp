@@ -11,6 +11,10 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
+#include "foundation/utility/file_opening.h"
+#include "kiftool/superelement_lists.h"
+#include "platform/byte_files.h"
+#include "platform/file_names.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
 
@@ -82,6 +86,38 @@ void moveFolderToPrefix(std::string& PREFIX, std::string& NAME) {
   if (begin == 0) return;
   PREFIX = std::string(trimmed(PREFIX)) + NAME.substr(0, begin);
   NAME.erase(0, begin);
+}
+
+void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME) {
+  const char letter = KIND == femFormatted ? 'T' : 'R';
+  const std::size_t at = NAME.find_last_not_of("0123456789");
+  if (at == NAME.npos || at == 0 || at + 1 == NAME.size() ||
+      upperCase(NAME.substr(at, 1)).front() != letter)
+    return;
+  const std::string longer = std::string(trimmed(PREFIX)) + NAME.substr(0, at);
+  bool isThere = false;
+  for (const int reference : LIST) {
+    constexpr int longestName = 260;
+    std::string name;
+    if (KIFRNM(KIND == femFormatted ? 1 : reference, hierarchyType(reference), longestName, name) !=
+        0)
+      continue;
+    name.front() = letter;
+    std::string with, without;
+    FILNAM(longer, name, fileKind(KIND).extension, with);
+    FILNAM(PREFIX, name, fileKind(KIND).extension, without);
+    const ResolvedName file = resolveFileName(with), other = resolveFileName(without);
+    if (!file.exists) continue;
+    isThere = true;
+    if (!other.exists || haveSameContents(file.path, other.path)) continue;
+    warnEverybody(
+        {"WARNING: {} GOES WITH THIS MODEL.", "         {} IS ANOTHER ONE, AND IS NOT READ."}, with,
+        without);
+    break;
+  }
+  if (!isThere) return;
+  PREFIX = longer;
+  NAME.erase(0, at);
 }
 
 void WRDATE() {

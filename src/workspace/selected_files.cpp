@@ -129,13 +129,16 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
     const int status = isWide ? readWhole(doubleReading, name, wide, length).status
                               : readWhole(baseReading, name, record, length).status;
     isWide = isWide != (status == precisionChanged);
-    if (status == precisionChanged || status == endOfSuperelement) continue;
+    const bool isInFront = inputFile().recordsRead <= linesInFront;
+    if (status == precisionChanged || status == endOfSuperelement ||
+        (status == endOfResults && isInFront))
+      continue;
     if (status != 0) return status == endOfResults || status == -endOfResults;
     if (isWide) record.assign(wide.begin(), wide.begin() + length);
     const std::string_view datatype = trimmed(name);
     if (datatype == "DATE" || datatype == "TEXT") continue;
     const std::uint64_t digest = digestOf(datatype, std::span(record).first(length));
-    if (inputFile().recordsRead <= linesInFront) {
+    if (isInFront) {
       ++inFront[digest];
       hasHierarchy = hasHierarchy || datatype == "HIERARCH";
     } else if (!hasHierarchy || inFront[digest]-- <= 0) {

@@ -364,7 +364,7 @@ int RecordReader<Number>::setWidth(bool& changesPrecision) {
 
 template <class Number>
 void RecordReader<Number>::noteEnd() {
-  const bool isEmpty = file_.recordsRead == 0;  // as a full disk leaves it
+  const bool isEmpty = !file_.hasNames;  // as a full disk leaves it
   if (std::exchange(file_.isInside, false) || isEmpty) file_.findings.note(Finding::NoEnd, "");
 }
 
@@ -460,6 +460,7 @@ int RecordReader<Number>::next(int& NW, int& LREC) {
       if (isNoCard || card_ != CardNumbers{}) noteNumbersBehindEnd();
       continue;
     }
+    file_.hasNames = true;
     if (count < 0 && isGroupHeader()) {
       status = makeTable();
       if (status != 0) return status;

@@ -38,6 +38,7 @@ struct ResultFileSlot {
   bool recordIsWide = false;      // and whether its numbers have 8 bytes
   std::int64_t recordsRead = 0;   // reader: lines or records taken since the slot was taken
   bool isHeld = false;            // the line or record read last is the next one, too
+  bool hasNames = false;          // reader: a card with a name came
   bool isInside = false;          // reader: records came, and no IEND behind them
   std::string lastDatatype;       // reader: of the record before; empty when it was passed over
   std::vector<std::string> knownDatatypes;  // reader: that have a meaning here

@@ -1,7 +1,5 @@
 // The Load Interface File of a model: which one it is, and its loads.
 #include <array>
-#include <fstream>
-#include <vector>
 
 #include "database/results/read_in_sequence.h"
 #include "database/results/record.h"
@@ -11,6 +9,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "operations/copy/load_cases.h"
+#include "platform/byte_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/read_files.h"
@@ -34,17 +33,6 @@ std::string loadFileName(std::string_view model) {
   std::string name(model);
   name[letter] = 'L';
   return name;
-}
-
-bool haveSameContents(const std::string& one, const std::string& other) {
-  std::ifstream first(one, std::ios::binary), second(other, std::ios::binary);
-  std::vector<char> there(1 << 16), here(there.size());
-  while (first && second) {
-    first.read(there.data(), std::ssize(there));
-    second.read(here.data(), std::ssize(here));
-    if (first.gcount() != second.gcount() || there != here) return false;
-  }
-  return !first && !second;
 }
 
 // The first record of the input. It should be the superelement's IDENT, which the model has
@@ -105,8 +93,11 @@ class LoadFile {
   int addToModel() {
     say(asText, {"Reading Load Interface File:", "File name = {}"}, fullName_);
     const int status = addLoads({unit_, form_}, fullName_);
-    if (!copiedAll(status))
+    if (copiedAll(status)) {
+      tellIfFileGoesOn({unit_, form_}, fullName_);
+    } else {
       reportFailedCopy("ERROR: THE LOADS COULD NOT BE READ.", fullName_, status);
+    }
     close();
     return copiedAll(status) ? 0 : -1;
   }

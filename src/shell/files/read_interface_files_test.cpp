@@ -239,9 +239,18 @@ TEST_F(ReadInterfaceFiles, LoadsThatAreThereAndCannotBeReadAreLost) {
   EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
 
   write("T5.FEM", block(5, 50) + endCard());
-  write("L5.fem", "");
-  ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
-  EXPECT_TRUE(output.has("ENDS WITHOUT IEND")) << output.text();
+  const struct {
+    std::string loads, told;
+  } lost[] = {{"", "ENDS WITHOUT IEND"},
+              {"\n   \n\n", "ENDS WITHOUT IEND"},
+              {loads + endCard() + loads + endCard(), "THE FILE GOES ON"}};
+  for (const auto& one : lost) {
+    RUNOUTCOME = {};
+    write("L5.fem", one.loads);
+    ASSERT_EQ(run("READ FEM ' ' T5 ALL"), 0) << output.text();
+    EXPECT_TRUE(output.has(one.told)) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << output.text();
+  }
   RUNOUTCOME = {};
 }
 
@@ -262,6 +271,25 @@ TEST_F(ReadInterfaceFiles, AFolderInTheNameIsThatOfAllFiles) {
   write("ship/L5.FEM", loads + endCard());
   ASSERT_EQ(run("READ FEM,,ship/T5 ALL"), 0) << "the prefix is offered as it was typed";
   EXPECT_GE(stored(1, "BNLOAD", {2, 1}).size(), 10U) << output.text();
+}
+
+TEST_F(ReadInterfaceFiles, SuperelementsOfACopyAreNotThoseOfTheOriginal) {
+  for (const std::string kind : {"KIF", "FEM"}) {
+    const bool isFem = kind == "FEM";
+    const std::string top = isFem ? "T9" : "R9", second = isFem ? "T5." : "R5H2.",
+                      third = isFem ? "T7." : "R7H3.";
+    write("ship-" + top + "." + kind, twoSuperelements());
+    write(second + kind, block(5, 50) + endCard());
+    write(third + kind, block(7, 70) + endCard());
+    ASSERT_EQ(run("READ " + kind + " ' ' ship-" + top + " ALL"), 0);
+    EXPECT_EQ(x(2), 50) << "the top file alone has another name\n" << output.text();
+
+    write("ship-" + second + kind, block(5, 55) + endCard());
+    ASSERT_EQ(run("READ " + kind + " ' ' ship-" + top + " ALL"), 0);
+    EXPECT_EQ(x(2), 55) << output.text();
+    EXPECT_EQ(x(3), -1) << "of the original, too";
+    EXPECT_TRUE(output.has(upperCase(second) + kind + " IS ANOTHER ONE")) << output.text();
+  }
 }
 
 TEST_F(ReadInterfaceFiles, SuperelementsBetweenTopAndBottomAreReadAndWritten) {
