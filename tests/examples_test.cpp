@@ -86,6 +86,19 @@ TEST_F(Examples, ADeckBecomesAModel) {
   EXPECT_TRUE(has("JACKET.KIF", "GECCEN "));
 }
 
+// Some files of a conversion have the same names for all decks.
+TEST_F(Examples, WhatTheNextDeckReplacesIsTold) {
+  const std::string again = "CONVERT SACS-TO-FEM examples/JACKET METER KILONEWTON ' ' 1\n";
+  std::filesystem::copy("examples/JACKET.INP", "OTHER.INP");
+  const std::string told = "sacstmp_ FILES OF ";
+  write("examples/twice.jnl", again + again + "EXIT\n");
+  ASSERT_EQ(start("twice.jnl"), 0) << read("output");
+  EXPECT_FALSE(has("output", told)) << read("output");
+  write("examples/both.jnl", again + "CONVERT SACS-TO-FEM OTHER METER KILONEWTON ' ' 2\nEXIT\n");
+  ASSERT_EQ(start("both.jnl"), 0) << read("output");
+  EXPECT_TRUE(has("output", told + "examples/JACKET.INP ARE REPLACED")) << read("output");
+}
+
 // Whoever runs the examples in the checkout finds nothing new in it.
 TEST_F(Examples, LeaveNothingThatGitSees) {
   const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";

@@ -129,16 +129,14 @@ bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
     const int status = isWide ? readWhole(doubleReading, name, wide, length).status
                               : readWhole(baseReading, name, record, length).status;
     isWide = isWide != (status == precisionChanged);
-    const bool isInFront = inputFile().recordsRead <= linesInFront;
-    if (status == precisionChanged || status == endOfSuperelement ||
-        (status == endOfResults && isInFront))
+    if (status == precisionChanged || status == endOfSuperelement || status == endOfResults)
       continue;
-    if (status != 0) return status == endOfResults || status == -endOfResults;
+    if (status != 0) return status == -endOfResults;
     if (isWide) record.assign(wide.begin(), wide.begin() + length);
     const std::string_view datatype = trimmed(name);
     if (datatype == "DATE" || datatype == "TEXT") continue;
     const std::uint64_t digest = digestOf(datatype, std::span(record).first(length));
-    if (isInFront) {
+    if (inputFile().recordsRead <= linesInFront) {
       ++inFront[digest];
       hasHierarchy = hasHierarchy || datatype == "HIERARCH";
     } else if (!hasHierarchy || inFront[digest]-- <= 0) {

@@ -34,8 +34,11 @@
 #include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
 #include "platform/number_editing.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
+
+std::string SACSTMPDECK;
 
 namespace {
 
@@ -178,6 +181,12 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
   putLoadReport(model);
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
+  if (!SACSTMPDECK.empty() && SACSTMPDECK != deck.path) {
+    warnEverybody({"WARNING: THE sacstmp_ FILES OF {} ARE REPLACED.",
+                   "         COPY THEM BEFORE THE NEXT DECK IS CONVERTED."},
+                  SACSTMPDECK);
+  }
+  SACSTMPDECK = deck.path;
   SACSMSG(rememberCheckFile);
   SACSMSG(conversionFinished);
   return 0;

@@ -31,6 +31,12 @@ constexpr int longestTextLine = 80;
 constexpr int longestHeader = 8;  // numbers of a group's header record, with some to spare
 constexpr std::string_view endOfFileName = "ENDFILE";
 
+// Whether a datatype has a meaning here.
+bool isKnownName(std::string_view name) {
+  return !name.empty() && (FILEKNOWLEDGE.isDatatype == nullptr ||
+                           cataloguedGroup(name) != nullptr || FILEKNOWLEDGE.isDatatype(name));
+}
+
 bool isTextOfFile(std::string_view name) { return name == "TEXT" || name == "DATE"; }
 
 // The lines behind the first card of a text record.
@@ -407,9 +413,8 @@ int RecordReader<Number>::passOver() {
 template <class Number>
 bool RecordReader<Number>::isUnknown() const {
   std::vector<std::string>& known = file_.knownDatatypes;
-  if (FILEKNOWLEDGE.isDatatype == nullptr || std::ranges::find(known, name_) != known.end())
-    return false;
-  if (cataloguedGroup(name_) == nullptr && !FILEKNOWLEDGE.isDatatype(name_)) return true;
+  if (std::ranges::find(known, name_) != known.end()) return false;
+  if (!isKnownName(name_)) return true;
   known.push_back(name_);
   return false;
 }
@@ -744,13 +749,15 @@ bool fileGoesOn() {
   ResultFileSlot& file = inputFile();
   std::string name = file.recordName;
   CardNumbers card = file.heldNumbers;
-  int status = ioSuccess;
-  while (status == ioSuccess || status == ioNumberOutOfRange) {
-    if (name == endOfFileName || (name == "IEND" && nearestInteger(card[0]) != 1)) return false;
-    if (!name.empty() && name != "IEND") return true;
-    status = readCard<double>(file, name, card, isWide(file));
+  for (;;) {
+    if (name == endOfFileName) return false;
+    if (name != "IEND" && isKnownName(name)) return true;
+    const int status = readCard<double>(file, name, card, isWide(file));
+    if (status == ioEndOfFile) return false;
+    const bool isNoCard = status == ioInputConversion && file.isFormatted();
+    if (isNoCard) name.clear();
+    if (status != ioSuccess && status != ioNumberOutOfRange && !isNoCard) return true;
   }
-  return status != ioEndOfFile;
 }
 
 template int readNextRecord<float>(const ReadingMember&, std::string&, int&, std::span<float>,

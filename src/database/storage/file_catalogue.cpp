@@ -150,14 +150,6 @@ bool isOfNewBackup(std::int64_t savingNumber) {
          });
 }
 
-// Whether the head of a data base names this file as its extension.
-bool namesExtension(const std::string& dataBase, std::string_view name) {
-  std::string head(static_cast<std::size_t>(8 * DHSPAR.NWR), '\0');
-  std::ifstream file(dataBase, std::ios::binary);
-  file.read(head.data(), std::ssize(head));
-  return head.find(name.substr(name.find_last_of("/\\") + 1)) != head.npos;
-}
-
 // Whether a data base file may be written and has nothing but its head, and what an interrupted
 // command has left adds nothing to that.
 bool holdsNothing(const std::string& path) {
@@ -386,6 +378,13 @@ std::string whyNotCreated(std::string_view name) {
                           : isNameTooLong(file.path)                                ? ENAMETOOLONG
                                                                                     : 0;
   return errorNumber == 0 ? std::string() : openFailureText(errorNumber);
+}
+
+bool namesExtension(const std::string& dataBase, std::string_view name) {
+  std::string head(static_cast<std::size_t>(8 * DHSPAR.NWR), '\0');
+  std::ifstream file(dataBase, std::ios::binary);
+  file.read(head.data(), std::ssize(head));
+  return head.find(name.substr(name.find_last_of("/\\") + 1)) != head.npos;
 }
 
 bool mayReplaceExtension(std::string_view name, const std::string& dataBase) {

@@ -386,9 +386,12 @@ TEST_F(FileSavingTest, AnExtensionIsLookedForBesideItsFileAndMustBeItsOwn) {
   makeChain(7);
   for (const char* name : {"a.kin", "a.kin2"})
     std::filesystem::rename(name, std::string("there/") + name);
-  EXPECT_EQ(open(1, "OLD", "there/a.kin"), "EXTEND") << printed.text();
-  EXPECT_EQ(valueOf(1), 7);
-  MACL02(1);
+  std::filesystem::create_symlink("there/a.kin", "link.kin");
+  for (const char* name : {"there/a.kin", "link.kin"}) {
+    EXPECT_EQ(open(1, "OLD", name), "EXTEND") << printed.text();
+    EXPECT_EQ(valueOf(1), 7);
+    MACL02(1);
+  }
 
   std::filesystem::rename("there/a.kin2", "kept");
   EXPECT_EQ(open(1, "READ", "there/a.kin"), "ERROR");

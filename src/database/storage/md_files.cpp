@@ -126,13 +126,16 @@ struct Opening {
   bool isResultsFile = false;
   bool isEmpty = false;
   std::string extensionName;  // of the file that continues this one
-  // What tells this file and its extension from copies of them; 0 unknown.
+  // What tells this file and its extension from copies of them; 0 unknown, as in older files, which
+  // have the name alone under which they were made.
   std::array<std::int32_t, 2> marks{};
+  std::string madeAs = {};
 
   // Of an extension:
   std::int64_t continued = 0;                    // the number of the file that it continues
   std::string ownName = {};                      // as that file has it
   std::array<std::int32_t, 2> marksBefore = {};  // of that file
+  std::string madeAsBefore = {};
 };
 
 bool isProtected(const MdFileEntry& file) { return file.lengthLimit < 0; }
@@ -165,7 +168,8 @@ bool refuseInterrupted(std::int64_t number, int errorNumber, std::string& STATUS
 bool refuseForeignExtension(const std::string& name, std::string& STATUS) {
   STATUS = "ERROR";
   MDFILES.refusal = resolveNewFileName(name).path +
-                    " is there, and may belong to another data base. Choose another name.";
+                    " is there, and may belong to another data base. Choose another name, or "
+                    "remove the file when no data base needs it.";
   printLine(" *** " + MDFILES.refusal);
   fail("MAOP02", -205);
   return false;
@@ -306,17 +310,22 @@ std::string_view lastPart(std::string_view name) {
   return name.substr(name.find_last_of("/\\") + 1);
 }
 
+// The name without folders that a "FILENAME" packet has; empty for others.
+std::string nameInHead(std::int64_t number, const HeadPacket& packet) {
+  std::vector<std::int32_t> block;
+  if (packet.keyword != "FILENAME" || !readHeadBlock(number, packet, block)) return {};
+  const std::span record = std::span(block).subspan(1);
+  SWTX02(number, record);
+  const UnpackedText name = unpackText(record);
+  return name.accepted ? std::string(lastPart(trimmed(name.text))) : std::string();
+}
+
 // An extension is made for one file: it has no results of its own, and keeps the name under which
 // it was made. Any other file would be written over.
 bool isExtension(const Opening& opening, const HeadPacket& packet) {
   if (packet.keyword == "RESULTS") return false;
-  std::vector<std::int32_t> block;
-  if (packet.keyword != "FILENAME" || !readHeadBlock(opening.number, packet, block)) return true;
-  const std::span record = std::span(block).subspan(1);
-  SWTX02(opening.number, record);
-  const UnpackedText name = unpackText(record);
-  return !name.accepted ||
-         equalIgnoringCase(lastPart(trimmed(name.text)), lastPart(opening.ownName));
+  const std::string name = nameInHead(opening.number, packet);
+  return name.empty() || equalIgnoringCase(name, lastPart(opening.ownName));
 }
 
 bool refuseExtension(std::int64_t number, std::string& STATUS) {
@@ -452,7 +461,9 @@ bool readHead(Opening& opening, std::string& STATUS) {
       opening.isResultsFile = true;
     } else if (packet.keyword == "EXTEND") {
       if (!readExtension(opening, packet, STATUS)) return false;
-    } else if (packet.keyword != "FILENAME" && packet.keyword != "IEXT") {
+    } else if (packet.keyword == "FILENAME") {
+      opening.madeAs = nameInHead(number, packet);
+    } else if (packet.keyword != "IEXT") {
       at = packet.next();
       break;
     }
@@ -531,14 +542,24 @@ bool writeHead(const Opening& opening, const std::string& FILNAM) {
 
 // --- extensions -----------------------------------------------------------------------------
 
+// Whether the file that an older data base was copied from stands beside it, with the same
+// extension.
+bool hasOriginal(const MdFileEntry& copy, const std::string& madeAs, const std::string& extension) {
+  const ResolvedName original = resolveFileName(folderOfFile(copy.saving.path) + madeAs);
+  return !madeAs.empty() && original.exists && !CioIsAt(copy.packet.handle, original.path) &&
+         namesExtension(original.path, extension);
+}
+
 // What keeps an extension from being written; empty when nothing does. Whoever copies a data base
 // alone, or sends one that names a file of somebody else, must not change that file.
 std::string whyNotWritten(const Opening& opening) {
   const MdFileEntry& file = *mdFile(opening.number);
   const MdFileEntry& continued = *mdFile(opening.continued);
   const auto& [ownMark, extensionMark] = opening.marksBefore;
-  if (ownMark != 0 && ownMark != CioMark(continued.packet.handle) &&
-      extensionMark == CioMark(file.packet.handle)) {
+  const bool isMarkedCopy = ownMark != 0 && ownMark != CioMark(continued.packet.handle) &&
+                            extensionMark == CioMark(file.packet.handle);
+  if (isMarkedCopy || (ownMark == 0 && file.saving.number == 0 &&
+                       hasOriginal(continued, opening.madeAsBefore, file.saving.path))) {
     return continued.name + " is a copy that shares the extension file " + file.name +
            " with its original. Copy both files into another folder to change them.";
   }
@@ -658,6 +679,8 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     MdFileEntry& file = *mdFile(opening.number);
     links.push_back(opening.number);
     FILNAM = findExtension(file.name, opening.extensionName);
+    if (!fileExists(FILNAM))  // the file was opened by a link in another folder
+      FILNAM = findExtension(file.saving.path, opening.extensionName);
     const MdFileEntry* extension =
         file.extensionLink < 0 ? mdFile(-file.extensionLink / entryLength) : nullptr;
     if (extension == nullptr) {
@@ -676,6 +699,7 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     next.continued = opening.number;
     next.ownName = opening.extensionName;
     next.marksBefore = opening.marks;
+    next.madeAsBefore = opening.madeAs;
     opening = next;
     STATUS = "EXTEND";
   }

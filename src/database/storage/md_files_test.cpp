@@ -91,6 +91,14 @@ struct MdFilesTest : testing::Test {
     MAWS02(number, position, std::ssize(values), values);
     ASSERT_EQ(DHSPAR.IERR, 0) << printed.text();
   }
+  // As older versions wrote them: without the number of a saving.
+  static void forgetNumbers(std::initializer_list<const char*> files) {
+    for (const char* name : files) {
+      std::string bytes = fileBytes(name);
+      for (const std::size_t half : {16, 36}) bytes.replace(half, 4, 4, '\0');
+      makeFile(name, bytes, 0);
+    }
+  }
   // File 1, a.kin, goes on in file 2. Its head is extended as the layer above does it, in place of
   // the end of its chain.
   void makeExtended(const std::string& extension) {
@@ -421,11 +429,7 @@ TEST_F(MdFilesTest, AnExtensionElsewhereIsOnlyReadWhenItHasNoNumber) {
   mdFile(2)->unit = 32;
   EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
   close(1);
-  for (const char* name : {"a.kin", "sub/a.kin2"}) {
-    std::string bytes = fileBytes(name);
-    for (const std::size_t half : {16, 36}) bytes.replace(half, 4, 4, '\0');
-    makeFile(name, bytes, 0);
-  }
+  forgetNumbers({"a.kin", "sub/a.kin2"});
   EXPECT_EQ(open(1, "a.kin", "OLD"), "ERROR");
   EXPECT_NE(MDFILES.refusal.find("is in another folder than a.kin"), std::string::npos)
       << MDFILES.refusal;
@@ -434,6 +438,24 @@ TEST_F(MdFilesTest, AnExtensionElsewhereIsOnlyReadWhenItHasNoNumber) {
   close(1);
   std::filesystem::rename("sub/a.kin2", "a.kin2");
   EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
+}
+
+TEST_F(MdFilesTest, ACopyOfAnOlderFileLeavesTheExtensionToTheOriginal) {
+  makeExtended("a.kin2");
+  write(1, 301, HalfWords(600, 7));
+  close(1);
+  forgetNumbers({"a.kin", "a.kin2"});
+  std::filesystem::copy_file("a.kin", "copy.kin");
+  mdFile(2)->unit = 32;
+  EXPECT_EQ(open(1, "copy.kin", "OLD"), "ERROR");
+  EXPECT_NE(MDFILES.refusal.find("copy.kin is a copy that shares"), std::string::npos)
+      << MDFILES.refusal;
+  takeError();
+  EXPECT_EQ(open(1, "a.kin", "OLD"), "RESULTS") << printed.text();
+  close(1);
+  std::filesystem::remove("copy.kin");
+  std::filesystem::rename("a.kin", "renamed.kin");
+  EXPECT_EQ(open(1, "renamed.kin", "OLD"), "RESULTS") << printed.text();
 }
 
 TEST_F(MdFilesTest, RefusedOpens) {

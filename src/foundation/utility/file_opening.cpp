@@ -150,9 +150,11 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   const std::string_view word = trimmed(STATUSWORD);
   std::string name;
   FILNAM(PREFIX, NAME, EXTENSION, name);
-  // What is no file cannot be replaced: opening it tells why.
   const std::string path = resolveNewFileName(name).path;
   std::error_code ignored;
+  // Who waits at the other end of a pipe would wait for ever if it got another name.
+  if (word == "NEW" && std::filesystem::is_fifo(path, ignored)) return ioFileExists;
+  // What is no file cannot be replaced: opening it tells why.
   const bool isReplaceable =
       std::filesystem::is_regular_file(path, ignored) || !std::filesystem::exists(path, ignored);
   if (word != "NEW" || name.empty() || !isReplaceable)

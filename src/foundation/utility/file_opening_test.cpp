@@ -106,6 +106,13 @@ TEST_F(FileOpening, AFileThatCannotBeWrittenBesideItsOlderOneIsRefused) {
   EXPECT_EQ(read("a.kif.part"), "of another run");
 }
 
+TEST_F(FileOpening, APipeKeepsItsName) {
+  ASSERT_EQ(std::system("mkfifo out.kif"), 0);
+  EXPECT_EQ(OPENRF(unit, "", "out", ".kif", "NEW", "FORMATTED"), ioFileExists);
+  EXPECT_TRUE(std::filesystem::is_fifo("out.kif"));
+  EXPECT_FALSE(std::filesystem::exists("out.kif.bak"));
+}
+
 TEST_F(FileOpening, AnOlderFileThatCannotBeMovedStaysAndTheOpenFails) {
   write("run.log", "precious");
   std::filesystem::create_directories("run.log.bak/in the way");

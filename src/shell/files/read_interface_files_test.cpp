@@ -287,7 +287,7 @@ TEST_F(ReadInterfaceFiles, SuperelementsOfACopyAreNotThoseOfTheOriginal) {
     write("ship-" + second + kind, block(5, 55) + endCard());
     ASSERT_EQ(run("READ " + kind + " ' ' ship-" + top + " ALL"), 0);
     EXPECT_EQ(x(2), 55) << output.text();
-    EXPECT_EQ(x(3), -1) << "of the original, too";
+    EXPECT_TRUE(output.has("FILE NAME = SHIP-" + third + kind)) << "missing, as beside a prefix";
     EXPECT_TRUE(output.has(upperCase(second) + kind + " IS ANOTHER ONE")) << output.text();
   }
 }
