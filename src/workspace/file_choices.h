@@ -23,9 +23,9 @@ bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
 // A folder typed in front of a name belongs to the prefix, also for the files that go with this
 // one.
 void moveFolderToPrefix(std::string& PREFIX, std::string& NAME);
-// SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of NAME belongs to
-// the prefix when there is such a file of a superelement in LIST. They are those of the hierarchy in
-// use.
+// SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of NAME belongs
+// to the prefix when there is such a file of a superelement in LIST. They are those of the
+// hierarchy in use.
 void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME);
 
 // The names that each command offers at its next call, by the kind of file.
