@@ -292,6 +292,13 @@ TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
   write("R1H2.KIF", block + endCard(1) + block + endCard(1) + endCard());
   EXPECT_EQ(convert(), 1);
   EXPECT_TRUE(has("output", told + ", WHICH IS READ ALONE.\n    FILE NAME = R1H2.KIF"));
+
+  // Two packed files, which come once.
+  write("TWO", results(5) + endCard() + results(7) + endCard());
+  std::filesystem::remove("IN.KIF");
+  ASSERT_EQ(std::system("mkfifo IN.KIF && (cat TWO >IN.KIF &)"), 0);
+  EXPECT_EQ(convert(), 1);
+  EXPECT_TRUE(has("output", told)) << read("output");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "workspace/selected_files.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <unordered_map>
 #include <vector>
 
@@ -112,6 +113,8 @@ namespace {
 // too: WRITE puts a superelement that has a hierarchy twice on its file.
 bool repeatsItself(const ResultsFile& file, std::int64_t linesInFront) {
   const std::string path = unitFileName(file.unit);
+  std::error_code ignored;
+  if (!std::filesystem::is_regular_file(path, ignored)) return false;  // a pipe is read once
   if (CLOSRF(file.unit) != ioSuccess ||
       OPENRF(file.unit, "", path, "", "OLD", file.kind) != ioSuccess)
     return false;
