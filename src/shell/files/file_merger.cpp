@@ -40,6 +40,11 @@ class FileMerger {
     const int status = mergeAll();
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
+    if (status == 0 && namesLoads_ && !hasLoads_ && offsets_.loadCase > 0)
+      say(asWarning,
+          {"NOTE: THE LOADS OF THESE RESULTS ARE NOT IN THE FILE.",
+           "      THEIR LOAD CASES GET THE NUMBERS BEHIND {}."},
+          offsets_.loadCase);
     const bool differs = model_.finish();
     if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
     // The results are merged all the same.
@@ -135,6 +140,8 @@ class FileMerger {
         break;
     }
     hasCases_ = hasCases_ || isOfACase(name_);
+    hasLoads_ = hasLoads_ || (datatype_ != nullptr && datatype_->owner == RecordOwner::LoadCase);
+    namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
     const int status = storeWhole(name_, record);
     const bool isThere = status == recordAlreadyEstablished;
@@ -244,6 +251,7 @@ class FileMerger {
   MergeAction action_ = MergeAction::Store;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
   bool hasModel_ = false, hasCases_ = false;  // the file, so far
+  bool hasLoads_ = false, namesLoads_ = false;
   bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;
   std::map<std::pair<std::string, Loss>, int> losses_;

@@ -385,6 +385,10 @@ TEST_F(MergeFiles, LoadCasesThatResultsNameAreTaken) {
   ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
   EXPECT_EQ(stored(1, "BNLOAD", {3, 1}).size(), 13U);
   EXPECT_EQ(stored(1, "RBLODCMB", {2}), (Numbers{10, 2, 0, 2, 3, 1, 0, 4, 1, 0}));
+  const std::string notThere = "THE LOADS OF THESE RESULTS ARE NOT IN THE FILE.";
+  EXPECT_FALSE(output.has(notThere)) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' R1 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has(notThere)) << output.text();
 }
 
 // A wave, its load case and its result case have one number. Here the working file has more load
