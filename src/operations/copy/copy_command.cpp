@@ -464,8 +464,21 @@ class CopyCommand {
       request.reference = goal.reference;
       request.superelements.insert(pair.destination);
     }
-    cases_->noteCopied(i, !renameResultCase(pair.destination, request.wanted, goal.reference));
+    CaseName name;
+    if (pair.source != top_ && !readNameAtTop(request.source, name)) return false;
+    cases_->noteCopied(i,
+                       !renameResultCase(pair.destination, request.wanted, goal.reference, name));
     return !TRMNAT();
+  }
+
+  // Superelements may leave the names of their cases to the top one.
+  bool readNameAtTop(const RDRESREF& one, CaseName& name) {
+    int top = top_;
+    ServiceStatus failure = useSuperelement(source_, top);
+    if (!failure && !casesAtTop_) failure = {casesAtTop_.emplace().addStored(), "GRES73"};
+    const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);
+    if (listed != nullptr) failure = readCaseName(listed->reference, name);
+    return !failure || fail(failure);
   }
 
   static bool refuseProtected() {
@@ -522,12 +535,12 @@ class CopyCommand {
     return true;
   }
 
-  bool renameResultCase(int superelement, RDRESREF wanted, int reference) {
+  bool renameResultCase(int superelement, RDRESREF wanted, int reference, const CaseName& name) {
     wanted.reference = reference;
     int status =
         std::min(RENLOA(copyDestination, superelement, reference, loads_->numbers().offset), 0);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
-    if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_);
+    if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_, name);
     return reportRenaming(status);
   }
   bool reportRenaming(int status) {
@@ -629,7 +642,8 @@ class CopyCommand {
   int top_ = 0;  // of the source
   std::vector<Pair> pairs_;
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
-  std::vector<CaseGoal> goals_;  // of the requests
+  std::vector<CaseGoal> goals_;            // of the requests
+  std::optional<ResultCases> casesAtTop_;  // of the source
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;

@@ -634,8 +634,15 @@ TEST_F(CopyCommandTest, NamesGoWithTheirCases) {
   for (const auto& [group, text] : {std::pair{"TDRESREF", "STILL WATER"}, {"TDLOAD", "WEIGHT"}})
     ASSERT_EQ(PTXT73(group, std::array{1}, 1, text, 1, {}, 0), 0);
   ASSERT_GE(PSEL73(2), 0);
-  EXPECT_EQ(set("RESULTCASES 1 1 0 3 1 0 END"), 0) << output.text();
+  // Case 2 has its name at the top alone.
+  store(source, 2, staticCase(2, 2, 1, 0.25));
+  store(source, 1, {{"RDRESREF", {9, 1, 2, 0, 0, 0}}});
+  ASSERT_EQ(PTXT73("TDRESREF", std::array{9}, 1, "SWELL", 1, {}, 0), 0);
+  ASSERT_GE(PSEL73(1), 0);
+  EXPECT_EQ(set("RESULTCASES 1 1 0 3 1 0 2 1 0 4 1 0 END"), 0) << output.text();
   EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  for (const int superelement : {1, 2})
+    EXPECT_EQ(name(destination, superelement, "TDRESREF", 2), "SWELL") << superelement;
   EXPECT_EQ(name(destination, 2, "TDRESREF", 1), "STILL WATER");
   EXPECT_EQ(name(destination, 1, "TDRESREF", 1), "STILL WATER");
   EXPECT_EQ(name(destination, 2, "TDLOAD", 2), "WEIGHT");

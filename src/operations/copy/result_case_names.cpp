@@ -207,7 +207,7 @@ ServiceStatus enterNameAtTop(const CaseName& name, int FILE, int MAXIDX) {
   return saveSuperelementData(top);
 }
 
-ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX) {
+ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME) {
   if (const ServiceStatus failure = useSuperelement(FILE, SUP)) return failure;
   StoredRecord record;
   if (const int status = record.read("RDRESREF", IRES); status != 0) return {status, "GRES73"};
@@ -216,8 +216,12 @@ ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX) {
     return failure;
   RDRESREF resultCase = recordAs<RDRESREF>(record.numbers());
   resultCase.reference = IRES;
-  if (const ServiceStatus failure = usualName(resultCase, name); failure || !name.exists)
+  if (NAME.exists) {
+    name = NAME;
+    name.reference = IRES;
+  } else if (const ServiceStatus failure = usualName(resultCase, name); failure || !name.exists) {
     return failure;
+  }
   if (const ServiceStatus failure = enterName(name, MAXIDX, SUP)) return failure;
   reportName(name);
   if (SUP == 1) return {};
@@ -227,12 +231,12 @@ ServiceStatus nameCase(int FILE, int SUP, int IRES, int MAXIDX) {
 
 }  // namespace
 
-int RENRCP(int FILE, int SUP, int IRES, int MAXIDX) {
+int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME) {
   if (FILE <= 0) {
     FILE = outputFile().unit;
     SUP = outputFile().selectedSuperelement;
   }
-  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX);
+  const ServiceStatus failure = nameCase(FILE, SUP, IRES, MAXIDX, NAME);
   return failure ? reportService("RENRES", failure) : 0;
 }
 

@@ -16,9 +16,6 @@ namespace quandel {
 [[nodiscard]] int RENRES(int FILE, int SUP, const RDRESREF& CASE);
 // Adds OFFSET to the load cases of a result case. 2: it lists none.
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
-// Names a result case that has no name, there and at the top superelement. FILE 0 or less: the
-// current ones. MAXIDX: how many cases there will be.
-[[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX);
 // Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 
@@ -35,6 +32,10 @@ struct CaseName {
 [[nodiscard]] ServiceStatus storeCaseName(const CaseName& name);
 [[nodiscard]] ServiceStatus replaceCaseName(const CaseName& name);
 void reportDifferentNames(std::string_view name, std::string_view nameAtTop);
+
+// Names a result case that has no name, there and at the top superelement: as NAME has it, else by
+// its loads or its kind. FILE 0 or less: the current ones. MAXIDX: how many cases there will be.
+[[nodiscard]] int RENRCP(int FILE, int SUP, int IRES, int MAXIDX, const CaseName& NAME);
 
 // Saves the data groups of the current output file's superelement; an older state is replaced.
 [[nodiscard]] ServiceStatus saveSuperelementData(int SUP);
