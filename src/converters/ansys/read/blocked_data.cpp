@@ -10,7 +10,6 @@
 #include "converters/ansys/element_store.h"
 #include "converters/ansys/node_store.h"
 #include "converters/ansys/read/command_replies.h"
-#include "converters/ansys/read/element_type_commands.h"
 #include "converters/ansys/read/property_commands.h"
 #include "converters/ansys/real_constant_store.h"
 #include "foundation/messages/message_library.h"
@@ -152,48 +151,27 @@ int endOfMarkedBlock(const Block& block, std::string_view unexpected) {
   }
 }
 
-// --- element types ------------------------------------------------------------------------------
-
-// Each line has the number of a type, what it is, and its key options.
-int readTypes(int unit, const AnsysFields& FIELDS) {
-  Block block(unit, FIELDS[1], true);
-  CardFormat format;
-  if (!block.readFormat(format)) return commandError;
-  int result = 0;
-  std::vector<int> keyOptions;
-  while (block.next()) {
-    FormattedFields card(format, block.line());
-    const int slot = card.integer(), type = card.integer();
-    keyOptions.clear();
-    AnsysFields words;
-    while (keyOptions.size() + 2 < format.fields().size()) {
-      words.split(card.text());
-      keyOptions.push_back(AnsysNumbers(words).integer(1));
-    }
-    if (card.status() != ioSuccess) return block.refuseLine(card.status());
-    if (declareElementType(slot, type, keyOptions) != 0) result = commandError;
-  }
-  const int end = endOfMarkedBlock(block, "Unexpected terminations of element-type-block");
-  return result != 0 ? result : end;
+// Only blocks with the key word SOLID have the fields that are known here.
+bool hasSolidHeader(const AnsysFields& fields, int& fieldCount) {
+  AnsysNumbers numbers(fields);
+  fieldCount = numbers.integer(2);
+  if (fields[3] != "SOLID") say(asError, "Only blocks with SOLID are read: CDWRITE writes them.");
+  return fields[3] == "SOLID" && numbers.legal && fieldCount >= 0;
 }
 
 // --- nodes --------------------------------------------------------------------------------------
 
 int readNodes(int unit, const AnsysFields& FIELDS) {
   Block block(unit, FIELDS[1], true);
-  AnsysNumbers numbers(FIELDS);
-  if (numbers.integer(2) < 0 || !numbers.legal) return block.refuseHeader("Error in NBLOCK");
+  int fieldCount = 0;
+  if (!hasSolidHeader(FIELDS, fieldCount)) return block.refuseHeader("Error in NBLOCK");
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
-  // With the key word SOLID two more numbers stand behind that of the node.
-  const bool isOfSolidModel = format.fields().size() > 1 && format.fields()[1].kind == 'I';
   while (block.next()) {
     FormattedFields card(format, block.line());
     AnsysNode node;
     node.number = card.integer();
-    if (isOfSolidModel) {
-      for (int& value : node.solidModel) value = card.integer();
-    }
+    for (int& value : node.solidModel) value = card.integer();
     // All that the line has: rotation angles may stand behind the announced fields.
     std::array<double, 3> place{};
     for (double& value : place) {
@@ -235,14 +213,8 @@ int storeElement(const AnsysElement& element) {
 int readElements(int unit, const AnsysFields& FIELDS) {
   constexpr int usualFieldCount = 19;
   Block block(unit, FIELDS[1], true);
-  AnsysNumbers numbers(FIELDS);
-  int fieldCount = numbers.integer(2);
-  // Others have their fields in another order.
-  const bool isOfSolidModel = FIELDS[3] == "SOLID";
-  if (!isOfSolidModel) say(asError, "Only blocks with SOLID are read: CDWRITE writes them.");
-  if (!isOfSolidModel || !numbers.legal || fieldCount < 0) {
-    return block.refuseHeader("Error in EBLOCK");
-  }
+  int fieldCount = 0;
+  if (!hasSolidHeader(FIELDS, fieldCount)) return block.refuseHeader("Error in EBLOCK");
   if (fieldCount == 0) fieldCount = usualFieldCount;
   CardFormat format;
   if (!block.readFormat(format)) return commandError;
@@ -378,9 +350,7 @@ void passBlock(int UNIT, std::string_view COMMAND) {
 int ANSBLK(int UNIT, const AnsysFields& FIELDS) {
   const std::string_view command = FIELDS[1];
   int status = commandError;
-  if (command == "ETBLOCK") {
-    status = readTypes(UNIT, FIELDS);
-  } else if (command == "NBLOCK") {
+  if (command == "NBLOCK") {
     status = readNodes(UNIT, FIELDS);
   } else if (command == "EBLOCK") {
     status = readElements(UNIT, FIELDS);

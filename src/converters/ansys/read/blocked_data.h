@@ -1,4 +1,4 @@
-// blocked_data.h: ETBLOCK, NBLOCK, EBLOCK, RLBLOCK, CMBLOCK and SECBLOCK.
+// blocked_data.h: NBLOCK, EBLOCK, RLBLOCK, CMBLOCK and SECBLOCK.
 #pragma once
 #include "converters/ansys/read/input_parser.h"
 

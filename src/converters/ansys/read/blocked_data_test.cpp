@@ -67,33 +67,6 @@ TEST_F(AnsysBlocks, ReadsAWholeModel) {
   EXPECT_EQ(CMBLOCKS[1].members, (Numbers{5, -8, 10, 11, 12, 13, 14, 15, 16}));
 }
 
-// As Workbench has them in its own input files.
-TEST_F(AnsysBlocks, NodesOfNoSolidModelHaveTheirPlaceBehindTheirNumber) {
-  EXPECT_EQ(read({"nblock,3,,2", "(1i9,3e20.9e3)",
-                  "        7    1.000000000E+000   -2.500000000E-001    3.000000000E+002",
-                  "        9", "-1", "finish"}),
-            0);
-  EXPECT_EQ(ANCMDR(), 0) << messages.text();
-  EXPECT_EQ(GNBREC(7)->place, (Vector3{1, -0.25F, 300}));
-  EXPECT_EQ(GNBREC(9)->place, Vector3{});
-}
-
-TEST_F(AnsysBlocks, ElementTypesComeWithTheirKeyOptions) {
-  const std::string types[] = {"        1      181        0        0        2",
-                               "        3       21        0        0        4",
-                               "        4       63        1"};
-  EXPECT_EQ(read({"ETBLOCK,        3,        4", "(2i9,19a9)", types[0], types[1], "       -1",
-                  "finish"}),
-            0);
-  EXPECT_EQ(ANCMDR(), 0) << messages.text();
-  EXPECT_EQ(ANATYP(1), 181);
-  EXPECT_EQ(ANATYP(3), 21);
-  EXPECT_EQ(ANSYSTYPES.keyOption3[3], 4);
-  EXPECT_EQ(read({"etblock,1,4", "(2i9,19a9)", types[2], "       -1", "finish"}), 0);
-  EXPECT_TRUE(messages.has("Shells of element type    4 have only a part")) << messages.text();
-  EXPECT_EQ(ANCMDR(), -1);
-}
-
 TEST_F(AnsysBlocks, LargeElementsAreLeftOutWithAllTheirLines) {
   EXPECT_EQ(
       read({"eblock,19,solid", "(19i5)",
@@ -128,7 +101,7 @@ struct BrokenBlock {
 TEST_F(AnsysBlocks, ABrokenBlockIsOneErrorAndTheNextCommandIsRead) {
   const std::string format = "(3i8,6e16.9)", elements = "(19i8)";
   const BrokenBlock blocks[] = {
-      {"NBLOCK", {"nblock,x,solid", format, "       1", "-1"}, "Error in NBLOCK"},
+      {"NBLOCK", {"nblock,3,,5", "(1i9,3e20.9e3)", "        1  0.0", "-1"}, "Error in NBLOCK"},
       {"NBLOCK", {"nblock,6,solid", format, "       1       x", "       2"}, "internal file READ"},
       {"NBLOCK", {"nblock,6,solid", "(3i8,6q16.9)", "       1", "n,r5.3,loc,-1"}, "internal file"},
       {"NBLOCK", {"nblock,6,solid"}, "Data of NBLOCK   are not complete"},

@@ -5,13 +5,13 @@
 #include <utility>
 
 #include "cmdinput/interrupt_check.h"
+#include "converters/ansys/element_types.h"
 #include "converters/ansys/growable_store.h"
 #include "converters/ansys/material_store.h"
 #include "converters/ansys/read/blocked_data.h"
 #include "converters/ansys/read/command_replies.h"
 #include "converters/ansys/read/command_table.h"
 #include "converters/ansys/read/current_element.h"
-#include "converters/ansys/read/element_type_commands.h"
 #include "converters/ansys/read/load_commands.h"
 #include "converters/ansys/read/load_stores.h"
 #include "converters/ansys/read/node_and_element_commands.h"
@@ -124,6 +124,52 @@ AnsysLineKind ANPDIR(std::string_view LINE, AnsysFields& FIELDS) {
 
 namespace {
 
+// Some key options take the bending or the membrane stiffness of a shell away, make hinges at the
+// ends of a beam, or give a mass by its volume.
+void tellOtherMeaning(int slot, int option, int value) {
+  const AnsysElementType& type = declaredType(slot);
+  if (value == 0 || option < type.otherMeanings.first || option > type.otherMeanings.last) return;
+  sayLost(
+      asError,
+      {type.properties == asMass
+           ? "Masses of element type $$$$ are given by their volumes (KEYOPT $)."
+       : option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
+                     : "Beams of element type $$$$ have hinges at one end (KEYOPT $).",
+       "This is not handled."},
+      slot, option);
+}
+
+int elementType(int, const AnsysFields& FIELDS) {
+  AnsysNumbers numbers(FIELDS);
+  const int slot = numbers.integer(2);
+  const int type = numbers.integer(3, -1);
+  if (!numbers.legal || type < 0) return refuseCommand("ET");
+  if (slot < 1 || slot > AnsysTypeSlots::maximum) {
+    say(asError, "Element type number $$$$$$$$$$$ is not in range 1 - $$$$.", slot,
+        AnsysTypeSlots::maximum);
+    return commandError;
+  }
+  if (const int readAs = ansysElementType(type).readAs; readAs != 0) {
+    say(asWarning, "Ansys element type {} converted to Ansys element type {}", type, readAs);
+  }
+  ANSYSTYPES.type[slot] = type;
+  ANSYSTYPES.keyOption3[slot] = numbers.integer(6);
+  ANSYSTYPES.count = std::max(ANSYSTYPES.count, slot);
+  tellOtherMeaning(slot, 1, numbers.integer(4));
+  return 0;
+}
+
+// KEYOP or KEYOPT: slot, number of the option, value.
+int takeKeyOption(int, const AnsysFields& FIELDS) {
+  AnsysNumbers numbers(FIELDS);
+  const int slot = numbers.integer(2), option = numbers.integer(3), value = numbers.integer(4);
+  if (!numbers.legal) return refuseCommand(FIELDS[1]);
+  if (slot < 1 || slot > AnsysTypeSlots::maximum) return 0;
+  tellOtherMeaning(slot, option, value);
+  if (option == 3) ANSYSTYPES.keyOption3[slot] = value;
+  return 0;
+}
+
 // "_LSNUM=  3": ANSYS begins its loadstep files with their number.
 void takeLoadStep(std::string_view assignment) {
   AnsysFields sides;
@@ -139,15 +185,14 @@ struct ConvertedCommand {
   AnsysHandler handler;
 };
 constexpr ConvertedCommand convertedCommands[] = {
-    {"ACEL", APBRAC},    {"CGLOC", APBRAC},     {"CM", APCOMP},       {"CMBLOCK", ANSBLK},
-    {"D", APBNBC},       {"DOMEGA", APBRAC},    {"E", APEADD},        {"EBLOCK", ANSBLK},
-    {"EN", APELEM},      {"ESEL", APSELE},      {"ESYS", APEATT},     {"ET", takeElementType},
-    {"ETBLOCK", ANSBLK}, {"F", APBNLO},         {"FCUM", APFCUM},     {"LOCAL", APLOCD},
-    {"LSCLEAR", APLCLR}, {"MAT", APEATT},       {"MP", APMISO},       {"MPDATA", APMATD},
-    {"N", APNODE},       {"NBLOCK", ANSBLK},    {"NSEL", APSELE},     {"R", APREAL},
-    {"RLBLOCK", ANSBLK}, {"RMORE", APMORE},     {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD},
-    {"SECNUM", APEATT},  {"SECOFFSET", APSECO}, {"SECTYPE", APSECT},  {"SFBEAM", APBELO},
-    {"SFE", APBEUS},     {"UIMP", APUIMP},
+    {"ACEL", APBRAC},     {"CGLOC", APBRAC},   {"CM", APCOMP},     {"CMBLOCK", ANSBLK},
+    {"D", APBNBC},        {"DOMEGA", APBRAC},  {"E", APEADD},      {"EBLOCK", ANSBLK},
+    {"EN", APELEM},       {"ESEL", APSELE},    {"ESYS", APEATT},   {"ET", elementType},
+    {"F", APBNLO},        {"FCUM", APFCUM},    {"LOCAL", APLOCD},  {"LSCLEAR", APLCLR},
+    {"MAT", APEATT},      {"MP", APMISO},      {"MPDATA", APMATD}, {"N", APNODE},
+    {"NBLOCK", ANSBLK},   {"NSEL", APSELE},    {"R", APREAL},      {"RLBLOCK", ANSBLK},
+    {"SECBLOCK", ANSBLK}, {"SECDATA", APSECD}, {"SECNUM", APEATT}, {"SECOFFSET", APSECO},
+    {"SECTYPE", APSECT},  {"SFBEAM", APBELO},  {"SFE", APBEUS},    {"UIMP", APUIMP},
 };
 static_assert(std::ranges::is_sorted(convertedCommands, {}, &ConvertedCommand::word));
 
@@ -187,19 +232,21 @@ bool isConverted(std::string_view word) {
 // Commands that are not converted but change the model or its loads, unless all their numbers are
 // 0: ANSYS writes the loads among them into every file.
 constexpr std::string_view lossyCommands[] = {
-    "AMESH",   "BF",      "BFA",      "BFBLOCK",    "BFE",      "BFEBLOCK", "BFK",    "BFL",
-    "BFSCALE", "BFV",     "CDREAD",   "CE",         "CEINTF",   "CERIG",    "CESGEN", "CGOMEGA",
-    "CGOMGA",  "CMACEL",  "CMDOMEGA", "CMGRP",      "CMOMEGA",  "CP",       "CPINTF", "CPLGEN",
-    "CPNGEN",  "CPSGEN",  "DA",       "DBLOCK",     "DCGOMG",   "DCUM",     "DDELE",  "DJ",
-    "DK",      "DL",      "DSCALE",   "DSYM",       "EDELE",    "EGEN",     "EINTF",  "EKILL",
-    "EMID",    "EMODIF",  "EMORE",    "ENDRELEASE", "ENGEN",    "ENORM",    "ENSYM",  "EORIENT",
-    "EREAD",   "ESURF",   "ESYM",     "ETCHG",      "FBLOCK",   "FDELE",    "FILL",   "FJ",
-    "FK",      "FSCALE",  "FVMESH",   "INISTATE",   "ISFILE",   "ISTRESS",  "KMESH",  "LDREAD",
-    "LMESH",   "LSREAD",  "LSWRITE",  "M",          "MOVE",     "MPAMOD",   "MPCHG",  "MPDELE",
-    "NANG",    "NDELE",   "NGEN",     "NMODIF",     "NREAD",    "NROTAT",   "NSCALE", "NSYM",
-    "NUMCMP",  "NUMMRG",  "NUMSTR",   "OMEGA",      "QUAD",     "RBE3",     "RMODIF", "SECFUNCTION",
-    "SF",      "SFA",     "SFCUM",    "SFDELE",     "SFEBLOCK", "SFEDELE",  "SFFUN",  "SFGRAD",
-    "SFL",     "SFSCALE", "TB",       "TRANSFER",   "VMESH",    "VSWEEP"};
+    "AMESH",  "BF",         "BFA",     "BFBLOCK",  "BFE",      "BFEBLOCK",    "BFK",
+    "BFL",    "BFSCALE",    "BFV",     "CDREAD",   "CE",       "CEINTF",      "CERIG",
+    "CESGEN", "CGOMEGA",    "CGOMGA",  "CMACEL",   "CMDOMEGA", "CMGRP",       "CMOMEGA",
+    "CP",     "CPINTF",     "CPLGEN",  "CPNGEN",   "CPSGEN",   "DA",          "DBLOCK",
+    "DCGOMG", "DCUM",       "DDELE",   "DJ",       "DK",       "DL",          "DSCALE",
+    "DSYM",   "EDELE",      "EGEN",    "EINTF",    "EKILL",    "EMID",        "EMODIF",
+    "EMORE",  "ENDRELEASE", "ENGEN",   "ENORM",    "ENSYM",    "EORIENT",     "EREAD",
+    "ESURF",  "ESYM",       "ETBLOCK", "ETCHG",    "FBLOCK",   "FDELE",       "FILL",
+    "FJ",     "FK",         "FSCALE",  "FVMESH",   "INISTATE", "ISFILE",      "ISTRESS",
+    "KMESH",  "LDREAD",     "LMESH",   "LSREAD",   "LSWRITE",  "M",           "MOVE",
+    "MPAMOD", "MPCHG",      "MPDELE",  "NANG",     "NDELE",    "NGEN",        "NMODIF",
+    "NREAD",  "NROTAT",     "NSCALE",  "NSYM",     "NUMCMP",   "NUMMRG",      "NUMSTR",
+    "OMEGA",  "QUAD",       "RBE3",    "RMODIF",   "RMORE",    "SECFUNCTION", "SF",
+    "SFA",    "SFCUM",      "SFDELE",  "SFEBLOCK", "SFEDELE",  "SFFUN",       "SFGRAD",
+    "SFL",    "SFSCALE",    "TB",      "TRANSFER", "VMESH",    "VSWEEP"};
 
 // The whole name of a command that is known here; else the word itself.
 std::string_view wholeName(std::string_view word) {
@@ -234,6 +281,13 @@ bool isLoss(std::string_view word, const AnsysFields& fields) {
 // With the slash in front three letters are enough.
 bool isSlashCommand(std::string_view word, std::string_view name) {
   return word.size() >= 3 && word.substr(0, 3) == name.substr(0, 3);
+}
+
+// Whether a line stands for others, which may make nodes and elements.
+bool bringsOthers(AnsysLineKind kind, std::string_view word) {
+  return kind == AnsysLineKind::directive
+             ? word == "REPEAT" || word == "USE"
+             : kind == AnsysLineKind::slashCommand && isSlashCommand(word, "INPUT");
 }
 
 // ANSYS reads no further.
@@ -279,8 +333,8 @@ class InputParse {
   int run();
 
  private:
-  int nextCommand();  // into line_; the status of the file
   void followDirective();
+  void passFurtherCommands();
   int handleCommand();  // outOfMemory, or 0
   int convert(std::string_view word, AnsysHandler handler);
   void noteSkippedCommand();
@@ -289,7 +343,6 @@ class InputParse {
 
   int unit_;
   std::string line_;
-  std::string restOfLine_;  // further commands
   AnsysFields fields_;
   bool isSkipping_ = false;  // within *IF, *DO or *PREAD
   bool toldSkipped_ = false, toldIndented_ = false, toldSolved_ = false;
@@ -303,23 +356,6 @@ class InputParse {
 int reportStatus(int status) {
   say(asError, "Error status = $$$$$$$$ detected", status);
   return status;
-}
-
-// A "$" separates commands on one line. In a title or a remark it is text.
-int InputParse::nextCommand() {
-  if (!restOfLine_.empty()) {
-    line_ = std::exchange(restOfLine_, {});
-  } else if (const int status = readLine(unit_, line_); status != ioSuccess) {
-    return status;
-  }
-  const std::size_t end = line_.find('$');
-  if (end == line_.npos || end > line_.find('!')) return ioSuccess;
-  const bool isText = ANPDIR(line_, fields_) == AnsysLineKind::slashCommand &&
-                      (isSlashCommand(fields_[1], "COM") || isSlashCommand(fields_[1], "TITLE"));
-  if (isText) return ioSuccess;
-  restOfLine_ = trimmedBoth(std::string_view(line_).substr(end + 1));
-  line_.resize(end);
-  return ioSuccess;
 }
 
 // There is no count of blocks within blocks: the first end ends them all.
@@ -336,10 +372,28 @@ void InputParse::followDirective() {
   } else if (word == "ENDIF" || word == "ENDDO") {
     isSkipping_ = false;
   } else if (word != "DIM" && word != "SET" && word != "ELSE" && word != "ELSEIF") {
-    const bool isLost = word == "REPEAT" || word == "USE";  // they may make nodes and elements
+    const bool isLost = bringsOthers(AnsysLineKind::directive, word);
     say(isLost ? asError : asWarning, {"Unknown preprocessor directive found", "{}"}, line_);
     if (isLost) noteNotConverted();
   }
+}
+
+// A "$" separates commands on one line. Those behind the first are not converted.
+void InputParse::passFurtherCommands() {
+  const std::string_view line = fields_.text();
+  if (line.find('$') == line.npos || fields_[1] == "COM" || fields_[1] == "TITLE") return;
+  bool isLost = false;
+  for (std::size_t begin = 0, end = 0; begin <= line.size(); begin = end + 1) {
+    end = std::min(line.find('$', begin), line.size());
+    AnsysFields command;
+    const AnsysLineKind kind = ANPDIR(line.substr(begin, end - begin), command);
+    const std::string_view word = wholeName(command[1]);
+    takeTemperature(word, command);
+    isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
+    const bool isMissed = isConverted(word) || isLoss(word, command) || bringsOthers(kind, word);
+    isLost = isLost || (begin > 0 && isMissed);
+  }
+  if (isLost) sayLost(asError, {"Several commands on a line are not converted:", "{}"}, line);
 }
 
 void InputParse::noteSkippedCommand() {
@@ -350,7 +404,9 @@ void InputParse::noteSkippedCommand() {
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {
   hasConverted_ = true;
-  const int status = handler(unit_, fields_);
+  // A "$" separates commands on one line.
+  const bool isAlone = fields_.text().find('$') == std::string::npos;
+  const int status = isAlone ? handler(unit_, fields_) : refuseCommand(word);
   ANCMDI(word, "IMPLEMENTED", status);
   if (status == 0) return 0;
   say(status > 0 ? asWarning : asError,
@@ -365,7 +421,7 @@ int InputParse::convert(std::string_view word, AnsysHandler handler) {
 void InputParse::finish() {
   isFinished_ = true;
   int status = 0;
-  while (status != commandError && nextCommand() == ioSuccess) {
+  while (status != commandError && readLine(unit_, line_) == ioSuccess) {
     const AnsysLineKind kind = ANPDIR(line_, fields_);
     if (endsInput(kind, fields_)) break;
     if (kind == AnsysLineKind::command) fields_.setFirst(wholeName(fields_[1]));
@@ -396,6 +452,7 @@ int InputParse::handleCommand() {
     if (handlerOf(word) != nullptr) noteSkippedCommand();
     return 0;
   }
+  isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
   const bool isUnknownBlock = word.ends_with("BLOCK") && handlerOf(word) == nullptr;
   const bool isIndented = isBlank(line_.substr(0, 1)) || line_.front() == '\t';
   if (!isIndented) {
@@ -410,11 +467,11 @@ int InputParse::handleCommand() {
     }
     // Older files of WRITE have gravity in front of their point masses, which is no load.
     if (isBehindOwnMasses_ && line_ == "acel,0,0,9810") return 0;
-    isSolved_ = isSolved_ || isSameCommand(word, "SOLVE");
     const AnsysHandler handler = handlerOf(word);
     if (isSolved_ && isLoad(handler)) {
-      if (!std::exchange(toldSolved_, true))
+      if (!std::exchange(toldSolved_, true)) {
         say(asError, "Loads behind the first SOLVE are not read.");
+      }
       ANCMDI(word, "IMPLEMENTED", commandError);
       return 0;
     }
@@ -449,7 +506,7 @@ void InputParse::endWithoutFinish() const {
 int InputParse::run() {
   while (!isFinished_) {
     if (TRMNAT()) return reportStatus(-1);
-    const int read = nextCommand();
+    const int read = readLine(unit_, line_);
     if (read == ioEndOfFile) {
       endWithoutFinish();
       return 0;
@@ -470,8 +527,9 @@ int InputParse::run() {
     if (kind == AnsysLineKind::directive) followDirective();
     if (kind == AnsysLineKind::slashCommand) {
       isBehindOwnMasses_ = fields_[1] == "COM" && fields_[2] == "READING POINT MASS DATA";
-      if (isSlashCommand(fields_[1], "INPUT") && !isSkipping_) tellUnsupported("/INPUT", true);
+      if (bringsOthers(kind, fields_[1]) && !isSkipping_) tellUnsupported("/INPUT", true);
     }
+    if (!isSkipping_ && handlerOf(fields_[1]) == nullptr) passFurtherCommands();
     if (kind != AnsysLineKind::command) continue;
     if (const int status = handleCommand(); status != 0) return status;
   }

@@ -77,7 +77,7 @@ TEST_F(AnsysInputParser, ReadsAsFarAsTheFirstFinish) {
 }
 
 TEST_F(AnsysInputParser, ARefusedCommandEndsNothing) {
-  EXPECT_EQ(read({"n,r5.3,loc,a,0,0,1,1,1", "n,r5.3,loc,3,0,0,1,1,l", "foo,1", " n,5,0,0,0",
+  EXPECT_EQ(read({"n,r5.3,loc,a,0,0,1,1,1", "n,r5.3,loc,3,0,0,1,1,1 $ n,4", "foo,1", " n,5,0,0,0",
                   "n,r5.3,loc,6,0,0,1,1,1", "foo,2"}),
             0);
   EXPECT_EQ(NODDAT.count(), 1);
@@ -89,19 +89,6 @@ TEST_F(AnsysInputParser, ARefusedCommandEndsNothing) {
   EXPECT_EQ(errorsOf("N"), 2);
   EXPECT_EQ(countOf("N").warnings, 1);  // behind a blank it is an unknown command
   EXPECT_EQ(countOf("FOO").warnings, 2);
-}
-
-TEST_F(AnsysInputParser, ALineCanHaveSeveralCommands) {
-  EXPECT_EQ(read({"finish $ /clear $ /prep7", "/title,10$ n,7", "/com, $n,8", "type,2 $real,3",
-                  "n,1$n,2,5 $ e,1,2 ! $ n,9", "*if,a,eq,1,then $ nlgeom,1", "*endif $ n,3,1",
-                  "finish $ n,4"}),
-            0);
-  EXPECT_EQ(NODDAT.count(), 3) << messages.text();
-  EXPECT_EQ(GNBREC(2)->place, (Vector3{5, 0, 0}));
-  EXPECT_NE(GNBREC(3), nullptr);
-  EXPECT_EQ(GEBREC(1)->attributes(), (std::array{1, 2, 3, 1, 0, 0, 0, 0, 0, 0, 1}));
-  EXPECT_TRUE(messages.has("Commands behind the first FINISH are not read.")) << messages.text();
-  EXPECT_EQ(ANCMDR(), -1);
 }
 
 TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
@@ -123,13 +110,12 @@ TEST_F(AnsysInputParser, BlocksOfDirectivesAreLeftOut) {
 
 TEST_F(AnsysInputParser, DeclaresElementTypes) {
   EXPECT_EQ(read({"ET,        1,181", "et,2,188,,,2", "et,1000,288", "et,3,beam4", "et,1001,63",
-                  "et,0,63", "et,4,beam", "keyop,1,3,2", "finish"}),
+                  "et,0,63", "keyop,1,3,2", "finish"}),
             0);
   EXPECT_EQ(ANATYP(1), 181);
   EXPECT_EQ(ANATYP(2), 188);
   EXPECT_EQ(ANSYSTYPES.keyOption3[2], 2);
-  EXPECT_EQ(ANATYP(3), 4);
-  EXPECT_EQ(ANATYP(4), -1);
+  EXPECT_EQ(ANATYP(3), -1);
   EXPECT_EQ(ANATYP(1000), 288);
   EXPECT_TRUE(messages.has("Ansys element type 181 converted to Ansys element type 63"));
   EXPECT_TRUE(messages.has("ET command is illegal"));
@@ -159,16 +145,17 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
     INLOGD();
     QDREAN();
   };
-  for (const char* const line : {"csys,0 $ d,all,ux", "/solu$ d,2*3,ux",   "type,t $ real,2",
-                                 "keyop,1,3,k",       " d,1,all",          "cp,1,ux,1,2",
-                                 "bfe,1,temp,1,20",   "egen,9,1,1",        "*repeat,5,1,1",
-                                 "/input,mesh,cdb",   "tunif,80",          "bfuniF,temp,80",
-                                 "ddele,1,ux",        "tb,bkin,1",         "m,1,ux",
-                                 "cmgrp,all,a,b",     "et,1,63,2",         "seccontrols,0,0,0,12.5",
-                                 "fscale,2",          "cmomega,all,0,0,5", "omeg,0,0,5",
-                                 "cplgen,1,ux",       "lsread,1",          "CESG,1,1,1",
-                                 "enorm,12",          "numcmp,node",       "sffun,pres,a(1)",
-                                 "bfk,3,temp,50"}) {
+  for (const char* const line : {"csys,0 $ d,1,all", "/solu$ d,1,all",    "type,2 $ real,2",
+                                 "keyop,1,3,k",      " d,1,all",          "cp,1,ux,1,2",
+                                 "bfe,1,temp,1,20",  "egen,9,1,1",        "*repeat,5,1,1",
+                                 "/input,mesh,cdb",  "tunif,80",          "bfuniF,temp,80",
+                                 "ddele,1,ux",       "tb,bkin,1",         "m,1,ux",
+                                 "cmgrp,all,a,b",    "et,1,63,2",         "seccontrols,0,0,0,12.5",
+                                 "fscale,2",         "cmomega,all,0,0,5", "omeg,0,0,5",
+                                 "cplgen,1,ux",      "lsread,1",          "CESG,1,1,1",
+                                 "enorm,12",         "numcmp,node",       "sffun,pres,a(1)",
+                                 "bfk,3,temp,50",    "csys,0 $ egen,9,1", "/prep7$ /inp,m",
+                                 "tref,20$ tunif,8"}) {
     forget();
     EXPECT_EQ(read({line, "finish"}), 0);
     EXPECT_EQ(ANCMDR(), -1) << line;
@@ -190,12 +177,15 @@ TEST_F(AnsysInputParser, NothingIsLostWithoutAnError) {
 
 // ANSYS would add them to those before, in a load step of its own.
 TEST_F(AnsysInputParser, OnlyTheLoadsOfTheFirstSolutionAreRead) {
-  EXPECT_EQ(read({"n,1", "/solu", "f,1,fx,5", "solve", "finish"}), 0);
+  EXPECT_EQ(read({"n,1,0", "/solu", "f,1,fx,5", "solve", "finish"}), 0);
   EXPECT_EQ(ANCMDR(), 1) << messages.text();
-  EXPECT_EQ(read({"f,1,fx,7", "solv", "f,1,fx,9", "f,1,fy,9", "solve", "finish"}), 0);
+  for (const char* const solve : {"solv", " solve", "/solu $ solve", "SOLVE $ time,2"}) {
+    INLOGD();
+    EXPECT_EQ(read({"f,1,fx,7", solve, "f,1,fx,9", "f,1,fy,9", "solve", "finish"}), 0);
+    EXPECT_EQ(errorsOf("F"), 2) << solve;
+    EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{7})) << solve;
+  }
   EXPECT_TRUE(messages.has("Loads behind the first SOLVE are not read.")) << messages.text();
-  EXPECT_EQ(errorsOf("F"), 2);
-  EXPECT_EQ(NLODATA[1].real, (std::array<float, 6>{7}));
 }
 
 TEST_F(AnsysInputParser, FourLettersOfANameAreEnough) {

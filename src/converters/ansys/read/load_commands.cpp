@@ -50,23 +50,23 @@ int APBNBC(int, const AnsysFields& FIELDS) {
         node);
     if (endNode > node) result = commandError;
   }
-  constexpr int firstLabel = 3, furtherLabels = 8;
-  for (int field = firstLabel; field <= FIELDS.count();
-       field = std::max(field + 1, furtherLabels)) {
-    const std::string_view label = FIELDS[field];
-    if (label.empty() && field != firstLabel) continue;
-    const bool isForAll = label == "ALL";
-    const int code = codeOf(label, labels);
-    if (code == 0 && !isForAll) {
-      say(asWarning, "D command has unknown degree of freedom $$$$$$", label);
-      result = commandError;
-      continue;
-    }
-    for (int i = isForAll ? 1 : code; i <= (isForAll ? 6 : code); ++i) {
-      const int status = storedBy("APBNBC", "Error in UDOFRC called from $$$$$$ !!",
-                                  UDOFRC(ANSREAD.loadStep, node, values, i));
-      if (status != 0) return status;
-    }
+  if (FIELDS.count() >= 8) {
+    say(asWarning,
+        {"D command for node $$$$$$$$ defines constraints for",
+         "additional degrees of freedom. This is not handled."},
+        node);
+    result = commandError;
+  }
+  const bool isForAll = FIELDS[3] == "ALL";
+  const int code = codeOf(FIELDS[3], labels);
+  if (code == 0 && !isForAll) {
+    say(asWarning, "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
+    return commandError;
+  }
+  for (int i = isForAll ? 1 : code; i <= (isForAll ? 6 : code); ++i) {
+    const int status = storedBy("APBNBC", "Error in UDOFRC called from $$$$$$ !!",
+                                UDOFRC(ANSREAD.loadStep, node, values, i));
+    if (status != 0) return status;
   }
   return result;
 }

@@ -21,25 +21,23 @@ class AnsysLoadCommands : public AnsysInput {
 
 TEST_F(AnsysLoadCommands, SupportsOfANodeMakeOneRecord) {
   EXPECT_EQ(read({"D,      12,UX  ,  0.00000000    ,  0.00000000    ", "d,12,rotz,.5,,12",
-                  "d,13,all", "d,14,ux,.1,,,,uy,rotz", "finish"}),
+                  "d,13,all", "finish"}),
             0);
   EXPECT_EQ(ANCMDR(), 0) << messages.text();
-  ASSERT_EQ(DOFDATA.count(), 3);
+  ASSERT_EQ(DOFDATA.count(), 2);
   EXPECT_EQ(DOFDATA[1].loadStep, 3);
   EXPECT_EQ(DOFDATA[1].given, (std::array{true, false, false, false, false, true}));
   EXPECT_EQ(DOFDATA[1].values[5], (FourValues{0.5F}));
   EXPECT_EQ(DOFDATA[2].given, (std::array{true, true, true, true, true, true}));
-  EXPECT_EQ(DOFDATA[3].given, (std::array{true, true, false, false, false, true}));
-  EXPECT_EQ(DOFDATA[3].values[5], (FourValues{0.1F}));
 }
 
 TEST_F(AnsysLoadCommands, WhatSupportsCannotHaveIsTold) {
   expectError("d,12,ux,0,1.5", "contains an imaginary DOF value.");
   expectError("d,12,ux,0,,20", "range of nodes. This is not handled.");
-  expectError("d,12,ux,0,,,,uy,temp", "D command has unknown degree of freedom TEMP");
+  expectError("d,12,ux,0,,,,uy,uz", "additional degrees of freedom. This is not handled.");
   EXPECT_EQ(DOFDATA.count(), 1);
   expectError("d,14,temp,20", "D command has unknown degree of freedom TEMP");
-  for (const char* line : {"d,all,ux", "d,14", "d,14,ux,%table%", "d,,ux"}) {
+  for (const char* line : {"d,all,ux", "d,14", "d,14,ux,%table%", "d,,ux", "d,14,ux $ d,15,ux"}) {
     expectError(line, "D command is illegal");
   }
   EXPECT_EQ(DOFDATA.count(), 1);

@@ -55,7 +55,7 @@ int readNodePart(const AnsysFields& FIELDS) {
 }
 
 int readWholeNode(const AnsysFields& FIELDS) {
-  if (FIELDS.given() < 2) return refuseCommand("N");
+  if (FIELDS.given() < 3) return refuseCommand("N");
   AnsysNumbers numbers(FIELDS);
   AnsysNode node;
   node.number = nodeNumber(numbers, 2);
@@ -146,7 +146,7 @@ int readWholeElement(const AnsysFields& FIELDS) {
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
-  AnsysElement element = ANSREAD.current;
+  AnsysElement element;
   element.number = numbers.integer(2);
   for (int field = 3; field <= FIELDS.count(); ++field) {
     if (FIELDS[field].empty()) continue;
@@ -157,6 +157,10 @@ int readWholeElement(const AnsysFields& FIELDS) {
     ++element.nodeCount;
   }
   if (!numbers.legal || element.number < 1) return refuseCommand("EN");
+  say(asWarning,
+      {"This EN command has an invalid CD syntax.",
+       "The data of element $$$$$$ will not be complete."},
+      element.number);
   return storeElement(element);
 }
 

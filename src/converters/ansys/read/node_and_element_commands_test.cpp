@@ -17,7 +17,7 @@ Numbers nodesOf(int element) {
 TEST_F(AnsysNodeCommands, NodesGetPlaceAndAnglesInAnyOrder) {
   EXPECT_EQ(read({"n,r5.3,loc,    5,    0,    0,    1.000000,    2.000000,    3.000000",
                   "N,UNBL,ANG,5,,,10", "n,r5.3,loc,,7,8,,,4.", "n,7,,,3.", "n,r5.3,ang,9,0,0,1",
-                  "n,8", "N,R5.1,LOC,      -1,", "EN,R5.5,ATTR,     -1,", "finish"}),
+                  "n,8,", "N,R5.1,LOC,      -1,", "EN,R5.5,ATTR,     -1,", "finish"}),
             0);
   EXPECT_EQ(GNBREC(5)->place, (Vector3{1, 2, 3}));
   EXPECT_EQ(GNBREC(5)->angles, (Vector3{10, 0, 0}));
@@ -43,6 +43,7 @@ TEST_F(AnsysNodeCommands, PlacesInOtherCoordinateSystemsAreRefused) {
 
 TEST_F(AnsysNodeCommands, BadNodesAreRefused) {
   const std::string bad[] = {"n",
+                             "n,5",
                              "n,r5.3,loc,5",
                              "n,r5.3,loc,-5,0,0,1,1,1",
                              "n,r5.3,loc,5,0,0,1,1,x",
@@ -86,16 +87,14 @@ TEST_F(AnsysNodeCommands, NodesOfARefusedElementGoToNoOther) {
   EXPECT_TRUE(messages.has("EN command is illegal - too few arguments"));
 }
 
-TEST_F(AnsysNodeCommands, TypedElementsHaveTheAttributesInForce) {
-  EXPECT_EQ(read({"en,3,10,11,12,13", "type,2", "mat,7", "en,4,1,2,3,4,5,6,7,8",
-                  "en,5,1,2,3,4,5,6,7,8,9", "en,6,p", "finish"}),
+TEST_F(AnsysNodeCommands, ShortElementsHaveNoAttributes) {
+  EXPECT_EQ(read({"en,3,10,11,12,13", "en,4,1,2,3,4,5,6,7,8", "en,5,1,2,3,4,5,6,7,8,9", "en,6,p",
+                  "finish"}),
             0);
   EXPECT_EQ(nodesOf(3), (Numbers{10, 11, 12, 13}));
-  EXPECT_EQ(GEBREC(3)->attributes(), (std::array{1, 1, 1, 1, 0, 0, 0, 0, 0, 0, 3}));
   EXPECT_EQ(nodesOf(4), (Numbers{1, 2, 3, 4, 5, 6, 7, 8}));
-  EXPECT_EQ(GEBREC(4)->attributes(), (std::array{7, 2, 1, 1, 0, 0, 0, 0, 0, 0, 4}));
   EXPECT_EQ(ELMDAT.count(), 2);
-  EXPECT_EQ(errorsOf("EN"), 2) << messages.text();
+  EXPECT_TRUE(messages.has("The data of element      3 will not be complete."));
 }
 
 }  // namespace

@@ -130,44 +130,16 @@ int APMATD(int, const AnsysFields& FIELDS) {
 
 // --- real constants -----------------------------------------------------------------------------
 
-namespace {
-
-// As they are typed, six on a line: "R,set,..." gives the first ones, each RMORE the next.
-int typedConstants(const AnsysFields& FIELDS, int field, int number, std::size_t before) {
-  constexpr std::size_t perLine = 6;
-  AnsysNumbers numbers(FIELDS);
-  RealConstantSet set;
-  set.number = number;
-  set.kind = readRealConstants;
-  set.code = readSetCode;
-  if (const RealConstantSet* const stored = GRCREC(number, set.kind); stored && before > 0) {
-    set.values = stored->values;
-  }
-  set.values.resize(before);
-  for (; field <= FIELDS.count() && set.values.size() < before + perLine; ++field) {
-    set.values.push_back(numbers.real(field));
-  }
-  if (!numbers.legal || number < 0 || before + perLine > usualRealConstants) {
-    ANSREAD.typedConstants = {};
-    return refuseCommand(FIELDS[1]);
-  }
-  ANSREAD.typedConstants = {number, before + perLine};
-  return storedBy("APREAL", "Error in URCREC called from $$$$$$ !!", URCREC(std::move(set)));
-}
-
-}  // namespace
-
-int APMORE(int, const AnsysFields& FIELDS) {
-  const auto& [number, count] = ANSREAD.typedConstants;
-  return count == 0 ? refuseCommand("RMORE") : typedConstants(FIELDS, 2, number, count);
-}
-
 int APREAL(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 2) return refuseCommand("R");
   AnsysNumbers numbers(FIELDS);
   if (!isReleaseMark(FIELDS[2])) {
-    const int number = numbers.integer(2, -1);
-    return typedConstants(FIELDS, 3, numbers.legal ? number : -1, 0);
+    const int number = numbers.integer(2);
+    if (!numbers.legal) return refuseCommand("R");
+    say(asWarning,
+        {"This R command has an invalid CD syntax.", "The data of real constant $$$$$$ are lost."},
+        number);
+    return commandError;
   }
   if (FIELDS.count() < 6) return refuseCommand("R");
   if (FIELDS[4] != "LOC") {

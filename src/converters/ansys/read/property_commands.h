@@ -9,7 +9,6 @@ namespace quandel {
 [[nodiscard]] int APMATD(int UNIT, const AnsysFields& FIELDS);  // MPDATA
 [[nodiscard]] int APUIMP(int UNIT, const AnsysFields& FIELDS);  // UIMP
 [[nodiscard]] int APREAL(int UNIT, const AnsysFields& FIELDS);  // R
-[[nodiscard]] int APMORE(int UNIT, const AnsysFields& FIELDS);  // RMORE
 [[nodiscard]] int APSECT(int UNIT, const AnsysFields& FIELDS);  // SECTYPE
 [[nodiscard]] int APSECD(int UNIT, const AnsysFields& FIELDS);  // SECDATA
 [[nodiscard]] int APSECO(int UNIT, const AnsysFields& FIELDS);  // SECOFFSET

@@ -45,11 +45,12 @@ TEST_F(AnsysPropertyCommands, OnlyTheFirstOfSeveralTemperaturesCounts) {
 
 TEST_F(AnsysPropertyCommands, BadPropertiesAreRefused) {
   EXPECT_EQ(read({"mp,prxx,1,0.3", "mp,ex,1,e_mod", "mpdata,r5.0,1,foo,1,1,5", "mp,ex,-1,5",
-                  "r,1,12.5,w", "r,r5.0,1,loc,0,5", "r,r5.0,1,loc,199,1,2,3", "r,r5.0,1,foo,1,1",
+                  "r,1,12.5", "r,r5.0,1,loc,0,5", "r,r5.0,1,loc,199,1,2,3", "r,r5.0,1,foo,1,1",
                   "r,r5.0,1,loc,1,t", "r,r5.0,1,loc,2000000000,1", "finish"}),
             0);
   EXPECT_EQ(MATDATA.count() + RCDATA.count(), 0);
   EXPECT_TRUE(messages.has("Illegal material label PRXX   used!!")) << messages.text();
+  EXPECT_TRUE(messages.has("The data of real constant      1 are lost."));
   EXPECT_EQ(errorsOf("MP"), 3);
   EXPECT_EQ(errorsOf("MPDATA"), 1);
   EXPECT_EQ(errorsOf("R"), 6);
@@ -65,16 +66,6 @@ TEST_F(AnsysPropertyCommands, RealConstantsTakeTheirPlaces) {
   expected[199] = 9;
   EXPECT_EQ(GRCREC(3, readRealConstants)->values, expected);
   EXPECT_EQ(RCDATA[1].code, readSetCode);
-}
-
-TEST_F(AnsysPropertyCommands, TypedRealConstantsStandSixOnALine) {
-  EXPECT_EQ(read({"rmore,9", "r,3,1,2,,4,5,6", "rmore,,8", "rmore,13", "r,4,0.02", "rmore,7",
-                  "r,4,0.03", "finish"}),
-            0);
-  EXPECT_EQ(GRCREC(3, readRealConstants)->values, (Values{1, 2, 0, 4, 5, 6, 0, 8, 0, 0, 0, 0, 13}));
-  EXPECT_EQ(GRCREC(4, readRealConstants)->values, Values{0.03F});
-  EXPECT_EQ(errorsOf("RMORE"), 1) << "the first one has no set: " << messages.text();
-  EXPECT_EQ(errorsOf("R"), 0);
 }
 
 TEST_F(AnsysPropertyCommands, SectionsHaveDataAndOffsets) {

@@ -31,10 +31,6 @@ struct AnsysReadingState {
   struct Supports {
     int freedoms = 0, loadCase = 0;
   } supports;
-  struct {
-    int set = 0;
-    std::size_t count = 0;  // 0: there are none
-  } typedConstants;         // those that RMORE goes on with
   // Told once each: real-constant sets and sections (their keys) and materials that elements refer
   // to and the file does not define.
   std::unordered_set<std::int64_t> missingSets;

@@ -18,16 +18,11 @@ void select(const AnsysFields& FIELDS, std::string_view item, Selection& selecti
     selection = {};
     return;
   }
-  if (how == "NONE") {
-    selection = {.members = {}};
-    return;
-  }
   AnsysNumbers numbers(FIELDS);
   const int first = numbers.integer(5), last = numbers.integer(6, first);
   const bool isNew = how == "S" || how.empty();
-  const bool isItem = FIELDS[3] == item || FIELDS[3].empty();
-  const bool isRange = isItem && FIELDS[4].empty() && numbers.integer(7, 1) == 1 && numbers.legal &&
-                       first >= 1 && last >= first;
+  const bool isRange = FIELDS[3] == item && FIELDS[4].empty() && numbers.integer(7, 1) == 1 &&
+                       numbers.legal && first >= 1 && last >= first;
   if (!isRange || !(isNew || how == "A")) {
     selection.isKnown = false;
     return;

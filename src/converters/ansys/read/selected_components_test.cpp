@@ -11,17 +11,16 @@ using Members = std::vector<int>;
 
 // As WRITE has components that are not blocked.
 TEST_F(AnsysSelectedComponents, HoldTheNumbersThatAreSelected) {
-  EXPECT_EQ(read({"nsel,s,node,,       3,       3", "nsel,a,node,,       5,       9",
-                  "cm,DECK    ,node", "esel,s,elem,,7", "cm,HULL,elem", "allsel", "cm,ALL_OF,node",
-                  "nsel,none", "nsel,a,,,4,6", "cm,KEEL,node"}),
-            0);
-  ASSERT_EQ(CMBLOCKS.count(), 4) << messages.text();
+  EXPECT_EQ(
+      read({"nsel,s,node,,       3,       3", "nsel,a,node,,       5,       9", "cm,DECK    ,node",
+            "esel,s,elem,,7", "cm,HULL,elem", "allsel", "cm,ALL_OF,node"}),
+      0);
+  ASSERT_EQ(CMBLOCKS.count(), 3) << messages.text();
   EXPECT_EQ(CMBLOCKS[1].name, "DECK");
   EXPECT_EQ(CMBLOCKS[1].members, (Members{3, 5, -9}));
   EXPECT_EQ(CMBLOCKS[2].kind, "ELEM");
   EXPECT_EQ(CMBLOCKS[2].members, (Members{7}));
   EXPECT_EQ(CMBLOCKS[3].members, (Members{1, -2147483647}));
-  EXPECT_EQ(CMBLOCKS[4].members, (Members{4, -6}));
 }
 
 TEST_F(AnsysSelectedComponents, AreToldWhenTheSelectionIsNotKnown) {
