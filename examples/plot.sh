@@ -2,6 +2,7 @@
 # Makes a table, SERIES.TXT, and a picture, SERIES.SVG, of how the corner of the table moves in time.
 # From the folder of QUANDEL: examples/plot.sh
 ${QUANDEL:-./quandel} /RUN-MODE=BATCH examples/series.jnl || exit
+export LC_ALL=C  # numbers have a point, whatever the user's country writes
 
 # A record has its name in the first 8 columns and 4 numbers on a line. Of a series the values begin
 # with the fifth number; a negative first one is the size of a table.
