@@ -24,6 +24,18 @@ TEST_F(TerminalSession, CtrlCEndsTheCommandAndNotTheProgram) {
   }
 }
 
+TEST_F(TerminalSession, CtrlCInAnotherProgramLeavesTheQuestionOpen) {
+  start("/HEADER=SHORT", "dumb");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  ASSERT_TRUE(type("read fem\n", "FILE PREFIX? // ")) << shown;
+  ASSERT_TRUE(type("! echo now; exec sleep 60\n", "\nnow")) << shown;
+  ASSERT_TRUE(type("\x03", "FILE PREFIX? // ")) << shown;
+  EXPECT_TRUE(type("' '\n", "INTERFACE FILE NAME?")) << shown;
+  EXPECT_TRUE(type("..\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
 TEST_F(TerminalSession, LinesAreEditedAndRecalled) {
   void* const library = dlopen("libedit.so.2", RTLD_LAZY);
   if (library == nullptr) GTEST_SKIP() << "libedit is not installed";

@@ -56,6 +56,8 @@ bool runSystemCommand(bool fromFile) {
   const std::string_view line = QINSTATE.INPLIN;
   const std::string_view command = line.substr(line.find('!') + 1);
   const int status = isBlank(command) ? 0 : RunCommandF(command);
+  // A typed command has the Ctrl-C pressed meanwhile to itself.
+  if (!fromFile && inputIsTerminal()) (void)takeInterrupt();
   if (status == 0) return true;
   keepCommandLine(fromFile);
   if (!commandIsUnattended()) return true;
