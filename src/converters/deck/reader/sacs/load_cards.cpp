@@ -26,6 +26,9 @@ int placeOf(const std::array<std::string_view, count>& words, std::string_view w
   return std::ranges::find(words, word) - words.begin();
 }
 
+// A label has the name of its load case, and may stand anywhere.
+bool isLabel(std::string_view card) { return equalIgnoringCase(card.substr(0, 6), "LOADLB"); }
+
 bool matches(const Name<4>& code, std::string_view pattern) {
   constexpr int withoutCase = 1;
   return TXWILD(code.view(), pattern, withoutCase);
@@ -45,7 +48,7 @@ class LoadReader {
       put(Output::check, line);
     }
     const std::vector<std::string>& all = CONVERSIONRUN.cards(Cards::loads);
-    const bool hasHead = all.empty() || !isLoadCase(all.front());
+    const bool hasHead = all.empty() || !(isLoadCase(all.front()) || isLabel(all.front()));
     for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
       CardFields fields(card);
       card_ = &card - all.data();
@@ -65,7 +68,10 @@ class LoadReader {
   int read(const std::string& card, CardFields& fields) {
     if (isLoadCase(card)) return startCase(card, fields);
     const std::string kind = cardKey(card);
-    const std::string rest = upperCase(fields.text(5, 6));
+    if (isLabel(card)) {
+      put(Output::check, "     " + card.substr(0, 78));
+      return 0;
+    }
     if (number_ == 0) {
       if (kind != "LOAD" || !fields.isBlank(5, 80)) {
         put(Output::log, "Warning: Card before the first LOADCN card skipped:");
@@ -80,8 +86,6 @@ class LoadReader {
       readWave(card, fields);
     } else if (kind == "DEAD") {
       readDead(card, fields);
-    } else if (rest == "LB") {
-      put(Output::check, "     " + card.substr(0, 78));
     } else if (!isLoadLine(card)) {
       put(Output::log, "Warning: LOAD card not understood:");
       put(Output::log, card);

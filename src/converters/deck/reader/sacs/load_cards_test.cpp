@@ -299,5 +299,14 @@ TEST(DeckLoadCards, CardsBeforeTheFirstLoadCaseAreNamed) {
   EXPECT_EQ(withoutHead.model.LOADCASES.size(), 2) << "each load case keeps its name";
 }
 
+TEST(DeckLoadCards, LabelsMayStandInFrontOfTheLoadCases) {
+  DeckRun run;
+  CONVERSIONRUN.NLCEST = 2;
+  run.cards(Cards::loads, {"LOADLB   1 WEIGHT", "LOAD", "LOADLB   2 STORM", "LOADCN   1"});
+  ASSERT_EQ(READLOAD(run.model), 0);
+  EXPECT_NE(run.lines(Output::check).find("     LOADLB   1 WEIGHT\n"), std::string::npos);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log);
+}
+
 }  // namespace
 }  // namespace quandel::deck

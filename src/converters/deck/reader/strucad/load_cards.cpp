@@ -65,10 +65,10 @@ class LoadReader {
   }
 
   void read(const std::string& kind, const std::string& card, CardFields& fields) {
-    if (number_ == 0) {
-      nameLeftOut(Output::check, {"Warning: Card before the first LOADCN card skipped:", card});
-    } else if (kind == "LOADLB") {
+    if (kind == "LOADLB") {
       put(Output::check, " " + card.substr(0, 78));
+    } else if (number_ == 0) {
+      nameLeftOut(Output::check, {"Warning: Card before the first LOADCN card skipped:", card});
     } else if (kind.starts_with("CURR")) {
       readCurrent(fields);
     } else if (kind.starts_with("WAVE")) {
