@@ -196,7 +196,7 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
             "DPTH          100.00 0.00\n"
             "C      \n"
             "CRNT   1.0                                   0.000     1.000    45.000       0.0\n"
-            "                                             0.000     1.000    45.000\n"
+            "                                           200.000     1.000    45.000\n"
             "CRNT   5.0                                   0.000     1.000    30.000       0.0\n"
             "                                           -50.000     0.500    30.000\n"
             "                                          -100.000     0.500    30.000\n"
@@ -416,6 +416,22 @@ TEST(StrucadLoadWriter, LoadBlockAndLoadsFromTheJoints) {
             "SEA          1. 6.09    10.000    12.000     0.000     0.500                  8.\n"
             "SEAOPT       1.22.50 1.00   1.            0.0 2.00\n"
             "END\n");
+}
+
+TEST(StrucadLoadWriter, ACurrentOfOneCardHoldsForAllHeights) {
+  LoadRun run;
+  run.model.UNITSYS = "ME";
+  run.model.WATERDEPTH = 30000;
+  LoadCase& one = run.add("1");
+  one.current.points = {{0, 500, 45}};
+  one.wave = {.accepted = true, .period = 12, .crestUnit = 3, .stepCount = 8};
+  ASSERT_EQ(WRITLOADS3D(run.model), 0);
+  EXPECT_NE(
+      run.lines(Output::waveLoad)
+          .find("CRNT   1.0                                   0.000   500.000    45.000       "
+                "1.0\n                                         60000.000   500.000\n"),
+      std::string::npos)
+      << run.lines(Output::waveLoad);
 }
 
 }  // namespace

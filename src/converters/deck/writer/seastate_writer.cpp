@@ -183,7 +183,8 @@ class SeastateWriter {
     const bool hasOwnDepth =
         CONVERSIONRUN.MULTIDEPTH == 1 && wave.accepted && wave.depth > smallestDepth;
     const float depth = hasOwnDepth ? wave.depth : model_.WATERDEPTH;
-    const float scale = (current.option[3] == "WD" ? depth / 100 : 1.0F) * model_.LENFAC;
+    const bool isPercentage = current.option[3] == "WD";  // of the depth
+    const float scale = (isPercentage ? depth / 100 : 1.0F) * model_.LENFAC;
     const auto values = [&](const CurrentPoint& point, float factor = 1) {
       return numberColumns(point.elevation * factor * scale, 10, 3) +
              numberColumns(point.velocity * model_.LENFAC, 10, 3) +
@@ -195,7 +196,9 @@ class SeastateWriter {
     for (std::size_t k = 1; k < current.points.size(); ++k) {
       put(Output::waveLoad, unused + values(current.points[k]));
     }
-    put(Output::waveLoad, unused + values(current.points.back(), 2));
+    CurrentPoint top = current.points.back();
+    if (top.elevation == 0) top.elevation = isPercentage ? 100 : depth;  // one card for all heights
+    put(Output::waveLoad, unused + values(top, 2));
   }
 
   void putWind(int i) {

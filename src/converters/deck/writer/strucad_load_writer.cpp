@@ -24,8 +24,11 @@ void putCurrent(const DeckModel& model, int loadCase) {
   for (std::size_t i = 1; i < points.size(); ++i) {
     put(Output::waveLoad, unused + elevationAndVelocity(points[i]));
   }
-  if (points.back().elevation == 0) return;  // at twice its elevation stands the same point
-  put(Output::waveLoad, unused + elevationAndVelocity(points.back(), 2));
+  CurrentPoint top = points.back();
+  if (points.size() == 1 && top.elevation == 0)
+    top.elevation = model.WATERDEPTH;  // for all heights
+  if (top.elevation == 0) return;      // at twice its elevation stands the same point
+  put(Output::waveLoad, unused + elevationAndVelocity(top, 2));
 }
 
 bool putSeastate(const DeckModel& model, int loadCase) {
