@@ -140,7 +140,10 @@ class NodeLoadReader {
   int prescribe(int slot);
   bool makePrescribed(int freedom, int& code);
   void keepSupports(const std::vector<int>& codesBefore);
+  bool tellsWholeVectors() const;
+  void turn(const Directions& directions);
   void turnForces();
+  void turnDisplacements();
   int storeFor(int slot);
   void list(int slot) const;
 
@@ -187,7 +190,7 @@ void NodeLoadReader::keepSupports(const std::vector<int>& codesBefore) {
 }
 
 int NodeLoadReader::prescribe(int slot) {
-  if (nodeFrame_ != frame_) {
+  if (nodeFrame_ != frame_ && !tellsWholeVectors()) {
     say(asError,
         {"DISPLACEMENT is specified with transformation $$$$$$$$",
          "which is different from the NODE transformation $$$$$$$$",
@@ -207,17 +210,44 @@ int NodeLoadReader::prescribe(int slot) {
   return boundary.codes == before ? 0 : READ.rewrite({internal_}, boundary);
 }
 
-void NodeLoadReader::turnForces() {
-  if (frame_ <= 0) return;
-  Directions directions = globalDirections;
-  if (PAULDR(READ, frame_, node_.position, directions) != 0)
-    READ.leaveOut("directions of node forces");
+// Three translations, three rotations or both can be turned to other axes.
+bool NodeLoadReader::tellsWholeVectors() const {
+  const auto isWhole = [this](std::size_t first) {
+    const auto set = 3 - std::ranges::count(std::span(flags_).subspan(first, 3), 0);
+    return set == 0 || set == 3;
+  };
+  return isWhole(0) && isWhole(3);
+}
+
+void NodeLoadReader::turn(const Directions& directions) {
   for (std::size_t at = 0; at + 3 <= values_.size() && at < mostFreedoms; at += 3) {
     std::array<float, 3> turned{};
     const std::span part = std::span(values_).subspan(at, 3);
     MMULT(directions, part, turned, 3, 3, 1);
     std::ranges::copy(turned, part.begin());
   }
+}
+
+void NodeLoadReader::turnForces() {
+  if (frame_ <= 0) return;
+  Directions directions = globalDirections;
+  if (PAULDR(READ, frame_, node_.position, directions) != 0)
+    READ.leaveOut("directions of node forces");
+  turn(directions);
+}
+
+// From the axes of the packet to those of the node.
+void NodeLoadReader::turnDisplacements() {
+  const bool moves = std::ranges::any_of(values_, [](float value) { return value != 0; });
+  if (frame_ == nodeFrame_ || !moves || !tellsWholeVectors()) return;
+  Directions given = globalDirections, ofNode = globalDirections;
+  for (auto& [frame, directions] :
+       {std::pair<int, Directions&>{frame_, given}, {nodeFrame_, ofNode}})
+    if (frame > 0 && PAULDR(READ, frame, node_.position, directions) != 0)
+      READ.leaveOut("directions of prescribed displacements");
+  turn(given);
+  MTRANS(ofNode, 3);
+  turn(ofNode);
 }
 
 // What is the same for all load cases. SLOT is the first that wants the load.
@@ -249,7 +279,7 @@ int NodeLoadReader::prepare(int slot) {
         node_.number, node_.freedoms);
     READ.leaveOut("loads on degrees of freedom that nodes have not");
   }
-  if (isForce_) turnForces();
+  isForce_ ? turnForces() : turnDisplacements();
   return 0;
 }
 
@@ -279,7 +309,7 @@ int NodeLoadReader::storeFor(int slot) {
 }
 
 int NodeLoadReader::read() {
-  if (const int status = checkLoadSet(READ, datatype_); status != 0) return status;
+  if (!hasLoadSet(READ)) return 0;
   READ.cards.next();
   frame_ = READ.cards.integer();
   for (int& flag : flags_) flag = READ.cards.integer(1);

@@ -108,6 +108,15 @@ TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
   EXPECT_EQ(storedNumbers("BNDISPL", {2, 1}), (Numbers{13, 2, 1, 0, 0, 1, 6, 0.5, 0, -1, 0, 0, 0}));
   EXPECT_TRUE(messages.has("Node       10 dof  1 is specified as FREE, but changed into"));
 
+  // All translations can be given along other axes: at node 10 the radius is y, the tangent -x.
+  store({{"BNDOF", {5, 1, 7, 7, 0}}});
+  ASSERT_EQ(read(8, 10, "       0111000", realCard({0.5, 2, -1})), 0);
+  const Numbers turned = storedNumbers("BNDISPL", {1, 1});
+  EXPECT_EQ(Numbers(turned.end() - 6, turned.end()), (Numbers{2, -0.5, -1, 0, 0, 0}));
+  EXPECT_TRUE(READ.leftOut().empty());
+  ASSERT_EQ(read(8, 10, "       0100000", realCard({0.5})), 0);  // one alone can't
+  EXPECT_EQ(READ.leftOut().at("directions of prescribed displacements"), 1);
+
   // A retained freedom drops the whole packet; no code has changed.
   ASSERT_EQ(read(8, 20, "       0110000", realCard({1, 1})), 0);
   EXPECT_EQ(storedNumbers("BNBCD", {2}), (Numbers{6, 2, 3, 0, 4, 0}));

@@ -134,7 +134,8 @@ class ReadState : public NeutralTranslation {
   std::vector<KeptLoad> keptLoads;
   // By load case of the working file, then by internal node.
   std::unordered_map<int, std::unordered_map<int, float>> nodeTemperatures;
-  std::vector<NodeDependency> dependencies;  // in the order in which the pairs were met
+  std::set<std::pair<int, int>> elementTemperatures;  // load case and internal element
+  std::vector<NodeDependency> dependencies;           // in the order in which the pairs were met
   std::unordered_map<std::uint64_t, std::size_t> dependencyOfPair;
   std::array<std::unordered_map<int, MeshedGeometry>, 5> geometries;  // [GeometryKind], by number
   std::unordered_map<int, ElementGeometry> elementGeometries;         // by internal element

@@ -31,9 +31,14 @@ int writeTemperature(WriteState& WRITE, const BEISTE& load) {
 
 const LoadCaseSlot& slotAt(int slot) { return LCSLOTS[slot]; }
 
+// The first one on the card. Others may stand for places within an element.
 float takeTemperature(ReadState& READ) {
-  READ.cards.next();
-  return READ.cards.real();
+  std::array<float, 5> values{};
+  READ.cards.reals(std::span(values).first(std::clamp(READ.HEADER.N1, 1, 5)));
+  const auto isOther = [&](float value) { return value != 0 && value != values.front(); };
+  if (READ.cards.status() == 0 && std::ranges::any_of(values, isOther))
+    READ.leaveOut("further temperatures of elements");
+  return values.front();
 }
 
 void listTemperature(ReadState& READ, std::string_view heading, std::string_view format, int slot,
@@ -57,7 +62,7 @@ int PAPP11(WriteState& WRITE) {
 int PAGP10(ReadState& READ) {
   const float temperature = takeTemperature(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP10", "UNEUB10");
-  if (const int status = checkLoadSet(READ, "UNEUB10"); status != 0) return status;
+  if (!hasLoadSet(READ)) return 0;
   bool isWanted = false, isTaken = false;
   for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
     isWanted = isWanted || slotAt(slot).interpretation != omittedLoads;
@@ -82,9 +87,7 @@ int PAGP10(ReadState& READ) {
 int PAGP11(ReadState& READ) {
   const float temperature = takeTemperature(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP11", BEISTE::datatype);
-  const int outOfRange = READ.HEADER.IV > highestLoadSet ? neutralReadError : fatalInconsistency;
-  if (const int status = checkLoadSet(READ, BEISTE::datatype, outOfRange); status != 0)
-    return status;
+  if (!hasLoadSet(READ)) return 0;
   bool isWanted = false, isTaken = false;
   for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
     countLoad(slot, elementTemperatures);
@@ -106,6 +109,7 @@ int PAGP11(ReadState& READ) {
     const int status = READ.store(BEISTE{
         slotAt(slot).loadCase, temperatureType, 0, BEISTE::uniform, element, nodes, {temperature}});
     if (status != 0) return status;
+    READ.elementTemperatures.emplace(slotAt(slot).loadCase, element);
     listTemperature(READ, "(/,3X,'ELEM-NO',2X,'KAVEL-LC',2X,'PATRAN-LC',2X,' TYPE ',/)",
                     "(1X,I8,2X,2I8,2X,A,2X,'=',1P,E12.3)", slot, "TEMPERATURE", temperature);
   }
@@ -171,6 +175,11 @@ int storeElement(ReadState& READ, int internal, const std::vector<TemperatureCas
       isAny = isAny || place != ofNode->end();
     }
     if (!isAny) continue;
+    // Loads of one kind add up: the element's own temperature is the one that holds.
+    if (READ.elementTemperatures.contains({slotAt(slot).loadCase, internal})) {
+      READ.leaveOut("temperatures at nodes of elements that have their own");
+      continue;
+    }
     countLoad(slot, elementTemperatures);
     ++COUNT;
     const int status =

@@ -68,7 +68,7 @@ int PAGI90(ReadState& READ) {
   std::array<float, 4> values{};
   READ.cards.reals(values);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGI90", BGRAV::datatype);
-  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BGRAV::datatype);
+  if (READ.HEADER.IV < 1 && !hasLoadSet(READ)) return 0;
   if (READ.HEADER.N1 == rotational)
     return ignoreGravity(READ, "Rotational INERTIA LOAD case $$$$ ignored");
   if (isTransformed != 0) return ignoreGravity(READ, "Transformed INERTIA LOAD case $$$$ ignored");
@@ -464,7 +464,7 @@ int DistributedLoadReader::readSurfaceLoad() {
 int DistributedLoadReader::read() {
   if (const int status = takeCards(); status != 0) return status;
   // Their load sets are load cases and may have numbers above those of the slots.
-  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BELOAD1::datatype);
+  if (READ.HEADER.IV < 1 && !hasLoadSet(READ)) return 0;
   const int status = READ.findElement(READ.HEADER.ID, BELOAD1::datatype, element_);
   if (status != 0 || element_ == 0) return status;
   switch (kind_) {

@@ -71,8 +71,8 @@ TEST_F(NeutralIntergraphLoads, GravityIsASizeAndADirection) {
   EXPECT_EQ(readPacket(READ, header(90, {0, 5, 2, 0}) + "       1" + values, PAGI90), 0);
   EXPECT_EQ(READ.leftOut().at("inertia loads"), 2);
   EXPECT_TRUE(storedNumbers("BGRAV", {4}).empty());
-  EXPECT_EQ(readPacket(READ, header(90, {0, 0, 2}) + "       0" + values, PAGI90),
-            fatalInconsistency);
+  EXPECT_EQ(readPacket(READ, header(90, {0, 0, 2}) + "       0" + values, PAGI90), 0);
+  EXPECT_EQ(READ.leftOut().size(), 2U);
 }
 
 TEST_F(NeutralIntergraphLoads, NodeMassesHaveOneNumberForEachFreedom) {
