@@ -88,7 +88,8 @@ void moveFolderToPrefix(std::string& PREFIX, std::string& NAME) {
   NAME.erase(0, begin);
 }
 
-void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME) {
+void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
+                      FilesAre files) {
   const char letter = KIND == femFormatted ? 'T' : 'R';
   const std::size_t at = NAME.find_last_not_of("0123456789");
   if (at == NAME.npos || at == 0 || at + 1 == NAME.size() ||
@@ -107,8 +108,9 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
     FILNAM(longer, name, fileKind(KIND).extension, with);
     FILNAM(PREFIX, name, fileKind(KIND).extension, without);
     const ResolvedName file = resolveFileName(with), other = resolveFileName(without);
-    if (!file.exists) continue;
+    if (!file.exists && !file.isUnclear) continue;
     isThere = true;
+    if (files == FilesAre::Written) break;
     if (!other.exists || haveSameContents(file.path, other.path)) continue;
     warnEverybody(
         {"WARNING: {} GOES WITH THIS MODEL.", "         {} IS ANOTHER ONE, AND IS NOT READ."}, with,

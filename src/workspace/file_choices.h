@@ -25,8 +25,10 @@ bool isInterfaceFile(int KIND);  // one that KIFREA reads: .KIF, .KIU, .FEM
 void moveFolderToPrefix(std::string& PREFIX, std::string& NAME);
 // SHIP-R5H2 goes with SHIP-R10: what stands in front of the letter and the number of NAME belongs
 // to the prefix when there is such a file of a superelement in LIST. They are those of the
-// hierarchy in use.
-void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME);
+// hierarchy in use. The user is told when the files of another model are there, too, and not read.
+enum class FilesAre { Read, Written };
+void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, std::string& NAME,
+                      FilesAre files);
 
 // The names that each command offers at its next call, by the kind of file.
 using NamesByKind = std::array<std::string, 15>;

@@ -303,7 +303,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
 
   const bool isSingleFile = hasNoHierarchy || superelements == std::vector{topReference};
   TYPE = kind;
-  if (!isSingleFile) moveLeadToPrefix(kind, selected, files.prefix, files.name);
+  if (!isSingleFile) moveLeadToPrefix(kind, selected, files.prefix, files.name, FilesAre::Read);
   // Superelements may be merged one after the other: those above come with all of them alone.
   const bool withUpper = !isSingleFile && std::ranges::all_of(superelements, [&](int reference) {
     return std::ranges::find(selected, reference) != selected.end();

@@ -239,7 +239,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
   if (TYPE == femFormatted) readLoads(family, 1, name);
   if (!isSingleFile) {
     useWorkingFile(routine);
-    moveLeadToPrefix(TYPE, selected, family.prefix, name);
+    moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Read);
     for (const int reference : superelementsAbove(selected))
       readSuperelement(family, reference, MustExist::No);
     for (const int reference : selected) readSuperelement(family, reference, MustExist::Yes);

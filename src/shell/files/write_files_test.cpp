@@ -116,6 +116,17 @@ TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
   EXPECT_FALSE(output.has("ANOTHER MODEL")) << output.text();
 }
 
+TEST_F(WriteFiles, AModelGoesBackToTheFilesThatItCameFrom) {
+  readHierarchy();
+  ASSERT_EQ(run("WRITE KIF SHIP- R9 1 END"), 0);
+  const std::string original = read("R5H2.KIF");
+  ASSERT_EQ(run("READ KIF ' ' SHIP-R9 1 END"), 0);
+  EXPECT_TRUE(output.has("READING FILE: SHIP-R5H2.KIF")) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' SHIP-R9 1 END"), 0);
+  EXPECT_TRUE(output.has("WRITING FILE: SHIP-R5H2.KIF")) << output.text();
+  EXPECT_EQ(read("R5H2.KIF"), original);
+}
+
 // The end of a data base that was copied in part reads as zeros: here the header of one data group.
 TEST_F(WriteFiles, AModelThatHasLostADataGroupIsNotWrittenWithoutIt) {
   write("R3.KIF", card("IDENT", {1, 3, 3, 0}) + card("GCOORD", {1, 2, 3, 4}) +
