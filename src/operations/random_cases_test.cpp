@@ -8,7 +8,7 @@
 
 #include "database/results/text_groups.h"
 #include "kiftool/result_records.h"
-#include "operations/result_cases.h"
+#include "operations/known_cases.h"
 #include "testing/file_commands.h"
 #include "workspace/run_outcome.h"
 
@@ -75,7 +75,8 @@ class RandomCases : public FileCommands {
   // Whether files have waves and missing loads, and definitions with other numbers. Such cases are
   // merged, not copied.
   bool areManifold = false;
-  std::string journal;  // for failures
+  bool failsNext = false, hasFailed = false;  // the command that changes cases
+  std::string journal;                        // for failures
 
   int draw(int from, int to) { return std::uniform_int_distribution<int>(from, to)(random); }
   bool chance(int percent) { return draw(1, 100) <= percent; }
@@ -83,8 +84,17 @@ class RandomCases : public FileCommands {
   static std::string nameOf(int file) { return file == 0 ? "A" : "B"; }
 
   void command(const std::string& line) {
+    const bool isChange = line.starts_with("MERGE") || line.starts_with("CHANGE") ||
+                          line.starts_with("CREATE") || line.starts_with("COPY");
+    if (isChange && std::exchange(failsNext, false)) {
+      hasFailed = true;
+      journal += "(given up at its end:) ";
+      giveUpCommand();
+    }
     journal += line + "\n";
     (void)run(line);
+    (void)TRMNAT();
+    saveCommand();
     journal += output.text();
   }
 
@@ -204,7 +214,7 @@ class RandomCases : public FileCommands {
   // --- commands ---
 
   void readNew() {
-    list() = newCases();
+    list() = chance(15) ? CaseList() : newCases();
     writeFiles(list());
     command("READ KIF ' ' R9 ALL");
   }
@@ -382,17 +392,23 @@ class RandomCases : public FileCommands {
         {&RandomCases::renumber, 20},     {&RandomCases::rename, 8},
         {&RandomCases::combine, 14}};
     int at = draw(1, 100);
-    for (const auto& [step, share] : steps) {
-      at -= share;
-      if (at <= 0) return (this->*step)();
-    }
+    const auto* chosen = steps;
+    while ((at -= chosen->second) > 0) ++chosen;
+    const CaseList before = list();
+    failsNext = chance(15) && chosen->first != &RandomCases::copyAll;  // into an empty file
+    hasFailed = false;
+    (this->*chosen->first)();
+    failsNext = false;
+    if (!hasFailed) return;
+    list() = before;
+    command("SET COPY PROTECTION ALL PROTECTED");
   }
 
   // Everything comes into a new file, as one run: of cases that only their runs told apart the
   // first one.
   void copyAll() {
     const CaseList& source = lists[1 - current];
-    if (std::ranges::any_of(source, &ListedCase::isCombined)) return;
+    if (source.empty() || std::ranges::any_of(source, &ListedCase::isCombined)) return;
     open(current, "NEW");
     const int run = draw(1, 3);
     openSource();
@@ -492,7 +508,31 @@ class RandomCases : public FileCommands {
     ASSERT_GE(load.size(), 8U) << expected.identity() << " load case " << loads[4];
     EXPECT_EQ(load[7], expected.force[i]) << expected.identity();
   }
+  // What commands keep of the cases is what the file has.
+  static void compareKnown() {
+    ResultCases fresh, *known = nullptr;
+    ASSERT_EQ(findAllKnown(workingFile.unit, "TEST", known), 0);
+    ASSERT_EQ(readAll(workingFile.unit, "TEST", fresh), 0);
+    EXPECT_EQ(known->highestReference(), fresh.highestReference());
+    EXPECT_EQ(known->highestNumber(), fresh.highestNumber());
+    EXPECT_EQ(known->all().size(), fresh.all().size());
+    for (const auto& [reference, one] : fresh.all()) {
+      const RDRESREF* same = known->at(reference);
+      EXPECT_TRUE(same != nullptr && isSameCase(*same, one) && same->analysis == one.analysis)
+          << reference;
+      EXPECT_EQ(known->fitting(fullAddress(one)).size(), fresh.fitting(fullAddress(one)).size());
+    }
+    TakenCaseNumbers knownNumbers, numbers;
+    ASSERT_EQ(readAll(workingFile.unit, "TEST", knownNumbers), 0);
+    const KnownCases kept = std::exchange(KNOWNCASES, {});
+    ASSERT_EQ(readAll(workingFile.unit, "TEST", numbers), 0);
+    KNOWNCASES = kept;
+    EXPECT_EQ(knownNumbers.lastLoadCase(), numbers.lastLoadCase());
+    EXPECT_EQ(knownNumbers.lastResultCase(), numbers.lastResultCase());
+    EXPECT_EQ(knownNumbers.last(), numbers.last());
+  }
   void compare() {
+    compareKnown();
     std::map<std::string, StoredCase> top;
     for (const StoredCase& one : storedCases(1)) {
       EXPECT_TRUE(top.emplace(one.listed.identity(), one).second)

@@ -1,6 +1,11 @@
 // result_case_numbers.h: which numbers of load cases and result cases are taken.
 #pragma once
 #include <algorithm>
+#include <array>
+#include <map>
+
+#include "database/results/record_changes.h"
+#include "kiftool/datatype_dictionary.h"
 
 namespace quandel {
 
@@ -19,6 +24,25 @@ class TakenCaseNumbers {
 
  private:
   int loadCase_ = 0, resultCase_ = 0, wave_ = 0;
+};
+
+// The numbers that records of a data group name besides their own reference.
+class NamedNumbers {
+ public:
+  // Brings them up to date with the group of the input file's current superelement. 0, or the
+  // status with which it can't be read.
+  [[nodiscard]] int renew(const Datatype& datatype);
+  // Of load cases, result cases and waves.
+  using Highest = std::array<int, 3>;
+  const Highest& highest() const { return highest_; }
+
+ private:
+  void forget(int reference);
+
+  FollowedGroup followed_;
+  bool isWhole_ = false;
+  std::map<int, Highest> ofRecords_;  // by their references
+  Highest highest_{};
 };
 
 }  // namespace quandel

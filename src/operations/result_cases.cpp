@@ -82,14 +82,21 @@ std::string_view faultText(AddressFault fault) {
 }
 
 int ResultCases::addStored() {
+  noteHighest();
+  const GroupSize size = groupSize(group);
+  return size.status != 0 ? std::min(size.status, 0) : addStored(storedReferences(group));
+}
+
+void ResultCases::noteHighest() {
   // A wave belongs to the load case of its number, too: new result cases come behind all waves.
-  highestReference_ = std::max(highestReference_, quandel::highestReference(WDRESREF::datatype));
-  const GroupSize size = groupSize(RDRESREF::datatype);
-  if (size.status != 0) return std::min(size.status, 0);
-  highestReference_ = std::max(highestReference_, size.highest[0]);
+  for (const std::string_view name : {group, WDRESREF::datatype})
+    highestReference_ = std::max(highestReference_, quandel::highestReference(name));
+}
+
+int ResultCases::addStored(std::span<const int> references) {
   RecordReader reader;
   RDRESREF one;
-  for (const int reference : storedReferences(RDRESREF::datatype)) {
+  for (const int reference : references) {
     if (cases_.contains(reference)) continue;
     const int status = reader.fetch(one, {reference});
     if (status < 0) return status;
@@ -110,20 +117,31 @@ std::pair<ResultCases::Kind, ResultCases::Numbers> ResultCases::place(
 }
 
 void ResultCases::set(const RDRESREF& one) {
+  entered_.push_back(one.reference);
   const auto [known, isNew] = cases_.try_emplace(one.reference, one);
   if (!isNew) {
-    const RDRESREF& former = known->second;
-    const auto [kind, numbers] = place(former.number, former.run, former.attributes);
-    const auto group = kinds_.find(kind);
-    auto [at, end] = group->second.equal_range(numbers);
-    while (at != end && at->second != one.reference) ++at;
-    if (at != end) group->second.erase(at);
-    if (group->second.empty()) kinds_.erase(group);
+    forgetPlace(known->second);
     known->second = one;
   }
   const auto [kind, numbers] = place(one.number, one.run, one.attributes);
   kinds_[kind].emplace(numbers, one.reference);
   highestReference_ = std::max(highestReference_, one.reference);
+}
+
+void ResultCases::forgetPlace(const RDRESREF& one) {
+  const auto [kind, numbers] = place(one.number, one.run, one.attributes);
+  const auto alike = kinds_.find(kind);
+  auto [at, end] = alike->second.equal_range(numbers);
+  while (at != end && at->second != one.reference) ++at;
+  if (at != end) alike->second.erase(at);
+  if (alike->second.empty()) kinds_.erase(alike);
+}
+
+void ResultCases::forget(int reference) {
+  const auto known = cases_.find(reference);
+  if (known == cases_.end()) return;
+  forgetPlace(known->second);
+  cases_.erase(known);
 }
 
 template <class IsWanted>
@@ -136,10 +154,10 @@ std::vector<const RDRESREF*> ResultCases::find(int number, int run,
   std::ranges::sort(codes);
   const bool isPlain = !codes.empty() && std::ranges::adjacent_find(codes) == codes.end();
   std::vector<const RDRESREF*> found;
-  for (auto group = kinds_.lower_bound({number, run, {}});
-       group != kinds_.end() && group->first.number == number && group->first.run == run; ++group) {
-    const auto& references = group->second;
-    const bool isSameKind = isPlain && group->first.codes == kind.codes;
+  for (auto alike = kinds_.lower_bound({number, run, {}});
+       alike != kinds_.end() && alike->first.number == number && alike->first.run == run; ++alike) {
+    const auto& references = alike->second;
+    const bool isSameKind = isPlain && alike->first.codes == kind.codes;
     auto at = isSameKind ? references.lower_bound(numbers) : references.begin();
     const auto end = isSameKind ? references.upper_bound(numbers) : references.end();
     for (; at != end; ++at) {
@@ -179,26 +197,35 @@ const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
   return nullptr;
 }
 
-int CaseNames::addStored() {
-  constexpr std::string_view group = "TDRESREF";
+int CaseNames::addStored() { return addStored(storedReferences(group)); }
+
+int CaseNames::addStored(std::span<const int> references) {
   std::string name;
   std::vector<std::string> lines;
-  for (const int reference : storedReferences(group)) {
+  for (const int reference : references) {
     int names = 0, count = 0;
     const int status = GTXT73(group, std::array{reference}, 1, name, names, 0, lines, count);
     if (status < 0) return status;
     name = trimmed(name);
-    if (names > 0 && references_.insert({name, reference}).second) names_.emplace(reference, name);
+    if (names > 0 && references_.insert({name, reference}).second) {
+      names_.emplace(reference, name);
+      entered_.push_back(reference);
+    }
   }
   return 0;
 }
 
-void CaseNames::rename(int reference, const std::string& name) {
+void CaseNames::forget(int reference) {
   const auto [first, last] = names_.equal_range(reference);
   for (auto own = first; own != last; ++own) references_.erase({own->second, reference});
   names_.erase(first, last);
+}
+
+void CaseNames::rename(int reference, const std::string& name) {
+  forget(reference);
   names_.emplace(reference, name);
   references_.insert({name, reference});
+  entered_.push_back(reference);
 }
 
 CaseNames::Found CaseNames::beginningWith(std::string_view name) const {

@@ -54,6 +54,15 @@ class ResultCases {
   [[nodiscard]] int addStored();
   void set(const RDRESREF& one);  // replaces the one with its reference
 
+  // For who keeps a table and brings it up to date: see known_cases.h.
+  static constexpr std::string_view group = RDRESREF::datatype;
+  [[nodiscard]] int addStored(std::span<const int> references);
+  void forget(int reference);
+  void forgetHighest() { highestReference_ = 0; }
+  void noteHighest();  // of the input file's current superelement
+  // The references of those that came or changed since the last call.
+  std::vector<int> takeEntered() { return std::exchange(entered_, {}); }
+
   // By their references.
   std::vector<const RDRESREF*> fitting(const CaseAddress& address) const;
   // Those that no address can name without this one.
@@ -77,9 +86,12 @@ class ResultCases {
   std::vector<const RDRESREF*> find(int number, int run, std::span<const CaseAttribute> attributes,
                                     const IsWanted& isWanted) const;
 
+  void forgetPlace(const RDRESREF& one);
+
   std::map<int, RDRESREF> cases_;
   std::map<Kind, std::multimap<Numbers, int>> kinds_;  // references
   int highestReference_ = 0;
+  std::vector<int> entered_;
 };
 
 // Whether they have the same number, run and attributes.
@@ -94,6 +106,13 @@ class CaseNames {
   [[nodiscard]] int addStored();  // those of the input file's current superelement
   void rename(int reference, const std::string& name);
 
+  static constexpr std::string_view group = "TDRESREF";
+  [[nodiscard]] int addStored(std::span<const int> references);
+  void forget(int reference);
+  void forgetHighest() {}
+  void noteHighest() {}
+  std::vector<int> takeEntered() { return std::exchange(entered_, {}); }
+
   struct Found {
     int count = 0;  // 2: several
     int reference = 0;
@@ -105,6 +124,7 @@ class CaseNames {
  private:
   std::set<std::pair<std::string, int>> references_;
   std::unordered_multimap<int, std::string> names_;
+  std::vector<int> entered_;
 };
 
 }  // namespace quandel

@@ -213,8 +213,9 @@ GroupSize groupSize(std::string_view DGNAME) {
 }
 
 int highestReference(std::string_view DGNAME) {
-  const GroupSize size = groupSize(DGNAME);
-  return size.status == 0 ? size.highest[0] : 0;
+  if (!inputFile().isDataBase()) return 0;
+  const DataGroup* group = IDGR73(DGNAME).group;  // whose records need not be counted for it
+  return group == nullptr ? 0 : static_cast<int>(group->used[0]);
 }
 
 }  // namespace quandel

@@ -7,6 +7,7 @@
 
 #include "database/results/data_group_catalogue.h"
 #include "database/results/group_header_record.h"
+#include "database/results/record_changes.h"
 #include "database/results/result_status.h"
 #include "database/results/table_header.h"
 #include "database/storage/error_reports.h"
@@ -320,6 +321,7 @@ int writeAnew(DataGroup& group) {
   std::int64_t file = group.IFTAB;
   const IntegerPosition header = IAMI03(file, length);
   if (storageFailed() || !header) return reportAllocationFailure(group, length);
+  endChangeLog(group.IFTAB, header);
   clearStorageError();  // what is positive is a warning
 
   const StoredTable old = storedTable(group);
@@ -651,6 +653,7 @@ std::int64_t readEntry(DataGroup& group, std::int64_t entry) {
 
 void writeEntry(DataGroup& group, std::int64_t entry, std::int64_t record) {
   if (entry < 1 || storageFailed()) return;
+  noteChange(group, entry);
   const std::int64_t number = PointerEntries::pageOf(entry);
   PointerEntries::Page* found = page(group, number);
   if (storageFailed()) return;
@@ -704,13 +707,17 @@ DataGroup* addGroup(std::string_view name, int behind) {
   }
   if (place == groups.end()) place = groups.emplace(place);
   *place = {};
+  beginWithoutLog(*place);
   place->name = trimmed(name.substr(0, 8));
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;
   return &*place;
 }
 
 void forgetGroup(int IND) {
-  if (DataGroup& group = dataGroup(IND); !group.name.empty()) group = {};
+  if (DataGroup& group = dataGroup(IND); !group.name.empty()) {
+    keepChangeLog(group);
+    group = {};
+  }
   while (!DATAGROUPS.groups.empty() && DATAGROUPS.groups.back().name.empty())
     DATAGROUPS.groups.pop_back();
   DATAGROUPS.lastRead = DATAGROUPS.lastWritten = 0;

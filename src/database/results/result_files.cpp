@@ -7,6 +7,7 @@
 
 #include "database/results/head_packets.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/record_changes.h"
 #include "database/results/record_space.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
@@ -307,6 +308,7 @@ void printReturn(std::string_view routine, std::int64_t flag) {
 
 // False when something could not be written. A file that was not open is fine.
 bool closeDataBase(int IFILE) {
+  endChangeLogs(IFILE);
   MACL02(IFILE);
   const bool closed = !storageFailed();
   clearStorageError();
@@ -605,6 +607,7 @@ bool hasUnsavedData(int IFILE) {
 }
 
 void closeWithoutSaving(int IFILE) {
+  endChangeLogs(IFILE);
   for (DataGroup& group : DATAGROUPS.groups) {
     if (group.IFTAB == IFILE) group = {};
   }

@@ -7,6 +7,7 @@
 #include "database/results/new_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
+#include "database/results/record_changes.h"
 #include "database/results/result_status.h"
 #include "database/storage/error_reports.h"
 #include "foundation/text/text_fields.h"
@@ -188,6 +189,7 @@ int storeInDataBase(const PartMember& member, const Request& request, int NREC, 
     length = wanted;
   }
 
+  noteChange(group, entry);
   const std::int64_t rest = length - IPREC + 1;
   const std::int64_t count = std::min(rest, std::ssize(RECORD));
   if (count > 0 && !writeNumbers(group, record, IPREC, RECORD.first(count))) {

@@ -8,6 +8,7 @@
 #include "database/results/new_record.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/record.h"
+#include "database/results/record_changes.h"
 #include "database/results/result_status.h"
 #include "database/results/stored_record.h"
 #include "database/storage/error_reports.h"
@@ -168,6 +169,7 @@ int storeInDataBase(const StoringMember& member, std::string_view DGNAME, int NW
   bool entered = true;
   if (first > 0) {
     entered = appendToChain(group, first, stored.position);
+    noteChange(group, entry);
   } else {
     writeEntry(group, entry, stored.position);
   }

@@ -8,6 +8,7 @@
 #include "database/results/delete_records.h"
 #include "database/results/head_packets.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/record_changes.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_stores.h"
 #include "database/results/table_header.h"
@@ -194,6 +195,7 @@ int restoreGroups(std::int64_t IFILE, int reference, const TableHeader& store) {
     group->owner = reference;
     group->registerWord = store.IPTAB + static_cast<std::int64_t>(j + 1);
     useStoredTable(*group, at, header);
+    findChangeLog(*group);
     if (RESULTFILES.printSwitch > 2) {
       ReportLine(5)
           .text("CSEL73, Data group restored, IDGR: ")

@@ -1,5 +1,6 @@
 // CHANGE: result cases get other numbers and names in several superelements at once.
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <span>
 #include <string>
@@ -18,6 +19,7 @@
 #include "operations/copy/copy_command.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/known_cases.h"
 #include "workspace/file_choices.h"
 #include "workspace/run_outcome.h"
 #include "workspace/superelement_access.h"
@@ -31,7 +33,7 @@ constexpr int workingResults = copyDestination;
 struct Target {
   int reference = 0;
   SuperelementName name;
-  ResultCases cases;
+  ResultCases* cases = nullptr;
 };
 
 // A message about one case in one superelement, such as "Old resultcase 5 1 0, not found in s.el.
@@ -51,7 +53,7 @@ CountCases countIn(const std::vector<Target>& targets) {
   return [&targets](const CaseAddress& address) {
     std::size_t most = 0;
     for (const Target& target : targets)
-      most = std::max(most, target.cases.fitting(address).size());
+      most = std::max(most, target.cases->fitting(address).size());
     return most;
   };
 }
@@ -64,7 +66,7 @@ bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_vie
 
 // The one case that fits, by its reference; 0 after a report.
 int findCase(const Target& target, const CaseAddress& one, std::string_view consequence) {
-  const std::vector<const RDRESREF*> found = target.cases.fitting(one);
+  const std::vector<const RDRESREF*> found = target.cases->fitting(one);
   if (found.size() == 1) return found.front()->reference;
   refuse({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
                         : "Old resultcase {} {} {}, not unique in s.el. {} {}",
@@ -78,10 +80,10 @@ int findCase(const Target& target, const CaseAddress& one, std::string_view cons
 // Whether another case has the number and run that one is to get. Of those the attributes that were
 // given must tell it apart: who leaves them out could name neither any more.
 bool isTaken(const Target& target, const RDRESREF& one, const CaseAddress& wanted) {
-  if (!target.cases.notToldApart(one).empty()) return true;
-  const RDRESREF& former = *target.cases.at(one.reference);
+  if (!target.cases->notToldApart(one).empty()) return true;
+  const RDRESREF& former = *target.cases->at(one.reference);
   if (former.number == one.number && former.run == one.run) return false;
-  return !target.cases.fitting(wanted).empty();
+  return !target.cases->fitting(wanted).empty();
 }
 
 // The case of each superelement as it will be; nothing when it cannot be in one of them.
@@ -92,7 +94,7 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
   for (const Target& target : targets) {
     const int reference = findCase(target, old, ignored);
     if (reference == 0) return {};
-    RDRESREF& one = cases.emplace_back(*target.cases.at(reference));
+    RDRESREF& one = cases.emplace_back(*target.cases->at(reference));
     const AddressFault fault = giveAddress(one, old, wanted);
     if (fault == AddressFault::WhichAttribute) {
       say(asError, {faultText(fault), ignored});
@@ -123,7 +125,7 @@ int renumber(std::vector<Target>& targets, const CaseAddress& old, const CaseAdd
       giveUpCommand();  // all superelements are changed, or none
       return reportUnhandled("RENRES", status);
     }
-    target.cases.set(cases[i]);
+    target.cases->set(cases[i]);
     say(asWarning, "Resultcase {} {} {} re-numbered to {} {} {} in s.el. {} {}", old.number,
         old.run, old.occurrence(), wanted.number, wanted.run, wanted.occurrence(), target.name.type,
         target.name.index);
@@ -292,9 +294,8 @@ int readTargets(std::span<const int> references, std::vector<Target>& targets) {
     }
   }
   for (Target& target : targets) {
-    int superelement = target.reference;
-    ServiceStatus failure = useSuperelement(workingResults, superelement);
-    if (!failure) failure = {target.cases.addStored(), "GRES73"};
+    const ServiceStatus failure =
+        findKnown(workingResults, std::array{target.reference}, target.cases);
     if (failure) return reportUnhandled(failure.service, failure.status);
   }
   return 0;
@@ -325,10 +326,10 @@ int CHRNUM(std::span<const int> LIST) {
 
 int CHRNAM(std::span<const int> LIST) {
   std::vector<Target> targets;
-  CaseNames names;
+  CaseNames* names = nullptr;
   int status = readTargets(LIST, targets);
-  if (status == 0) status = readAll(workingResults, "CHRNAM", names);
-  return status == 0 ? CaseNaming(targets, names).run() : status;
+  if (status == 0) status = findAllKnown(workingResults, "CHRNAM", names);
+  return status == 0 ? CaseNaming(targets, *names).run() : status;
 }
 
 int CHGMEN() {

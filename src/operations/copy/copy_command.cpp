@@ -23,6 +23,7 @@
 #include "operations/copy/requested_cases.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/known_cases.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
@@ -360,11 +361,11 @@ class CopyCommand {
 
   // Of the cases that the user asked for. False when nothing more can be copied.
   bool copyAllResults() {
-    ResultCases there;
-    if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
-    goals_ = settleGoals(there, requests_);
-    if (!placeLoads(there)) return false;
-    goals_ = settleGoals(there, requests_, loads_->numbers());
+    ResultCases none, *there = &none;
+    if (findAllKnown(copyDestination, "COPMEN", there) < 0) return endAfterReport();
+    goals_ = settleGoals(*there, requests_);
+    if (!placeLoads(*there)) return false;
+    goals_ = settleGoals(*there, requests_, loads_->numbers());
     std::vector<int> references;
     for (const CaseGoal& goal : goals_) references.push_back(goal.reference);
     beginCases(resultCasePortion, std::move(references));
@@ -402,11 +403,11 @@ class CopyCommand {
     if (!loads_->areThere() && !copyLoadsOf(pair, "Copy of loads completed.")) return false;
     int superelement = pair.source;
     ServiceStatus failure = useSuperelement(source_, superelement);
-    ResultCases inSource;
-    if (!failure) failure = {inSource.addStored(), "GRES73"};
+    ResultCases* inSource = nullptr;
+    if (!failure) failure = findKnown(source_, std::array{pair.source}, inSource);
     if (failure) return fail(failure);
     for (std::size_t i = 0; i < requests_.size(); ++i) {
-      if (!copyCase(pair, inSource, i)) return false;
+      if (!copyCase(pair, *inSource, i)) return false;
     }
     return true;
   }

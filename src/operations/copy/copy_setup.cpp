@@ -23,6 +23,8 @@
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
 #include "operations/copy/requested_cases.h"
+#include "operations/copy/source_cases.h"
+#include "operations/known_cases.h"
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
@@ -134,10 +136,18 @@ bool hasSource(int COPYSRC, std::string_view hint) {
   return false;
 }
 
+// As readAll.
+template <class Table>
+int readFile(int FILE, Table& table) {
+  return readAll(FILE, routine, table);
+}
+int readFile(int FILE, ResultCases*& table) { return findAllKnown(FILE, routine, table); }
+int readFile(int FILE, SourceCases*& table) { return findSourceCases(FILE, routine, table); }
+
 // 0 or the status of SETCOP.
 template <class Table>
 int readSource(int COPYSRC, Table& table) {
-  const int found = readAll(COPYSRC, routine, table);
+  const int found = readFile(COPYSRC, table);
   return found == fileIsEmpty ? refuse({"No superelements with data on source file."}) : found;
 }
 
@@ -162,10 +172,10 @@ int askProtection(int COPYSRC) {
     say(asWarning, {"Copy destination file has READ-ONLY status.", hint,
                     "To open or create a file for writing."});
   }
-  ResultCases inSource, cases;
+  ResultCases *inSource = nullptr, *cases = nullptr;
   LoadCases loads;
   if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
-  const int found = readAll(copyDestination, routine, cases);
+  const int found = readFile(copyDestination, cases);
   if (found == fileIsEmpty) return refuse({"No superelements with data on destination file."});
   if (found != 0 || readAll(copyDestination, routine, loads) != 0) return -1;
 
@@ -176,8 +186,8 @@ int askProtection(int COPYSRC) {
     if (answer == end) return 0;
     std::vector<const RDRESREF*> chosen;
     if (answer == integer) {
-      if (!askRunAndOccurrence(asked, "destination resultcase", cases)) return 0;
-      chosen = cases.fitting(asked);
+      if (!askRunAndOccurrence(asked, "destination resultcase", *cases)) return 0;
+      chosen = cases->fitting(asked);
       if (chosen.size() != 1) {
         (void)refuse({chosen.size() > 1 ? "Destination resultcase spec. NOT UNIQUE: {} {} {}"
                                         : "Destination resultcase NOT FOUND: {} {} {}"},
@@ -193,7 +203,7 @@ int askProtection(int COPYSRC) {
     for (const RDRESREF* one : chosen)
       protect(COPYSETTINGS.unprotectedCases, one->reference, isProtected);
     if (answer != all) continue;
-    for (const auto& [reference, one] : cases.all())
+    for (const auto& [reference, one] : cases->all())
       protect(COPYSETTINGS.unprotectedCases, reference, isProtected);
     for (const auto& [number, attributes] : loads.all())
       protect(COPYSETTINGS.unprotectedLoads, number, isProtected);
@@ -213,35 +223,10 @@ constexpr std::string_view overwritten = "COPY will overwrite existing data.";
 template <class SourceTable, class Table>
 int readBothFiles(int COPYSRC, SourceTable& inSource, Table& there) {
   if (const int status = readSource(COPYSRC, inSource); status != 0) return status;
-  const int found = readAll(copyDestination, routine, there);
+  const int found = readFile(copyDestination, there);
   if (found == fileIsEmpty) say(asWarning, "No superelements with data on destination file.");
   return std::min(found, 0);
 }
-
-// COPY finds the cases of the source by what tells them apart: a superelement may have another case
-// than the others under a reference, or the same one under another.
-class SourceCases : public ResultCases {
- public:
-  [[nodiscard]] int addStored() { return add(false); }
-  [[nodiscard]] int addListed() { return add(true); }
-
- private:
-  int add(bool isList) {
-    ResultCases own;
-    if (const int status = own.addStored(); status != 0) return status;
-    std::vector<RDRESREF> others;
-    for (const auto& [reference, one] : own.all()) {
-      const bool isOld = isList && at(reference) != nullptr;
-      if (!isOld && sameCase(*this, one) == nullptr) others.push_back(one);
-    }
-    for (RDRESREF& one : others) {
-      if (at(one.reference) != nullptr) one.reference = ++lastOwn_;
-      set(one);
-    }
-    return 0;
-  }
-  int lastOwn_ = largestRecordNumber;  // references behind it are those of no record
-};
 
 // RESULTCASES.
 class ResultCaseDialogue {
@@ -273,8 +258,8 @@ class ResultCaseDialogue {
     }
     list_.requests.clear();
     std::map<std::pair<int, int>, int> counts;  // by number and run
-    for (const auto& [reference, one] : inSource_.all()) ++counts[{one.number, one.run}];
-    for (const auto& [reference, one] : inSource_.all()) {
+    for (const auto& [reference, one] : inSource_->all()) ++counts[{one.number, one.run}];
+    for (const auto& [reference, one] : inSource_->all()) {
       lastRun_ = one.run;
       CaseRequest request{one, one, {one.number, run, {}}};
       request.wanted.run = run;
@@ -283,7 +268,7 @@ class ResultCaseDialogue {
       if (counts[{one.number, one.run}] > 1) request.replaced = fullAddress(request.wanted);
       list_.requests.push_back(std::move(request));
     }
-    const std::vector<CaseGoal> goals = settleGoals(there_, list_.requests);
+    const std::vector<CaseGoal> goals = settleGoals(*there_, list_.requests);
     for (std::size_t i = 0; i < goals.size(); ++i) {
       const int number = list_.requests[i].source.number;
       if (goals[i].refusal == CaseRefusal::Cases) {
@@ -317,8 +302,8 @@ class ResultCaseDialogue {
 
   // False after an abort.
   bool takeOne(CaseAddress asked) {
-    if (!askRunAndOccurrence(asked, "source resultcase", inSource_)) return false;
-    const std::vector<const RDRESREF*> found = inSource_.fitting(asked);
+    if (!askRunAndOccurrence(asked, "source resultcase", *inSource_)) return false;
+    const std::vector<const RDRESREF*> found = inSource_->fitting(asked);
     if (found.size() > 1) {
       (void)refuse({"Source resultcase is not unique: {} {} {}", attributeFirst}, asked.number,
                    asked.run, asked.occurrence());
@@ -337,7 +322,7 @@ class ResultCaseDialogue {
     CaseAddress wanted{0, asked.run, asked.attributes};
     if (!askInteger(wanted.number, noDefault, "Resultcase number, destination resultcase"))
       return false;
-    if (!askRunAndOccurrence(wanted, "destination resultcase", there_)) return false;
+    if (!askRunAndOccurrence(wanted, "destination resultcase", *there_)) return false;
     (void)request(*found.front(), asked, wanted);
     return true;
   }
@@ -349,7 +334,7 @@ class ResultCaseDialogue {
     if (fault != AddressFault::None)
       return refuse({faultText(fault), ignoredLine}, wanted.number, wanted.run,
                     wanted.occurrence());
-    const CaseToReplace found = caseToReplace(there_, request, {});
+    const CaseToReplace found = caseToReplace(*there_, request, {});
     if (found.isOneOfSeveral)
       return refuse({"Destination resultcase is not unique  : {} {} {}", ignoredLine},
                     wanted.number, wanted.run, wanted.occurrence());
@@ -377,13 +362,13 @@ class ResultCaseDialogue {
   bool isAskedFor(const RDRESREF& wanted, int reference) const {
     return std::ranges::any_of(list_.requests, [&](const CaseRequest& other) {
       return !canBeToldApart(other.wanted, wanted) ||
-             (reference != 0 && caseToReplace(there_, other, {}).reference == reference);
+             (reference != 0 && caseToReplace(*there_, other, {}).reference == reference);
     });
   }
 
   RequestList<CaseRequest>& list_ = COPYSETTINGS.resultCases;
-  SourceCases inSource_;
-  ResultCases there_;
+  SourceCases* inSource_ = nullptr;
+  ResultCases none_, *there_ = &none_;
   int lastRun_ = 1;  // of the source case taken last
 };
 

@@ -50,8 +50,14 @@ Failure readCase(int reference, CaseRecord& record) {
   return {};
 }
 
-Failure readCases(std::vector<CaseRecord>& cases) {
-  for (const int reference : storedReferences(caseGroup)) {
+// CHOSEN: these alone, of which some may not be there; null: all.
+std::vector<int> chosenReferences(std::string_view group, const std::set<int>* chosen) {
+  if (chosen == nullptr) return storedReferences(group);
+  return {chosen->begin(), chosen->end()};
+}
+
+Failure readCases(std::vector<CaseRecord>& cases, const std::set<int>* chosen) {
+  for (const int reference : chosenReferences(caseGroup, chosen)) {
     CaseRecord record;
     if (const Failure failure = readCase(reference, record); failure.status != 0) return failure;
     if (record.size() > 1) cases.push_back(std::move(record));
@@ -95,7 +101,7 @@ struct CaseGathering {
   bool changed = false;
   Failure failure;
 
-  Failure read() { return readCases(cases); }
+  Failure read(const std::set<int>* chosen) { return readCases(cases, chosen); }
   // 0, 3 or -1. Tells the first difference alone.
   int add(int superelement, bool isAlreadyTold) {
     int outcome = 0;
@@ -126,8 +132,8 @@ struct NameGathering {
   bool changed = false;
   Failure failure;
 
-  Failure read() {
-    for (const int reference : storedReferences(nameGroup)) {
+  Failure read(const std::set<int>* chosen) {
+    for (const int reference : chosenReferences(nameGroup, chosen)) {
       CaseName name;
       if (const Failure unread = readCaseName(reference, name)) return unread;
       if (name.exists) names.push_back(std::move(name));
@@ -151,8 +157,9 @@ struct NameGathering {
   }
 };
 
+// CHOSEN: the cases to look at, null: all.
 template <class Gathering>
-int gather(int FILE, int& TOPSUP) {
+int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr) {
   constexpr std::string_view routine = Gathering::routine;
   TOPSUP = -1;
   if (FILE <= 0) FILE = inputFile().unit;
@@ -171,7 +178,7 @@ int gather(int FILE, int& TOPSUP) {
     Gathering gathering;
     Failure failure = useSuperelement(FILE, superelement);
     if (isMissing(failure)) continue;
-    if (!failure) failure = gathering.read();
+    if (!failure) failure = gathering.read(chosen);
     if (!failure) failure = useSuperelement(FILE, top);
     if (failure) return reportService(routine, failure);
     const int added = gathering.add(superelement, outcome != 0);
@@ -236,8 +243,10 @@ class Agreement {
     for (const Entry& entry : entries) {
       const auto [known, isNew] = entries_.try_emplace(referenceOf(entry), entry);
       if (!isNew && known->second && !areEqual(*known->second, entry)) known->second.reset();
+      isWhole_ = isWhole_ && known->second;
     }
   }
+  bool isWhole() const { return isWhole_; }  // they disagree on none
   Failure storeAtTop(bool& changed) const {
     for (const auto& [reference, entry] : entries_) {
       if (!entry) continue;
@@ -248,40 +257,87 @@ class Agreement {
 
  private:
   std::map<int, std::optional<Entry>> entries_;
+  bool isWhole_ = true;
 };
 
-// Records that the top has of a case already.
-Failure correctTop(int FILE) {
-  SuperelementList there;
-  if (const Failure failure = listSuperelements(FILE, there)) return failure;
+// Records that the top has of a case already. AGREE: the others tell the same of each.
+Failure correctTop(int FILE, const SuperelementList& there, const std::set<int>* chosen,
+                   bool& agree) {
   Agreement<CaseRecord> cases;
   Agreement<CaseName> names;
   for (int superelement : there.references) {
-    if (superelement == there.top) return {};  // there is nothing above the others
     Failure failure = useSuperelement(FILE, superelement);
     if (isMissing(failure)) continue;
     CaseGathering ownCases;
     NameGathering ownNames;
-    if (!failure) failure = ownCases.read();
-    if (!failure) failure = ownNames.read();
+    if (!failure) failure = ownCases.read(chosen);
+    if (!failure) failure = ownNames.read(chosen);
     if (failure) return failure;
     cases.add(ownCases.cases);
     names.add(ownNames.names);
   }
+  agree = cases.isWhole() && names.isWhole();
   bool changed = false;
-  Failure failure = useSuperelement(FILE, there.top);
+  int top = there.top;
+  Failure failure = useSuperelement(FILE, top);
   if (!failure) failure = cases.storeAtTop(changed);
   if (!failure) failure = names.storeAtTop(changed);
   return failure || !changed ? failure : saveSuperelementData(there.top);
 }
 
+// Adds the cases that have changed in a superelement since it was looked at last. False: all may
+// have.
+bool followCases(int FILE, int superelement, SettledCases& settled, std::set<int>& changed,
+                 Failure& failure) {
+  SettledCases::Followed& known = settled.followed[superelement];
+  failure = useSuperelement(FILE, superelement);
+  const bool isAbsent = isMissing(failure);
+  if (isAbsent) failure = {};
+  const bool knowsCases =
+      isAbsent ? known.cases.followNothing() : known.cases.follow(caseGroup, changed);
+  const bool knowsNames =
+      isAbsent ? known.names.followNothing() : known.names.follow(nameGroup, changed);
+  return knowsCases && knowsNames;
+}
+
 }  // namespace
 
+std::map<int, SettledCases> SETTLEDCASES;
+
 int renewCaseLists(int FILE) {
-  if (const Failure failure = correctTop(FILE)) return reportService("VERRES", failure);
+  SuperelementList there;
+  Failure failure = listSuperelements(FILE, there);
+  if (failure) return reportService("VERRES", failure);
+  const bool hasTopAbove = std::ranges::find(there.references, there.top) == there.references.end();
+  if (!hasTopAbove) return 0;
+
+  SettledCases& settled = SETTLEDCASES[FILE];
+  bool isKnown = settled.areSettled && settled.superelements == there.references;
+  settled.areSettled = false;  // until all went well
+  settled.superelements = there.references;
+  std::set<int> changed, ownChanges;
+  for (const int superelement : there.references) {
+    isKnown = followCases(FILE, superelement, settled, changed, failure) && isKnown;
+    if (failure) return reportService("VERRES", failure);
+  }
+  isKnown = followCases(FILE, there.top, settled, changed, failure) && isKnown;
+  if (failure) return reportService("VERRES", failure);
+  if (isKnown && changed.empty()) {
+    settled.areSettled = true;
+    return 0;
+  }
+
+  const std::set<int>* const chosen = isKnown ? &changed : nullptr;
+  bool agree = false;
+  failure = correctTop(FILE, there, chosen, agree);
+  if (failure) return reportService("VERRES", failure);
   int top = 0;
-  const int status = VERRES(FILE, top);
-  return status < 0 || VERNAM(FILE, top) < 0 ? -1 : 0;
+  const int status = gather<CaseGathering>(FILE, top, chosen);
+  if (status < 0 || gather<NameGathering>(FILE, top, chosen) < 0) return -1;
+  // What was stored at the top just now is no news.
+  (void)followCases(FILE, there.top, settled, ownChanges, failure);
+  settled.areSettled = agree && status == 0 && !failure;
+  return 0;
 }
 
 }  // namespace quandel

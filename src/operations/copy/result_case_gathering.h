@@ -1,5 +1,10 @@
 // result_case_gathering.h: the top superelement knows the result cases of all superelements.
 #pragma once
+#include <map>
+#include <set>
+#include <vector>
+
+#include "database/results/record_changes.h"
 
 namespace quandel {
 
@@ -13,7 +18,19 @@ namespace quandel {
 [[nodiscard]] int VERNAM(int FILE, int& TOPSUP);
 
 // After cases were added, changed or named: the top superelement of FILE tells of each what the
-// others agree on. -1 after a report.
+// others agree on. Reads those alone that have changed since the last time, as long as the
+// superelements agreed on all. -1 after a report.
 [[nodiscard]] int renewCaseLists(int FILE);
+
+// What renewCaseLists has seen of a results file.
+struct SettledCases {
+  struct Followed {
+    FollowedGroup cases, names;
+  };
+  std::vector<int> superelements;
+  std::map<int, Followed> followed;  // by superelement, the top one included
+  bool areSettled = false;           // the top one tells what all others do
+};
+extern std::map<int, SettledCases> SETTLEDCASES;  // by file
 
 }  // namespace quandel

@@ -25,6 +25,7 @@
 #include "operations/copy/result_case_gathering.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
+#include "operations/known_cases.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
@@ -48,8 +49,8 @@ struct Superelement {
 
 struct WorkingCases {
   std::vector<Superelement> superelements;
-  ResultCases cases;  // of all superelements
-  CaseNames names;
+  ResultCases* cases = nullptr;  // of all superelements
+  CaseNames* names = nullptr;
   bool hasFailed = false;  // a combination was stored nowhere
   bool hasNewCases = false;
 };
@@ -70,6 +71,19 @@ bool describe(int reference, Superelement& superelement) {
   return isUsable(status, "IDENT");
 }
 
+// False after a report.
+bool readCases(const std::vector<int>& references, WorkingCases& working) {
+  const ServiceStatus cases = findKnown(workingFile.unit, references, working.cases);
+  const ServiceStatus names =
+      cases ? ServiceStatus{} : findKnown(workingFile.unit, references, working.names);
+  if (!cases && !names) return true;
+  for (const int reference : references) {
+    int selected = reference;
+    if (!isUsable(CSEL73(selected), "SUPERELEMENT", reference)) return false;
+  }
+  return isUsable(-std::abs(cases ? cases.status : names.status), cases ? "RDRESREF" : "TDRESREF");
+}
+
 // False when there is nothing to combine, after a message.
 bool findCases(WorkingCases& working) {
   int top = 0;
@@ -81,22 +95,14 @@ bool findCases(WorkingCases& working) {
     if (!describe(reference, working.superelements.emplace_back())) return false;
   }
 
-  bool isEmpty = true;
-  for (const int reference : references) {
-    int selected = reference;
-    const int status = CSEL73(selected);
-    if (!isUsable(status, "SUPERELEMENT", reference)) return false;
-    if (status == referenceNotFound) continue;
-    isEmpty = false;
-    if (!isUsable(working.cases.addStored(), "RDRESREF") ||
-        !isUsable(working.names.addStored(), "TDRESREF"))
-      return false;
-  }
+  const bool isEmpty =
+      std::ranges::none_of(references, [](int reference) { return hasSuperelement(reference); });
+  if (!readCases(references, working)) return false;
   if (isEmpty) {
     say(asError, "ALL SUPERELEMENTS ARE EMPTY, USE READ COMMAND.");
     return false;
   }
-  const std::size_t count = working.cases.all().size();
+  const std::size_t count = working.cases->all().size();
   if (count == 0) {
     say(asWarning, "NO RESULTS EXIST.");
     return false;
@@ -140,7 +146,7 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
 Next askDestination(const WorkingCases& working, Combination& combination) {
   // A damaged file may have a case of the highest number.
   const int nextNumber =
-      std::min(working.cases.highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
+      std::min(working.cases->highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
   int answer = ended, answers = 1;
   if (!askNameOrNumber(answer, combination.number, nextNumber, "COMBINATION RESULTCASE") ||
       answer == ended)
@@ -148,7 +154,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
   if (answer == nameWanted) {
     for (;;) {
       if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
-      if (isBlank(combination.name) || working.names.beginningWith(combination.name).count == 0)
+      if (isBlank(combination.name) || working.names->beginningWith(combination.name).count == 0)
         break;
       refuseAnswers(asWarning, {"Resultcase name is already in use."});
     }
@@ -167,7 +173,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     return Next::Again;
   }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
-  if (!working.cases.fitting({combination.number, combination.run, {}}).empty()) {
+  if (!working.cases->fitting({combination.number, combination.run, {}}).empty()) {
     refuseAnswers(asWarning,
                   {"COMBINATION RESULTCASE ALREADY EXISTS.",
                    "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
@@ -197,13 +203,13 @@ const RDRESREF* askOccurrence(const WorkingCases& working, CaseAddress address,
     int answers = 0;
     const bool isAnswered = askAttributes(
         "BASIC RESULTCASE OCURRENCE IDENTIFICATION", address,
-        [&](const CaseAddress& one) { return working.cases.fitting(one).size(); }, answers);
+        [&](const CaseAddress& one) { return working.cases->fitting(one).size(); }, answers);
     if (!isAnswered) return nullptr;
     // The first and only one has no attribute when nothing needs to tell it from others.
     const bool isFirst = address.attributes.size() == 1 && address.attributes[0].code == 0 &&
                          address.attributes[0].number == 1;
     if (isFirst && matches.size() == 1 && matches[0]->attributes.empty()) return matches[0];
-    const std::vector<const RDRESREF*> found = working.cases.fitting(address);
+    const std::vector<const RDRESREF*> found = working.cases->fitting(address);
     if (found.size() == 1) return found.front();
     refuseAnswers(asWarning,
                   {found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE"},
@@ -220,12 +226,12 @@ Next refuseCombined() {
 Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usualNumber) {
   std::string name;
   if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
-  const CaseNames::Found found = working.names.beginningWith(name);
+  const CaseNames::Found found = working.names->beginningWith(name);
   if (found.count > 1) {
     refuseAnswers(asWarning, {"Resultcase name is not unique"}, 2);
     return Next::Again;
   }
-  basic = found.count == 0 ? nullptr : working.cases.at(found.reference);
+  basic = found.count == 0 ? nullptr : working.cases->at(found.reference);
   if (basic == nullptr) {  // also of a name without its case
     refuseAnswers(asWarning, {"Resultcase name does not exist"}, 2);
     return Next::Again;
@@ -239,7 +245,7 @@ Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usua
 Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
-  const std::vector<const RDRESREF*> matches = working.cases.fitting({number, run, {}});
+  const std::vector<const RDRESREF*> matches = working.cases->fitting({number, run, {}});
   if (matches.empty()) {
     refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
@@ -286,7 +292,7 @@ bool readBasics(const WorkingCases& working, const Combination& combination,
                 std::vector<RDRESREF>& records) {
   for (const BasicCase& basic : combination.basics) {
     Record record;
-    const RDRESREF& registered = *working.cases.at(basic.reference);
+    const RDRESREF& registered = *working.cases->at(basic.reference);
     const int status = fetchWhole("RDRESREF", {basic.reference}, record);
     if (!isUsable(status, "RDRESREF", basic.reference)) return false;
     const RDRESREF there = recordAs<RDRESREF>(record);
@@ -354,7 +360,7 @@ int storeCombination(const Combination& combination, const RDRESREF& resultCase)
 // nothing.
 bool writeCombination(const WorkingCases& working, const Combination& combination, int& written,
                       RDRESREF& stored) {
-  const int reference = working.cases.highestReference() + 1;
+  const int reference = working.cases->highestReference() + 1;
   say(asText, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
   for (const Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
@@ -411,8 +417,8 @@ Next combine(WorkingCases& working) {
     return Next::Again;
   }
   working.hasNewCases = true;
-  if (combination.isNamed) working.names.rename(stored.reference, combination.name);
-  working.cases.set(stored);
+  if (combination.isNamed) working.names->rename(stored.reference, combination.name);
+  working.cases->set(stored);
   return Next::Continue;
 }
 

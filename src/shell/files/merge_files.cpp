@@ -17,7 +17,9 @@
 #include "kiftool/record_reader.h"
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
+#include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
+#include "operations/known_cases.h"
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 #include "platform/io_status.h"
@@ -44,28 +46,35 @@ struct MergedFiles {
   }
 };
 
-// What a superelement of the working file has, or several have together.
+// What several superelements of the working file have together.
 struct CasesThere {
-  ResultCases cases;
+  std::vector<int> superelements;
   TakenCaseNumbers numbers;
+  int highestReference = 0, highestRun = 0;
 
-  [[nodiscard]] int addStored() {  // those of the current superelement
-    const int status = cases.addStored();
-    return status < 0 ? status : numbers.addStored();
+  [[nodiscard]] int add(int superelement) {  // the current one
+    superelements.push_back(superelement);
+    return numbers.addStored();
   }
-  int highestRun() const {
-    int highest = 0;
-    for (const auto& [reference, one] : cases.all()) highest = std::max(highest, one.run);
-    return highest;
+  void add(const ResultCases& cases) {
+    highestReference = std::max(highestReference, cases.highestReference());
+    for (const auto& [reference, one] : cases.all()) highestRun = std::max(highestRun, one.run);
   }
-  int lastReference() const { return std::max(cases.highestReference(), numbers.lastResultCase()); }
+  int lastReference() const { return std::max(highestReference, numbers.lastResultCase()); }
 };
+
+// The result cases of the current superelement that were not there before.
+std::vector<int> casesBehind(int last) {
+  std::vector<int> references = storedReferences(RDRESREF::datatype);
+  std::erase_if(references, [&](int reference) { return reference <= last; });
+  return references;
+}
 
 // Series belong to the current superelement alone.
 MergeOffsets offsetsBehind(const CasesThere& there, bool withWaves) {
   MergeOffsets offsets{
       .resultCase = there.lastReference(),
-      .run = there.highestRun(),
+      .run = there.highestRun,
       .loadCase = there.numbers.lastLoadCase(),
       .series = std::max(highestReference("RDSERIES"), highestReference("TDSERIES")),
       .abscissa = highestReference("RVABSCIS"),
@@ -146,8 +155,17 @@ class SuperelementMerger {
     const int status = CSEL73(reference);
     if (status == referenceNotFound) return true;
     return isUsable(status, "SUPERELEMENT", reference) &&
-           isUsable(known_.addStored(), "RDRESREF", reference) &&
-           (!isSelected || isUsable(ofSelected_.addStored(), "RDRESREF", reference));
+           isUsable(known_.add(reference), "RDRESREF", reference) &&
+           (!isSelected || isUsable(ofSelected_.add(reference), "RDRESREF", reference));
+  }
+  // When all are taken. False after a report.
+  bool findCases() {
+    for (CasesThere* there : {&ofSelected_, &known_}) {
+      const ServiceStatus failure = findKnown(workingFile.unit, there->superelements, cases_);
+      if (failure) return isUsable(-std::abs(failure.status), "RDRESREF");
+      there->add(*cases_);
+    }
+    return true;
   }
 
   // Whether there is a file for a superelement that consists of others: it may have no data.
@@ -243,32 +261,36 @@ class SuperelementMerger {
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
     Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
     ResultCases there;
-    if (outcome == Outcome::Merged && !isUsable(there.addStored(), "RDRESREF", reference))
+    const std::vector<int> merged = casesBehind(ofSelected_.lastReference());
+    if (outcome == Outcome::Merged && !isUsable(there.addStored(merged), "RDRESREF", reference))
       outcome = Outcome::Failed;
     if (outcome == Outcome::Merged && !agreesWithOthers(there)) outcome = Outcome::Contradicts;
     if (outcome == Outcome::Merged && !savedSuperelement(reference)) outcome = Outcome::Failed;
     if (outcome == Outcome::Merged) {
-      (void)known_.addStored();  // it was read just now
+      there.noteHighest();
+      known_.add(there);
+      (void)cases_->addStored(merged);  // they were read just now
+      (void)known_.numbers.addStored();
     } else {
       returnToSavedData(routine);
     }
     return outcome;
   }
 
-  // Cases that were there before may contradict each other; they are not looked at.
+  // THERE: the merged ones. Those that were there before may contradict each other.
   bool agreesWithOthers(const ResultCases& there) const {
     return std::ranges::all_of(there.all(), [&](const auto& entry) {
       const auto& [reference, one] = entry;
-      const RDRESREF* other = known_.cases.at(reference);
-      return reference <= ofSelected_.lastReference() || other == nullptr ||
-             isSameCase(*other, one);
+      const RDRESREF* other = cases_->at(reference);
+      return other == nullptr || isSameCase(*other, one);
     });
   }
 
   const MergedFiles& files_;
-  CasesThere ofSelected_;  // before the command
-  CasesThere known_;       // of all superelements
-  bool hasWaves_ = false;  // the merged files
+  CasesThere ofSelected_;         // before the command
+  CasesThere known_;              // of all superelements
+  ResultCases* cases_ = nullptr;  // the same ones
+  bool hasWaves_ = false;         // the merged files
 };
 
 }  // namespace
@@ -337,6 +359,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   for (std::size_t i = selected.size(); i < merged.size(); ++i) {
     if (!merger.take(merged[i].reference, true)) return -1;
   }
+  if (!merger.findCases()) return -1;
   for (const MergedFile& file : merged) merger.lookForWaves(file);
   bool isMerged = true;
   for (const MergedFile& file : merged) {

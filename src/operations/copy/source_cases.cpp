@@ -1,0 +1,62 @@
+#include "operations/copy/source_cases.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "operations/known_cases.h"
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+struct KnownSource {
+  int file = 0;
+  FollowedSuperelements followed;
+  bool isWhole = false;
+  SourceCases cases;
+};
+KnownSource KNOWNSOURCE;
+
+}  // namespace
+
+int SourceCases::add(bool isList) {
+  ResultCases own;
+  if (const int status = own.addStored(); status != 0) return status;
+  std::vector<RDRESREF> others;
+  for (const auto& [reference, one] : own.all()) {
+    const bool isOld = isList && at(reference) != nullptr;
+    if (!isOld && sameCase(*this, one) == nullptr) others.push_back(one);
+  }
+  for (RDRESREF& one : others) {
+    if (at(one.reference) != nullptr) one.reference = ++lastOwn_;
+    set(one);
+  }
+  return 0;
+}
+
+int findSourceCases(int FILE, std::string_view routine, SourceCases*& TABLE) {
+  SuperelementList there;
+  ServiceStatus failure = listSuperelements(FILE, there);
+  if (isMissing(failure)) return fileIsEmpty;
+  if (std::ranges::find(there.references, there.top) == there.references.end())
+    there.references.push_back(there.top);
+
+  if (std::exchange(KNOWNSOURCE.file, FILE) != FILE) KNOWNSOURCE.isWhole = false;
+  bool isKnown = std::exchange(KNOWNSOURCE.isWhole, false);
+  std::set<int> changed;
+  if (!failure)
+    failure =
+        KNOWNSOURCE.followed.follow(FILE, there.references, ResultCases::group, changed, isKnown);
+  if (failure) return reportService(routine, failure);
+  TABLE = &KNOWNSOURCE.cases;
+  if (!isKnown || !changed.empty()) {
+    KNOWNSOURCE.cases = {};
+    if (const int status = readAll(FILE, routine, KNOWNSOURCE.cases); status != 0) return status;
+  }
+  KNOWNSOURCE.isWhole = true;
+  return 0;
+}
+
+}  // namespace quandel

@@ -1,0 +1,68 @@
+// known_cases.h: the result cases of results files, kept from one command to the next.
+//
+// A data base with thousands of cases takes many small commands: each reads what others have
+// changed since, not all. The data base tells what that is (database/results/record_changes.h);
+// whatever it can't tell, such as another file or what was given up, is read anew.
+#pragma once
+#include <functional>
+#include <map>
+#include <set>
+#include <span>
+#include <string_view>
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "database/results/record_changes.h"
+#include "operations/result_case_numbers.h"
+#include "operations/result_cases.h"
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+
+// How far a data group is known in several superelements of a file.
+class FollowedSuperelements {
+ public:
+  // Adds the first references of what has changed since the last call. ISKNOWN becomes false when
+  // all may have. EACH is called in each superelement that the file has.
+  [[nodiscard]] ServiceStatus follow(
+      int FILE, std::span<const int> SUPERELEMENTS, std::string_view DGNAME, std::set<int>& CHANGED,
+      bool& ISKNOWN, const std::function<void()>& EACH = [] {});
+
+ private:
+  std::vector<int> superelements_;
+  std::vector<FollowedGroup> groups_;
+};
+
+template <class Table>
+struct KnownTable {
+  FollowedSuperelements followed;
+  bool isWhole = false;  // the table has all up to there
+  Table table;
+};
+
+// By the file, and its superelements whose cases are in one table.
+struct KnownCases {
+  template <class Table>
+  using Tables = std::map<std::pair<int, std::vector<int>>, KnownTable<Table>>;
+  int model = 0;  // the WORKINGMODEL that they belong to
+  Tables<ResultCases> cases;
+  Tables<CaseNames> names;
+  // By file, superelement and datatype.
+  std::map<std::tuple<int, int, std::string_view>, NamedNumbers> numbers;
+};
+extern KnownCases KNOWNCASES;
+KnownCases& knownCases();  // without those of a former model
+
+// What superelements of a results file have together: of a reference that several have, what the
+// first one tells. The caller may note in the table what he stores while he uses it; it is his
+// until the command ends.
+[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
+                                      ResultCases*& TABLE);
+[[nodiscard]] ServiceStatus findKnown(int FILE, std::span<const int> SUPERELEMENTS,
+                                      CaseNames*& TABLE);
+// Of all superelements, the top one last, as readAll answers.
+[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, ResultCases*& TABLE);
+[[nodiscard]] int findAllKnown(int FILE, std::string_view routine, CaseNames*& TABLE);
+
+}  // namespace quandel
