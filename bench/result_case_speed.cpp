@@ -43,6 +43,17 @@ std::string repeated(int count, const std::function<std::string(const std::strin
   return lines;
 }
 
+std::string mergeEach(int cases) {
+  return repeated(
+      cases, [](const std::string&) { return std::string("MERGE KIF-FORMATTED ' ' ONE ALL\n"); });
+}
+std::string copyEach(int cases) {
+  return "SET COPY SOURCE-FILE ' ' SOURCE END\n" + repeated(cases, [](const std::string& i) {
+           return "SET COPY RESULTCASES 1 1 0 1 " + std::to_string(std::stoi(i) + 1) +
+                  " 0 END END\nCOPY ALL RESULTS\n";
+         });
+}
+
 struct Row {
   const char* what;
   int cases, nodes;  // the smaller size
@@ -84,19 +95,29 @@ int main(int argc, char** argv) {
                          }) +
                 "END\n";
        }},
-      {"MERGE, one case at a time", 40, 10000,
+      // One command for each case of a file that has as many.
+      {"CHANGE RESULTCASE-NUMBER, each", 1000, 1,
        [](int cases) {
-         return repeated(cases, [](const std::string&) {
-           return std::string("MERGE KIF-FORMATTED ' ' ONE ALL\n");
+         return repeated(cases, [](const std::string& i) {
+           return "CHANGE RESULTCASE-NUMBER ALL " + i + " 1 0 " + i + " 2 0 END\n";
          });
        }},
-      {"COPY, one case at a time", 40, 10000,
+      {"CHANGE RESULTCASE-NAME, each", 1000, 1,
        [](int cases) {
-         return "SET COPY SOURCE-FILE ' ' SOURCE END\n" + repeated(cases, [](const std::string& i) {
-                  return "SET COPY RESULTCASES 1 1 0 1 " + std::to_string(std::stoi(i) + 1) +
-                         " 0 END END\nCOPY ALL RESULTS\n";
-                });
+         return repeated(cases, [](const std::string& i) {
+           return "CHANGE RESULTCASE-NAME ALL " + i + " 1 0 M" + i + ". '' END\n";
+         });
        }},
+      {"CREATE RESULT-COMBINATION, each", 1000, 1,
+       [](int cases) {
+         return repeated(cases, [](const std::string& i) {
+           return "CREATE RESULT-COMBINATION " + i + " 2 REAL " + i + " 1 1 0 END END\n";
+         });
+       }},
+      {"MERGE, each", 1000, 1, mergeEach},
+      {"COPY, each", 1000, 1, copyEach},
+      {"MERGE, one large case at a time", 40, 10000, mergeEach},
+      {"COPY, one large case at a time", 40, 10000, copyEach},
       {"COPY, time steps", 2000, 1,
        [](int) {
          return std::string(
@@ -105,7 +126,7 @@ int main(int argc, char** argv) {
        },
        true},
   };
-  std::printf("%-28s %8s %10s %8s %10s %6s\n", "", "cases", "seconds", "cases", "seconds", "ratio");
+  std::printf("%-31s %8s %10s %8s %10s %6s\n", "", "cases", "seconds", "cases", "seconds", "ratio");
   for (const Row& row : rows) {
     const bool addsCases = row.nodes > 1;
     double seconds[2] = {};
@@ -118,7 +139,7 @@ int main(int argc, char** argv) {
       (void)run(program, "OPEN KIN ' ' W NEW\nREAD KIF ' ' ALL ALL\n");
       seconds[size] = run(program, "OPEN KIN ' ' W OLD WRITE\n" + row.commands(cases));
     }
-    std::printf("%-28s %8d %10.2f %8d %10.2f %6.1f\n", row.what, row.cases, seconds[0],
+    std::printf("%-31s %8d %10.2f %8d %10.2f %6.1f\n", row.what, row.cases, seconds[0],
                 4 * row.cases, seconds[1], seconds[1] / seconds[0]);
   }
   std::filesystem::current_path("/");

@@ -30,7 +30,7 @@ void writeSuperelements(int count) {
   for (int i = 0; i < count; ++i) {
     const std::string name = "R5H" + std::to_string(2 + i) + ".KIF";
     addCard(top, "HIERARCH", {8, real(2 + i), 5, real(1 + i)});
-    addCard(top, "", {1, 1, real(1 + i), 0});
+    addCard(top, "", {1, 0, 1, 0});
     std::string model;
     addCard(model, "IDENT", {1, 5, 3, 0});
     for (int node = 1; node <= 2; ++node) addCard(model, "GNODE", {real(node), real(node), 6, 0});
@@ -76,7 +76,14 @@ struct Row {
   int size;  // the smaller one
   std::function<void(int)> write;
   std::string before, commands;
+  bool isRepeated = false;  // the size is how often the commands come, for 200 superelements
 };
+
+std::string repeated(const std::string& commands, int count) {
+  std::string all;
+  for (; count > 0; --count) all += commands;
+  return all;
+}
 
 }  // namespace
 
@@ -97,18 +104,22 @@ int main(int argc, char** argv) {
        open + "WRITE KIF O R10 ALL\n"},
       {"MERGE into superelements", 1000, writeSuperelements, create + read,
        open + "MERGE KIF M R10 ALL\n"},
+      {"MERGE into 200, again and again", 40, writeSuperelements, create + read,
+       "MERGE KIF M R10 ALL\n", true},
       {"READ of scattered loads", 100, writeLoads, "", create + "READ KIF ' ' LOADS ALL\n"},
   };
-  std::printf("%-28s %8s %10s %8s %10s %6s\n", "", "size", "seconds", "size", "seconds", "ratio");
+  std::printf("%-31s %8s %10s %8s %10s %6s\n", "", "size", "seconds", "size", "seconds", "ratio");
   for (const Row& row : rows) {
     double seconds[2] = {};
     for (const int larger : {0, 1}) {
       std::filesystem::remove("W.KIN");
-      row.write(larger == 0 ? row.size : 4 * row.size);
+      const int size = larger == 0 ? row.size : 4 * row.size;
+      row.write(row.isRepeated ? 200 : size);
       if (!row.before.empty()) (void)run(program, row.before);
-      seconds[larger] = run(program, row.commands);
+      seconds[larger] =
+          run(program, row.isRepeated ? open + repeated(row.commands, size) : row.commands);
     }
-    std::printf("%-28s %8d %10.2f %8d %10.2f %6.1f\n", row.what, row.size, seconds[0], 4 * row.size,
+    std::printf("%-31s %8d %10.2f %8d %10.2f %6.1f\n", row.what, row.size, seconds[0], 4 * row.size,
                 seconds[1], seconds[1] / seconds[0]);
   }
   std::filesystem::current_path("/");
