@@ -16,18 +16,35 @@ namespace {
 
 LoadCaseSlot& slotAt(int number) { return LCSLOTS[number]; }
 
+std::string_view readerOf(int packetType) {
+  switch (packetType) {
+    case nodeForcePacket:
+    case nodeDisplacementPacket:
+      return "PAGP07";
+    case nodeTemperaturePacket:
+      return "PAGP10";
+    case elementTemperaturePacket:
+      return "PAGP11";
+    case inertiaLoadPacket:
+      return "PAGI90";
+    case intergraphLoadPacket:
+      return "PAGI93";
+    default:
+      return "PAGP06";
+  }
+}
+
 }  // namespace
 
-bool hasLoadSet(ReadState& READ) {
+int checkLoadSet(const ReadState& READ, std::string_view DATATYPE, int status) {
   const int loadSet = READ.HEADER.IV;
-  if (loadSet >= 1 && loadSet <= highestLoadSet) return true;
+  if (loadSet >= 1 && loadSet <= highestLoadSet) return 0;
   if (loadSet < 1) {
-    say(asError, "Loadcase number $$$$$$ is negative", loadSet);
+    say(asFault, "Loadcase number $$$$$$ is negative", loadSet);
   } else {
-    say(asError, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet, highestLoadSet);
+    say(asFault, "Loadcase number $$$$$$ is greater than limit of $$$$$$", loadSet, highestLoadSet);
   }
-  READ.leaveOut("loads whose load set can be no load case");
-  return false;
+  return READ.report(status, readerOf(READ.HEADER.IT), DATATYPE);
 }
 
 void countLoad(int SLOT, LoadCount COUNT) {

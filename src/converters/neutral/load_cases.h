@@ -47,12 +47,12 @@ inline constexpr int highestLoadSet = 1000, highestSlot = 2000;
 // Slot n up to 1000 is the first one of load set n; further ones of the same set follow from 1001.
 // [0] is not used. A packet's slots:
 //   for (int slot = HEADER.IV; slot != 0; slot = LCSLOTS[slot].next) ...
-// once hasLoadSet has accepted IV.
+// once checkLoadSet has accepted IV.
 extern std::array<LoadCaseSlot, highestSlot + 1> LCSLOTS;
 
-// Whether the packet in hand has a load set from 1 to 1000. Others are told and counted: the caller
-// drops its load.
-[[nodiscard]] bool hasLoadSet(ReadState& READ);
+// 0 for a load set from 1 to 1000; others are reported under `status`, which is answered.
+[[nodiscard]] int checkLoadSet(const ReadState& READ, std::string_view DATATYPE,
+                               int status = 4 /* fatalInconsistency */);
 // Counts a load; a number that is no slot is passed over.
 void countLoad(int SLOT, LoadCount COUNT);
 

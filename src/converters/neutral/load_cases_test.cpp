@@ -81,15 +81,14 @@ TEST_F(NeutralLoadCases, LoadSetOfAPacketIsChecked) {
   READ.HEADER.IT = elementTemperaturePacket;
   for (const int good : {1, 1000}) {
     READ.HEADER.IV = good;
-    EXPECT_TRUE(hasLoadSet(READ));
+    EXPECT_EQ(checkLoadSet(READ, "BEISTE"), 0);
   }
   READ.HEADER.IV = 1001;
-  EXPECT_FALSE(hasLoadSet(READ));
+  EXPECT_EQ(checkLoadSet(READ, "BEISTE", neutralReadError), neutralReadError);
   EXPECT_TRUE(output.has("Loadcase number   1001 is greater than limit of   1000"));
   READ.HEADER.IV = 0;
-  EXPECT_FALSE(hasLoadSet(READ));
+  EXPECT_EQ(checkLoadSet(READ, "BEISTE"), fatalInconsistency);
   EXPECT_TRUE(output.has("Loadcase number      0 is negative"));
-  EXPECT_EQ(READ.leftOut().at("loads whose load set can be no load case"), 2);
 }
 
 }  // namespace

@@ -309,7 +309,7 @@ int NodeLoadReader::storeFor(int slot) {
 }
 
 int NodeLoadReader::read() {
-  if (!hasLoadSet(READ)) return 0;
+  if (const int status = checkLoadSet(READ, datatype_); status != 0) return status;
   READ.cards.next();
   frame_ = READ.cards.integer();
   for (int& flag : flags_) flag = READ.cards.integer(1);

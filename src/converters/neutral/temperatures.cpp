@@ -62,7 +62,7 @@ int PAPP11(WriteState& WRITE) {
 int PAGP10(ReadState& READ) {
   const float temperature = takeTemperature(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP10", "UNEUB10");
-  if (!hasLoadSet(READ)) return 0;
+  if (const int status = checkLoadSet(READ, "UNEUB10"); status != 0) return status;
   bool isWanted = false, isTaken = false;
   for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
     isWanted = isWanted || slotAt(slot).interpretation != omittedLoads;
@@ -87,7 +87,9 @@ int PAGP10(ReadState& READ) {
 int PAGP11(ReadState& READ) {
   const float temperature = takeTemperature(READ);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP11", BEISTE::datatype);
-  if (!hasLoadSet(READ)) return 0;
+  const int outOfRange = READ.HEADER.IV > highestLoadSet ? neutralReadError : fatalInconsistency;
+  if (const int status = checkLoadSet(READ, BEISTE::datatype, outOfRange); status != 0)
+    return status;
   bool isWanted = false, isTaken = false;
   for (int slot = READ.HEADER.IV; slot != 0; slot = slotAt(slot).next) {
     countLoad(slot, elementTemperatures);

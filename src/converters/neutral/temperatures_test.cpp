@@ -43,8 +43,8 @@ TEST_F(NeutralTemperatures, OfWholeElementsGoOutAndComeBack) {
   EXPECT_EQ(readPacket(READ, packet(11, 70, 3, 1), PAGP11), 0);
   EXPECT_TRUE(messages.has("Element temperature loads neglected for loadcase      3"));
   EXPECT_EQ(READ.leftOut().size(), 1U);
-  EXPECT_EQ(readPacket(READ, packet(11, 70, 1001, 1), PAGP11), 0);
-  EXPECT_EQ(READ.leftOut().size(), 2U);
+  EXPECT_EQ(readPacket(READ, packet(11, 70, 1001, 1), PAGP11), neutralReadError);
+  EXPECT_EQ(readPacket(READ, packet(11, 70, 0, 1), PAGP11), fatalInconsistency);
 }
 
 TEST_F(NeutralTemperatures, OfNodesBecomeThoseOfTheElementsThere) {

@@ -68,7 +68,7 @@ int PAGI90(ReadState& READ) {
   std::array<float, 4> values{};
   READ.cards.reals(values);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGI90", BGRAV::datatype);
-  if (READ.HEADER.IV < 1 && !hasLoadSet(READ)) return 0;
+  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BGRAV::datatype);
   if (READ.HEADER.N1 == rotational)
     return ignoreGravity(READ, "Rotational INERTIA LOAD case $$$$ ignored");
   if (isTransformed != 0) return ignoreGravity(READ, "Transformed INERTIA LOAD case $$$$ ignored");
@@ -326,6 +326,10 @@ class DistributedLoadReader {
   int readSurfaceLoad();
   bool findRange(BELOAD1& load, float length, float& first, float& last) const;
   int leaveOut(std::string_view line);
+  int refuse(std::string_view line) {
+    say(asFault, line);
+    return READ.inconsistent("PAGI93", kind_ == lineLoad ? BELOAD1::datatype : BEUSLO::datatype);
+  }
   char letter(std::size_t text) const { return texts_[text].empty() ? ' ' : texts_[text].front(); }
 
   ReadState& READ;
@@ -392,7 +396,7 @@ int DistributedLoadReader::readLineLoad() {
   const bool isMoment = direction.size() == 2 && direction[0] == 'M';
   const std::size_t component =
       direction.size() == 1 || isMoment ? axes.find(direction.back()) : std::string_view::npos;
-  if (component == std::string_view::npos) return leaveOut("Line load direction must be X,Y or Z");
+  if (component == std::string_view::npos) return refuse("Line load direction must be X,Y or Z");
   if (isMoment) return leaveOut("Cannot translate element line loads MOMENT");
   switch (letter(1)) {
     case 'G':
@@ -402,10 +406,10 @@ int DistributedLoadReader::readLineLoad() {
     case 'P':
       return leaveOut("Cannot translate element line loads in PROJECTED GLOBAL system");
     default:
-      return leaveOut("Line load direction type must be LOC,GLO or PGL");
+      return refuse("Line load direction type must be LOC,GLO or PGL");
   }
   if (letter(2) != 'A' && letter(2) != 'R')
-    return leaveOut("Line load position code must be ABS or REL");
+    return refuse("Line load position code must be ABS or REL");
 
   BeamAxes beamAxes;
   if (const int status = findBeamAxes(READ, element_, beamAxes); status != 0) return status;
@@ -464,7 +468,7 @@ int DistributedLoadReader::readSurfaceLoad() {
 int DistributedLoadReader::read() {
   if (const int status = takeCards(); status != 0) return status;
   // Their load sets are load cases and may have numbers above those of the slots.
-  if (READ.HEADER.IV < 1 && !hasLoadSet(READ)) return 0;
+  if (READ.HEADER.IV < 1) return checkLoadSet(READ, BELOAD1::datatype);
   const int status = READ.findElement(READ.HEADER.ID, BELOAD1::datatype, element_);
   if (status != 0 || element_ == 0) return status;
   switch (kind_) {
@@ -477,7 +481,7 @@ int DistributedLoadReader::read() {
     case bodyLoad:
       return leaveOut("Cannot translate element BODY loads");
     default:
-      return leaveOut("Load type LTYPE must be 0,1,2 or 3");
+      return refuse("Load type LTYPE must be 0,1,2 or 3");
   }
 }
 

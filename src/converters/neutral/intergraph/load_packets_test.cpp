@@ -71,8 +71,8 @@ TEST_F(NeutralIntergraphLoads, GravityIsASizeAndADirection) {
   EXPECT_EQ(readPacket(READ, header(90, {0, 5, 2, 0}) + "       1" + values, PAGI90), 0);
   EXPECT_EQ(READ.leftOut().at("inertia loads"), 2);
   EXPECT_TRUE(storedNumbers("BGRAV", {4}).empty());
-  EXPECT_EQ(readPacket(READ, header(90, {0, 0, 2}) + "       0" + values, PAGI90), 0);
-  EXPECT_EQ(READ.leftOut().size(), 2U);
+  EXPECT_EQ(readPacket(READ, header(90, {0, 0, 2}) + "       0" + values, PAGI90),
+            fatalInconsistency);
 }
 
 TEST_F(NeutralIntergraphLoads, NodeMassesHaveOneNumberForEachFreedom) {
@@ -157,11 +157,12 @@ TEST_F(NeutralIntergraphLoads, LineLoadsAreReadInTheirWays) {
   EXPECT_EQ(readLoad(80, "0", {"MX", "GLO", "ABS", "D"}, {1}), 0);
   EXPECT_EQ(readLoad(80, "0", {"X", "LOC", "ABS", "D"}, {1}), 0);
   EXPECT_EQ(readLoad(80, "2", {"X", "GLO"}, {1}), 0);
-  EXPECT_EQ(readLoad(80, "0", {"Q", "GLO", "ABS", "D"}, {1}), 0);
-  EXPECT_EQ(readLoad(80, "0", {"X", "Q", "ABS", "D"}, {1}), 0);
-  EXPECT_EQ(readLoad(80, "0", {"X", "GLO", "", "D"}, {1}), 0);
-  EXPECT_EQ(readLoad(80, "7", {"X", "GLO"}, {1}), 0);
-  EXPECT_EQ(READ.leftOut().at("distributed loads"), 7);
+  EXPECT_EQ(READ.leftOut().at("distributed loads"), 3);
+  // What is no load at all ends the reading.
+  EXPECT_EQ(readLoad(80, "0", {"Q", "GLO", "ABS", "D"}, {1}), fatalInconsistency);
+  EXPECT_EQ(readLoad(80, "0", {"X", "Q", "ABS", "D"}, {1}), fatalInconsistency);
+  EXPECT_EQ(readLoad(80, "0", {"X", "GLO", "", "D"}, {1}), fatalInconsistency);
+  EXPECT_EQ(readLoad(80, "7", {"X", "GLO"}, {1}), fatalInconsistency);
   EXPECT_EQ(readLoad(99, "0", {"X", "GLO", "ABS", "D"}, {1}), fatalInconsistency);
   EXPECT_EQ(storedNumbers("BELOAD1", {5, 2}).size(), before);
 }

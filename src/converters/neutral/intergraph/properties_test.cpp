@@ -146,8 +146,7 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
   ASSERT_EQ(shape(3, "RECTANGULAR", 1), 0);
   EXPECT_EQ(storedNumbers("GBOX", {1}), (std::vector<double>{9, 3, 8, 1, 1, 1, 4, 1, 1}));
   EXPECT_EQ(storedNumbers("GBEAMG", {3})[3], 20);  // 8 x 4 less 6 x 2
-  EXPECT_EQ(shape(4, "STAR", 1), 0);
-  EXPECT_EQ(READ.leftOut().at("properties"), 1);
+  EXPECT_EQ(shape(4, "STAR", 1), fatalInconsistency);
   // A round bar has a diameter alone.
   ASSERT_EQ(readPacket(READ,
                        header({6, 3, 2, 2, 0, 0, 0, 2}) + padded("", 16) + padded("ROUND", 16) +
@@ -168,6 +167,7 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
               (std::vector<double>{10, 1.0 * number, 4, 0.25, 2, 0.5, 2, 0.5, 1, 1}));
   }
   // Of a shell only the thickness has a place.
+  EXPECT_TRUE(READ.leftOut().empty());
   ASSERT_EQ(readPacket(READ,
                        header({7, 3, 2, 4, 0, 0, 0, 3}) + reals({0.25, 0, 0.5, 0}) +
                            padded("PLATE", 16) + "\n" + reals({0, 12}) + padded("NSM", 16) + "\n",
@@ -175,8 +175,8 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
             0);
   EXPECT_EQ(storedNumbers("GELTH", {7}), (std::vector<double>{3, 7, 0.25}));
   EXPECT_EQ(READ.leftOut().at("further values of shell properties"), 2);
-  EXPECT_EQ(readPacket(READ, header({5, 3, 0, 3, 0, 0, 0, 0}), readProperty), 0);
-  EXPECT_EQ(READ.leftOut().at("properties"), 2);
+  EXPECT_EQ(readPacket(READ, header({5, 3, 1, 3, 0, 0, 0, 0}) + "\n", readProperty),
+            fatalInconsistency);
   EXPECT_TRUE(messages.has("Properties for SHAPE TRIA  not translated"));
 }
 

@@ -44,19 +44,13 @@ class PropertyReader {
   void list() const;
   int failure() const { return READ.cardFailure("PAGI04", "GELREF1"); }
   void tellTranslated(std::string_view kind) const;
-  int leaveOut(std::string_view KIND);  // after a message
+  int refuse() const { return READ.inconsistent("PAGI04", "GELREF1"); }  // after a message
 
   ReadState& READ;
   SectionLibrary& LIBRARY;
   std::string name_;
-  bool isLeftOut_ = false;  // elements that refer to it have no property then
+  bool isMissing_ = false;  // the library has no such section
 };
-
-int PropertyReader::leaveOut(std::string_view KIND) {
-  READ.leaveOut(KIND);
-  isLeftOut_ = true;
-  return 0;
-}
 
 void PropertyReader::tellTranslated(std::string_view kind) const {
   say(asText, "$$$$$$$$$$$$$$$$$$$$$$$ $$$$$$$$ $$$$$$$$$$$$$$$$ translated", kind, READ.HEADER.ID,
@@ -99,7 +93,7 @@ int PropertyReader::readGeneralSection() {
   const bool areFactors = code == "FACTOR" || code == "F";
   if (!areFactors && !code.empty() && code != "AREA" && code != "A") {
     say(asError, "Stress recovery code is $$$$$$$$$$$$$$$$, should be FACTOR or AREA.", code);
-    READ.leaveOut("codes of shear areas");
+    return refuse();
   }
   if (areFactors)
     for (const SectionProperty property : {shearAreaZ, shearAreaY}) p[property] *= p[sectionArea];
@@ -115,7 +109,11 @@ int PropertyReader::readLibrarySection() {
   StlSection section;
   const int status = PAPIVS(LIBRARY, sought, READ.HEADER.ID, false, section, name_);
   if (status < 0) return READ.report(status, "PAPIVS", "GELREF1");
-  if (status != 0) return leaveOut("sections that the library does not have");
+  isMissing_ = status != 0;
+  if (isMissing_) {
+    READ.leaveOut("sections that the library does not have");
+    return 0;
+  }
   return storeSection(sectionShape(section.record), section.geometry, section.properties);
 }
 
@@ -155,7 +153,7 @@ int PropertyReader::readShapeDefinition() {
   const SectionShape* const shape = sectionShape(defined.record);
   if (shape == nullptr) {
     say(asError, "Shapetype $$$$$$$$$$$$$$$$$$$$$$$$ is not translated", type);
-    return leaveOut("properties");
+    return refuse();
   }
   completeWall(defined.record, defined.values);
   return storeSection(shape, defined.values, derivedProperties(*shape, defined.values));
@@ -206,9 +204,9 @@ int PropertyReader::readLineProperty() {
       return readAxial();
     default:
       say(asError, "Unknown line element code $$$$", kind);
-      return leaveOut("properties");
+      return refuse();
   }
-  if (status != 0 || name_.empty() || isLeftOut_) return status;
+  if (status != 0 || name_.empty() || isMissing_) return status;
   return READ.storeText("TDSECT", {READ.HEADER.ID}, name_, {});
 }
 
@@ -284,9 +282,9 @@ int PropertyReader::read() {
       break;
     default:
       say(asError, "Properties for SHAPE $$$$$ not translated", shapeName(READ.HEADER.N1));
-      return leaveOut("properties");
+      return refuse();
   }
-  if (status != 0 || isLeftOut_) return status;
+  if (status != 0 || isMissing_) return status;
   status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
   if (status != 0) return status;
   list();

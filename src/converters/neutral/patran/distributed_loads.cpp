@@ -104,7 +104,8 @@ int PAGP06(ReadState& READ) {
   load.loadSet = READ.HEADER.IV;
   takeLoad(READ, load);
   if (READ.cards.status() != 0) return READ.cardFailure("PAGP06", "UNEUB06");
-  if (!hasLoadSet(READ) || !isWanted(load)) return 0;
+  if (const int status = checkLoadSet(READ, "UNEUB06"); status != 0) return status;
+  if (!isWanted(load)) return 0;
   const int status = READ.findElement(READ.HEADER.ID, "UNEUB06", load.element);
   if (status != 0 || load.element == 0) return status;
   READ.keptLoads.push_back(std::move(load));

@@ -125,8 +125,8 @@ TEST_F(NeutralKeptLoads, OnlyWhatSomeLoadCaseWants) {
   READ.leaveOutElement(80);
   EXPECT_EQ(read(80, 5, "110001000000000000 0", realCard({1})), 0);
   EXPECT_EQ(read(99, 5, "110001000000000000 0", realCard({1})), fatalInconsistency);
-  EXPECT_EQ(read(70, 1001, "110001000000000000 0", realCard({1})), 0);
-  EXPECT_EQ(read(70, 0, "110001000000000000 0", realCard({1})), 0);
+  EXPECT_EQ(read(70, 1001, "110001000000000000 0", realCard({1})), fatalInconsistency);
+  EXPECT_EQ(read(70, 0, "110001000000000000 0", realCard({1})), fatalInconsistency);
   EXPECT_TRUE(messages.has("Loadcase number      0 is negative"));
   EXPECT_EQ(READ.keptLoads.size(), 1U);
 }

@@ -295,9 +295,9 @@ TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {
   EXPECT_EQ(readPacket(READ, property({7, 0, 2, 2, 11}, {7, 4}), NEUB04), fatalInconsistency);
   EXPECT_EQ(readPacket(READ, property({7, 0, 3, 3, 1}, std::vector<double>(1001)), NEUB04),
             fatalInconsistency);
-  EXPECT_TRUE(READ.leftOut().empty());
-  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), 0);
-  EXPECT_EQ(READ.leftOut().at("properties"), 1);
+  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), 0);  // nobody needs it
+  addElements(READ, {15});
+  EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), fatalInconsistency);
 }
 
 TEST_F(NeutralPropertyPackets, MassesOfNodesFindTheirValues) {

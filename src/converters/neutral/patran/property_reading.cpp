@@ -95,7 +95,7 @@ class PropertyReader {
   int refuseFreedoms(int freedoms);
 
   int completeElements();
-  int findType() const;
+  int findType(int& type) const;
   bool isFor(int element) const;
   int completeElement(int element, int type);
   int changeType(int element, int type);
@@ -466,18 +466,17 @@ int PropertyReader::storeBar(Outcome& outcome) {
 
 // --- elements -----------------------------------------------------------------------------------
 
-// The element type that the packet names; 0 after a message when there is none.
-int PropertyReader::findType() const {
+// The element type that the packet names.
+int PropertyReader::findType(int& type) const {
   NodeOrder order{};
   const PacketHeader& header = READ.HEADER;
-  int type = 0;
   for (int configuration : {configuration_, 1})
-    if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return type;
-  say(asWarning,
+    if (PATELB(header.N1, header.N2, configuration, type, order) == 0) return 0;
+  say(asFault,
       {"No corresponding KAVEL element found", "for property number $$$$$$$$ with PATRAN",
        "SHAPE/NODES/CONFIG as $$$$$/$$/$$ "},
       READ.HEADER.ID, shapeName(header.N1), header.N2, configuration_);
-  return 0;
+  return READ.inconsistent("PATELB", "GELMNT1");
 }
 
 // A shell cannot have the section of a beam. A property may have a packet for each kind of element:
@@ -495,7 +494,7 @@ bool PropertyReader::isFor(int element) const {
 
 int PropertyReader::changeType(int element, int type) {
   ModelElement& known = READ.elements[element - 1];
-  if (known.type == type || type == 0) return 0;
+  if (known.type == type) return 0;
   say(asWarning,
       {"Different element type on element record and property record",
        "for element $$$$$$$ property $$$$$$$$"},
@@ -548,7 +547,8 @@ int PropertyReader::completeElements() {
   int users = 0, type = 0;
   for (const int element : elements.of(READ.HEADER.ID)) {
     if (!isFor(element)) continue;
-    if (users++ == 0 && isBar()) type = findType();
+    if (users++ == 0 && isBar())
+      if (const int status = findType(type); status != 0) return status;
     if (const int status = completeElement(element, type); status != 0) return status;
     elements.setComplete(element);
   }
@@ -587,6 +587,9 @@ int PropertyReader::read() {
       break;
     default:
       say(asError, {"Unknown shape $$$$", "Property data not generated"}, READ.HEADER.N1);
+      // Elements of other shapes were left out, too.
+      if (!READ.elementsBySection.of(READ.HEADER.ID).empty())
+        return READ.inconsistent("NEUB04", "GELREF1");
       outcome = withoutRecord;
   }
   if (status != 0) return status;
