@@ -476,7 +476,8 @@ class CopyCommand {
   bool readNameAtTop(const RDRESREF& one, CaseName& name) {
     int top = top_;
     ServiceStatus failure = useSuperelement(source_, top);
-    if (!failure && !casesAtTop_) failure = {casesAtTop_.emplace().addStored(), "GRES73"};
+    if (!failure && casesAtTop_ == nullptr)
+      failure = findKnown(source_, std::array{top_}, casesAtTop_);
     const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);
     if (listed != nullptr) failure = readCaseName(listed->reference, name);
     return !failure || fail(failure);
@@ -643,8 +644,8 @@ class CopyCommand {
   int top_ = 0;  // of the source
   std::vector<Pair> pairs_;
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
-  std::vector<CaseGoal> goals_;            // of the requests
-  std::optional<ResultCases> casesAtTop_;  // of the source
+  std::vector<CaseGoal> goals_;        // of the requests
+  ResultCases* casesAtTop_ = nullptr;  // of the source
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;
