@@ -81,6 +81,12 @@ TEST_F(RecordChanges, WhatWasGivenUpIsNeverTakenForKnown) {
   EXPECT_EQ(told(), "");
   store(1);
   EXPECT_EQ(told(), "all");
+
+  // A group of a new file takes the place that this one had in the table of groups.
+  ResultDataBase::close();
+  files.open(1, "NEW");
+  store(1);
+  EXPECT_EQ(told(), "all");
 }
 
 }  // namespace
