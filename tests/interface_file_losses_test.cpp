@@ -293,6 +293,15 @@ TEST_F(InterfaceFileLosses, BlocksBehindTheFirstOneAreReadOrTold) {
   EXPECT_EQ(convert(), 1);
   EXPECT_TRUE(has("output", told + ", WHICH IS READ ALONE.\n    FILE NAME = R1H2.KIF"));
 
+  // Some programs and tapes fill the last block of a file.
+  write("IN.KIF", results(5) + endCard());
+  ASSERT_EQ(convert(), 0) << read("output");
+  const std::string binary = read("OUT.KIU");
+  for (const std::string& behind : {std::string(4, '\0'), std::string(512, '\0'), binary}) {
+    write("MORE.KIU", binary + behind);
+    EXPECT_EQ(convert("READ KIU ' ' MORE ALL\n"), behind == binary ? 1 : 0) << read("output");
+  }
+
   // Two packed files, which come once.
   write("TWO", results(5) + endCard() + results(7) + endCard());
   std::filesystem::remove("IN.KIF");

@@ -748,15 +748,17 @@ int readRestOfRecord(const ReadingMember& member, std::string_view DGNAME, int r
 bool fileGoesOn() {
   ResultFileSlot& file = inputFile();
   std::string name = file.recordName;
-  CardNumbers card = file.heldNumbers;
+  CardNumbers card{};
   for (;;) {
     if (name == endOfFileName) return false;
     if (name != "IEND" && isKnownName(name)) return true;
     const int status = readCard<double>(file, name, card, isWide(file));
-    if (status == ioEndOfFile) return false;
-    const bool isNoCard = status == ioInputConversion && file.isFormatted();
-    if (isNoCard) name.clear();
-    if (status != ioSuccess && status != ioNumberOutOfRange && !isNoCard) return true;
+    // Notes and empty blocks are no data, and neither is what nobody can read from its start.
+    const bool isNote = status == (file.isFormatted() ? ioInputConversion : ioRecordTooShort);
+    if (isNote) name.clear();
+    const bool isCard = status == ioSuccess || status == ioNumberOutOfRange ||
+                        (status == ioRecordTooShort && file.isFormatted());
+    if (!isCard && !isNote) return false;
   }
 }
 
