@@ -111,7 +111,7 @@ int main(int argc, char** argv) {
       {"CREATE RESULT-COMBINATION, each", 1000, 1,
        [](int cases) {
          return repeated(cases, [](const std::string& i) {
-           return "CREATE RESULT-COMBINATION " + i + " 2 REAL " + i + " 1 1 0 END END\n";
+           return "CREATE RESULT-COMBINATION " + i + " 2 REAL " + i + " 1 0 1 0 END END\n";
          });
        }},
       {"MERGE, each", 1000, 1, mergeEach},
