@@ -135,6 +135,8 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
   EXPECT_EQ(storedNumbers("GELREF1", {1}),
             (std::vector<double>{13, 1, 3, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0}));
 
+  EXPECT_TRUE(READ.leftOut().empty());
+
   const auto shape = [&](int number, const std::string& type, double d3) {
     return readPacket(READ,
                       header({number, 3, 2, 2, 0, 0, 0, 2}) + padded("", 16) + padded(type, 16) +
@@ -178,6 +180,10 @@ TEST_F(IntergraphProperties, ReadsWhatOtherProgramsDefine) {
   EXPECT_EQ(readPacket(READ, header({5, 3, 1, 3, 0, 0, 0, 0}) + "\n", readProperty),
             fatalInconsistency);
   EXPECT_TRUE(messages.has("Properties for SHAPE TRIA  not translated"));
+  ASSERT_EQ(readPacket(READ, header({10, 3, 2, 2, 0, 0, 0, 0}) + reals({10, 1, 2, 3, 4}) + "\n\n",
+                       readProperty),
+            0);
+  EXPECT_EQ(READ.leftOut().at("further values of beam properties"), 1);
 }
 
 }  // namespace

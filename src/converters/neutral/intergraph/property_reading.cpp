@@ -79,6 +79,7 @@ int PropertyReader::readGeneralSection() {
   cards.next();
   for (const SectionProperty property : {sectionArea, inertiaZ, inertiaY, productOfInertia})
     p[property] = cards.real();
+  const float further = cards.real();  // beside the others it can only be a mass
   cards.next();
   name_ = word(cards);
   const std::string code = upperCase(word(cards));
@@ -89,6 +90,10 @@ int PropertyReader::readGeneralSection() {
   if (count >= 5 && cards.next()) p[torsionalConstant] = cards.real();
   if (cards.status() != 0) return failure();
   tellTranslated("Beam prismatic property");
+  if (further != 0) {
+    say(asWarning, "The fifth value of beam property $$$$$$$$ is not translated", READ.HEADER.ID);
+    READ.leaveOut("further values of beam properties");
+  }
 
   const bool areFactors = code == "FACTOR" || code == "F";
   if (!areFactors && !code.empty() && code != "AREA" && code != "A") {
@@ -114,6 +119,7 @@ int PropertyReader::readLibrarySection() {
     READ.leaveOut("sections that the library does not have");
     return 0;
   }
+  if (section.isOther) READ.leaveOut("properties of library sections");
   return storeSection(sectionShape(section.record), section.geometry, section.properties);
 }
 

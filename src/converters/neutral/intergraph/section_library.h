@@ -17,6 +17,7 @@ struct StlSection {
   int count = 0;                       // of geometry values in use; 0 for GBEAMG
   std::array<float, 17> geometry{};    // the record's numbers behind the section number
   std::array<float, 17> properties{};  // those of GBEAMG: [0] is always 0, [1] the area
+  bool isOther = false;                // the library tells another beam, which has been told
 };
 
 // A section as the library has it.

@@ -66,6 +66,7 @@ TEST_F(SectionLibraryFile, BlocksOfThreeComeBackInTheModelsUnits) {
   EXPECT_FLOAT_EQ(found.properties[1], 0.125);
   EXPECT_FLOAT_EQ(found.geometry[3], 0.5);  // shear factors
   EXPECT_FLOAT_EQ(found.geometry[4], 0.75);
+  EXPECT_FALSE(found.isOther);
   ASSERT_EQ(PAPIVS(library, "P1", 7, false, found, name), 0);
   EXPECT_EQ(found.count, 5);
   EXPECT_FLOAT_EQ(found.geometry[2], 0.015625);
@@ -116,6 +117,7 @@ TEST_F(SectionLibraryFile, ReadsGeneralSectionsOfOtherPrograms) {
   EXPECT_EQ(found.properties[1], 5000);
   EXPECT_EQ(found.properties[7], 2.0E5F);  // 2.0E7 / (200 / 2)
   EXPECT_TRUE(input.output.has("This Indicates unsymmetric section, but IYZ is set to zero."));
+  EXPECT_TRUE(found.isOther);
 }
 
 TEST_F(SectionLibraryFile, BadLineEndsOnlySearchesThatReachIt) {

@@ -31,8 +31,8 @@ void tellNegativeAreas(const LibraryColumn& column) {
   }
 }
 
-// Says where the library's own properties are far from those of its dimensions.
-void compareProperties(const LibraryColumn& column, const SectionProperties& derived) {
+// Says where the library's own properties are far from those of its dimensions. False: nowhere.
+bool tellOtherValues(const LibraryColumn& column, const SectionProperties& derived) {
   struct Comparison {
     LibraryColumn::Line line;
     SectionProperty property;
@@ -53,13 +53,15 @@ void compareProperties(const LibraryColumn& column, const SectionProperties& der
     }
     say(asWarning, text, nearestInteger(100.0 * difference / std::abs(given)));
   }
+  return !isFirst;
 }
 
 void pickGeneral(const LibraryColumn& column, StlSection& section) {
   const auto& value = column.values;
   const float b = value[breadth], d = value[depth];
   if (value[tangent] != 0) {
-    say(asText,
+    section.isOther = true;
+    say(asWarning,
         {"TAN_A = $$$$$G$$$, for section named: $$$$$$$$ in STL file.",
          "This Indicates unsymmetric section, but IYZ is set to zero."},
         value[tangent], std::string_view(column.name).substr(0, 8));
@@ -108,7 +110,7 @@ void pickShape(const SectionShape& shape, const LibraryColumn& column, StlSectio
     if (derivedY != 0) factors[1] = y / derivedY;
     section.properties = derivedProperties(shape, section.geometry);
   }
-  compareProperties(column, section.properties);
+  section.isOther = tellOtherValues(column, section.properties);
 }
 
 }  // namespace
