@@ -239,6 +239,18 @@ int endEarly(ReadState& READ, PacketGroup& group, bool isWithinPacket) {
   return 0;
 }
 
+// The header of the last packet counts a card that most files don't have. What stands behind it,
+// such as loads that somebody has added there, is not read.
+int endAtLastPacket(ReadState& READ) {
+  CardReader& cards = READ.cards;
+  if (!cards.next()) return 0;
+  while (cards.nextIsBlank()) cards.next();
+  if (!cards.next()) return 0;
+  say(asWarning, "There are data behind packet 99, from line $$$$$$$$ on", cards.line());
+  READ.leaveOut("ends of files that more data follow");
+  return 0;
+}
+
 int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
   constexpr int packetsPerCheck = 256;  // whether the user wants to end the command
   PacketGroup group;
@@ -257,7 +269,7 @@ int readPackets(ReadState& READ, SectionLibrary& LIBRARY) {
     }
     ++READ.COUNTS[header.IT];
     if (READ.isFirstOfType()) tellFirst(header.IT);
-    if (header.IT == endPacket) return 0;
+    if (header.IT == endPacket) return endAtLastPacket(READ);
     int result = readPacket(READ, LIBRARY);
     if (result == 0) {
       READ.cards.pass(header.KC - READ.cards.taken());

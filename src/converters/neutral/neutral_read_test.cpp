@@ -84,8 +84,24 @@ TEST_F(NeutralRead, KeepsWhatCameBeforeAnEarlyEnd) {
     EXPECT_EQ(storedNumbers("GNODE", {2}), (std::vector<double>{5, 2, 2, 6, 123456}));
     EXPECT_TRUE(storedNumbers("GNODE", {3}).empty());
   }
+}
+
+// The header of packet 99 announces a card, which some files have.
+TEST_F(NeutralRead, TellsWhatStandsBehindTheEnd) {
+  const std::string model = summary(1, 0) + node(1) + headerCard({99, 0, 0, 1, 0, 0});
+  int file = 1;
+  for (const auto& [rest, status] :
+       {std::pair{"", 0}, {"\n", 0}, {" END\n\n\n", 0}, {" 7       1       1       2\n 1\n", 1}}) {
+    if (file > 1) files.open(file, "NEW");
+    ++file;
+    RUNOUTCOME = {};
+    EXPECT_EQ(read(model + rest), 0);
+    EXPECT_EQ(RUNOUTCOME.exitStatus, status) << rest << messages.text();
+  }
+}
+
+TEST_F(NeutralRead, NeedsTheLastPacket) {
   // Nobody knows how many loads there should be.
-  files.open(4, "NEW");
   RUNOUTCOME = {};
   EXPECT_EQ(read(summary(1, 0) + node(1)), 0);
   EXPECT_EQ(RUNOUTCOME.exitStatus, 1);

@@ -117,11 +117,12 @@ int ReadState::doForLateElements() {
   return 0;
 }
 
-int ReadState::takeSection(int property) {
-  if (sections_.insert(property).second) return property;
+ReadState::Section ReadState::takeSection(int property) {
+  const bool isFurther = !properties_.insert(property).second;
+  if (sections_.insert(property).second) return {property, isFurther};
   const int free = std::max(*sections_.rbegin(), elementsBySection.highest()) + 1;
   sections_.insert(free);
-  return free;
+  return {free, isFurther};
 }
 
 void ReadState::leaveOutElement(int external) {

@@ -148,8 +148,12 @@ class ReadState : public NeutralTranslation {
   // when some of them are still to come.
   [[nodiscard]] int forElements(std::function<int()> work);
   [[nodiscard]] int doForLateElements();
-  // The section of a property packet: its own number, or a free one when another packet had it.
-  int takeSection(int property);
+  // Of a property packet: its own number, or a free one when another packet had that.
+  struct Section {
+    int number = 0;
+    bool isFurther = false;  // the property had a packet before
+  };
+  Section takeSection(int property);
   int nextElement() const { return static_cast<int>(elements.size()) + 1; }
 
   // The internal number of a node. An unknown one is reported and answers fatalInconsistency.
@@ -174,6 +178,7 @@ class ReadState : public NeutralTranslation {
  private:
   std::array<bool, 100> isListed_{};
   std::set<int> sections_;  // taken
+  std::unordered_set<int> properties_;
   std::vector<std::pair<PacketHeader, std::function<int()>>> forLateElements_;
 };
 

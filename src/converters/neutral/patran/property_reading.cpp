@@ -63,7 +63,8 @@ class PropertyReader {
  public:
   explicit PropertyReader(ReadState& state)
       : READ(state),
-        number_(state.takeSection(state.HEADER.ID)),
+        number_(state.HEADER.ID),
+        section_(state.takeSection(state.HEADER.ID)),
         configuration_(state.HEADER.N3),
         material_(state.HEADER.IV) {}
   int read();
@@ -103,7 +104,8 @@ class PropertyReader {
   void list() const;
 
   ReadState& READ;
-  int number_;  // of the section; the packet's own unless that was taken
+  int number_;  // of the property
+  ReadState::Section section_;
   int configuration_, material_;
   std::string_view datatype_ = "GELREF1";
   PropertyValues values_;
@@ -141,7 +143,7 @@ int PropertyReader::storeThickness() {
     READ.leaveOut("thicknesses");
   }
   tellFurtherShellValues();
-  return READ.store(GELTH{number_, values_[2]});
+  return READ.store(GELTH{section_.number, values_[2]});
 }
 
 int PropertyReader::findOrientation() {
@@ -180,13 +182,13 @@ void PropertyReader::tellLength(std::size_t expected, std::string_view record) {
 }
 
 int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) {
-  if (shape.record == GPIPE::datatype) READ.missing.addRoundSection(READ.HEADER.ID);
+  if (shape.record == GPIPE::datatype) READ.missing.addRoundSection(number_);
   std::vector<float> dimensions(std::max(values_.count(), expected) - 2);
   values_.copy(3, dimensions);
   completeWall(shape.record, dimensions);
-  const int status = READ.store(shape.record, shapeRecord(number_, dimensions));
+  const int status = READ.store(shape.record, shapeRecord(section_.number, dimensions));
   if (status != 0) return status;
-  GBEAMG general{number_, {}};
+  GBEAMG general{section_.number, {}};
   shape.derive(dimensions, general.properties);
   return READ.store(general);
 }
@@ -228,8 +230,8 @@ int PropertyReader::storeSection(Outcome& outcome) {
   tellLength(expected, record);
   if (code != 0) return storeShape(*sectionShape(record), expected);
   if (expected == areaOnly && values_.count() <= areaOnly)
-    return READ.store(TrussSection{number_, values_[3]});
-  GBEAMG section{number_, {}};
+    return READ.store(TrussSection{section_.number, values_[3]});
+  GBEAMG section{section_.number, {}};
   values_.copy(3, section.properties);
   return READ.store(section);
 }
@@ -275,6 +277,12 @@ int PropertyReader::storeTwoEndedSection(GBEAMG& section) {
   };
   if (const auto* first = std::ranges::find_if(pairs, changes); first != std::end(pairs))
     leaveOutValue(*first + 1, "tapers of beams");
+  // Stress points, which are no loss, among others.
+  for (std::size_t place = 10; place < 28; ++place) {
+    if (values_[place] == 0) continue;
+    say(asWarning, "Property record id  $$$$$$$$: values 10 to 27 are not translated", number_);
+    break;
+  }
   return READ.store(section);
 }
 
@@ -282,12 +290,12 @@ int PropertyReader::storeTwoEndedSection(GBEAMG& section) {
 int PropertyReader::storeStandardSection(Outcome& outcome) {
   const std::size_t count = values_.count();
   const float area = values_[2];
-  GBEAMG section{number_, {}};
+  GBEAMG section{section_.number, {}};
   auto& p = section.properties;
   p[sectionArea] = p[shearAreaY] = p[shearAreaZ] = area;
   if (count == 3 || (count == 2 && configuration_ >= 2)) {
     if (count == 3) configuration_ = 2;
-    return READ.store(TrussSection{number_, area});
+    return READ.store(TrussSection{section_.number, area});
   }
   if (count == 4 || count == 5 || (count >= 16 && count <= 18)) {
     p[inertiaY] = values_[4];
@@ -296,7 +304,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
     if (count >= 5) p[torsionalConstant] = values_[5];
     // Bends alike in all directions.
     if (values_[3] == values_[4] && values_[15] == values_[16] && values_[17] == 0) {
-      READ.missing.addRoundSection(READ.HEADER.ID);
+      READ.missing.addRoundSection(number_);
     }
     if (count >= 16) {
       p[shearAreaY] = values_[15] * area;
@@ -317,7 +325,7 @@ int PropertyReader::storeStandardSection(Outcome& outcome) {
 
 // Elements find their matrix by this number.
 void PropertyReader::useMatrixNumber() {
-  if (material_ == 0) material_ = number_;
+  if (material_ == 0) material_ = section_.number;
 }
 
 int PropertyReader::refuseFreedoms(int freedoms) {
@@ -475,7 +483,7 @@ int PropertyReader::findType(int& type) const {
   say(asFault,
       {"No corresponding KAVEL element found", "for property number $$$$$$$$ with PATRAN",
        "SHAPE/NODES/CONFIG as $$$$$/$$/$$ "},
-      READ.HEADER.ID, shapeName(header.N1), header.N2, configuration_);
+      number_, shapeName(header.N1), header.N2, configuration_);
   return READ.inconsistent("PATELB", "GELMNT1");
 }
 
@@ -487,7 +495,7 @@ bool PropertyReader::isFor(int element) const {
   NodeOrder order{};
   if (ELBPAT(READ.elements[element - 1].type, shape, configuration, nodes, order) != 0)
     return false;
-  if (number_ != header.ID) return shape == header.N1 && nodes == header.N2;
+  if (section_.isFurther) return shape == header.N1 && nodes == header.N2;
   const auto dimension = [](int of) { return of == barShape ? 1 : of <= quadShape ? 2 : 3; };
   return dimension(shape) == dimension(header.N1);
 }
@@ -498,7 +506,7 @@ int PropertyReader::changeType(int element, int type) {
   say(asWarning,
       {"Different element type on element record and property record",
        "for element $$$$$$$ property $$$$$$$$"},
-      known.number, READ.HEADER.ID);
+      known.number, number_);
   int before = 0, nodes = 0;
   if (ELTNND(known.type, before) != 0 || ELTNND(type, nodes) != 0 || before != nodes) {
     READ.leaveOut("element types of properties");  // it cannot become one of other nodes
@@ -536,7 +544,8 @@ int PropertyReader::completeElement(int element, int type) {
   if (isBar())
     if (const int status = changeType(element, type); status != 0) return status;
   GELREF1 references;
-  int status = completeReferences(READ, element, material_, hasSection() ? number_ : 0, references);
+  int status =
+      completeReferences(READ, element, material_, hasSection() ? section_.number : 0, references);
   if (status == 0 && hasFixations_) status = completeFixations(element, references);
   if (status == 0 && orientation_ > 0) status = READ.store(MTRSOL{element, orientation_});
   return status;
@@ -545,7 +554,7 @@ int PropertyReader::completeElement(int element, int type) {
 int PropertyReader::completeElements() {
   ElementsBySection& elements = READ.elementsBySection;
   int users = 0, type = 0;
-  for (const int element : elements.of(READ.HEADER.ID)) {
+  for (const int element : elements.of(number_)) {
     if (!isFor(element)) continue;
     if (users++ == 0 && isBar())
       if (const int status = findType(type); status != 0) return status;
