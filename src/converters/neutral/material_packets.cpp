@@ -177,7 +177,6 @@ int refuseType(ReadState& READ, int number, int type) {
 
 int storeMaterial(ReadState& READ, int type, const MaterialValues& values) {
   const int number = READ.HEADER.ID;
-  READ.missing.addMaterial(number);
   switch (type) {
     case isotropic:
       return READ.store(isotropicMaterial(READ, values));
@@ -225,6 +224,11 @@ int PAGP03(ReadState& READ) {
     say(asText, "Material       property $$$$$$$$ $$$$$$$$$$$$$$$$ translated", number, text);
   }
 
+  if (!READ.missing.addMaterial(number)) {
+    say(asWarning, "Material number $$$$$$$$ is defined once more: the first one holds", number);
+    READ.leaveOut("second definitions of materials");
+    return 0;
+  }
   if (const std::string name(trimmedBoth(text)); !name.empty())
     if (const int status = READ.storeText("TDMATER", {number}, name, {}); status != 0)
       return status;

@@ -67,6 +67,10 @@ TEST_F(NeutralMaterialPackets, ReadsTheKindsThatTheModelHas) {
   read(6, 1, {{27, 2E11}, {30, 0.4}, {33, 8E10}});  // which do not go together
   EXPECT_EQ(storedNumbers("MISOSEL", {2})[3], 0.25);
   EXPECT_EQ(READ.leftOut().size(), 1U);
+  read(6, 1, {{27, 7E10}, {30, 0.3}});  // once more
+  EXPECT_EQ(storedNumbers("MISOSEL", {2})[2], 2E11F);
+  EXPECT_TRUE(storedNumbers("MISOSEL", {3}).empty());
+  EXPECT_EQ(READ.leftOut().at("second definitions of materials"), 1);
   read(4, 3, values);
   EXPECT_TRUE(messages.has("Type number    3 name ORT"));
   read(5, 20, values);

@@ -14,10 +14,10 @@ class MissingParts {
   // An element without property; it may refer to a material itself.
   void addWithoutProperty(int elementNumber);
   void addUse(int material, int elements) { users_[material] += elements; }  // 0: to none
-  void addMaterial(int number) { materials_.insert(number); }
-  void addWithoutAxes(int property) { ++withoutAxes_[property]; }          // a beam
-  void addTowardsOrigin(int property) { ++towardsOrigin_[property]; }      // a beam
-  void addRoundSection(int property) { roundSections_.insert(property); }  // which needs no axes
+  bool addMaterial(int number) { return materials_.insert(number).second; }  // false: once more
+  void addWithoutAxes(int property) { ++withoutAxes_[property]; }            // a beam
+  void addTowardsOrigin(int property) { ++towardsOrigin_[property]; }        // a beam
+  void addRoundSection(int property) { roundSections_.insert(property); }    // which needs no axes
   // Supports that a node has no degrees of freedom for.
   void addLostSupports(int node, int supports) { lostSupports_[node] += supports; }
   void addWithoutFreedoms(int node) { withoutFreedoms_.insert(node); }  // of an element
