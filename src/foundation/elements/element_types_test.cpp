@@ -129,7 +129,8 @@ TEST(ElementTypes, FacesAndEdgeLines) {
     int type, number, status;
     Nodes nodes;
   } edges[] = {{20, 24, 0, {14, 18}}, {20, 25, -3, {}},         {23, 1, 0, {1, 2, 3}},
-               {100, 13, 0, {8, 4}},  {163, 13, 0, {8, 25, 4}}, {40, 1, -2, {}}};
+               {100, 13, 0, {8, 4}},  {163, 13, 0, {8, 25, 4}}, {31, 6, 0, {5, 9, 10}},
+               {40, 1, -2, {}}};
   for (const auto& c : edges) {
     Nodes nodes{1, 2};
     EXPECT_EQ(ELTEDG(c.type, c.number, nodes), c.status) << c.type;

@@ -40,6 +40,9 @@ TEST_F(NeutralElementSides, FlagsOfCornersNameAFace) {
   EXPECT_EQ(number, 10);
   EXPECT_EQ(nodes,
             (Nodes{{7, 4}, {6, 3, 4}, {5, 3}, {4, 2, 3}, {3, 2}, {2, 1, 2}, {1, 1}, {8, 4, 1}}));
+  // Of 10 nodes: corners 2, 3 and 4 are nodes 3, 5 and 10.
+  EXPECT_EQ(PAUSID(31, Flags{0, 1, 1, 1}, number, nodes), 0);
+  EXPECT_EQ(nodes, (Nodes{{3, 1}, {4, 1, 2}, {5, 2}, {9, 2, 3}, {10, 3}, {8, 1, 3}}));
   EXPECT_EQ(PAUSID(25, Flags{1, 1, 1, 0, 0, 0, 0, 0}, number, nodes), 0);
   EXPECT_EQ(nodes, (Nodes{{1, 1}, {2, 2}, {3, 3}}));
 }

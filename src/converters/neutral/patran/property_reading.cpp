@@ -597,7 +597,7 @@ int PropertyReader::read() {
     default:
       say(asError, {"Unknown shape $$$$", "Property data not generated"}, READ.HEADER.N1);
       // Elements of other shapes were left out, too.
-      if (!READ.elementsBySection.of(READ.HEADER.ID).empty())
+      if (READ.elementsBySection.withoutProperty().contains(number_))
         return READ.inconsistent("NEUB04", "GELREF1");
       outcome = withoutRecord;
   }
