@@ -45,10 +45,9 @@ void showKeptLines() {
   report.warnings.clear();
 }
 
-// Some converters give warnings the level of errors, and one that is repeated has a count in front.
-bool tellsOfFailure(std::string_view message) {
-  return !message.starts_with("WARNING") && !message.starts_with("INFO") &&
-         message.find(" MORE MESSAGES LIKE THIS ONE") == message.npos;
+// How often an error was repeated tells of no further failure.
+bool tellsOfFailure(std::string_view error) {
+  return !RUNOUTCOME.isLoudWarning && error.find(" MORE MESSAGES LIKE THIS ONE") == error.npos;
 }
 
 }  // namespace

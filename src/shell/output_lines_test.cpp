@@ -9,6 +9,7 @@
 #include "platform/windows.h"
 #include "shell/text_windows.h"
 #include "testing/temporary_folder.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -63,6 +64,14 @@ TEST_F(OutputLines, MessageStandsInTheListingAndAsACommentInTheJournal) {
   WRTLOG();
   EXPECT_EQ(read("journal"), "%%  ** NODE   12\n%%     IS MISSING\n");
   EXPECT_EQ(listed(), "  ** NODE   12\n     IS MISSING\n     DONE\n");
+}
+
+TEST_F(OutputLines, AnErrorIsAFailureWhateverItsTextAndALoudWarningIsNone) {
+  warnLoudly(std::array<std::string_view, 1>{"Member removed"}, {});
+  EXPECT_EQ(listed(), "  ** Member removed\n");
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+  say(asError, "{} IS NOT READABLE", "INFO.KIF");
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
 }
 
 TEST_F(OutputLines, ErrorBoxShowsTheFirstLineOfItsMessage) {

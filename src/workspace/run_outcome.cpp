@@ -15,6 +15,12 @@ void noteFailedCommand() {
   if (commandIsUnattended()) noteFailure();
 }
 
+void warnLoudly(std::span<const std::string_view> lines, std::span<const MessageValue> values) {
+  RUNOUTCOME.isLoudWarning = true;
+  say(asError, lines, values);
+  RUNOUTCOME.isLoudWarning = false;
+}
+
 void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }
 
 }  // namespace quandel

@@ -1,6 +1,7 @@
 // run_outcome.h: what the exit status will tell of this run.
 #pragma once
 #include <initializer_list>
+#include <span>
 #include <string_view>
 
 #include "foundation/messages/message_library.h"
@@ -11,7 +12,9 @@ struct RunOutcome {
   int exitStatus = 0;      // 1 when something could not be saved or done as asked
   bool hasFailed = false;  // since it was last told on standard error
   bool givesUpCommand = false;
-  bool isToldToAll = false;  // the message being written goes to standard error, whatever its level
+  // The message being written:
+  bool isToldToAll = false;    // goes to standard error, whatever its level
+  bool isLoudWarning = false;  // looks like an error, and tells of no failure
 };
 extern RunOutcome RUNOUTCOME;
 
@@ -28,6 +31,9 @@ void warnEverybody(std::initializer_list<std::string_view> lines, const Values&.
   say(asWarning, lines, values...);
   RUNOUTCOME.isToldToAll = false;
 }
+
+// Shows a warning with the stars of an error. The exit status stays.
+void warnLoudly(std::span<const std::string_view> lines, std::span<const MessageValue> values);
 
 // The running command has changed records in their place and cannot go on: when it has ended, all
 // that it stored in the working file is given up.

@@ -6,6 +6,7 @@
 
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
 
@@ -40,7 +41,11 @@ void tell(const MessageText& message, std::vector<MessageValue> values, std::str
     lines.push_back("{}");
     values.push_back(where);
   }
-  say(message.level, lines, values);
+  if (message.level == asLoudWarning) {
+    warnLoudly(lines, values);
+  } else {
+    say(message.level, lines, values);
+  }
 }
 
 }  // namespace
