@@ -95,5 +95,15 @@ TEST_F(NeutralFrames, ComeBackFromIntergraphAsTheyWent) {
              "READ INTERGRAPH ' ' OUT\n' ' LIB READ METRES 0.01 0.01\n");
 }
 
+TEST_F(NeutralFrames, NodeForcesInTwoLoadCasesAreToldAndNoFailure) {
+  write("T1.FEM", frameText() + endCard());
+  EXPECT_EQ(
+      run("READ FEM-FORMATTED ' ' T1 ALL\nWRITE PATRAN ' ' OUT\n1 10000\nREAD PATRAN ' ' OUT\n"
+          "1 DIRECT SPECIFIED\n1 NORMAL MID-SURFACE\n1 TEMPERATURE\nEND\n"),
+      0);
+  EXPECT_NE(read("output").find("load set 1 stand in load cases 1, 2."), std::string::npos)
+      << read("output");
+}
+
 }  // namespace
 }  // namespace quandel
