@@ -409,6 +409,14 @@ class RandomCases : public FileCommands {
   void copyAll() {
     const CaseList& source = lists[1 - current];
     if (source.empty() || std::ranges::any_of(source, &ListedCase::isCombined)) return;
+    // Which one is the first is not known here of waves: they have the numbers of their loads.
+    if (areManifold && std::ranges::any_of(source, [&](ListedCase one) {
+          return std::ranges::any_of(source, [&](const ListedCase& other) {
+            one.run = other.run;
+            return other.id != one.id && !differ(one, other);
+          });
+        }))
+      return;
     open(current, "NEW");
     const int run = draw(1, 3);
     openSource();
@@ -515,6 +523,7 @@ class RandomCases : public FileCommands {
     ASSERT_EQ(readAll(workingFile.unit, "TEST", fresh), 0);
     EXPECT_EQ(known->highestReference(), fresh.highestReference());
     EXPECT_EQ(known->highestNumber(), fresh.highestNumber());
+    EXPECT_EQ(known->highestRun(), fresh.highestRun());
     EXPECT_EQ(known->all().size(), fresh.all().size());
     for (const auto& [reference, one] : fresh.all()) {
       const RDRESREF* same = known->at(reference);

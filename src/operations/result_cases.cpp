@@ -125,6 +125,7 @@ void ResultCases::set(const RDRESREF& one) {
   }
   const auto [kind, numbers] = place(one.number, one.run, one.attributes);
   kinds_[kind].emplace(numbers, one.reference);
+  ++runs_[one.run];
   highestReference_ = std::max(highestReference_, one.reference);
 }
 
@@ -135,6 +136,7 @@ void ResultCases::forgetPlace(const RDRESREF& one) {
   while (at != end && at->second != one.reference) ++at;
   if (at != end) alike->second.erase(at);
   if (alike->second.empty()) kinds_.erase(alike);
+  if (--runs_[one.run] == 0) runs_.erase(one.run);
 }
 
 void ResultCases::forget(int reference) {

@@ -71,6 +71,7 @@ class ResultCases {
   const std::map<int, RDRESREF>& all() const { return cases_; }
   int highestReference() const { return highestReference_; }  // that was ever in use, also by waves
   int highestNumber() const { return kinds_.empty() ? 0 : kinds_.rbegin()->first.number; }
+  int highestRun() const { return runs_.empty() ? 0 : runs_.rbegin()->first; }
 
  private:
   // Thousands of time steps may share number and run: each is found by its attributes.
@@ -90,6 +91,7 @@ class ResultCases {
 
   std::map<int, RDRESREF> cases_;
   std::map<Kind, std::multimap<Numbers, int>> kinds_;  // references
+  std::map<int, int> runs_;                            // how many cases have each
   int highestReference_ = 0;
   std::vector<int> entered_;
 };

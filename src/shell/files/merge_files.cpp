@@ -7,6 +7,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
@@ -17,7 +18,6 @@
 #include "kiftool/record_reader.h"
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
-#include "kiftool/whole_record.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/known_cases.h"
 #include "operations/result_case_numbers.h"
@@ -58,15 +58,19 @@ struct CasesThere {
   }
   void add(const ResultCases& cases) {
     highestReference = std::max(highestReference, cases.highestReference());
-    for (const auto& [reference, one] : cases.all()) highestRun = std::max(highestRun, one.run);
+    highestRun = std::max(highestRun, cases.highestRun());
   }
   int lastReference() const { return std::max(highestReference, numbers.lastResultCase()); }
 };
 
 // The result cases of the current superelement that were not there before.
 std::vector<int> casesBehind(int last) {
-  std::vector<int> references = storedReferences(RDRESREF::datatype);
-  std::erase_if(references, [&](int reference) { return reference <= last; });
+  std::vector<int> references;
+  DataGroup* const group = IDGR73(RDRESREF::datatype).group;
+  if (group == nullptr) return references;
+  // There may be thousands of others: the entry of a case has its reference.
+  for (std::int64_t entry = last; (entry = nextFilledEntry(*group, entry + 1)) != 0;)
+    references.push_back(static_cast<int>(entry));
   return references;
 }
 
