@@ -18,6 +18,8 @@ TEST(AnsysCrossSections, TheirCentroidIsSeenFromTheOriginThatAnsysHas) {
       {sectionT, {50, 100, 10, 10}, 0, 900 * 50.0 / 1400},
       {sectionChannel, {50, 50, 100, 10, 10, 10}, (1000 * 25 + 800 * 5) / 1800.0, 50},
       {sectionBox, {0.1F, 0.2F, 0.01F, 0.01F, 0.01F, 0.01F}, 0.05, 0.1},
+      // Walls of 10 and 20 between a bottom of 10 and a top of 20.
+      {sectionBox, {100, 80, 10, 20, 10, 20}, 242500.0 / 4500, 197500.0 / 4500},
       {sectionBar, {-3, -5, 3, -5, 2, 5, -2, 5}, 0, -5.0 / 15},
       {sectionRectangle, {20, 50}, 0, 0},
       {sectionPipe, {40, 50}, 0, 0},

@@ -60,14 +60,17 @@ TEST_F(NeutralTemperatures, OfNodesBecomeThoseOfTheElementsThere) {
   ASSERT_EQ(readPacket(READ, packet(11, 91, 4, 30), PAGP11), 0);  // it has its own
   for (const auto& [node, value] : {std::pair{10, 5.0}, {30, 7.0}})
     ASSERT_EQ(readPacket(READ, packet(10, node, 4, value), PAGP10), 0) << messages.text();
+  LCSLOTS[5] = {3, temperatureLoads};
+  ASSERT_EQ(readPacket(READ, packet(10, 30, 5, 8), PAGP10), 0);
   EXPECT_EQ(readPacket(READ, packet(10, 10, 3, 9), PAGP10), 0);
   EXPECT_EQ(readPacket(READ, packet(10, 99, 4, 9), PAGP10), fatalInconsistency);
   ASSERT_EQ(PAGTEM(READ), 0);
   EXPECT_EQ(storedNumbers("BEISTE", {2, 1}), (Numbers{12, 2, 1, 0, 2, 1, 4, 0, 5, 0, 7, 0}));
   EXPECT_EQ(storedNumbers("BEISTE", {2, 4}), (Numbers{9, 2, 1, 0, 1, 4, 3, 0, 30}));
   EXPECT_EQ(READ.leftOut().at("temperatures at nodes of elements that have their own"), 1);
-  EXPECT_TRUE(messages.has("Processing        2 node temperature loads"));
-  EXPECT_TRUE(messages.has("Number of element temperature loads created       1"));
+  EXPECT_EQ(storedNumbers("BEISTE", {3, 1}), (Numbers{12, 3, 1, 0, 2, 1, 4, 0, 0, 0, 8, 0}));
+  EXPECT_TRUE(messages.has("Processing        3 node temperature loads"));
+  EXPECT_TRUE(messages.has("Number of element temperature loads created       3"));
   EXPECT_EQ(LCSLOTS[4].counts[elementTemperatures], 2);
 }
 

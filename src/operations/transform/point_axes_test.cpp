@@ -24,7 +24,7 @@ class PointAxes : public testing::Test {
     int stars = 3, highest = 2;
     MELDIN(0, stars, highest);
   }
-  // An element with these points and one place without any behind the first one.
+  // An element with these points and two places without any behind the first one.
   void place(const std::vector<Numbers>& points, const std::vector<Matrix3>& systems = {}) {
     const auto count = static_cast<int>(points.size());
     Numbers numbers = {0,
@@ -33,13 +33,13 @@ class PointAxes : public testing::Test {
                        0,
                        24,
                        static_cast<float>(count),
-                       static_cast<float>(10000 * (count + 1) + 101),
+                       static_cast<float>(10000 * (count + 2) + 101),
                        static_cast<float>(systems.size()),
                        0};
     for (std::size_t p = 0; p < points.size(); ++p) {
       numbers.push_back(static_cast<float>(p + 1));
       numbers.insert(numbers.end(), points[p].begin(), points[p].end());
-      if (p == 0) numbers.push_back(-1);
+      if (p == 0) numbers.insert(numbers.end(), 2, -1.0F);
     }
     for (const Matrix3& system : systems)
       numbers.insert(numbers.end(), system.begin(), system.end());

@@ -224,6 +224,19 @@ TEST(DeckLoadWriter, SeastatesAndTheirLoadCases) {
   EXPECT_EQ(run.lines(Output::windMap), "           2;           4;\n");
 }
 
+TEST(DeckLoadWriter, TheElevationsOfACurrentMayBePercentagesOfTheDepth) {
+  LoadRun run;
+  run.model.LENFAC = 0.001;
+  run.model.WATERDEPTH = 80000;
+  run.add("1").current = {.points = {{0, 500, 45}, {50, 1000, 45}}, .option = {"", "", "", "WD"}};
+  ASSERT_EQ(WRITLOADSACS(run.model), 0);
+  const std::string cards = run.lines(Output::waveLoad);
+  EXPECT_NE(cards.find("    40.000     1.000    45.000\n" + std::string(40, ' ') +
+                       "    80.000     1.000    45.000\n"),
+            cards.npos)
+      << cards;
+}
+
 TEST(DeckLoadWriter, WhatHasNoEffectIsNamed) {
   const struct {
     const char *what, *direction;
