@@ -350,6 +350,21 @@ TEST_F(OldResults, ElementsWithoutAPlaceForTheirStressesAreLeftOut) {
   EXPECT_TRUE(output.has("UNKNOWN ELEMENT TYPE :        31")) << output.text();
 }
 
+TEST_F(OldResults, AxesOfStressPointsGoWithTheirPoints) {
+  OldResultsBlock block = squareWithBeam();
+  block.reals[36] = Numbers{0, 2, 8, 1, 4} + counting(1, 12) + counting(101, 36) +
+                    Numbers{3, 0, 3, 10, 0, 1, 5, 6, 7, 1, 4, 2, 0.5F, 1} + counting(1, 13 * 5);
+  writeFile(block);
+  ASSERT_EQ(read(), 0) << output.text();
+  // The old file's points 1 2 3 4 stand at the places 1 2 4 3.
+  EXPECT_EQ(stored(1, "RVSTRESS", {1, 2}),
+            (Numbers{17, 1, 2, 1, 8, 1, 2, 3, 4, 5, 6, 10, 11, 12, 7, 8, 9}));
+  const Numbers points = stored(1, "RDPOINTS", {1, 2});
+  ASSERT_EQ(points.size(), 9U + 16 + 36);
+  EXPECT_EQ(Numbers(points.end() - 36, points.end()),
+            counting(101, 18) + counting(128, 9) + counting(119, 9));
+}
+
 TEST_F(OldResults, SolidsOfOneTypeMayHaveDifferentNumbersOfStressPoints) {
   OldResultsBlock block = squareWithBeam();
   block.reals[36] = Numbers{0, 2, 20, 0, 8} + counting(1, 24) + Numbers{6, 0, 3, 20, 0, 27} +

@@ -12,7 +12,7 @@ namespace {
 
 using Numbers = std::vector<double>;
 
-// A beam along x with its z axis upwards, one with three nodes, and shells of four and of eight
+// A beam along x with its z axis upwards, one with three nodes, and shells of four, eight and three
 // nodes in the plane of x and y.
 class AnsysLoadRecords : public ToolkitData {
  protected:
@@ -45,7 +45,9 @@ class AnsysLoadRecords : public ToolkitData {
           "en,r5.5,attr,4,1,3,2,0,0,7",
           "en,r5.5,node,10,20,30,40",  //
           "en,r5.5,attr,8,1,4,2,0,0,8",
-          "en,r5.5,node,10,20,30,40,50,60,70,80"});
+          "en,r5.5,node,10,20,30,40,50,60,70,80",
+          "en,r5.5,attr,4,1,3,2,0,0,9",
+          "en,r5.5,node,10,20,30,30"});
     ANINUM();
     EXPECT_EQ(ANEMIT(false), 0) << messages.text();
     EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
@@ -157,10 +159,12 @@ TEST_F(AnsysLoadRecords, BeamLoadsTurnToGlobalAxes) {
 }
 
 TEST_F(AnsysLoadRecords, PressuresStandAtTheNodes) {
-  readLoads(1, {"sfe,7,1,pres,0,5", "sfe,7,2,pres,0,2", "sfe,8,1,pres,0,1,2,3,8"});
+  readLoads(1, {"sfe,7,1,pres,0,5", "sfe,7,2,pres,0,2", "sfe,8,1,pres,0,1,2,3,8",
+                "sfe,9,1,pres,0,1,2,3"});
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 3}), (Numbers{13, 1, 1, 0, 0, 3, 4, 0, 1, 3, 3, 3, 3}));
   EXPECT_EQ(storedNumbers("BEUSLO", {1, 4}),
             (Numbers{17, 1, 1, 0, 0, 4, 8, 0, 1, 1, 1.5, 2, 2.5, 3, 5.5, 8, 4.5}));
+  EXPECT_EQ(storedNumbers("BEUSLO", {1, 5}), (Numbers{12, 1, 1, 0, 0, 5, 3, 0, 1, 1, 2, 3}));
   EXPECT_EQ(ANSCOM.notConverted, 0) << messages.text();
 }
 

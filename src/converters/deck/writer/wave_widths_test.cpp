@@ -46,6 +46,14 @@ TEST(DeckWaveWidths, OneAloneLeavesTheOtherAsItWas) {
   }
 }
 
+TEST(DeckWaveWidths, ThatOfAConeIsTheMeanOfItsEnds) {
+  WidthRun run({0, 100});
+  run.model.SECTIONLIST(2).kind = "CON";
+  run.model.SECTIONLIST(2).dimension = {800, 20, 1200};
+  settleWaveDiameters(run.model);
+  EXPECT_EQ(run.model.MEMBERLIST(2).diameter, 1000);
+}
+
 TEST(DeckWeights, GoByTheCrossSectionOfTheCard) {
   WidthRun run;
   run.model.MEMBERLIST(2).buoyancyArea = {8800, 0};  // half of 2 * 300 * 20 + 560 * 10
