@@ -5,6 +5,7 @@
 
 namespace quandel {
 
+// Name, title, version and date of this library; ITEM4 and ITEM5 stay blank.
 void KIFTOOLID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
                std::string& ITEM5, std::string& DATE);
 // Makes NCD work arrays (10 becomes 30) and the data base files of MDLIST, their units; a negative

@@ -22,6 +22,7 @@ bool hasStrucadDeck(std::string_view FILE);
                           int LENGTHUNIT, int FORCEUNIT, std::span<const int> UNITS,
                           const ProgramBanner& PROGRAM);
 
+// Name, title, version and date of this library; ITEM4 and ITEM5 stay blank.
 void DECKTOID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
               std::string& ITEM5, std::string& DATE);
 

@@ -22,6 +22,7 @@ using ConverterSettings = std::array<float, 3>;
 // Progress: OPTION "BEGIN" or "END" of the packets of a type.
 void PAPMSG(std::string_view OPTION, const PacketCounts& COUNTS, int PACKET);
 
+// Name, title, version and date of this library; ITEM4 and ITEM5 stay blank.
 void NEUBROID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,
               std::string& ITEM5, std::string& DATE);
 
