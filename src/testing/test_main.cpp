@@ -55,13 +55,10 @@ std::string contents(std::FILE* file) {
   return text;
 }
 
-struct Test {
-  std::string filter;  // names it for GoogleTest
-  std::string name;    // tells its parameter, where the filter has a number
-};
+// A test as GoogleTest lists it: behind its name the parameter, if it has one.
+std::string filterFor(const std::string& test) { return test.substr(0, test.find("  # ")); }
 
-// GoogleTest lists the name of a suite, which ends with ".", and its tests below it.
-std::vector<Test> chosenTests(const std::regex& pattern) {
+std::vector<std::string> chosenTests(const std::regex& pattern) {
   std::FILE* const list = std::tmpfile();
   testing::GTEST_FLAG(list_tests) = true;
   waitpid(startCopy(testing::GTEST_FLAG(filter), list), nullptr, 0);
@@ -69,20 +66,14 @@ std::vector<Test> chosenTests(const std::regex& pattern) {
   std::istringstream lines(contents(list));
   std::fclose(list);
 
-  std::vector<Test> tests;
-  std::string suite;
+  std::vector<std::string> tests;
+  std::string suite;  // the tests of one follow its name, which ends with "."
   for (std::string line; std::getline(lines, line);) {
-    constexpr std::string_view mark = "  # GetParam() = ";
-    const std::size_t end = line.find(mark);
     if (!line.starts_with("  ")) {
-      suite = line;
-      continue;
+      suite = filterFor(line);
+    } else if (const std::string test = suite + line.substr(2); std::regex_search(test, pattern)) {
+      tests.push_back(test);
     }
-    Test test{suite + line.substr(2, end - 2), ""};
-    test.name = test.filter;
-    if (end != line.npos)
-      test.name.replace(test.name.rfind('/') + 1, test.name.npos, line.substr(end + mark.size()));
-    if (std::regex_search(test.name, pattern)) tests.push_back(test);
   }
   return tests;
 }
@@ -128,7 +119,7 @@ int main(int argc, char** argv) {
   }
 
   // The runs of the whole program stand last and take longest, so they begin.
-  std::vector<Test> waiting = chosenTests(std::regex(pattern, std::regex::extended));
+  std::vector<std::string> waiting = chosenTests(std::regex(pattern, std::regex::extended));
   const std::size_t all = waiting.size();
   std::map<pid_t, Running> running;
   std::map<int, int> results;  // how many tests ended with each exit status
@@ -138,8 +129,8 @@ int main(int argc, char** argv) {
       continue;
     }
     std::FILE* const output = std::tmpfile();
-    const pid_t copy = startCopy(waiting.back().filter, output);
-    running[copy] = {waiting.back().name, output};
+    const pid_t copy = startCopy(filterFor(waiting.back()), output);
+    running[copy] = {waiting.back(), output};
     waiting.pop_back();
   }
   const std::size_t failed = all - results[0] - results[skipped];
