@@ -210,7 +210,9 @@ void ElementReader::checkNodes() {
   for (const int node : element_.nodes)
     if (node > 0 && READ.nodes[node - 1].freedoms == 0) READ.missing.addWithoutFreedoms(node);
   if (std::ranges::count(turning, element_.type) == 0) return;
-  for (const int node : element_.nodes) READ.missing.needRotations(node);
+  constexpr int allFreedoms = 6;
+  for (const int node : element_.nodes)
+    if (node > 0 && READ.nodes[node - 1].freedoms < allFreedoms) READ.missing.needRotations(node);
 }
 
 int ElementReader::findNodes() {

@@ -9,10 +9,6 @@ void MissingParts::addWithoutProperty(int elementNumber) {
   if (withoutProperty_++ == 0) firstWithoutProperty_ = elementNumber;
 }
 
-void MissingParts::needRotations(int node) {
-  if (!lostSupports_.empty() && lostSupports_.contains(node)) neededRotations_.insert(node);
-}
-
 void MissingParts::tellProperties(ReadState& READ) const {
   constexpr std::string_view kind = "elements without property";
   for (const auto& [property, elements] : READ.elementsBySection.withoutProperty()) {

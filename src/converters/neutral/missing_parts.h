@@ -1,5 +1,6 @@
 // missing_parts.h: what the elements of a neutral file refer to and the file does not have.
 #pragma once
+#include <algorithm>
 #include <map>
 #include <unordered_map>
 #include <unordered_set>
@@ -19,10 +20,13 @@ class MissingParts {
   void addTowardsOrigin(int property) { ++towardsOrigin_[property]; }        // a beam
   void addRoundSection(int property) { roundSections_.insert(property); }    // which needs no axes
   // Supports that a node has no degrees of freedom for.
-  void addLostSupports(int node, int supports) { lostSupports_[node] += supports; }
+  void addLostSupports(int node, int supports) {
+    int& lost = lostSupports_[node];
+    lost = std::max(lost, supports);  // load sets hold the same ones again
+  }
   void addWithoutFreedoms(int node) { withoutFreedoms_.insert(node); }  // of an element
-  // An element that turns with this node needs its rotations, and their supports.
-  void needRotations(int node);
+  // An element that turns with this node needs its rotations, which it has not, and their supports.
+  void needRotations(int node) { neededRotations_.insert(node); }
 
   // At the end of the file: names and counts what is missing. A mesh alone has neither properties
   // nor materials, and that is no loss.
@@ -41,8 +45,8 @@ class MissingParts {
   std::unordered_set<int> roundSections_;
   std::map<int, int> users_;  // elements by material
   std::unordered_set<int> materials_;
-  std::map<int, int> lostSupports_;          // by internal node
-  std::unordered_set<int> neededRotations_;  // of nodes that lost supports
+  std::map<int, int> lostSupports_;  // by internal node
+  std::unordered_set<int> neededRotations_;
 };
 
 }  // namespace quandel

@@ -114,6 +114,15 @@ TEST_F(NeutralMissingParts, SupportsHoldInAllLoadCases) {
   EXPECT_TRUE(messages.has("       4 supports that differ between load sets")) << messages.text();
 }
 
+TEST_F(NeutralMissingParts, SupportsOfLoadSetsNeedTheirFreedoms) {
+  for (const int loadSet : {1, 2}) LCSLOTS[loadSet] = {loadSet, normalLoads};
+  const std::string held = support(2, 1, "000111") + support(2, 2, "000111");
+  EXPECT_EQ(read(node(1) + node(2, 3) + held, 0), 0);  // nothing turns there
+  EXPECT_EQ(read(node(1) + node(2, 3) + beam(1, 7) + steel() + bar(5) + held), 1);
+  EXPECT_TRUE(messages.has("       3 supports on degrees of freedom that nodes have not"))
+      << messages.text();
+}
+
 TEST_F(NeutralMissingParts, LoadsOfOneSetInTwoLoadCasesAreTold) {
   LCSLOTS[1] = {1, normalLoads};
   LCSLOTS[1].next = 1001;

@@ -265,14 +265,22 @@ int NodeLoadReader::prepare(int slot) {
   values_.assign(node_.freedoms, 0);
   auto given = given_.begin();
   bool isLost = false;
+  int lostSupports = 0;
   for (std::size_t i = 0; i < flags_.size(); ++i) {
     if (flags_[i] == 0) continue;
     const float value = *given++;
     if (i < values_.size())
       values_[i] = value;
+    else if (value != 0)
+      isLost = true;
     else
-      isLost = isLost || value != 0;
+      ++lostSupports;
     if (!isForce_ && value != 0) READ.supportsOfSets.addMoved(internal_, static_cast<int>(i) + 1);
+  }
+  if (!isForce_ && lostSupports > 0) {
+    constexpr int translations = 3;
+    READ.missing.addLostSupports(internal_, lostSupports);
+    if (node_.freedoms < translations) READ.missing.needRotations(internal_);
   }
   if (isLost) {
     say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",
