@@ -63,8 +63,8 @@ TEST_F(ReadTables, ATableBecomesSeriesInParts) {
   EXPECT_EQ(series(2), "UY: -");
   EXPECT_EQ(series(3), "none") << "the first without name and description ends the questions";
 
-  // The next table goes behind the first one.
-  ASSERT_EQ(readTable("1 10\n2 20\n"), 0) << output.text();
+  // The next table goes behind the first one. Its times go back.
+  ASSERT_EQ(readTable("2 10\n1 20\n"), 0) << output.text();
   EXPECT_EQ(stored(1, "RDSERIES", {4}), (Numbers{14, 4, 0, 11, 0, 0, 2, 1, 1, 1, 2, 2, 2, 4}));
   EXPECT_EQ(stored(1, "RVORDINA", {4, 1}), (Numbers{6, 4, 1, 0, 10, 20}));
   EXPECT_EQ(stored(1, "RVABSCIS", {1, 3}), last);
@@ -79,6 +79,12 @@ TEST_F(ReadTables, AFullPartIsFollowedByAnEmptyOne) {
 }
 
 const std::string continued(12, ' ');
+
+TEST_F(ReadTables, EachValueOfAStepGoesToItsOwnSeries) {
+  ASSERT_EQ(readTable("1  11 12 13 14 15 16\n" + continued + "17 18\n"), 0) << output.text();
+  for (int j = 1; j <= 8; ++j)
+    EXPECT_EQ(stored(1, "RVORDINA", {j, 1}), (Numbers{5, float(j), 1, 0, 10.0F + j}));
+}
 
 TEST_F(ReadTables, StepsOfSeveralLinesHaveAsManyComponents) {
   std::string table;
