@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "kiftool/merged_definitions.h"
+#include "kiftool/record_copy.h"
 #include "shell/files/merged_records.h"
 
 namespace quandel {
@@ -14,7 +15,7 @@ namespace quandel {
 // Merges the Interface File on UNIT, the current input, into the current superelement of the
 // working file. 0, or the status that ended the merge. definedTooLate: definitions of results stand
 // behind what names them; DEFINED knows them when the same file is merged again.
-constexpr int definedTooLate = 1;
+constexpr int definedTooLate = copyInterrupted + 1;
 [[nodiscard]] int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM,
                          MergedDefinitions& DEFINED);
 

@@ -2,6 +2,8 @@
 
 #include <regex>
 
+#include "foundation/shell_services.h"
+#include "platform/interrupt.h"
 #include "testing/file_commands.h"
 #include "workspace/run_outcome.h"
 
@@ -98,6 +100,22 @@ TEST_F(MergeFiles, MergedValuesMeanWhatTheyMeantInTheirFile) {
   ASSERT_EQ(run("READ KIF ' ' T1 ALL"), 0) << output.text();
   ASSERT_EQ(run("MERGE KIF ' ' R2 ALL"), 0) << output.text();
   EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{4, 1, 1, 3}));
+}
+
+TEST_F(MergeFiles, WhatIsBrokenOffHasNoFaultyFile) {
+  write("R1.KIF", model() + resultCase(1, 1, 0.1) + endCard());
+  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+  static auto* const shown = SHELLSERVICES.outputLine;
+  SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
+    if (TEXT.find("RUN NUMBER OFFSET") != std::string_view::npos) raiseInterrupt();
+    shown(MODE, JFLAG, TEXT);
+  };
+  (void)run("MERGE KIF ' ' R1 ALL");
+  SHELLSERVICES.outputLine = shown;
+  EXPECT_TRUE(output.has("TERMINATED BY CONTROL-C")) << output.text();
+  EXPECT_FALSE(output.has("DEFINITIONS OF RESULTS")) << output.text();
+  EXPECT_FALSE(output.has("ERROR")) << output.text();
+  EXPECT_EQ(displacement(2), -1);
 }
 
 // WRITE puts the points in front of the places in the thickness that they name.
