@@ -8,6 +8,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
@@ -403,13 +404,22 @@ class CopyCommand {
     if (!loads_->areThere() && !copyLoadsOf(pair, "Copy of loads completed.")) return false;
     int superelement = pair.source;
     ServiceStatus failure = useSuperelement(source_, superelement);
-    ResultCases* inSource = nullptr;
-    if (!failure) failure = findKnown(source_, std::array{pair.source}, inSource);
+    ResultCases own, *inSource = &own;
+    if (!failure && areFewInSource())
+      failure = findKnown(source_, std::array{pair.source}, inSource);
+    else if (!failure)
+      failure = {own.addStored(), "GRES73"};
     if (failure) return fail(failure);
     for (std::size_t i = 0; i < requests_.size(); ++i) {
       if (!copyCase(pair, *inSource, i)) return false;
     }
     return true;
+  }
+
+  // Whether the cases of all superelements, when each has as many as this one, may stay in memory.
+  bool areFewInSource() const {
+    constexpr std::size_t most = 1000000;
+    return highestReference(ResultCases::group) * pairs_.size() <= most;
   }
 
   // What the values of results mean. A definition that has another meaning in the destination gets
