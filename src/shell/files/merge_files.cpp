@@ -27,6 +27,7 @@
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
@@ -297,6 +298,19 @@ class SuperelementMerger {
   bool hasWaves_ = false;         // the merged files
 };
 
+// The user has broken the command off when some superelements had the results already. Of a named
+// file all is given up; a scratch file has nothing to go back to.
+void endBetweenSuperelements(const std::vector<int>& left) {
+  if (WORKINGFILE.mode != scratchFile) return giveUpCommand();
+  std::string references;
+  for (const int reference : left)
+    references += (references.empty() ? "" : ", ") + std::to_string(reference);
+  say(asWarning,
+      {"MERGE WAS BROKEN OFF. THE OTHER SUPERELEMENTS HAVE THE RESULTS, THESE DON'T:",
+       "FILE REF. {}"},
+      references);
+}
+
 }  // namespace
 
 int MERGSQ(int& TYPE, std::string& PREFIX) {
@@ -366,10 +380,13 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (!merger.findCases()) return -1;
   for (const MergedFile& file : merged) merger.lookForWaves(file);
   bool isMerged = true;
+  std::vector<int> left;
   for (const MergedFile& file : merged) {
-    isMerged = merger.merge(file) && isMerged;
-    if (TRMNAT()) break;
+    const bool hasFailed = TRMNAT() || !merger.merge(file);
+    if (hasFailed && TRMNAT()) left.push_back(file.reference);
+    isMerged = isMerged && !hasFailed;
   }
+  if (!left.empty() && left.size() < merged.size()) endBetweenSuperelements(left);
   useWorkingFile(routine);
   if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
   return useTopSuperelement() && isMerged ? 0 : -1;

@@ -102,20 +102,32 @@ TEST_F(MergeFiles, MergedValuesMeanWhatTheyMeantInTheirFile) {
   EXPECT_EQ(stored(1, "RDNODRES", {1}), (Numbers{4, 1, 1, 3}));
 }
 
-TEST_F(MergeFiles, WhatIsBrokenOffHasNoFaultyFile) {
-  write("R1.KIF", model() + resultCase(1, 1, 0.1) + endCard());
-  ASSERT_EQ(run("READ KIF ' ' R1 ALL"), 0) << output.text();
+// Ctrl-C while the second of two superelements is merged.
+TEST_F(MergeFiles, WhatIsBrokenOffStandsInAllSuperelementsOrIsTold) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + endCard(1));
+  for (const char* file : {"R5H2.KIF", "R7H3.KIF"})
+    write(file, model() + resultCase(1, 1, 0.1) + endCard());
   static auto* const shown = SHELLSERVICES.outputLine;
-  SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
-    if (TEXT.find("RUN NUMBER OFFSET") != std::string_view::npos) raiseInterrupt();
-    shown(MODE, JFLAG, TEXT);
-  };
-  (void)run("MERGE KIF ' ' R1 ALL");
-  SHELLSERVICES.outputLine = shown;
-  EXPECT_TRUE(output.has("TERMINATED BY CONTROL-C")) << output.text();
-  EXPECT_FALSE(output.has("DEFINITIONS OF RESULTS")) << output.text();
-  EXPECT_FALSE(output.has("ERROR")) << output.text();
-  EXPECT_EQ(displacement(2), -1);
+  for (const bool isNamed : {false, true}) {
+    ASSERT_EQ(run(isNamed ? "OPEN KIN ' ' A NEW" : "OPEN KIN ' ' A SCRATCH"), 0);
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    saveCommand();
+    SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
+      if (TEXT.find("FILE: R7H3.KIF") != std::string_view::npos) raiseInterrupt();
+      shown(MODE, JFLAG, TEXT);
+    };
+    EXPECT_EQ(run("MERGE KIF ' ' R9 ALL"), -1);
+    SHELLSERVICES.outputLine = shown;
+    EXPECT_TRUE(output.has("TERMINATED BY CONTROL-C")) << output.text();
+    EXPECT_FALSE(output.has("DEFINITIONS OF RESULTS")) << output.text();
+    EXPECT_EQ(output.has("FILE REF. 3"), !isNamed) << output.text();
+    saveCommand();
+    EXPECT_EQ(displacement(2, 2), isNamed ? -1 : 0.1F) << output.text();
+    EXPECT_EQ(displacement(2, 3), -1);
+  }
+  RUNOUTCOME = {};
 }
 
 // WRITE puts the points in front of the places in the thickness that they name.
