@@ -55,7 +55,11 @@ void nameWhatIsLost(const DeckModel& model, const Section& section) {
   if (section.kind == "DTB") {
     sayLeftOut(Message::dentedTube, 0, "SECT " + name);
   }
-  const auto& [top, topThickness, unused3, unused4, bottom, bottomThickness] = section.dimension;
+  const auto& [top, topThickness, inner, innerWall, bottom, bottomThickness] = section.dimension;
+  if (section.kind == "TUB" && (inner != 0 || innerWall != 0)) {
+    nameLeftOut(Output::check, {"Warning: The inner tube of SECT " + name +
+                                "lacks its diameter or its wall. It is not converted."});
+  }
   if (section.kind == "PGU" && (top != bottom || topThickness != bottomThickness)) {
     nameLeftOut(Output::log, {"Warning: The joints at beams of SECT " + name +
                               "lie halfway between its flanges in SACS. In the model they lie at "

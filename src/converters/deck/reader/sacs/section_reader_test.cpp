@@ -95,6 +95,23 @@ TEST(DeckSectionReader, WhatIsNotCarriedOverIsNamed) {
   EXPECT_EQ(run.model.SECTIONLIST(2).area, 1200) << "its own area";
 }
 
+TEST(DeckSectionReader, AnInnerTubeNeedsItsDiameterAndItsWall) {
+  const struct {
+    const char *sizes, *kind;
+    int leftOut;
+  } cases[] = {{"  50.0  2.0", "TUB", 0},
+               {"  50.0  2.0  40.0", "TUB", 1},
+               {"  50.0  2.0         1.0", "TUB", 1},
+               {"  50.0  2.0  40.0  1.0", "GRTUB", 0}};
+  for (const auto& test : cases) {
+    DeckRun run;
+    run.cards(Cards::sections, {"SECT", card({{1, "SECT  PIPE"}, {16, "TUB"}, {50, test.sizes}})});
+    EXPECT_EQ(READSECT(run.model), 0);
+    EXPECT_EQ(run.model.SECTIONLIST(1).kind, test.kind) << test.sizes;
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << test.sizes;
+  }
+}
+
 TEST(DeckSectionReader, LimitsAndBadCardsStopTheConversion) {
   DeckRun run("MN", 1);
   const std::string tube = card({{1, "SECT  PIPE"}, {16, "TUB"}, {50, "  50.0  2.0"}});
