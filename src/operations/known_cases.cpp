@@ -79,9 +79,7 @@ int findAll(int FILE, std::string_view routine, Table*& found) {
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
-  if (std::ranges::find(there.references, there.top) == there.references.end())
-    there.references.push_back(there.top);
-  if (!failure) failure = findKnown(FILE, there.references, found);
+  if (!failure) failure = findKnown(FILE, there.withTop(), found);
   return failure ? reportService(routine, failure) : 0;
 }
 

@@ -37,6 +37,12 @@ struct SuperelementList {
   std::vector<int> listed;  // for the table; empty without a hierarchy
   std::vector<int> references;
   int top = 0;
+  // The top one stands last when it is not among them.
+  std::vector<int> withTop() const {
+    std::vector<int> all = references;
+    if (std::ranges::find(all, top) == all.end()) all.push_back(top);
+    return all;
+  }
 };
 // Selects the top superelement of the file, and lists the others.
 [[nodiscard]] ServiceStatus listSuperelements(int FILE, SuperelementList& list);
@@ -48,16 +54,15 @@ template <class Table>
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
-  const std::size_t stored = there.references.size();
-  if (std::ranges::find(there.references, there.top) == there.references.end())
-    there.references.push_back(there.top);
-  for (std::size_t i = 0; i < there.references.size() && !failure; ++i) {
-    failure = useSuperelement(FILE, there.references[i]);
+  const std::vector<int> all = there.withTop();
+  for (std::size_t i = 0; i < all.size() && !failure; ++i) {
+    int reference = all[i];
+    failure = useSuperelement(FILE, reference);
     if (isMissing(failure)) {
       failure = {};
     } else if (!failure) {
       if constexpr (requires { table.addListed(); }) {
-        failure = {i < stored ? table.addStored() : table.addListed(), "GRES73"};
+        failure = {i < there.references.size() ? table.addStored() : table.addListed(), "GRES73"};
       } else {
         failure = {table.addStored(), "GRES73"};
       }

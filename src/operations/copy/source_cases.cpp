@@ -1,6 +1,5 @@
 #include "operations/copy/source_cases.h"
 
-#include <algorithm>
 #include <set>
 #include <utility>
 #include <vector>
@@ -40,15 +39,12 @@ int findSourceCases(int FILE, std::string_view routine, SourceCases*& TABLE) {
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
-  if (std::ranges::find(there.references, there.top) == there.references.end())
-    there.references.push_back(there.top);
-
   if (std::exchange(KNOWNSOURCE.file, FILE) != FILE) KNOWNSOURCE.isWhole = false;
   bool isKnown = std::exchange(KNOWNSOURCE.isWhole, false);
   std::set<int> changed;
   if (!failure)
     failure =
-        KNOWNSOURCE.followed.follow(FILE, there.references, ResultCases::group, changed, isKnown);
+        KNOWNSOURCE.followed.follow(FILE, there.withTop(), ResultCases::group, changed, isKnown);
   if (failure) return reportService(routine, failure);
   TABLE = &KNOWNSOURCE.cases;
   if (!isKnown || !changed.empty()) {
