@@ -220,11 +220,13 @@ bool NodeLoadReader::tellsWholeVectors() const {
 }
 
 void NodeLoadReader::turn(const Directions& directions) {
-  for (std::size_t at = 0; at + 3 <= values_.size() && at < mostFreedoms; at += 3) {
-    std::array<float, 3> turned{};
-    const std::span part = std::span(values_).subspan(at, 3);
-    MMULT(directions, part, turned, 3, 3, 1);
-    std::ranges::copy(turned, part.begin());
+  for (std::size_t at = 0; at < values_.size() && at < mostFreedoms; at += 3) {
+    std::array<float, 3> given{}, turned{};  // a node of a plane model has no third one
+    const std::span part =
+        std::span(values_).subspan(at, std::min<std::size_t>(3, values_.size() - at));
+    std::ranges::copy(part, given.begin());
+    MMULT(directions, given, turned, 3, 3, 1);
+    std::copy_n(turned.begin(), part.size(), part.begin());
   }
 }
 
@@ -275,7 +277,6 @@ int NodeLoadReader::prepare(int slot) {
       isLost = true;
     else
       ++lostSupports;
-    if (!isForce_ && value != 0) READ.supportsOfSets.addMoved(internal_, static_cast<int>(i) + 1);
   }
   if (!isForce_ && lostSupports > 0) {
     constexpr int translations = 3;
@@ -288,6 +289,9 @@ int NodeLoadReader::prepare(int slot) {
     READ.leaveOut("loads on degrees of freedom that nodes have not");
   }
   isForce_ ? turnForces() : turnDisplacements();
+  for (std::size_t i = 0; !isForce_ && i < values_.size(); ++i) {
+    if (values_[i] != 0) READ.supportsOfSets.addMoved(internal_, static_cast<int>(i) + 1);
+  }
   return 0;
 }
 

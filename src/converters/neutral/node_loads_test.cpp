@@ -77,6 +77,10 @@ TEST_F(NeutralNodeLoadReading, ForcesBecomeGlobalInEachLoadCase) {
   EXPECT_EQ(storedNumbers("BNLOAD", {1, 2}), (Numbers{10, 1, 1, 0, 0, 2, 3, 5, 0, 0}));
   EXPECT_EQ(READ.leftOut().size(), 1U);
   EXPECT_EQ(LCSLOTS[1001].counts[nodeForces], 2);
+  // Nodes of a plane model turn, too.
+  READ.addNode(30, {30, 2, {0, 2, 0}});
+  ASSERT_EQ(read(7, 30, "       7110000", realCard({1, 2})), 0);
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 3}), (Numbers{9, 1, 1, 0, 0, 3, 2, -2, 1}));
 }
 
 // Some writers have an empty card behind flags that are all 0, others go on with the next packet.
@@ -113,6 +117,9 @@ TEST_F(NeutralNodeLoadReading, DisplacementsPrescribeTheirFreedoms) {
   ASSERT_EQ(read(8, 10, "       0111000", realCard({0.5, 2, -1})), 0);
   const Numbers turned = storedNumbers("BNDISPL", {1, 1});
   EXPECT_EQ(Numbers(turned.end() - 6, turned.end()), (Numbers{2, -0.5, -1, 0, 0, 0}));
+  ASSERT_EQ(read(8, 10, "       0000111", realCard({0.5, 0, 0})), 0);
+  EXPECT_TRUE(READ.supportsOfSets.isMoved(1, 5)) << "the freedom that moves along the node's axes";
+  EXPECT_FALSE(READ.supportsOfSets.isMoved(1, 4));
   EXPECT_TRUE(READ.leftOut().empty());
   ASSERT_EQ(read(8, 10, "       0100000", realCard({0.5})), 0);  // one alone can't
   EXPECT_EQ(READ.leftOut().at("directions of prescribed displacements"), 1);

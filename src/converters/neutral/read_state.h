@@ -128,6 +128,8 @@ class ReadState : public NeutralTranslation {
   int highestFrame = 0;  // of the frame packets and of those made since
   MissingParts missing;
   LoadSetSupports supportsOfSets;
+  // Of the property packets that were taken: number, shape, nodes and configuration.
+  std::set<std::array<int, 4>> propertyPackets;
 
   // --- in place of scratch groups
   std::unordered_map<int, CoordinateFrame> frames;  // by number

@@ -239,9 +239,13 @@ TEST_F(NeutralPropertyPackets, ReadsTheFormsOfOtherPrograms) {
     EXPECT_EQ(read(1, bar16)[0], area);
   }
   EXPECT_EQ(read(2, {1, 0.25}), (std::vector<double>{0.25, 0}));
+  for (const double area : {1, 2, 3, 4}) {
+    EXPECT_EQ(read(2, {1, area}), (std::vector<double>{area, 0}));
+    EXPECT_EQ(read(1, {1, area, 0.5, 0.25, 0.125})[0], area);
+  }
   EXPECT_TRUE(READ.leftOut().empty());
   (void)read(0, {1, 2, 3, 4, 5, 6, 7});
-  EXPECT_TRUE(messages.has("Property record id        10 not recognized"));
+  EXPECT_TRUE(messages.has("Property record id        18 not recognized"));
   EXPECT_EQ(READ.leftOut().at("properties"), 1);
   // The numbers of the second end stand beside those of the first one.
   for (const int place : {2, 4, 6, 8, 28, 30}) long31[place] = long31[place - 1];
@@ -286,6 +290,10 @@ TEST_F(NeutralPropertyPackets, EachShapeOfElementsCanHaveItsPacket) {
   EXPECT_EQ(storedNumbers("GELREF1", {3})[2], 4);
   EXPECT_TRUE(READ.elementsBySection.withoutProperty().empty());
   EXPECT_TRUE(READ.leftOut().empty());
+  ASSERT_EQ(readPacket(READ, property({7, 3, 4, 4, 1}, {3, 0.75}), NEUB04), 0);
+  EXPECT_EQ(section(1), 7);
+  EXPECT_EQ(storedNumbers("GELTH", {7}), (std::vector<double>{3, 7, 0.25}));
+  EXPECT_EQ(READ.leftOut().at("second definitions of properties"), 1);
 }
 
 TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {

@@ -194,15 +194,14 @@ int PropertyReader::storeShape(const SectionShape& shape, std::size_t expected) 
 }
 
 // Other programs have the area where WRITE has a code for the kind of section, also under the
-// configurations of beams and trusses. The length tells an area that is a small whole number.
+// configurations of beams and trusses. The length tells an area that is a small whole number: of
+// the codes only that of a box with end fixations comes with one of these.
 bool PropertyReader::hasArea() const {
-  constexpr std::size_t lengths[] = {2, 3, 4, 5, 16, 17, 18, 23, 31, 32}, longestShape = 10;
-  const float value = values_[2];
+  constexpr std::size_t lengths[] = {2, 3, 4, 5, 16, 17, 18, 23, 31, 32}, boxWithFixations = 23;
+  constexpr float boxCode = 2;
   const std::size_t count = values_.count();
-  if (value == 0 || std::ranges::count(lengths, count) == 0) return false;
-  const bool isCode = value == std::round(value) && value >= 1 && value <= 4;
-  constexpr std::size_t boxWithFixations = 23;
-  return !isCode || (count > longestShape && count != boxWithFixations);
+  return values_[2] != 0 && std::ranges::count(lengths, count) > 0 &&
+         !(count == boxWithFixations && values_[2] == boxCode);
 }
 
 // As WRITE makes them: the material, a code for the kind of section, and its record.
@@ -579,9 +578,16 @@ void PropertyReader::list() const {
 
 int PropertyReader::read() {
   if (const int status = values_.read(READ, "NEUB04"); status != 0) return status;
+  const PacketHeader& header = READ.HEADER;
+  const std::array packet = {number_, header.N1, header.N2, header.N3};
+  if (READ.propertyPackets.contains(packet)) {
+    say(asWarning, "Property number $$$$$$$$ is defined once more: the first one holds", number_);
+    READ.leaveOut("second definitions of properties");
+    return 0;
+  }
   Outcome outcome = stored;
   int status = 0;
-  switch (READ.HEADER.N1) {
+  switch (header.N1) {
     case barShape:
       status = storeBar(outcome);
       break;
@@ -606,6 +612,7 @@ int PropertyReader::read() {
     READ.leaveOut("properties");
     return 0;
   }
+  READ.propertyPackets.insert(packet);
   status = READ.forElements([reader = *this]() mutable { return reader.completeElements(); });
   if (status != 0) return status;
   list();
