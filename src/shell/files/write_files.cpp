@@ -198,9 +198,8 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
   }
 
   const bool isTopAlone = superelements == std::vector{1};
-  // A model that is replaced is replaced as a whole.
-  if (!isTopAlone && fileExists(topFile.fullName))
-    moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Written);
+  // To the files that READ takes with this one.
+  if (!isTopAlone) moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Written);
   FilesTogether files;
   bool written = writeTopLevel(topFile, isTopAlone);
   if (written && !superelements.empty() && !isTopAlone) {

@@ -124,6 +124,9 @@ TEST_F(WriteFiles, AModelGoesBackToTheFilesThatItCameFrom) {
   EXPECT_TRUE(output.has("READING FILE: SHIP-R5H2.KIF")) << output.text();
   ASSERT_EQ(run("WRITE KIF ' ' SHIP-R9 1 END"), 0);
   EXPECT_TRUE(output.has("WRITING FILE: SHIP-R5H2.KIF")) << output.text();
+  std::filesystem::remove("SHIP-R9.KIF");
+  ASSERT_EQ(run("WRITE KIF ' ' SHIP-R9 1 END"), 0);
+  EXPECT_TRUE(output.has("WRITING FILE: SHIP-R5H2.KIF")) << "READ would take it: " << output.text();
   EXPECT_EQ(read("R5H2.KIF"), original);
 }
 
