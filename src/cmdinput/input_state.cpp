@@ -3,6 +3,7 @@
 #include "cmdinput/choices.h"
 #include "cmdinput/command_window.h"
 #include "cmdinput/help.h"
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
@@ -24,6 +25,7 @@ void CMIINI(int NTRIES, int BIGINT, int INPUTUNIT, int OUTPUTUNIT) {
   SETWUN(INPUTUNIT);
   QINSTATE.OUTUNI = OUTPUTUNIT;
   SHELLSERVICES.journalComment = LOGCOM;
+  SHELLSERVICES.commandIsUnattended = commandIsUnattended;
 
   HLPTAB.clear();
   (void)HLPINS("SUPPORT", HLPSUP);  // a failure has reported itself

@@ -1,6 +1,7 @@
 #include "cmdinput/token_reader.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cmdinput/choices.h"
 #include "cmdinput/command_window.h"
@@ -8,7 +9,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/value_readers.h"
-#include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/system/other_programs.h"
 #include "foundation/text/text_fields.h"
@@ -160,11 +161,10 @@ void SHWLIN(std::string_view TEXT) {
 }
 
 void showRefusal(std::string_view text) {
-  constexpr int errorLevel = 2;
-  const int before = MSGCOM.levelBeingWritten;
-  MSGCOM.levelBeingWritten = errorLevel;
+  noteFailedCommand();
+  const MessageMeaning before = std::exchange(MSGCOM.beingWritten, asError);
   SHWLIN(text);
-  MSGCOM.levelBeingWritten = before;
+  MSGCOM.beingWritten = before;
 }
 
 void refuseMissingAnswer(std::string_view question) {

@@ -35,7 +35,7 @@ std::string_view showLine(int JFLAG, std::string_view TEXT) {
     SHELLSERVICES.journalComment(JFLAG, trimmed(TEXT));
   if (!BATMOD()) {
     showOnTerminal(line);
-  } else if (MSGCOM.levelBeingWritten >= errorLevel) {
+  } else if (MSGCOM.beingWritten.level >= errorLevel) {
     showError(line);
   }
   MSGLST(TEXT);

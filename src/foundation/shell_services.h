@@ -14,6 +14,9 @@ struct ShellServices {
   void (*messageBox)(int KIND, std::string_view TEXT) = nullptr;
   // Stored by the command input library: a line for the journal (LOGCOM).
   void (*journalComment)(int KIND, std::string_view TEXT) = nullptr;
+  // Stored by it, too: whether nobody can put right what the present command does wrong. Until
+  // then it depends on a terminal.
+  bool (*commandIsUnattended)() = nullptr;
 };
 extern ShellServices SHELLSERVICES;
 

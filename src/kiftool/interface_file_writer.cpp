@@ -62,7 +62,7 @@ void nameGroupsLeftOut() {
   for (const DataGroup& group : DATAGROUPS.groups) {
     if (group.name.empty() || group.IFTAB != inputFile().unit || group.NWTAB() == 0) continue;
     if (datatypeNamed(group.name) != nullptr) continue;
-    say(asWarning, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.",
+    say(asNote, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.",
         group.name);
   }
 }

@@ -92,7 +92,7 @@ void tellRoundedNumbers() {
   for (const std::string& group : std::exchange(FILEKNOWLEDGE.shortened, {}))
     shortened += (shortened.empty() ? "" : " ") + group;
   if (!shortened.empty())
-    say(asWarning, {"NOTE: NUMBERS IN THESE RECORDS HAVE MORE DIGITS: {}", "      {}"}, shortened,
+    say(asNote, {"NOTE: NUMBERS IN THESE RECORDS HAVE MORE DIGITS: {}", "      {}"}, shortened,
         why);
   tellLostSteps(why);
   for (const auto& [group, numbers] : std::exchange(FILEKNOWLEDGE.rounded, {})) {

@@ -1,19 +1,16 @@
 #include "shell/command_report.h"
 
-#include <algorithm>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "cmdinput/input_state.h"
 #include "foundation/messages/message_library.h"
-#include "foundation/text/text_fields.h"
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
-#include "shell/output_lines.h"
 #include "workspace/run_outcome.h"
 
 namespace quandel {
@@ -45,34 +42,24 @@ void showKeptLines() {
   report.warnings.clear();
 }
 
-// How often an error was repeated tells of no further failure.
-bool tellsOfFailure(std::string_view error) {
-  return !RUNOUTCOME.isLoudWarning && error.find(" MORE MESSAGES LIKE THIS ONE") == error.npos;
-}
-
 }  // namespace
 
 void keepForReport(std::string_view LINE) {
-  const int level = MSGCOM.levelBeingWritten;
-  if (level < asWarning) return;
-  const std::string_view first = KEPTLINES.lines.empty() ? LINE : KEPTLINES.lines.front();
-  const std::string text =
-      upperCase(first.substr(std::min(first.find_first_not_of(" *"), first.size())));
-  const bool isFailure = level >= asError && tellsOfFailure(text);
-  if (isFailure) noteFailedCommand();
-
-  if (!isWanted()) return;
-  if (RUNOUTCOME.isToldToAll) {
+  const MessageMeaning message = MSGCOM.beingWritten;
+  if ((message.level < asHarmless && !message.isFailure) || !isWanted()) return;
+  const bool isError = message.level >= asError;
+  if (message.isForEverybody) {
     begin();
     showError(LINE);
-  } else if (BATMOD() && level >= asError) {
+  } else if (BATMOD() && isError) {
     begin();
-    if (isFailure) showKeptLines();  // it may speak of the messages above it
-  } else if (!text.starts_with("NOTE:")) {
+    if (message.isFailure) showKeptLines();  // it may speak of the messages above it
+  } else if (message.isReason) {
     report.lines.emplace_back(LINE);
-    if (level >= asError && !isFailure) report.warnings.emplace_back(LINE);
+    if (isError && !message.isFailure) report.warnings.emplace_back(LINE);
   }
-  if (isFailure && QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it
+  if (message.isFailure &&
+      QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it
     showKeptLines();
     RUNOUTCOME.hasFailed = false;
   }

@@ -58,7 +58,7 @@ void writeLineOut(int journalLevel, std::string_view text) {
   keepForReport(text);
   const std::string_view line = showLine(journalLevel, text);
   if (MsgWinExists()) MsgWinPutLine(line);
-  if (MSGCOM.levelBeingWritten >= asError) showMessageWindow();
+  if (MSGCOM.beingWritten.level >= asError) showMessageWindow();
   if (TEXTWINS.isPrinting) PrintWinLine(withLineEnd(line));
   if (KEPTLINES.lines.size() < mostKeptLines) {
     KEPTLINES.lines.emplace_back(line.substr(0, keptLength));

@@ -67,7 +67,7 @@ TEST_F(OutputLines, MessageStandsInTheListingAndAsACommentInTheJournal) {
 }
 
 TEST_F(OutputLines, AnErrorIsAFailureWhateverItsTextAndALoudWarningIsNone) {
-  warnLoudly(std::array<std::string_view, 1>{"Member removed"}, {});
+  say(asLoudWarning, "Member removed");
   EXPECT_EQ(listed(), "  ** Member removed\n");
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
   say(asError, "{} IS NOT READABLE", "INFO.KIF");

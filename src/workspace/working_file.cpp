@@ -105,7 +105,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
   if (WORKINGFILE.mode == scratchFile && workingFileHasResults()) {
     // Its model is gone once it is closed.
     if (isRefused(tryFile(fullName, STATUSWORD))) return false;
-    say(asWarning, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
+    say(asNote, "NOTE: WHAT WAS READ INTO THE SCRATCH WORKING FILE IS DROPPED NOW.");
   }
   if (isRefused(replaceWorkingFile(PREFIX, NAME, extension, STATUSWORD))) {
     useScratchWorkingFile();
@@ -168,12 +168,12 @@ int keepReplacedModel(int cases) {
       "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
   const auto own = OWNDATABASES.find(saving.path);
   if (own != OWNDATABASES.end() && own->second == saving.savedNumber) {
-    say(asWarning, replaced, cases);
+    say(asNote, replaced, cases);
     return 0;
   }
   const int failure = backUpSaved(workingFile.unit);
   if (failure != 0) return failure;
-  say(asWarning, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"}, cases,
+  say(asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"}, cases,
       saving.path + ".bak");
   OWNDATABASES[saving.path] = saving.savedNumber;
   return 0;

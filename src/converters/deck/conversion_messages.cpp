@@ -6,7 +6,6 @@
 
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
 
@@ -41,11 +40,7 @@ void tell(const MessageText& message, std::vector<MessageValue> values, std::str
     lines.push_back("{}");
     values.push_back(where);
   }
-  if (message.level == asLoudWarning) {
-    warnLoudly(lines, values);
-  } else {
-    say(message.level, lines, values);
-  }
+  say(message.meaning, lines, values);
 }
 
 }  // namespace

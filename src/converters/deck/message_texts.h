@@ -50,12 +50,9 @@ enum class Message {
 // point: it stands as "{}" in the text, and is filled in.
 enum class Filling { nothing, number, text, textAndStop, numberThenText };
 
-// A warning that has the stars of an error, as users know it.
-inline constexpr MessageLevel asLoudWarning{-2};
-
 struct MessageText {
   Message message;
-  MessageLevel level;
+  MessageMeaning meaning;
   Filling filling;
   std::array<std::string_view, 3> lines;  // those without data are not written
 };

@@ -7,7 +7,6 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 
@@ -124,10 +123,10 @@ void tellRepeatedLoads() {
       loadCases += (uses++ == 0 ? "" : ", ") + std::to_string(use.loadCase);
     }
     if (uses < 2) continue;
-    constexpr std::array<std::string_view, 2> lines = {
-        "WARNING: Node forces and displacements of load set {} stand in load cases {}.",
-        "A sum of these load cases has them {} times."};
-    warnLoudly(lines, std::array<MessageValue, 3>{loadSet, loadCases, uses});
+    say(asLoudWarning,
+        {"WARNING: Node forces and displacements of load set {} stand in load cases {}.",
+         "A sum of these load cases has them {} times."},
+        loadSet, loadCases, uses);
   }
 }
 

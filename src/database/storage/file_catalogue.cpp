@@ -424,7 +424,7 @@ std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   } else {
     status = moveToBackup(name, backup, errorNumber);
     if (status == 0)
-      say(asWarning, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+      say(asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
           resolveNewFileName(backup).path);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);

@@ -275,7 +275,7 @@ int finishInterruptedSaving(std::int64_t number) {
   if (const int failure = commitFile(first.changeFile); failure != 0) return failure;
   if (const int failure = CioCommitNames(first.path); failure != 0) return failure;
   if (const int failure = putInPlace(firstNumber); failure != 0) return failure;
-  say(asWarning,
+  say(asNote,
       {"NOTE: THE LAST COMMAND ON THIS DATA BASE WAS INTERRUPTED, IT IS COMPLETE NOW:", "{}"},
       first.path);
   return 0;

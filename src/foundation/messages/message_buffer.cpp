@@ -236,7 +236,8 @@ std::string MessageValue::plain() const {
   return text;
 }
 
-void say(int level, std::span<const std::string_view> lines, std::span<const MessageValue> values) {
+void say(MessageMeaning meaning, std::span<const std::string_view> lines,
+         std::span<const MessageValue> values) {
   auto value = values.begin();
   for (const std::string_view line : lines) {
     std::string text;
@@ -262,7 +263,7 @@ void say(int level, std::span<const std::string_view> lines, std::span<const Mes
     noteKind(line);
   }
   for (; value != values.end(); ++value) appendText(1, value->plain());
-  MSGUSE(level);
+  writeMessage(meaning);
 }
 
 void MSGCATINT(std::string& TEXT, int NBLANK, int IVALUE) {

@@ -13,6 +13,65 @@
 
 namespace quandel {
 
+// The levels of messages. Those above the highest one of the library are shown like it.
+enum MessageLevel : int {
+  asText = 0,
+  asHarmless = 1,  // a warning that changes nothing
+  asWarning = asHarmless,
+  asError = 2,  // the command has failed
+  asFault = 3,
+  asMisuse = 5
+};
+
+// What a message means for the command that gives it. A level alone tells it, too.
+struct MessageMeaning {
+  constexpr MessageMeaning(int STARS) : level(STARS), isFailure(STARS >= asError) {}
+  int level;                    // how many stars it has
+  bool isFailure;               // the command has not done all that it was asked for
+  int lost = 0;                 // how many things it names that were lost, left out or changed
+  bool isReason = true;         // why a command failed: it stands on standard error then
+  bool isForEverybody = false;  // stands there, whatever becomes of the command
+};
+
+// say(asLost(3), ...): three things were lost, left out or changed. The message is all that is
+// needed: it counts them, and an unattended run ends with status 1. asLost(0) tells the sum of what
+// was told before, or refers to it. LEVEL: the stars of a warning or of an error.
+constexpr MessageMeaning asLost(std::integral auto things, MessageLevel LEVEL = asHarmless) {
+  MessageMeaning meaning(LEVEL);
+  meaning.isFailure = true;
+  meaning.lost = static_cast<int>(things);
+  return meaning;
+}
+// A warning that explains nothing when its command fails.
+inline constexpr MessageMeaning asNote = [] {
+  MessageMeaning meaning(asHarmless);
+  meaning.isReason = false;
+  return meaning;
+}();
+// A warning that changes nothing, with the stars of an error.
+inline constexpr MessageMeaning asLoudWarning = [] {
+  MessageMeaning meaning(asError);
+  meaning.isFailure = false;
+  return meaning;
+}();
+// A warning that somebody must see who finds nothing but standard error in the morning.
+inline constexpr MessageMeaning asNews = [] {
+  MessageMeaning meaning(asHarmless);
+  meaning.isForEverybody = true;
+  return meaning;
+}();
+
+// How many things messages have told as lost since this mark was made. Nothing else counts them.
+class LossMark {
+ public:
+  int count() const { return told_ - begun_; }
+
+ private:
+  friend void writeMessage(MessageMeaning meaning, int BOX);
+  inline static int told_ = 0;
+  int begun_ = told_;
+};
+
 // The message under construction and the library's settings.
 struct MessageBuffer {
   static constexpr int maximumLines = 24;
@@ -31,9 +90,9 @@ struct MessageBuffer {
   std::string text = std::string(maximumLines * lineLength, ' ');  // line 1 first
   bool initialised = false;
   bool abortArmed = true;
-  int fatalExits = 0;          // how often a fatal exit began: more than 1 is one within another
-  int levelBeingWritten = -1;  // level of the message whose lines go out just now; -1: none
-  std::size_t kind = 0;        // tells messages apart that differ in more than numbers and names
+  int fatalExits = 0;  // how often a fatal exit began: more than 1 is one within another
+  MessageMeaning beingWritten = -1;  // of the message whose lines go out just now; -1: none
+  std::size_t kind = 0;  // tells messages apart that differ in more than numbers and names
   std::string line(int number) const;  // from 1, without trailing blanks
 };
 extern MessageBuffer MSGCOM;
@@ -73,10 +132,9 @@ void MSGICK(int ICODE);             // 0: initialised; else ends the program whe
 void MSGJNLSET(int ON, int LEVEL);  // journal echo and its lowest level
 void MSGSEV(int IERR, int IWAR);    // lowest error and warning level
 void MSGLVL(std::string_view OPTION, int LEVEL);  // "OFF", "ON", "RESET" of the levels 0 to LEVEL
-// The levels of messages. Those above the highest one of the library are shown like it.
-enum MessageLevel : int { asText = 0, asWarning = 1, asError = 2, asFault = 3, asMisuse = 5 };
 // Writes the buffered message with a level and empties the buffer.
 void MSGUSE(int ISEV);
+void writeMessage(MessageMeaning meaning, int BOX = 0);  // 100: in a box, too; 110: as a help text
 
 // A value that say() puts into a message.
 class MessageValue {
@@ -99,17 +157,19 @@ class MessageValue {
 // A whole message in one statement: say(asError, "NODE {} IS NOT DEFINED.", node). The values go
 // into the text in their order: "{}" takes a value in its own length, a field like "$$$$$" or
 // "$$$.$$" in as many columns, or as whole numbers and texts need. Values that are left over follow
-// the last line, each after a blank. Several lines stand in braces: say(asWarning, {"FIRST {}",
+// the last line, each after a blank. Several lines stand in braces: say(asHarmless, {"FIRST {}",
 // "SECOND"}, value). Nothing is sought in the values themselves, so they may come from any file.
-void say(int level, std::span<const std::string_view> lines, std::span<const MessageValue> values);
+void say(MessageMeaning meaning, std::span<const std::string_view> lines,
+         std::span<const MessageValue> values);
 template <class... Values>
-void say(int level, std::initializer_list<std::string_view> lines, const Values&... values) {
+void say(MessageMeaning meaning, std::initializer_list<std::string_view> lines,
+         const Values&... values) {
   const std::initializer_list<MessageValue> all{MessageValue(values)...};
-  say(level, std::span(lines.begin(), lines.size()), std::span(all.begin(), all.size()));
+  say(meaning, std::span(lines.begin(), lines.size()), std::span(all.begin(), all.size()));
 }
 template <class... Values>
-void say(int level, std::string_view line, const Values&... values) {
-  say(level, std::initializer_list<std::string_view>{line}, values...);
+void say(MessageMeaning meaning, std::string_view line, const Values&... values) {
+  say(meaning, std::initializer_list<std::string_view>{line}, values...);
 }
 
 // A command that has the same to say of thousands of elements shows it ten times. Further warnings
@@ -118,7 +178,7 @@ struct RepeatedMessages {
   static constexpr int mostShown = 10;
   struct Suppressed {
     std::size_t kind = 0;
-    int level = 0;
+    MessageMeaning meaning = asText;
     std::vector<std::string> lines;  // of the first one that was not shown
   };
   std::unordered_map<std::size_t, int> counts;  // by kind

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/record_files.h"
@@ -168,6 +169,49 @@ TEST_F(Messages, TheSameWarningIsShownTenTimes) {
   EXPECT_TRUE(output.lines.empty());
   say(asWarning, {"NODE {} OF {}", "IS INACTIVE."}, 1, "LEG");
   EXPECT_EQ(times("IS INACTIVE."), 1) << "the next command counts afresh";
+}
+
+TEST_F(Messages, WhatAMessageMeansIsCountedWithIt) {
+  const struct {
+    MessageMeaning meaning;
+    int lost;
+    std::string_view line;
+    int status;
+  } cases[] = {
+      {asText, 0, "    WORD", 0},
+      {asHarmless, 0, "  * WORD", 0},
+      {asNote, 0, "  * WORD", 0},
+      {asNews, 0, "  * WORD", 0},
+      {asLoudWarning, 0, " ** WORD", 0},
+      {asError, 0, " ** WORD", 1},
+      {asLost(3), 3, "  * WORD", 1},
+      {asLost(2U, asError), 2, " ** WORD", 1},
+      {asLost(2, asText), 2, "    WORD", 1},
+      {asLost(0), 0, "  * WORD", 1},
+  };
+  const LossMark all;
+  for (const auto& one : cases) {
+    output.clear();
+    RUNOUTCOME = {};
+    const LossMark command;
+    say(one.meaning, "WORD");
+    EXPECT_EQ(command.count(), one.lost);
+    EXPECT_EQ(output.text(), std::string(one.line) + "\n");
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.status) << one.line;
+  }
+  EXPECT_EQ(all.count(), 7);
+
+  const LossMark command;
+  for (int node = 1; node <= 40; ++node) say(asLost(1), "NODE {} IS LEFT OUT.", node);
+  EXPECT_EQ(command.count(), 40) << "also those that are not shown";
+  RUNOUTCOME = {};
+  tellRepeatedMessages();
+  EXPECT_EQ(command.count(), 40);
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "how often it was repeated is no further failure";
+
+  SHELLSERVICES.commandIsUnattended = [] { return false; };
+  say(asLost(1), "WORD");
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << "somebody at a keyboard sees it";
 }
 
 TEST_F(Messages, AddedTextsBreakAtABlank) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "foundation/messages/message_library.h"
+#include "foundation/messages/run_outcome.h"
 #include "foundation/shell_services.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/units_and_flags.h"
@@ -22,6 +23,7 @@ constexpr int highestLevel = 10;
 constexpr int fatalLevel = highestLevel + 1;
 constexpr int toJournal = 2;  // as "%% " comments
 constexpr int notToJournal = -1;
+constexpr int helpBox = 110;
 
 void reportAndGoOn(std::string_view routine, std::string_view text, int value) {
   MSGILLUSE("NO ABORT", " ", 0);
@@ -66,19 +68,21 @@ void withMargin(int level, std::span<const std::string> lines, const auto& write
   }
 }
 
-void show(int level, int journal, int messageClass, std::span<const std::string> lines) {
-  MSGCOM.levelBeingWritten = level;
-  withMargin(level, lines, [&](const std::string& line) { OUTLIN(-1, journal, line); });
+void show(MessageMeaning meaning, int journal, int messageClass,
+          std::span<const std::string> lines) {
+  MSGCOM.beingWritten = meaning;
+  withMargin(meaning.level, lines, [&](const std::string& line) { OUTLIN(-1, journal, line); });
   OUTLIN(messageClass, journal, " ");
-  MSGCOM.levelBeingWritten = -1;
+  MSGCOM.beingWritten = -1;
 }
 
 // Whether the like of the message in the buffer was shown often enough.
-bool isRepeated(int level, std::span<const std::string> lines) {
-  if (level == asText) return false;
+bool isRepeated(MessageMeaning meaning, std::span<const std::string> lines) {
+  if (meaning.level == asText) return false;
   const int count = ++REPEATEDMESSAGES.counts[MSGCOM.kind];
   if (count == RepeatedMessages::mostShown + 1) {
-    REPEATEDMESSAGES.suppressed.push_back({MSGCOM.kind, level, {lines.begin(), lines.end()}});
+    meaning.isFailure = false;  // how often it was repeated tells of no further one
+    REPEATEDMESSAGES.suppressed.push_back({MSGCOM.kind, meaning, {lines.begin(), lines.end()}});
   }
   return count > RepeatedMessages::mostShown;
 }
@@ -158,34 +162,37 @@ void MSGLVL(std::string_view OPTION, int LEVEL) {
 
 void MSGUSE(int ISEV) {
   constexpr int helpText = -100;
-  constexpr int helpClass = 110;
   constexpr int withBox = 100;
+  if (ISEV == helpText) return writeMessage(asText, helpBox);
 
   int level = MSGCOM.DEFLEVEL;
-  if (ISEV == helpText) {
-    level = 0;
-  } else if (ISEV < -1) {
+  if (ISEV < -1) {
     reportAndGoOn("MSGUSE", "ILLEGAL VALUE OF ISEV=", ISEV);
   } else if (ISEV >= 100) {
     level = ISEV - 100;
   } else if (ISEV != -1 && ISEV != 99) {
     level = ISEV;
   }
-  level = std::min(level, MSGCOM.MSTARU);
-  if (MSGCOM.LEVELOFF[level] > 0) return MSGCLEAR();
+  writeMessage(level, ISEV >= 99 ? withBox : 0);
+}
+
+void writeMessage(MessageMeaning meaning, int BOX) {
+  LossMark::told_ += meaning.lost;
+  meaning.level = std::min(meaning.level, MSGCOM.MSTARU);
+  const bool isOff = MSGCOM.LEVELOFF[meaning.level] > 0;
+  if (meaning.isFailure && (meaning.lost > 0 || !isOff)) noteFailedCommand();
+  if (isOff) return MSGCLEAR();
   if (MSGCOM.NLINES == 0) return;
 
   const std::vector<std::string> lines = shownLines();
-  if (isRepeated(level, lines)) {
-    withMargin(level, lines, MSGLST);
+  if (isRepeated(meaning, lines)) {
+    withMargin(meaning.level, lines, MSGLST);
     return MSGCLEAR();
   }
 
-  int messageClass = classOf(level);
-  if (ISEV >= 99) messageClass += withBox;
-  if (ISEV == helpText) messageClass = helpClass;
-  const int journal = ISEV == helpText ? notToJournal : journalFlag(level);
-  show(level, journal, messageClass, lines);
+  const bool isHelp = BOX == helpBox;
+  const int journal = isHelp ? notToJournal : journalFlag(meaning.level);
+  show(meaning, journal, isHelp ? helpBox : classOf(meaning.level) + BOX, lines);
   MSGCLEAR();
 }
 
@@ -196,7 +203,8 @@ void tellRepeatedMessages() {
         std::to_string(told.counts.at(message.kind) - RepeatedMessages::mostShown) +
         " MORE MESSAGES LIKE THIS ONE" + (isLogOpen() ? ", ALL IN THE MESSAGE LOG:" : ":")};
     lines.insert(lines.end(), message.lines.begin(), message.lines.end());
-    show(message.level, journalFlag(message.level), classOf(message.level), lines);
+    const int level = message.meaning.level;
+    show(message.meaning, journalFlag(level), classOf(level), lines);
   }
 }
 
@@ -229,18 +237,18 @@ void MSGILLUSE(std::string_view NAME, std::string_view TEXT, int IVALUE) {
 }
 
 void MSGSYSERR(std::string_view NAME) {
-  if (MSGCOM.levelBeingWritten == fatalLevel) endAfterFatalError();  // writing the report failed
+  if (MSGCOM.beingWritten.level == fatalLevel) endAfterFatalError();  // writing the report failed
   tellRepeatedMessages();
   const int journal = journalFlag(MSGCOM.NSTARS);
   const std::string stars = columnsOf('*', MSGCOM.NSTARS);
-  MSGCOM.levelBeingWritten = fatalLevel;
+  MSGCOM.beingWritten = fatalLevel;
   OUTLIN(-1, journal, stars + " SYSTEM ERROR IN ROUTINE: " + std::string(NAME) + " " + stars);
   for (const std::string& line : shownLines()) {
     OUTLIN(-1, journal, columnsOf(' ', MSGCOM.NSTARS + 1) + line);
   }
   OUTLIN(-1, journal, " ");
   OUTLIN(102, journal, " ");
-  MSGCOM.levelBeingWritten = -1;
+  MSGCOM.beingWritten = -1;
   MSGCLEAR();
   endAfterFatalError();
 }

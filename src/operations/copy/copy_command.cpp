@@ -568,10 +568,10 @@ class CopyCommand {
     COPYSETTINGS.resultCases = {};
     COPYSETTINGS.unprotectedCases.clear();
     COPYSETTINGS.unprotectedLoads.clear();
-    say(asWarning, {"NOTE: COPY control data has been cleared.",
-                    "      a) Protection list (SET COPY PROTECTION )",
-                    "      b) Resultcase list (SET COPY RESULTCASES)",
-                    "      Respecify these commands for further COPY."});
+    say(asNote, {"NOTE: COPY control data has been cleared.",
+                 "      a) Protection list (SET COPY PROTECTION )",
+                 "      b) Resultcase list (SET COPY RESULTCASES)",
+                 "      Respecify these commands for further COPY."});
   }
 
   bool copyAllLoads() {

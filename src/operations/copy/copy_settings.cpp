@@ -15,7 +15,7 @@ namespace {
 
 void compareAll() {
   if (VEROFF.empty()) return;
-  say(asWarning, "NOTE: All data types are verified again, also those of SET COPY VERIFICATION.");
+  say(asNote, "NOTE: All data types are verified again, also those of SET COPY VERIFICATION.");
   VEROFF.clear();
 }
 

@@ -73,11 +73,11 @@ class RecordNames {
     rows_.back() += one;
   }
   // Behind lines that take VALUES.
-  void tell(int level, std::vector<std::string_view> lines,
+  void tell(MessageMeaning meaning, std::vector<std::string_view> lines,
             std::vector<MessageValue> values = {}) const {
     lines.insert(lines.end(), rows_.size(), "{}");
     values.insert(values.end(), rows_.begin(), rows_.end());
-    say(level, lines, values);
+    say(meaning, lines, values);
   }
 
  private:
@@ -102,7 +102,7 @@ int nameOtherBodies(int SRCF, int SRCSUP, int DSTF, int DSTSUP, std::span<const 
       (there.isEmpty() ? missing : others).add(datatype.name, count);
   }
   if (!missing.isEmpty())
-    missing.tell(asWarning, {"NOTE: The destination lacks what the results of waves belong to:"});
+    missing.tell(asNote, {"NOTE: The destination lacks what the results of waves belong to:"});
   if (!others.isEmpty())
     others.tell(asError, {"NOT COPIED: The results of waves belong to these records of the source.",
                           "The destination has others with their numbers:"});

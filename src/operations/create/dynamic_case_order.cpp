@@ -182,7 +182,7 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   if (status != 0) return -1;
   contradictions.tell();
   if (withoutWave > 0 && !found.empty()) {
-    say(asWarning,
+    say(asNote,
         {"NOTE: $$$$$$ DYNAMIC RESULT CASES ARE LEFT OUT,",
          "      NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."},
         withoutWave);

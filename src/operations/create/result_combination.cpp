@@ -370,7 +370,7 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
     std::vector<RDRESREF> basics;
     if (!readBasics(working, combination, basics)) return false;
     if (basics.empty()) {
-      say(asWarning,
+      say(asNote,
           {"NOTE: COMBINATION IGNORED FOR", "      SUPERELEMENT TYPE $$$$$$, INDEX $$$.",
            "      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST."},
           superelement.type, superelement.index);

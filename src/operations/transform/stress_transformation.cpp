@@ -443,7 +443,7 @@ bool StressTransformation::dropOtherDefinition(int records) {
 
 void StressTransformation::reportInvariants() const {
   if (withInvariants_ == 0) return;
-  say(asWarning,
+  say(asNote,
       {"NOTE: SIGEQU AND SIGP1 TO SIGP3 OF $$$$$$$$ STRESS RECORDS ARE LEFT OUT.",
        "      THEY FOLLOW FROM THE OTHER COMPONENTS."},
       withInvariants_);

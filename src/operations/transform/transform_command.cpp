@@ -230,7 +230,7 @@ bool findPoints(int superelement, Points& points) {
   if (status != 0) {
     constexpr int top = 1;
     if (superelement > top) {
-      say(asWarning,
+      say(asNote,
           {"NOTE: SUPERELEMENT $$$$$$$$ HAS NO TRANSFORMATION FROM THE TOP LEVEL,",
            "      ITS COORDINATES ARE TAKEN TO BE THE GLOBAL ONES."},
           superelement);

@@ -41,7 +41,7 @@ class FileMerger {
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
     if (status == 0 && namesLoads_ && !hasLoads_ && offsets_.loadCase > 0)
-      say(asWarning,
+      say(asNote,
           {"NOTE: THE LOADS OF THESE RESULTS ARE NOT IN THE FILE.",
            "      THEIR LOAD CASES GET THE NUMBERS BEHIND {}."},
           offsets_.loadCase);

@@ -116,8 +116,8 @@ bool findTopFile(const MergedFiles& files, bool isMerged) {
   const int io = files.open(files.name);
   if (io == ioSuccess) {
     if (!isMerged) {
-      say(asWarning, {"NOTE: HIGHEST LEVEL FILE SPECIFIED IS FOUND,",
-                      "      AND MERGED WITH ALL SUPERELEMENTS ALONE.", "MERGE CONTINUES."});
+      say(asNote, {"NOTE: HIGHEST LEVEL FILE SPECIFIED IS FOUND,",
+                   "      AND MERGED WITH ALL SUPERELEMENTS ALONE.", "MERGE CONTINUES."});
     }
     return closeReported(files.unit, 1);
   }

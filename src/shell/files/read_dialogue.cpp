@@ -65,7 +65,7 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
 
 bool mayRead() {
   if (WORKINGFILE.mode == scratchFile) {
-    say(asWarning,
+    say(asNote,
         {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
          "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
          "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});

@@ -223,7 +223,7 @@ int PropertyReader::storeSection(Outcome& outcome) {
     expected = configuration_ == 2 && !isWhole ? areaOnly : general;
   }
   if (READ.HEADER.N2 != 2 && record != "GBARM") {
-    say(asWarning, "Note: 3-node beam has $$$$$$$$ but requires GBARM section", record);
+    say(asNote, "Note: 3-node beam has $$$$$$$$ but requires GBARM section", record);
   }
   takeFixations(expected);
   tellLength(expected, record);

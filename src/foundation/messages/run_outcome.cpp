@@ -1,0 +1,25 @@
+#include "foundation/messages/run_outcome.h"
+
+#include "foundation/shell_services.h"
+#include "foundation/utility/named_values.h"
+#include "platform/terminal.h"
+
+namespace quandel {
+
+RunOutcome RUNOUTCOME;
+
+void noteFailure() {
+  RUNOUTCOME.exitStatus = 1;
+  RUNOUTCOME.hasFailed = true;
+}
+
+void noteFailedCommand() {
+  const bool isUnattended = SHELLSERVICES.commandIsUnattended != nullptr
+                                ? SHELLSERVICES.commandIsUnattended()
+                                : BATMOD() || !inputIsTerminal();
+  if (isUnattended) noteFailure();
+}
+
+void giveUpCommand() { RUNOUTCOME.givesUpCommand = true; }
+
+}  // namespace quandel
