@@ -85,7 +85,9 @@ locale_t typedLetters() {
   const bool isPlain =
       users == nullptr || std::string_view(nl_langinfo_l(CODESET, users)).starts_with("ANSI");
   const locale_t all = isPlain ? newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr) : nullptr;
-  return all != nullptr ? all : users;
+  if (all == nullptr) return users;
+  if (users != nullptr) freelocale(users);
+  return all;
 }
 
 extern "C" char* promptOfLine(Editor*) { return lineEditor.prompt.data(); }
