@@ -2,7 +2,9 @@
 // the program that runs must be the one the sources describe.
 #include <gtest/gtest.h>
 #include <stdlib.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -97,6 +99,37 @@ TEST_F(Launcher, NeverStartsAProgramOlderThanItsSources) {
   EXPECT_EQ(start("").status, 3);
 }
 
+// An installation belongs to whoever made it; others may not write there, and start it all the
+// same.
+TEST_F(Launcher, StartsWhatIsThereForThoseWhoMayNotBuild) {
+  if (geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
+  const fs::perms forAll = fs::perms::others_read | fs::perms::others_exec;
+  fs::permissions(root, forAll, fs::perm_options::add);
+  const auto startAsSomebodyElse = [&](const std::string& launcher) {
+    const std::string command = "cd / && setpriv --reuid=65534 --regid=65534 --clear-groups '" +
+                                (root / launcher).string() + "' >'" + (root / "out").string() +
+                                "' 2>'" + (root / "err").string() + "'";
+    return WEXITSTATUS(std::system(command.c_str()));
+  };
+  EXPECT_EQ(startAsSomebodyElse("house/quandel"), 1);
+  EXPECT_NE(contents("err").find("has not been built"), std::string::npos) << contents("err");
+
+  const mode_t before = umask(077);
+  ASSERT_EQ(start("").status, 7);
+  umask(before);
+  EXPECT_EQ(startAsSomebodyElse("house/quandel"), 7);
+  EXPECT_EQ(contents("err"), "");
+
+  writeProgram("int main() { return 3; }");
+  fs::remove(root / "house/build/release/quandel");  // as while it is being linked
+  EXPECT_EQ(startAsSomebodyElse("house/quandel"), 7);
+  EXPECT_NE(contents("err").find("older than its sources"), std::string::npos) << contents("err");
+
+  fs::copy_file(root / "house/quandel", root / "quandel");
+  EXPECT_EQ(startAsSomebodyElse("quandel"), 1);
+  EXPECT_NE(contents("err").find("make a link"), std::string::npos) << contents("err");
+}
+
 // CMake remembers where libraries were, also when they were removed since the last build.
 TEST_F(Launcher, BuildsWithoutLibrariesThatAreGone) {
   const fs::path libraries = root / "libraries";
@@ -112,7 +145,7 @@ TEST_F(Launcher, BuildsWithoutLibrariesThatAreGone) {
   fs::create_directories(root / "house/src/platform/desktop");
   std::ofstream(root / "house/src/platform/desktop/module.cpp") << "#include <cairo/cairo.h>\n";
   ASSERT_EQ(start("").status, 7) << contents("err");
-  ASSERT_TRUE(fs::exists(root / "house/build/release/quandel_desktop.so"));
+  ASSERT_TRUE(fs::exists(root / "house/build/release/ready/quandel_desktop.so"));
 
   fs::remove_all(libraries);
   writeProgram("int main() { return 3; }");
