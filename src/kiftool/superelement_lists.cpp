@@ -147,8 +147,9 @@ int LFINDN(int IVAL, std::span<const int> LIST) {
   return found == LIST.end() ? 0 : static_cast<int>(found - LIST.begin()) + 1;
 }
 
-int GESLST(int IHA, std::vector<int>& LIST) {
+int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN) {
   LIST.clear();
+  std::vector<int> between;
   int left = hierarchySize();
   if (left == 0) return 0;
 
@@ -183,8 +184,10 @@ int GESLST(int IHA, std::vector<int>& LIST) {
     Step& below = way.emplace_back();
     if (const int status = readSuperelement(subordinate, below.superelement); status != 0)
       return fail(subordinate, status);
-    if (below.superelement.level == 1) LIST.push_back(subordinate);
+    (below.superelement.level == 1 ? LIST : between).push_back(subordinate);
   }
+  std::ranges::sort(between);
+  if (BETWEEN != nullptr) *BETWEEN = std::move(between);
   return 0;
 }
 

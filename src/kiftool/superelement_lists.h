@@ -11,8 +11,9 @@ namespace quandel {
 // references. IHPREF: the superelement one level up, 0 when not known.
 [[nodiscard]] int KIFRUT(int IHREF, int IHPREF, int IOPT, std::vector<int>& ROUTE);
 int LFINDN(int IVAL, std::span<const int> LIST);  // the first place of IVAL, from 1; 0 none
-// The first-level superelements below IHA. A file without a hierarchy has none.
-[[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST);
+// The first-level superelements below IHA. A file without a hierarchy has none. BETWEEN gets those
+// between them and IHA, by their references.
+[[nodiscard]] int GESLST(int IHA, std::vector<int>& LIST, std::vector<int>* BETWEEN = nullptr);
 // What lies between these superelements and the top one, by their references.
 std::vector<int> superelementsAbove(std::span<const int> LIST);
 // Prints the table of these superelements, an empty list as the whole file; on a unit, or as

@@ -79,7 +79,7 @@ int findAll(int FILE, std::string_view routine, Table*& found) {
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
-  if (!failure) failure = findKnown(FILE, there.withTop(), found);
+  if (!failure) failure = findKnown(FILE, there.all(), found);
   return failure ? reportService(routine, failure) : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <set>
 #include <string>
 
 #include "database/results/pointer_tables.h"
@@ -70,10 +71,29 @@ bool isMissing(const ServiceStatus& answer) {
   return answer.status == referenceNotFound || answer.status == -resultDataNotFound;
 }
 
+bool SuperelementList::hasTopAbove() const {
+  return std::ranges::find(references, top) == references.end();
+}
+
+std::vector<int> SuperelementList::all() const { return meantBy(references); }
+
+std::vector<int> SuperelementList::meantBy(std::span<const int> CHOSEN) const {
+  if (listed.empty()) return references;
+  std::vector<int> meant(CHOSEN.begin(), CHOSEN.end());
+  const std::set<int> chosen(CHOSEN.begin(), CHOSEN.end());
+  const bool isModel =
+      std::ranges::all_of(listed, [&](int reference) { return chosen.contains(reference); });
+  if (!isModel) return meant;
+  meant.insert(meant.end(), between.begin(), between.end());
+  if (!chosen.contains(top)) meant.push_back(top);
+  return meant;
+}
+
 ServiceStatus listSuperelements(int FILE, SuperelementList& list) {
   list = {};
   if (const ServiceStatus failure = useSuperelement(FILE, list.top)) return failure;
-  if (const int status = GESLST(1, list.listed); status != 0) return {status, "GESLST"};
+  if (const int status = GESLST(1, list.listed, &list.between); status != 0)
+    return {status, "GESLST"};
   list.references = list.listed;
   if (list.references.empty()) list.references = {list.top};
   return {};

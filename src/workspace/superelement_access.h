@@ -1,7 +1,7 @@
 // superelement_access.h: reaches the data of one superelement in a results file, and reports what
 // the result data base answered.
 #pragma once
-#include <algorithm>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -32,19 +32,32 @@ bool isMissing(const ServiceStatus& answer);
 // Selects the files to read from and to store into; their superelements stay.
 [[nodiscard]] ServiceStatus useFiles(int INPUT, int OUTPUT);
 
-// The first-level superelements of a results file; of one without a hierarchy the one that it has.
+// The superelements of a results file. A command's table shows the first-level ones, and SELSUP
+// asks for some of them; what the answer means is settled here alone:
+//
+//   SuperelementList there;
+//   if (const ServiceStatus failure = listSuperelements(FILE, there)) ...
+//   if (KIFLST(-1, there.listed) != 0) ...
+//   SELSUP(there.listed, chosen);
+//   for (int reference : there.meantBy(chosen)) ...   // CSEL73: some may have no data
+//
+// ALL means the model, with the superelements between the first level and the top one and the top
+// one itself, and so does a choice that names the whole first level. Other keys mean these
+// superelements alone. Commands that work on one superelement, and those that read or write parts
+// of a model, have no use for this.
 struct SuperelementList {
-  std::vector<int> listed;  // for the table; empty without a hierarchy
-  std::vector<int> references;
+  std::vector<int> listed;      // of the first level, for the table; empty without a hierarchy
+  std::vector<int> references;  // the same ones; without a hierarchy the one that the file has
+  std::vector<int> between;     // these and the top one
   int top = 0;
-  // The top one stands last when it is not among them.
-  std::vector<int> withTop() const {
-    std::vector<int> all = references;
-    if (std::ranges::find(all, top) == all.end()) all.push_back(top);
-    return all;
-  }
+
+  bool hasTopAbove() const;  // else the only superelement is the top one, too
+  // The whole model: the first level, those between, the top one last.
+  std::vector<int> all() const;
+  // CHOSEN as SELSUP answers it; those above the first level come behind it.
+  std::vector<int> meantBy(std::span<const int> CHOSEN) const;
 };
-// Selects the top superelement of the file, and lists the others.
+// Selects the top superelement of the file, and lists all.
 [[nodiscard]] ServiceStatus listSuperelements(int FILE, SuperelementList& list);
 // Fills a table with what all superelements of a file have, the top one last: its list may be
 // older, and a table may take it otherwise. 0, fileIsEmpty, or -1 after a report.
@@ -54,15 +67,15 @@ template <class Table>
   SuperelementList there;
   ServiceStatus failure = listSuperelements(FILE, there);
   if (isMissing(failure)) return fileIsEmpty;
-  const std::vector<int> all = there.withTop();
-  for (std::size_t i = 0; i < all.size() && !failure; ++i) {
-    int reference = all[i];
+  for (int reference : there.all()) {
+    if (failure) break;
+    const bool isList = there.hasTopAbove() && reference == there.top;
     failure = useSuperelement(FILE, reference);
     if (isMissing(failure)) {
       failure = {};
     } else if (!failure) {
       if constexpr (requires { table.addListed(); }) {
-        failure = {i < there.references.size() ? table.addStored() : table.addListed(), "GRES73"};
+        failure = {isList ? table.addListed() : table.addStored(), "GRES73"};
       } else {
         failure = {table.addStored(), "GRES73"};
       }

@@ -43,8 +43,7 @@ int findSourceCases(int FILE, std::string_view routine, SourceCases*& TABLE) {
   bool isKnown = std::exchange(KNOWNSOURCE.isWhole, false);
   std::set<int> changed;
   if (!failure)
-    failure =
-        KNOWNSOURCE.followed.follow(FILE, there.withTop(), ResultCases::group, changed, isKnown);
+    failure = KNOWNSOURCE.followed.follow(FILE, there.all(), ResultCases::group, changed, isKnown);
   if (failure) return reportService(routine, failure);
   TABLE = &KNOWNSOURCE.cases;
   if (!isKnown || !changed.empty()) {
