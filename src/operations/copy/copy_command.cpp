@@ -135,7 +135,12 @@ class CopyCommand {
         const int reference = inSource.references[i];
         pairs_.push_back({reference, std::max(reference, 1), names[i]});
       }
-      if (const ServiceStatus notAdded = addTop(inSource)) return fail(notAdded);
+      for (const int reference : inSource.all()) {
+        const bool isListed =
+            std::ranges::find(inSource.references, reference) != inSource.references.end();
+        if (isListed) continue;
+        if (const ServiceStatus notAdded = addUpper(reference)) return fail(notAdded);
+      }
     } else {
       const int key = answer.number;
       if (!isKey("No such source superelement key,", key, inSource.references)) return false;
@@ -147,19 +152,22 @@ class CopyCommand {
     return askPortion();
   }
 
-  // The superelement above the others may have elements, loads and results of its own.
-  ServiceStatus addTop(const SuperelementList& inSource) {
-    int top = inSource.top;
-    if (std::ranges::find(inSource.references, top) != inSource.references.end()) return {};
-    if (const ServiceStatus failure = useSuperelement(source_, top)) return failure;
+  // One above the first level may have elements, loads and results of its own.
+  ServiceStatus addUpper(int reference) {
+    int upper = reference;
+    const ServiceStatus failure = useSuperelement(source_, upper);
+    if (isMissing(failure)) return {};
+    if (failure) return failure;
     const bool hasData = std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
       const bool isList = datatype.category == "GENE" || datatype.category == "HIER" ||
                           datatype.name == "RDRESREF" || datatype.name == "TDRESREF";
       return !isList && filledInputGroup(datatype.name) != nullptr;
     });
     if (!hasData) return {};
-    Pair& pair = pairs_.emplace_back(Pair{top, top, {}});
-    return {readSuperelementName(top, pair.name), "GRES73"};
+    int top = top_;  // it has the hierarchy
+    if (const ServiceStatus lost = useSuperelement(source_, top)) return lost;
+    Pair& pair = pairs_.emplace_back(Pair{reference, reference, {}});
+    return {readSuperelementName(reference, pair.name), "GRES73"};
   }
 
   void noteEmptyDestination() {
