@@ -33,11 +33,17 @@ namespace {
 
 class FileMerger {
  public:
-  FileMerger(const MergeOffsets& offsets, MergedDefinitions& definitions, ResultsFile merged)
-      : offsets_(offsets), definitions_(definitions), merged_(merged), model_(merged) {}
+  FileMerger(const MergeOffsets& offsets, MergedDefinitions& definitions, CasePlaces& places,
+             ResultsFile merged)
+      : offsets_(offsets),
+        definitions_(definitions),
+        places_(places),
+        merged_(merged),
+        model_(merged) {}
 
   int run() {
     const int status = mergeAll();
+    if (status == placedElsewhere) return status;
     if (status == 0 && definitions_.cameTooLate()) return definedTooLate;
     reportLosses();
     if (status == 0 && namesLoads_ && !hasLoads_ && offsets_.loadCase > 0)
@@ -67,7 +73,7 @@ class FileMerger {
       } else if (status == endOfSuperelement && !hasCases_) {
         identified_ = false;  // they may stand behind a block with the hierarchy alone
       } else if (isEnd(status)) {
-        if (!hasModel_) return -endOfResults;
+        if (!hasModel_) return isHierarchyAlone_ ? 0 : -endOfResults;
         WRDATE();
         return 0;
       } else if (status != 0) {
@@ -85,13 +91,25 @@ class FileMerger {
     if (status != 0) return status;
     name_ = trimmed(name_);
     if (!identified_) {
-      if (name_ != IDENT::datatype) return 0;
+      if (name_ != IDENT::datatype) {
+        noteInFront();
+        return 0;
+      }
       identified_ = hasModel_ = true;
       model_.beginAnew();
       return 0;
     }
     if (name_ != previousName_) beginGroup();
     return treat(std::span(buffer).first(std::max(length, 0)));
+  }
+
+  // A top superelement may be nothing but its place above the others.
+  void noteInFront() {
+    const Datatype* datatype = datatypeNamed(name_);
+    if (datatype != nullptr && datatype->owner == RecordOwner::File) return;
+    const bool isHierarchy = datatype != nullptr && datatype->owner == RecordOwner::Hierarchy;
+    isHierarchyAlone_ = isHierarchy && (isHierarchyAlone_ || !hasBegun_);
+    hasBegun_ = true;
   }
 
   void beginGroup() {
@@ -137,6 +155,8 @@ class FileMerger {
       case MergeAction::Store:
         renumberRecord(*datatype_, offsets_, record);
         definitions_.repoint(name_, record);
+        if (!isPlaced<RDRESREF, Number>(record) || !isPlaced<RBLODCMB, Number>(record))
+          return placedElsewhere;
         break;
     }
     hasCases_ = hasCases_ || isOfACase(name_);
@@ -148,6 +168,16 @@ class FileMerger {
     announce(isThere ? "DATA $$$$$$$$ WILL BE IGNORED." : "DATA $$$$$$$$ IS BEING MERGED.");
     if (isThere && !saysTheSame(std::span<const Number>(record))) lose(Loss::OtherRecordThere);
     return status == referenceOutsideTable || isThere ? 0 : status;
+  }
+
+  // Whether a record of this kind has the numbers that others have for it.
+  template <class Fields, class Number>
+  bool isPlaced(std::span<const Number> record) {
+    if (name_ != Fields::datatype) return true;
+    const std::vector<float> numbers(record.begin(), record.end());
+    Fields fields;
+    unpack(std::span(numbers), fields);
+    return places_.accepts(fields);
   }
 
   // The result data base knows the references of its own datatypes; of the others the dictionary
@@ -240,6 +270,7 @@ class FileMerger {
 
   MergeOffsets offsets_;
   MergedDefinitions& definitions_;
+  CasePlaces& places_;
   ResultsFile merged_;
   MergedModel model_;
   std::vector<float> singles_;
@@ -250,7 +281,8 @@ class FileMerger {
   const Datatype* datatype_ = nullptr;  // null: unknown
   MergeAction action_ = MergeAction::Store;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
-  bool hasModel_ = false, hasCases_ = false;  // the file, so far
+  bool hasBegun_ = false, isHierarchyAlone_ = false;  // records in front of that
+  bool hasModel_ = false, hasCases_ = false;          // the file, so far
   bool hasLoads_ = false, namesLoads_ = false;
   bool isAnnounced_ = false;
   std::map<std::string, RecordsThere> there_;
@@ -263,12 +295,13 @@ void reportOffset(std::string_view line, int offset) {
 
 }  // namespace
 
-int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM, MergedDefinitions& DEFINED) {
+int MRGOFS(const MergeOffsets& OFFS, int UNIT, std::string_view FORM, MergedDefinitions& DEFINED,
+           CasePlaces& PLACES) {
   reportOffset("INTERNAL RESULTCASE OFFSET : $$$$$$", OFFS.resultCase);
   reportOffset("RUN NUMBER OFFSET          : $$$$$$", OFFS.run);
   reportOffset("LOCAL LOADCASE OFFSET      : $$$$$$", OFFS.loadCase);
   reportOffset("SERIES NUMBER OFFSET       : $$$$$$", OFFS.series);
-  return FileMerger(OFFS, DEFINED, {UNIT, FORM}).run();
+  return FileMerger(OFFS, DEFINED, PLACES, {UNIT, FORM}).run();
 }
 
 }  // namespace quandel

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <fstream>
+#include <map>
+#include <set>
+#include <utility>
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
@@ -23,17 +26,19 @@
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
 #include "platform/io_status.h"
+#include "shell/files/case_places.h"
+#include "shell/files/repeated_results.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
+#include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "MERGSQ";
-constexpr int topReference = 1;
 
 struct MergedFiles {
   int unit = 0;
@@ -45,23 +50,6 @@ struct MergedFiles {
   std::string fullName(std::string_view fileName) const {
     return fullFileName(prefix, fileName, extension);
   }
-};
-
-// What several superelements of the working file have together.
-struct CasesThere {
-  std::vector<int> superelements;
-  TakenCaseNumbers numbers;
-  int highestReference = 0, highestRun = 0;
-
-  [[nodiscard]] int add(int superelement) {  // the current one
-    superelements.push_back(superelement);
-    return numbers.addStored();
-  }
-  void add(const ResultCases& cases) {
-    highestReference = std::max(highestReference, cases.highestReference());
-    highestRun = std::max(highestRun, cases.highestRun());
-  }
-  int lastReference() const { return std::max(highestReference, numbers.lastResultCase()); }
 };
 
 // The result cases of the current superelement that were not there before.
@@ -76,17 +64,10 @@ std::vector<int> casesBehind(int last) {
 }
 
 // Series belong to the current superelement alone.
-MergeOffsets offsetsBehind(const CasesThere& there, bool withWaves) {
-  MergeOffsets offsets{
-      .resultCase = there.lastReference(),
-      .run = there.highestRun,
-      .loadCase = there.numbers.lastLoadCase(),
-      .series = std::max(highestReference("RDSERIES"), highestReference("TDSERIES")),
-      .abscissa = highestReference("RVABSCIS"),
-      .ordinate = highestReference("RVORDINA")};
-  // A wave has the number of its load case and of its result case.
-  if (withWaves || there.numbers.hasWaves())
-    offsets.resultCase = offsets.loadCase = std::max(offsets.resultCase, offsets.loadCase);
+MergeOffsets withSeries(MergeOffsets offsets) {
+  offsets.series = std::max(highestReference("RDSERIES"), highestReference("TDSERIES"));
+  offsets.abscissa = highestReference("RVABSCIS");
+  offsets.ordinate = highestReference("RVORDINA");
   return offsets;
 }
 
@@ -149,27 +130,35 @@ struct MergedFile {
   std::string_view announcement;  // empty: none
 };
 
-// Merges one file into each superelement. A case has the same numbers in all of them: the merged
-// ones must not get those that another case has elsewhere.
+// Merges one file into each superelement. A case has the same numbers in all of them.
 class SuperelementMerger {
  public:
   explicit SuperelementMerger(const MergedFiles& files) : files_(files) {}
 
-  // The cases of a superelement. False after a report.
-  bool take(int reference, bool isSelected) {
-    const int status = CSEL73(reference);
-    if (status == referenceNotFound) return true;
-    return isUsable(status, "SUPERELEMENT", reference) &&
-           isUsable(known_.add(reference), "RDRESREF", reference) &&
-           (!isSelected || isUsable(ofSelected_.add(reference), "RDRESREF", reference));
-  }
-  // When all are taken. False after a report.
-  bool findCases() {
-    for (CasesThere* there : {&ofSelected_, &known_}) {
-      const ServiceStatus failure = findKnown(workingFile.unit, there->superelements, cases_);
-      if (failure) return isUsable(-std::abs(failure.status), "RDRESREF");
-      there->add(*cases_);
+  // What the superelements have before the command. CHOSEN: those to merge. False after a report.
+  bool findCases(const SuperelementList& there, const std::vector<int>& CHOSEN) {
+    listed_ = there.listed;
+    for (const int reference : there.all()) {
+      const bool isChosen = std::ranges::find(CHOSEN, reference) != CHOSEN.end();
+      int selected = reference;
+      const int status = CSEL73(selected);
+      if (status == referenceNotFound) continue;
+      if (!isUsable(status, "SUPERELEMENT", reference) ||
+          !isUsable(known_.numbers.addStored(), "RDRESREF", reference) ||
+          (isChosen && !isUsable(ofChosen_.numbers.addStored(), "RDRESREF", reference)))
+        return false;
+      if (!isChosen) others_.push_back(reference);
     }
+    if (!findTogether(CHOSEN, ofChosen_)) return false;
+    const ResultCases* const ofChosen = cases_;
+    if (!findTogether(there.all(), known_)) return false;
+    std::map<int, std::vector<int>> loads;
+    if (!others_.empty()) {
+      compareRuns(*ofChosen);
+      if (!laterCases_.empty() && !readLoadsElsewhere(ofChosen_.highestRun + 1, loads))
+        return false;
+    }
+    places_ = CasePlaces(ofChosen_, std::move(loads));
     return true;
   }
 
@@ -198,18 +187,82 @@ class SuperelementMerger {
     useWorkingFile(routine);
     std::string name = file.name;
     if (name.empty() && !nameFile(file.reference, name)) return false;
-    // The selected superelements go on together, also when others are merged later.
-    for (const CasesThere* before : {&ofSelected_, &known_}) {
-      const Outcome outcome = mergeNamed(name, *before, file);
-      if (outcome != Outcome::Contradicts) return outcome == Outcome::Merged;
-      say(asWarning, "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM.");
+    places_.begin(known_, *cases_, hasWaves_ || known_.numbers.hasWaves());
+    for (;;) {
+      const Outcome outcome = mergeNamed(name, file);
+      if (outcome != Outcome::PlacedElsewhere) return outcome == Outcome::Merged;
+      say(asHarmless,
+          places_.areBehindAll()
+              ? "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM."
+              : "OTHER SUPERELEMENTS HAVE THESE RESULTCASES ELSEWHERE, MERGED AGAIN THERE.");
     }
-    return false;
+  }
+
+  // When all is merged: what a user should know of the new run.
+  void tellOfRun() {
+    if (merged_.empty()) return;
+    if (repeated_.run() > 0)
+      say(asNote, "NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN {}.", repeated_.run());
+    if (others_.empty()) return;
+    const int run = merged_.front().run;
+    const std::vector<int> keys = keysWithRun(run);
+    if (!keys.empty()) {
+      say(asNote,
+          {"NOTE: THE SUPERELEMENTS WITH KEY {} HAVE A RUN {} ALREADY.",
+           "      IF IT IS ANOTHER ANALYSIS, CHANGE RESULTCASE-NUMBER GIVES IT ANOTHER RUN."},
+          listed(keys), run);
+    }
+    const std::vector<int> missing = similarRuns();
+    if (!missing.empty()) {
+      say(asNote,
+          {"NOTE: OTHER SUPERELEMENTS HAVE SUCH CASES AS RUN {}, WHICH IS MISSING HERE.",
+           "      IF IT IS THIS ANALYSIS, CHANGE RESULTCASE-NUMBER GIVES RUN {} ITS NUMBER."},
+          listed(missing), run);
+    }
   }
 
  private:
+  static std::string listed(const std::vector<int>& numbers) {
+    constexpr std::size_t most = 10;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(most, numbers.size()); ++i)
+      text += (i == 0 ? "" : ", ") + std::to_string(numbers[i]);
+    return numbers.size() > most ? text + " ..." : text;
+  }
+  // The first-level superelements that were not merged and have a run, by their keys.
+  std::vector<int> keysWithRun(int run) const {
+    std::vector<int> keys, references;
+    for (const RDRESREF& one : laterCases_) {
+      if (one.run == run) references.push_back(one.reference);
+    }
+    for (std::size_t key = 1; key <= listed_.size() && !references.empty(); ++key) {
+      int selected = listed_[key - 1];
+      const bool isOther = std::ranges::find(others_, selected) != others_.end();
+      if (!isOther || CSEL73(selected) != 0) continue;
+      RecordReader reader;
+      const bool hasRun = std::ranges::any_of(references, [&](int reference) {
+        RDRESREF own;
+        return reader.fetch(own, {reference}) == 0 && own.run == run;
+      });
+      if (hasRun) keys.push_back(static_cast<int>(key));
+    }
+    return keys;
+  }
+  // Runs that the others alone have, with all of the merged cases.
+  std::vector<int> similarRuns() const {
+    std::vector<int> similar;
+    for (const int run : missingRuns_) {
+      const bool hasAll = std::ranges::all_of(merged_, [&](RDRESREF one) {
+        one.run = run;
+        return sameCase(*cases_, one) != nullptr;
+      });
+      if (hasAll) similar.push_back(run);
+    }
+    return similar;
+  }
+
   static constexpr std::string_view skipped = "... MERGE OF SUPERELEMENT IS SKIPPED.";
-  enum class Outcome { Merged, Failed, Contradicts, DefinedTooLate };
+  enum class Outcome { Merged, Failed, PlacedElsewhere, DefinedTooLate };
 
   static bool nameFile(int reference, std::string& name) {
     constexpr int longestName = 260;
@@ -220,7 +273,47 @@ class SuperelementMerger {
     return true;
   }
 
-  Outcome mergeNamed(const std::string& name, const CasesThere& before, const MergedFile& file) {
+  bool findTogether(const std::vector<int>& superelements, CasesThere& there) {
+    const ServiceStatus failure = findKnown(workingFile.unit, superelements, cases_);
+    if (failure) return isUsable(-std::abs(failure.status), "RDRESREF");
+    there.add(*cases_);
+    return true;
+  }
+
+  // What the others have in runs that the chosen ones don't have.
+  void compareRuns(const ResultCases& ofChosen) {
+    std::set<int> own;
+    for (const auto& [reference, one] : ofChosen.all()) own.insert(one.run);
+    for (const auto& [reference, one] : cases_->all()) {
+      if (one.run > ofChosen_.highestRun) {
+        laterCases_.push_back(one);
+      } else if (!own.contains(one.run)) {
+        missingRuns_.insert(one.run);
+      }
+    }
+  }
+
+  // The loads behind the cases of a run, in the first superelement that isn't chosen and has some.
+  // False after a report.
+  bool readLoadsElsewhere(int run, std::map<int, std::vector<int>>& loads) {
+    for (const int other : others_) {
+      int selected = other;
+      if (!isUsable(CSEL73(selected), "SUPERELEMENT", other)) return false;
+      RecordReader reader;
+      for (const RDRESREF& one : laterCases_) {
+        RDRESREF own;
+        RBLODCMB behind;
+        if (one.run != run || reader.fetch(own, {one.reference}) != 0 || !isSameCase(own, one) ||
+            reader.fetch(behind, {one.reference}) != 0)
+          continue;
+        for (const BasicCase& load : behind.loads) loads[one.reference].push_back(load.reference);
+      }
+      if (!loads.empty()) break;
+    }
+    return true;
+  }
+
+  Outcome mergeNamed(const std::string& name, const MergedFile& file) {
     const std::string fullName = files_.fullName(name);
     const bool isAnnounced = !file.announcement.empty();
     MergedDefinitions definitions;
@@ -234,7 +327,7 @@ class SuperelementMerger {
       }
       if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
       definitions.beginAnew();
-      const Outcome outcome = mergeBehind(before, file.reference, fullName, definitions);
+      const Outcome outcome = mergeOpened(file.reference, fullName, definitions);
       (void)closeReported(files_.unit, 1);
       if (outcome != Outcome::DefinedTooLate) return outcome;
       say(asText, "DEFINITIONS OF RESULTS STAND BEHIND WHAT NAMES THEM, MERGED AGAIN.");
@@ -246,56 +339,68 @@ class SuperelementMerger {
     return Outcome::Failed;
   }
 
-  Outcome mergeBehind(const CasesThere& before, int reference, const std::string& fullName,
-                      MergedDefinitions& definitions) {
+  static void tellAbsent(int reference) {
+    int top = 0;
+    HIERARCH superelement;
+    if (CSEL73(top) == 0) (void)RecordReader().fetch(superelement, {reference});
+    say(asWarning,
+        {"SUPERELEMENT IS ABSENT ON WORKING FILE.",
+         "IT HAS TYPE {}, INDEX {}. READ OF THE WHOLE MODEL BRINGS IT.", skipped},
+        superelement.type, superelement.index);
+  }
+
+  Outcome mergeOpened(int reference, const std::string& fullName, MergedDefinitions& definitions) {
     const int found = CSEL73(reference);
     if (found != 0) {
-      say(asWarning, {found == referenceNotFound ? "SUPERELEMENT IS ABSENT ON WORKING FILE."
-                                                 : "SUPERELEMENT IS DAMAGED ON WORKING FILE.",
-                      skipped});
+      if (found == referenceNotFound) {
+        tellAbsent(reference);
+      } else {
+        say(asWarning, {"SUPERELEMENT IS DAMAGED ON WORKING FILE.", skipped});
+      }
       clearStorageError();
       return Outcome::Failed;
     }
-    const MergeOffsets offsets = offsetsBehind(before, hasWaves_ || known_.numbers.hasWaves());
+    const MergeOffsets offsets = withSeries(places_.offsets());
     selectFiles(routine, {files_.unit, files_.form}, workingFile);
-    const int status = MRGOFS(offsets, files_.unit, files_.form, definitions);
-    if (status == definedTooLate) {
+    const int status = MRGOFS(offsets, files_.unit, files_.form, definitions, places_);
+    if (status == definedTooLate || status == placedElsewhere) {
       returnToSavedData(routine);
-      return Outcome::DefinedTooLate;
+      return status == definedTooLate ? Outcome::DefinedTooLate : Outcome::PlacedElsewhere;
     }
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
     Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
     ResultCases there;
-    const std::vector<int> merged = casesBehind(ofSelected_.lastReference());
+    const std::vector<int> merged = casesBehind(offsets.resultCase);
     if (outcome == Outcome::Merged && !isUsable(there.addStored(merged), "RDRESREF", reference))
       outcome = Outcome::Failed;
-    if (outcome == Outcome::Merged && !agreesWithOthers(there)) outcome = Outcome::Contradicts;
     if (outcome == Outcome::Merged && !savedSuperelement(reference)) outcome = Outcome::Failed;
     if (outcome == Outcome::Merged) {
       there.noteHighest();
       known_.add(there);
       (void)cases_->addStored(merged);  // they were read just now
       (void)known_.numbers.addStored();
+      std::vector<RDRESREF> own;
+      for (const auto& [number, one] : there.all()) own.push_back(one);
+      repeated_.add(own, *cases_);
+      if (merged_.empty()) merged_ = std::move(own);
     } else {
       returnToSavedData(routine);
     }
     return outcome;
   }
 
-  // THERE: the merged ones. Those that were there before may contradict each other.
-  bool agreesWithOthers(const ResultCases& there) const {
-    return std::ranges::all_of(there.all(), [&](const auto& entry) {
-      const auto& [reference, one] = entry;
-      const RDRESREF* other = cases_->at(reference);
-      return other == nullptr || isSameCase(*other, one);
-    });
-  }
-
   const MergedFiles& files_;
-  CasesThere ofSelected_;         // before the command
-  CasesThere known_;              // of all superelements
-  ResultCases* cases_ = nullptr;  // the same ones
-  bool hasWaves_ = false;         // the merged files
+  std::vector<int> listed_;           // superelements by the keys that users choose
+  std::vector<int> others_;           // that were not chosen
+  CasesThere ofChosen_;               // before the command
+  CasesThere known_;                  // of all superelements
+  ResultCases* cases_ = nullptr;      // the same ones
+  std::vector<RDRESREF> laterCases_;  // of the others, in runs that come next in the chosen ones
+  std::set<int> missingRuns_;         // earlier runs that the others alone have
+  std::vector<RDRESREF> merged_;      // those of the first file
+  RepeatedResults repeated_;
+  CasePlaces places_{{}};
+  bool hasWaves_ = false;  // the merged files
 };
 
 // The user has broken the command off when some superelements had the results already. Of a named
@@ -325,9 +430,9 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   MergedFiles files;
   files.unit = WORKSTATE.interfaceRead;
   GETFXT(kind, files.extension, files.form);
-  std::vector<int> superelements, selected;
-  if (GESLST(1, superelements) != 0) return -1;
-  const bool hasNoHierarchy = superelements.empty();
+  SuperelementList there;
+  if (listSuperelements(workingFile.unit, there)) return -1;
+  const bool hasNoHierarchy = there.listed.empty();
   std::string& name = REMEMBEREDNAMES.merge[kind];
   if (!askText(PREFIX, PREFIX,
                hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
@@ -337,17 +442,17 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   files.prefix = PREFIX;
   files.name = name;
   moveFolderToPrefix(files.prefix, files.name);
-  if (KIFLST(-1, superelements) != 0) return -1;
-  SELSUP(superelements, selected);
+  if (KIFLST(-1, there.listed) != 0) return -1;
+  std::vector<int> selected;
+  SELSUP(there.listed, selected);
   if (TRMNAT() || selected.empty()) return 0;
 
-  const bool isSingleFile = hasNoHierarchy || superelements == std::vector{topReference};
+  const bool isSingleFile = !there.hasTopAbove();
   TYPE = kind;
   if (!isSingleFile) moveLeadToPrefix(kind, selected, files.prefix, files.name, FilesAre::Read);
   // Superelements may be merged one after the other: those above come with all of them alone.
-  const bool withUpper = !isSingleFile && std::ranges::all_of(superelements, [&](int reference) {
-    return std::ranges::find(selected, reference) != selected.end();
-  });
+  const std::vector<int> meant = there.meantBy(selected);
+  const bool withUpper = !isSingleFile && meant.size() > selected.size();
   bool withTop = false;
   if (!isSingleFile) {
     withTop = findTopFile(files, withUpper) && withUpper;
@@ -361,23 +466,21 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
 
   useWorkingFile(routine);
   SuperelementMerger merger(files);
-  for (const int reference : hasNoHierarchy ? selected : superelements) {
-    if (!merger.take(reference, std::ranges::find(selected, reference) != selected.end()))
-      return -1;
-  }
   std::vector<MergedFile> merged;
-  for (const int reference : selected) {
-    merged.push_back(isSingleFile ? MergedFile{reference, files.name, ""}
-                                  : MergedFile{reference, "", "MERGING 1ST LEVEL FILE:"});
+  for (const int reference : meant) {
+    const bool isListed = std::ranges::find(there.references, reference) != there.references.end();
+    if (isSingleFile) {
+      merged.push_back({reference, files.name, ""});
+    } else if (isListed) {
+      merged.push_back({reference, "", "MERGING 1ST LEVEL FILE:"});
+    } else if (reference != there.top) {
+      if (merger.hasFile(reference))
+        merged.push_back({reference, "", "MERGING HIGHER LEVEL FILE:"});
+    } else if (withTop) {
+      merged.push_back({reference, files.name, "MERGING HIGHEST LEVEL FILE:"});
+    }
   }
-  for (const int reference : withUpper ? superelementsAbove(selected) : std::vector<int>()) {
-    if (merger.hasFile(reference)) merged.push_back({reference, "", "MERGING HIGHER LEVEL FILE:"});
-  }
-  if (withTop) merged.push_back({topReference, files.name, "MERGING HIGHEST LEVEL FILE:"});
-  for (std::size_t i = selected.size(); i < merged.size(); ++i) {
-    if (!merger.take(merged[i].reference, true)) return -1;
-  }
-  if (!merger.findCases()) return -1;
+  if (!merger.findCases(there, meant)) return -1;
   for (const MergedFile& file : merged) merger.lookForWaves(file);
   bool isMerged = true;
   std::vector<int> left;
@@ -387,6 +490,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
     isMerged = isMerged && !hasFailed;
   }
   if (!left.empty() && left.size() < merged.size()) endBetweenSuperelements(left);
+  if (left.empty()) merger.tellOfRun();
   useWorkingFile(routine);
   if (!RUNOUTCOME.givesUpCommand && renewCaseLists(workingFile.unit) != 0) isMerged = false;
   return useTopSuperelement() && isMerged ? 0 : -1;

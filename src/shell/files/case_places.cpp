@@ -1,0 +1,84 @@
+#include "shell/files/case_places.h"
+
+#include <algorithm>
+
+namespace quandel {
+
+void CasePlaces::begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES) {
+  all_ = ALL;
+  cases_ = &CASES;
+  withWaves_ = WITHWAVES;
+  tried_.clear();
+  if (!areBehindAll_) usual_ = offsets_;
+  offsets_ = usual_;
+  areBehindAll_ = false;
+  if (!hasBegun_) offsets_ = nextTo(CASES);
+  hasBegun_ = true;  // the chosen superelements go on together
+  tried_.insert({offsets_.resultCase, offsets_.loadCase});
+}
+
+MergeOffsets CasePlaces::nextTo(const ResultCases& CASES) const {
+  MergeOffsets offsets = behindAll();
+  const int run = chosen_.highestRun;
+  if (CASES.highestRun() <= run) return offsets;
+  int first = 0, firstLoad = 0;
+  for (const auto& [reference, one] : CASES.all()) {
+    if (one.run != run + 1) continue;
+    if (first == 0) first = reference;
+    const auto loads = loads_.find(reference);
+    if (loads == loads_.end() || loads->second.empty()) continue;
+    const int lowest = std::ranges::min(loads->second);
+    firstLoad = firstLoad == 0 ? lowest : std::min(firstLoad, lowest);
+  }
+  MergeOffsets found = offsets;
+  if (first > 0) found.resultCase = first - 1;
+  if (firstLoad > 0) found.loadCase = firstLoad - 1;
+  if (withWaves_) found.loadCase = found.resultCase;
+  return isFree(found) ? found : offsets;
+}
+
+bool CasePlaces::isFree(const MergeOffsets& offsets) const {
+  return offsets.resultCase >= chosen_.lastReference() &&
+         offsets.loadCase >= chosen_.lastLoadCase();
+}
+
+MergeOffsets CasePlaces::behindAll() const {
+  MergeOffsets offsets{.resultCase = all_.lastReference(),
+                       .run = chosen_.highestRun,
+                       .loadCase = all_.lastLoadCase()};
+  if (withWaves_)
+    offsets.resultCase = offsets.loadCase = std::max(offsets.resultCase, offsets.loadCase);
+  return offsets;
+}
+
+bool CasePlaces::moveTo(int resultCase, int loadCase) {
+  MergeOffsets offsets = offsets_;
+  offsets.resultCase = resultCase;
+  offsets.loadCase = withWaves_ ? resultCase : loadCase;
+  if (!isFree(offsets) || !tried_.insert({offsets.resultCase, offsets.loadCase}).second) {
+    offsets = behindAll();
+    areBehindAll_ = true;
+  }
+  return std::exchange(offsets_, offsets) != offsets;
+}
+
+bool CasePlaces::accepts(const RDRESREF& one) {
+  if (areBehindAll_) return true;
+  const RDRESREF* there = cases_->at(one.reference);
+  const RDRESREF* same = sameCase(*cases_, one);
+  if (same == there) return true;  // there is neither, or it is the same one
+  // Where another case is in the way, only what lies behind all is free.
+  const int shift = same == nullptr ? 0 : same->reference - one.reference;
+  return !moveTo(offsets_.resultCase + shift, offsets_.loadCase);
+}
+
+bool CasePlaces::accepts(const RBLODCMB& one) {
+  const auto there = loads_.find(one.reference);
+  if (areBehindAll_ || withWaves_ || there == loads_.end() || there->second.empty() ||
+      one.loads.empty())
+    return true;
+  const int shift = there->second.front() - one.loads.front().reference;
+  return shift == 0 || !moveTo(offsets_.resultCase, offsets_.loadCase + shift);
+}
+
+}  // namespace quandel

@@ -1,0 +1,67 @@
+// case_places.h: which numbers the loads and results of a merged file get.
+//
+// A case has the same numbers in all superelements, also when their files are merged one after the
+// other: what is in the others already tells the numbers of the next one. A file is read from its
+// beginning to its end, so that its cases show too late where they belong: then it is merged again.
+#pragma once
+#include <algorithm>
+#include <map>
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "operations/result_case_numbers.h"
+#include "operations/result_cases.h"
+#include "shell/files/merged_records.h"
+
+namespace quandel {
+
+// What several superelements of the working file have together.
+struct CasesThere {
+  TakenCaseNumbers numbers;
+  int highestReference = 0, highestRun = 0;
+
+  void add(const ResultCases& cases) {
+    highestReference = std::max(highestReference, cases.highestReference());
+    highestRun = std::max(highestRun, cases.highestRun());
+  }
+  int lastReference() const { return std::max(highestReference, numbers.lastResultCase()); }
+  int lastLoadCase() const { return numbers.lastLoadCase(); }
+};
+
+class CasePlaces {
+ public:
+  // CHOSEN: in the superelements to merge, before the command. LOADS: of the cases that others have
+  // in the next run, by their references.
+  CasePlaces(const CasesThere& CHOSEN, std::map<int, std::vector<int>> LOADS = {})
+      : chosen_(CHOSEN), loads_(std::move(LOADS)) {}
+
+  // Before the file of a superelement. ALL: what all superelements have by now, CASES the same one
+  // by one. WITHWAVES: a wave, its load case and its result case have one number.
+  void begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES);
+  // Only those of cases; a series belongs to its superelement alone.
+  const MergeOffsets& offsets() const { return offsets_; }
+
+  // A case with its new numbers, or the loads behind it. False: others have the same case under
+  // other numbers, or another case under these. The offsets are new ones then.
+  bool accepts(const RDRESREF& one);
+  bool accepts(const RBLODCMB& one);
+  // The last offsets lie behind all that is there, and are final.
+  bool areBehindAll() const { return areBehindAll_; }
+
+ private:
+  MergeOffsets behindAll() const;
+  // Where the first ones of the next run are, when others have it.
+  MergeOffsets nextTo(const ResultCases& CASES) const;
+  bool isFree(const MergeOffsets& offsets) const;  // in the chosen superelements
+  bool moveTo(int resultCase, int loadCase);
+
+  CasesThere chosen_, all_;
+  const ResultCases* cases_ = nullptr;
+  std::map<int, std::vector<int>> loads_;
+  MergeOffsets offsets_, usual_;
+  std::set<std::pair<int, int>> tried_;
+  bool withWaves_ = false, hasBegun_ = false, areBehindAll_ = false;
+};
+
+}  // namespace quandel

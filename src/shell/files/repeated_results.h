@@ -1,0 +1,30 @@
+// repeated_results.h: whether the same analysis stands in the working file twice. Its values tell,
+// never its names or numbers alone.
+#pragma once
+#include <vector>
+
+#include "operations/result_cases.h"
+
+namespace quandel {
+
+// Of the values that two result cases of the input file's current superelement have.
+enum class Comparison { Empty, Equal, Different };
+Comparison compareResults(int one, int other);
+
+class RepeatedResults {
+ public:
+  // MERGED: the new cases of the input file's current superelement. ALL: what all superelements
+  // have. Only the latest runs are looked at, and of each one case first.
+  void add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL);
+  // The run that has the same values in all superelements; 0: none.
+  int run() const { return run_; }
+
+ private:
+  static Comparison compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
+                               int shift);
+
+  int run_ = 0;
+  int shift_ = 0;  // the merged run less the former one; 0: not known yet
+};
+
+}  // namespace quandel
