@@ -1,5 +1,7 @@
 #include "operations/attribute_question.h"
 
+#include <algorithm>
+
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
@@ -71,6 +73,14 @@ bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCas
   while ((answersFollow() || count(address) > 1) && askFurtherAttribute(prompt, address, ANSWERS)) {
   }
   return !TRMNAT();
+}
+
+CountCases forNewAddress(const CountCases& count) {
+  return [count](const CaseAddress& address) {
+    const bool isFirstStep = address.attributes.size() == 1 &&
+                             address.attributes.front() == CaseAttribute{timeAttribute, 0, 0};
+    return std::max<std::size_t>(count(address), isFirstStep ? 1 : 0);
+  };
 }
 
 bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS) {

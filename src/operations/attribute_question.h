@@ -20,6 +20,9 @@ int SELRAT(std::string_view PROMPT, int& ATYPE, int& OCC);
 using CountCases = std::function<std::size_t(const CaseAddress&)>;
 bool askAttributes(std::string_view prompt, CaseAddress& address, const CountCases& count,
                    int& ANSWERS);
+// For the address that a case is to get: a time step may become step 0, also when there is none
+// yet.
+CountCases forNewAddress(const CountCases& count);
 // The next attribute, if one follows by its name. False when none does, and after an abort.
 bool askFurtherAttribute(std::string_view prompt, CaseAddress& address, int& ANSWERS);
 

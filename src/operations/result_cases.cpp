@@ -51,7 +51,7 @@ AddressFault giveAddress(RDRESREF& one, const CaseAddress& former, const CaseAdd
   one.number = wanted.number;
   one.run = wanted.run;
   for (CaseAttribute attribute : wanted.attributes) {
-    if (!isCaseNumber(attribute.number)) return AddressFault::OutsideRange;
+    if (attribute.number != 0 && !isCaseNumber(attribute.number)) return AddressFault::OutsideRange;
     if (attribute.code == 0 && !former.attributes.empty()) {
       attribute.code = former.attributes.front().code;
       const auto isMeant = [&](const CaseAttribute& own) {
@@ -63,6 +63,9 @@ AddressFault giveAddress(RDRESREF& one, const CaseAddress& former, const CaseAdd
     if (attribute.code == 0) return AddressFault::WhichAttribute;
     const auto own = std::ranges::find(one.attributes, attribute.code, &CaseAttribute::code);
     if (own == one.attributes.end()) return AddressFault::NoSuchAttribute;
+    // Some programs number from 0, time steps above all.
+    const bool mayBeZero = own->code == timeAttribute || own->number == 0;
+    if (attribute.number == 0 && !mayBeZero) return AddressFault::OutsideRange;
     own->number = attribute.number;
   }
   return AddressFault::None;
@@ -208,7 +211,7 @@ int CaseNames::addStored(std::span<const int> references) {
     int names = 0, count = 0;
     const int status = GTXT73(group, std::array{reference}, 1, name, names, 0, lines, count);
     if (status < 0) return status;
-    name = trimmed(name);
+    name = upperCase(trimmed(name));
     if (names > 0 && references_.insert({name, reference}).second) {
       names_.emplace(reference, name);
       entered_.push_back(reference);
@@ -225,27 +228,20 @@ void CaseNames::forget(int reference) {
 
 void CaseNames::rename(int reference, const std::string& name) {
   forget(reference);
-  names_.emplace(reference, name);
-  references_.insert({name, reference});
+  const std::string known = upperCase(trimmed(name));
+  names_.emplace(reference, known);
+  references_.insert({known, reference});
   entered_.push_back(reference);
 }
 
-CaseNames::Found CaseNames::beginningWith(std::string_view name) const {
-  Found found;
-  for (auto place = references_.lower_bound({std::string(name), 0});
-       place != references_.end() && place->first.starts_with(name) && found.count < 2; ++place) {
-    if (found.count == 0 || place->second != found.reference) ++found.count;
-    if (found.count == 1) found.reference = place->second;
-  }
+std::vector<int> CaseNames::called(std::string_view name) const {
+  if (isBlank(name)) return {};
+  const std::string wanted = upperCase(trimmed(name));
+  std::vector<int> found;
+  for (auto place = references_.lower_bound({wanted, 0});
+       place != references_.end() && place->first == wanted; ++place)
+    found.push_back(place->second);
   return found;
-}
-
-bool CaseNames::isTaken(std::string_view name, int ownReference) const {
-  for (auto place = references_.lower_bound({std::string(name), 0});
-       place != references_.end() && place->first.starts_with(name); ++place) {
-    if (place->second != ownReference) return true;
-  }
-  return false;
 }
 
 }  // namespace quandel

@@ -18,6 +18,7 @@ namespace quandel {
 
 // "Wave direction" and the like for attribute codes 1 to 15; other codes as numbers.
 std::string attributeName(int code);
+constexpr int timeAttribute = 2;  // of time steps
 
 // The whole numbers that a record tells exactly.
 constexpr int largestRecordNumber = 16777216;
@@ -101,8 +102,8 @@ bool isSameCase(const RDRESREF& one, const RDRESREF& other);
 // The case of another superelement, which may have it under another reference; null: it has none.
 const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
 
-// Their names: users may give the beginning of one. Superelements may name the same case
-// differently.
+// Their names, whole ones; capitals and small letters are the same. Superelements may name the same
+// case differently.
 class CaseNames {
  public:
   [[nodiscard]] int addStored();  // those of the input file's current superelement
@@ -115,16 +116,11 @@ class CaseNames {
   void noteHighest() {}
   std::vector<int> takeEntered() { return std::exchange(entered_, {}); }
 
-  struct Found {
-    int count = 0;  // 2: several
-    int reference = 0;
-  };
-  Found beginningWith(std::string_view name) const;
-  // Whether another case's name begins like this.
-  bool isTaken(std::string_view name, int ownReference) const;
+  // The references of the cases that are called this.
+  std::vector<int> called(std::string_view name) const;
 
  private:
-  std::set<std::pair<std::string, int>> references_;
+  std::set<std::pair<std::string, int>> references_;  // by their names in capitals
   std::unordered_multimap<int, std::string> names_;
   std::vector<int> entered_;
 };

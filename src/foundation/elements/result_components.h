@@ -17,5 +17,10 @@ constexpr bool isBeamStress(int component) {
   constexpr int SIGBYX = 9, TAUTZY = 23;
   return component >= SIGBYX && component <= TAUTZY;
 }
+// Whether a stress component is the same along all axes: SIGEQU and SIGP1 to SIGP3.
+constexpr bool isInvariantStress(int component) {
+  constexpr int SIGEQU = 30, SIGP3 = 33;
+  return component >= SIGEQU && component <= SIGP3;
+}
 
 }  // namespace quandel

@@ -20,6 +20,7 @@
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
+#include "operations/name_question.h"
 #include "workspace/file_choices.h"
 #include "workspace/run_outcome.h"
 #include "workspace/superelement_access.h"
@@ -34,6 +35,8 @@ struct Target {
   int reference = 0;
   SuperelementName name;
   ResultCases* cases = nullptr;
+  bool isChosen = true;  // else it lies above the chosen ones, and may lack a case
+  bool isTop = false;    // it lists the cases of all others, too
 };
 
 // A message about one case in one superelement, such as "Old resultcase 5 1 0, not found in s.el.
@@ -64,38 +67,66 @@ bool askRunAndOccurrence(CaseAddress& one, std::string_view run, std::string_vie
   return askInteger(one.run, one.run, run) && askAttributes(occurrence, one, count, answers);
 }
 
-// The one case that fits, by its reference; 0 after a report.
-int findCase(const Target& target, const CaseAddress& one, std::string_view consequence) {
-  const std::vector<const RDRESREF*> found = target.cases->fitting(one);
-  if (found.size() == 1) return found.front()->reference;
-  refuse({found.empty() ? "Old resultcase {} {} {}, not found in s.el. {} {}"
-                        : "Old resultcase {} {} {}, not unique in s.el. {} {}",
-          consequence},
-         one, target);
-  return 0;
+// The one case of each superelement that fits, by its reference; 0 above the chosen ones where
+// there is none. Nothing after a report.
+std::vector<int> findCases(const std::vector<Target>& targets, const CaseAddress& one,
+                           std::string_view consequence) {
+  std::vector<int> references;
+  bool isThere = false;
+  for (const Target& target : targets) {
+    const std::vector<const RDRESREF*> found = target.cases->fitting(one);
+    const bool isUnique = found.size() == 1, isLast = &target == &targets.back();
+    references.push_back(isUnique ? found.front()->reference : 0);
+    isThere = isThere || isUnique;
+    const bool mayLackIt = !target.isChosen && (found.empty() || target.isTop);
+    if (isUnique || (mayLackIt && (isThere || !isLast))) continue;
+    refuse({found.size() < 2 ? "Old resultcase {} {} {}, not found in s.el. {} {}"
+                             : "Old resultcase {} {} {}, not unique in s.el. {} {}",
+            consequence},
+           one, target);
+    return {};
+  }
+  return references;
 }
 
 // --- numbers --------------------------------------------------------------------------------
 
-// Whether another case has the number and run that one is to get. Of those the attributes that were
-// given must tell it apart: who leaves them out could name neither any more.
-bool isTaken(const Target& target, const RDRESREF& one, const CaseAddress& wanted) {
-  if (!target.cases->notToldApart(one).empty()) return true;
-  const RDRESREF& former = *target.cases->at(one.reference);
-  if (former.number == one.number && former.run == one.run) return false;
-  return !target.cases->fitting(wanted).empty();
+// Whether cases are in the way; not those that the top superelement only lists.
+bool hasOwn(const std::vector<Target>& targets, const Target& target,
+            const std::vector<const RDRESREF*>& cases) {
+  return std::ranges::any_of(cases, [&](const RDRESREF* one) {
+    return !target.isTop || std::ranges::none_of(targets, [&](const Target& other) {
+      return !other.isTop && other.cases->at(one->reference) != nullptr;
+    });
+  });
 }
 
-// The case of each superelement as it will be; nothing when it cannot be in one of them.
+// Whether another case has the number and run that one is to get. Of those the attributes that were
+// given must tell it apart: who leaves them out could name neither any more. ONE without a
+// reference: the superelement lacks the case.
+bool isTaken(const std::vector<Target>& targets, const Target& target, const RDRESREF& one,
+             const CaseAddress& wanted) {
+  const RDRESREF* former = target.cases->at(one.reference);
+  if (former != nullptr && hasOwn(targets, target, target.cases->notToldApart(one))) return true;
+  if (former != nullptr && former->number == one.number && former->run == one.run) return false;
+  return hasOwn(targets, target, target.cases->fitting(wanted));
+}
+
+// The case of each superelement as it will be, without a reference where there is none; nothing
+// when it cannot be in one of them.
 std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseAddress& old,
                                  const CaseAddress& wanted) {
   constexpr std::string_view ignored = "Re-numbering ignored for all superelements";
+  const std::vector<int> references = findCases(targets, old, ignored);
   std::vector<RDRESREF> cases;
-  for (const Target& target : targets) {
-    const int reference = findCase(target, old, ignored);
-    if (reference == 0) return {};
-    RDRESREF& one = cases.emplace_back(*target.cases->at(reference));
-    const AddressFault fault = giveAddress(one, old, wanted);
+  for (std::size_t i = 0; i < references.size(); ++i) {
+    const Target& target = targets[i];
+    RDRESREF& one = cases.emplace_back();
+    AddressFault fault = AddressFault::None;
+    if (references[i] != 0) {
+      one = *target.cases->at(references[i]);
+      fault = giveAddress(one, old, wanted);
+    }
     if (fault == AddressFault::WhichAttribute) {
       say(asError, {faultText(fault), ignored});
     } else if (fault != AddressFault::None) {
@@ -105,7 +136,7 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
       noteFailedCommand();
       return {};
     }
-    if (isTaken(target, one, wanted)) {
+    if (isTaken(targets, target, one, wanted)) {
       refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
       return {};
     }
@@ -118,6 +149,7 @@ int renumber(std::vector<Target>& targets, const CaseAddress& old, const CaseAdd
              const std::vector<RDRESREF>& cases) {
   for (std::size_t i = 0; i < targets.size(); ++i) {
     Target& target = targets[i];
+    if (cases[i].reference == 0) continue;
     const int status = RENRES(workingResults, target.reference, cases[i]);
     if (status != 0) {
       say(asError, "Re-numbering of {} {} {}, FAILED in s.el. {} {}", old.number, old.run,
@@ -145,7 +177,7 @@ int askNumbers(std::vector<Target>& targets) {
       return 0;
     CaseAddress wanted = old;
     constexpr std::string_view occurrence = "New occurrence number";
-    const CountCases none = [](const CaseAddress&) { return 0; };
+    const CountCases none = forNewAddress([](const CaseAddress&) { return 0; });
     if (!askInteger(wanted.number, old.number, "New resultcase number") ||
         !askRunAndOccurrence(wanted, "New run number", occurrence, none))
       return 0;
@@ -165,15 +197,6 @@ int askNumbers(std::vector<Target>& targets) {
 }
 
 // --- names ----------------------------------------------------------------------------------
-
-// As much of a text as a record holds; the user is told of a cut.
-std::string fitting(std::string_view text) {
-  constexpr std::size_t longest = 64;
-  const std::string_view kept = trimmed(text.substr(0, longest));
-  if (kept.size() < trimmed(text).size())
-    say(asWarning, {"WARNING: Only $$ letters of a text can be kept:", "{}"}, longest, kept);
-  return std::string(kept);
-}
 
 class CaseNaming {
  public:
@@ -206,23 +229,25 @@ class CaseNaming {
 
  private:
   int rename(const CaseAddress& one, bool& isThere) {
-    std::vector<int> references;
-    for (const Target& target : targets_) {
-      references.push_back(findCase(target, one, "Re-name ignored for all superelements"));
-      isThere = references.back() != 0;
-      if (!isThere) return 0;
+    const std::vector<int> references =
+        findCases(targets_, one, "Re-name ignored for all superelements");
+    isThere = !references.empty();
+    if (!isThere) return 0;
+    std::size_t place = 0;  // whose name is offered
+    for (std::size_t i = 0; i < references.size(); ++i) {
+      if (references[i] != 0 && (targets_[i].isChosen || references[place] == 0)) place = i;
     }
     CaseName present;
-    int superelement = targets_.back().reference;
+    int superelement = targets_[place].reference;
     ServiceStatus failure = useSuperelement(workingResults, superelement);
-    if (!failure) failure = readCaseName(references.back(), present);
+    if (!failure) failure = readCaseName(references[place], present);
     if (failure) return reportUnhandled("CHRNAM", failure.status);
     say(asText, "Validation successful, re-name starts.");
     std::string name, description;
-    if (!askName(present, name)) return 0;
-    if (!askText(description, present.lines.empty() ? "" : present.lines.front(), "Description"))
+    if (!askFreeName(name, present.name, "Resultcase name", names_, references) ||
+        !askCaseText(description, present.lines.empty() ? "" : present.lines.front(),
+                     "Description"))
       return 0;
-    description = fitting(description);
     if (isBlank(name) && isBlank(description)) return 0;
     if (isBlank(name)) name = present.name;  // the description alone is new
     if (isBlank(name)) {
@@ -231,22 +256,12 @@ class CaseNaming {
       return 0;
     }
     for (std::size_t i = 0; i < targets_.size(); ++i) {
+      if (references[i] == 0) continue;
       const int status = store(targets_[i].reference, references[i], name, description);
       if (status != 0) return status;
       names_.rename(references[i], name);
     }
     return 0;
-  }
-
-  bool askName(const CaseName& present, std::string& name) const {
-    for (;;) {
-      if (!askText(name, present.name, "Resultcase name")) return false;
-      name = fitting(name);
-      if (name.empty() || name == present.name || !names_.isTaken(name, present.reference))
-        return true;
-      say(asWarning, "Resultcase name is already in use.");
-      NEWTRY(1);
-    }
   }
 
   static int store(int superelement, int reference, const std::string& name,
@@ -282,13 +297,14 @@ int findPresent(const std::vector<int>& chosen, std::vector<int>& present) {
 }
 
 int readTargets(std::span<const int> references, std::vector<Target>& targets) {
-  int top = 0;
-  if (const ServiceStatus failure = useSuperelement(workingResults, top)) {
+  SuperelementList there;
+  if (const ServiceStatus failure = listSuperelements(workingResults, there))
     return reportUnhandled(failure.service, failure.status);
-  }
   for (const int reference : references) {
     Target& target = targets.emplace_back();
     target.reference = reference;
+    target.isChosen = std::ranges::find(there.references, reference) != there.references.end();
+    target.isTop = reference == there.top && there.hasTopAbove();
     if (const int status = readSuperelementName(reference, target.name); status != 0) {
       return reportUnhandled("GRES73", status);
     }
@@ -348,7 +364,7 @@ int CHGMEN() {
   if (TRMNAT() || chosen.empty()) return 0;
 
   std::vector<int> superelements;
-  int status = findPresent(chosen, superelements);
+  int status = findPresent(there.meantBy(chosen), superelements);
   if (status != 0) return status;
   if (superelements.empty()) {
     say(asWarning, "All selected superelements are empty");

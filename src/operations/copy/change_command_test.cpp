@@ -118,15 +118,31 @@ TEST_F(ChangeCommandTest, OccurrenceOfAnAttributeIsGivenOnce) {
   EXPECT_FALSE(output.has("re-numbered to"));
 }
 
+// Some programs number time steps from 0.
+TEST_F(ChangeCommandTest, ATimeStepMayHaveNumberZero) {
+  const auto step = [](int reference) {
+    return stored(destination, 2, "RDRESREF", {reference})[7];
+  };
+  store(destination, 2,
+        {{"RDRESREF", {3, 1, 9, 1, 0, 1, 2, 4, 0.5}}, {"RDRESREF", {4, 1, 9, 1, 0, 1, 2, 5, 1}}});
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 TIME-INSTANT 4 9 1 TIME-INSTANT 0 END"), 0);
+  EXPECT_EQ(step(3), 0) << output.text();
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 TIME-INSTANT 5 9 1 TIME-INSTANT 0 END"), 0);
+  EXPECT_TRUE(output.has("New resultcase 9 1 0, already exist in s.el. 11 1")) << output.text();
+  EXPECT_EQ(change("RESULTCASE-NUMBER 1 END 9 1 TIME-INSTANT 0 9 1 TIME-INSTANT 4 END"), 0);
+  EXPECT_EQ(step(3), 4) << output.text();
+  EXPECT_EQ(step(4), 5);
+}
+
 TEST_F(ChangeCommandTest, NameIsGivenOnceAndKeptWithADescription) {
   EXPECT_EQ(change("RESULTCASE-NAME ALL 5 1 0 'STILL WATER' 'FULL TANKS' END"), 0) << output.text();
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");
   EXPECT_EQ(name(3, 1), "STILL WATER/FULL TANKS");
-  // The beginning of another case's name is refused, which another superelement may have; a case
-  // may keep its own one.
-  EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 STILL|WAVE '' END"), 0);
+  // The name of another case is refused, which another superelement may have, but not its
+  // beginning; a case may keep its own one.
+  EXPECT_EQ(change("RESULTCASE-NAME 2 END 6 1 0 'STILL WATER'|STILL '' END"), 0);
   EXPECT_TRUE(output.has("Resultcase name is already in use.")) << output.text();
-  EXPECT_EQ(name(3, 2), "WAVE") << output.text();
+  EXPECT_EQ(name(3, 2), "STILL") << output.text();
   EXPECT_EQ(change("RESULTCASE-NAME 2 END 5 1 0 'STILL WATER' 'NO TANKS' END"), 0);
   EXPECT_EQ(name(3, 1), "STILL WATER/NO TANKS");
   EXPECT_EQ(name(2, 1), "STILL WATER/FULL TANKS");

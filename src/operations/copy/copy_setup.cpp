@@ -50,12 +50,15 @@ int refuse(Lines lines, Numbers... numbers) {
 }
 
 // Run and attributes of a case whose number is known; `cases` are those that it can be one of.
-bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const ResultCases& cases) {
+bool askRunAndOccurrence(CaseAddress& asked, std::string_view which, const ResultCases& cases,
+                         bool isNew = false) {
   if (!askInteger(asked.run, asked.run, "Run number, " + std::string(which))) return false;
   int answers = 0;
-  return askAttributes(
-      "Occurrence number, " + std::string(which), asked,
-      [&](const CaseAddress& address) { return cases.fitting(address).size(); }, answers);
+  const CountCases count = [&](const CaseAddress& address) {
+    return cases.fitting(address).size();
+  };
+  return askAttributes("Occurrence number, " + std::string(which), asked,
+                       isNew ? forNewAddress(count) : count, answers);
 }
 
 // Asks for an integer or one of the words; 0 is the integer.
@@ -322,7 +325,7 @@ class ResultCaseDialogue {
     CaseAddress wanted{0, asked.run, asked.attributes};
     if (!askInteger(wanted.number, noDefault, "Resultcase number, destination resultcase"))
       return false;
-    if (!askRunAndOccurrence(wanted, "destination resultcase", *there_)) return false;
+    if (!askRunAndOccurrence(wanted, "destination resultcase", *there_, true)) return false;
     (void)request(*found.front(), asked, wanted);
     return true;
   }

@@ -45,7 +45,8 @@ class CaseResults {
     return std::ranges::find(*components_, code) != components_->end();
   }
   int points() const;
-  int layout() const { return record_.integer(4); }  // of an element's points
+  int layout() const { return record_.integer(4); }            // of an element's points
+  bool hasOwnAxes() const { return record_.integer(5) != 0; }  // a node's values
   bool isComplex() const { return width_ == 2; }
   // A component at a point from 1. False when the record does not hold it.
   [[nodiscard]] bool value(int point, int component, ComplexValue& value) const;

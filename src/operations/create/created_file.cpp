@@ -62,8 +62,12 @@ void CreatedFile::abandon(std::string_view reason) {
   isWhole_ = false;
 }
 
-bool CreatedFile::finish() {
-  if (TRMNAT()) abandon("THE COMMAND WAS ENDED.");
+bool CreatedFile::finish(int MADE) {
+  if (TRMNAT()) {
+    constexpr std::string_view ended = "THE COMMAND WAS ENDED.";
+    if (MADE == 0) abandon(ended);
+    if (isWhole_) say(asText, {ended, "WHAT WAS MADE BEFORE IS IN THE FILE."});
+  }
   store("IEND", form_ == Form::Cards ? std::vector{1.0F} : std::vector{1.0F, 0.0F, 0.0F, 0.0F});
   if (isWhole_) return checkUnit(CLOSRF(unit_));
   discardFile(unit_);

@@ -34,8 +34,9 @@ class CreatedFile {
   bool check(int status);
   // Tells why there will be no such file, if it is not told yet; one that had its name stays.
   void abandon(std::string_view reason);
-  // Ends and closes the file. False when it could not be written.
-  bool finish();
+  // Ends and closes the file. False when it could not be written. When the user has ended the
+  // command it keeps the MADE parts that are whole; without any there is no such file.
+  bool finish(int MADE);
 
  private:
   bool checkUnit(int ioStatus);

@@ -152,11 +152,14 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
   if (!loadWaves.read()) return -1;
   std::vector<Sortable> found;
   Contradictions contradictions;
-  int withoutWave = 0;
+  int withoutWave = 0, combined = 0;
   const int status = forEachResultCase([&](const Record& record) {
     const RDRESREF resultCase = recordAs<RDRESREF>(record);
-    if (resultCase.isCombined() ||
-        std::ranges::find(dynamicAnalyses, resultCase.analysisType()) == dynamicAnalyses.end())
+    if (resultCase.isCombined()) {
+      ++combined;
+      return;
+    }
+    if (std::ranges::find(dynamicAnalyses, resultCase.analysisType()) == dynamicAnalyses.end())
       return;
     const std::vector<Wave> loads = loadWaves.of(resultCase.reference);
     Wave wave = waveOf(resultCase);
@@ -187,6 +190,8 @@ int RSTORF(std::vector<DynamicCase>& CASES) {
          "      NOTHING TELLS DIRECTION AND FREQUENCY OF THEIR WAVES."},
         withoutWave);
   }
+  if (combined > 0 && !found.empty())
+    say(asText, "NOTE: $$$$$$ COMBINATIONS ARE LEFT OUT.", combined);
   std::ranges::stable_sort(found, {}, [](const Sortable& one) {
     return std::tuple(one.directionKey, one.frequencyKey);
   });

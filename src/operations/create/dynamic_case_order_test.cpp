@@ -41,6 +41,7 @@ TEST_F(DynamicCaseOrder, ByDirectionThenFrequencyThenReference) {
   storeCase(11, 2, {{direction, 1, west}, {direction, 2, east}, {responseFrequency, 1, 0.2}});
   EXPECT_EQ(order(cases), (std::vector{6, 3, 5, 2, 1, 10, 11}))
       << "-186 degrees is 174, and the first of two directions counts";
+  EXPECT_TRUE(messages.has("     1 COMBINATIONS ARE LEFT OUT.")) << messages.text();
 }
 
 // Behind an eigenvalue case, result case 2 is that of load case 1.
@@ -64,6 +65,16 @@ TEST_F(DynamicCaseOrder, WithoutAWaveOfItsOwnACaseHasThatOfItsLoadCase) {
   EXPECT_EQ(cases[1].direction.number, 9);
   EXPECT_FALSE(messages.has("ANOTHER WAVE")) << messages.text();
   EXPECT_TRUE(messages.has("     1 DYNAMIC RESULT CASES ARE LEFT OUT")) << messages.text();
+}
+
+TEST_F(DynamicCaseOrder, ALoadCaseWithFactorZeroIsNotBehindACase) {
+  storeCase(1, 2, {});
+  store({{"RBLODCMB", {10, 1, 0, 2, 1, 0, 0, 2, 1, 0}},
+         {"WDRESREF", {10, 1, 1, 2, 1, 1, east, 2, 1, 0.1}},
+         {"WDRESREF", {10, 2, 1, 2, 1, 2, north, 2, 2, 0.3}}});
+  ASSERT_EQ(order(cases), std::vector{1});
+  EXPECT_EQ(cases[0].direction.number, 2);
+  EXPECT_FALSE(messages.has("ANOTHER WAVE")) << messages.text();
 }
 
 TEST_F(DynamicCaseOrder, ItsOwnWaveCounts) {

@@ -1,7 +1,9 @@
 // point_layouts.h: the result points of an element. It can have several layouts of them, as after
 // another analysis; each result record names its own.
 #pragma once
+#include <array>
 #include <map>
+#include <string_view>
 #include <vector>
 
 namespace quandel {
@@ -11,6 +13,8 @@ struct PointLayout {
   int layers = 0;  // through the thickness
   int elementType = 0;
   std::vector<float> places;  // x, y and z of each point
+  // Along which the results stand: none, one system for all points, or one for each.
+  std::vector<std::array<float, 9>> axes;
 };
 
 class PointLayouts {
@@ -19,14 +23,34 @@ class PointLayouts {
   // Layout NUMBER of the element. Nothing without one, or without points in it; an error is told.
   const PointLayout* find(int number);
   // Whether a point lies at the same place in all layouts that were found, but for rounding.
-  bool agree() const;
+  bool placesAgree() const;
+  // Whether its results stand along the same axes in all of them.
+  bool axesAgree() const;
 
  private:
+  template <class Compare>
+  bool agree(Compare areSame) const;
+
   int element_;
   std::map<int, PointLayout> known_;
 };
 
+// The axes along which a node's displacements stand in several cases: its own or the global ones.
+class NodeAxes {
+ public:
+  explicit NodeAxes(int internalNumber) : node_(internalNumber) {}
+  void add(bool areOwn) { (areOwn ? hasOwn_ : hasGlobal_) = true; }
+  // Whether they are always the same; also for a node that has no axes of its own.
+  bool agree() const;
+
+ private:
+  int node_;
+  bool hasOwn_ = false, hasGlobal_ = false;
+};
+
 // Tells that the number of a point stands for several places; the command counts as failed.
 void tellOtherPlaces(int element);
+// The same of a component whose axes change from case to case. PART: "ELEMENT" or "NODE".
+void tellOtherAxes(std::string_view part, int number);
 
 }  // namespace quandel

@@ -367,6 +367,7 @@ int findPoints(const CaseResults& results, const PointChoice& choice, PointLayou
 Next Dialogue::write(const Response& response, const PointChoice& choice, CaseResults& results,
                      PointLayouts& layouts) {
   std::vector<std::vector<std::optional<ResponseValue>>> values;  // of each point in each case
+  NodeAxes nodeAxes(response.internal);
   for (std::size_t k = 0; k < cases.size(); ++k) {
     const RDRESREF& resultCase = cases[k].resultCase;
     CasePoints points;
@@ -380,6 +381,7 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
       reportMissing(resultCase, status);
       return fail();
     }
+    if (choice.isNode) nodeAxes.add(results.hasOwnAxes());
     const int first = choice.isEvery ? 1 : choice.point,
               last = choice.isEvery ? points.count : choice.point;
     values.resize(std::max(values.size(), static_cast<std::size_t>(last - first + 1)),
@@ -388,7 +390,11 @@ Next Dialogue::write(const Response& response, const PointChoice& choice, CaseRe
       values[point - first][k] = valueOf(results, response, point, choice, points);
     if (TRMNAT()) return Next::Stop;
   }
-  if (!choice.isLargest && !layouts.agree()) tellOtherPlaces(response.external);
+  if (!choice.isLargest && !layouts.placesAgree()) tellOtherPlaces(response.external);
+  const bool hasAxes = !response.isMeasure &&
+                       !(response.resultType == stresses && isInvariantStress(response.component));
+  if (hasAxes && !(layouts.axesAgree() && nodeAxes.agree()))
+    tellOtherAxes(choice.isNode ? "NODE" : "ELEMENT", response.external);
   for (const auto& ofPoint : values) {
     if (!output.store(response, cases, ofPoint)) return Next::Stop;
   }
@@ -492,7 +498,7 @@ int createInterface(bool isTorf, std::string& prefix) {
     }
   }
   if (status != 0) output.file.abandon("THE RESULTS COULD NOT BE READ.");
-  return output.file.finish() && !dialogue.hasFailed ? status : -1;
+  return output.file.finish(output.responses) && !dialogue.hasFailed ? status : -1;
 }
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "kiftool/damaged_data.h"
 #include "kiftool/whole_record.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -33,6 +32,18 @@ struct Sortable {
   int key;
   RDRESREF resultCase;
 };
+
+// Whether both are modes of one eigenvalue analysis, which may have the same frequency: a structure
+// that floats has six of 0.
+bool areModesTogether(const RDRESREF& one, const RDRESREF& other) {
+  constexpr int eigenvalue = 1, frequency = 1;
+  const auto withoutFrequency = [](std::vector<CaseAttribute> attributes) {
+    std::erase_if(attributes, [](const CaseAttribute& own) { return own.code == frequency; });
+    return attributes;
+  };
+  return one.run == other.run && one.analysis == eigenvalue && other.analysis == eigenvalue &&
+         withoutFrequency(one.attributes) == withoutFrequency(other.attributes);
+}
 
 void setKeys(std::vector<Sortable>& cases) {
   constexpr float steps = 1000000.0F;
@@ -108,9 +119,13 @@ void tellRepeatedValue(std::string_view domain, const MessageValue& value,
   lines.front() = "{}: {} COMES {} TIMES, IN";
   std::vector<MessageValue> values = {domain, value, cases.size()};
   values.insert(values.end(), rows.begin(), rows.end());
-  say(asWarning, lines, values);
-  const auto isBasic = [](const RDRESREF* one) { return !one->isCombined(); };
-  if (std::ranges::count_if(cases, isBasic) > 1) noteFailedCommand();
+  std::vector<const RDRESREF*> basic;
+  for (const RDRESREF* one : cases) {
+    if (!one->isCombined()) basic.push_back(one);
+  }
+  const auto isOther = [&](const RDRESREF* one) { return !areModesTogether(*basic.front(), *one); };
+  const bool isFault = basic.size() > 1 && std::ranges::any_of(basic, isOther);
+  say(isFault ? asLost(1) : asHarmless, lines, values);
 }
 
 }  // namespace quandel

@@ -30,7 +30,7 @@ struct AttributeCondition {
 
 // Names the cases that have the same value, when there are several. Two runs, or two directions of
 // the waves, put several points at one place of a series, so that the command counts as failed; a
-// combination belongs there beside its basic cases.
+// combination belongs there beside its basic cases, and so do the modes of one analysis.
 void tellRepeatedValue(std::string_view domain, const MessageValue& value,
                        std::span<const RDRESREF* const> cases);
 

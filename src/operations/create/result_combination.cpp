@@ -18,16 +18,18 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
-#include "kiftool/superelement_lists.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/create/create_commands.h"
 #include "operations/create/result_case_attributes.h"
 #include "operations/known_cases.h"
+#include "operations/name_question.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 namespace {
@@ -36,15 +38,20 @@ constexpr std::string_view command = "RESCMB";
 
 // --- what is defined ------------------------------------------------------------------------
 
+struct Contribution {
+  RDRESREF resultCase;
+  float factor = 0, phase = 0;
+};
 struct Combination {
   std::string name, description;
   bool isNamed = false;
   int number = 0, run = 0, complexFlag = 0;
-  std::vector<BasicCase> basics;
+  std::vector<Contribution> contributions;
 };
 
 struct Superelement {
   int reference = 0, type = 0, index = 0;
+  const ResultCases* cases = nullptr;  // when first needed
 };
 
 struct WorkingCases {
@@ -53,6 +60,24 @@ struct WorkingCases {
   CaseNames* names = nullptr;
   bool hasFailed = false;  // a combination was stored nowhere
   bool hasNewCases = false;
+
+  // Null when they can't be read; the user is told when that matters.
+  const ResultCases* casesOf(Superelement& superelement) const {
+    ResultCases* found = nullptr;
+    if (superelement.cases == nullptr &&
+        !findKnown(workingFile.unit, std::array{superelement.reference}, found))
+      superelement.cases = found;
+    return superelement.cases;
+  }
+  // Of cases that superelements have under one reference, `cases` knows those of the first alone.
+  std::vector<const RDRESREF*> fitting(const CaseAddress& address) {
+    std::vector<const RDRESREF*> found = cases->fitting(address);
+    const bool isComplete = superelements.size() == 1 || SETTLEDCASES[workingFile.unit].areSettled;
+    for (std::size_t i = 0; i < superelements.size() && found.empty() && !isComplete; ++i) {
+      if (const ResultCases* own = casesOf(superelements[i])) found = own->fitting(address);
+    }
+    return found;
+  }
 };
 
 // Without a hierarchy the model tells its type itself. False after a report.
@@ -84,14 +109,25 @@ bool readCases(const std::vector<int>& references, WorkingCases& working) {
   return isUsable(-std::abs(cases ? cases.status : names.status), cases ? "RDRESREF" : "TDRESREF");
 }
 
+// Whether a superelement has results, not only their cases.
+bool hasResults(int superelement) {
+  constexpr int caseAndPart = 2;
+  return CSEL73(superelement) == 0 && std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
+           return datatype.owner == RecordOwner::ResultCase && datatype.references == caseAndPart &&
+                  filledInputGroup(datatype.name) != nullptr;
+         });
+}
+
 // False when there is nothing to combine, after a message.
 bool findCases(WorkingCases& working) {
-  int top = 0;
-  const int selectedTop = CSEL73(top);
-  std::vector<int> references;
-  if (!isUsable(selectedTop, "SUPERELEMENT") || GESLST(1, references) != 0) return false;
-  if (references.empty() && selectedTop == 0) references.push_back(top);
+  SuperelementList there;
+  const ServiceStatus failure = listSuperelements(workingFile.unit, there);
+  if (failure && !isMissing(failure) && !isUsable(-std::abs(failure.status), "SUPERELEMENT"))
+    return false;
+  const std::vector<int> references = there.all();
   for (const int reference : references) {
+    // The top one lists the cases of the others.
+    if (reference == there.top && there.hasTopAbove() && !hasResults(reference)) continue;
     if (!describe(reference, working.superelements.emplace_back())) return false;
   }
 
@@ -119,14 +155,6 @@ bool findCases(WorkingCases& working) {
 
 enum class Next { Continue, Again, End, Fail };  // End: of the list, or by the user
 
-bool askName(std::string& name, std::string_view prompt) {
-  constexpr std::size_t width = 64;
-  name.clear();
-  if (!askText(name, "", prompt)) return false;
-  name.resize(std::min(name.size(), width));
-  return true;
-}
-
 // ANSWERS: how many were given.
 bool askRun(int& run, std::string_view prompt) {
   return askInteger(run, 1, prompt, {.least = 1}, {"NEGATIVE RUN NUMBER IS IMPOSSIBLE"});
@@ -143,7 +171,7 @@ bool askNameOrNumber(int& answer, int& number, int usual, std::string_view promp
   return true;
 }
 
-Next askDestination(const WorkingCases& working, Combination& combination) {
+Next askDestination(WorkingCases& working, Combination& combination) {
   // A damaged file may have a case of the highest number.
   const int nextNumber =
       std::min(working.cases->highestNumber(), std::numeric_limits<int>::max() - 1) + 1;
@@ -152,14 +180,10 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
       answer == ended)
     return Next::End;
   if (answer == nameWanted) {
-    for (;;) {
-      if (!askName(combination.name, "COMBINATION NAME")) return Next::End;
-      if (isBlank(combination.name) || working.names->beginningWith(combination.name).count == 0)
-        break;
-      refuseAnswers(asWarning, {"Resultcase name is already in use."});
-    }
+    if (!askFreeName(combination.name, "", "COMBINATION NAME", *working.names) ||
+        !askCaseText(combination.description, "", "Description"))
+      return Next::End;
     combination.isNamed = !isBlank(combination.name);
-    if (!askName(combination.description, "Description")) return Next::End;
     if (!askInteger(combination.number, nextNumber, "COMBINATION RESULTCASE NUMBER"))
       return Next::End;
     answers += 3;
@@ -173,7 +197,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
     return Next::Again;
   }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
-  if (!working.cases->fitting({combination.number, combination.run, {}}).empty()) {
+  if (!working.fitting({combination.number, combination.run, {}}).empty()) {
     refuseAnswers(asWarning,
                   {"COMBINATION RESULTCASE ALREADY EXISTS.",
                    "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
@@ -188,7 +212,7 @@ Next askDestination(const WorkingCases& working, Combination& combination) {
 }
 
 // Which one of several cases with the same number and run is meant: none after an abort.
-const RDRESREF* askOccurrence(const WorkingCases& working, CaseAddress address,
+const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
                               const std::vector<const RDRESREF*>& matches) {
   // What tells the first one from the next is offered.
   std::vector<CaseAttribute> usual;
@@ -203,13 +227,13 @@ const RDRESREF* askOccurrence(const WorkingCases& working, CaseAddress address,
     int answers = 0;
     const bool isAnswered = askAttributes(
         "BASIC RESULTCASE OCURRENCE IDENTIFICATION", address,
-        [&](const CaseAddress& one) { return working.cases->fitting(one).size(); }, answers);
+        [&](const CaseAddress& one) { return working.fitting(one).size(); }, answers);
     if (!isAnswered) return nullptr;
     // The first and only one has no attribute when nothing needs to tell it from others.
     const bool isFirst = address.attributes.size() == 1 && address.attributes[0].code == 0 &&
                          address.attributes[0].number == 1;
     if (isFirst && matches.size() == 1 && matches[0]->attributes.empty()) return matches[0];
-    const std::vector<const RDRESREF*> found = working.cases->fitting(address);
+    const std::vector<const RDRESREF*> found = working.fitting(address);
     if (found.size() == 1) return found.front();
     refuseAnswers(asWarning,
                   {found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE"},
@@ -225,27 +249,20 @@ Next refuseCombined() {
 
 Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usualNumber) {
   std::string name;
-  if (!askName(name, "CONTRIBUTION NAME")) return Next::End;
-  const CaseNames::Found found = working.names->beginningWith(name);
-  if (found.count > 1) {
-    refuseAnswers(asWarning, {"Resultcase name is not unique"}, 2);
-    return Next::Again;
-  }
-  basic = found.count == 0 ? nullptr : working.cases->at(found.reference);
-  if (basic == nullptr) {  // also of a name without its case
-    refuseAnswers(asWarning, {"Resultcase name does not exist"}, 2);
-    return Next::Again;
-  }
+  if (!askText(name, "", "CONTRIBUTION NAME")) return Next::End;
+  constexpr int answers = 2;
+  basic = caseCalled(name, *working.cases, *working.names, answers);
+  if (basic == nullptr) return Next::Again;
   usualNumber = basic->number;
   if (!basic->isCombined()) return Next::Continue;
-  refuseAnswers(asWarning, {"Cannot use combined resultcase in further combinations."}, 2);
+  refuseAnswers(asWarning, {"Cannot use combined resultcase in further combinations."}, answers);
   return Next::Again;
 }
 
-Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int number) {
+Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) {
   int run = 1;
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
-  const std::vector<const RDRESREF*> matches = working.cases->fitting({number, run, {}});
+  const std::vector<const RDRESREF*> matches = working.fitting({number, run, {}});
   if (matches.empty()) {
     refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
@@ -257,17 +274,17 @@ Next askNumberedCase(const WorkingCases& working, const RDRESREF*& basic, int nu
   return basic->isCombined() ? refuseCombined() : Next::Continue;
 }
 
-bool askFactor(BasicCase& basic) {
+bool askFactor(Contribution& contribution) {
   float degrees = 0;
-  if (!askReal(basic.factor, 1, "BASIC RESULTCASE FACTOR") ||
+  if (!askReal(contribution.factor, 1, "BASIC RESULTCASE FACTOR") ||
       !askReal(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)"))
     return false;
-  basic.phase = degrees / 360.0F * 6.2831855F;
+  contribution.phase = degrees / 360.0F * 6.2831855F;
   return true;
 }
 
 // All basic cases, until END.
-Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basics) {
+Next askContributions(WorkingCases& working, std::vector<Contribution>& contributions) {
   for (int usualNumber = 1;;) {
     int answer = ended, number = usualNumber;
     if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER")) return Next::End;
@@ -278,27 +295,28 @@ Next askContributions(const WorkingCases& working, std::vector<BasicCase>& basic
                                            : askNumberedCase(working, chosen, number);
     if (next == Next::Again) continue;
     if (next != Next::Continue) return next;
-    BasicCase basic{chosen->reference, 0, 0};
-    if (!askFactor(basic)) return Next::End;
-    basics.push_back(basic);
+    Contribution contribution{*chosen};
+    if (!askFactor(contribution)) return Next::End;
+    contributions.push_back(std::move(contribution));
   }
 }
 
 // --- storing --------------------------------------------------------------------------------
 
-// The basic cases' records in the selected superelement; none when it lacks one of them. The same
-// reference may stand for another case there. False after a report.
+// The basic cases' records in the selected superelement, which may have them under other
+// references. Those that it lacks are left out. False after a report.
 bool readBasics(const WorkingCases& working, const Combination& combination,
-                std::vector<RDRESREF>& records) {
-  for (const BasicCase& basic : combination.basics) {
-    Record record;
-    const RDRESREF& registered = *working.cases->at(basic.reference);
-    const int status = fetchWhole("RDRESREF", {basic.reference}, record);
-    if (!isUsable(status, "RDRESREF", basic.reference)) return false;
-    const RDRESREF there = recordAs<RDRESREF>(record);
-    if (status != 0 || !isSameCase(there, registered)) {
-      records.clear();
-      break;
+                Superelement& superelement, std::vector<RDRESREF>& records) {
+  RecordReader reader;
+  for (const Contribution& one : combination.contributions) {
+    RDRESREF there;
+    const int status = reader.fetch(there, {one.resultCase.reference});
+    if (!isUsable(status, "RDRESREF", one.resultCase.reference)) return false;
+    if (status != 0 || !isSameCase(there, one.resultCase)) {
+      const ResultCases* own = working.casesOf(superelement);
+      const RDRESREF* same = own == nullptr ? nullptr : sameCase(*own, one.resultCase);
+      if (same == nullptr) continue;
+      there = *same;
     }
     records.push_back(there);
   }
@@ -345,9 +363,15 @@ int storeNew(const Fields& fields) {
   return status == referenceOutsideTable ? 0 : status > 0 ? -recordNotWritten : status;
 }
 
-int storeCombination(const Combination& combination, const RDRESREF& resultCase) {
+int storeCombination(const Combination& combination, const std::vector<RDRESREF>& basics,
+                     const RDRESREF& resultCase) {
   const int reference = resultCase.reference;
-  int status = storeNew(RDRESCMB{reference, combination.complexFlag, combination.basics});
+  RDRESCMB definition{reference, combination.complexFlag, {}};
+  for (std::size_t i = 0; i < basics.size(); ++i) {
+    const Contribution& one = combination.contributions[i];
+    definition.cases.push_back({basics[i].reference, one.factor, one.phase});
+  }
+  int status = storeNew(definition);
   if (status == 0) status = storeNew(resultCase);
   if (status != 0 || !combination.isNamed) return status;
   const bool isDescribed = !isBlank(combination.description);
@@ -358,26 +382,29 @@ int storeCombination(const Combination& combination, const RDRESREF& resultCase)
 
 // `written`: to how many superelements; `stored`: as the last one has it. False when the file takes
 // nothing.
-bool writeCombination(const WorkingCases& working, const Combination& combination, int& written,
+bool writeCombination(WorkingCases& working, const Combination& combination, int& written,
                       RDRESREF& stored) {
   const int reference = working.cases->highestReference() + 1;
   say(asText, {" ", "CREATING COMBINED RESULTCASE DEFINITION:"});
-  for (const Superelement& superelement : working.superelements) {
+  for (Superelement& superelement : working.superelements) {
     int selected = superelement.reference;
     const int found = CSEL73(selected);
     if (!isUsable(found, "SUPERELEMENT", superelement.reference)) return false;
     if (found == referenceNotFound) continue;
     std::vector<RDRESREF> basics;
-    if (!readBasics(working, combination, basics)) return false;
-    if (basics.empty()) {
-      say(asNote,
+    if (!readBasics(working, combination, superelement, basics)) return false;
+    if (basics.size() < combination.contributions.size()) {
+      // Of a superelement that has some of them the sums would be missed.
+      say(basics.empty() ? asNote : asLost(1),
           {"NOTE: COMBINATION IGNORED FOR", "      SUPERELEMENT TYPE $$$$$$, INDEX $$$.",
            "      SOME OR ALL BASIC RESULTS REFERENCED DID NOT EXIST."},
           superelement.type, superelement.index);
       continue;
     }
+    // Looking for them may have selected another superelement.
+    if (!isUsable(CSEL73(selected), "SUPERELEMENT", superelement.reference)) return false;
     stored = caseRecord(combination, reference, basics);
-    const int status = storeCombination(combination, stored);
+    const int status = storeCombination(combination, basics, stored);
     if (status == -writingNotAllowed) {
       say(asError, {"ERROR: NOT allowed to write on results file.",
                     "       Results combination is Ignored."});
@@ -401,9 +428,10 @@ bool writeCombination(const WorkingCases& working, const Combination& combinatio
 Next combine(WorkingCases& working) {
   Combination combination;
   if (const Next next = askDestination(working, combination); next != Next::Continue) return next;
-  if (const Next next = askContributions(working, combination.basics); next != Next::Continue)
+  if (const Next next = askContributions(working, combination.contributions);
+      next != Next::Continue)
     return next;
-  if (combination.basics.empty()) {
+  if (combination.contributions.empty()) {
     say(asError, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
     return Next::Again;
   }

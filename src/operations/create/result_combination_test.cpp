@@ -83,6 +83,32 @@ TEST_F(ResultCombination, TheOccurrenceTellsCasesOfOneNumberApart) {
   EXPECT_EQ(stored(1, "RDRESCMB", {4}), (Numbers{10, 4, 0, 2, 2, 1, 0, 3, 1, 0}));
 }
 
+TEST_F(ResultCombination, OnlyAWholeNameCounts) {
+  const auto named = [](int reference, const std::string& name) {
+    return resultCase(reference, reference, loadVector, 1) +
+           card("TDRESREF", {4, double(reference), 100.0 + name.size(), 0}) + "        " + name +
+           "\n";
+  };
+  readModel(named(1, "LC1") + named(2, "LC10") + named(3, "Dinner") + named(4, "Wind") +
+            named(5, "WIND"));
+  ASSERT_EQ(combine("9 1 REAL NAME LC1 1 0 NAME dinner 1 0 NAME LC", {"NAME WIND", "END END"}), 0)
+      << output.text();
+  EXPECT_EQ(stored(1, "RDRESCMB", {6}), (Numbers{10, 6, 0, 2, 1, 1, 0, 3, 1, 0}));
+  EXPECT_TRUE(output.has("Resultcase name does not exist")) << output.text();
+  EXPECT_TRUE(output.has("Resultcase name is not unique")) << output.text();
+  // What is cut is told, and found again as it was typed.
+  const std::string longest(64, 'N');
+  ASSERT_EQ(combine("NAME DINNER", {"LC '' 10 1 REAL 1 1 0 1 0 END NAME " + longest +
+                                        "1 '' 11 1 "
+                                        "REAL 2 1 0 1 0 END NAME " +
+                                        longest + "2",
+                                    "OTHER '' 12 1 REAL NAME " + longest + "1", "END END"}),
+            0);
+  EXPECT_TRUE(output.has("Resultcase name is already in use.")) << output.text();
+  EXPECT_TRUE(output.has("WARNING: Only 64 letters of a text can be kept:"));
+  EXPECT_TRUE(output.has("Cannot use combined resultcase in further combinations."));
+}
+
 TEST_F(ResultCombination, WhatCannotBeCombinedIsRefused) {
   readModel(resultCase(1, 1, loadVector, 1) + resultCase(2, 2, loadVector, 1, 101));
   EXPECT_EQ(combine("2 1", {"0", "3 0", "1 REAL END", "3 1 REAL 8 1", "END", "END"}), 0)

@@ -15,6 +15,7 @@
 #include "database/results/pointer_tables.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/superelement_selection.h"
+#include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_copy.h"
@@ -123,12 +124,18 @@ struct SeriesFile {
 
 // --- one series -----------------------------------------------------------------------------
 
+struct Abscissa {
+  int number = 0, values = 0;
+  float smallest = 0, largest = 0;
+};
+
 // The result cases of a domain in the order of its attribute.
 struct Pass {
   int attribute = 0;
+  std::string_view domain;
   std::vector<RDRESREF> cases;
-  bool isFirst = true;  // its abscissa is not in the file yet
-  float smallest = 0, largest = 0;
+  // Those in the file already, by the places of the cases that are left out.
+  std::map<std::vector<std::size_t>, Abscissa> abscissas;
   bool isComplex() const {  // of real cases the imaginary part is 0
     return std::ranges::any_of(cases, [](const RDRESREF& one) { return one.complexFlag == 1; });
   }
@@ -178,19 +185,35 @@ Collected refuseSeries(const RDRESREF& resultCase) {
   return Collected::Refused;
 }
 
-// Collects a component over all cases as ordinate IORD. LAYOUTS gets to know those of an element.
-Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int component,
-                 int IORD, SeriesFile& output, PointLayouts* layouts) {
+// What the values of a series have together.
+struct SeriesMeaning {
+  PointLayouts layouts;  // of an element
+  NodeAxes axes;
+  std::vector<std::size_t> leftOut{};  // places of the cases without the value
+
+  explicit SeriesMeaning(int internalNumber) : layouts(internalNumber), axes(internalNumber) {}
+};
+
+// Collects a component over all cases that have it as ordinate IORD.
+Collected SERVAL(CaseResults& results, const Pass& pass, const ResultType& type, const Point& point,
+                 int component, int IORD, SeriesFile& output, SeriesMeaning& meaning) {
   const bool isComplex = pass.isComplex();
   std::vector<float> values;
   bool hasValue = false;
-  for (const RDRESREF& resultCase : pass.cases) {
-    ComplexValue value;
-    if (results.read(resultCase, point.internalNumber) != 0 ||
-        !results.value(point.resultPoint, component, value))
-      return refuseSeries(resultCase);
-    if (layouts != nullptr) (void)layouts->find(results.layout());
+  for (std::size_t k = 0; k < pass.cases.size(); ++k) {
     if (TRMNAT()) return Collected::BrokenOff;
+    ComplexValue value;
+    const int status = results.read(pass.cases[k], point.internalNumber);
+    if (status < 0) return refuseSeries(pass.cases[k]);
+    if (status != 0 || !results.value(point.resultPoint, component, value)) {
+      meaning.leftOut.push_back(k);
+      continue;
+    }
+    if (type.kind == nodePoint) {
+      meaning.axes.add(results.hasOwnAxes());
+    } else {
+      (void)meaning.layouts.find(results.layout());
+    }
     values.push_back(value.re);
     if (isComplex) values.push_back(value.im);
     hasValue = hasValue || value.re != 0 || value.im != 0;
@@ -201,18 +224,39 @@ Collected SERVAL(CaseResults& results, const Pass& pass, const Point& point, int
   return isStored ? Collected::Stored : Collected::NotWritten;
 }
 
-// Stores the attribute of all cases as abscissa IABS.
-bool SERABS(Pass& pass, int IABS, SeriesFile& output) {
-  std::vector<float> values;
-  for (const RDRESREF& resultCase : pass.cases) values.push_back(abscissaOf(pass, resultCase));
-  const auto [smallest, largest] = std::ranges::minmax(values);
-  pass.smallest = smallest;
-  pass.largest = largest;
-  return output.storeValues("RVABSCIS", IABS, 0, values, 1);
+void tellMeaning(const Pass& pass, const ResultType& type, const Point& point, int component,
+                 const SeriesMeaning& meaning) {
+  constexpr std::string_view stresses = "RVSTRESS";
+  const bool hasAxes = type.results != stresses || !isInvariantStress(component);
+  if (!meaning.layouts.placesAgree()) tellOtherPlaces(point.externalNumber);
+  if (hasAxes && !(meaning.layouts.axesAgree() && meaning.axes.agree()))
+    tellOtherAxes(type.kind == nodePoint ? "NODE" : "ELEMENT", point.externalNumber);
+  if (meaning.leftOut.empty()) return;
+  const RDRESREF& first = pass.cases[meaning.leftOut.front()];
+  say(asLost(meaning.leftOut.size()),
+      {"WARNING: {} OF {} {} HAVE NO SUCH VALUE, THE SERIES GOES ON WITHOUT THEM.",
+       "THE FIRST ONE: RESULTCASE $$$$$$ RUN $$$$ REFERENCE $$$$$$"},
+      meaning.leftOut.size(), pass.cases.size(), pass.domain, first.number, first.run,
+      first.reference);
 }
 
-bool storeDefinition(const Pass& pass, const ResultType& type, const Point& point, int component,
-                     SeriesFile& output) {
+// The abscissa of the cases that are not left out; null when it can't be written.
+const Abscissa* SERABS(Pass& pass, const std::vector<std::size_t>& leftOut, SeriesFile& output) {
+  const auto [known, isNew] = pass.abscissas.try_emplace(leftOut);
+  Abscissa& abscissa = known->second;
+  if (!isNew) return &abscissa;
+  std::vector<float> values;
+  for (std::size_t k = 0; k < pass.cases.size(); ++k) {
+    if (!std::ranges::binary_search(leftOut, k)) values.push_back(abscissaOf(pass, pass.cases[k]));
+  }
+  const auto [smallest, largest] = std::ranges::minmax(values);
+  if (pass.abscissas.size() > 1) ++output.abscissa;
+  abscissa = {output.abscissa, int(values.size()), smallest, largest};
+  return output.storeValues("RVABSCIS", abscissa.number, 0, values, 1) ? &abscissa : nullptr;
+}
+
+bool storeDefinition(const Pass& pass, const Abscissa& abscissa, const ResultType& type,
+                     const Point& point, int component, SeriesFile& output) {
   return output.file.store(RDSERIES{.number = output.series,
                                     .partKind = type.kind,
                                     .part = point.internalNumber,
@@ -220,10 +264,10 @@ bool storeDefinition(const Pass& pass, const ResultType& type, const Point& poin
                                     .attribute = pass.attribute,
                                     .componentType = type.componentType,
                                     .component = component,
-                                    .smallest = pass.smallest,
-                                    .largest = pass.largest,
-                                    .values = int(pass.cases.size()),
-                                    .abscissa = output.abscissa,
+                                    .smallest = abscissa.smallest,
+                                    .largest = abscissa.largest,
+                                    .values = abscissa.values,
+                                    .abscissa = abscissa.number,
                                     .ordinate = output.ordinate});
 }
 
@@ -240,7 +284,7 @@ struct Dialogue {
   Next askPoint(PointKind kind, Point& point);
   Next makeSeries(Pass& pass, const ResultType& type, const Point& point);
   Next create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-              PointLayouts& layouts, int component, std::string_view name);
+              int component, std::string_view name);
 };
 
 Next Dialogue::askType(int& resultType) {
@@ -280,11 +324,11 @@ Next Dialogue::askPoint(PointKind kind, Point& point) {
 }
 
 Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, CaseResults& results,
-                      PointLayouts& layouts, int component, std::string_view name) {
+                      int component, std::string_view name) {
   constexpr std::size_t shownName = 9;
   ++output.ordinate;
-  switch (SERVAL(results, pass, point, component, output.ordinate, output,
-                 type.kind == nodePoint ? nullptr : &layouts)) {
+  SeriesMeaning meaning(point.internalNumber);
+  switch (SERVAL(results, pass, type, point, component, output.ordinate, output, meaning)) {
     case Collected::Stored:
       break;
     case Collected::AllZero:
@@ -298,11 +342,11 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
     case Collected::NotWritten:
       return Next::Stop;
   }
-  if (!layouts.agree()) tellOtherPlaces(point.externalNumber);
-  if (pass.isFirst && !SERABS(pass, output.abscissa, output)) return Next::Stop;
-  pass.isFirst = false;
+  tellMeaning(pass, type, point, component, meaning);
+  const Abscissa* abscissa = SERABS(pass, meaning.leftOut, output);
+  if (abscissa == nullptr) return Next::Stop;
   ++output.series;
-  if (!storeDefinition(pass, type, point, component, output)) return Next::Stop;
+  if (!storeDefinition(pass, *abscissa, type, point, component, output)) return Next::Stop;
   say(asText, "SERIES CREATED FOR ( $$$$$$$$$) WITH IDENT = $$$$$$.", name.substr(0, shownName),
       output.series);
   return Next::Continue;
@@ -311,9 +355,12 @@ Next Dialogue::create(Pass& pass, const ResultType& type, const Point& point, Ca
 // Series of the components of one point, until END.
 Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point) {
   CaseResults results(type);
-  PointLayouts layouts(point.internalNumber);
   const bool isNode = type.kind == nodePoint;
-  if (results.read(pass.cases.front(), point.internalNumber) != 0 || results.points() == 0) {
+  // Some time steps may have displacements alone.
+  const bool isAvailable = std::ranges::any_of(pass.cases, [&](const RDRESREF& one) {
+    return results.read(one, point.internalNumber) == 0 && results.points() > 0;
+  });
+  if (!isAvailable) {
     say(asWarning, isNode ? "Results not available for node, please respecify."
                           : "Results not available for element, please respecify.");
     NEWTRY(isNode ? 1 : 2);
@@ -334,7 +381,7 @@ Next Dialogue::makeSeries(Pass& pass, const ResultType& type, const Point& point
     if (answer == std::ssize(menu)) return Next::Back;
     usual = answer + 1;
     const int chosen = answer - 1;
-    if (create(pass, type, point, results, layouts, components[chosen], menu[chosen]) == Next::Stop)
+    if (create(pass, type, point, results, components[chosen], menu[chosen]) == Next::Stop)
       return Next::Stop;
   }
 }
@@ -355,7 +402,21 @@ Next SERMAK(Dialogue& dialogue, Pass& pass) {
   }
 }
 
-void makeAllSeries(Dialogue& dialogue) {
+// Which domains the cases of the superelement have; false after a report.
+bool findDomains(std::vector<int>& found) {
+  found.clear();
+  const int status = forEachResultCase([&](const Record& record) {
+    for (const CaseAttribute& attribute : recordAs<RDRESREF>(record).attributes) {
+      const bool isKnown = std::ranges::find(found, attribute.code) != found.end();
+      if (!isKnown &&
+          std::ranges::find(domains, attribute.code, &Domain::attribute) != std::end(domains))
+        found.push_back(attribute.code);
+    }
+  });
+  return status == 0;
+}
+
+void makeAllSeries(Dialogue& dialogue, const std::vector<int>& present) {
   Words menu;
   for (const Domain& domain : domains) menu.emplace_back(domain.name);
   menu.emplace_back("END");
@@ -366,19 +427,19 @@ void makeAllSeries(Dialogue& dialogue) {
     int answer = usual;
     if (!askAlternative(answer, usual, "SELECT DOMAIN FOR RESULT SERIES", menu)) return;
     if (answer == end) return;
-    Pass pass;
-    pass.attribute = domains[answer - 1].attribute;
+    const Domain& domain = domains[answer - 1];
+    Pass pass{.attribute = domain.attribute, .domain = domain.name};
+    if (std::ranges::find(present, domain.attribute) == present.end()) {
+      refuseAnswers(asWarning, {"NO SUCH RESULTCASE DATA FOUND."});
+      usual = answer + 1;
+      continue;
+    }
     if (SRTRES(pass.attribute, byValue, {}, pass.cases) != 0) {
       dialogue.hasRefused = true;
       return;
     }
-    if (pass.cases.empty()) {
-      say(asWarning, "NO SUCH RESULTCASE DATA FOUND.");
-      usual = answer + 1;
-      continue;
-    }
-    say(asText, "FOUND $$$$$ {}", pass.cases.size(), domains[answer - 1].name);
-    tellRepeatedValues(pass, domains[answer - 1].name);
+    say(asText, "FOUND $$$$$ {}", pass.cases.size(), domain.name);
+    tellRepeatedValues(pass, domain.name);
     noteLostTimes(pass);
     if (SERMAK(dialogue, pass) == Next::Stop) return;
     usual = end;
@@ -391,6 +452,13 @@ int createSeries(std::string& prefix) {
           chooseSuperelement("SUPERELEMENT IS EMPTY, PLEASE RESPECIFY.", superelement);
       status != 0 || !superelement)
     return status;
+  std::vector<int> present;
+  if (!findDomains(present)) return -1;
+  if (present.empty()) {
+    say(asError, {"ERROR: SERIES GO OVER TIME STEPS, FREQUENCIES OR LOAD PARAMETERS.",
+                  "       NO RESULT CASE OF THIS SUPERELEMENT HAS ONE."});
+    return -1;
+  }
   int destination = 1;
   if (!askAlternative(destination, 1, "DESTINATION FILE FOR SERIES DATA", {"NEW-FILE"})) return 0;
   int kind = kiuUnformatted;
@@ -401,9 +469,9 @@ int createSeries(std::string& prefix) {
   SeriesFile output{CreatedFile(WORKSTATE.interfaceWrite)};
   Dialogue dialogue{output};
   dialogue.hasRefused = !isUsable(CSEL73(selected), "SUPERELEMENT", *superelement);
-  if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue);
+  if (!dialogue.hasRefused && output.begin()) makeAllSeries(dialogue, present);
   if (output.series == 0) output.file.abandon("NO SERIES CREATED.");
-  return output.file.finish() && !dialogue.hasRefused ? 0 : -1;
+  return output.file.finish(output.series) && !dialogue.hasRefused ? 0 : -1;
 }
 
 }  // namespace

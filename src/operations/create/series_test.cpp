@@ -119,6 +119,54 @@ TEST_F(Series, APointThatLiesElsewhereInSomeCasesIsTold) {
   }
 }
 
+// Time step 1 has displacements alone.
+TEST_F(Series, AFirstStepWithoutStressesIsLeftOut) {
+  readModel(node(1, 1) + card("GELMNT1", {12, 1, 8, 0, 1, 2, 3, 4}) +
+            resultCase(1, timeInstant, 1) + resultCase(2, timeInstant, 2) +
+            counted("RDNODRES", {1, 1, 1}) + displacement(1, 1, {3}) + displacement(2, 1, {4}) +
+            counted("RDSTRESS", {8, 1, 1}) + counted("RVSTRESS", {2, 1, 1, 8, 11}));
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME ELEMENT-STRESS 12 1 SIGXX END END END END"), 0);
+  EXPECT_TRUE(output.has("1 OF 2 TIME-STEPS HAVE NO SUCH VALUE")) << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 11}));
+}
+
+// The same stress of 100 along x, and along the axes y, -x, z. Node 1 has axes of its own, node 2
+// none.
+TEST_F(Series, ValuesAlongOtherAxesAreTold) {
+  const auto points = [](double layout, const std::vector<double>& axes) {
+    std::vector<double> numbers = {layout, 1, 0, 24, 1, 10101, axes.empty() ? 0.0 : 1.0,
+                                   0,      1, 1, 0,  0};
+    numbers.insert(numbers.end(), axes.begin(), axes.end());
+    return counted("RDPOINTS", numbers);
+  };
+  const auto ofNode = [](double resultCase, double node, double own) {
+    return counted("RVNODDIS", {resultCase, node, 1, own, 7});
+  };
+  readModel(node(1, 1) + node(2, 2) + card("BNDOF", {1, 5, 0, 0}) +
+            card("GELMNT1", {12, 1, 24, 0, 1, 2, 3, 4}) + resultCase(1, timeInstant, 1) +
+            resultCase(2, timeInstant, 2) + counted("RDNODRES", {1, 1, 1}) + ofNode(1, 1, 0) +
+            ofNode(2, 1, 1) + ofNode(1, 2, 0) + ofNode(2, 2, 1) +
+            counted("RDSTRESS", {8, 3, 1, 2, 30}) + points(1, {}) +
+            points(2, {0, 1, 0, -1, 0, 0, 0, 0, 1}) + points(3, {1, 0, 0, 0, 1, 0, 0, 0, 1}) +
+            counted("RVSTRESS", {1, 1, 1, 8, 100, 0, 100}) +
+            counted("RVSTRESS", {2, 1, 2, 8, 0, 100, 100}));
+  const struct {
+    std::string answers, warning;
+  } cases[] = {{"ELEMENT-STRESS 12 1 SIGXX", "RESULTS OF ELEMENT       12 STAND ALONG OTHER AXES"},
+               {"ELEMENT-STRESS 12 1 SIGEQU", ""},
+               {"NODAL-DISP 1 X", "RESULTS OF NODE        1 STAND ALONG OTHER AXES"},
+               {"NODAL-DISP 2 X", ""}};
+  for (const auto& one : cases) {
+    RUNOUTCOME = {};
+    ASSERT_EQ(series("1 NEW KIF ' ' SER TIME " + one.answers + " END END END END"), 0)
+        << output.text();
+    EXPECT_TRUE(output.has(one.warning)) << output.text();
+    EXPECT_EQ(output.has("OTHER AXES"), !one.warning.empty()) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, one.warning.empty() ? 0 : 1) << one.answers;
+  }
+}
+
 // A static case at frequency 0 beside complex ones.
 TEST_F(Series, RealValuesAmongComplexOnesHaveNoImaginaryPart) {
   readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + resultCase(1, frequency, 0.5, 1) +
@@ -164,18 +212,68 @@ TEST_F(Series, ValuesThatComeTwiceAreNamed) {
             card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {8, 1, 1, 0, 10, 20, 20, 30}));
 }
 
-TEST_F(Series, CombinedCasesAreFormedAndMissingOnesRefuseTheSeries) {
+// A structure that floats has six modes of frequency 0.
+TEST_F(Series, ModesOfOneAnalysisMayShareAFrequency) {
+  const auto mode = [](int reference, int run) {
+    return counted("RDRESREF", {double(reference), double(run), double(reference), 1, 0, 1,
+                                frequency, double(reference), 0}) +
+           displacement(reference, 1, {double(reference)});
+  };
+  for (const int runOfLast : {1, 2}) {
+    readModel(node(1, 1) + counted("RDNODRES", {1, 1, 1}) + mode(1, 1) + mode(2, 1) +
+              mode(3, runOfLast));
+    RUNOUTCOME = {};
+    ASSERT_EQ(series("1 NEW KIF ' ' SER RESPONSE NODAL-DISP 1 X END END END END"), 0);
+    EXPECT_TRUE(output.has("0.0 COMES 3 TIMES")) << output.text();
+    EXPECT_EQ(RUNOUTCOME.exitStatus, runOfLast == 1 ? 0 : 1);
+  }
+}
+
+TEST_F(Series, WhatWasMadeIsKept) {
+  readModel(node(1, 1) + counted("RDNODRES", {1, 2, 1, 3}) + resultCase(1, timeInstant, 1) +
+            displacement(1, 1, {10, 20}));
+  write("SER.KIF", "good");
+  const std::string begun = "1 NEW KIF ' ' SER TIME NODAL-DISP 1 ";
+  (void)series(begun + "..");
+  EXPECT_EQ(read("SER.KIF"), "good") << "no series yet";
+  EXPECT_EQ(series(begun + "X .."), 0) << output.text();
+  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
+            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {5, 1, 1, 0, 10}));
+  EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
+}
+
+TEST_F(Series, StaticCasesHaveNone) {
+  readModel(node(1, 1) + resultCase(1, 10, 1));
+  EXPECT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP"), -1);
+  EXPECT_TRUE(output.has("SERIES GO OVER TIME STEPS, FREQUENCIES OR LOAD PARAMETERS."));
+  EXPECT_FALSE(output.has("ILLEGAL")) << output.text();
+}
+
+TEST_F(Series, CombinedCasesAreFormedAndMissingOnesLeftOut) {
   // Case 3 is twice case 1 less case 2; node 2 has no result in case 2.
   readModel(node(1, 1) + node(2, 2) + counted("RDNODRES", {1, 1, 1}) +
             resultCase(1, timeInstant, 1) + resultCase(2, timeInstant, 2) +
             resultCase(3, timeInstant, 3, 0, 101) +
             counted("RDRESCMB", {3, 0, 2, 1, 2, 0, 2, -1, 0}) + displacement(1, 1, {10}) +
             displacement(2, 1, {5}) + displacement(1, 2, {10}));
-  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END END END END"), -1)
-      << "one series of two";
-  EXPECT_TRUE(output.has("RESULTCASE      2 RUN    1")) << output.text();
-  EXPECT_EQ(records(read("SER.KIF"), "RVORDINA"),
-            card("RVORDINA", {-4, 2, 1, 1}) + card("RVORDINA", {7, 1, 1, 0, 10, 5, 15}));
+  RUNOUTCOME = {};
+  ASSERT_EQ(series("1 NEW KIF ' ' SER TIME NODAL-DISP 1 X END 2 X END 1 X END END END END"), 0);
+  EXPECT_TRUE(output.has("2 OF 3 TIME-STEPS HAVE NO SUCH VALUE")) << output.text();
+  EXPECT_TRUE(output.has("THE FIRST ONE: RESULTCASE      2 RUN    1")) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1);
+  const auto whole = [](int ordinate) {
+    return card("RVORDINA", {7, double(ordinate), 1, 0, 10, 5, 15});
+  };
+  const std::string text = read("SER.KIF");
+  EXPECT_EQ(records(text, "RVORDINA"), card("RVORDINA", {-4, 2, 1, 1}) + whole(1) +
+                                           card("RVORDINA", {5, 2, 1, 0, 10}) + whole(3));
+  EXPECT_EQ(records(text, "RVABSCIS"), card("RVABSCIS", {-4, 2, 1, 1}) +
+                                           card("RVABSCIS", {7, 1, 1, 0, 1, 2, 3}) +
+                                           card("RVABSCIS", {5, 2, 1, 0, 1}));
+  EXPECT_EQ(records(text, "RDSERIES"),
+            card("RDSERIES", {14, 1, 0, 2, 1, -1, 2, 1, 1, 1, 3, 3, 1, 1}) +
+                card("RDSERIES", {14, 2, 0, 2, 2, -1, 2, 1, 1, 1, 1, 1, 2, 2}) +
+                card("RDSERIES", {14, 3, 0, 2, 1, -1, 2, 1, 1, 1, 3, 3, 1, 3}));
   EXPECT_TRUE(read("SER.KIF").ends_with(endCard(1)));
 }
 

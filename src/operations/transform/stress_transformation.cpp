@@ -47,11 +47,6 @@ enum StressComponent : int {
   hoop = 26
 };
 
-// SIGEQU and SIGP1 to SIGP3 follow from the tensor.
-bool isInvariant(int component) {
-  constexpr int SIGEQU = 30, SIGP3 = 33;
-  return component >= SIGEQU && component <= SIGP3;
-}
 bool isOfTensor(int component) {
   return (component >= sigxx && component <= tauyz) || (component >= sigrr && component <= hoop);
 }
@@ -118,7 +113,7 @@ constexpr std::array<std::string_view, 8> obstacleTexts = {
     "Their element or their result case is not in the file."};
 Obstacle obstacleOf(std::span<const int> codes) {
   if (std::ranges::any_of(codes, isBeamStress)) return Obstacle::BeamStresses;
-  const auto isKnown = [](int code) { return isOfTensor(code) || isInvariant(code); };
+  const auto isKnown = [](int code) { return isOfTensor(code) || isInvariantStress(code); };
   if (!std::ranges::all_of(codes, isKnown)) return Obstacle::OtherStresses;
   return std::ranges::any_of(codes, isOfTensor) ? Obstacle::None : Obstacle::NoTensor;
 }
@@ -403,7 +398,7 @@ bool StressTransformation::transformRecord(int resultCase, int complexFlag, Elem
   if (static_cast<std::size_t>(nearestInteger(stresses_[0])) != firstValue - 1 + values)
     return leave(Obstacle::OtherLength);
   ++turned_;
-  if (std::ranges::any_of(*codes, isInvariant)) ++withInvariants_;
+  if (std::ranges::any_of(*codes, isInvariantStress)) ++withInvariants_;
 
   int dimension = 0;
   TRTENS(element.number, alternative, points->turns.size(), *codes, dimension, complexFlag,

@@ -1,0 +1,57 @@
+#include "operations/name_question.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "cmdinput/questions.h"
+#include "foundation/text/text_fields.h"
+
+namespace quandel {
+
+namespace {
+
+constexpr std::size_t longest = 64;
+
+}  // namespace
+
+bool askCaseText(std::string& text, std::string_view usual, std::string_view prompt) {
+  if (!askText(text, usual, prompt)) return false;
+  const std::string_view whole = trimmed(text), kept = trimmed(whole.substr(0, longest));
+  if (kept.size() < whole.size())
+    say(asHarmless, {"WARNING: Only $$ letters of a text can be kept:", "{}"}, longest, kept);
+  text = std::string(kept);
+  return true;
+}
+
+bool askFreeName(std::string& name, std::string_view usual, std::string_view prompt,
+                 const CaseNames& names, std::span<const int> OWN) {
+  const auto isOther = [&](int reference) {
+    return std::ranges::find(OWN, reference) == OWN.end();
+  };
+  while (askCaseText(name, usual, prompt)) {
+    const bool isKept = name == trimmed(usual);
+    if (isKept || isBlank(name) || std::ranges::none_of(names.called(name), isOther)) return true;
+    refuseAnswers(asHarmless, {"Resultcase name is already in use."});
+  }
+  return false;
+}
+
+const RDRESREF* caseCalled(std::string_view name, const ResultCases& cases, const CaseNames& names,
+                           int ANSWERS) {
+  std::vector<int> called = names.called(name);
+  if (called.empty()) called = names.called(name.substr(0, longest));  // as askCaseText cut it
+  std::vector<const RDRESREF*> found;
+  for (const int reference : called) {
+    const RDRESREF* one = cases.at(reference);  // null: a name without its case
+    const auto isSame = [&](const RDRESREF* other) { return isSameCase(*one, *other); };
+    if (one != nullptr && std::ranges::none_of(found, isSame)) found.push_back(one);
+  }
+  if (found.size() == 1) return found.front();
+  refuseAnswers(
+      asWarning,
+      {found.empty() ? "Resultcase name does not exist" : "Resultcase name is not unique"},
+      ANSWERS);
+  return nullptr;
+}
+
+}  // namespace quandel
