@@ -26,6 +26,17 @@ class TakenCaseNumbers {
   int loadCase_ = 0, resultCase_ = 0, wave_ = 0;
 };
 
+// What the numbers of further cases become greater by, so that they come behind those that are
+// there.
+struct CaseOffsets {
+  int loadCase = 0, resultCase = 0;
+};
+// THERE: in all superelements, since a case has the same numbers in each. AREWAVES: among either.
+inline CaseOffsets offsetsBehind(const TakenCaseNumbers& THERE, bool AREWAVES) {
+  if (AREWAVES) return {THERE.last(), THERE.last()};
+  return {THERE.lastLoadCase(), THERE.lastResultCase()};
+}
+
 // The numbers that records of a data group name besides their own reference.
 class NamedNumbers {
  public:

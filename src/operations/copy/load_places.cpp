@@ -67,7 +67,7 @@ void LoadPlaces::settle(const ResultCases& there, const TakenCaseNumbers& TAKEN,
   };
   if (!offsets_) {
     // Without loads nothing has the number of a wave but its result case.
-    numbers_ = {{}, 0, numbers_.waves.empty() ? TAKEN.lastResultCase() : TAKEN.last()};
+    numbers_ = {{}, 0, offsetsBehind(TAKEN, !numbers_.waves.empty()).resultCase};
     return;
   }
   const auto found = std::ranges::find_if(*offsets_, areFree);
@@ -77,7 +77,7 @@ void LoadPlaces::settle(const ResultCases& there, const TakenCaseNumbers& TAKEN,
 
 void LoadPlaces::settleBehind(const TakenCaseNumbers& TAKEN) {
   areThere_ = false;
-  useOffset(numbers_.waves.empty() ? TAKEN.lastLoadCase() : TAKEN.last(), TAKEN);
+  useOffset(offsetsBehind(TAKEN, !numbers_.waves.empty()).loadCase, TAKEN);
 }
 
 void LoadPlaces::useOffset(int offset, const TakenCaseNumbers& TAKEN) {

@@ -43,12 +43,8 @@ bool CasePlaces::isFree(const MergeOffsets& offsets) const {
 }
 
 MergeOffsets CasePlaces::behindAll() const {
-  MergeOffsets offsets{.resultCase = all_.lastReference(),
-                       .run = chosen_.highestRun,
-                       .loadCase = all_.lastLoadCase()};
-  if (withWaves_)
-    offsets.resultCase = offsets.loadCase = std::max(offsets.resultCase, offsets.loadCase);
-  return offsets;
+  const CaseOffsets cases = offsetsBehind(all_.numbers, withWaves_);
+  return {.resultCase = cases.resultCase, .run = chosen_.highestRun, .loadCase = cases.loadCase};
 }
 
 bool CasePlaces::moveTo(int resultCase, int loadCase) {
