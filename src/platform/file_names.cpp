@@ -8,6 +8,7 @@
 #include <vector>
 
 #include <dirent.h>
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -113,6 +114,12 @@ int renameFile(std::string_view name, std::string_view newName) {
   return renamePath(resolveNewFileName(name).path, resolveNewFileName(newName).path);
 }
 
+int nameNewFile(std::string_view name, std::string_view newName) {
+  const std::string from = resolveNewFileName(name).path, to = resolveNewFileName(newName).path;
+  if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return 0;
+  return errno == EINVAL || errno == ENOSYS ? renamePath(from, to) : errno;
+}
+
 int removeFile(std::string_view name) {
   return unlink(resolveNewFileName(name).path.c_str()) == 0 ? 0 : errno;
 }
@@ -139,12 +146,6 @@ int linkFile(std::string_view name, std::string_view newName) {
     if (errno == ENOENT) return errno;
     if (errno != EEXIST) return renamePath(from, to);  // else another program was faster
   }
-}
-
-int replaceFile(std::string_view written, std::string_view name) {
-  const std::string path = resolveNewFileName(name).path;
-  const int errorNumber = linkFile(path, path + ".bak");
-  return errorNumber != 0 && errorNumber != ENOENT ? errorNumber : renameFile(written, path);
 }
 
 std::string folderOfFile(std::string_view name) {

@@ -29,6 +29,8 @@ std::string uniqueFileName(std::string_view name);
 // Gives the file `name` the name `newName` in one step; a file of that name is replaced. Both as by
 // resolveNewFileName. Answers 0, or the system's error number (EISDIR for a folder).
 [[nodiscard]] int renameFile(std::string_view name, std::string_view newName);
+// The same, but never in place of another file: EEXIST then, where the file system can tell.
+[[nodiscard]] int nameNewFile(std::string_view name, std::string_view newName);
 [[nodiscard]] int removeFile(std::string_view name);
 
 // Moves an existing file to its name with ".bak" appended, replacing an older backup in the same
@@ -39,9 +41,6 @@ std::string uniqueFileName(std::string_view name);
 // Gives a file a second name; another file of that name goes first. Where the file system has no
 // second names, the file is renamed.
 [[nodiscard]] int linkFile(std::string_view name, std::string_view newName);
-// Gives a file that was written under another name its own. The one that had it becomes the backup
-// before, and at no moment there is none of that name.
-[[nodiscard]] int replaceFile(std::string_view written, std::string_view name);
 
 // The text behind the last "." and the folder up to and including the last separator.
 std::string folderOfFile(std::string_view name);

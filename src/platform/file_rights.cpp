@@ -11,11 +11,7 @@ namespace quandel {
 
 namespace {
 
-struct Rights {
-  mode_t mode;
-  gid_t group;
-};
-std::unordered_map<std::string, Rights> rightsOfNewFiles;  // by path, until they are created
+std::unordered_map<std::string, FileRights> rightsOfNewFiles;  // by path, until they are created
 
 constexpr mode_t forAll = 0666, forThisUser = 0600;
 
@@ -24,7 +20,7 @@ constexpr mode_t forAll = 0666, forThisUser = 0600;
 void takePlaceOf(const std::string& created, const std::string& former) {
   struct stat facts;
   if (stat(former.c_str(), &facts) == 0 && S_ISREG(facts.st_mode)) {
-    rightsOfNewFiles[created] = {facts.st_mode, facts.st_gid};
+    rightsOfNewFiles[created] = {facts.st_mode, facts.st_uid, facts.st_gid};
   } else if (created != former) {  // else it may have been moved aside already
     rightsOfNewFiles.erase(created);
   }
@@ -41,17 +37,21 @@ int createFile(const std::string& path) {
   if (descriptor < 0 || !hasRights) return descriptor;
   // Whoever writes a file may go on with it, also after one that was protected. Some file systems
   // have no rights to give.
-  (void)giveRights(descriptor, former->second.mode | forThisUser, former->second.group);
+  former->second.mode |= forThisUser;
+  (void)giveRights(descriptor, former->second);
   rightsOfNewFiles.erase(former);
   return descriptor;
 }
 
-int giveRights(int descriptor, mode_t rights, gid_t group) {
+int giveRights(int descriptor, FileRights rights) {
+  constexpr auto unchanged = static_cast<uid_t>(-1);
   struct stat own;
   if (fstat(descriptor, &own) != 0) return errno;
-  mode_t mode = rights & forAll;
+  mode_t mode = rights.mode & forAll;
   // Another group gets nothing.
-  if (own.st_gid != group && fchown(descriptor, static_cast<uid_t>(-1), group) != 0) mode &= 0606;
+  if (own.st_gid != rights.group && fchown(descriptor, unchanged, rights.group) != 0) mode &= 0606;
+  if (own.st_uid != rights.owner && geteuid() == 0)
+    (void)!fchown(descriptor, rights.owner, unchanged);  // some file systems have one owner
   return fchmod(descriptor, mode) == 0 ? 0 : errno;
 }
 

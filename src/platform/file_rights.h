@@ -16,8 +16,13 @@ void takePlaceOf(const std::string& created, const std::string& former);
 // Creates a file for reading and writing. -1 with errno when it can't, or when there is one.
 int createFile(const std::string& path);
 
+struct FileRights {
+  mode_t mode;
+  uid_t owner;
+  gid_t group;
+};
 // Lets those use an open file whom these rights of another one allow it; 0 or the system's error
-// number.
-int giveRights(int descriptor, mode_t rights, gid_t group);
+// number. The administrator's programs give it to the other one's owner.
+int giveRights(int descriptor, FileRights rights);
 
 }  // namespace quandel

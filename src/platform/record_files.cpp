@@ -2,8 +2,10 @@
 
 #include <array>
 #include <cerrno>
+#include <ctime>
 #include <map>
 #include <memory>
+#include <utility>
 
 #include <fcntl.h>
 #include <stdlib.h>
@@ -141,10 +143,39 @@ int createAndHold(const std::string& path) {
   return -1;
 }
 
+// Takes the file of a program that has not finished it, when none writes it any longer. -1 with
+// errno when there is none, EBUSY when one does, or nobody can tell; another number for what is no
+// file, or somebody else's that was given up: then there is nothing to take, but it may go.
+int takeAbandoned(const std::string& path) {
+  constexpr int how = O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK;
+  int descriptor = open(path.c_str(), O_RDWR | how);
+  const bool isOwn = descriptor >= 0;
+  if (!isOwn && (errno == EACCES || errno == EPERM)) {
+    descriptor = open(path.c_str(), O_RDONLY | how);
+    if (descriptor < 0) errno = EBUSY;
+  }
+  if (descriptor < 0) return -1;
+  if (!isRegular(descriptor)) {
+    close(descriptor);
+    errno = ELOOP;
+    return -1;
+  }
+  Holder holder = CioHolder(descriptor);
+  if (isOwn && holder == Holder::Nobody && !hold(descriptor)) holder = Holder::Another;
+  // Without locks its age tells.
+  constexpr std::int64_t oneDay = 24 * 60 * 60;
+  const bool isOld = std::time(nullptr) - CioStamp(descriptor).seconds > oneDay;
+  if (holder == Holder::Nobody || (holder == Holder::Unknown && isOld)) return descriptor;
+  close(descriptor);
+  errno = EBUSY;
+  return -1;
+}
+
 Opened openOwned(const std::string& path, OlderFile older, bool anyKind) {
   constexpr int mostTries = 1000;
   for (int tries = 0; tries < mostTries; ++tries) {
-    const int there = openAndHold(path, anyKind);
+    const bool isRemoved = older == OlderFile::Removed;
+    const int there = isRemoved ? takeAbandoned(path) : openAndHold(path, anyKind);
     const bool isKept = older == OlderFile::GoesOn || (there >= 0 && !isRegular(there));
     if (there >= 0 && isKept) return {there};
     if (there < 0 && errno != ENOENT && (!isReplaceable(errno) || older == OlderFile::GoesOn))
@@ -284,7 +315,7 @@ bool isInUse(std::string_view name) {
 }
 
 bool removeAbandoned(const std::string& path) {
-  const int descriptor = openAndHold(path, false);
+  const int descriptor = takeAbandoned(path);
   if (descriptor < 0) return errno == EBUSY || errno == ELOOP || errno == EACCES;
   unlink(path.c_str());
   close(descriptor);
@@ -293,6 +324,23 @@ bool removeAbandoned(const std::string& path) {
 
 HeldFile::HeldFile(int unit) : descriptor_(-1) {
   if (const Unit* entry = openedUnit(unit)) descriptor_ = entry->file->duplicate();
+}
+
+HeldFile::HeldFile(const std::string& path) : descriptor_(-1) {
+  constexpr int mostTries = 200;
+  constexpr timespec pause = {0, 10'000'000};
+  for (int tries = 0; tries < mostTries; ++tries) {
+    descriptor_ = open(path.c_str(), O_WRONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+    if (descriptor_ < 0) return;
+    const bool isFree = hold(descriptor_);
+    if (isFree && CioIsAt(descriptor_, path)) return;
+    close(std::exchange(descriptor_, -1));
+    if (!isFree) nanosleep(&pause, nullptr);
+  }
+}
+
+bool HeldFile::isAt(const std::string& path) const {
+  return descriptor_ < 0 || CioIsAt(descriptor_, path);
 }
 
 HeldFile::~HeldFile() {

@@ -44,14 +44,18 @@ enum class OlderFile { GoesOn, BackedUp, Removed };
                               int recordLength = 0, bool anyKind = false);
 // Whether a program has the file open in this way.
 bool isInUse(std::string_view name);
-// Removes the file of exactly this path, which a program opened in this way, when none has it open.
-// False when there was no file.
+// Removes the unfinished file of exactly this path when no program writes it any longer: without
+// locks, after a day. False when there was no file.
 bool removeAbandoned(const std::string& path);
 
-// Keeps the file of such a unit for this program while it is closed and renamed.
+// Keeps a file for this program as long as it lives.
 class HeldFile {
  public:
-  explicit HeldFile(int unit);
+  explicit HeldFile(int unit);  // that of such a unit, while it is closed and renamed
+  // The file of exactly this path, before it is replaced: waits two seconds at most for another
+  // program that does the same.
+  explicit HeldFile(const std::string& path);
+  bool isAt(const std::string& path) const;  // it was not moved, removed or replaced
   ~HeldFile();
   HeldFile(const HeldFile&) = delete;
   HeldFile& operator=(const HeldFile&) = delete;

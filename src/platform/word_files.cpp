@@ -223,6 +223,7 @@ int CioHold(std::int64_t HANDLE) {
   struct stat facts;
   if (fstat(descriptor, &facts) != 0) return errno;
   if (!S_ISREG(facts.st_mode)) return 0;
+  if (!FILESYSTEMFEATURES.locks) return ENOLCK;
   struct flock lock = wholeFile(F_WRLCK);
   while (fcntl(descriptor, F_OFD_SETLK, &lock) != 0) {
     if (errno == EAGAIN || errno == EACCES) return EAGAIN;
@@ -231,9 +232,13 @@ int CioHold(std::int64_t HANDLE) {
   return 0;
 }
 
-bool CioIsHeld(std::int64_t HANDLE) {
+bool CioIsHeld(std::int64_t HANDLE) { return CioHolder(HANDLE) == Holder::Another; }
+
+Holder CioHolder(std::int64_t HANDLE) {
   struct flock lock = wholeFile(F_RDLCK);
-  return fcntl(descriptorOf(HANDLE), F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+  if (!FILESYSTEMFEATURES.locks || fcntl(descriptorOf(HANDLE), F_OFD_GETLK, &lock) != 0)
+    return Holder::Unknown;
+  return lock.l_type == F_UNLCK ? Holder::Nobody : Holder::Another;
 }
 
 FileStamp CioStamp(std::int64_t HANDLE) {
@@ -292,7 +297,7 @@ std::int32_t CioMark(std::int64_t HANDLE) {
 int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER) {
   struct stat other;
   if (fstat(descriptorOf(OTHER), &other) != 0) return errno;
-  return giveRights(descriptorOf(HANDLE), other.st_mode, other.st_gid);
+  return giveRights(descriptorOf(HANDLE), {other.st_mode, other.st_uid, other.st_gid});
 }
 
 bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER) {

@@ -35,6 +35,8 @@ void CioTransfer(std::int64_t HANDLE, std::int64_t DIR, std::int64_t IP, std::in
 [[nodiscard]] int CioHold(std::int64_t HANDLE);
 // Whether another opening holds the file.
 bool CioIsHeld(std::int64_t HANDLE);
+enum class Holder { Nobody, Another, Unknown };  // unknown: the file system has no locks
+Holder CioHolder(std::int64_t HANDLE);
 
 // What the system notes of every change of a file.
 struct FileStamp {
@@ -85,6 +87,12 @@ void CioSetSwap(std::int64_t HANDLE, std::int64_t FLAG);
 // are about to be written (0 for other changes), which it may lower. A number other than 0 is the
 // system's error with which the change then fails.
 inline int (*DISKFAULT)(std::size_t& bytes) = nullptr;
+
+// For tests: file systems without locks, and without marks (file_marks.h).
+struct FileSystemFeatures {
+  bool locks = true, marks = true;
+};
+inline FileSystemFeatures FILESYSTEMFEATURES;
 
 // Ends the process as after a normal run: units are closed, exit handlers run. When waiting data
 // or lines for the terminal could not be written, a STATUS of 0 becomes 1.

@@ -22,9 +22,11 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/journal_files.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/told_findings.h"
 #include "operations/copy/copy_command.h"
 #include "operations/transform/transform_command.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/command_report.h"
 #include "shell/create_convert_dialogues.h"
@@ -200,13 +202,18 @@ int readCommand() {
   if (status == readEnded || TRMNAT()) return 0;  // the model that was read before stays
   if (status == 0 && isForeignModel(SESSION.fileType))
     exact.tellLostElements(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
-  if (status == 0 && replacesModel(SESSION.fileType)) noteReplacedModel(cases);
+  if (status == 0 && replacesModel(SESSION.fileType)) {
+    noteReplacedModel(cases);
+    WORKINGFILE.modelFile =
+        uniqueFileName(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
+  }
   WORKINGFILE.hasData = status == 0 || workingFileHasResults();
   ++WORKINGMODEL;
   return status;
 }
 
 int writeCommand() {
+  describeOutputs();
   const int& kind = SESSION.writeFileType;
   int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
   if (status != 0 || TRMNAT()) return status;
@@ -281,13 +288,17 @@ bool readsOldState(int command) {
 
 int startCommand(int command) {
   if (readsOldState(command)) return -1;
+  RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
+  if (command > ended) RUNNINGOUTPUT.command = mainMenu[command - 1];
   switch (command) {
     case copyResults:
       return mayChangeWorkingFile("COPY command cannot be used.") ? copyCommand() : -1;
     case change:
       return hasData() && mayChangeWorkingFile("CHANGE command cannot be used.") ? CHGMEN() : -1;
     case create:
-      return hasData() ? createDialogue() : -1;
+      if (!hasData()) return -1;
+      describeOutputs();
+      return createDialogue();
     case convert:
       return convertDialogue();
     case merge:
@@ -360,6 +371,7 @@ void endSession() {
       noteFailure();
     }
   }
+  tellWrittenOver();
   endCommand();
   endRunReport();
 }

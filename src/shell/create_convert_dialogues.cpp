@@ -12,6 +12,7 @@
 #include "cmdinput/value_readers.h"
 #include "converters/deck/conversion_entries.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/replaced_files.h"
 #include "operations/create/create_commands.h"
 #include "shell/command_loop.h"
 #include "shell/program_entry.h"
@@ -82,6 +83,7 @@ bool askSuperelement(int& number) {
 
 int createDialogue() {
   if (!askAlternative(SESSION.lastCreate, noDefault, "CREATE", creations)) return 0;
+  RUNNINGOUTPUT.command += " " + creations[SESSION.lastCreate - 1];
   return std::min(create(SESSION.lastCreate), 0);
 }
 
@@ -97,6 +99,7 @@ int convertDialogue() {
                        askSuperelement(superelement);
   if (!settled) return 0;
   if (!isThere) return -1;
+  RUNNINGOUTPUT.source = SESSION.converterFile;
 
   std::array<int, 27> units{};
   std::iota(units.begin(), units.end(), 40);

@@ -18,6 +18,7 @@
 #include "database/storage/md_files.h"
 #include "database/storage/saved_backup.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/replaced_files.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
@@ -153,6 +154,16 @@ int storedResultCases() {
   (void)CSEL73(top);  // without any, there are no cases either
   const GroupSize size = groupSize("RDRESREF");
   return size.status == 0 ? size.records : 0;
+}
+
+void describeOutputs() {
+  RUNNINGOUTPUT.hasResults = storedResultCases() > 0;
+  RUNNINGOUTPUT.source =
+      WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;
+  const GroupSize nodes = groupSize("GCOORD"), elements = groupSize("GELMNT1");
+  // The top of a hierarchy may have nothing of its own.
+  if (nodes.status == 0 && elements.status == 0 && nodes.records > 0)
+    RUNNINGOUTPUT.model = std::to_string(nodes.records) + " " + std::to_string(elements.records);
 }
 
 void noteReplacedModel(int RESULTCASES) { WORKINGFILE.replacedCases = RESULTCASES; }

@@ -18,6 +18,7 @@ struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
+  std::string modelFile = {};  // that READ has taken the model from in this run
 };
 extern WorkingFileState WORKINGFILE;
 
@@ -27,6 +28,8 @@ extern std::map<std::string, std::int64_t> OWNDATABASES;
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
 // named file as it was before, and tells the user.
 int storedResultCases();
+// What CREATE and WRITE make of this model is known by it again (replaced_files.h).
+void describeOutputs();
 void noteReplacedModel(int RESULTCASES);
 // Grows when another file or model takes the place of the one before: what was settled for that one
 // does not hold any longer.

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "foundation/text/text_fields.h"
-#include "foundation/utility/own_files.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/file_rights.h"
 #include "platform/number_editing.h"
@@ -142,7 +142,10 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   if (status->second != OpenMode::Scratch) FILNAM(PREFIX, NAME, EXTENSION, name);
   // An older file that cannot be moved aside is still there, and the open below says so.
   if (status->second == OpenMode::New && !name.empty()) static_cast<void>(backUpFile(name));
-  return openUnit(UNIT, name, status->second, form.form, form.recordLength);
+  const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
+  const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
+  if (opened == ioSuccess && isRead) FILESOFRUN.used.insert(whereWritten(unitFileName(UNIT)));
+  return opened;
 }
 
 int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
@@ -150,18 +153,21 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   const std::string_view word = trimmed(STATUSWORD);
   std::string name;
   FILNAM(PREFIX, NAME, EXTENSION, name);
-  const std::string path = resolveNewFileName(name).path;
-  std::error_code ignored;
-  // Who waits at the other end of a pipe would wait for ever if it got another name.
-  if (word == "NEW" && std::filesystem::is_fifo(path, ignored)) return ioFileExists;
-  // What is no file cannot be replaced: opening it tells why.
-  const bool isReplaceable =
-      std::filesystem::is_regular_file(path, ignored) || !std::filesystem::exists(path, ignored);
-  if (word != "NEW" || name.empty() || !isReplaceable)
+  if (word != "NEW" || name.empty())
     return OPNFIL(UNIT, PREFIX, NAME, EXTENSION, word == "OLD" ? "READ" : word, FORM);
   const FormWord form = readFormWord(FORM);
   if (!form.understood) return ioKeywordError;
+  const std::string path = whereWritten(name);
+  std::error_code ignored;
+  const auto kind = std::filesystem::status(path, ignored).type();
+  using enum std::filesystem::file_type;
+  // Who waits at the other end of a pipe would wait for ever if it got another name.
+  if (kind == fifo) return ioFileExists;
   UNFINISHEDFILES.names.erase(UNIT);
+  // What is no file cannot be replaced: opening it tells why.
+  if (kind != regular && kind != not_found)
+    return openUnit(UNIT, path, OpenMode::Old, form.form, form.recordLength);
+  if (isKeptFromWriting(path)) return ioReadOnly;
   int status = ioInUse, number = 0;
   while (status == ioInUse && number < mostWriters) {
     const std::string unfinished = unfinishedName(path, ++number);
@@ -173,13 +179,13 @@ int OPENRF(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   for (int missing = 0; missing < farEnough && number < mostLeft; ++missing) {
     if (removeAbandoned(unfinishedName(path, ++number))) missing = -1;
   }
-  UNFINISHEDFILES.names[UNIT] = name;
+  UNFINISHEDFILES.names[UNIT] = {name, path};
   return ioSuccess;
 }
 
 std::string finalFileName(int UNIT) {
   const auto found = UNFINISHEDFILES.names.find(UNIT);
-  return found != UNFINISHEDFILES.names.end() ? found->second : unitFileName(UNIT);
+  return found != UNFINISHEDFILES.names.end() ? found->second.typed : unitFileName(UNIT);
 }
 
 void discardFile(int UNIT) {
@@ -187,7 +193,7 @@ void discardFile(int UNIT) {
   const bool isUnfinished = UNFINISHEDFILES.names.erase(UNIT) > 0;
   const HeldFile held(UNIT);
   (void)closeUnit(UNIT);
-  if (isUnfinished) (void)removeFile(name);
+  if (isUnfinished && held.isAt(name)) (void)removeFile(name);
 }
 
 int OPNOLD(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string_view EXTENSION,
@@ -201,62 +207,63 @@ int OPNPRT(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
                 "FORMATTED");
 }
 
+namespace {
+
+// Gives closed files their names; the first that has none.
+std::string finish(std::vector<UnfinishedFiles::Waiting> files) {
+  std::vector<FinishedFile> finished;
+  for (const auto& file : files) {
+    // Where there are no locks, somebody may have removed it or put another one there.
+    if (file.held && !file.held->isAt(file.written)) return file.names.typed;
+    finished.push_back({file.written, file.names.path});
+  }
+  const std::string failed = giveNames(finished);
+  for (const auto& file : files) {
+    if (!failed.empty() && !file.written.empty()) (void)removeFile(file.written);
+    if (file.names.path == failed) return file.names.typed;
+  }
+  return failed;
+}
+
+}  // namespace
+
 int CLOSUN(int UNIT) {
   const auto found = UNFINISHEDFILES.names.find(UNIT);
   if (found == UNFINISHEDFILES.names.end()) return closeUnit(UNIT);
-  const std::string written = unitFileName(UNIT), name = found->second;
+  UnfinishedFiles::Waiting file{unitFileName(UNIT), found->second,
+                                std::make_unique<HeldFile>(UNIT)};  // until it has its name
   UNFINISHEDFILES.names.erase(found);
-  auto held = std::make_unique<HeldFile>(UNIT);  // until it has its name
   if (const int status = closeUnit(UNIT); status != ioSuccess) {
-    (void)removeFile(written);
+    if (file.held->isAt(file.written)) (void)removeFile(file.written);
     return status;
   }
-  if (UNFINISHEDFILES.isTogether) {
-    constexpr std::size_t mostHeld = 200;  // the system lets a program have some 1000 files open
-    if (UNFINISHEDFILES.waiting.size() >= mostHeld) held.reset();
-    UNFINISHEDFILES.waiting.push_back({written, name, std::move(held)});
-    return ioSuccess;
-  }
-  return replaceFile(written, name) == 0 ? ioSuccess : ioCloseError;
+  std::vector<UnfinishedFiles::Waiting> files;
+  std::vector<UnfinishedFiles::Waiting>& all =
+      UNFINISHEDFILES.isTogether ? UNFINISHEDFILES.waiting : files;
+  constexpr std::size_t mostHeld = 200;  // the system lets a program have some 1000 files open
+  if (all.size() >= mostHeld) file.held.reset();
+  all.push_back(std::move(file));
+  return UNFINISHEDFILES.isTogether || finish(std::move(files)).empty() ? ioSuccess : ioCloseError;
 }
 
 FilesTogether::FilesTogether() { UNFINISHEDFILES.isTogether = true; }
 
 FilesTogether::~FilesTogether() {
-  for (const auto& file : UNFINISHEDFILES.waiting) (void)removeFile(file.written);
+  for (const auto& file : UNFINISHEDFILES.waiting) {
+    if (!file.written.empty()) (void)removeFile(file.written);
+  }
   UNFINISHEDFILES.waiting.clear();
   UNFINISHEDFILES.isTogether = false;
 }
 
-namespace {
-
-LeftFile leftFile(const std::string& path) {
-  std::error_code unknown;
-  return {std::filesystem::file_size(path, unknown),
-          std::filesystem::last_write_time(path, unknown)};
+bool FilesTogether::withdraw(std::string_view name) {
+  const std::string path = whereWritten(name);
+  if (!isOlderOutput(path) || isKeptFromWriting(path)) return false;
+  UNFINISHEDFILES.waiting.push_back({"", {std::string(name), path}, nullptr});
+  return true;
 }
 
-int giveName(const std::string& written, const std::string& name) {
-  const std::string path = resolveNewFileName(name).path;
-  const auto own = OWNFILES.find(path);
-  const bool isOwn = own != OWNFILES.end() && own->second == leftFile(path);
-  const int failure = isOwn && resolveNewFileName(name + ".bak").exists
-                          ? renameFile(written, name)
-                          : replaceFile(written, name);
-  if (failure == 0) OWNFILES[path] = leftFile(path);
-  return failure;
-}
-
-}  // namespace
-
-std::string FilesTogether::keep() {
-  std::string failed;
-  for (const auto& file : UNFINISHEDFILES.waiting) {
-    if (giveName(file.written, file.name) != 0 && failed.empty()) failed = file.name;
-  }
-  UNFINISHEDFILES.waiting.clear();
-  return failed;
-}
+std::string FilesTogether::keep() { return finish(std::exchange(UNFINISHEDFILES.waiting, {})); }
 
 int CLOSRF(int UNIT) { return CLOSUN(UNIT); }
 int CLOSEF(int UNIT) { return CLOSUN(UNIT); }

@@ -29,12 +29,17 @@ void FILNAM(std::string_view PREFIX, std::string_view NAME, std::string_view EXT
                          std::string_view STATUSWORD);  // a print file
 // A file that OPENRF opened NEW is written under a scratch name beside its own, which no other
 // program uses; what one left that was killed is removed. Closing gives it its name, and only then
-// the file that had it becomes the backup: a partial file never takes the place of a good one.
+// the file that had it becomes the backup (replaced_files.h): a partial file never takes the place
+// of a good one.
 struct UnfinishedFiles {
-  std::unordered_map<int, std::string> names;  // by unit: the names that they will have
+  struct Names {
+    std::string typed, path;  // that they will have, and where that leads
+  };
+  std::unordered_map<int, Names> names;  // by unit
   // Closed ones that belong together and wait for the last of them.
   struct Waiting {
-    std::string written, name;
+    std::string written;  // empty for one that only goes to its backup
+    Names names;
     std::unique_ptr<HeldFile> held;
   };
   std::vector<Waiting> waiting;
@@ -51,7 +56,11 @@ class FilesTogether {
   ~FilesTogether();
   FilesTogether(const FilesTogether&) = delete;
   FilesTogether& operator=(const FilesTogether&) = delete;
-  // The first name that could not be given; empty when all have theirs.
+  // A file that an older output had, and this one has not, goes to its backup with the others. Of
+  // somebody else it stays, and the answer is false.
+  bool withdraw(std::string_view name);
+  // The first name that could not be given; empty when all have theirs. Then all are as before,
+  // unless the disk fails in the middle.
   [[nodiscard]] std::string keep();
 };
 

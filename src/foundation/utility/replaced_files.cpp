@@ -1,0 +1,308 @@
+#include "foundation/utility/replaced_files.h"
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <filesystem>
+#include <memory>
+#include <unordered_map>
+
+#include "foundation/messages/message_library.h"
+#include "platform/byte_files.h"
+#include "platform/file_marks.h"
+#include "platform/file_names.h"
+#include "platform/processes.h"
+#include "platform/record_files.h"
+
+namespace quandel {
+
+OutputFacts RUNNINGOUTPUT;
+FilesOfRun FILESOFRUN;
+
+namespace {
+
+namespace fs = std::filesystem;
+
+// A file of this run, as it is left now.
+void noteLeft(const std::string& path, const OutputFacts& output) {
+  std::error_code unknown;
+  FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
+                              output};
+  FILESOFRUN.used.insert(path);
+}
+
+// What is known of an output of this run that is still as it was left; null for any other file.
+const OutputFacts* outputOfRun(const std::string& path) {
+  const auto output = FILESOFRUN.outputs.find(path);
+  std::error_code unknown;
+  const bool isLeft = output != FILESOFRUN.outputs.end() &&
+                      output->second.bytes == fs::file_size(path, unknown) &&
+                      output->second.time == fs::last_write_time(path, unknown);
+  return isLeft ? &output->second.facts : nullptr;
+}
+
+// --- marks ----------------------------------------------------------------------------------
+
+std::string markFor(const OutputFacts& facts) {
+  constexpr std::size_t longestSource = 200;  // its end tells most
+  const std::size_t cut = std::max(facts.source.size(), longestSource) - longestSource;
+  return facts.command + '\n' + facts.source.substr(cut) + '\n' + facts.model + '\n' +
+         (facts.hasResults ? "RESULTS" : "");
+}
+
+std::string takeLine(std::string_view& text) {
+  const std::size_t end = std::min(text.find('\n'), text.size());
+  const std::string line(text.substr(0, end));
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return line;
+}
+
+OutputFacts factsIn(std::string_view mark) {
+  OutputFacts facts;
+  facts.command = takeLine(mark);
+  facts.source = takeLine(mark);
+  facts.model = takeLine(mark);
+  facts.hasResults = takeLine(mark) == "RESULTS";
+  return facts;
+}
+
+bool isSameModel(const OutputFacts& one, const OutputFacts& other) {
+  return one.source == other.source || (!one.model.empty() && one.model == other.model);
+}
+
+// Whether nothing is lost when the newer one takes the place of the older one's backup.
+bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
+  return older.command == newer.command && isSameModel(older, newer) &&
+         (newer.hasResults || !older.hasResults);
+}
+
+// --- backups --------------------------------------------------------------------------------
+
+std::string endingOfBackup(int number) {
+  return number == 1 ? ".bak" : ".bak" + std::to_string(number);
+}
+
+bool isThere(const std::string& path) {
+  std::error_code ignored;
+  return fs::exists(fs::symlink_status(path, ignored));
+}
+
+bool isSameFile(const std::string& one, const std::string& other) {
+  std::error_code ignored;
+  return fs::equivalent(one, other, ignored);
+}
+
+// What a former file finds at the name of a backup.
+enum class Place { Free, OlderOutput, SameContents, Taken };
+
+Place placeAt(const std::string& backup, const std::string& former, int number, bool hasMarks,
+              const OutputFacts& output) {
+  std::error_code ignored;
+  if (!isThere(backup)) return Place::Free;
+  if (!fs::is_regular_file(fs::symlink_status(backup, ignored))) return Place::Taken;
+  if (isSameFile(former, backup)) return Place::SameContents;
+  const std::string mark = markOfFile(former);
+  constexpr int lastWithoutMarks = 2;
+  const bool isOlder = isOlderOutput(backup, output) ||
+                       (!mark.empty() && isOlderOutput(backup, factsIn(mark))) ||
+                       (!hasMarks && number == lastWithoutMarks);
+  if (isOlder && !isKeptFromWriting(backup) && !FILESOFRUN.kept.contains(backup))
+    return Place::OlderOutput;
+  const bool isEqual = fs::file_size(former, ignored) == fs::file_size(backup, ignored) &&
+                       haveSameContents(former, backup);
+  return isEqual ? Place::SameContents : Place::Taken;
+}
+
+// The ending that all former files can take, and what each finds there.
+struct Backups {
+  std::string ending;
+  std::vector<Place> places;
+};
+
+Backups backupsFor(std::span<const std::string> formers, bool hasMarks, const OutputFacts& output) {
+  for (int number = 1;; ++number) {
+    Backups backups{endingOfBackup(number), {}};
+    for (const std::string& former : formers) {
+      backups.places.push_back(placeAt(former + backups.ending, former, number, hasMarks, output));
+      if (backups.places.back() == Place::Taken) break;
+    }
+    if (backups.places.empty() || backups.places.back() != Place::Taken) return backups;
+  }
+}
+
+// The file that has the name of a new output.
+struct FormerFile {
+  enum Kind { None, OfThisRun, OlderOutput, SomebodyElses } kind = None;
+  std::string path, backup = {};
+  std::unique_ptr<HeldFile> held = {};  // nobody else replaces it meanwhile
+  bool isThere = false, isMoved = false, isNewBackup = false;
+};
+
+FormerFile formerFile(const std::string& path, const OutputFacts& output, bool isHeld) {
+  FormerFile former{.path = path};
+  if (isHeld) former.held = std::make_unique<HeldFile>(path);
+  former.isThere = isThere(path);
+  std::error_code none;
+  if (const auto bytes = fs::file_size(path, none); none || bytes == 0) return former;
+  const OutputFacts* const own = outputOfRun(path);
+  const bool isOlder = own ? isOlderOutput(*own, output) : isOlderOutput(path, output);
+  former.kind = !isOlder ? FormerFile::SomebodyElses
+                : own    ? FormerFile::OfThisRun
+                         : FormerFile::OlderOutput;
+  return former;
+}
+
+// Gives the former file its second name; it has both until the new one takes the first.
+bool keep(FormerFile& former, Place place) {
+  former.isNewBackup = place == Place::Free;
+  const std::string mark = markOfFile(former.path);
+  if (place == Place::SameContents) return true;
+  if (linkFile(former.path, former.backup) != 0) return false;
+  former.isMoved = !isThere(former.path);
+  if (!mark.empty()) (void)markFile(former.backup, mark, former.backup);
+  return true;
+}
+
+void takeBack(const FormerFile& former) {
+  const std::string mark = markOfFile(former.backup);
+  if (former.isMoved) {
+    (void)renameFile(former.backup, former.path);
+  } else if (former.isNewBackup) {
+    (void)removeFile(former.backup);
+  }
+  if (!mark.empty()) (void)markFile(former.path, mark, former.path);
+}
+
+// --- telling --------------------------------------------------------------------------------
+
+void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFacts& output) {
+  if (!MSGCOM.initialised) return;
+  for (const FormerFile& former : formers) {
+    const bool isOfRun = former.kind == FormerFile::OfThisRun,
+               isOther = former.kind == FormerFile::SomebodyElses;
+    if (isOfRun && former.backup.empty() && output.isUnattended)
+      FILESOFRUN.writtenOver.insert(former.path);
+    if (former.backup.empty() || isOfRun) continue;
+    if (isOther) FILESOFRUN.kept.insert(former.backup);
+    if (!isOther && former.isNewBackup && former.backup != former.path + ".bak")
+      say(asNote, {"NOTE: {}.bak STAYS. THE LAST OUTPUT IS KEPT AS:", "{}"}, former.path,
+          former.backup);
+    // Without marks nobody knows what was replaced: it is told while there are new names for it.
+    if (isOther && (hasMarks || former.isNewBackup))
+      say(asNews, {"WARNING: {} IS REPLACED. THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+          former.path, former.backup);
+  }
+}
+
+// Waits for its turn with so many files at most: a program can have some 1000 files open.
+constexpr std::size_t mostHeld = 200;
+
+// Chooses backups for former files and gives them their second names. False when one can't be kept;
+// then all are as before.
+bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts& output) {
+  std::vector<FormerFile*> kept;
+  std::vector<std::string> paths;
+  for (FormerFile& former : formers) {
+    const bool isNeeded = former.kind > FormerFile::OfThisRun ||
+                          (former.kind == FormerFile::OfThisRun && !isThere(former.path + ".bak"));
+    if (!isNeeded) continue;
+    kept.push_back(&former);
+    paths.push_back(former.path);
+  }
+  const Backups backups = backupsFor(paths, hasMarks, output);
+  for (std::size_t at = 0; at < kept.size(); ++at) {
+    kept[at]->backup = paths[at] + backups.ending;
+    if (keep(*kept[at], backups.places[at])) continue;
+    for (std::size_t done = 0; done < at; ++done) takeBack(*kept[done]);
+    return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool isOlderOutput(const std::string& path, const OutputFacts& output) {
+  const std::string mark = markOfFile(path);
+  return !mark.empty() && isOlderOutput(factsIn(mark), factsIn(markFor(output)));
+}
+
+std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
+  return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;
+}
+
+std::string whereWritten(std::string_view name) {
+  std::string path = resolveNewFileName(name).path;
+  constexpr int mostLinks = 40;
+  for (int links = 0; links < mostLinks; ++links) {
+    std::error_code noLink;
+    // The system may refuse to follow one that somebody else has put into a common folder.
+    if (const auto status = fs::status(path, noLink);
+        noLink && status.type() != fs::file_type::not_found)
+      return path;
+    const fs::path target = fs::read_symlink(path, noLink);
+    if (noLink) return path;
+    path = target.is_absolute() ? target.string() : folderOfFile(path) + target.string();
+  }
+  return path;
+}
+
+bool isKeptFromWriting(const std::string& path) {
+  std::error_code unknown;
+  const fs::file_status status = fs::status(path, unknown);
+  constexpr auto anybody =
+      fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+  return fs::is_regular_file(status) &&
+         ((status.permissions() & anybody) == fs::perms::none || !mayAccess(path, Access::Write));
+}
+
+std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& output) {
+  if (files.empty()) return {};
+  bool hasMarks = true;
+  std::vector<FormerFile> formers;
+  for (const FinishedFile& file : files) {
+    if (isKeptFromWriting(file.path)) return file.path;
+    const std::string& present = file.written.empty() ? file.path : file.written;
+    hasMarks = hasMarks && !hasNoMarks(present);
+    // Without a mark it counts as somebody else's.
+    if (!file.written.empty()) (void)markFile(file.written, markFor(output), file.path);
+    formers.push_back(formerFile(file.path, output, formers.size() < mostHeld));
+  }
+  if (!keepAll(formers, hasMarks, output)) return files.front().path;
+  std::string failed;
+  for (std::size_t k = 0; k < files.size(); ++k) {
+    const auto& [written, path] = files[k];
+    const int failure = written.empty()      ? removeFile(path)
+                        : formers[k].isThere ? renameFile(written, path)
+                                             : nameNewFile(written, path);
+    // Another program was faster: what it has written there is kept like any other file.
+    const bool isDone = failure == EEXIST ? giveNames(files.subspan(k, 1), output).empty()
+                                          : failure == 0 || (written.empty() && failure == ENOENT);
+    if (!isDone && failed.empty()) failed = path;
+    if (isDone && !written.empty()) noteLeft(path, output);
+  }
+  tellKept(formers, hasMarks, output);
+  return failed;
+}
+
+bool putAside(const std::string& path, const OutputFacts& output) {
+  return !isThere(path) || giveNames(std::array{FinishedFile{"", path}}, output).empty();
+}
+
+void noteOutput(const std::string& path, const OutputFacts& output) {
+  (void)markFile(path, markFor(output), path);
+  noteLeft(path, output);
+}
+
+bool wasUsed(std::string_view name) { return FILESOFRUN.used.contains(whereWritten(name)); }
+
+void tellWrittenOver() {
+  if (FILESOFRUN.writtenOver.empty()) return;
+  std::string names;
+  for (const std::string& path : FILESOFRUN.writtenOver)
+    names += (names.empty() ? "" : ", ") + path;
+  say(asNews, "WARNING: THIS RUN HAS WRITTEN THESE FILES SEVERAL TIMES, THE LAST ONE COUNTS: {}",
+      names);
+  FILESOFRUN.writtenOver.clear();
+}
+
+}  // namespace quandel

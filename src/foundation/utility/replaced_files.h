@@ -1,0 +1,90 @@
+// replaced_files.h: what becomes of a file whose name a new output takes. Every command that writes
+// files goes by this, so that nothing is lost that somebody else has made.
+//
+// The former file goes to its name with ".bak" behind it. What is there already is replaced only
+// when it is known to be an older output of the same command, as that has left it: its mark tells
+// (platform/file_marks.h). Else it stays, and the former file goes to ".bak2", ".bak3" and so on.
+// The user is told of all but older outputs that are replaced day by day. Where files can't have
+// marks, the first backup stays, and ".bak2" is replaced. Of what one run writes several times
+// under one name the last one stays, and the backup from before the run.
+//
+// How a command writes its files:
+//
+//   OPENRF(unit, prefix, name, extension, "NEW", form)   refuses protected files, follows links
+//   CLOSRF(unit)                                          names, keeps and marks: all that is
+//   needed
+//
+//   FilesTogether files;   for several that belong together, with CLOSRF for each:
+//   files.withdraw(name);  one that an earlier output had, and this one has not, such as a load
+//   step files.keep();          all get their names, and backups with one ending
+//
+// Where it matters whose a file is: isOlderOutput("MODEL.s03").
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+
+namespace quandel {
+
+// What the running command writes. The command loop sets the command, others what they know.
+struct OutputFacts {
+  std::string command = {};  // "WRITE", "CREATE SERIES"
+  // One of them tells models apart: the same model may come from a file with another name each day,
+  // and a file may hold a model that is a little larger.
+  std::string source = {};  // the file that the model was read from
+  std::string model = {};   // its size
+  bool hasResults = false;
+  bool isUnattended = false;  // it comes from a command file or a pipe
+};
+extern OutputFacts RUNNINGOUTPUT;
+
+// Whether a file is an output of the same command as the running one, of the same model, and nobody
+// has changed, copied or renamed it since; not when it has results and the new one has none.
+bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
+
+// Where a file of this name is written: where it points to when it is a link.
+std::string whereWritten(std::string_view name);
+// Whether there is a file that this user may not replace: it is protected against writing, also
+// against its owner, or somebody else's.
+bool isKeptFromWriting(const std::string& path);
+
+// A finished output, under the name that it was written with; without one, the file of this path
+// only goes to its backup.
+struct FinishedFile {
+  std::string written, path;
+};
+// Gives outputs their names, all or none. The first path that failed; empty when all is done.
+[[nodiscard]] std::string giveNames(std::span<const FinishedFile> files,
+                                    const OutputFacts& output = RUNNINGOUTPUT);
+// The same in two steps, for a file that is written under its own name: its former one goes to its
+// backup (false when it can't), and when it is closed, it is marked.
+[[nodiscard]] bool putAside(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
+void noteOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
+
+// The ending of the backups that these files get together: ".bak", ".bak2" ...
+std::string backupEnding(std::span<const std::string> paths,
+                         const OutputFacts& output = RUNNINGOUTPUT);
+
+// What this run has read and written.
+struct FilesOfRun {
+  struct Output {
+    std::uintmax_t bytes = 0;  // as it was left
+    std::filesystem::file_time_type time;
+    OutputFacts facts;
+  };
+  std::unordered_map<std::string, Output> outputs;  // by path
+  std::unordered_set<std::string> used, kept;       // kept: backups that stay
+  std::set<std::string> writtenOver;                // outputs, by a later one
+};
+extern FilesOfRun FILESOFRUN;
+// Whether this run has read or written the file of this name.
+bool wasUsed(std::string_view name);
+// At the end of the run, on standard error: what a command file has written several times.
+void tellWrittenOver();
+
+}  // namespace quandel
