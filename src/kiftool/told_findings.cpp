@@ -19,60 +19,57 @@ std::string shortest(double number, std::chars_format format = std::chars_format
 }
 std::string whole(double number) { return shortest(number, std::chars_format::fixed); }
 
-// Whether the data are not as they were on the file.
-bool tell(const FileFindings::Entry& entry, std::string_view file) {
+void tell(const FileFindings::Entry& entry, std::string_view file) {
   constexpr std::string_view where = "FILE NAME = {}";
   const std::string_view name = entry.datatype;
   const std::string first = shortest(entry.first);
+  const MessageMeaning lost = asLost(entry.count, asError);
   switch (entry.what) {
     case Finding::UnknownRecord:
-      say(asError, {"{} IS NOT A KNOWN RECORD. NOT READ: {}.", where}, name, entry.count, file);
-      return true;
+      say(lost, {"{} IS NOT A KNOWN RECORD. NOT READ: {}.", where}, name, entry.count, file);
+      break;
     case Finding::UnknownKept:
       say(asWarning, {"{} IS NOT A KNOWN RECORD. KEPT AS ON THE FILE: {}.", where}, name,
           entry.count, file);
-      return false;
+      break;
     case Finding::NumbersBehindEnd:
-      say(asError,
+      say(lost,
           {"{}: NUMBERS BEHIND THE COUNT OF THEIR RECORD ARE NOT READ.", "RECORDS: {}.", where},
           name, entry.count, file);
-      return true;
+      break;
     case Finding::NumberNotKept:
-      say(asError,
+      say(lost,
           {"{}: WHOLE NUMBERS TOO LARGE TO BE KEPT: {}.", "THE FIRST ONE, {}, BECOMES {}.", where},
           name, entry.count, whole(entry.first), whole(static_cast<float>(entry.first)), file);
-      return true;
+      break;
     case Finding::NumberTooLarge:
-      say(asError, {"{}: VALUES OUT OF RANGE: {}.", "THE FIRST ONE, {}, BECOMES {}.", where}, name,
+      say(lost, {"{}: VALUES OUT OF RANGE: {}.", "THE FIRST ONE, {}, BECOMES {}.", where}, name,
           entry.count, first, entry.first < 0 ? "-3.4028235E+38" : "3.4028235E+38", file);
-      return true;
+      break;
     case Finding::NotANumber:
       say(asWarning, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
           entry.count, std::isnan(entry.first) ? "NaN" : "INFINITE", file);
-      return false;
+      break;
     case Finding::DefinedTwice:
       say(asWarning, {"{}: RECORDS DEFINED TWICE: {}. THE FIRST ONES COUNT.", where}, name,
           entry.count, file);
-      return false;
+      break;
     case Finding::LineCut:
-      say(asError, {"{}: LINES CUT: {}. THEY HAVE {} CHARACTERS AT MOST.", where}, name,
-          entry.count, first, file);
-      return true;
+      say(lost, {"{}: LINES CUT: {}. THEY HAVE {} CHARACTERS AT MOST.", where}, name, entry.count,
+          first, file);
+      break;
     case Finding::NoEnd:
-      say(asError, {"WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", where},
-          file);
-      return true;
+      say(lost, {"WARNING: INTERFACE FILE ENDS WITHOUT IEND, DATA MAY BE MISSING.", where}, file);
+      break;
   }
-  return false;
 }
 
 void tellLostSteps(std::string_view where) {
   for (const auto& [datatype, count] : std::exchange(EXACTNUMBERS.lostSteps, {})) {
-    say(asError,
+    say(asLost(count, asError),
         {"{}: TIME STEPS THAT CHANGE BY MORE THAN 1 %: {}.",
          "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE.", "{}"},
         datatype, count, where);
-    FILEKNOWLEDGE.hasLostData = true;
   }
 }
 
@@ -81,7 +78,7 @@ void tellLostSteps(std::string_view where) {
 void tellFindings(ResultFileSlot& file) {
   const FileFindings findings = std::exchange(file.findings, {});
   for (const FileFindings::Entry& entry : findings.entries) {
-    if (tell(entry, finalFileName(file.unit))) FILEKNOWLEDGE.hasLostData = true;
+    tell(entry, finalFileName(file.unit));
   }
   tellLostSteps("FILE NAME = " + finalFileName(file.unit));
 }
@@ -97,10 +94,9 @@ void tellRoundedNumbers() {
   tellLostSteps(why);
   for (const auto& [group, numbers] : std::exchange(FILEKNOWLEDGE.rounded, {})) {
     const double first = *numbers.begin();
-    say(asError,
+    say(asLost(numbers.size(), asError),
         {"{}: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: {}.", "THE FIRST ONE, {}, BECOMES {}."},
         group, numbers.size(), whole(first), whole(static_cast<float>(first)));
-    FILEKNOWLEDGE.hasLostData = true;
   }
 }
 

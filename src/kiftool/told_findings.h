@@ -5,7 +5,7 @@
 
 namespace quandel {
 
-// Tells what was noted of the file, and forgets it. When data were lost, the command has failed.
+// Tells what was noted of the file, and forgets it.
 void tellFindings(ResultFileSlot& file);
 
 // The same for numbers that the command has read from data base files.

@@ -388,8 +388,7 @@ int nextCommand() {
 int runCommand(int command) {
   const int status = startCommand(command);
   tellRoundedNumbers();
-  const bool hasLostData = std::exchange(FILEKNOWLEDGE.hasLostData, false);
-  if (status != 0 || hasLostData) noteFailedCommand();
+  if (status != 0) noteFailedCommand();
   return status;
 }
 

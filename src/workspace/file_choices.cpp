@@ -134,7 +134,6 @@ void WRDATE() {
   std::string reason;
   ETXT73(status, reason);
   say(asError, {"ERROR: THE DATE RECORD COULD NOT BE WRITTEN.", reason});
-  noteFailedCommand();
 }
 
 }  // namespace quandel

@@ -24,7 +24,6 @@
 #include "platform/io_status.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -63,8 +62,8 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
   return name;
 }
 
-void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL) {
-  say(LEVEL, {"{}", "FILE NAME = {}"}, IOSTXT(IOSTATUS), fullName);
+void reportOpenFailure(int IOSTATUS, std::string_view fullName, MessageMeaning MEANING) {
+  say(MEANING, {"{}", "FILE NAME = {}"}, IOSTXT(IOSTATUS), fullName);
 }
 
 void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME) {
@@ -157,10 +156,9 @@ void tellIfFileGoesOn(const ResultsFile& file, std::string_view fullName) {
   const bool goesOn = fileGoesOn() && !repeatsItself(file, linesRead);
   useWorkingFile(routine);
   if (!goesOn) return;
-  say(asError,
+  say(asLost(1, asError),
       {"THE FILE GOES ON BEHIND ITS FIRST SUPERELEMENT, WHICH IS READ ALONE.", "FILE NAME = {}"},
       fullName);
-  noteFailedCommand();
 }
 
 bool savedSuperelement(int reference, bool beginsModel) {

@@ -29,7 +29,7 @@ std::string fullFileName(std::string_view PREFIX, std::string_view NAME,
                          std::string_view EXTENSION);
 
 // Reports what the system says of a file.
-void reportOpenFailure(int IOSTATUS, std::string_view fullName, int LEVEL = asError);
+void reportOpenFailure(int IOSTATUS, std::string_view fullName, MessageMeaning MEANING = asError);
 // Reports that a data base file was not opened: TEXT takes the data base's answer. When that is
 // "ERROR", the reason follows, if the system has said it.
 void reportNotOpened(std::string_view TEXT, std::string_view ANSWER, std::string_view NAME);

@@ -81,7 +81,6 @@ std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
   ++WORKINGMODEL;
   if (CLOS73(0) < 0) {
     say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
-    noteFailedCommand();
   }
   return openChain(workingFileChain, prefix, name, extension, statusWord);
 }
@@ -143,7 +142,6 @@ void reportSavedBeside(int failure) {
       {"ERROR: THE WORKING FILE IS SAVED, BUT IN TWO PARTS.", "       {}",
        "       KEEP THIS FILE WITH IT, THEY ARE JOINED WHEN IT IS OPENED NEXT:", "{}"},
       openFailureText(failure), changeFileName(mdFile(workingFile.unit)->saving.path));
-  noteFailedCommand();
 }
 
 }  // namespace
@@ -201,7 +199,6 @@ void saveCommand() {
     say(asError, {"ERROR: THE COMMAND COULD NOT BE COMPLETED.",
                   "       THE SCRATCH WORKING FILE HELD PART OF ITS WORK, AND IS EMPTY NOW.",
                   "       NEXT STEP: USE 'READ' COMMAND."});
-    noteFailedCommand();
     closeWithoutSaving(workingFile.unit);
     return useScratchWorkingFile();
   }

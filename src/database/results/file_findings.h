@@ -46,8 +46,6 @@ struct FileFindings {
 struct FileKnowledge {
   // Whether a datatype that the catalogue lacks has a meaning; until it is given, all have.
   bool (*isDatatype)(std::string_view name) = nullptr;
-  // Data were lost, and the user was told: the command that lost them has failed.
-  bool hasLostData = false;
   // User's numbers, by data group, that a data base file has in double precision and that a command
   // took in single precision, which does not have them.
   std::map<std::string, std::set<double>> rounded;

@@ -16,7 +16,6 @@ CasesUnderway::Room CasesUnderway::makeRoom(std::size_t i, int superelement, boo
   ServiceStatus failure = useSuperelement(copyDestination, destination);
   if (!failure && !mayReplace && hasCase(portion_, goals_[i])) {
     say(asError, "Resultcase already exist and is protected");
-    noteFailedCommand();
     noteFailed(i);
     return Room::Refused;
   }

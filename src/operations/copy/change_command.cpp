@@ -44,7 +44,6 @@ struct Target {
 void refuse(std::initializer_list<std::string_view> lines, const CaseAddress& one,
             const Target& target) {
   say(asError, lines, one.number, one.run, one.occurrence(), target.name.type, target.name.index);
-  noteFailedCommand();
 }
 
 void announceValidation(const CaseAddress& one) {
@@ -251,8 +250,7 @@ class CaseNaming {
     if (isBlank(name) && isBlank(description)) return 0;
     if (isBlank(name)) name = present.name;  // the description alone is new
     if (isBlank(name)) {
-      say(asWarning, "A resultcase without a name cannot have a description.");
-      noteFailedCommand();
+      say(asLost(1), "A resultcase without a name cannot have a description.");
       return 0;
     }
     for (std::size_t i = 0; i < targets_.size(); ++i) {
@@ -367,8 +365,7 @@ int CHGMEN() {
   int status = findPresent(there.meantBy(chosen), superelements);
   if (status != 0) return status;
   if (superelements.empty()) {
-    say(asWarning, "All selected superelements are empty");
-    noteFailedCommand();
+    say(asLost(1), "All selected superelements are empty");
     return 0;
   }
   switch (item) {

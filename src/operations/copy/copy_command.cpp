@@ -456,10 +456,9 @@ class CopyCommand {
     say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
         request.wanted.run, request.replaced.occurrence());
     if (goal.refusal != CaseRefusal::None) {
-      say(asWarning, goal.refusal == CaseRefusal::Cases
+      say(asLost(1), goal.refusal == CaseRefusal::Cases
                          ? "NOT COPIED: The cases of the combination get other references."
                          : "NOT COPIED: Nothing would tell it from others in the destination.");
-      noteFailedCommand();
       return true;
     }
     if (!goal.isNew && !isUnprotected(goal)) return refuseProtected();
@@ -502,8 +501,7 @@ class CopyCommand {
   }
 
   static bool refuseProtected() {
-    say(asWarning, "NOT COPIED: Destination was protected.");
-    noteFailedCommand();
+    say(asLost(1), "NOT COPIED: Destination was protected.");
     return true;
   }
   static bool refuseFailed() {

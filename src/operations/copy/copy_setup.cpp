@@ -44,8 +44,7 @@ constexpr int refused = 1;
 // What was asked will not be done.
 template <class... Numbers>
 int refuse(Lines lines, Numbers... numbers) {
-  say(asWarning, lines, numbers...);
-  noteFailedCommand();
+  say(asLost(1), lines, numbers...);
   return refused;
 }
 

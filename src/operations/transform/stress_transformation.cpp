@@ -26,7 +26,6 @@
 #include "operations/transform/element_sets.h"
 #include "operations/transform/matrix_kernels.h"
 #include "workspace/file_choices.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -448,11 +447,10 @@ void StressTransformation::reportUntransformed() const {
   for (std::size_t why = 1; why < untransformed_.size(); ++why) {
     const UntransformedRecords& records = untransformed_[why];
     if (records.count == 0) continue;
-    say(asWarning,
+    say(asLost(records.count),
         {"WARNING: $$$$$$$$ STRESS RECORDS KEEP THEIR AXES AND COMPONENTS.", obstacleTexts[why],
          "The first one: result case reference $$$$$$, internal element $$$$$$$$"},
         records.count, records.firstCase, records.firstElement);
-    noteFailedCommand();
   }
 }
 

@@ -8,7 +8,6 @@
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "operations/translate/translators.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -234,8 +233,7 @@ int RESF16(Translation& TRANSLATION) {
     if (!record.loads.empty()) TRANSLATION.store(record);
   }
   if (negative > 0) {
-    say(asWarning, "{} NEGATIVE FACTORS OF LOAD CASES ARE IGNORED.", negative);
-    noteFailedCommand();
+    say(asLost(negative), "{} NEGATIVE FACTORS OF LOAD CASES ARE IGNORED.", negative);
   }
   return words.end("IS TRANSLATED.");
 }

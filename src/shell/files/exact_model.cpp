@@ -13,7 +13,6 @@
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/whole_record.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -43,11 +42,10 @@ void ExactModel::tellLostElements(std::string_view fullName) {
     }
   });
   if (status < 0 || lost == 0) return;
-  say(asError,
+  say(asLost(lost, asError),
       {"{} ELEMENTS CHANGE THEIR SIZE BY MORE THAN 1 %.",
        "THE MODEL IS TOO FAR FROM THE ORIGIN: MOVE THAT TO THE MODEL.", "FILE NAME = {}"},
       lost, fullName);
-  noteFailedCommand();
 }
 
 void ExactModel::takeStoredNodes() {

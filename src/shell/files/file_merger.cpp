@@ -25,7 +25,6 @@
 #include "shell/files/merge_files.h"
 #include "shell/files/merged_model.h"
 #include "workspace/file_choices.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -51,10 +50,8 @@ class FileMerger {
           {"NOTE: THE LOADS OF THESE RESULTS ARE NOT IN THE FILE.",
            "      THEIR LOAD CASES GET THE NUMBERS BEHIND {}."},
           offsets_.loadCase);
-    const bool differs = model_.finish();
+    model_.finish();
     if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
-    // The results are merged all the same.
-    if (differs || !losses_.empty()) noteFailedCommand();
     return status;
   }
 
@@ -251,18 +248,19 @@ class FileMerger {
           "WARNING: $$$$$$$$ RECORDS OF $$$$$$$$ ARE NOT MERGED.";
       switch (loss) {
         case Loss::OtherRecordThere:
-          say(asWarning, {notMerged, "THE WORKING FILE HAS OTHERS WITH THEIR NUMBERS."}, count,
+          say(asLost(count), {notMerged, "THE WORKING FILE HAS OTHERS WITH THEIR NUMBERS."}, count,
               name);
           break;
         case Loss::OtherModel:
-          say(asWarning, {notMerged, "THE MODEL IN THE WORKING FILE HAS NO SUCH RECORDS."}, count,
-              name);
+          say(asLost(count), {notMerged, "THE MODEL IN THE WORKING FILE HAS NO SUCH RECORDS."},
+              count, name);
           break;
         case Loss::UnknownDatatype:
-          say(asWarning, {notMerged, "IT IS NOT KNOWN WHAT THEIR NUMBERS REFER TO."}, count, name);
+          say(asLost(count), {notMerged, "IT IS NOT KNOWN WHAT THEIR NUMBERS REFER TO."}, count,
+              name);
           break;
         case Loss::RenumberedLoads:
-          say(asWarning, {notMerged, "THE LOAD CASES IN THEM GET OTHER NUMBERS."}, count, name);
+          say(asLost(count), {notMerged, "THE LOAD CASES IN THEM GET OTHER NUMBERS."}, count, name);
           break;
       }
     }

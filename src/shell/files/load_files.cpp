@@ -144,9 +144,7 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
   std::array<float, 10> ident{};
   int count = 0, room = ident.size();
   if (SFIR73(identification, 0) != 0 || GREC73(identification, count, ident, room) != 0) {
-    const bool isLost = own.isThere();
-    if (isLost) noteFailedCommand();
-    say(isLost ? asError : asWarning,
+    say(own.isThere() ? asLost(1, asError) : asHarmless,
         {implicitRead, "Superelement type not available, cannot read."});
     return -3;
   }

@@ -14,6 +14,8 @@ namespace quandel {
 namespace {
 
 constexpr std::string_view routine = "MRGOFS";
+// Results may come to the wrong place there.
+constexpr MessageMeaning differs = asLost(1);
 
 template <class Number>
 int field(std::span<Number> numbers, std::size_t i) {
@@ -42,15 +44,13 @@ void MergedModel::count(std::string_view name, Counts& counts) {
 
 void MergedModel::compareCounts(std::string_view what, const Counts& counts) {
   if (counts.merged == counts.there) return;
-  say(asWarning, {"DIFFERENT NUMBER OF {} IN MODELS", "$$$$$$$$   $$$$$$$$"}, what, counts.merged,
+  say(differs, {"DIFFERENT NUMBER OF {} IN MODELS", "$$$$$$$$   $$$$$$$$"}, what, counts.merged,
       counts.there);
-  differs_ = true;
 }
 
-bool MergedModel::finish() {
+void MergedModel::finish() {
   compareCounts("ELEMENTS", elements_);
   compareCounts("NODES", nodes_);
-  return differs_;
 }
 
 template <class Number>
@@ -59,15 +59,13 @@ void MergedModel::checkElement(std::span<const Number> record) {
   const int externalNumber = field(record, 2);
   const std::span<const float> there = recordThere(GELMNT1::datatype, field(record, 3));
   if (there.empty()) {
-    say(asWarning, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"}, externalNumber);
-    differs_ = true;
+    say(differs, {"DIFFERENT NUMBER OF ELEMENTS", "ELEMENT $$$$$$$$ NOT FOUND"}, externalNumber);
     return;
   }
   const int type = field(record, 4), typeThere = field(there, 4);
   if (type != typeThere) {
-    say(asWarning, "ELEMENT {} IS OF TYPE {} IN THE MERGED FILE, NOT {}", externalNumber, type,
+    say(differs, "ELEMENT {} IS OF TYPE {} IN THE MERGED FILE, NOT {}", externalNumber, type,
         typeThere);
-    differs_ = true;
   }
   int nodes = 0;
   (void)ELTNND(type, nodes);
@@ -77,11 +75,10 @@ void MergedModel::checkElement(std::span<const Number> record) {
   for (std::size_t i = 6; i <= last; ++i) {
     const int node = field(record, i), nodeThere = field(there, i);
     if (node == nodeThere) continue;
-    say(asWarning,
+    say(differs,
         {"ELEMENTS IN MODEL CONNECTED DIFFERENTLY", "$$$$$$$$ NOT EQUAL FOR ELEMENT $$$$$$$$",
          "NODE $$$$$$$$ NOT EQUAL TO $$$$$$$$"},
         GELMNT1::datatype, externalNumber, node, nodeThere);
-    differs_ = true;
   }
 }
 
@@ -93,8 +90,7 @@ void MergedModel::checkNode(std::span<const Number> record) {
   const int internalNumber = field(record, 3), number = field(record, 2);
   const int numberThere = field(recordThere(GNODE::datatype, internalNumber), 2);
   if (static_cast<float>(number) == static_cast<float>(numberThere)) return;
-  say(asWarning, "NODE {} OF THE MERGED FILE IS NODE {} OF THE MODEL", number, numberThere);
-  differs_ = true;
+  say(differs, "NODE {} OF THE MERGED FILE IS NODE {} OF THE MODEL", number, numberThere);
 }
 
 template <class Number>
@@ -109,10 +105,9 @@ void MergedModel::checkCoordinates(std::span<const Number> record) {
     difference = std::max(difference, std::abs(merged - there[i]));
   }
   if (difference <= rounding * largest) return;
-  say(asWarning,
+  say(differs,
       {"INTERNAL NODE {} LIES ELSEWHERE IN THE MERGED FILE:", "  {} {} {}", "NOT  {} {} {}"},
       field(record, 2), record[2], record[3], record[4], there[2], there[3], there[4]);
-  differs_ = true;
 }
 
 template <class Number>

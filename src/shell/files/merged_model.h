@@ -18,8 +18,8 @@ class MergedModel {
   // Compares an element, a node or coordinates with those of the working file.
   template <class Number>
   void check(std::string_view name, std::span<const Number> record);
-  // Tells when there are more or fewer than in the working file. Answers whether anything differs.
-  bool finish();
+  // Tells when there are more or fewer than in the working file.
+  void finish();
 
  private:
   struct Counts {
@@ -38,7 +38,6 @@ class MergedModel {
 
   ResultsFile merged_;
   Counts elements_, nodes_;
-  bool differs_ = false;
   Record there_;
 };
 extern template void MergedModel::check<float>(std::string_view, std::span<const float>);

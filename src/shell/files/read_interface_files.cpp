@@ -126,11 +126,10 @@ bool readSecondBlock(const FileFamily& family, std::string_view fullName) {
 void readLoads(const FileFamily& family, int reference, std::string_view model) {
   const int status = LODIMP(family.unit, family.prefix, family.extension, family.kind, model);
   if (status == -1) {
-    returnToSavedData(routine, reference);
-    return noteFailedCommand();
+    return returnToSavedData(routine, reference);
   }
   useWorkingFile(routine);
-  if (status == 0 && !saveSuperelement(reference)) noteFailedCommand();
+  if (status == 0) (void)saveSuperelement(reference);  // it tells why not
 }
 
 // Type of a superelement in the hierarchy, below 1 when it is not known.
@@ -157,11 +156,10 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   useWorkingFile(routine);
   const int type = superelementType(reference);
   if (type < 1) {
-    say(asWarning,
-        {"UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.",
-         "SUPERELEMENT TYPE IS UNKNOWN."},
-        reference);
-    return noteFailedCommand();
+    return say(asLost(1),
+               {"UNABLE TO OPEN 1ST LEVEL FILE WITH FILE REF. = $$$$$$$$$$.",
+                "SUPERELEMENT TYPE IS UNKNOWN."},
+               reference);
   }
   const std::string name = superelementFile(family, reference, type);
   const std::string fullName = fullFileName(family.prefix, name, family.extension);
@@ -170,8 +168,7 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   const int io = family.open(name);
   if (io != ioSuccess) {
     say(asText, " ");
-    reportOpenFailure(io, fullName, asWarning);
-    return noteFailedCommand();
+    return reportOpenFailure(io, fullName, asLost(1));
   }
   say(asText, {" ", "READING FILE: {}"}, fullName);
   ExactModel exact;
@@ -180,13 +177,13 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   (void)closeReported(family.unit, 1);
   if (!copied) {
     returnToSavedData(routine);
-    return noteFailedCommand();
+    return noteFailedCommand();  // also when the user has broken it off
   }
-  if (!saveSuperelement(reference)) return noteFailedCommand();
+  if (!saveSuperelement(reference)) return;
   tellMissingNodes();
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
-  if (!isUsable(RSEL73(), "SUPERELEMENT", reference)) noteFailedCommand();
+  (void)isUsable(RSEL73(), "SUPERELEMENT", reference);  // it tells why not
 }
 
 }  // namespace

@@ -25,7 +25,6 @@
 #include "shell/files/read_files.h"
 #include "shell/files/time_table.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -240,7 +239,7 @@ struct SeriesTable {
     }
     if (count <= 0 || count != components) {
       ++leftOut;
-      return say(asWarning,
+      return say(asLost(1),
                  "WARNING: TIME STEP IS LEFT OUT, ITS NUMBER OF VALUES DIFFERS. TIME =", time);
     }
     times.push_back(time);
@@ -357,18 +356,16 @@ void reportTable(const SeriesTable& table) {
   print(" " + std::to_string(table.components) + " components selected.");
   endPrint();
   if (const int lost = table.roundedSteps.lost(); lost > 0) {
-    say(asError,
+    say(asLost(lost, asError),
         {"{} TIME STEPS CHANGE BY MORE THAN 1 %.",
          "THE TIMES ARE TOO FAR FROM 0: LET THEM BEGIN THERE."},
         lost);
-    noteFailedCommand();
   }
   const TableReader& reader = TABLEREADER;
-  const bool isLost =
-      table.leftOut + reader.linesTooMany + reader.linesTooLong > 0 || reader.unreadableNumbers > 0;
-  if (isLost) noteFailedCommand();
+  const int lost = reader.linesTooMany + reader.linesTooLong + reader.unreadableNumbers;
+  const bool isLost = lost + table.leftOut > 0;  // the steps were told one by one
   if (!isLost && reader.unreadableLines == 0) return;
-  say(isLost ? asError : asWarning,
+  say(isLost ? asLost(lost, asError) : asHarmless,
       {"WARNING: NOT ALL OF THE TABLE WAS READ.",
        "$$$$$$$ STEPS LEFT OUT, $$$$$$$ LINES UNREADABLE, $$$$$$$ LINES TOO MANY,",
        "$$$$$$$ LINES WITH MORE THAN {} VALUES."},
@@ -388,7 +385,7 @@ bool askSeriesName(std::string& name, std::map<std::string, std::string>& given)
     const auto [before, isNew] = given.try_emplace(kept, whole);
     const bool isOffered = whole == name;  // the last one again, as it was cut
     if (isNew || isOffered || before->second == whole) {
-      if (kept != whole) say(asWarning, "THE NAME {} IS CUT TO {}", whole, kept);
+      if (kept != whole) say(asLost(1), "THE NAME {} IS CUT TO {}", whole, kept);
       name = kept;
       return true;
     }
@@ -406,7 +403,7 @@ int nameSeries(const SeriesTable& table) {
     if (!askSeriesName(name, given) || !askText(description, description, "Description")) return 0;
     if (description.size() > descriptionWidth) {
       description.resize(descriptionWidth);
-      say(asWarning, "THE DESCRIPTION IS CUT TO {}", description);
+      say(asLost(1), "THE DESCRIPTION IS CUT TO {}", description);
     }
     const bool hasName = !isBlank(name), hasDescription = !isBlank(description);
     if (!hasName && !hasDescription) return 0;

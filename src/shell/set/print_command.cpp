@@ -54,10 +54,7 @@ PrintDefaults defaults;
 
 // --- lines ----------------------------------------------------------------------------------
 
-void refuse(std::string_view reason) {
-  say(asError, reason);
-  noteFailedCommand();
-}
+void refuse(std::string_view reason) { say(asError, reason); }
 
 // --- what a superelement holds --------------------------------------------------------------
 
@@ -71,7 +68,6 @@ bool selectSuperelement(int& reference) {
       {"SOME DATA OF THE SUPERELEMENT WITH REFERENCE $$$$$$$$ ARE DAMAGED,",
        "THEY ARE MISSING IN THE LIST."},
       reference);
-  noteFailedCommand();
   return true;
 }
 
@@ -110,7 +106,7 @@ void showLoadCases() {
   say(asText, "SUPERELEMENT TYPE $$$$$$$$ ", identifiedType());
   say(asText, "     LLC  Name & text ");
   LoadCases cases;
-  if (!isUsable(cases.addStored(), "WDRESREF")) noteFailedCommand();
+  (void)isUsable(cases.addStored(), "WDRESREF");  // it tells why not
   for (const auto& [number, attributes] : cases.all()) {
     if (TRMNAT()) return;
     TextRecord text;
@@ -132,7 +128,7 @@ void showTexts(std::string_view group, int superelement) {
 void showResultCases(int withAttributes) {
   int isFirst = 1;
   ResultCases cases;
-  if (!isUsable(cases.addStored(), "RDRESREF")) noteFailedCommand();
+  (void)isUsable(cases.addStored(), "RDRESREF");
   for (const int reference : storedReferences("RDRESREF")) {
     if (TRMNAT()) return;
     Record record;

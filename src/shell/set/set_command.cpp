@@ -50,12 +50,7 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   if (mayBeginCommandFile(fullName)) {
     const int status = OPNJOU(COMMANDUNIT, prefix, name, extension, "OLD");
     COMMANDFILE = status == ioSuccess;
-    if (!COMMANDFILE) {
-      reportOpenFailure(status, fullName);
-      noteFailedCommand();
-    }
-  } else {
-    noteFailedCommand();
+    if (!COMMANDFILE) reportOpenFailure(status, fullName);
   }
   WRTLOG();
   JNLON();

@@ -10,7 +10,6 @@
 #include "foundation/utility/file_opening.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_question.h"
 
@@ -151,7 +150,6 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
   if (ANSCOM.notConverted > 0) {
     say(asError, "$$$$$$$ items of the model are not converted: see the messages above.",
         ANSCOM.notConverted);
-    noteFailedCommand();
   }
   return 0;
 }
