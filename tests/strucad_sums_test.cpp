@@ -76,7 +76,7 @@ class StrucadDeck {
     place(card, 10, section);
     if (section.empty()) place(card, 18, size(diameter, 6, 2) + size(wall, 6, 3));
     place(card, 71, columns(units_.steel, 6, 1));
-    if (segment > 0) place(card, 77, columns(segment, 4, 1));
+    if (segment > 0) place(card, 77, columns(segment, 4, 2));
     put(card);
     segments_[label].push_back({segment * units_.coarse, area / 10000});
   }
@@ -98,8 +98,8 @@ class StrucadDeck {
     addGroup("LG2", "", 30 * step, step, 2, pipeArea(30 * step, step));
     addGroup("LG2", "CONE", 0, 0, 1.5, pipeArea(35 * step, step));
     addGroup("LG2", "", 40 * step, step, 0, pipeArea(40 * step, step));
-    addGroup("LG3", "BEAM", 0, 0, 3, (2 * 15 + 28) * step * step);
-    addGroup("LG3", "", 30 * step, step, 1, pipeArea(30 * step, step));  // 3 to 1
+    addGroup("LG3", "BEAM", 0, 0, 0.75, (2 * 15 + 28) * step * step);  // parts of the member
+    addGroup("LG3", "", 30 * step, step, 0.25, pipeArea(30 * step, step));
     segments_["LG3"][0].share = 0.75;
     segments_["LG3"][1].share = 0.25;
   }

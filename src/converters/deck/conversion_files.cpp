@@ -4,17 +4,20 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <span>
 #include <utility>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
 
@@ -70,6 +73,34 @@ void keepTitle(std::vector<std::string>& deck) {
   }
 }
 
+// What stands behind the first END card, as when a model and its sea file were joined. Cards are
+// named and counted, other text changes nothing.
+void leaveOut(std::span<const std::string> lines) {
+  std::map<std::string_view, int> cards;
+  bool hasText = false;
+  for (const std::string& line : lines) {
+    if (isPassedOver(line) || endsDeck(line)) continue;
+    hasText |= std::isalpha(static_cast<unsigned char>(line.front())) != 0;
+    const CardKind* kind = kindOf(line);
+    if (kind == nullptr || isTitle(line) || isOfChecks(line) || isHeadLine(line)) continue;
+    ++cards[kind->name.substr(0, kind->name.find(' '))];
+  }
+  constexpr std::string_view text =
+      "Warning: What stands behind the first END card is not converted";
+  if (cards.empty()) {
+    if (hasText) say(asWarning, "{}.", text);
+    return;
+  }
+  std::string list;
+  for (const auto& [name, count] : cards) {
+    list += (list.empty() ? " " : ", ") + std::to_string(count) + " " + std::string(name);
+    CONVERSIONRUN.leftOut += count;
+  }
+  warnEverybody({"{}:", "{}"}, text, list);
+  put(Output::log, text);
+  put(Output::log, list);
+}
+
 }  // namespace
 
 bool readDeckFile(int unit, const std::string& path) {
@@ -81,15 +112,13 @@ bool readDeckFile(int unit, const std::string& path) {
   }
   if (status == ioSuccess) {
     keepTitle(CONVERSIONRUN.deck);
-    const auto isCard = [](const std::string& line) {
-      return !line.empty() && std::isalpha(static_cast<unsigned char>(line.front())) != 0 &&
-             !equalIgnoringCase(std::string_view(line).substr(0, 3), "END");
-    };
-    const auto end = std::ranges::find_if(CONVERSIONRUN.deck, endsDeck);
-    if (end == CONVERSIONRUN.deck.end()) {
+    std::vector<std::string>& deck = CONVERSIONRUN.deck;
+    const auto end = std::ranges::find_if(deck, endsDeck);
+    if (end == deck.end()) {
       say(asWarning, "Warning: The deck has no END card: it may be cut off.");
-    } else if (std::any_of(end, CONVERSIONRUN.deck.end(), isCard)) {
-      say(asWarning, "Warning: What stands behind the first END card is not converted.");
+    } else {
+      leaveOut({end + 1, deck.end()});
+      deck.erase(end + 1, deck.end());
     }
     return true;
   }

@@ -211,6 +211,7 @@ struct Load {
 
 struct DeadCard {
   bool given = false;
+  bool isBare = false;                             // it has nothing but its name
   Name<2> direction;                               // columns 11-12, such as "-Z"
   Name<3> buoyancyMethod;                          // column 45
   Name<3> belowMudline;                            // columns 47-49

@@ -44,25 +44,6 @@ int readDeck(int unit, std::vector<std::string>& lines) {
   return status == ioEndOfFile ? ioSuccess : status;
 }
 
-std::span<const std::string> cardsBehindHead(Cards kind) {
-  const std::vector<std::string>& cards = CONVERSIONRUN.cards(kind);
-  if (cards.empty()) return {};
-  constexpr std::size_t nameColumns = 6, dataColumns = 80;  // numbers of the cards may follow
-  const std::string_view head = trimmed(std::string_view(cards.front()).substr(0, dataColumns));
-  const bool isDragTable = kind == Cards::dragInertia && head.size() > 4;  // such as "CDM AP"
-  if (isDragTable ||
-      (head.size() > nameColumns && head.find_first_of("0123456789", nameColumns) != head.npos)) {
-    nameSkippedHead(cards.front());
-  }
-  return std::span(cards).subspan(1);
-}
-
-void nameSkippedHead(std::string_view card) {
-  nameLeftOut(
-      Output::log,
-      {"Warning: The first card of its kind is the head line of the block, and skipped:", card});
-}
-
 void nameLeftOut(Output file, std::initializer_list<std::string_view> lines) {
   for (const std::string_view line : lines) put(file, line);
   ++CONVERSIONRUN.leftOut;

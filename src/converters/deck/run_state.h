@@ -38,12 +38,13 @@ enum class Cards {
   combinations,
   groupOverrides,  // with LOADCN and WAVE cards
   marineGrowth,
-  memberOverrides,  // likewise; of the second pass
+  memberOverrides,  // likewise
   dragInertia,
   stressModifiers,
   nonStructural,  // DUMMY, KEEP, DELETE
   windShields,
   areas,
+  leftOut,  // known, and never converted
   count
 };
 
@@ -106,6 +107,7 @@ struct ConversionRun {
   OutputLines& output(Output file) {
     return files[static_cast<int>(checkIsLog && file == Output::check ? Output::log : file)];
   }
+  bool isStrucad = false;   // the deck is one of StruCAD*3D
   bool checkIsLog = false;  // in a StruCAD*3D run
   int writeStatus = 0;      // I/O status of the first line that could not be written
 };
@@ -114,13 +116,6 @@ extern ConversionRun CONVERSIONRUN;
 // Reads all lines of the open unit (tabs to every eighth column, no carriage returns); answers an
 // I/O status: a deck that can't be read to its end is not converted.
 [[nodiscard]] int readDeck(int unit, std::vector<std::string>& lines);
-
-// The cards of a SACS list behind its first one, the head line of the block. A head line with
-// numbers is named in the log file and counted as left out. (DUMMY, KEEP, DELETE and WINSHL have no
-// head.)
-std::span<const std::string> cardsBehindHead(Cards kind);
-// Names a head line that holds data in the log file, and counts it as left out.
-void nameSkippedHead(std::string_view card);
 
 // Names in a file what the deck asks for and the model does not have, and counts it.
 void nameLeftOut(Output file, std::initializer_list<std::string_view> lines);

@@ -29,7 +29,9 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
   } cases[] = {{"ENDSET\nJOINT\nEND\n\n* remark\n\x1A", ""},
                {"LDOPT\nEnd of life, platform A\nOPTIONS\njoint\nEND\n", ""},
                {"JOINT\n", "no END card"},
-               {"JOINT\nEND\nLOADCN   1\nEND\n", "behind the first END card is not converted"}};
+               {"JOINT\nEND\nText of the modeler\n", "behind the first END card is not converted."},
+               {"JOINT\nEND\nLDOPT\nWAVE ANALYSIS\nLOAD\nLOADCN   1\nLOADCN   2\n",
+                "behind the first END card is not converted:"}};
   for (const auto& test : cases) {
     const DeckRun run;
     write("A.INP", test.deck);
@@ -37,6 +39,9 @@ TEST_F(DeckRunState, TheEndOfTheDeckIsLookedAt) {
     const bool isWarned = *test.warning != '\0';
     EXPECT_EQ(run.screen.has("Warning"), isWarned);
     EXPECT_TRUE(!isWarned || run.screen.has(test.warning)) << test.warning;
+    const bool hasCards = std::string_view(test.warning).ends_with(":");
+    EXPECT_EQ(CONVERSIONRUN.leftOut, hasCards ? 3 : 0);
+    EXPECT_EQ(run.lines(Output::log).find("1 LDOPT, 2 LOADCN") != std::string::npos, hasCards);
   }
 }
 
@@ -50,22 +55,6 @@ TEST_F(DeckRunState, ALineThatCannotBeWrittenIsRemembered) {
   put(Output::check, "kept");
   EXPECT_EQ(CONVERSIONRUN.writeStatus, ioReadOnly);
   EXPECT_EQ(closeUnit(41), ioSuccess);
-}
-
-TEST_F(DeckRunState, AHeadLineWithNumbersIsNamed) {
-  const DeckRun run;
-  run.screen.has("");
-  CONVERSIONRUN.cards(Cards::joints) = {"JOINT", "JOINT  101"};
-  EXPECT_EQ(cardsBehindHead(Cards::joints).size(), 1U);
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
-  CONVERSIONRUN.cards(Cards::joints) = {"JOINT  101"};
-  EXPECT_TRUE(cardsBehindHead(Cards::joints).empty());
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
-  EXPECT_NE(run.lines(Output::log).find("JOINT  101"), std::string::npos);
-  EXPECT_TRUE(cardsBehindHead(Cards::members).empty());
-  CONVERSIONRUN.cards(Cards::dragInertia) = {"CDM AP"};
-  EXPECT_TRUE(cardsBehindHead(Cards::dragInertia).empty());
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);
 }
 
 }  // namespace

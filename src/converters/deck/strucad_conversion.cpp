@@ -30,6 +30,7 @@ namespace {
 using enum Message;
 
 void useStrucadSettings() {
+  CONVERSIONRUN.isStrucad = true;
   CONVERSIONRUN.MAXENT = 10500;
   CONVERSIONRUN.REPORTFLAG = false;
   CONVERSIONRUN.MINMEMBLEN = 1;

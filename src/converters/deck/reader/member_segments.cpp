@@ -89,7 +89,7 @@ class Segmentation {
     constexpr float shortest = 1.0E-10F;  // below it the card gives no length
     const auto isOpen = [](float length) { return length < shortest; };
     if (std::ranges::none_of(lengths, isOpen)) {
-      if (isSacs_ && !fill(lengths, available)) nameScaled(member, "have another length than");
+      if (!fill(lengths, available)) nameScaled(member, "have another length than");
       scale(lengths, available);
       return lengths;
     }
@@ -122,7 +122,8 @@ class Segmentation {
   // Whether typed lengths make up the member, or are its parts: then their sum is 1 on the cards.
   bool fill(const std::vector<float>& lengths, float available) const {
     constexpr float rounding = 0.01F;
-    const float one = (model_.UNITSYS == "EN" ? 12.0F : 100.0F) * model_.INLENFAC;
+    const bool isInFeet = model_.UNITSYS == "EN" || model_.UNITSYS == "US";
+    const float one = (isInFeet ? 12.0F : 100.0F) * model_.INLENFAC;
     const float sum = sumOf(lengths);
     return std::abs(sum - available) <= rounding * available ||
            std::abs(sum - one) <= rounding * one;

@@ -38,7 +38,7 @@ TEST(DeckScript, LoadConditionWithWaveLoadCases) {
       "LCN_W1.addCase(Analysis1.WLC(1,1   ),   10.0000);\n"  // the wave
       "LCN_W1.addCase(Analysis1.WLC(3,1),    6.0000);\n"     // buoyancy in still water
       "LCN_W1.addCase(Analysis1.WLC(2,1   ),   22.0000);\n"
-      "LC_W1.setAcceleration(LC_W1.acceleration()*    0.4286);\n";
+      "LC_W1.setAcceleration(LC_W1.acceleration()*  0.428571);\n";
   // A static name has its prefix only in front of a digit, as the model has it.
   std::string withNamesOfTheModel = expected;
   for (std::size_t at; (at = withNamesOfTheModel.find("LC_W1")) != std::string::npos;)

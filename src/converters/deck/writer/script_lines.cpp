@@ -1,9 +1,13 @@
 #include "converters/deck/writer/script_lines.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <string>
+#include <utility>
 
 #include "converters/deck/run_state.h"
+#include "platform/io_status.h"
 #include "platform/number_editing.h"
 
 namespace quandel::deck {
@@ -18,7 +22,29 @@ void putCase(std::string_view object, std::string_view loadCase, float factor) {
                                 scriptFactor(factor) + ");");
 }
 
-std::string scriptFactor(float factor) { return fixedColumns(factor, 10, 4); }
+std::string scriptFactor(float factor) {
+  constexpr int width = 10;
+  constexpr double rounding = 2.0E-6;  // products of factors have no more digits
+  const auto errorOf = [&](const std::string& columns) {
+    double written = 0;
+    if (columns.find('*') != columns.npos || readReal(columns, written) != ioSuccess)
+      return std::numeric_limits<double>::infinity();
+    return std::abs(written - factor);
+  };
+  std::string best;
+  for (const int decimals : {4, 5, 6, 7, 8, 3, 2, 1}) {
+    std::string columns = fixedColumns(factor, width, decimals);
+    const double error = errorOf(columns);
+    if (error <= rounding * std::abs(factor)) return columns;
+    if (best.empty() || error < errorOf(best)) best = std::move(columns);
+  }
+  // Of very small and very large ones an exponent leaves more digits.
+  for (int decimals = 5; decimals >= 2; --decimals) {
+    std::string columns = exponentColumns(factor, width, decimals, 1);
+    if (errorOf(columns) < errorOf(best)) best = std::move(columns);
+  }
+  return best;
+}
 
 int wavePositions(const DeckModel& MODEL, int loadCase) {
   if (loadCase < 1 || loadCase > MODEL.LOADCASES.size()) return -1;

@@ -8,6 +8,7 @@ namespace quandel::deck {
 
 void putCombinationObject(std::string_view name);
 void putCase(std::string_view object, std::string_view loadCase, float factor);
+// In ten columns: four decimals, or more where the factor needs them.
 std::string scriptFactor(float factor);
 
 // A load case whose wave stands in all positions has a load condition for each: its name and "_1",

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/deck/writer/script_lines.h"
 #include "converters/deck/writer/wave_load_runs.h"
 #include "testing/deck_run.h"
 
@@ -27,6 +28,22 @@ TEST(DeckScriptNames, NamesBecomeIdentifiers) {
   EXPECT_EQ(staticCaseName("STRM"), "STRM");
   CONVERSIONRUN.NAMEPREFIX = "P";
   EXPECT_EQ(combinationName("1001"), "PLCOM_1001");
+}
+
+TEST(DeckScriptNames, FactorsKeepTheirDigits) {
+  const struct {
+    float factor;
+    std::string_view text;
+  } cases[] = {{1, "    1.0000"},
+               {-1.33F, "   -1.3300"},
+               {0.00014F, "   0.00014"},
+               {0.01246F, "   0.01246"},
+               {1.1F * 0.75F, "    0.8250"},
+               {1.0F / 3, "  0.333333"},
+               {123456.5F, "123456.500"},
+               {0, "    0.0000"},
+               {-1.234E-7F, "-1.234E-07"}};
+  for (const auto& test : cases) EXPECT_EQ(scriptFactor(test.factor), test.text);
 }
 
 TEST(DeckScriptNames, CombinationsAreFoundBeforeLoadCases) {

@@ -3,7 +3,8 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -39,7 +40,7 @@ void addJoints(const CardFields& card, std::vector<Name<4>>& joints, std::size_t
 
 int READAREA(DeckModel& MODEL) {
   int cards = 0;
-  for (const std::string& line : cardsBehindHead(Cards::areas)) {
+  for (const std::string& line : dataCards(Cards::areas)) {
     const CardFields card(line);
     if (card.isBlank(5, 78)) continue;
     ++cards;

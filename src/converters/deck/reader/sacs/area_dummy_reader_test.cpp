@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "converters/deck/reader/sacs/card_columns.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {
@@ -23,12 +23,12 @@ TEST(DeckAreaReader, JointsKeepTheirPlaces) {
   EXPECT_TRUE(first.joint[2].blank());
   EXPECT_EQ(first.joint[3], " 104");
   EXPECT_EQ(run.model.AREALIST(2).joint[6], " 107");
-  nameUnusedColumns({Cards::areas});
+  nameUnusedColumns();
   EXPECT_EQ(run.lines(Output::check),
             "Warning: 4 AREA card(s): what acts on their areas is not converted.\n");
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 
-  CONVERSIONRUN.cards(Cards::areas).assign(1999, area(" 101"));
+  CONVERSIONRUN.cards(Cards::areas).assign(1998, area(" 101"));
   ASSERT_EQ(READAREA(run.model), 0) << "2000 in all";
   run.cards(Cards::areas, {"AREA", area(" 101")});
   EXPECT_EQ(READAREA(run.model), -1);

@@ -1,12 +1,14 @@
 #include "converters/deck/reader/sacs/card_sorting.h"
 
 #include <algorithm>
-#include <array>
+#include <cctype>
 #include <utility>
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/deck_title.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
+#include "converters/deck/reader/load_options.h"
 #include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
@@ -17,77 +19,6 @@ namespace quandel::deck {
 
 namespace {
 
-enum class Treatment {
-  copied,
-  load,
-  combination,
-  groupOverride,
-  ldopt,
-  options,
-  dead,
-  current,
-  wave,
-  wind,
-  memberOverride,  // sorted in the second pass
-  notConverted
-};
-
-struct CardKind {
-  std::string_view key;
-  Treatment treatment = Treatment::copied;
-  Cards cards = Cards::count;
-};
-
-constexpr CardKind SACSCARDS[] = {
-    {"SECT", Treatment::copied, Cards::sections},
-    {"GRUP", Treatment::copied, Cards::groups},
-    {"MEMB", Treatment::copied, Cards::members},
-    {"JOIN", Treatment::copied, Cards::joints},
-    {"PGRU", Treatment::copied, Cards::plateGroups},
-    {"PLAT", Treatment::copied, Cards::plates},
-    {"LOAD", Treatment::load},
-    {"LDCO", Treatment::combination},
-    {"GRPO", Treatment::groupOverride},
-    {"LDOP", Treatment::ldopt},
-    {"OPTI", Treatment::options},
-    {"DEAD", Treatment::dead},
-    {"CURR", Treatment::current},
-    {"WAVE", Treatment::wave},
-    {"LCOM", Treatment::combination},
-    {"MGRO", Treatment::copied, Cards::marineGrowth},
-    {"MEMO", Treatment::memberOverride},
-    {"CDM ", Treatment::copied, Cards::dragInertia},
-    {"AMOD", Treatment::copied, Cards::stressModifiers},
-    {"ACCE", Treatment::notConverted},
-    {"WGTF", Treatment::notConverted},
-    {"INCW", Treatment::notConverted},
-    {"CENT", Treatment::notConverted},
-    {"SURF", Treatment::notConverted},
-    {"WIND", Treatment::wind},
-    {"DUMM", Treatment::copied, Cards::nonStructural},
-    {"KEEP", Treatment::copied, Cards::nonStructural},
-    {"DELE", Treatment::copied, Cards::nonStructural},
-    {"WINS", Treatment::copied, Cards::windShields},
-    {"AREA", Treatment::copied, Cards::areas},
-    {"WGTJ", Treatment::notConverted},
-    {"WTCM", Treatment::notConverted},
-};
-
-// Cards of design checks, reports and sets, by their first letters. Wherever they stand, the model
-// is the same.
-constexpr std::string_view cardsOfChecks[] = {
-    "BRACE",  "CNCOPT", "CODE",   "ENDSET", "GEOMSET", "GRPRED",  "HYDRO",  "JNTSEL",
-    "JOISET", "LDCOND", "MEMGRP", "MEMSEL", "MEMSET",  "MGRPSEL", "PCODE",  "PLAGRP",
-    "PLASET", "REDES",  "REPGRP", "REPLBL", "REPMEM",  "REPORT",  "RFLRFD", "SHESET",
-    "SLVOPT", "SOLSET", "SPAN",   "UMPM",   "WDEPTH",  "WHEAD"};
-
-bool isOfChecks(std::string_view line) {
-  const std::string capitals = upperCase(line.substr(0, 7));
-  return choosesOutput(line) || std::ranges::any_of(cardsOfChecks, [&](std::string_view card) {
-           return capitals.starts_with(card);
-         });
-}
-
 // Whether an LCFAC card changes the loads of a static analysis.
 bool changesLoads(std::string_view line) {
   CardFields card(line);
@@ -95,8 +26,20 @@ bool changesLoads(std::string_view line) {
   return kind != "DY" && kind != "PD" && !card.isBlank(11, 16) && card.real(11, 16) != 1;
 }
 
-bool isUnits(std::string_view word) {
-  return word.empty() || word == "EN" || word == "MN" || word == "ME";
+bool isUnits(const Name<2>& word) {
+  return word.blank() || word == "EN" || word == "MN" || word == "ME";
+}
+
+// Whether a line reads like a title: "JACKET A, STORM WAVES".
+bool hasWords(std::string_view line) {
+  int words = 0;
+  std::size_t letters = 0;
+  for (const char c : std::string(line) + " ") {
+    const bool isLetter = std::isalpha(static_cast<unsigned char>(c)) != 0;
+    if (!isLetter && letters >= 3) ++words;
+    letters = isLetter ? letters + 1 : 0;
+  }
+  return words >= 2;
 }
 
 struct CardCount {
@@ -113,18 +56,19 @@ class CardSorter {
     for (std::string& line : CONVERSIONRUN.deck) {
       if (endsDeck(line)) break;
       if (isPassedOver(line)) continue;
-      const std::string key = cardKey(line);
-      const auto* kind = std::ranges::find(SACSCARDS, key, &CardKind::key);
-      const bool isPlace = std::exchange(mayBeTitle, key == "LDOP");
-      if (kind == std::end(SACSCARDS) || isOfChecks(line)) {
-        listUnknown(line);
-      } else if (isPlace && (isTitle(line) || isBeforeOptions(line))) {
-        listUnknown(line);
+      const CardKind* kind = kindOf(line);
+      const bool isPlace = std::exchange(mayBeTitle, cardKey(line) == "LDOP");
+      const bool isUnknown = kind == nullptr || isOfChecks(line);
+      if (isPlace && (isTitle(line) || isBeforeOptions(line) || (isUnknown && hasWords(line)))) {
+        list(line);
         line.clear();  // no later pass may take it for a card
+      } else if (isUnknown) {
+        listUnknown(line);
       } else if (const int status = sort(*kind, line); status != 0) {
         return status;
       }
     }
+    model_.LCOMBFOUND = !CONVERSIONRUN.cards(Cards::combinations).empty();
     summarise();
     return 0;
   }
@@ -143,119 +87,36 @@ class CardSorter {
     return key != "LDOP" && key != "OPTI" && next != deck.end() && cardKey(*next) == "OPTI";
   }
 
-  int sort(const CardKind& kind, const std::string& line) {
-    if (kind.treatment == Treatment::ldopt) return readLdopt(line);
-    if (kind.treatment == Treatment::options) return readOptions(line);
-    isModel_ |= kind.cards != Cards::stressModifiers;
-    switch (kind.treatment) {
-      case Treatment::copied:
-        if (!isRepeatedHead(kind.cards, line)) copy(kind.cards, line);
-        break;
-      case Treatment::combination:
-        copy(Cards::combinations, line);
-        model_.LCOMBFOUND = true;
-        break;
-      case Treatment::load:
-        sortLoad(line);
-        break;
-      case Treatment::groupOverride:
-        sortGroupOverride(line);
-        break;
-      case Treatment::dead:
-        if (isBehindHead(hasDead_, line)) copy(Cards::loads, line);
-        break;
-      case Treatment::current:
-        if (isBehindHead(hasCurrent_, line)) copy(Cards::loads, line);
-        break;
-      case Treatment::wind:
-        if (isBehindHead(hasWind_, line)) copy(Cards::loads, line);
-        break;
-      case Treatment::wave:
-        if (!isBehindHead(hasWave_, line)) break;
-        copy(Cards::loads, line);
-        copy(Cards::groupOverrides, line);
-        break;
-      case Treatment::notConverted:
-        count(notConverted_, line);
-        break;
-      default:
-        break;
+  int sort(const CardKind& kind, std::string line) {
+    const std::string key = cardKey(line);
+    if (isLoadCase(line)) RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
+    copy(kind.cards, line);
+    // They tell for which load case an override holds: behind a second LDOPT card for all of them.
+    if (isLoadCase(line) || key == "WAVE" || (key == "LDOP" && deck_.hasLdopt)) {
+      copy(Cards::groupOverrides, line);
+      copy(Cards::memberOverrides, line);
     }
+    if (key == "LDOP") return readLdopt(line);
+    if (key == "OPTI") return readOptions(line);
+    isModel_ |= kind.cards != Cards::stressModifiers;
+    if (kind.cards == Cards::leftOut) count(notConverted_, line);
     return 0;
   }
 
-  // A deck put together from several has the head line of a block more than once.
-  static bool isRepeatedHead(Cards kind, const std::string& line) {
-    constexpr std::size_t longestName = 6;
-    return line.size() <= longestName && line.find(' ') == std::string::npos &&
-           kind != Cards::nonStructural && !CONVERSIONRUN.cards(kind).empty();
-  }
-
-  void sortLoad(std::string line) {
-    if (isLoadCase(line)) {
-      RENAMELC(model_.LCNAMES, deck_.renamed, line, deck_.hasRenamed);
-      copy(Cards::groupOverrides, line);
-    }
-    copy(Cards::loads, line);
-    deck_.hasLoadData = true;
-    hasCurrent_ = hasWave_ = hasWind_ = hasOverride_ = false;
-  }
-
-  // Whether another card of its kind came before: the first one is the head line of a block.
-  bool isBehindHead(bool& hasHead, const std::string& line) {
-    deck_.hasLoadData = true;
-    if (hasHead) return true;
-    hasHead = true;
-    if (!CardFields(line).isBlank(5, 80)) nameSkippedHead(line);
-    return false;
-  }
-
-  void sortGroupOverride(const std::string& line) {
-    if (!deck_.hasLoadData || hasOverride_) {
-      copy(Cards::groupOverrides, line);
-    } else if (!CardFields(line).isBlank(6, 80)) {
-      nameSkippedHead(line);
-    }
-    hasOverride_ = true;
-    deck_.hasGroupOverrides = true;
-  }
-
   int readLdopt(const std::string& line) {
-    copy(Cards::options, line);
-    CardFields card(line);
-    model_.SEADENS = card.real(17, 24);
-    model_.MEMBDENS = card.real(25, 32);
-    model_.MUDLINEZ = card.real(33, 40);
-    model_.WATERDEPTH = card.real(41, 48);
-    const std::string units = upperCase(card.text(53, 54));
-    nameOtherOptions(line, card);
+    const Name<2> units = upperCase(CardFields(line).text(53, 54));
+    const bool isReadable = readLoadOptions(model_, line, deck_.hasLdopt);
+    if (!isReadable || !isUnits(units)) return refuse(Message::badLdopt, line, -2, isReadable);
+    if (deck_.hasLdopt && !units.blank() && !deck_.ldoptUnits.blank() &&
+        units != deck_.ldoptUnits) {
+      return refuse(Message::differentUnits, line, -2, false);
+    }
+    if (!deck_.hasLdopt || !units.blank()) deck_.ldoptUnits = units;
     deck_.hasLdopt = true;
-    deck_.ldoptUnits = units;
-    const bool isReadable = card.status() == ioSuccess;
-    return isReadable && isUnits(units) ? 0 : refuse(Message::badLdopt, line, -2, isReadable);
-  }
-
-  // Members are flooded as their groups say, and z points up.
-  static void nameOtherOptions(const std::string& line, const CardFields& card) {
-    const std::string flooding = upperCase(trimmedBoth(card.text(13, 14)));
-    const std::string upwards = upperCase(trimmedBoth(card.text(15, 16)));
-    const auto isOneOf = [](std::string_view word, std::initializer_list<std::string_view> known) {
-      return std::ranges::find(known, word) != known.end();
-    };
-    if (!isOneOf(flooding, {"", "NF", "SF"})) {
-      nameLeftOut(Output::log, {"Warning: The flooding option of LDOPT (columns 13 and 14) is not "
-                                "converted. Members are flooded as their groups and cards say:",
-                                line});
-    }
-    if (!isOneOf(upwards, {"", "Z", "+Z"})) {
-      nameLeftOut(Output::log, {"Warning: The vertical axis of LDOPT (columns 15 and 16) is not "
-                                "converted. The model has Z upwards:",
-                                line});
-    }
+    return 0;
   }
 
   int readOptions(const std::string& line) {
-    copy(Cards::options, line);
     CardFields card(line);
     const std::string units = upperCase(card.text(14, 15));
     model_.CODECHECK = upperCase(card.text(25, 26));
@@ -288,9 +149,13 @@ class CardSorter {
     }
   }
 
-  void listUnknown(const std::string& line) {
+  void list(const std::string& line) {
     put(Output::check, line);
     count(unknown_, line);
+  }
+
+  void listUnknown(const std::string& line) {
+    list(line);
     if (cardKey(line) == "LCFA") {
       if (!changesLoads(line)) return;
       nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
@@ -318,74 +183,11 @@ class CardSorter {
   SortedDeck& deck_;
   std::vector<CardCount> unknown_, notConverted_;
   bool isModel_ = false;  // a card of the model was met
-  // Whether a card of the kind was met: in the whole deck, or since the last LOAD card.
-  bool hasDead_ = false, hasCurrent_ = false, hasWave_ = false, hasWind_ = false;
-  bool hasOverride_ = false;
-};
-
-class OverrideSorter {
- public:
-  void sortAll() {
-    CONVERSIONRUN.cards(Cards::memberOverrides).clear();
-    for (const std::string& line : CONVERSIONRUN.deck) {
-      if (endsDeck(line)) break;
-      if (isPassedOver(line)) continue;
-      const std::string key = cardKey(line);
-      if (key == "MEMO") {
-        sortOverride(line);
-      } else if (key == "LOAD") {
-        if (isLoadCase(line)) copy(line);
-        hasOverride_ = false;
-        hasLoadData_ = true;
-      } else if (key == "WAVE") {
-        if (hasWave_) copy(line);
-        hasWave_ = hasLoadData_ = true;
-      }
-    }
-  }
-  bool isFound() const { return isFound_; }
-
- private:
-  static void copy(const std::string& line) {
-    CONVERSIONRUN.cards(Cards::memberOverrides).push_back(line);
-  }
-
-  void sortOverride(const std::string& line) {
-    if (!hasLoadData_ || hasOverride_) {
-      copy(line);
-    } else if (!CardFields(line).isBlank(6, 80)) {
-      nameSkippedHead(line);
-    }
-    isFound_ = hasOverride_ = true;
-  }
-
-  bool isFound_ = false;
-  bool hasLoadData_ = false, hasWave_ = false;
-  bool hasOverride_ = false;  // since the last LOAD card
 };
 
 }  // namespace
 
-std::string cardKey(std::string_view line) { return upperCase(padded(line, 4)); }
-bool isPassedOver(std::string_view line) {
-  return line.empty() || line.front() == ' ' || line.front() == '*';
-}
-bool endsDeck(std::string_view line) {
-  return equalIgnoringCase(line.substr(0, 3), "END") &&
-         !equalIgnoringCase(line.substr(0, 6), "ENDSET");
-}
-bool isLoadCase(std::string_view line) { return equalIgnoringCase(line.substr(0, 6), "LOADCN"); }
-bool isLoadLine(std::string_view line) {
-  return cardKey(line) == "LOAD" && (line.size() < 5 || line[4] == ' ');
-}
-
 int sortCards(DeckModel& MODEL, SortedDeck& DECK) { return CardSorter(MODEL, DECK).sortAll(); }
-
-bool sortMemberOverrides() {
-  OverrideSorter sorter;
-  sorter.sortAll();
-  return sorter.isFound();
-}
 
 namespace {
 

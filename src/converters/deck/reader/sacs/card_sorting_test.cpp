@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "testing/deck_run.h"
 
 namespace quandel::deck {
@@ -16,7 +18,10 @@ struct SortRun : DeckRun {
     }
     return sortCards(model, sorted);
   }
-  std::vector<std::string> cards(Cards kind) const { return CONVERSIONRUN.cards(kind); }
+  std::vector<std::string> cards(Cards kind) const {
+    const auto data = dataCards(kind);
+    return {data.begin(), data.end()};
+  }
 };
 using Lines = std::vector<std::string>;
 
@@ -25,8 +30,8 @@ TEST(DeckCardSorting, CardsGoToTheirKinds) {
   ASSERT_EQ(run.sort({"JOINT", "*JOINT 1", " JOINT 1", "", "joint  101", "JOINT", "CDM", "CDMX  1",
                       "SURFWT 1", "LCOMB 1", "ENDING", "JOINT  102"}),
             0);
-  EXPECT_EQ(run.cards(Cards::joints), (Lines{"JOINT", "joint  101"})) << "nothing behind END";
-  EXPECT_EQ(run.cards(Cards::dragInertia), (Lines{"CDM"}));
+  EXPECT_EQ(run.cards(Cards::joints), (Lines{"joint  101"})) << "nothing behind END";
+  EXPECT_TRUE(run.cards(Cards::dragInertia).empty());
   EXPECT_TRUE(run.model.LCOMBFOUND);
   EXPECT_EQ(run.lines(Output::log),
             "\nSummary of unprocessed data follows:\nCard name    Count\n------------------\n"
@@ -70,38 +75,61 @@ TEST(DeckCardSorting, ATitleMayBeginLikeACard) {
                         "GRPOV  1", "LOAD", "LOADCN   1"}),
               0);
     EXPECT_EQ(run.lines(Output::check), std::string(title) + "\nLCSEL ST\n");
-    EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV  1", "LOADCN   1"}));
-    EXPECT_EQ(run.cards(Cards::plates), (Lines{"PLATE"}));
+    EXPECT_EQ(run.cards(Cards::groupOverrides), (Lines{"GRPOV  1", "LOADCN   1"}));
+    EXPECT_TRUE(run.cards(Cards::plates).empty());
     EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
   }
   SortRun run;
   ASSERT_EQ(run.sort({"LDOPT", "LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}), 0);
-  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOADCNDEAD", "LOAD Z  101"})) << "these are cards";
+  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOADCNDEAD", "LOAD Z  101", "WAVE1.00STRE"}))
+      << "these are cards";
 }
 
-TEST(DeckCardSorting, TheFirstCardOfASeastateBlockIsItsHead) {
-  SortRun run;
-  const Lines deck{"LOAD",   "LOADCN   1", "WAVE",       "WAVE 1", "CURR",   "CURR 1",
-                   "DEAD",   "DEAD 1",     "LOADCN   2", "WAVE",   "WAVE 2", "WIND",
-                   "WIND 2", "DEAD 2",     "GRPOV",      "GRPOV 2"};
-  ASSERT_EQ(run.sort(deck), 0);
-  EXPECT_EQ(run.cards(Cards::loads), (Lines{"LOAD", "LOADCN   1", "WAVE 1", "CURR 1", "DEAD 1",
-                                            "LOADCN   2", "WAVE 2", "WIND 2", "DEAD 2"}));
-  EXPECT_EQ(run.cards(Cards::groupOverrides),
-            (Lines{"LOADCN   1", "WAVE 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+TEST(DeckCardSorting, BlocksMayHaveHeadLinesOrNot) {
+  const Lines cards{"LOADCN   1", "WAVE 1", "CURR 1", "DEAD 1", "GRPOV 1", "MEMOV 1",
+                    "LOADCN   2", "WAVE 2", "WIND 2", "DEAD 2", "GRPOV 2", "MEMOV 2"};
+  for (const bool hasHeads : {false, true}) {
+    SortRun run;
+    Lines deck;
+    for (const std::string& card : cards) {
+      const std::string name = card.substr(0, card.find(' '));
+      if (hasHeads) deck.push_back(name == "LOADCN" ? "LOAD" : name);
+      deck.push_back(card);
+    }
+    ASSERT_EQ(run.sort(deck), 0);
+    EXPECT_EQ(run.cards(Cards::groupOverrides),
+              (Lines{"LOADCN   1", "WAVE 1", "GRPOV 1", "LOADCN   2", "WAVE 2", "GRPOV 2"}));
+    EXPECT_EQ(run.cards(Cards::memberOverrides),
+              (Lines{"LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2", "MEMOV 2"}));
+    EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  }
+}
 
-  SortRun withoutHeads;
-  ASSERT_EQ(withoutHeads.sort({"GRPOV", "GRPOV 0", "LOADCN   1", "WAVE 1", "GRPOV 1"}), 0);
-  EXPECT_EQ(withoutHeads.cards(Cards::groupOverrides), (Lines{"GRPOV", "GRPOV 0", "LOADCN   1"}));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 2) << "what stood in the place of a head line is named";
+TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
+  const auto ldopt = [](std::string_view density, std::string_view depth) {
+    return card({{1, "LDOPT"}, {17, density}, {33, "  -80.00"}, {41, depth}, {53, "MN"}});
+  };
+  SortRun run;
+  ASSERT_EQ(run.sort({ldopt("   1.025", "   80.00"), "JACKET", "OPTIONS", "JOINT", "GRPOV 0",
+                      "LOAD", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"),
+                      "JACKET A, STORM WAVES", "FILE B", "GRPOV", "GRPOV 0", "LOADCN   2"}),
+            0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log) << run.lines(Output::check);
+  EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025F) << "the blank field keeps it";
+  EXPECT_EQ(
+      run.cards(Cards::groupOverrides),
+      (Lines{"GRPOV 0", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "GRPOV 0", "LOADCN   2"}))
+      << "the second LDOPT card ends the load case";
+  SortRun other;
+  ASSERT_EQ(other.sort({ldopt("", "   80.00"), ldopt("", "   90.00")}), 0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
 }
 
 TEST(DeckCardSorting, LoadCasesGetPlainNames) {
   SortRun run;
   ASSERT_EQ(run.sort({"LOAD", "LOADCN A=1  1.0"}), 0);
   EXPECT_TRUE(run.sorted.hasRenamed);
-  EXPECT_EQ(run.cards(Cards::loads).at(1), "LOADCNAE1   1.0");
+  EXPECT_EQ(run.cards(Cards::loads).at(0), "LOADCNAE1   1.0");
   EXPECT_EQ(run.cards(Cards::groupOverrides).at(0), "LOADCNAE1   1.0");
 }
 
@@ -115,16 +143,6 @@ TEST(DeckCardSorting, NoMoreThanAHundredUnknownKindsAreCounted) {
   EXPECT_NE(log.find("Q199             1\n"), std::string::npos);
   EXPECT_EQ(log.find("Q200"), std::string::npos);
   EXPECT_NE(run.lines(Output::check).find("Q200\nQ100\n"), std::string::npos);
-}
-
-TEST(DeckCardSorting, MemberOverridesComeWithTheirLoadCases) {
-  DeckRun run;
-  CONVERSIONRUN.deck = {"MEMOV",   "MEMOV 0",    "LOADCN   1", "WAVE",    "WAVE 1", "MEMOV",
-                        "MEMOV 1", "LOADCN   2", "WAVE 2",     "MEMOV 2", "END",    "MEMOV 3"};
-  EXPECT_TRUE(sortMemberOverrides());
-  EXPECT_EQ(CONVERSIONRUN.cards(Cards::memberOverrides),
-            (Lines{"MEMOV", "MEMOV 0", "LOADCN   1", "WAVE 1", "MEMOV 1", "LOADCN   2", "WAVE 2"}));
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 1) << "MEMOV 2 stood in the place of a head line";
 }
 
 TEST(DeckCardSorting, UnitsOfTheDeck) {

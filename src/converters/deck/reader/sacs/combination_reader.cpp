@@ -1,7 +1,6 @@
 #include "converters/deck/reader/sacs/combination_reader.h"
 
 #include <algorithm>
-#include <cmath>
 #include <optional>
 #include <string>
 #include <unordered_map>
@@ -9,6 +8,7 @@
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
@@ -102,7 +102,7 @@ class CombinationReader {
   // Cards of one name make one combination, whatever stands between them.
   int readCards() {
     bool isFirst = true;
-    for (const std::string& card : cardsBehindHead(Cards::combinations)) {
+    for (const std::string& card : dataCards(Cards::combinations)) {
       CardFields fields(card);
       if (fields.isBlank(7, 80)) continue;
       const LoadName name = fields.text(7, 10);
@@ -157,8 +157,7 @@ class CombinationReader {
 
   bool addComponent(int number, const LoadCombination::Component& pair) {
     constexpr std::size_t mostComponents = 100;
-    constexpr float smallest = 1.0E-5F;
-    if (pair.name.blank() || std::abs(pair.factor) < smallest) return true;
+    if (pair.name.blank() || pair.factor == 0) return true;
     std::vector<Component>& components = components_[number - 1];
     if (components.size() == mostComponents) {
       SACSMSG(Message::tooManyComponents, mostComponents);
@@ -258,7 +257,7 @@ void remarkOnCodeCheck(const DeckModel& model) {
 }
 
 int readModifiers(DeckModel& model, ReferredNames& names) {
-  for (const std::string& card : cardsBehindHead(Cards::stressModifiers)) {
+  for (const std::string& card : dataCards(Cards::stressModifiers)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     if (model.AMODLIST.full()) {

@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/reader_steps.h"
 #include "converters/deck/reader/sacs/area_dummy_reader.h"
-#include "converters/deck/reader/sacs/card_columns.h"
 #include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/reader/sacs/combination_reader.h"
 #include "converters/deck/reader/sacs/force_units.h"
@@ -26,7 +26,13 @@ namespace quandel::deck {
 
 namespace {
 
-bool has(Cards kind) { return !CONVERSIONRUN.cards(kind).empty(); }
+// Whether the deck has cards that go to this list. Those that tell load cases don't count.
+bool has(Cards kind) {
+  return std::ranges::any_of(CONVERSIONRUN.cards(kind), [kind](const std::string& card) {
+    const CardKind* own = kindOf(card);
+    return own != nullptr && own->cards == kind;
+  });
+}
 
 // Each reader has the numbers of the messages before and after it.
 int runReaders(DeckModel& model, SortedDeck& deck) {
@@ -58,14 +64,15 @@ int runReaders(DeckModel& model, SortedDeck& deck) {
   const int newPlateGroups = model.PGRUPLIST.size() - plateGroups;
   if (readers.status() == 0 && newPlateGroups > 0) SACSMSG(thicknessesAdded, newPlateGroups);
 
-  read(deck.hasLoadData, readingLoads, READLOAD, loadCasesRead, model.LOADCASES);
+  read(has(Cards::loads), readingLoads, READLOAD, loadCasesRead, model.LOADCASES);
   const auto readCombinations = [&](DeckModel& filled) { return READLDCOMB(filled, deck.renamed); };
-  read(model.LCOMBFOUND, readingCombinations, readCombinations, combinationsRead, model.LCOMBLIST);
+  read(has(Cards::combinations), readingCombinations, readCombinations, combinationsRead,
+       model.LCOMBLIST);
   const auto readModifiers = [&](DeckModel& filled) { return READAMOD(filled, deck.renamed); };
   read(has(Cards::stressModifiers), readingStressModifiers, readModifiers, stressModifiersRead,
        model.AMODLIST);
 
-  readAndCount(deck.hasGroupOverrides, readingGroupOverrides, READGRPOV, groupOverridesRead);
+  readAndCount(has(Cards::groupOverrides), readingGroupOverrides, READGRPOV, groupOverridesRead);
   read(has(Cards::marineGrowth), readingMarineGrowth, READMGROV, marineGrowthRead, model.MGZONES);
   read(has(Cards::dragInertia), readingDragInertia, READCDM, dragInertiaRead, model.CDMTABLE);
   read(has(Cards::nonStructural), readingNonStructural, READDUMMY, nonStructuralRead,
@@ -100,21 +107,16 @@ int READSACS(DeckModel& MODEL) {
   const int status = runReaders(MODEL, deck);
   if (status < 0) return status;
   nameSoftMaterials(MODEL);
-  using enum Cards;
-  nameUnusedColumns({options, sections, groups, members, joints, plateGroups, plates, loads,
-                     combinations, groupOverrides, marineGrowth, dragInertia, stressModifiers,
-                     nonStructural, windShields, areas});
+  nameUnusedColumns();
   return status;
 }
 
 int READPASS2(DeckModel& MODEL) {
-  const bool hasOverrides = sortMemberOverrides();
   Readers readers;
   int count = 0;
   readers.run(
-      hasOverrides, Message::readingMemberOverrides, [&] { return READMEMOV(MODEL, count); },
-      Message::memberOverridesRead, [&] { return count; });
-  if (readers.status() >= 0) nameUnusedColumns({Cards::memberOverrides});
+      has(Cards::memberOverrides), Message::readingMemberOverrides,
+      [&] { return READMEMOV(MODEL, count); }, Message::memberOverridesRead, [&] { return count; });
   return readers.status();
 }
 

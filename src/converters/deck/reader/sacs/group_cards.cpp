@@ -8,9 +8,11 @@
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/usual_steel.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/section_library.h"
 #include "converters/deck/reader/section_match.h"
+#include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -33,7 +35,7 @@ struct GroupCard {
   float classCode = 0, secondLength = 0;
   std::array<float, 2> lengthFactor{};
   float firstLength = 0, factor = 0;
-  char flooding = ' ';
+  Name<3> flooding;
   float density = 0, segmentLength = 0;
 
   bool isTube = false, isCone = false, isBox = false, isDented = false;
@@ -59,7 +61,7 @@ GroupCard fieldsOf(CardFields& card) {
   card.reals(52, 4, group.lengthFactor);
   group.firstLength = card.real(60, 64);
   group.factor = card.real(65, 69);
-  group.flooding = capital(card.text(70, 70));
+  group.flooding = floodingOfGroup(card.text(70, 70));
   group.density = card.real(71, 76);
   group.segmentLength = card.real(77, 80);
   return group;
@@ -97,7 +99,7 @@ class GroupReader {
         coarse_((isMetric_ ? 100.0F : 12.0F) * model.INLENFAC) {}
 
   int readAll(int estimate) {
-    for (const std::string& line : cardsBehindHead(Cards::groups)) {
+    for (const std::string& line : dataCards(Cards::groups)) {
       CardFields fields(line);
       GroupCard card = fieldsOf(fields);
       if (fields.status() != ioSuccess) return unreadableCard(Message::badGroup, line, fields);
@@ -244,13 +246,12 @@ class GroupReader {
     }
     Group group;
     group.label = card.label;
-    if (card.flooding != ' ') group.flooding = std::string("G") + card.flooding;
+    group.flooding = card.flooding;
     group.youngsModulus = card.youngsModulus;
     group.shearModulus = card.shearModulus;
     group.yieldStress = card.yieldStress;
     group.classCode = card.classCode;
-    group.density =
-        -(card.density == 0 ? usualDensity(model_) : std::abs(card.density) * model_.INDENSFAC);
+    group.density = -densityOr(card.density * model_.INDENSFAC, usualDensity(model_));
     group.segmentLength = card.segmentLength * coarse_;
     for (int i = 0; i < 2; ++i) {
       const float factor = card.lengthFactor[i];

@@ -9,8 +9,9 @@
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/member_lookup.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -58,13 +59,12 @@ class OverrideCards {
   // Calls apply(override, card, fields) for each card. Answers 0, or -1 after message `reading`.
   template <class Apply>
   int forEach(Message reading, Apply apply) {
-    int loadCase = 0;
-    for (const std::string& card : cards()) {
-      if (cardKey(card) == "WAVE") continue;
-      if (isLoadCase(card)) {
-        ++loadCase;
-        continue;
-      }
+    int cases = 0, loadCase = 0;
+    for (const std::string& card : dataCards(kind_)) {
+      const std::string key = cardKey(card);
+      if (isLoadCase(card)) loadCase = ++cases;
+      if (key == "LDOP") loadCase = 0;
+      if (isLoadCase(card) || key == "LDOP" || key == "WAVE") continue;
       CardFields fields(card);
       if (fields.isBlank(6, 80)) continue;
       Override override = overrideOf(fields);
@@ -117,16 +117,9 @@ class OverrideCards {
   int count() const { return count_; }
 
  private:
-  // A list that begins with a load case has no head line.
-  std::span<const std::string> cards() const {
-    const std::vector<std::string>& all = CONVERSIONRUN.cards(kind_);
-    const bool hasHead = !all.empty() && !isLoadCase(all.front()) && cardKey(all.front()) != "WAVE";
-    return hasHead ? cardsBehindHead(kind_) : std::span(all);
-  }
-
   void findWaveDirections() {
     int loadCase = 0;
-    for (const std::string& card : CONVERSIONRUN.cards(kind_)) {
+    for (const std::string& card : dataCards(kind_)) {
       if (isLoadCase(card)) ++loadCase;
       if (cardKey(card) != "WAVE") continue;
       CardFields fields(card);

@@ -1,6 +1,7 @@
 #include "converters/deck/reader/sacs/hydro_table_reader.h"
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -30,7 +31,7 @@ MarineGrowthZone growthZoneOf(CardFields& card, const DeckModel& model) {
 
 int READMGROV(DeckModel& MODEL) {
   constexpr std::size_t mostZones = 15;
-  const std::span<const std::string> cards = cardsBehindHead(Cards::marineGrowth);
+  const std::span<const std::string> cards = dataCards(Cards::marineGrowth);
   for (const std::string& card : cards) {
     CardFields fields(card);
     if (fields.isBlank(9, 72)) continue;
@@ -61,7 +62,7 @@ int READMGROV(DeckModel& MODEL) {
 int READCDM(DeckModel& MODEL) {
   constexpr std::size_t mostRows = 20;
   std::vector<DragInertiaRow>& table = MODEL.CDMTABLE;
-  for (const std::string& card : cardsBehindHead(Cards::dragInertia)) {
+  for (const std::string& card : dataCards(Cards::dragInertia)) {
     CardFields fields(card);
     if (fields.isBlank(5, 80)) continue;
     if (table.size() == mostRows) {

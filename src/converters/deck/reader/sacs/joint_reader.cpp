@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/reader/sacs/force_units.h"
 #include "converters/deck/run_state.h"
@@ -21,7 +22,7 @@ class JointReader {
       : model_(model), isMetric_(model.UNITSYS == "MN"), length_(model.INLENFAC) {}
 
   int readAll() {
-    for (const std::string& card : cardsBehindHead(Cards::joints)) {
+    for (const std::string& card : dataCards(Cards::joints)) {
       CardFields fields(card);
       fields.reals(12, 7, numbers_);
       if (fields.status() != ioSuccess) return unreadableCard(Message::badJoint, card, fields);

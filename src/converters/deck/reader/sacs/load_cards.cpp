@@ -5,7 +5,9 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
+#include "converters/deck/reader/load_case_cards.h"
 #include "converters/deck/reader/sacs/load_lines.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/number_text.h"
@@ -47,9 +49,8 @@ class LoadReader {
           "     SACS Load label", "----------------------------------------------"}) {
       put(Output::check, line);
     }
-    const std::vector<std::string>& all = CONVERSIONRUN.cards(Cards::loads);
-    const bool hasHead = all.empty() || !(isLoadCase(all.front()) || isLabel(all.front()));
-    for (const std::string& card : hasHead ? cardsBehindHead(Cards::loads) : std::span(all)) {
+    const std::span<const std::string> all = dataCards(Cards::loads);
+    for (const std::string& card : all) {
       CardFields fields(card);
       card_ = &card - all.data();
       if (const int status = read(card, fields); status != 0) return status;
@@ -73,10 +74,8 @@ class LoadReader {
       return 0;
     }
     if (number_ == 0) {
-      if (kind != "LOAD" || !fields.isBlank(5, 80)) {
-        put(Output::log, "Warning: Card before the first LOADCN card skipped:");
-        put(Output::log, card);
-        ++CONVERSIONRUN.leftOut;
+      if (!fields.isBlank(5, 72)) {
+        nameLeftOut(Output::log, {"Warning: Card before the first LOADCN card skipped:", card});
       }
       return 0;
     }
@@ -105,8 +104,7 @@ class LoadReader {
     fields.reals(12, 7, factor);
     bool hasZero = false;  // typed: a blank factor is 1, that of buoyancy the one of the weight
     for (int i = 0; i < 5; ++i) {
-      constexpr float smallest = 1.0E-4F;
-      if (std::abs(factor[i]) >= smallest) continue;
+      if (factor[i] != 0) continue;
       hasZero |= !fields.isBlank(12 + 7 * i, 18 + 7 * i);
       factor[i] = i == 4 ? factor[1] : 1;
     }
@@ -123,7 +121,7 @@ class LoadReader {
                                     std::to_string(first) + ", which combinations have:",
                                 card});
     }
-    hasKinematics_ = isHeadOfDead_ = false;
+    hasKinematics_ = false;
     put(Output::check, padded(card, 11) + std::string(10, ' ') + integerColumns(number_, 7));
     return 0;
   }
@@ -231,11 +229,7 @@ class LoadReader {
       return;
     }
     WaveCard& wave = loadCase().wave;
-    if (wave.accepted) {
-      put(Output::log, "Warning: More than one wave in a load case, the last one is used: ");
-      put(Output::log, caseText());
-      ++CONVERSIONRUN.leftOut;
-    }
+    nameReplacedWave(wave, caseText());
     wave = {};
     wave.kinematicsFactor = card.isBlank(5, 8) ? 1 : card.real(5, 8);
     wave.height = card.real(13, 18) * coarse_;
@@ -279,7 +273,7 @@ class LoadReader {
       return refuse("unsupported type: ", "");
     }
     wave.accepted = true;
-    takeLength(line, card, wave);
+    takeWaveLength(line, card.real(31, 38) * coarse_, wave);
     if (type != "STRE") return;
     put(Output::log,
         "Warning: The current velocity is ignored when solving the wave equation for stream "
@@ -287,34 +281,11 @@ class LoadReader {
     put(Output::log, caseText() + " Wavetype: " + type);
   }
 
-  // The length of a wave holds over its period, but for stream functions, which need one.
-  void takeLength(const std::string& line, CardFields& card, WaveCard& wave) const {
-    constexpr float linear = 1.1F, stream = 6;
-    const float length = card.real(31, 38) * coarse_;
-    if (!(length > 0)) return;
-    if (wave.theory < stream || wave.period == 0) wave.length = length;
-    if (wave.theory == linear) return;
-    nameLeftOut(Output::log,
-                {wave.length > 0 ? "Warning: The length of a wave (WAVE columns 31 to 38) becomes "
-                                   "the period of a linear wave:"
-                                 : "Warning: The length of a stream function wave (WAVE columns 31 "
-                                   "to 38) is not converted. Its period holds:",
-                 line});
-  }
-
   std::string caseText() const { return "Loadcase: " + integerColumns(number_, 4); }
 
   void readDead(const std::string& line, CardFields& card) {
     DeadCard& dead = loadCase().dead;
-    const bool isHead = card.isBlank(5, 80);
-    if (dead.given && isHead) return;
-    if (dead.given && !isHeadOfDead_) {
-      nameLeftOut(Output::log, {"Warning: More than one DEAD card in a load case, the last one is "
-                                "used: ",
-                                caseText()});
-    }
-    isHeadOfDead_ = isHead;
-    dead.given = true;
+    if (!beginDead(dead, card, caseText())) return;
     dead.direction = upperCase(card.text(11, 12));
     dead.buoyancyMethod = upperCase(card.text(45, 45));
     dead.belowMudline = upperCase(card.text(47, 49));
@@ -347,7 +318,6 @@ class LoadReader {
   int number_ = 0;                // of the load case, 0 before the first one
   bool isFeetPerSecond_ = false;  // its current
   bool hasKinematics_ = false;    // user defined, and named
-  bool isHeadOfDead_ = false;     // its DEAD card is the head line of others
 };
 
 }  // namespace

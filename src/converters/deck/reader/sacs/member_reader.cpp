@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/member_list.h"
 #include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/sacs/wishbone.h"
@@ -24,11 +26,6 @@ int gapType(std::string_view column) {
   return place == std::string_view::npos ? 0 : place + 1;
 }
 
-int floodingOf(std::string_view column) {
-  const char code = capital(column);
-  return code == 'F' ? 1 : code == 'N' ? 0 : -1;
-}
-
 bool isGiven(float value) { return std::lround(100.0F * value) != 0; }
 
 class MemberReader {
@@ -42,7 +39,7 @@ class MemberReader {
     model_.JOINTMAP.assign(model_.JOINTLIST.size(), 0);
     beginMemberList("SACS");
     putRemark(Output::memberList, "%   ");
-    cards_ = cardsBehindHead(Cards::members);
+    cards_ = dataCards(Cards::members);
     while (!cards_.empty()) {
       if (const int status = readMember(); status != 0) return status;
     }
@@ -139,7 +136,7 @@ class MemberReader {
     member.chordAngle = card.real(36, 41);
     const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
     member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
-    member.flooding = floodingOf(card.text(46, 46));
+    member.flooding = floodingOfMember(card.text(46, 46));
     const bool areLengths = capital(card.text(47, 47)) == 'L';
     for (int i = 0; i < 2; ++i) {
       const float value = card.real(52 + 4 * i, 55 + 4 * i);

@@ -110,7 +110,7 @@ TEST(DeckMemberReader, TheEndsOfAShortMemberBecomeOneJoint) {
   run.joint("2", 5);
   run.joint("3", 5000);
   run.joint("4", 10);
-  ASSERT_EQ(run.read({memberCard("   1   2", "W.B", "1", "111111"), "MEMBER",
+  ASSERT_EQ(run.read({memberCard("   1   2", "W.B", "1", "111111"), "MEMBER OFFSETS",
                       memberCard("   2   3"), memberCard("   1   4")}),
             0);
   EXPECT_EQ(run.model.MEMBERLIST.size(), 2) << "one of exactly 10 mm stays";

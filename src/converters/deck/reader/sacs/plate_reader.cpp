@@ -3,8 +3,9 @@
 #include <cmath>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/member_offsets.h"
-#include "converters/deck/reader/sacs/usual_steel.h"
+#include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "platform/card_fields.h"
 
@@ -58,7 +59,8 @@ class PlateGroups {
     takeValue(columns.youngsModulus, &PlateGroup::youngsModulus, 1000 * stress_);
     takeValue(columns.poissonsRatio, &PlateGroup::poissonsRatio, 1);
     takeValue(columns.yieldStress, &PlateGroup::yieldStress, stress_);
-    takeValue(columns.density, &PlateGroup::density, model_.INDENSFAC);
+    const float density = card.real(columns.density.first, columns.density.last);
+    group.density = densityOr(density * model_.INDENSFAC, group.density);
   }
 
   // The first group like it; 0: none.
@@ -121,7 +123,7 @@ class PlateReader {
   explicit PlateReader(DeckModel& model) : model_(model), groups_(model) {}
 
   int readAll() {
-    for (const std::string& card : cardsBehindHead(Cards::plates)) {
+    for (const std::string& card : dataCards(Cards::plates)) {
       CardFields fields(card);
       if (fields.isBlank(6, 80)) continue;
       if (isOffsetsCard(card)) {
@@ -202,7 +204,7 @@ int READPGRUP(DeckModel& MODEL, int& COUNT) {
   COUNT = 0;
   PlateGroups groups(MODEL);
   bool isTold = false;
-  for (const std::string& card : cardsBehindHead(Cards::plateGroups)) {
+  for (const std::string& card : dataCards(Cards::plateGroups)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     ++COUNT;

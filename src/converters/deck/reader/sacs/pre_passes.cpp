@@ -5,9 +5,10 @@
 #include <string>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/load_case_names.h"
 #include "converters/deck/reader/member_lookup.h"
-#include "converters/deck/reader/sacs/card_sorting.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -96,8 +97,10 @@ int COUNTLOADS(DeckModel& MODEL) {
 }
 
 int COUNTGRUP() {
-  const auto isGroup = [](const std::string& line) { return cardKey(line) == "GRUP"; };
-  return std::max(0, static_cast<int>(std::ranges::count_if(CONVERSIONRUN.deck, isGroup)) - 1);
+  const auto isGroup = [](const std::string& line) {
+    return cardKey(line) == "GRUP" && !isHeadLine(line);
+  };
+  return static_cast<int>(std::ranges::count_if(CONVERSIONRUN.deck, isGroup));
 }
 
 void DEADOPTCNT(DeckModel& MODEL) {

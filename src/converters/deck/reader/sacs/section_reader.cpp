@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
@@ -74,7 +75,7 @@ void nameWhatIsLost(const DeckModel& model, const Section& section) {
 }  // namespace
 
 int READSECT(DeckModel& MODEL) {
-  for (const std::string& card : cardsBehindHead(Cards::sections)) {
+  for (const std::string& card : dataCards(Cards::sections)) {
     CardFields fields(card);
     if (fields.isBlank(6, 80)) continue;
     const std::string kind = upperCase(trimmedBoth(fields.text(16, 18)));

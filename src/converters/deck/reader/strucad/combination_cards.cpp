@@ -37,30 +37,31 @@ void nameSkipped(std::string_view field, std::string_view combination) {
 int READS3DLCOMB(DeckModel& MODEL) {
   constexpr int mostCombinations = 2000;
   MODEL.LCOMBLIST = Table<LoadCombination>(mostCombinations);
-  std::string last;
+  LoadNames names;  // cards of one name make one combination, whatever stands between them
   for (const std::string& card : CONVERSIONRUN.cards(Cards::combinations)) {
     CardFields fields(card);
     const std::string name = padded(fields.text(8, 10), 3);
-    if (MODEL.LCOMBLIST.empty() || name != last) {
-      if (MODEL.LCOMBLIST.add({}) == 0) {
+    int number = names.findJustified(name);
+    if (number == 0) {
+      number = MODEL.LCOMBLIST.add({});
+      if (number == 0) {
         SACSMSG(Message::tooManyCombinations, MODEL.LCOMBLIST.limit());
         return -1;
       }
-      last = name;
+      names.add(name);
     }
-    LoadCombination& combination = MODEL.LCOMBLIST(MODEL.LCOMBLIST.size());
+    LoadCombination& combination = MODEL.LCOMBLIST(number);
     for (int column = 11; column <= 61; column += 10) {
       const bool isGiven = !fields.isBlank(column, column + 6);
       const float factor = isGiven ? fields.real(column, column + 6, 2) : 100.0F;
       const bool hasThreeDigits = !fields.isBlank(column + 7, column + 7);
       const std::string_view loadCase = fields.text(column + (hasThreeDigits ? 7 : 8), column + 9);
-      constexpr float smallest = 0.001F;
-      if (isBlank(loadCase) || std::abs(factor) < smallest) continue;
-      const int number = findLoadCase(MODEL, loadCase);
-      if (number == 0) {
+      if (isBlank(loadCase) || factor == 0) continue;
+      const int found = findLoadCase(MODEL, loadCase);
+      if (found == 0) {
         nameSkipped(loadCase, name);
       } else {
-        combination.components.push_back({{}, number, factor / 100});
+        combination.components.push_back({{}, found, factor / 100});
       }
     }
     if (fields.status() != ioSuccess) return unreadableCard(Message::badCombination, card, fields);
@@ -95,6 +96,12 @@ int READS3DGRPOV(DeckModel& MODEL) {
     if (row == 0) {
       nameLeftOut(Output::check, {"Warning: More GRPOV cards than segments of the GRUP:", card});
       continue;
+    }
+    if (first > 0 && second > 0 && first != second) {
+      nameLeftOut(Output::check,
+                  {"Warning: GRPOV gives two different sizes to waves (columns 41 to "
+                   "52). The larger one holds for both:",
+                   card});
     }
     constexpr float pi = 3.1415927F;
     const float equivalent = std::sqrt(4 * std::max(area, 0.0F) / pi);

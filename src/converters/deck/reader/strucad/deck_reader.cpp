@@ -2,16 +2,20 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 #include "converters/deck/conversion_messages.h"
-#include "converters/deck/reader/deck_title.h"
+#include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/load_options.h"
 #include "converters/deck/reader/reader_steps.h"
 #include "converters/deck/reader/strucad/combination_cards.h"
 #include "converters/deck/reader/strucad/joint_cards.h"
 #include "converters/deck/reader/strucad/load_cards.h"
 #include "converters/deck/reader/strucad/member_and_plate_cards.h"
 #include "converters/deck/reader/strucad/section_and_group_cards.h"
+#include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -22,18 +26,14 @@ namespace quandel::deck {
 
 namespace {
 
-struct CardKind {
+// Columns without which a card says nothing.
+struct NameColumns {
   std::string_view key;
-  int first = 0, last = 0;  // columns with data, unless the card is a heading
-  Cards cards = Cards::count;
+  int first = 0, last = 0;
 };
-constexpr CardKind copiedKinds[] = {
-    {"SECT", 6, 12, Cards::sections},        {"GRUP", 6, 12, Cards::groups},
-    {"MEMB", 8, 14, Cards::members},         {"JOIN", 7, 13, Cards::joints},
-    {"PGRU", 7, 13, Cards::plateGroups},     {"PLAT", 7, 15, Cards::plates},
-    {"LOAD", 6, 12, Cards::loads},           {"LDCO", 8, 14, Cards::combinations},
-    {"GRPO", 13, 19, Cards::groupOverrides}, {"DEAD", 6, 12, Cards::loads},
-    {"CURR", 8, 32, Cards::loads},           {"WAVE", 8, 14, Cards::loads},
+constexpr NameColumns nameColumns[] = {
+    {"SECT", 6, 12}, {"GRUP", 6, 8},  {"MEMB", 8, 15}, {"JOIN", 7, 10},  {"PGRU", 7, 10},
+    {"PLAT", 7, 15}, {"LOAD", 6, 15}, {"LDCO", 8, 10}, {"GRPO", 16, 18},
 };
 
 struct UnitSystem {
@@ -56,30 +56,26 @@ class CardSorter {
 
   int sortAll() {
     for (const std::string& line : CONVERSIONRUN.deck) {
-      const std::string key = upperCase(padded(line, 4));
-      if (key.starts_with("END")) break;
-      if (key[0] == ' ' || key[0] == '*') continue;
-      CardFields card(line);
-      if (key == "LDOP") {
-        if (!readOptions(card)) return refuse("LDOPT", line);
-      } else if (key == "UNIT") {
-        readUnit(card);
-      } else if (key != "OPTI") {
-        sort(key, line, card);
-      }
+      if (endsDeck(line)) break;
+      if (isPassedOver(line)) continue;
+      if (!sort(line)) return -1;
     }
-    model_.LCOMBFOUND = !CONVERSIONRUN.cards(Cards::combinations).empty();
+    model_.LCOMBFOUND = !dataCards(Cards::combinations).empty();
     return 0;
   }
 
   int settleUnits() {
+    if (!hasUnit_ && isMetric_) {
+      say(asError, "Error: LDOPT or OPTIONS ask for metric units, but there is no UNIT card.");
+      isUnsupported_ = true;
+    }
     const auto* system = std::ranges::find(unitSystems, letter_, &UnitSystem::letter);
     if (isUnsupported_ || system == std::end(unitSystems)) {
       SACSMSG(Message::unsupportedUnits);
       return -1;
     }
-    if (!hasSeaDensity_) model_.SEADENS = system->seaDensity;
-    if (!hasSteelDensity_) model_.MEMBDENS = system->steelDensity;
+    model_.SEADENS = densityOr(model_.SEADENS, system->seaDensity);
+    model_.MEMBDENS = densityOr(model_.MEMBDENS, system->steelDensity);
     model_.UNITSYS = system->code;
     model_.INFORCEFAC = system->force;
     model_.INLENFAC = system->length;
@@ -92,45 +88,50 @@ class CardSorter {
   }
 
  private:
-  static int refuse(std::string_view name, const std::string& line) {
-    say(asError, {"Error: The {} card can't be read:", "{}"}, name, line);
-    return -1;
-  }
-
-  void sort(const std::string& key, const std::string& line, const CardFields& card) {
-    const auto* kind = std::ranges::find(copiedKinds, key, &CardKind::key);
-    if (kind == std::end(copiedKinds) || (!isModel_ && isTitle(line))) {
+  bool sort(const std::string& line) {
+    const CardKind* kind = kindOf(line);
+    const bool isHeading = !isModel_ && isTitle(line) && cardKey(line) != "OPTI";
+    if (kind == nullptr || isOfChecks(line) || isHeading) {
       put(Output::check, line);
-      if (isModel_ && !choosesOutput(line))
-        ++CONVERSIONRUN.leftOut;  // what comes before it are titles
-      return;
+      if (isModel_ && !isOfChecks(line)) ++CONVERSIONRUN.leftOut;  // titles come before it
+      return true;
     }
+    if (kind->cards == Cards::options) return readOptions(line);
     isModel_ = true;
-    const bool isHeading = card.isBlank(kind->first, kind->last) ||
-                           (kind->cards == Cards::members && upperCase(card.text(5, 5)) != "E");
-    constexpr std::size_t nameColumns = 6;
-    if (!isHeading) {
+    const auto* name = std::ranges::find(nameColumns, cardKey(line), &NameColumns::key);
+    const bool hasName =
+        name == std::end(nameColumns) || !CardFields(line).isBlank(name->first, name->last);
+    if (hasName || isHeadLine(line)) {
       CONVERSIONRUN.cards(kind->cards).push_back(line);
-    } else if (line.size() > nameColumns &&
-               line.find_first_of("0123456789", nameColumns) != std::string::npos) {
+    } else {
       nameLeftOut(Output::check, {"Warning: Card without a name or joint skipped:", line});
     }
+    return true;
   }
 
-  bool readOptions(CardFields& card) {
-    hasSeaDensity_ = !card.isBlank(17, 24);
-    hasSteelDensity_ = !card.isBlank(25, 32);
-    model_.SEADENS = card.real(17, 24, 2);
-    model_.MEMBDENS = card.real(25, 32, 2);
-    model_.MUDLINEZ = card.real(33, 40, 2);
-    model_.WATERDEPTH = card.real(41, 48, 2);
-    return card.status() == ioSuccess;
+  // LDOPT, OPTIONS and UNIT.
+  bool readOptions(const std::string& line) {
+    CONVERSIONRUN.cards(Cards::options).push_back(line);
+    const CardFields card(line);
+    const std::string key = cardKey(line);
+    if (key == "UNIT") {
+      readUnit(card);
+      return true;
+    }
+    const std::string units = upperCase(key == "LDOP" ? card.text(53, 54) : card.text(14, 15));
+    isMetric_ |= units == "MN" || units == "ME";
+    constexpr int decimals = 2;
+    if (key != "LDOP" || readLoadOptions(model_, line, std::exchange(hasLdopt_, true), decimals))
+      return true;
+    say(asError, {"Error: The LDOPT card can't be read:", "{}"}, line);
+    return false;
   }
 
   void readUnit(const CardFields& card) {
     const std::string kind = upperCase(card.text(5, 5));
     if (kind == "I") {
       isUnsupported_ = false;
+      hasUnit_ = true;
       const std::string letter = upperCase(card.text(7, 7));
       letter_ = letter.empty() ? 'U' : letter[0];
     } else if (kind != "O" && !card.isBlank(5, 7)) {
@@ -143,7 +144,8 @@ class CardSorter {
   bool isModel_ = false;  // a card of the model was there
   char letter_ = 'U';
   bool isUnsupported_ = false;
-  bool hasSeaDensity_ = false, hasSteelDensity_ = false;
+  bool hasUnit_ = false, hasLdopt_ = false;
+  bool isMetric_ = false;  // by the LDOPT or OPTIONS card
 };
 
 // A deck without sections may have them in a file beside it.
@@ -154,7 +156,7 @@ int readUserSections() {
   const int status = readDeck(unit, lines);
   (void)CLOSUN(unit);  // it was only read
   for (const std::string& line : lines) {
-    if (upperCase(padded(line, 4)) == "SECT") CONVERSIONRUN.cards(Cards::sections).push_back(line);
+    if (cardKey(line) == "SECT") CONVERSIONRUN.cards(Cards::sections).push_back(line);
   }
   if (status == ioSuccess) return 0;
   say(asError, {"Error: The file USERSEC can't be read to its end.", "{}"}, IOSTXT(status));
@@ -166,7 +168,7 @@ int runReaders(DeckModel& model) {
   Readers readers;
   const auto read = [&](Cards kind, Message before, auto reader, Message after, const auto& table) {
     readers.run(
-        !CONVERSIONRUN.cards(kind).empty(), before, [&] { return reader(model); }, after,
+        !dataCards(kind).empty(), before, [&] { return reader(model); }, after,
         [&] { return table.size(); });
   };
   read(Cards::joints, readingJoints, READS3DJOIN, jointsRead, model.JOINTLIST);
@@ -191,12 +193,17 @@ int runReaders(DeckModel& model) {
 }  // namespace
 
 int READS3D(DeckModel& MODEL) {
+  CONVERSIONRUN.isStrucad = true;
   CardSorter sorter(MODEL);
   if (const int status = sorter.sortAll(); status != 0) return status;
-  if (CONVERSIONRUN.cards(Cards::sections).empty() && readUserSections() != 0) return -1;
+  if (dataCards(Cards::sections).empty() && readUserSections() != 0) return -1;
   PRESCANJOIN();
   if (const int status = sorter.settleUnits(); status != 0) return status;
-  return runReaders(MODEL);
+  const int status = runReaders(MODEL);
+  if (status != 0) return status;
+  nameUnusedColumns();
+  remarkOnPoints();
+  return 0;
 }
 
 }  // namespace quandel::deck

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/load_case_cards.h"
 #include "converters/deck/reader/strucad/deck_units.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
@@ -67,15 +68,17 @@ class LoadReader {
   void read(const std::string& kind, const std::string& card, CardFields& fields) {
     if (kind == "LOADLB") {
       put(Output::check, " " + card.substr(0, 78));
+    } else if (number_ == 0 && fields.isBlank(5, 72)) {
+      return;  // a head line
     } else if (number_ == 0) {
       nameLeftOut(Output::check, {"Warning: Card before the first LOADCN card skipped:", card});
     } else if (kind.starts_with("CURR")) {
       readCurrent(fields);
     } else if (kind.starts_with("WAVE")) {
-      readWave(fields);
+      readWave(card, fields);
     } else if (kind.starts_with("DEAD")) {
-      loadCase().dead.given = true;
-      loadCase().dead.direction = upperCase(padded(fields.text(11, 12), 2));
+      DeadCard& dead = loadCase().dead;
+      if (beginDead(dead, fields, caseText())) dead.direction = upperCase(fields.text(11, 12));
     } else if (kind.starts_with("LOAD ")) {
       readLoad(card, fields);
     } else {
@@ -96,7 +99,7 @@ class LoadReader {
     points.push_back(point);
   }
 
-  void readWave(CardFields& card) {
+  void readWave(const std::string& line, CardFields& card) {
     const std::string type = upperCase(padded(card.text(9, 12), 4));
     const std::string crest = upperCase(padded(card.text(51, 51), 1));
     const std::string criterion = upperCase(padded(card.text(69, 70), 2));
@@ -126,6 +129,8 @@ class LoadReader {
     if (wave.crestUnit == 0) refuse("crest differ from L/D/T:", " Step size: " + crest);
     if (wave.criterion == 0) refuse("designation not MM or MS:", " Criterion: " + criterion);
     if (wave.theory == 0) refuse("unsupported type: ", "");
+    if (wave.accepted) takeWaveLength(line, card.real(31, 38, 2) * coarse_, wave);
+    nameReplacedWave(loadCase().wave, caseText());
     loadCase().wave = wave;
   }
 

@@ -5,9 +5,11 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/joint_lookup.h"
+#include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/member_list.h"
 #include "converters/deck/reader/member_offsets.h"
 #include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/text/text_fields.h"
 #include "platform/card_fields.h"
@@ -27,7 +29,7 @@ Member memberOf(CardFields& card) {
   member.referenceJoint = JointName::right(card.text(42, 45));
   const bool hasAngle = std::abs(member.chordAngle) >= 1.0F;
   member.orientation = (hasAngle ? 1 : 0) + (member.referenceJoint.blank() ? 0 : 2);
-  member.flooding = upperCase(card.text(46, 46)) == "F" ? 1 : 0;
+  member.flooding = floodingOfMember(card.text(46, 46));
   return member;
 }
 
@@ -73,7 +75,7 @@ PlateGroup propertiesOf(CardFields& card, const StrucadUnits& units, float usual
           .youngsModulus = valueOr(card.real(48, 54, 2), units.usualYoungs) * units.modulus,
           .poissonsRatio = card.real(55, 59, 2),
           .yieldStress = valueOr(card.real(60, 64, 2), units.usualYield) * units.stress,
-          .density = (card.isBlank(70, 74) ? usualDensity : density) * units.density};
+          .density = densityOr(density, usualDensity) * units.density};
 }
 
 }  // namespace

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/member_letters.h"
 #include "converters/deck/reader/section_match.h"
 #include "converters/deck/reader/strucad/deck_units.h"
+#include "converters/deck/reader/usual_steel.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -59,9 +61,9 @@ Group groupOf(CardFields& card, const StrucadUnits& units, float usualDensity) {
   group.yieldStress = valueOr(card.real(41, 45, 2), units.usualYield) * units.stress;
   group.classCode = card.integer(47, 47);
   group.factor = valueOr(card.real(65, 69, 1), 1);
-  group.flooding = upperCase(card.text(70, 70));
+  group.flooding = floodingOfGroup(card.text(70, 70));
   const float density = card.real(71, 76, 2);
-  group.density = (card.isBlank(71, 76) ? usualDensity : density) * units.density;
+  group.density = densityOr(density, usualDensity) * units.density;
   group.segmentLength = card.real(77, 80, 2) * units.coarse;
   return group;
 }
@@ -138,7 +140,7 @@ int READS3DPGRUP(DeckModel& MODEL) {
     group.poissonsRatio = fields.real(24, 29, 1);
     group.yieldStress = valueOr(fields.real(30, 35, 1), units.usualYield) * units.stress;
     const float density = fields.real(73, 80, 5);
-    group.density = (fields.isBlank(73, 80) ? MODEL.MEMBDENS : density) * units.density;
+    group.density = densityOr(density, MODEL.MEMBDENS) * units.density;
     if (fields.status() != ioSuccess) return unreadableCard(Message::badPlateGroup, card, fields);
     if (!group.type.blank() && group.type != "I") {
       nameLeftOut(Output::check, {"Warning: Plates of a PGRUP with a type (column 17) are written "

@@ -254,7 +254,8 @@ TEST(StrucadCards, TwoThousandCombinations) {
   std::vector<std::string>& deck = CONVERSIONRUN.deck;
   deck = {unitCard("M"), "LOADCN   1"};
   for (int i = 0; i < 2000; ++i) {
-    const std::string name = i % 2 == 0 ? "C01" : "C02";
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    const std::string name{digits[i / 256], digits[i / 16 % 16], digits[i % 16]};
     deck.push_back(card({{1, "LDCOMB"}, {8, name}, {11, " 100.00"}, {19, " 1"}}));
   }
   EXPECT_EQ(READS3D(run.model), 0);
@@ -311,7 +312,91 @@ TEST(StrucadCards, GroupOverridesGoToTheSegments) {
             0);
   EXPECT_EQ(run.model.GROUPLIST(1).diameter, 120);
   EXPECT_NEAR(run.model.GROUPLIST(2).diameter, 200, 0.01) << "of a circle of 314.16 cm2";
-  EXPECT_EQ(CONVERSIONRUN.leftOut, 2);  // one card too many, and an unknown group
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 3);  // two sizes, one card too many, and an unknown group
+}
+
+TEST(StrucadCards, RulesOfSacsDecksHold) {
+  const auto load = [](std::string_view direction) { return card({{1, "DEAD"}, {11, direction}}); };
+  const auto wave = [](std::string_view period, std::string_view length) {
+    return card({{1, "WAVE"},
+                 {9, "STOK"},
+                 {13, " 10.00"},
+                 {25, period},
+                 {31, length},
+                 {51, "L"},
+                 {59, "  5.00"},
+                 {65, "  10MM"}});
+  };
+  const struct {
+    const char* what;
+    std::vector<std::string> deck;
+    int leftOut;
+  } cases[] = {
+      {"head lines with card numbers",
+       {card({{1, "JOINT"}, {73, "00000120"}}), card({{1, "MEMBER"}, {81, "00000130"}})},
+       0},
+      {"a card without a name", {card({{1, "JOINT"}, {12, "   10.0"}})}, 1},
+      {"cards of checks", {"JOINT", "HYDRO", "CODE MS", "SPAN 1", "MEMSET A", "REPORT"}, 0},
+      {"an unknown card", {"JOINT", "PSTIF 1"}, 1},
+      {"a head line of the weight", {"LOADCN   1", "DEAD", load("-Z")}, 0},
+      {"two directions of the weight", {"LOADCN   1", load("-Z"), load("-X")}, 1},
+      {"a wave", {"LOADCN   1", "WAVE", wave(" 12.00", "")}, 0},
+      {"two waves", {"LOADCN   1", wave(" 12.00", ""), wave(" 13.00", "")}, 1},
+      {"the length of a wave, by linear theory", {"LOADCN   1", wave("", "  200.00")}, 1},
+      {"a factor of all loads", {card({{1, "LOADCN   1"}, {12, "   1.10"}})}, 1},
+      {"all members flooded", {card({{1, "LDOPT"}, {13, "FL"}})}, 1},
+      {"a gap element", {card({{1, "GRUP LG1"}, {18, " 50.00"}, {24, " 2.500"}, {30, "T"}})}, 1},
+      {"a K factor", {card({{1, "GRUP LG1"}, {18, " 50.00"}, {24, " 2.500"}, {52, " 0.8"}})}, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.what);
+    StrucadRun run;
+    std::vector<std::string> deck{unitCard("M")};
+    deck.insert(deck.end(), test.deck.begin(), test.deck.end());
+    ASSERT_EQ(run.read(deck), 0) << run.screen.text();
+    EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut)
+        << run.lines(Output::log) << run.lines(Output::check);
+  }
+}
+
+TEST(StrucadCards, ADensityOfZeroIsBlankAndLettersOfMembersHold) {
+  StrucadRun run;
+  ASSERT_EQ(run.read({unitCard("M"), card({{1, "LDOPT"}, {17, "    0.00    0.00"}}),
+                      card({{1, "GRUP LG1"}, {18, " 50.00"}, {24, " 2.500"}, {70, "N  0.00"}}),
+                      jointCard("1", "", ""), jointCard("2", "     20", ""),
+                      card({{1, "MEMBER"}, {8, "   1   2"}, {17, "LG1"}, {46, "F"}})}),
+            0);
+  EXPECT_FLOAT_EQ(run.model.GROUPLIST(1).density, 7854.0E-12F);
+  EXPECT_EQ(run.model.GROUPLIST(1).flooding, "GN") << "for members without a letter";
+  EXPECT_EQ(run.model.MEMBERLIST(1).flooding, 1);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0);
+  EXPECT_NE(run.lines(Output::check).find("Note: 1 card(s) have numbers without a point"),
+            std::string::npos);
+}
+
+TEST(StrucadCards, ACombinationGoesOnBehindOthers) {
+  StrucadRun run;
+  const auto combination = [](std::string_view name, std::string_view pair) {
+    return card({{1, "LDCOMB"}, {8, name}, {11, pair}});
+  };
+  ASSERT_EQ(run.read({unitCard("M"), "LOADCN   1", "LOADCN   2", "LDCOMB",
+                      combination(" 10", " 100.00  1"), combination(" 11", " 100.00  1"),
+                      combination(" 10", " 0.0002  2")}),
+            0);
+  ASSERT_EQ(run.model.LCOMBLIST.size(), 2);
+  ASSERT_EQ(run.model.LCOMBLIST(1).components.size(), 2U);
+  EXPECT_FLOAT_EQ(run.model.LCOMBLIST(1).components[1].factor, 2.0E-6F);
+}
+
+TEST(StrucadCards, MetricDecksNeedTheirUnitCard) {
+  for (const std::string& options :
+       {card({{1, "LDOPT"}, {53, "MN"}}), card({{1, "OPTIONS"}, {14, "MN"}})}) {
+    StrucadRun run;
+    EXPECT_EQ(run.read({options, jointCard("1", "    1.0", "")}), -1);
+    EXPECT_TRUE(run.screen.has("there is no UNIT card"));
+    StrucadRun other;
+    EXPECT_EQ(other.read({options, unitCard("M"), jointCard("1", "    1.0", "")}), 0);
+  }
 }
 
 struct StrucadSectionFile : TemporaryFolder {};

@@ -1,5 +1,7 @@
-// usual_steel.h: what a blank material field of a SACS deck stands for.
+// usual_steel.h: what a blank material field of a deck stands for; values for SACS decks.
 #pragma once
+#include <cmath>
+
 #include "converters/deck/model_tables.h"
 
 namespace quandel::deck {
@@ -14,5 +16,8 @@ inline float usualDensity(const DeckModel& model) {
   const float steel = model.UNITSYS == "MN" ? 7.84905F : 490.0F;
   return model.MEMBDENS > 0 ? model.MEMBDENS : steel * model.INDENSFAC;
 }
+
+// A density 0 counts like a blank one.
+inline float densityOr(float typed, float usual) { return typed == 0 ? usual : std::abs(typed); }
 
 }  // namespace quandel::deck

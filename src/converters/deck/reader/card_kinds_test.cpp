@@ -1,4 +1,4 @@
-#include "converters/deck/reader/sacs/card_columns.h"
+#include "converters/deck/reader/card_kinds.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@ TEST(DeckCardColumns, WhatNoReaderTakesIsNamedOnceForAKindOfCard) {
   const std::string thick = card({{1, "MEMBER"}, {8, " 101 102 LEG"}, {48, "0.50"}});
   run.cards(Cards::members, {"MEMBER", thick, "MEMBER  102 103 LEG",
                              card({{1, "MEMBER"}, {8, " 103 104"}, {48, " 1.2"}, {73, " 60.00"}})});
-  nameUnusedColumns({Cards::members});
+  nameUnusedColumns();
   EXPECT_EQ(
       run.lines(Output::log),
       "Warning: 2 MEMBER card(s) with columns that are not converted: 48-51, 74-78. The first "
@@ -42,23 +42,61 @@ TEST(DeckCardColumns, ChecksBlanksAndWhatMeansNothingDontCount) {
        card({{1, "LOAD Y"}, {8, " 101 102"}, {17, "   1.00  20.00"}, {66, "MOMT"}}), 1},
       {"a pressure, which its reader names", Cards::loads,
        card({{1, "LOAD +"}, {8, " P01"}, {46, "  20.00"}, {61, "PRES UNIF"}}), 0},
-      {"the head line of its block", Cards::joints, "", 0},
+      {"a wind shield", Cards::windShields, card({{1, "WINSHL"}, {75, "12.5"}}), 1},
+      {"a joint of an area structure", Cards::nonStructural, card({{1, "KEEP"}, {77, "101"}}), 1},
+      {"a card number", Cards::joints, card({{1, "JOINT"}, {7, " 101"}, {73, "JKT00120"}}), 0},
+      {"a value where card numbers stand", Cards::joints,
+       card({{1, "JOINT"}, {7, " 101"}, {73, "    12.5"}}), 1},
+      {"the diameter for added mass", Cards::members,
+       card({{1, "MEMBER"}, {8, " 101 102 LEG"}, {73, "    60"}}), 1},
+      {"another unit of the current", Cards::loads, card({{1, "CURR"}, {9, "1.0"}, {57, "US"}}), 0},
+      {"a blocking factor to be found", Cards::loads, card({{1, "CURR"}, {9, "1.0"}, {57, "BC"}}),
+       1},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.what);
     DeckRun run;
-    if (test.kind == Cards::options) {
-      run.cards(test.kind, {test.line});
-    } else {
-      run.cards(test.kind, {"HEAD", test.line});
-    }
-    nameUnusedColumns({test.kind});
+    run.cards(test.kind, {test.line});
+    nameUnusedColumns();
     EXPECT_EQ(CONVERSIONRUN.leftOut, test.leftOut) << run.lines(Output::log);
   }
   DeckRun run;
   run.cards(Cards::options, {card({{1, "OPTIONS"}, {17, "PD"}, {23, "SD"}, {36, "DC"}})});
-  nameUnusedColumns({Cards::options});
+  nameUnusedColumns();
   EXPECT_NE(run.lines(Output::log).find("not converted: 17-18."), std::string::npos);
+}
+
+TEST(DeckHeadLines, HaveNothingBehindTheirNameButNumbersOfCardsAndTitles) {
+  const struct {
+    std::string line;
+    bool isHead, isStrucad = false;
+  } cases[] = {
+      {"JOINT", true},
+      {"joint", true, true},
+      {card({{1, "GRPOV"}, {73, "00000120"}}), true},
+      {card({{1, "MEMBER"}, {81, "00000120"}}), true, true},
+      {card({{1, "WAVE"}, {5, "KFAC"}, {10, "TYP"}, {14, "HGT"}, {20, "DEPTH"}, {26, "PER"}}),
+       true},
+      {card({{1, "JOINT NAME"}, {14, "X(M)"}, {21, "Y(M)"}, {28, "Z(M)"}}), true, true},
+      {card({{1, "GRPOV"}, {16, "LEG"}, {41, " 50.0"}}), false},
+      {card({{1, "GRPOVAL"}, {16, "LEGNF"}}), false},
+      {card({{1, "GRPOVAL"}, {22, "LEG"}}), false},  // one column off: the reader refuses it
+      {card({{1, "DEAD"}, {11, "-Z"}}), false},
+      {card({{1, "LCOMB STRM"}, {12, "DEADLIVEWAVE"}}), false},
+      {"CDM AP", false},
+      {"LOADCN", false},
+      {"KEEP", false},
+  };
+  for (const auto& test : cases) {
+    DeckRun run;
+    CONVERSIONRUN.isStrucad = test.isStrucad;
+    EXPECT_EQ(isHeadLine(test.line), test.isHead) << test.line;
+  }
+  DeckRun run;
+  run.cards(Cards::joints, {"JOINT AAAA     1.0", "JOINT BBBB     2.0"});
+  run.cards(Cards::members, {"MEMBER JNTAJNTB GRP", "MEMBER", "MEMBER AAAABBBB LEG"});
+  EXPECT_EQ(dataCards(Cards::members).size(), 1U);
+  EXPECT_EQ(dataCards(Cards::members).front(), "MEMBER AAAABBBB LEG");
 }
 
 }  // namespace

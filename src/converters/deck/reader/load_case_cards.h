@@ -1,0 +1,20 @@
+// load_case_cards.h: what holds for the cards of a load case in both formats. WHERE names the load
+// case for the user.
+#pragma once
+#include <string>
+
+#include "converters/deck/model_tables.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+// Whether a DEAD card has more to say than the ones before it in its load case. DEAD is fresh then.
+// The last card holds, and whatever it replaces is named.
+[[nodiscard]] bool beginDead(DeadCard& DEAD, const CardFields& card, const std::string& WHERE);
+// Names a wave that another one of its load case is about to replace.
+void nameReplacedWave(const WaveCard& WAVE, const std::string& WHERE);
+// Takes the length on a WAVE card, in mm. It holds over the period, but for stream functions, which
+// need one.
+void takeWaveLength(const std::string& CARD, float length, WaveCard& WAVE);
+
+}  // namespace quandel::deck

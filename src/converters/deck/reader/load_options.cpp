@@ -1,0 +1,56 @@
+#include "converters/deck/reader/load_options.h"
+
+#include <algorithm>
+
+#include "converters/deck/run_state.h"
+#include "foundation/text/text_fields.h"
+#include "platform/card_fields.h"
+
+namespace quandel::deck {
+
+namespace {
+
+// Members are flooded as their groups say, and z points up.
+void nameOtherOptions(const std::string& line, const CardFields& card) {
+  const std::string flooding = upperCase(trimmedBoth(card.text(13, 14)));
+  const std::string upwards = upperCase(trimmedBoth(card.text(15, 16)));
+  const auto isOneOf = [](std::string_view word, std::initializer_list<std::string_view> known) {
+    return std::ranges::find(known, word) != known.end();
+  };
+  if (!isOneOf(flooding, {"", "NF", "SF"})) {
+    nameLeftOut(Output::log, {"Warning: The flooding option of LDOPT (columns 13 and 14) is not "
+                              "converted. Members are flooded as their groups and cards say:",
+                              line});
+  }
+  if (!isOneOf(upwards, {"", "Z", "+Z"})) {
+    nameLeftOut(Output::log, {"Warning: The vertical axis of LDOPT (columns 15 and 16) is not "
+                              "converted. The model has Z upwards:",
+                              line});
+  }
+}
+
+}  // namespace
+
+bool readLoadOptions(DeckModel& MODEL, const std::string& CARD, bool isLater, int DECIMALS) {
+  CardFields card(CARD);
+  bool isOther = false;
+  const auto take = [&](int first, float& value, bool mayBeZero) {
+    const float given = card.real(first, first + 7, DECIMALS);
+    if (card.isBlank(first, first + 7) || (given == 0 && !mayBeZero)) return;
+    isOther |= value != 0 && given != value;
+    value = given;
+  };
+  take(17, MODEL.SEADENS, false);
+  take(25, MODEL.MEMBDENS, false);
+  take(33, MODEL.MUDLINEZ, true);
+  take(41, MODEL.WATERDEPTH, false);
+  if (isLater && isOther) {
+    nameLeftOut(Output::log, {"Warning: A second LDOPT card differs from the first one. Its values "
+                              "hold for the whole deck:",
+                              CARD});
+  }
+  nameOtherOptions(CARD, card);
+  return card.status() == ioSuccess;
+}
+
+}  // namespace quandel::deck
