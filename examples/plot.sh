@@ -1,23 +1,30 @@
 #!/bin/sh
 # Makes a table, SERIES.TXT, and a picture, SERIES.SVG, of how the corner of the table moves in time.
 # From the folder of QUANDEL: examples/plot.sh
-${QUANDEL:-./quandel} /RUN-MODE=BATCH examples/series.jnl || exit
+# Of a series of your own, here the second one of a file that CREATE SERIES has made:
+#   examples/plot.sh MINE.KIF 2
+file=${1:-SERIES.KIF} series=${2:-1}
+[ $# -gt 0 ] || ${QUANDEL:-./quandel} /RUN-MODE=BATCH examples/series.jnl || exit
 export LC_ALL=C  # numbers have a point, whatever the user's country writes
 
-# A record has its name in the first 8 columns and 4 numbers on a line. Of a series the values begin
-# with the fifth number; a negative first one is the size of a table.
-awk '
-  /^[A-Z]/ { record = substr($0, 1, 8); place = 0 }
-  record == "RVABSCIS" || record == "RVORDINA" {
-    for (at = 9; at < length($0); at += 16) {
-      number = substr($0, at, 16) + 0
-      if (++place == 1) size = number
-      if (size < 0 || place < 5 || place > size) continue
-      if (record == "RVABSCIS") time[++times] = number; else value[++values] = number
-    }
+# A record has its name in the first 8 columns and 4 numbers on a line. A negative first one is the
+# size of a table. RDSERIES tells which abscissa and ordinate belong together; their values begin with
+# the fifth number, and of a complex one the real part is taken.
+awk -v series="$series" '
+  function finish(  at, i) {
+    if (name == "RDSERIES" && v[1] > 0 && v[2] == series) { abscissa = v[13]; ordinate = v[14] }
+    if ((name == "RVABSCIS" || name == "RVORDINA") && v[1] > 0)
+      for (at = 5; at <= v[1]; at += 1 + v[4]) value[name, v[2], ++values[name, v[2]]] = v[at]
+    count = 0
   }
-  END { for (i = 1; i <= times; i++) print time[i], value[i] }
-' SERIES.KIF > SERIES.TXT
+  /^[A-Z]/ { finish(); name = $1 }
+  { for (at = 9; at < length($0); at += 16) v[++count] = substr($0, at, 16) + 0 }
+  END {
+    for (i = 1; i <= values["RVABSCIS", abscissa]; i++)
+      print value["RVABSCIS", abscissa, i], value["RVORDINA", ordinate, i]
+  }
+' "$file" > SERIES.TXT || exit
+[ -s SERIES.TXT ] || { echo "$file has no series $series." >&2; exit 1; }
 
 awk '
   { x[NR] = $1; y[NR] = $2 }
@@ -25,6 +32,8 @@ awk '
   NR == 1 || $2 > high { high = $2 }
   END {
     width = 600; height = 300
+    if (high == low) high = low + 1
+    if (x[NR] == x[1]) x[NR] = x[1] + 1
     print "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"-100 -30 " width + 130 " " height + 70 "\">"
     print "<rect width=\"" width "\" height=\"" height "\" fill=\"none\" stroke=\"grey\"/>"
     printf "<polyline fill=\"none\" stroke=\"navy\" points=\""
@@ -32,9 +41,9 @@ awk '
       printf "%.1f,%.1f ", width * (x[i] - x[1]) / (x[NR] - x[1]), height * (high - y[i]) / (high - low)
     print "\"/>"
     print "<text x=\"-95\" y=\"5\" font-size=\"12\">" high "</text>"
-    print "<text x=\"-95\" y=\"" height "\" font-size=\"12\">" low " m</text>"
+    print "<text x=\"-95\" y=\"" height "\" font-size=\"12\">" low "</text>"
     print "<text y=\"" height + 20 "\" font-size=\"12\">" x[1] "</text>"
-    print "<text x=\"" width - 30 "\" y=\"" height + 20 "\" font-size=\"12\">" x[NR] " s</text>"
+    print "<text x=\"" width - 30 "\" y=\"" height + 20 "\" font-size=\"12\">" x[NR] "</text>"
     print "</svg>"
   }
 ' SERIES.TXT > SERIES.SVG

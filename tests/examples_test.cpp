@@ -53,9 +53,22 @@ TEST_F(Examples, ResultsAreCombinedFollowedInTimeAndCopied) {
   EXPECT_TRUE(has("SERIES.TXT", "1 -1.02416e-06\n2 -9.21747e-06\n3 -8e-06\n3.05 -5.12e-06\n"));
   EXPECT_TRUE(has("SERIES.SVG", "<polyline fill=\"none\" stroke=\"navy\" points=\"0.0,131.4 "));
 
+  EXPECT_NE(std::system("examples/plot.sh SERIES.KIF 2 >output 2>&1"), 0) << "there is one series";
+
   ASSERT_EQ(start("copy.jnl"), 0) << read("output");
   EXPECT_TRUE(has("output", "COPY of results completed.")) << read("output");
   EXPECT_TRUE(has("output", "Basic:      2 !   1 ! Real"));
+}
+
+TEST_F(Examples, TheHighestDisplacementsAndStressesAreListed) {
+  const auto list = [](const std::string& file) {
+    EXPECT_EQ(std::system(("examples/extremes.sh " + file + " >output 2>&1").c_str()), 0);
+  };
+  list("examples/DINNER.KIF");
+  EXPECT_TRUE(has("output", "   1   1 displacement Z    -1.0242e-06 1                   0 5\n"));
+  list("examples/TANK.KIF");  // complex values, and stresses
+  EXPECT_TRUE(has("output", "   5   1 displacement Z            0.4 1                 0.4 1\n"));
+  EXPECT_TRUE(has("output", "   1   1 stress       YY     2.799e+06 1           2.799e+06 1\n"));
 }
 
 TEST_F(Examples, AModelGoesToAnsysAndComesBack) {
