@@ -124,6 +124,22 @@ int removeFile(std::string_view name) {
   return unlink(resolveNewFileName(name).path.c_str()) == 0 ? 0 : errno;
 }
 
+std::string whereWritten(std::string_view name) {
+  std::string path = resolveNewFileName(name).path;
+  constexpr int mostLinks = 40;
+  for (int links = 0; links < mostLinks; ++links) {
+    std::error_code noLink;
+    // The system may refuse to follow one that somebody else has put into a common folder.
+    if (const auto status = std::filesystem::status(path, noLink);
+        noLink && status.type() != std::filesystem::file_type::not_found)
+      return path;
+    const std::filesystem::path target = std::filesystem::read_symlink(path, noLink);
+    if (noLink) return path;
+    path = target.is_absolute() ? target.string() : folderOfFile(path) + target.string();
+  }
+  return path;
+}
+
 std::string uniqueFileName(std::string_view name) {
   std::error_code failure;
   const std::filesystem::path full =

@@ -22,6 +22,9 @@ ResolvedName resolveFileName(std::string_view name);
 // exact last part counts.
 ResolvedName resolveNewFileName(std::string_view name);
 
+// The same for a new file that takes the place of another one: where a link leads to.
+std::string whereWritten(std::string_view name);
+
 bool fileExists(std::string_view name);
 // The one full name of an existing file, whatever links or folders lead to it; empty without one.
 std::string uniqueFileName(std::string_view name);

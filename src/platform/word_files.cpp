@@ -74,7 +74,7 @@ int openByMode(std::int64_t mode, std::string_view name) {
   switch (mode) {
     case 1: {
       const ResolvedName created = resolveNewFileName(name);
-      const int descriptor = createFile(created.path);
+      const int descriptor = createFile(whereWritten(name));
       if (descriptor < 0 && errno == ENOENT && created.isUnclear) errno = ENOTUNIQ;
       return descriptor;
     }

@@ -4,6 +4,7 @@
 #include "database/results/result_state.h"
 #include "database/results/result_status.h"
 #include "database/storage/md_files.h"
+#include "database/storage/saved_backup.h"
 #include "database/storage/start_and_close.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/shell_services.h"
@@ -16,6 +17,7 @@
 #include "shell/command_report.h"
 #include "shell/text_windows.h"
 #include "workspace/selected_files.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -97,6 +99,7 @@ bool MsgWinExists() { return TEXTWINS.message >= 0; }
 void MsgWinPutLine(std::string_view TEXT) { MsgWinLine(withLineEnd(TEXT)); }
 
 bool saveDataBase() {
+  const ClosingOutput output(workingFile.unit);
   clearStorageError();
   // The data groups are completed together with a data base file in use.
   if (!DATAGROUPS.groups.empty() && !inputFile().isDataBase() && !outputFile().isDataBase()) {

@@ -6,6 +6,7 @@
 #include <span>
 #include <utility>
 
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_files.h"
@@ -26,7 +27,7 @@
 namespace quandel {
 
 WorkingFileState WORKINGFILE;
-std::map<std::string, std::int64_t> OWNDATABASES;
+std::map<std::string, OwnDataBase> OWNDATABASES;
 int WORKINGMODEL = 1;
 
 namespace {
@@ -79,7 +80,11 @@ std::string tryFile(const std::string& name, const std::string& statusWord) {
 std::string replaceWorkingFile(std::string_view prefix, std::string_view name,
                                std::string_view extension, const std::string& statusWord) {
   ++WORKINGMODEL;
-  if (CLOS73(0) < 0) {
+  const auto closed = [] {
+    const ClosingOutput output(workingFile.unit);
+    return CLOS73(0);
+  };
+  if (closed() < 0) {
     say(asError, "ERROR: THE FORMER WORKING FILE COULD NOT BE SAVED COMPLETELY.");
   }
   return openChain(workingFileChain, prefix, name, extension, statusWord);
@@ -111,7 +116,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
     useScratchWorkingFile();
     return false;
   }
-  if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = 0;
+  if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   return true;
 }
 
@@ -176,16 +181,36 @@ int keepReplacedModel(int cases) {
   constexpr std::string_view replaced =
       "NOTE: READ REPLACES THE MODEL OF THE DATA BASE AND ITS RESULTCASES: {}.";
   const auto own = OWNDATABASES.find(saving.path);
-  if (own != OWNDATABASES.end() && own->second == saving.savedNumber) {
+  if (own != OWNDATABASES.end() && own->second.savingNumber == saving.savedNumber &&
+      !own->second.holdsWork) {
     say(asNote, replaced, cases);
     return 0;
   }
-  const int failure = backUpSaved(workingFile.unit);
+  const bool wasOutput = isOutput(workingFile.unit);
+  std::string backup;
+  const int failure = backUpSaved(workingFile.unit, backup);
   if (failure != 0) return failure;
-  say(asNote, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"}, cases,
-      saving.path + ".bak");
-  OWNDATABASES[saving.path] = saving.savedNumber;
+  say(wasOutput ? asNote : asNews, {replaced, "      THE FILE AS IT WAS BEFORE IS KEPT AS:", "{}"},
+      cases, backup);
+  OWNDATABASES[saving.path] = {saving.savedNumber};
   return 0;
+}
+
+}  // namespace
+
+namespace {
+
+void noteSaved() {
+  const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
+  if (own == OWNDATABASES.end()) return;
+  const std::int64_t before =
+      std::exchange(own->second.savingNumber, savingOfWorkingFile().savedNumber);
+  const std::string& command = RUNNINGOUTPUT.command;
+  const bool isTyped = !commandIsUnattended() && !command.empty(),
+             beginsModel = command == "READ" || command == "OPEN" || command == "SET";
+  if (isTyped) own->second.isOutput = false;
+  if (isTyped && !beginsModel && before != own->second.savingNumber) own->second.holdsWork = true;
+  if (own->second.isOutput) noteDataBase(workingFile.unit);
 }
 
 }  // namespace
@@ -206,9 +231,7 @@ void saveCommand() {
     failure = keepReplacedModel(replacedCases);
     if (failure == 0) failure = saveFile(workingFile.unit);
     if (failure == 0) {
-      const auto own = OWNDATABASES.find(savingOfWorkingFile().path);
-      if (own != OWNDATABASES.end()) own->second = savingOfWorkingFile().savedNumber;
-      return;
+      return noteSaved();
     }
     if (isSavedBeside(workingFile.unit)) return reportSavedBeside(failure);
   }

@@ -22,9 +22,14 @@ struct WorkingFileState {
 };
 extern WorkingFileState WORKINGFILE;
 
-// Data bases that hold nothing but what this run has put there, by their path, with the number of
-// their last saving: no backup of an older file goes for them.
-extern std::map<std::string, std::int64_t> OWNDATABASES;
+// Data bases that hold nothing but what this run has put there, by their path: no backup of an
+// older file goes for them, unless somebody has worked on the model that was read. One that only a
+// command file has worked on counts as its output.
+struct OwnDataBase {
+  std::int64_t savingNumber = 0;  // the last one
+  bool isOutput = true, holdsWork = false;
+};
+extern std::map<std::string, OwnDataBase> OWNDATABASES;
 // READ replaces the model of the working file, which has so many result cases. saveCommand keeps a
 // named file as it was before, and tells the user.
 int storedResultCases();

@@ -105,10 +105,9 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
     saveCommand();
     return status;
   };
-  const auto pointOfBackup = [&] {
-    if (!std::filesystem::exists("W.KIN.bak")) return 0.0F;
-    std::filesystem::copy_file("W.KIN.bak", "COPY.KIN",
-                               std::filesystem::copy_options::overwrite_existing);
+  const auto pointOfBackup = [&](const std::string& name = "W.KIN.bak") {
+    if (!std::filesystem::exists(name)) return 0.0F;
+    std::filesystem::copy_file(name, "COPY.KIN", std::filesystem::copy_options::overwrite_existing);
     EXPECT_EQ(command("OPEN KIN ' ' COPY OLD READ"), 0) << output.text();
     return stored(1, "GCOORD", {1}).at(2);
   };
@@ -140,7 +139,8 @@ TEST_F(WorkingFile, WhatReadReplacesBecomesTheBackupOnce) {
   ASSERT_EQ(command("OPEN KIN ' ' W NEW"), 0);
   ASSERT_EQ(command("READ KIF ' ' R6 ALL"), 0);
   ASSERT_EQ(command("READ KIF ' ' R5 ALL"), 0);
-  EXPECT_EQ(pointOfBackup(), 7);
+  EXPECT_EQ(pointOfBackup(), 5) << "it was changed after its run";
+  EXPECT_EQ(pointOfBackup("W.KIN.bak2"), 7);
 }
 
 // Half a command must not be saved, nor a failure be told only at the end of the run.

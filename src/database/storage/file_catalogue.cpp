@@ -1,6 +1,7 @@
 #include "database/storage/file_catalogue.h"
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <filesystem>
 #include <fstream>
@@ -11,11 +12,13 @@
 #include "database/storage/change_file.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/md_file_table.h"
+#include "database/storage/saved_backup.h"
 #include "database/storage/storage_parameters.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "foundation/utility/named_values.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/file_rights.h"
 #include "platform/processes.h"
@@ -142,12 +145,36 @@ std::int64_t savingNumberOf(const std::string& path) {
   return number;
 }
 
-// Whether a data base of this saving has just become the backup of one that is open: its extension
-// goes with it, though nothing may stand there yet.
-bool isOfNewBackup(std::int64_t savingNumber) {
-  return savingNumber != 0 && std::ranges::any_of(MDFILES.entries, [&](const MdFileEntry& entry) {
-           return entry.saving.isKept && savingNumberOf(entry.saving.path + ".bak") == savingNumber;
-         });
+// The ending of the backup of a data base that fits; empty when none does.
+template <typename Fits>
+std::string findBackup(const std::string& dataBase, Fits fits) {
+  for (int number = 1;; ++number) {
+    const std::string ending = endingOfBackup(number);
+    if (!resolveNewFileName(dataBase + ending).exists) return {};
+    if (fits(dataBase + ending)) return ending;
+  }
+}
+
+// That of a data base of this saving that has just become the backup of one that is open: its
+// extension goes with it, though nothing may stand there yet.
+std::string endingOfNewBackup(std::int64_t savingNumber) {
+  if (savingNumber == 0) return {};
+  for (const MdFileEntry& entry : MDFILES.entries) {
+    const std::string ending =
+        !entry.saving.isKept ? "" : findBackup(entry.saving.path, [&](const std::string& backup) {
+          return savingNumberOf(backup) == savingNumber;
+        });
+    if (!ending.empty()) return ending;
+  }
+  return {};
+}
+
+// Where a data base file that is made anew goes: an extension with its data base.
+std::string backupName(const std::string& path, std::int64_t savingNumber) {
+  const std::string withDataBase = endingOfNewBackup(savingNumber);
+  const bool isFree = !withDataBase.empty() && (!resolveNewFileName(path + withDataBase).exists ||
+                                                isOlderOutput(path + withDataBase, dataBaseOutput));
+  return path + (isFree ? withDataBase : backupEnding(std::array{path}, dataBaseOutput));
 }
 
 // Whether a data base file may be written and has nothing but its head, and what an interrupted
@@ -160,7 +187,8 @@ bool holdsNothing(const std::string& path) {
   if (changes.kind == ChangesFound::Complete) closeWordFile(changes.handle);
   const bool isEmpty =
       changes.kind == ChangesFound::None && changes.errorNumber == 0 && !changes.isInUse &&
-      (isBlankFile(handle) || (isHeadAlone(handle) && !isOfNewBackup(savingNumberOnDisk(handle))));
+      (isBlankFile(handle) ||
+       (isHeadAlone(handle) && endingOfNewBackup(savingNumberOnDisk(handle)).empty()));
   closeWordFile(handle);
   return isEmpty;
 }
@@ -369,10 +397,11 @@ std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE) {
 }
 
 std::string whyNotCreated(std::string_view name) {
-  const ResolvedName file = resolveNewFileName(name);
+  const ResolvedName file = resolveNewFileName(whereWritten(name));
   const std::string folder = folderOfFile(file.path).append(".");
   const int errorNumber = !fileExists(folder)                                       ? ENOENT
                           : !mayAccess(folder, Access::Write)                       ? EACCES
+                          : isKeptFromWriting(file.path)                            ? EACCES
                           : file.exists && !mayAccess(file.path, Access::ReadWrite) ? EACCES
                           : isInUse(file.path)                                      ? EAGAIN
                           : isNameTooLong(file.path)                                ? ENAMETOOLONG
@@ -400,32 +429,36 @@ bool mayReplaceExtension(std::string_view name, const std::string& dataBase) {
       std::ranges::find(MDFILES.replacedSavings, number) != MDFILES.replacedSavings.end())
     return true;
   // Older versions gave no numbers.
-  const std::string backup = dataBase + ".bak";
-  return savingNumberOf(backup) == number && (number != 0 || namesExtension(backup, file.path));
+  return !findBackup(dataBase, [&](const std::string& backup) {
+            return savingNumberOf(backup) == number &&
+                   (number != 0 || namesExtension(backup, file.path));
+          }).empty();
 }
 
 std::int64_t DAOP00(std::string_view CNAME, std::int64_t ISTAT) {
   if (ISTAT != isNew || isBlank(CNAME)) return 0;
-  const std::string name(trimmed(CNAME)), backup = name + ".bak";
-  const std::string former = resolveNewFileName(name).path;
+  const std::string former = whereWritten(trimmed(CNAME));
   takePlaceOf(former, former);
   const std::int64_t number = savingNumberOf(former);
   std::int64_t errorNumber = 0, status = 0;
   if (isNameTooLong(former)) {
     errorNumber = ENAMETOOLONG;
     status = -1;
-  } else if (isInUse(name)) {
-    errorNumber = EAGAIN;
+  } else if (isInUse(former) || isKeptFromWriting(former)) {
+    errorNumber = isInUse(former) ? EAGAIN : EACCES;
     status = -18;
-  } else if (resolveNewFileName(backup).exists && holdsNothing(former)) {
+  } else if (resolveNewFileName(former + ".bak").exists && holdsNothing(former)) {
     errorNumber = removeIncomplete(former);
-    if (errorNumber == 0) errorNumber = removeFile(name);  // it is no reason to give up a backup
+    if (errorNumber == 0) errorNumber = removeFile(former);  // it is no reason to give up a backup
     status = errorNumber == 0 ? 0 : -1;
-  } else {
-    status = moveToBackup(name, backup, errorNumber);
+  } else if (resolveNewFileName(former).exists) {
+    const bool wasOutput = isOlderOutput(former, dataBaseOutput);
+    const std::string backup = backupName(former, number);
+    status = moveToBackup(former, backup, errorNumber);
+    if (status == 0 && wasOutput) noteOutput(backup, dataBaseOutput);
     if (status == 0)
-      say(asNote, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
-          resolveNewFileName(backup).path);
+      say(wasOutput ? asNote : asNews, {"NOTE: THE FILE THAT HAD THIS NAME IS KEPT AS:", "{}"},
+          backup);
   }
   if (status == 0 && number != 0) MDFILES.replacedSavings.push_back(number);
   if (status == 0 || status == 1) return 0;

@@ -94,7 +94,8 @@ TEST_F(FileCatalogue, AnOldFileBecomesABackupWhenItIsCreatedAnew) {
   EXPECT_EQ(DAOP00(folder.file("data"), 2), 0);
   EXPECT_EQ(wordsOnDisk(folder.file("data.bak")), std::vector<std::int64_t>{4});
   EXPECT_EQ(DAOP00(folder.file("data") + "  ", 1), 0);
-  EXPECT_EQ(wordsOnDisk(folder.file("data.bak")), std::vector<std::int64_t>{5});
+  EXPECT_EQ(wordsOnDisk(folder.file("data.bak")), std::vector<std::int64_t>{4}) << "whose is it?";
+  EXPECT_EQ(wordsOnDisk(folder.file("data.bak2")), std::vector<std::int64_t>{5});
   EXPECT_FALSE(std::filesystem::exists(folder.file("data")));
   EXPECT_TRUE(output.has("IS KEPT AS")) << output.text();
   EXPECT_EQ(DAOP00(folder.file("data"), 1), 0);

@@ -36,22 +36,52 @@ int copySaved(const MdFileEntry& file, const std::string& name) {
   return failure;
 }
 
-}  // namespace
-
-int backUpSaved(std::int64_t number) {
+// The files of a data base, the first one first.
+std::vector<const MdFileEntry*> filesOf(std::int64_t number) {
   std::vector<const MdFileEntry*> chain = {&MDFILES.entries[firstOfChain(number) - 1]};
   while (chain.back()->extensionLink > 0)
     chain.push_back(&MDFILES.entries[chain.back()->extensionLink / entryLength - 1]);
+  return chain;
+}
+
+}  // namespace
+
+bool isOutput(std::int64_t number) {
+  return isOlderOutput(filesOf(number).front()->saving.path, dataBaseOutput);
+}
+
+void noteDataBase(std::int64_t number) {
+  for (const MdFileEntry* file : filesOf(number)) noteOutput(file->saving.path, dataBaseOutput);
+}
+
+ClosingOutput::ClosingOutput(std::int64_t number) {
+  const MdFileEntry* const file = mdFile(number);
+  if (file == nullptr || !file->isEstablished() || !isOutput(number)) return;
+  for (const MdFileEntry* one : filesOf(number)) paths_.push_back(one->saving.path);
+}
+
+ClosingOutput::~ClosingOutput() {
+  for (const std::string& path : paths_) noteOutput(path, dataBaseOutput);
+}
+
+int backUpSaved(std::int64_t number, std::string& BACKUP) {
+  const std::vector<const MdFileEntry*> chain = filesOf(number);
+  const bool wasOutput = isOutput(number);
+  std::vector<std::string> paths;
+  for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
+  const std::string ending = backupEnding(paths, dataBaseOutput);
+  BACKUP = paths.front() + ending;
   const auto written = [](const MdFileEntry* file) { return file->saving.path + ".newbak"; };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
     if (failure == 0) failure = copySaved(*file, written(file));
   }
   for (const MdFileEntry* file : chain) {
-    const std::string backup = file->saving.path + ".bak";
+    const std::string backup = file->saving.path + ending;
     std::error_code notRenamed, ignored;
     if (failure == 0) std::filesystem::rename(written(file), backup, notRenamed);
     if (failure == 0) failure = notRenamed.value();
+    if (failure == 0 && wasOutput) noteOutput(backup, dataBaseOutput);
     std::filesystem::remove(failure == 0 ? changeFileName(backup) : written(file), ignored);
   }
   return failure != 0 ? failure : CioCommitNames(chain.front()->saving.path);

@@ -78,10 +78,6 @@ bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
 
 // --- backups --------------------------------------------------------------------------------
 
-std::string endingOfBackup(int number) {
-  return number == 1 ? ".bak" : ".bak" + std::to_string(number);
-}
-
 bool isThere(const std::string& path) {
   std::error_code ignored;
   return fs::exists(fs::symlink_status(path, ignored));
@@ -221,6 +217,10 @@ bool keepAll(std::vector<FormerFile>& formers, bool hasMarks, const OutputFacts&
 
 }  // namespace
 
+std::string endingOfBackup(int number) {
+  return number == 1 ? ".bak" : ".bak" + std::to_string(number);
+}
+
 bool isOlderOutput(const std::string& path, const OutputFacts& output) {
   const std::string mark = markOfFile(path);
   return !mark.empty() && isOlderOutput(factsIn(mark), factsIn(markFor(output)));
@@ -228,22 +228,6 @@ bool isOlderOutput(const std::string& path, const OutputFacts& output) {
 
 std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
   return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;
-}
-
-std::string whereWritten(std::string_view name) {
-  std::string path = resolveNewFileName(name).path;
-  constexpr int mostLinks = 40;
-  for (int links = 0; links < mostLinks; ++links) {
-    std::error_code noLink;
-    // The system may refuse to follow one that somebody else has put into a common folder.
-    if (const auto status = fs::status(path, noLink);
-        noLink && status.type() != fs::file_type::not_found)
-      return path;
-    const fs::path target = fs::read_symlink(path, noLink);
-    if (noLink) return path;
-    path = target.is_absolute() ? target.string() : folderOfFile(path) + target.string();
-  }
-  return path;
 }
 
 bool isKeptFromWriting(const std::string& path) {

@@ -47,8 +47,6 @@ extern OutputFacts RUNNINGOUTPUT;
 // has changed, copied or renamed it since; not when it has results and the new one has none.
 bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 
-// Where a file of this name is written: where it points to when it is a link.
-std::string whereWritten(std::string_view name);
 // Whether there is a file that this user may not replace: it is protected against writing, also
 // against its owner, or somebody else's.
 bool isKeptFromWriting(const std::string& path);
@@ -66,7 +64,8 @@ struct FinishedFile {
 [[nodiscard]] bool putAside(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 void noteOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 
-// The ending of the backups that these files get together: ".bak", ".bak2" ...
+std::string endingOfBackup(int number);  // ".bak", ".bak2" ...
+// That of the backups that these files get together.
 std::string backupEnding(std::span<const std::string> paths,
                          const OutputFacts& output = RUNNINGOUTPUT);
 

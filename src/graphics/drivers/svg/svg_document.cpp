@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstddef>
 
+#include "foundation/utility/replaced_files.h"
 #include "graphics/drivers/contract/number_formats.h"
 #include "graphics/drivers/contract/output_handles.h"
 #include "graphics/drivers/svg/svg_state.h"
@@ -51,12 +52,16 @@ void putHeader() {
   SVLITR(" />^");
 }
 
+const OutputFacts drawing{.command = "DRAWING"};
+std::string pagePath() { return whereWritten(SVGSTA.fileName + SVGSTA.extension); }
+
 // What a file loses only when it is closed counts as lost too.
 void closeOwnFile() {
   const int handle = SVGSTA.output.handle();
   const bool wasWhole = outputIsOpen(handle);
   SVGSTA.output.stop();
   if (CloseFd(handle) != 0 && wasWhole) LOSTOUTPUT.pending = true;
+  noteOutput(pagePath(), drawing);
 }
 
 // The last character goes through 0 to 9, A to Z, a to z.
@@ -106,9 +111,9 @@ void openNextFile() {
 }  // namespace
 
 int createPage() {
-  const std::string name = SVGSTA.fileName + SVGSTA.extension;
+  const std::string name = pagePath();
   // One that is open here, such as a page that the caller draws on, stays as it is.
-  if (fileIsInUse(name) || backUpFile(name) != 0) return -1;
+  if (fileIsInUse(name) || !putAside(name, drawing)) return -1;
   SVGSTA.pages.insert(SVGSTA.fileName);
   return OpenOutFile(name);
 }
