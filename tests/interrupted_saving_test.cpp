@@ -116,6 +116,47 @@ TEST_P(InterruptedCommand, LeavesTheOldStateOrTheNewOne) {
   EXPECT_GT(news, 0);
 }
 
+// The state that is left knows its own free room: what is stored next overwrites nothing.
+TEST_F(InterruptedSaving, WhatFollowsFindsItsOwnRoom) {
+  write("FIRST.KIF", stressModel(10));
+  write("MORE.KIF", stressModel(20));
+  const std::string open = "OPEN KIN ' ' W OLD WRITE\n",
+                    next =
+                        "CHANGE RESULTCASE-NAME ALL 2 1 0 LONGER 'Another text' END\n"
+                        "MERGE KIF ' ' MORE ALL\n";
+  const std::string copy =
+      "SET COPY SOURCE ' ' S END\nSET COPY RESULTCASES ALL 1 END END\n"
+      "SET COPY PROTECTION ALL UNPROTECTED END\nCOPY ALL RESULTS\n";
+  const std::string source = "OPEN KIN ' ' S NEW\nREAD KIF ' ' MORE ALL\n";
+  ASSERT_EQ(run(source), 0) << read("output");
+  ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n" + copy + copy), 0) << read("output");
+  write("MORE.KIF", stressModel(30));
+  ASSERT_EQ(run(source), 0) << read("output");
+  const std::string dataBase = read("W.KIN");
+  ASSERT_EQ(run(open + next), 0) << read("output");
+  const std::string before = contents("READ");
+  write("W.KIN", dataBase);
+  ASSERT_EQ(run(open + copy), 0) << read("output");
+  const int changes = *changesOnDisk;
+  ASSERT_EQ(run(open + next), 0) << read("output");
+  const std::string after = contents("READ");
+  ASSERT_NE(before, after);
+
+  int olds = 0, news = 0;
+  for (int at = firstOfSweep(1, changes); at <= changes; at += sweepStep) {
+    SCOPED_TRACE(testing::Message() << "killed at change " << at << " of " << changes);
+    write("W.KIN", dataBase);
+    std::filesystem::remove("W.KIN.saving");
+    (void)run(open + copy, Fault::Kill, at);
+    ASSERT_EQ(run(open + next), 0) << read("output");
+    const std::string now = contents("READ");
+    ASSERT_TRUE(now == before || now == after) << now.substr(0, 2000);
+    ++(now == before ? olds : news);
+  }
+  EXPECT_GT(olds, 0);
+  EXPECT_GT(news, 0);
+}
+
 // A scratch file has no saved state to go back to: what is left of it is not used.
 TEST_F(InterruptedSaving, AScratchFileThatIsChangedInPartIsNotWritten) {
   write("FIRST.KIF", stressModel(10));

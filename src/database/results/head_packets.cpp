@@ -13,7 +13,7 @@
 namespace quandel {
 namespace {
 
-constexpr std::int64_t headArea = 512;  // half-words, of the first area and of later ones
+constexpr std::int64_t headArea = firstHeadArea;  // half-words, also of later areas
 constexpr std::int64_t keywordElements = 3;
 constexpr std::int64_t endPacketLength = 8;  // also that of the "IEXT" packet that may replace it
 

@@ -8,6 +8,7 @@
 #include "database/results/data_group_catalogue.h"
 #include "database/results/group_header_record.h"
 #include "database/results/record_changes.h"
+#include "database/results/record_space.h"
 #include "database/results/result_status.h"
 #include "database/results/table_header.h"
 #include "database/storage/error_reports.h"
@@ -308,6 +309,27 @@ int refuseSparse(const DataGroup& group) {
   return errorReturn("PHED73", -referenceTooLarge);
 }
 
+// A table that has grown along its first reference alone keeps its place when there is room behind
+// it. False: it has to move.
+bool extendInPlace(DataGroup& group) {
+  const StoredTable old = storedTable(group);
+  const std::int64_t header = headerLength(group.NRTAB, group.allocated);
+  const std::int64_t before = entriesOnFile(group),
+                     entries = tableEntries(group.NRTAB, group.allocated);
+  const IntegerPosition end = old.IPTAB + (before + 1);
+  if (!liesAsOnFile(group) || entries <= before ||
+      exactLayout(group, old.extents) != exactLayout(group, group.allocated) ||
+      old.IPTAB - old.header != headerLength(group.NRTAB, old.extents) ||
+      old.IPTAB - old.header != header || !takeAreaAt(group.IFTAB, end, entries - before))
+    return false;
+  setStoredTable(group, {old.header, old.IPTAB, group.allocated});
+  IntegerPosition start = end;
+  MDCI02(group.IFTAB, start, entries - before, 0);
+  if (!storageFailed()) (void)writeTableHeader(group.IFTAB, group.header, headerOf(group));
+  writeChangedPages(group);
+  return true;
+}
+
 // Writes the table into a new area with its present extents, then gives the old one back. Until all
 // is written the file has the old table.
 int writeAnew(DataGroup& group) {
@@ -317,6 +339,7 @@ int writeAnew(DataGroup& group) {
   }
   if (isTooSparse(group, group.used)) return refuseSparse(group);
   group.allocated = extentsToWrite(group);
+  if (extendInPlace(group)) return storageFailed() ? reportWriteFailure() : 0;
   const std::int64_t length = tableAreaLength(group.NRTAB, group.allocated);
   std::int64_t file = group.IFTAB;
   const IntegerPosition header = IAMI03(file, length);
@@ -351,6 +374,7 @@ int writeAnew(DataGroup& group) {
 // failure.
 void saveHeldTables(std::int64_t IFILE) {
   constexpr std::int64_t notSaved = -1;
+  if (IFILE == 0 || RECORDCHUNKS.file == IFILE) giveBackChunks();
   if (saveTables(IFILE) < 0 && !storageFailed()) DHSPAR.IERR = notSaved;
 }
 

@@ -21,21 +21,32 @@ constexpr std::int64_t chunkCount = std::tuple_size_v<decltype(RecordChunks::chu
 // Larger records get an area of their own: the rest of a chunk that is too short for the next
 // record stays unused.
 constexpr std::int64_t smallestDirectShare = 8;
+constexpr std::int64_t smallestChunkShare = 8;
 
 void giveBack(HalfWordPosition start, std::int64_t count) {
   if (count > 0) REMS03(RECORDCHUNKS.file, start, count);
   if (!storageFailed()) clearStorageError();  // what is positive is a warning
 }
 
-// A chunk ends on a multiple of its size, so that it lies in as few blocks as it can.
+// A chunk ends on a multiple of its size, so that it lies in as few blocks as it can. What other
+// records have left is used before the file grows.
 void openChunk(Chunk& chunk, std::int64_t NW) {
+  giveBack(chunk.next, chunk.left);
+  chunk = {};
   const std::int64_t size = RECORDCHUNKS.size;
-  const HalfWordPosition start = IAMS03(RECORDCHUNKS.file, size);
+  std::int64_t length = size;
+  HalfWordPosition start =
+      takeFreedArea(RECORDCHUNKS.file, std::max(NW, size / smallestChunkShare), length);
+  if (!start) {
+    length = size;
+    start = IAMS03(RECORDCHUNKS.file, size);
+  }
   if (storageFailed()) return;
-  const std::int64_t inBlock = start.value % size;
-  const std::int64_t excess = inBlock >= 2 && size - inBlock + 1 >= NW ? inBlock - 1 : 0;
-  giveBack(start + (size - excess), excess);
-  chunk = {start, size - excess};
+  const std::int64_t inBlock = start.value % size, toEnd = size - inBlock + 1;
+  const std::int64_t excess =
+      inBlock >= 2 && toEnd >= NW ? std::max<std::int64_t>(length - toEnd, 0) : 0;
+  giveBack(start + (length - excess), excess);
+  chunk = {start, length - excess};
 }
 
 // The chunk of a class; above 50 classes several share one.
@@ -77,14 +88,18 @@ int spaceStatus(std::string_view CALLER, std::int64_t IFILE, std::int64_t NW) {
 
 }  // namespace
 
+void giveBackChunks() {
+  for (const Chunk& chunk : RECORDCHUNKS.chunks) giveBack(chunk.next, chunk.left);
+  RECORDCHUNKS = {};
+}
+
 int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t /*SPARE*/, std::int64_t IFILE,
            HalfWordPosition& IP, std::int64_t NW) {
   IP = {};
   if (IFILE < 0) return 0;
   if (IFILE == 0) {
     const std::int64_t file = RECORDCHUNKS.file;
-    for (const Chunk& chunk : RECORDCHUNKS.chunks) giveBack(chunk.next, chunk.left);
-    RECORDCHUNKS = {};
+    giveBackChunks();
     return file == 0 ? 0 : spaceStatus(CALLER, file, NW);
   }
   if (RECORDCHUNKS.file == 0) {

@@ -28,4 +28,7 @@ extern RecordChunks RECORDCHUNKS;
 [[nodiscard]] int CHNK73(std::string_view CALLER, std::int64_t CLASS, std::int64_t SPARE,
                          std::int64_t IFILE, HalfWordPosition& IP, std::int64_t NW);
 
+// The same before the file is saved: the next run knows nothing of chunks.
+void giveBackChunks();
+
 }  // namespace quandel

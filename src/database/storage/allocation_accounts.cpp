@@ -262,6 +262,16 @@ void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64
   }
 }
 
+AllocationAccount storedAccount(const AllocationAccount& account) {
+  AllocationAccount stored = accountOf(wordsOf(account));
+  const FreeArea largest = account.freeAreas.largest();
+  if (largest.length() > account.IPSL2 - account.IPSL1) {
+    stored.IPSL1 = largest.START;
+    stored.IPSL2 = largest.END;
+  }
+  return stored;
+}
+
 void storeAccount(std::int64_t IFILE) {
   const AllocationAccount* account = allocationAccount(IFILE);
   const MdFileEntry* file = mdFile(IFILE);
@@ -274,13 +284,7 @@ void storeAccount(std::int64_t IFILE) {
       packet.keyword != "ALLOCATE") {
     return;
   }
-  // The head has room for one free area: the next run gets the largest.
-  AccountWords words = wordsOf(*account);
-  const FreeArea largest = account->freeAreas.largest();
-  if (largest.length() > account->IPSL2 - account->IPSL1) {
-    words[2] = largest.START;
-    words[3] = largest.END;
-  }
+  const AccountWords words = wordsOf(storedAccount(*account));
   // The number of the list means nothing to another run: alone it is no change.
   AccountWords there = wordsOf(readAccount(IFILE, packet));
   if (there[7] != 0) there[7] = words[7];

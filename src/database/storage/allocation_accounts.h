@@ -11,7 +11,7 @@
 
 namespace quandel {
 
-// The ten words that stand in the file's head, and the list of free areas, which is not stored.
+// The ten words that stand in the file's head, and the list of free areas (stored_free_areas.h).
 struct AllocationAccount {
   std::int64_t state = 0;  // 0 none, 1 in memory only, 2 also in the file, 3 write-protected
   std::int64_t ISAV = 0;   // half-word of the file head where the ten words stand
@@ -40,7 +40,9 @@ void ALRE03(std::int64_t NWR, std::span<const std::int64_t> MMDFU,
 void ALMD03(std::int64_t IFILE, std::int64_t NWR, std::int64_t IUNIT, std::int64_t& ISIZ,
             std::string_view STATUS, HalfWordPosition& IPT);
 void DALA03(std::int64_t IFILE);  // prints the account
-// Writes the ten words back into the file's head, when the account is kept there.
+// The account as the file's head has it: with the largest free area in place of the spare area.
+AllocationAccount storedAccount(const AllocationAccount& account);
+// Writes these ten words into the head, when the account is kept there.
 void storeAccount(std::int64_t IFILE);
 // A file that was closed has no account: the next one under its number may keep none.
 void forgetAccount(std::int64_t IFILE);

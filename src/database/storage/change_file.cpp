@@ -9,6 +9,7 @@
 
 #include "database/storage/buffer_pool.h"
 #include "database/storage/md_file_head.h"
+#include "database/storage/word_checksum.h"
 #include "platform/processes.h"
 
 namespace quandel {
@@ -37,30 +38,10 @@ enum HeadWord : std::size_t {
 };
 using Head = std::array<std::int64_t, headWords>;
 
-std::uint64_t checksum(std::span<const std::int64_t> words) {
-  constexpr std::uint64_t factor = 0x9E3779B97F4A7C15;
-  // Four sums side by side: the processor works on them at the same time.
-  std::array<std::uint64_t, 4> sums{1, 2, 3, 4};
-  std::size_t i = 0;
-  for (; i + 4 <= words.size(); i += 4) {
-    for (std::size_t k = 0; k < 4; ++k) {
-      const std::uint64_t mixed = (sums[k] ^ static_cast<std::uint64_t>(words[i + k])) * factor;
-      sums[k] = mixed ^ mixed >> 29;
-    }
-  }
-  std::uint64_t sum = words.size();
-  for (; i < words.size(); ++i) sum = (sum ^ static_cast<std::uint64_t>(words[i])) * factor;
-  for (const std::uint64_t part : sums) {
-    sum = (sum ^ part) * factor;
-    sum ^= sum >> 32;
-  }
-  return sum;
-}
-
 std::int64_t headSum(const Head& head) {
   Head summed = head;
   summed[headChecksumWord] = 0;
-  return static_cast<std::int64_t>(checksum(summed));
+  return static_cast<std::int64_t>(wordChecksum(summed));
 }
 
 int writeHead(std::int64_t handle, Head head) {
@@ -140,7 +121,7 @@ bool readList(const Head& head, FoundChanges& found, Words& before, Words& after
   if (std::cmp_greater(entries + before.size(), found.wordsThere - position)) return false;
   Words list(entries + before.size()), block(before.size());
   if (transferWords(found.handle, false, position, list) != 0 ||
-      static_cast<std::int64_t>(checksum(list)) != head[listChecksumWord])
+      static_cast<std::int64_t>(wordChecksum(list)) != head[listChecksumWord])
     return false;
   std::copy(list.begin() + static_cast<std::ptrdiff_t>(entries), list.end(), before.begin());
   after = before;
@@ -149,7 +130,7 @@ bool readList(const Head& head, FoundChanges& found, Words& before, Words& after
                                static_cast<std::uint64_t>(list[at + 3])};
     if (changed.position < headWords || changed.position > position - POOL.NWR ||
         transferWords(found.handle, false, changed.position, block) != 0 ||
-        checksum(block) != changed.checksum)
+        wordChecksum(block) != changed.checksum)
       return false;
     if (changed.place == 0 && changed.address == 0) after = block;
     found.blocks.push_back(changed);
@@ -218,7 +199,7 @@ int completeChangeFile(std::string_view path, ChainHandles chain, std::int64_t h
       return failure;
     if (changed.place == 0 && changed.address == 0) number = numberIn(block);
     list.insert(list.end(), {changed.place, changed.address, changed.position,
-                             static_cast<std::int64_t>(checksum(block))});
+                             static_cast<std::int64_t>(wordChecksum(block))});
   }
   list.insert(list.end(), before.begin(), before.end());
   if (const int failure = transferWords(handle, true, words, list); failure != 0) return failure;
@@ -231,7 +212,7 @@ int completeChangeFile(std::string_view path, ChainHandles chain, std::int64_t h
   head[isCompleteWord] = 1;
   head[blockCountWord] = std::ssize(blocks);
   head[listPositionWord] = words;
-  head[listChecksumWord] = static_cast<std::int64_t>(checksum(list));
+  head[listChecksumWord] = static_cast<std::int64_t>(wordChecksum(list));
   head[lengthWord] = words + std::ssize(list);
   head[formerNumberWord] = numberIn(before);
   head[numberWord] = number;

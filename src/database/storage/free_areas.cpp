@@ -9,26 +9,8 @@ void FreeAreaList::clear(std::int64_t lowest) {
   lowest_ = lowest;
 }
 
-void FreeAreaList::noteRoom(std::size_t entry) {
-  if (room_.size() < 2 * entries_.size()) {
-    std::size_t leaves = 16;
-    while (leaves < entries_.size()) leaves *= 2;
-    room_.assign(2 * leaves, 0);
-    for (std::size_t i = 0; i < entries_.size(); ++i) {
-      room_[leaves + i] = entries_[i].END - std::max(entries_[i].START, lowest_);
-    }
-    for (std::size_t node = leaves - 1; node > 0; --node) {
-      room_[node] = std::max(room_[2 * node], room_[2 * node + 1]);
-    }
-    return;
-  }
-  std::size_t node = room_.size() / 2 + entry;
-  room_[node] = entries_[entry].END - std::max(entries_[entry].START, lowest_);
-  for (node /= 2; node > 0; node /= 2) {
-    const std::int64_t most = std::max(room_[2 * node], room_[2 * node + 1]);
-    if (room_[node] == most) break;
-    room_[node] = most;
-  }
+std::pair<std::int64_t, std::int64_t> FreeAreaList::sizeOf(FreeArea area) const {
+  return {area.END - std::max(area.START, lowest_), area.START};
 }
 
 void FreeAreaList::add(FreeArea area) {
@@ -41,45 +23,60 @@ void FreeAreaList::add(FreeArea area) {
     entries_[entry] = area;
   }
   places_.emplace(area.START, entry);
-  noteRoom(entry);
+  sizes_.insert(sizeOf(area));
 }
 
 void FreeAreaList::removeEntry(Places::iterator place) {
   const std::size_t entry = place->second;
+  sizes_.erase(sizeOf(entries_[entry]));
   entries_[entry] = {};
   emptyEntries_.push(entry);
   places_.erase(place);
-  noteRoom(entry);
+}
+
+std::int64_t FreeAreaList::roomFor(std::int64_t length) const {
+  const auto size = sizes_.lower_bound({std::max<std::int64_t>(length, 1), 0});
+  return size == sizes_.end() ? 0 : size->first;
 }
 
 std::int64_t FreeAreaList::take(std::int64_t length) {
-  if (length <= 0 || room_.empty() || room_[1] < length) return 0;
-  std::size_t node = 1;
-  while (node < room_.size() / 2) node = room_[2 * node] >= length ? 2 * node : 2 * node + 1;
-  const std::size_t entry = node - room_.size() / 2;
-  FreeArea& area = entries_[entry];
-  const auto place = places_.find(area.START);
-  const bool fromStart = area.START >= lowest_;
-  const std::int64_t taken = fromStart ? area.START : area.END - length;
-  if (area.length() == length) {
-    removeEntry(place);
-  } else if (fromStart) {
-    auto moved = places_.extract(place);
-    moved.key() = area.START += length;
-    places_.insert(std::move(moved));
-    noteRoom(entry);
-  } else {
-    area.END = taken;
-    noteRoom(entry);
+  const auto size = length <= 0 ? sizes_.end() : sizes_.lower_bound({length, 0});
+  if (size == sizes_.end()) return 0;
+  const auto place = places_.find(size->second);
+  FreeArea& area = entries_[place->second];
+  if (area.START >= lowest_) {
+    const std::int64_t taken = area.START;
+    takeStart(place, length);
+    return taken;
   }
-  return taken;
+  sizes_.erase(size);
+  area.END -= length;
+  sizes_.insert(sizeOf(area));
+  return area.END;
+}
+
+void FreeAreaList::takeStart(Places::iterator place, std::int64_t length) {
+  FreeArea& area = entries_[place->second];
+  if (area.length() == length) return removeEntry(place);
+  auto size = sizes_.extract(sizeOf(area));
+  auto moved = places_.extract(place);
+  moved.key() = area.START += length;
+  places_.insert(std::move(moved));
+  size.value() = sizeOf(area);
+  sizes_.insert(std::move(size));
+}
+
+bool FreeAreaList::takeAt(std::int64_t START, std::int64_t length) {
+  const auto place = places_.find(START);
+  if (place == places_.end() || START < lowest_ || entries_[place->second].length() < length)
+    return false;
+  takeStart(place, length);
+  return true;
 }
 
 FreeArea FreeAreaList::largest() const {
-  if (room_.empty() || room_[1] <= 0) return {};
-  std::size_t node = 1;
-  while (node < room_.size() / 2) node = room_[2 * node] == room_[node] ? 2 * node : 2 * node + 1;
-  return entries_[node - room_.size() / 2];
+  if (sizes_.empty() || sizes_.rbegin()->first <= 0) return {};
+  return entries_[places_.at(sizes_.rbegin()->second)];
 }
 
 FreeArea FreeAreaList::takeHighest() {

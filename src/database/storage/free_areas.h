@@ -1,12 +1,14 @@
 // free_areas.h: the free areas inside a data base file, found at once by size and by neighbour.
 //
-// They stand in numbered entries. A new area takes the first empty entry, and a request takes its
-// words from the first entry that has enough.
+// A request takes its words from the smallest area that has enough, so that the large ones stay for
+// those that need them. The areas stand in numbered entries, a new one in the first that is empty.
 #pragma once
 #include <cstdint>
 #include <functional>
 #include <map>
 #include <queue>
+#include <set>
+#include <utility>
 #include <vector>
 
 namespace quandel {
@@ -21,12 +23,18 @@ class FreeAreaList {
  public:
   // No areas; none will be handed out below `lowest`.
   void clear(std::int64_t lowest);
+  bool isEmpty() const { return places_.empty(); }
   void add(FreeArea area);
-  // The start of an area of this length, which is free no longer; 0 when no entry has it.
+  // The start of an area of this length, which is free no longer; 0 when none has it.
   std::int64_t take(std::int64_t length);
+  // Takes the first words of the area that begins there; false when it has less, or none does.
+  bool takeAt(std::int64_t START, std::int64_t length);
+  // How much the area has that take() would choose; 0 when none has this length.
+  std::int64_t roomFor(std::int64_t length) const;
   // The area that lies highest leaves the list; an empty one when there is none.
   FreeArea takeHighest();
   FreeArea largest() const;  // an empty one when there is none
+  std::int64_t largestRoom() const { return sizes_.empty() ? 0 : sizes_.rbegin()->first; }
   // Whether some of these words are free already.
   bool overlaps(FreeArea area) const;
   // The areas that touch this one leave the list; answers all of them as one.
@@ -34,17 +42,17 @@ class FreeAreaList {
   const std::vector<FreeArea>& entries() const { return entries_; }
 
  private:
-  using Places = std::map<std::int64_t, std::size_t>;  // entry numbers by START
+  using Places = std::map<std::int64_t, std::size_t>;             // entry numbers by START
+  using Sizes = std::set<std::pair<std::int64_t, std::int64_t>>;  // usable length and START
   void removeEntry(Places::iterator place);
-  void noteRoom(std::size_t entry);
+  void takeStart(Places::iterator place, std::int64_t length);
+  std::pair<std::int64_t, std::int64_t> sizeOf(FreeArea area) const;
 
   std::int64_t lowest_ = 1;
   std::vector<FreeArea> entries_;
   Places places_;
+  Sizes sizes_;
   std::priority_queue<std::size_t, std::vector<std::size_t>, std::greater<>> emptyEntries_;
-  // A binary tree over the entries: node n has the larger room of the nodes 2n and 2n + 1, and the
-  // leaves are its second half.
-  std::vector<std::int64_t> room_;
 };
 
 }  // namespace quandel

@@ -8,21 +8,27 @@
 namespace quandel {
 namespace {
 
-TEST(FreeAreas, TheFirstEntryWithRoomServesARequest) {
+TEST(FreeAreas, TheSmallestAreaWithRoomServesARequest) {
   FreeAreaList areas;
   areas.clear(1);
   areas.add({500, 510});
-  areas.add({100, 130});
+  areas.add({100, 140});
   areas.add({300, 330});
-  EXPECT_EQ(areas.take(20), 100);
+  EXPECT_EQ(areas.roomFor(20), 30);
   EXPECT_EQ(areas.take(20), 300);
+  EXPECT_EQ(areas.take(10), 320);
   EXPECT_EQ(areas.take(10), 500);
-  EXPECT_EQ(areas.take(11), 0);
-  areas.add({700, 705});  // takes the entry that became empty
+  EXPECT_EQ(areas.roomFor(41), 0);
+  EXPECT_EQ(areas.take(41), 0);
+  areas.add({700, 705});  // takes the entry that became empty first
   EXPECT_EQ(areas.entries().front().START, 700);
-  EXPECT_EQ(areas.takeHighest().START, 700);
-  EXPECT_EQ(areas.takeHighest().START, 320);
-  EXPECT_EQ(areas.takeHighest().END, 130);
+  EXPECT_FALSE(areas.takeAt(700, 6));
+  EXPECT_FALSE(areas.takeAt(701, 1));
+  EXPECT_TRUE(areas.takeAt(700, 2));
+  EXPECT_EQ(areas.largestRoom(), 40);
+  EXPECT_EQ(areas.takeHighest().START, 702);
+  EXPECT_EQ(areas.takeHighest().END, 140);
+  EXPECT_TRUE(areas.isEmpty());
   EXPECT_EQ(areas.takeHighest().END, 0);
 }
 

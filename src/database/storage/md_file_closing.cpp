@@ -19,6 +19,7 @@
 #include "database/storage/physical_transfers.h"
 #include "database/storage/start_and_close.h"
 #include "database/storage/storage_parameters.h"
+#include "database/storage/stored_free_areas.h"
 
 namespace quandel {
 
@@ -83,6 +84,8 @@ void numberSaving(std::int64_t first, FirstFailure& failure) {
                           CioMark(mdFile(next)->packet.handle));
     }
   }
+  storeFreeAreas(first);
+  for (const std::int64_t member : chain) storeEndOfData(member);  // a long list may stand there
   failure.goOn();
 }
 

@@ -33,6 +33,9 @@ inline constexpr std::array<std::int32_t, 4> endPacket{};  // of "IEND"
 void writeHeadPacket(std::int64_t IFILE, HalfWordPosition& at, std::string_view keyword,
                      std::span<const std::int32_t> contents);
 
+// The chain begins in so many half-words; when they are full it goes on in an area of its own.
+constexpr std::int64_t firstHeadArea = 512;
+
 // Whoever keeps what the chain holds reads it anew from now on.
 void renewHead(std::int64_t IFILE);
 

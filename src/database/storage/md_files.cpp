@@ -14,6 +14,7 @@
 #include "database/storage/md_file_table.h"
 #include "database/storage/physical_transfers.h"
 #include "database/storage/storage_parameters.h"
+#include "database/storage/stored_free_areas.h"
 #include "database/storage/text_record.h"
 #include "database/storage/word_transfer.h"
 #include "database/storage/work_arrays.h"
@@ -671,6 +672,7 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
         abandonAll(links);
         break;
       }
+      takeStoredFreeAreas(fileNumber(IFILE));
       if (opening.isEmpty) STATUS = "EMPTY";
       if (isResultsFile) STATUS = "RESULTS";
       break;

@@ -86,21 +86,29 @@ std::int64_t takeFromTail(AllocationAccount& account, std::int64_t length, std::
   return start;
 }
 
-std::int64_t takeArea(AllocationAccount& account, std::int64_t length, std::int64_t limit) {
-  if (account.IPSL2 - length >= account.IPSL1) {
-    std::int64_t start = 0;
-    if (account.IPSL1 >= account.IPLU) {
-      start = account.IPSL1;
-      account.IPSL1 += length;
-    } else if (account.IPSL2 - length >= account.IPLU) {
-      start = account.IPSL2 -= length;
-    }
-    if (account.IPSL1 >= account.IPSL2) refillSpareArea(account);
-    if (start > 0) return start;
-  } else if (account.IPSL1 > account.IPLU) {  // the list lies below the spare area
-    if (const std::int64_t start = account.freeAreas.take(length)) return start;
+// How much the spare area has for new areas.
+std::int64_t spareRoom(const AllocationAccount& account) {
+  return account.IPSL2 - std::max(account.IPSL1, account.IPLU);
+}
+
+// The start of an area that was in use before, out of the smallest free one that has it; else 0.
+std::int64_t takeFreeArea(AllocationAccount& account, std::int64_t length) {
+  const std::int64_t spare = spareRoom(account), other = account.freeAreas.roomFor(length);
+  if (spare < length || (other > 0 && other < spare))
+    return other > 0 ? account.freeAreas.take(length) : 0;
+  std::int64_t start = account.IPSL1;
+  if (start >= account.IPLU) {
+    account.IPSL1 += length;
+  } else {
+    start = account.IPSL2 -= length;
   }
-  return takeFromTail(account, length, limit);
+  if (account.IPSL1 >= account.IPSL2) refillSpareArea(account);
+  return start;
+}
+
+std::int64_t takeArea(AllocationAccount& account, std::int64_t length, std::int64_t limit) {
+  const std::int64_t start = takeFreeArea(account, length);
+  return start > 0 ? start : takeFromTail(account, length, limit);
 }
 
 // False, and nothing changed, when some of the area is not in use.
@@ -271,21 +279,24 @@ std::int64_t allocate(const Variant& variant, std::int64_t& IFILE, std::int64_t 
   return start;
 }
 
-// The short way for most records: behind everything, in a file without free areas and with sectors
-// of one word. 0, and nothing done, when something is out of the ordinary.
-std::int64_t takeBehindAll(std::int64_t IFILE, std::int64_t halfWordCount) {
+// The short way for most records, in a file with sectors of one word and one free area at most: out
+// of that area, or behind everything. 0, and nothing done, when something is out of the ordinary.
+std::int64_t takeQuickly(std::int64_t IFILE, std::int64_t halfWordCount) {
   const MdFileEntry* file = IFILE < 1 || IFILE > DHSPAR.NMDF ? nullptr : mdFile(IFILE);
   AllocationAccount* account = allocationAccount(IFILE);
   const bool isUsual = file != nullptr && account != nullptr && DHSPAR.IERR >= 0 &&
                        DHSPAR.IPSWAL <= 2 && halfWordCount > 0 && halfWordCount < beyondAnyFile &&
-                       std::abs(NWSI02(IFILE)) == 1 && canTake(account) && account->IPSL1 <= 0 &&
-                       account->IPSL2 <= 0 && account->IPL1 >= account->IPLU;
+                       std::abs(NWSI02(IFILE)) == 1 && canTake(account) &&
+                       account->freeAreas.isEmpty() && account->IPL1 >= account->IPLU;
+  if (!isUsual) return 0;
   const std::int64_t length = halfWordCount / 2 + halfWordCount % 2;
-  if (!isUsual || account->IPL2 - length < account->IPL1) return 0;
+  const bool hasArea = account->IPSL1 > 0;
+  std::int64_t& start = hasArea ? account->IPSL1 : account->IPL1;
+  if (start < account->IPLU || (hasArea ? account->IPSL2 - 1 : account->IPL2) - length < start)
+    return 0;
   DHSPAR.IERR = 0;
-  const std::int64_t start = account->IPL1;
-  account->IPL1 += length;
-  return start;
+  start += length;
+  return start - length;
 }
 
 // The common frame: `position` turns the first file word into the caller's unit.
@@ -428,9 +439,37 @@ void releaseTraced(const Release& request) {
 }  // namespace
 
 HalfWordPosition IAMS03(std::int64_t& IFILE, std::int64_t NW) {
-  if (const std::int64_t start = takeBehindAll(IFILE, NW)) return HalfWordPosition(2 * start - 1);
+  if (const std::int64_t start = takeQuickly(IFILE, NW)) return HalfWordPosition(2 * start - 1);
   return allocateTraced<HalfWordPosition>(halfWords, IFILE, NW,
                                           [](std::int64_t start) { return 2 * start - 1; });
+}
+
+HalfWordPosition takeFreedArea(std::int64_t IFILE, std::int64_t LEAST, std::int64_t& NW) {
+  AllocationAccount* account = allocationAccount(IFILE);
+  if (DHSPAR.IERR < 0 || !canTake(account) || std::abs(NWSI02(IFILE)) != 1) return {};
+  const std::int64_t largest = std::max(spareRoom(*account), account->freeAreas.largestRoom());
+  const std::int64_t length = std::min(NW / 2, largest);
+  if (2 * length < LEAST || length <= 0) return {};
+  const std::int64_t start = takeFreeArea(*account, length);
+  NW = 2 * length;
+  return HalfWordPosition(2 * start - 1);
+}
+
+bool takeAreaAt(std::int64_t IFILE, IntegerPosition START, std::int64_t NW) {
+  AllocationAccount* account = allocationAccount(IFILE);
+  if (DHSPAR.IERR < 0 || !canTake(account) || hasShortIntegers(IFILE) ||
+      std::abs(NWSI02(IFILE)) != 1 || NW <= 0 || START.value < account->IPLU)
+    return false;
+  if (START.value == account->IPL1) {
+    if (account->IPL2 - NW < account->IPL1) return false;
+    account->IPL1 += NW;
+    return true;
+  }
+  if (START.value != account->IPSL1) return account->freeAreas.takeAt(START.value, NW);
+  if (account->IPSL2 - account->IPSL1 < NW) return false;
+  account->IPSL1 += NW;
+  if (account->IPSL1 >= account->IPSL2) refillSpareArea(*account);
+  return true;
 }
 
 ValuePosition IAMD03(std::int64_t& IFILE, std::int64_t NW) {

@@ -1,0 +1,116 @@
+#include "database/storage/stored_free_areas.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <span>
+#include <vector>
+
+#include "database/storage/allocation_accounts.h"
+#include "database/storage/md_file_head.h"
+#include "database/storage/md_file_table.h"
+#include "database/storage/md_files.h"
+#include "database/storage/space_allocation.h"
+#include "database/storage/storage_parameters.h"
+#include "database/storage/word_checksum.h"
+#include "database/storage/word_transfer.h"
+
+namespace quandel {
+namespace {
+
+// The list begins with these words, behind the room for packets.
+enum ListWord : std::size_t {
+  markWord,
+  numberWord,
+  countWord,
+  positionWord,
+  checksumWord,
+  headChecksumWord
+};
+constexpr std::int64_t listHead = 6;
+using ListHead = std::array<std::int64_t, listHead>;
+constexpr std::int64_t mark = 0x5341455241455246;  // "FREAREAS" in the order of the bytes
+constexpr IntegerPosition listPosition(firstHeadArea / 2 + 1);
+
+// The account, when the file can have a list: its words must be those of this system's files.
+AllocationAccount* listedAccount(std::int64_t IFILE) {
+  const MdFileEntry* file = mdFile(IFILE);
+  AllocationAccount* account = allocationAccount(IFILE);
+  const bool isUsual = DHSPAR.IERR >= 0 && file != nullptr && account != nullptr &&
+                       account->state == 2 && file->saving.isKept && file->saving.number != 0 &&
+                       file->integerType() == 2 && std::abs(file->sectorSize) == 1 &&
+                       account->IPLU > listPosition.value + listHead &&
+                       account->IPLU <= DHSPAR.NWR + 1;
+  return isUsual ? account : nullptr;
+}
+
+// Of the areas, and of what the head tells of them: programs that know neither the list nor numbers
+// of savings change that.
+std::int64_t checksumOf(std::vector<std::int64_t> words, const AllocationAccount& stored) {
+  words.insert(words.end(), {stored.IPSL1, stored.IPSL2, stored.IPL1});
+  return static_cast<std::int64_t>(wordChecksum(words));
+}
+
+std::int64_t headChecksum(const ListHead& head) {
+  return static_cast<std::int64_t>(wordChecksum(std::span(head).first(headChecksumWord)));
+}
+
+bool readWords(std::int64_t IFILE, IntegerPosition at, std::span<std::int64_t> words) {
+  MARI02(IFILE, at, std::ssize(words), words);
+  return DHSPAR.IERR >= 0;
+}
+
+// START and END of all free areas, from the lowest on.
+std::vector<std::int64_t> listedWords(const AllocationAccount& account) {
+  std::vector<FreeArea> areas{{account.IPSL1, account.IPSL2}};
+  areas.insert(areas.end(), account.freeAreas.entries().begin(), account.freeAreas.entries().end());
+  std::ranges::sort(areas, {}, &FreeArea::START);
+  std::vector<std::int64_t> words;
+  for (const FreeArea& area : areas) {
+    if (area.START > 0) words.insert(words.end(), {area.START, area.END});
+  }
+  return words;
+}
+
+}  // namespace
+
+void storeFreeAreas(std::int64_t IFILE) {
+  const AllocationAccount* account = listedAccount(IFILE);
+  ListHead head{};
+  if (account == nullptr || account->freeAreas.isEmpty() || !readWords(IFILE, listPosition, head) ||
+      (head[markWord] != mark && head != ListHead{}))  // something else stands there
+    return;
+
+  std::vector<std::int64_t> words = listedWords(*account);
+  IntegerPosition at = listPosition + listHead;
+  if (at.value + std::ssize(words) > account->IPLU) {
+    // A long list stands behind everything, in words that stay free.
+    at = IntegerPosition(account->IPL1);
+    if (at.value + std::ssize(words) > account->IPL2) return;
+  }
+  head = {mark, mdFile(IFILE)->saving.number, std::ssize(words) / 2, at.value};
+  head[checksumWord] = checksumOf(words, storedAccount(*account));
+  head[headChecksumWord] = headChecksum(head);
+  MAWI02(IFILE, at, std::ssize(words), words);
+  IntegerPosition start = listPosition;
+  MAWI02(IFILE, start, listHead, head);
+}
+
+void takeStoredFreeAreas(std::int64_t IFILE) {
+  AllocationAccount* account = listedAccount(IFILE);
+  ListHead head{};
+  if (account == nullptr || !readWords(IFILE, listPosition, head) || head[markWord] != mark ||
+      head[headChecksumWord] != headChecksum(head) ||
+      head[numberWord] != mdFile(IFILE)->saving.number)
+    return;
+  std::vector<std::int64_t> words(2 * head[countWord]);
+  if (!readWords(IFILE, IntegerPosition(head[positionWord]), words) ||
+      head[checksumWord] != checksumOf(words, *account) ||
+      std::ranges::adjacent_find(words, std::greater_equal<>()) != words.end() ||
+      words.front() < 1 || words.back() >= account->IPL1)
+    return;
+  account->IPSL1 = account->IPSL2 = 0;
+  for (std::size_t i = words.size(); i > 0; i -= 2) ADFR03(IFILE, words[i - 2], words[i - 1]);
+}
+
+}  // namespace quandel
