@@ -62,8 +62,8 @@ void nameGroupsLeftOut() {
   for (const DataGroup& group : DATAGROUPS.groups) {
     if (group.name.empty() || group.IFTAB != inputFile().unit || group.NWTAB() == 0) continue;
     if (datatypeNamed(group.name) != nullptr) continue;
-    say(asNote, "NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.",
-        group.name);
+    say(asLost(groupSize(group.name).records),
+        "NOTE: Data type $$$$$$$$ is not in the dictionary and is not written.", group.name);
   }
 }
 

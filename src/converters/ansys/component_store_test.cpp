@@ -92,7 +92,7 @@ TEST_F(AnsysComponents, BecomeSetsOfInternalNumbers) {
   for (const int unused : {60, 80}) GNBREC(unused)->internal = 0;
   ASSERT_EQ(PCMREC({"UNUSED", "NODE", {30, 60, 80}}), 0);
   ASSERT_EQ(PCMREC({"GONE", "NODE", {10, 7, 8, 9}}), 0);
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   ASSERT_EQ(ANWSET(), 0) << messages.text();
   EXPECT_TRUE(messages.has("       3 nodes marked as inactive -> excluded from set UNUSED."))
       << messages.text();

@@ -112,6 +112,6 @@ int reportFailedStep(std::string_view step, std::string_view failed, std::string
   return reportErrorReturn(step, status);
 }
 
-void noteNotConverted(int items) { ANSCOM.notConverted += items; }
+void noteNotConverted(int items) { ANSCOM.notConverted.add(items); }
 
 }  // namespace quandel

@@ -18,6 +18,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "converters/loss_sum.h"
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
@@ -62,7 +63,7 @@ struct AnsysState {
   std::unordered_map<int, int> realConstantsTaken;  // WRITE: by number, one that may be free
   int lastElement = 0;                              // stored or updated, 0: none
   std::map<int, int> largeElements;  // READ: refused, with more than 8 nodes; by slot of their type
-  int notConverted = 0;              // what this run left out, each with its message
+  LossSum notConverted;              // what this run left out, each with its message
 };
 extern AnsysState ANSCOM;
 
@@ -118,15 +119,16 @@ int reportErrorReturn(std::string_view step, int status);
 int reportFailedStep(std::string_view step, std::string_view failed, std::string_view datatype,
                      int status);
 
-// What is left out of the conversion: say() and the count of the run, or the count alone.
+// What is left out of the conversion is said asLost, or counted here where a message is not shown
+// each time: the last line of the run has the sum.
 void noteNotConverted(int items = 1);
 template <class... Values>
-void sayLost(int level, std::initializer_list<std::string_view> lines, const Values&... values) {
-  say(level, lines, values...);
-  noteNotConverted();
+void sayLost(MessageLevel level, std::initializer_list<std::string_view> lines,
+             const Values&... values) {
+  say(asLost(1, level), lines, values...);
 }
 template <class... Values>
-void sayLost(int level, std::string_view line, const Values&... values) {
+void sayLost(MessageLevel level, std::string_view line, const Values&... values) {
   sayLost(level, {line}, values...);
 }
 

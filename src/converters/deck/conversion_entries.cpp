@@ -31,7 +31,8 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (status == 0 && CONVERSIONRUN.leftOut > 0) {
-    say(asError, "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
+    say(asLost(CONVERSIONRUN.leftOut, asError),
+        "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
         CONVERSIONRUN.leftOut);
     status = -2;
   }

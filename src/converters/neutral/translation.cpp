@@ -204,11 +204,10 @@ void NeutralTranslation::leaveOut(std::string_view KIND, int COUNT) {
 
 void NeutralTranslation::reportLeftOut() const {
   if (leftOut_.empty()) return;
-  say(asWarning, "Not translated:");
+  say(asLost(0), "Not translated:");
   // The kind belongs to the text: else these would be repetitions of one message, of which a
   // terminal shows ten.
-  for (const auto& [kind, count] : leftOut_) say(asWarning, "$$$$$$$$ " + kind, count);
-  noteFailedCommand();
+  for (const auto& [kind, count] : leftOut_) say(asLost(count), "$$$$$$$$ " + kind, count);
 }
 
 }  // namespace quandel

@@ -205,7 +205,7 @@ TEST_F(AnsysInputParser, FourLettersOfANameAreEnough) {
 TEST_F(AnsysInputParser, ABlockThatIsNotConvertedIsToldOnce) {
   for (const char* const name : {"DBLOCK", "fblock", "SFEBLOCK", "bfblock", "BFEB"}) {
     INLOGD();
-    ANSCOM.notConverted = 0;
+    ANSCOM.notConverted = {};
     EXPECT_EQ(read({std::string(name) + ",2,1", "(3i9,6e21.13)", "        1        1  0.0",
                     "UX       2  0.0", "       -1", " -1.0E+00 2.0", "n,1,0,0,0", "finish"}),
               0);

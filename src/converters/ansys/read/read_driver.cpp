@@ -127,12 +127,13 @@ int readModel(int unit, int superelementType) {
 void tellOutcome(int status) {
   const int report = ANCMDR();
   const bool isFailure = status != 0 || report < 0;
-  say(asText, {" ",
-               isFailure    ? " ............ conversion completed with error status"
-               : report > 0 ? " ............ conversion completed with warning status"
-                            : " ............ conversion successfully completed",
-               " "});
-  if (isFailure) noteFailedCommand();
+  MessageMeaning meaning = isFailure ? ANSCOM.notConverted.told(asText) : asText;
+  meaning.isReason = false;  // the messages above are
+  say(meaning, {" ",
+                isFailure    ? " ............ conversion completed with error status"
+                : report > 0 ? " ............ conversion completed with warning status"
+                             : " ............ conversion successfully completed",
+                " "});
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ AnsysReadingState ANSREAD;
 void QDREAN() {
   ANSCOM.counts = {};
   ANSCOM.largeElements.clear();
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   ANSCOM.options.olderRelease = false;
   ANSYSTYPES = {};
   ANSREAD = {};

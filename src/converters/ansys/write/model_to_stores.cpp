@@ -27,7 +27,7 @@ int ANPINI() {
   ANSCOM.materials.clear();
   ANSCOM.freedomDirections.clear();
   ANSCOM.realConstantsTaken.clear();
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   ANSCOM.largeElements.clear();
   ANMXSC(ANSCOM.options.sectionStart - 1);
   declareWrittenTypes();

@@ -178,7 +178,7 @@ TEST_F(AnsysModelToStores, BoundaryConditionsAreChecked) {
   EXPECT_EQ(ANSCOM.notConverted, 1);
   EXPECT_TRUE(records.store(BNBCD{.node = 2, .codes = {1, 1, 7, 0, 0, 0, 0, 1}}));
   EXPECT_TRUE(records.store(BNBCD{.node = 3, .codes = {1, 1, 1}}));
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   ASSERT_EQ(ANPP01(), 0);
   EXPECT_TRUE(messages.has("has unknown boundary condition. FIX( 3 ) =     7")) << messages.text();
   EXPECT_EQ(ANSCOM.notConverted, 3) << "the 7, what is said of an 8th freedom, and node 1";

@@ -92,7 +92,7 @@ TEST_F(AnsysMassesAndSets, ElementsThatAreNotThereAreLeftOut) {
   addSet(3, 1, setOfNodes, {1, 99});
   addSet(4, 1, setOfNodes, {});  // nothing is lost with it
   fillStores();
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   ASSERT_EQ(ANPP13(), 0);
   ASSERT_EQ(CMBLOCKS.count(), 2);
   EXPECT_EQ(CMBLOCKS[1].members, Numbers{1});  // sets of nodes come first

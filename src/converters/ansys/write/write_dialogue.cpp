@@ -116,7 +116,7 @@ struct Outcome {
 
 Outcome chooseAndWrite(int unit) {
   ANSCOM.options = {};
-  ANSCOM.notConverted = 0;
+  ANSCOM.notConverted = {};
   LSTFIL = {};
   useWorkingFile("QDWRAN");
   const SuperelementTable table = showSuperelements(-1);
@@ -148,8 +148,9 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
     return outcome.status;
   }
   if (ANSCOM.notConverted > 0) {
-    say(asError, "$$$$$$$ items of the model are not converted: see the messages above.",
-        ANSCOM.notConverted);
+    say(ANSCOM.notConverted.told(asError),
+        "$$$$$$$ items of the model are not converted: see the messages above.",
+        ANSCOM.notConverted.count());
   }
   return 0;
 }
