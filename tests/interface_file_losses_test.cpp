@@ -244,7 +244,7 @@ TEST_F(InterfaceFileLosses, TextsAreWholeOrTold) {
 TEST_F(InterfaceFileLosses, AFileOfUnknownRecordsAloneReplacesNoModel) {
   write("IN.KIF", model({1, 2, 3}) + endCard());
   write("OTHER.KIF", card("IDENT", {1, 1, 3, 0}) + card("GSTRANGE", {4, 1, 5, 6}) + endCard());
-  EXPECT_EQ(convert("READ KIF ' ' OTHER ALL\nWRITE KIF ' ' AGAIN ALL\n"), 1);
+  EXPECT_EQ(convert("READ KIF ' ' OTHER ALL ..\nWRITE KIF ' ' AGAIN ALL\n"), 1);
   EXPECT_TRUE(has("output", "THE FILE HOLDS NO DATA")) << read("output");
   EXPECT_TRUE(has("AGAIN.KIF", card("GCOORD", {3, 30, 0, 0.5}))) << read("output");
 }

@@ -41,14 +41,16 @@ class Session : public TemporaryFolder {
 };
 
 TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
-  write("first.jnl", "%% only for readers\n% kept\ncreate\nEXIT\nfoo\n");
+  write("first.jnl", "%% only for readers\n% kept\ncreate\nset\nend\nEXIT\nfoo\n");
   const Outcome first = start("first.jnl");
   EXPECT_TRUE(has(first.output, "QUANDEL  8.4-00")) << first.output;
   EXPECT_TRUE(has(first.output, "ERROR: No input data read, use READ command."));
   EXPECT_FALSE(has(first.output, "FOO")) << "EXIT ends the run";
   EXPECT_EQ(reasons(first), " # CREATE\n ** ERROR: No input data read, use READ command.\n");
   EXPECT_EQ(first.status, 1) << "a command was refused, and nobody was there to put it right";
-  EXPECT_EQ(journal(), " % KEPT\n CREATE\n");
+  const std::string repeated = " % KEPT\n SET\n END\n";
+  EXPECT_EQ(journal(), repeated) << "what was refused is a comment";
+  EXPECT_TRUE(has(read("QUANDEL.JNL"), "\n%% CREATE\n%%  ** ERROR: No input"));
   EXPECT_TRUE(std::regex_search(
       read("QUANDEL.JNL"),
       std::regex(R"(^%%\n%% OPENED DATE: \d\d-[A-Z]{3}-\d{4}  \d\d:\d\d:\d\d\n%%\n)"
@@ -61,15 +63,15 @@ TEST_F(Session, CommandFileRunsAndItsJournalRunsAgain) {
   std::string expected;
   for (const char* commands : {"QUANDEL.JNL", "< QUANDEL.JNL"}) {
     const Outcome again = start(commands);
-    EXPECT_TRUE(has(again.output, "ERROR: No input data read, use READ command."));
+    EXPECT_EQ(again.status, 0);
     EXPECT_TRUE(has(again.errors, "the journal of this run is QUANDEL-2.JNL")) << again.errors;
-    EXPECT_EQ(journal("QUANDEL-2.JNL"), expected += " % KEPT\n CREATE\n");
+    EXPECT_EQ(journal("QUANDEL-2.JNL"), expected += repeated);
     EXPECT_EQ(read("QUANDEL.JNL"), before);
   }
 
   // Any other run goes on with the journal that is there.
   start("first.jnl");
-  EXPECT_EQ(journal(), " % KEPT\n CREATE\n % KEPT\n CREATE\n");
+  EXPECT_EQ(journal(), repeated + repeated);
 }
 
 TEST_F(Session, BatchRunShowsErrorsAlone) {
@@ -374,7 +376,7 @@ TEST_F(Session, SavedModelOutlivesAFullDisk) {
 TEST_F(Session, ClosedStandardStreamsNeverLeadIntoTheProgramsFiles) {
   write("run.jnl", "merge\nEXIT\n");
   EXPECT_EQ(start("run.jnl <&- >&- 2>&-").status, 1);
-  EXPECT_EQ(journal(), " MERGE\n");
+  EXPECT_TRUE(has(read("QUANDEL.JNL"), "\n%% MERGE\n")) << read("QUANDEL.JNL");
   EXPECT_EQ(read("run.jnl"), "merge\nEXIT\n");
 }
 

@@ -17,6 +17,7 @@
 #include "foundation/utility/named_values.h"
 #include "foundation/utility/units_and_flags.h"
 #include "platform/number_editing.h"
+#include "platform/terminal.h"
 
 namespace quandel {
 
@@ -113,6 +114,13 @@ void reportStoppedFiles() {
   in.JNLACT = journalling;
 }
 
+// There is no command to run, nor to repeat.
+void forgetCommand() {
+  QINSTATE.ECHOLN.clear();
+  QINSTATE.ITMEND = -1;
+  QINSTATE.RDSTAT = false;
+}
+
 // Asks for one command word. HELP runs at once, and `true` asks for the next word.
 bool askForCommand(int& command, std::string_view prompt, const Words& table, int help) {
   InputState& in = QINSTATE;
@@ -121,6 +129,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   WINALT(in.TRMUNI, table, " ", -1, false, true);
   in.LINMOD = 2;
   WRTLOG();
+  in.isJournalled = in.leftNoTrace = false;
   reportStoppedFiles();
   in.RDSTAT = true;
   if (CMDINT() && FRCEXT(" ")) {
@@ -158,9 +167,7 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
     }
   }
   if (helpWanted || isBlank(item)) {
-    in.ECHOLN.clear();  // no command to repeat
-    in.ITMEND = -1;
-    in.RDSTAT = false;
+    forgetCommand();
     return false;
   }
 
@@ -172,14 +179,23 @@ bool askForCommand(int& command, std::string_view prompt, const Words& table, in
   }
   if (found < 1) {
     noteInputLeftEarly();
+    const bool isBehindFile = in.beganWithFile && CMDINT() && !userAnswers(in.TRMUNI);
     NEWTRY(1);
     showRefusal("   ?" + item + "?  " + (found < 0 ? "NOT UNIQUE COMMAND" : "ILLEGAL COMMAND"));
+    if (isBehindFile) {
+      showRefusal("   THE COMMAND FILE HAS NO EXIT: COMMANDS COME FROM STANDARD INPUT NOW");
+      in.beganWithFile = false;  // told once
+    }
     in.RDSTAT = false;
     return false;
   }
   if (found == help) {
     runHelp();
     return true;
+  }
+  if (entry().starts_with("EXIT") && exitEndsFile()) {
+    forgetCommand();
+    return false;
   }
   command = found;
   FULLOG(entry());
@@ -210,17 +226,62 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS) {
   QINSTATE.DEFOK = true;
 }
 
-void refuseCommandBehind(const Words& COMMANDS) {
+namespace {
+
+std::string_view firstWord(std::string_view text) {
+  return text.substr(0, text.find_first_of(" ,;"));
+}
+
+// Empty answers may be left over, as spreadsheets fill lines up with them, and behind a complete
+// command what ends one.
+std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete) {
+  for (std::size_t length = 1; length > 0; rest.remove_prefix(length)) {
+    rest.remove_prefix(std::min(rest.find_first_not_of(" ,;"), rest.size()));
+    length = 0;
+    if (isComplete && (firstWord(rest) == "END" || firstWord(rest) == QINSTATE.ABTSTR))
+      length = firstWord(rest).size();
+    if (rest.starts_with('\'')) {
+      const std::size_t behindBlanks = rest.find_first_not_of(' ', 1);
+      if (rest.substr(std::min(behindBlanks, rest.size())).starts_with('\''))
+        length = behindBlanks + 1;
+    }
+  }
+  return rest;
+}
+
+}  // namespace
+
+void refuseRest(const Words& COMMANDS, bool isComplete) {
   InputState& in = QINSTATE;
-  const std::size_t at = in.INPLIN.find_first_not_of(" ,;", in.LINPOS);
-  if (in.lineUsedUp || at == in.INPLIN.npos) return;
-  const std::string rest = in.INPLIN.substr(at);
-  const std::string word = rest.substr(0, rest.find_first_of(" ,"));
+  if (in.lineUsedUp) return;
+  const std::string_view rest =
+      withoutEmptyAnswers(std::string_view(in.INPLIN).substr(in.LINPOS), isComplete);
+  const std::string_view word = firstWord(rest);
+  if (word.empty() || word.starts_with('%')) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer
-  if ((word.size() < shortestWord && word != "#") || MATALT(word, COMMANDS) < 1) return;
+  const bool isCommand = (word.size() >= shortestWord || word == "#") && MATALT(word, COMMANDS) > 0;
+  if (!isCommand && !isComplete) return;
   noteInputLeftEarly();
-  showRefusal("   ?" + rest + "?  NOT DONE: A COMMAND NEEDS A LINE OF ITS OWN");
+  showRefusal(
+      "   ?" + std::string(rest) + "?  NOT DONE: " +
+      (isCommand ? "A COMMAND NEEDS A LINE OF ITS OWN" : "THE COMMAND WAS COMPLETE WITHOUT IT"));
   in.lineUsedUp = true;
+}
+
+void refuseCommandsBehindExit() {
+  if (!CMDINT()) return;
+  constexpr std::size_t mostNamed = 5;
+  std::size_t left = 0;
+  std::string_view text = waitingPipeInput();
+  while (!text.empty()) {
+    const std::string line = upperCase(trimmedBoth(text.substr(0, text.find_first_of("\r\n"))));
+    text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
+    if (line.empty() || line.starts_with('%') || line == "EXIT") continue;
+    if (++left == 1) showRefusal("   \"EXIT\" HAS ENDED THE RUN. NOT DONE:");
+    if (left <= mostNamed) showRefusal("   ?" + line + "?");
+  }
+  if (left > mostNamed) showRefusal("   AND " + std::to_string(left - mostNamed) + " MORE LINES");
+  if (left > 0) noteInputLeftEarly();
 }
 
 void NXTALT(int& ALTERNATIVE, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {

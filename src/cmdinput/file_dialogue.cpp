@@ -2,7 +2,7 @@
 
 #include "cmdinput/choices.h"
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/value_readers.h"
+#include "cmdinput/questions.h"
 #include "foundation/system/arguments.h"
 #include "foundation/text/text_editing.h"
 #include "foundation/text/text_fields.h"
@@ -40,8 +40,7 @@ int FILDLG(std::string_view LABEL, std::string& PREFIX, std::string& NAME, std::
     if (trimmed(field) == "_NOT_ASK_") return true;
     if (value.given && (FROMCOMMANDLINE || alwaysAsk)) field = value.text;
     if (FROMCOMMANDLINE) return true;
-    NXTTXT(field, field, label + " " + std::string(what));
-    return !TRMNAT();
+    return askFileName(field, field, label + " " + std::string(what));
   };
   if (!settle(PREFIX, prefix, "Prefix") || !settle(NAME, name, "Name")) return 0;
   if (alwaysAsk || entryStatus == "_NOT_ASK_") return 0;

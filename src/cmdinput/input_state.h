@@ -46,9 +46,15 @@ struct InputState {
   bool commandWord = false;      // the request being answered is for a command, not for its details
   bool terminalWasRead = false;  // lines came from standard input
   bool endsWithFile = false;     // in batch mode: a command file is the only input
+  bool beganWithFile = false;    // a command file was named at the start
+  bool readsFirstFile = false;   // and is read, or has begun those that are
   bool leftEarly = false;        // see inputWasLeftEarly
-  std::vector<CommandFile> outerFiles;    // each began the next one, the last one the present file
-  std::string stoppedFiles;               // left at a refused answer, and the user was not told yet
+  std::vector<CommandFile> outerFiles;  // each began the next one, the last one the present file
+  bool isJournalled = false;  // a part of the present command stands in the journal already
+  bool leftNoTrace = false;   // it has failed before it did anything
+  bool isVoid = false;        // and is being written as a comment
+  std::string journalBegin;   // stands in front of the first command, unless that does the same
+  std::string stoppedFiles;   // left at a refused answer, and the user was not told yet
   std::vector<std::string> commandLines;  // of the present command, as they were read
   bool commandFromFile = false;
 };

@@ -4,25 +4,14 @@
 
 #include "cmdinput/command_window.h"
 #include "cmdinput/input_state.h"
+#include "cmdinput/journal_echo.h"
 #include "cmdinput/token_reader.h"
 #include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "platform/record_files.h"
 
 namespace quandel {
-
-namespace {
-
-// The journal's command ends here too: what it has on its next line is no answer.
-void endEchoedCommand() {
-  InputState& in = QINSTATE;
-  in.ECHOLN.resize(std::max(in.ITMEND, 0));
-  if (!in.ECHOLN.empty()) in.ECHOLN += ' ';
-  in.ECHOLN += in.ABTSTR;
-  in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
-}
-
-}  // namespace
 
 bool TRMNAT() {
   InputState& in = QINSTATE;
@@ -48,9 +37,23 @@ void SETCIF(int UNIT, int COUNT) {
   QINSTATE.endsWithFile = !QINSTATE.terminalWasRead;
 }
 
+void beginWithCommandFile(int unit, int count) {
+  SETCIF(unit, count);
+  QINSTATE.beganWithFile = QINSTATE.readsFirstFile = true;
+}
+
+bool exitEndsFile() {
+  if (CMDINT() || (QINSTATE.readsFirstFile && QINSTATE.outerFiles.empty())) return false;
+  SHWLIN("END OF COMMAND INPUT FILE");
+  (void)closeUnit(QINSTATE.CURUNI);  // it was only read
+  if (!returnToOuterFile()) CIFEND();
+  return true;
+}
+
 void CIFEND() {
   QINSTATE.CURUNI = QINSTATE.TRMUNI;
   QINSTATE.CMDCNT = -1;
+  QINSTATE.readsFirstFile = false;
   QINSTATE.outerFiles.clear();
 }
 
@@ -79,6 +82,11 @@ void stopCommandFile() {
 }
 
 bool commandIsUnattended() { return QINSTATE.commandFromFile || !userAnswers(QINSTATE.TRMUNI); }
+
+bool commandIsGivenUp() {
+  const std::vector<std::string>& lines = QINSTATE.commandLines;
+  return !lines.empty() && lines.back().ends_with(QINSTATE.ABTSTR);
+}
 
 bool inputWasLeftEarly() { return QINSTATE.leftEarly; }
 

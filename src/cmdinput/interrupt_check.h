@@ -8,6 +8,11 @@ namespace quandel {
 bool TRMNAT();
 void SETCIF(int UNIT, int COUNT);  // read COUNT commands from the open unit
 void CIFEND();                     // back to the terminal
+// The same for the file that was named at the start of the program: its EXIT ends the run.
+void beginWithCommandFile(int unit, int count);
+// EXIT in a file that "#" began ends that file alone, and nothing more is read from it. False
+// anywhere else.
+bool exitEndsFile();
 // The present file gives no more commands: goes back to the one that began it. False without one.
 bool returnToOuterFile();
 // The same as CIFEND where commands are left in the file: the user is told before the next command.
@@ -18,6 +23,8 @@ std::vector<int> commandUnits();  // of the files from which commands are read, 
 // Whether nobody can put right what the present command does wrong: it came from a file, or nobody
 // is at a keyboard. Such a run must not end as a success.
 bool commandIsUnattended();
+// Its line ends with "..", as the journal has commands that have failed: nobody counts on it.
+bool commandIsGivenUp();
 // In such a command an answer was refused, or the input ended within it.
 bool inputWasLeftEarly();
 void noteInputLeftEarly();

@@ -1,6 +1,7 @@
 #include "cmdinput/journal_echo.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cmdinput/input_state.h"
 #include "cmdinput/token_reader.h"
@@ -24,10 +25,17 @@ void writeOut(int count) {
   InputState& in = QINSTATE;
   std::string part = in.ECHOLN.substr(0, count);
   in.ECHOLN.erase(0, part.size());
+  std::erase(part, emptyAnswer);
   in.ITMBEG = std::max(in.ITMBEG - count, 0);
   in.ITMEND -= count;
   if (!linesAreShownAsRead()) SHWLIN(part);
   if (!in.JNLOPN || !in.JNLACT) return;
+  if (in.isVoid) return writeToJournal("%% " + std::string(trimmedBoth(part)));
+  in.isJournalled = true;
+  const std::string_view command = trimmedBoth(part);
+  const std::string begin = std::exchange(in.journalBegin, "");
+  const bool isSame = command.starts_with(begin.substr(0, begin.find(' ') + 1));
+  if (!begin.empty() && (!isSame || command.ends_with(in.ABTSTR))) writeToJournal(" " + begin);
   // An answer that begins the record must not be read as a comment or as a system command.
   const auto first = part.find_first_not_of(' ');
   if (first != std::string::npos && (part[first] == '%' || part[first] == '!')) {
@@ -139,6 +147,26 @@ void WRTLOG() {
   }
   in.COMLIN.clear();
 }
+
+void endEchoedCommand() {
+  InputState& in = QINSTATE;
+  in.ECHOLN.resize(std::max(in.ITMEND, 0));
+  if (in.ECHOLN.ends_with(in.ABTSTR)) return;
+  if (!in.ECHOLN.empty()) in.ECHOLN += ' ';
+  in.ECHOLN += in.ABTSTR;
+  in.ITMBEG = in.ITMEND = static_cast<int>(in.ECHOLN.size());
+}
+
+void endFailedCommand() {
+  InputState& in = QINSTATE;
+  const bool isWordAlone = trimmedBoth(in.ECHOLN).find_first_of(" ,") == std::string_view::npos;
+  if (in.isJournalled || !(isWordAlone || in.leftNoTrace)) return endEchoedCommand();
+  in.isVoid = true;
+  WRTLOG();
+  in.isVoid = false;
+}
+
+void noteNothingDone() { QINSTATE.leftNoTrace = true; }
 
 void LOGCOM(int KIND, std::string_view TEXT) {
   InputState& in = QINSTATE;

@@ -17,8 +17,16 @@ void JNLON();                                  // commands go into the journal
 void JNLOFF();                                 // until JNLON they don't
 void NOJNLF();                                 // there is no journal any more
 
+// Stands in the echo line for an answer that is written as nothing between two commas.
+inline constexpr char emptyAnswer = '\0';
 // Puts a text in place of the item just read, as it stands. "..": the command was ended there.
 void replaceEchoedItem(std::string_view text);
+// The journal's command ends where it is: what stands on its next line is no answer.
+void endEchoedCommand();
+// The present command has failed. Run again, in another state, it must not take the next line for
+// its answer: it has its end in the journal, or is a comment when it has not done anything.
+void endFailedCommand();
+void noteNothingDone();  // whatever the present command was given
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
 bool isQuoted(std::string_view text);          // one quoted text, inner quotes doubled

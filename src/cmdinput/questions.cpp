@@ -57,6 +57,33 @@ bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
   return askText(ANSWER, ANSWER, PROMPT);
 }
 
+bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+  const bool offersDefault = QINSTATE.DEFOK;
+  const std::string usual(DEFAULT);  // ANSWER may be the same text
+  for (;;) {
+    QINSTATE.DEFOK = offersDefault;
+    std::string answer;
+    if (!askText(answer, usual, PROMPT)) return false;
+    if (answer.find('"') == answer.npos || answer == usual) {
+      ANSWER = answer;
+      return true;
+    }
+    showRefusal("   ?" + answer +
+                "?  DOUBLE QUOTES WOULD BE PART OF THE FILE'S NAME. USE SINGLE ONES: ' '");
+    NEWTRY(1);
+  }
+}
+
+bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
+  ALTNDF();
+  return askFileName(ANSWER, ANSWER, PROMPT);
+}
+
+bool askStoredText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+  NXTTXT(ANSWER, DEFAULT, PROMPT, true);
+  return !TRMNAT();
+}
+
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {
   ALTDEF();
   NXTALT(ANSWER, DEFAULT, PROMPT, ALTERNATIVES);

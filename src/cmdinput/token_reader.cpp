@@ -57,6 +57,9 @@ bool runSystemCommand(bool fromFile) {
   const std::string_view line = QINSTATE.INPLIN;
   const std::string_view command = line.substr(line.find('!') + 1);
   const int status = isBlank(command) ? 0 : RunCommandF(command);
+  const std::string_view word = trimmedBoth(command);
+  if ((word == "cd" || word.starts_with("cd ")) && word.find_first_of(";&|") == word.npos)
+    say(asNews, "NOTE: \"!\" CHANGES NO FOLDER: THE COMMANDS BEHIND IT WORK WHERE THE RUN BEGAN.");
   // A typed command has the Ctrl-C pressed meanwhile to itself.
   if (!fromFile && inputIsTerminal()) (void)takeInterrupt();
   if (status == 0) return true;
@@ -93,6 +96,7 @@ void readAnswers(std::string_view prompt) {
     }
     if (ended) {
       SHWLIN("END OF COMMAND INPUT FILE");
+      if (in.commandWord) (void)closeUnit(in.CURUNI);  // it was only read, and has no more
       if (in.commandWord && returnToOuterFile()) return in.INPLIN.clear();
       if (in.outerFiles.empty()) {
         CIFEND();

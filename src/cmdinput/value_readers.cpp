@@ -27,6 +27,7 @@ struct Question {
   std::string_view kind;        // for the window
   std::string_view wanted;      // what "GIVE" asks for
   int endIndent = 5;            // of "END COMMAND"
+  bool keepsEmpty = false;      // the journal has an empty answer as such
 };
 
 enum class Answer { None, Default, Typed };
@@ -52,7 +53,11 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
     const bool lastTry = !help && isLastTry(tries);
     std::string reason;
     if (empty && in.DEFOK) {
-      FULLOG(question.defaultToRepeat);
+      if (question.keepsEmpty) {
+        replaceEchoedItem({&emptyAnswer, 1});
+      } else {
+        FULLOG(question.defaultToRepeat);
+      }
       answer = Answer::Default;
     } else if (!empty && !help) {
       reason = refusal(item);
@@ -142,16 +147,17 @@ void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT) {
   if (answer != Answer::None) VALUE = answer == Answer::Typed ? typed : DEFAULT;
 }
 
-void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT) {
+void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT,
+            bool keepsEmptyAnswer) {
   const std::string value(trimmed(DEFAULT));  // TEXT may be the same text
   std::string offered;
   TXQUOT(value, offered);
   std::string typed;
-  const Answer answer =
-      ask({PROMPT, offered, offered, "Text", "TEXT"}, nothingTyped, [&](std::string_view item) {
-        typed = trimmed(item);
-        return "";
-      });
+  const Answer answer = ask({PROMPT, offered, offered, "Text", "TEXT", 5, keepsEmptyAnswer},
+                            nothingTyped, [&](std::string_view item) {
+                              typed = trimmed(item);
+                              return "";
+                            });
   if (answer == Answer::Typed) TEXT = typed;
   if (answer == Answer::Default) TEXT = isQuoted(value) ? trimmed(withoutQuotes(value)) : value;
 }

@@ -9,7 +9,8 @@ namespace quandel {
 void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);      // an integer
 void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);  // a real
 // Two quotes are an answer too: an empty text in place of the default.
-void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT);
+void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT,
+            bool keepsEmptyAnswer = false);  // in the journal, where its default stands else
 void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again
 // Whoever answers in the command window may try as often as needed.
 bool isLastTry(int tries);

@@ -118,13 +118,28 @@ bool isReplaceable(int errorNumber) {
          errorNumber == ENXIO || errorNumber == EISDIR || errorNumber == ETXTBSY;
 }
 
+// Whether a program has a file that can't be written, as one of another user; one that can't even
+// be read may be in use.
+bool mayBeHeld(const std::string& path) {
+  struct stat facts;
+  if (lstat(path.c_str(), &facts) != 0 || !S_ISREG(facts.st_mode)) return false;
+  const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK);
+  if (descriptor < 0) return true;
+  const bool isHeld = CioIsHeld(descriptor);
+  close(descriptor);
+  return isHeld;
+}
+
 // A file that is there and may be taken; -1 with errno when there is none, EBUSY when another
 // program has it.
 int openAndHold(const std::string& path, bool anyKind) {
   for (;;) {
     const int descriptor =
         open(path.c_str(), O_RDWR | O_CLOEXEC | (anyKind ? 0 : O_NOFOLLOW | O_NONBLOCK));
-    if (descriptor < 0) return -1;
+    if (descriptor < 0) {
+      if (errno == EACCES) errno = mayBeHeld(path) ? EBUSY : EACCES;
+      return -1;
+    }
     const bool isFile = isRegular(descriptor);
     const bool isHeld = !isFile || hold(descriptor);
     if (isHeld && (CioIsAt(descriptor, path) || !isFile) && (isFile || anyKind)) return descriptor;

@@ -185,6 +185,13 @@ void showError(std::string_view line) {
 
 bool terminalLinesWereLost() { return linesWereLost; }
 
+std::string_view waitingPipeInput() {
+  struct stat input;
+  const bool isPipe =
+      fstat(STDIN_FILENO, &input) == 0 && (S_ISFIFO(input.st_mode) || S_ISSOCK(input.st_mode));
+  return isPipe ? std::string_view(inputBuffer.text).substr(inputBuffer.taken) : "";
+}
+
 bool readFromTerminal(std::string& line, bool& interrupted) {
   line.clear();
   interrupted = false;

@@ -37,5 +37,7 @@ void showAnswerOnTerminal(std::string_view answer);
 // before a file is opened on it calls readFromTerminal, and nobody reads the descriptor directly,
 // or lines that wait in the buffer would be lost.
 bool readFromTerminal(std::string& line, bool& interrupted);
+// What was read from a pipe and not yet asked for; it stays there.
+std::string_view waitingPipeInput();
 
 }  // namespace quandel

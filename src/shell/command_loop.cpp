@@ -28,6 +28,7 @@
 #include "operations/transform/transform_command.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
+#include "platform/record_files.h"
 #include "shell/command_report.h"
 #include "shell/create_convert_dialogues.h"
 #include "shell/files/exact_model.h"
@@ -81,6 +82,16 @@ int refuse(std::initializer_list<std::string_view> reason) {
 // True when the command may go on; else the reason is told.
 bool hasData() {
   return WORKINGFILE.hasData || refuse({"ERROR: No input data read, use READ command."}) == 0;
+}
+
+// Nobody could see that the model which a file is written for did not come: the one before would
+// get its name.
+bool writesWrongModel(int command) {
+  const bool writes = command == write || command == create;
+  if (!writes || !WORKINGFILE.isWrongModel || !WORKINGFILE.hasData) return false;
+  say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
+                "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
+  return true;
 }
 
 // --- READ and WRITE -------------------------------------------------------------------------
@@ -193,7 +204,9 @@ std::string nameOfFile(int kind, std::string_view prefix, const NamesByKind& nam
 
 int readCommand() {
   const int cases = WORKINGFILE.hasData ? storedResultCases() : -1;
+  const int model = WORKINGMODEL;
   int status = KIFOPR(SESSION.fileType, SESSION.mainPrefix);
+  if (status != 0 && model == WORKINGMODEL) noteNothingDone();
   // When no file was opened, the model that was read before stays.
   if (status != 0 && !TRMNAT() && !workingFileHasResults()) WORKINGFILE.hasData = false;
   if (TRMNAT() || status != 0) return status;
@@ -209,6 +222,7 @@ int readCommand() {
   }
   WORKINGFILE.hasData = status == 0 || workingFileHasResults();
   ++WORKINGMODEL;
+  if (status == 0) WORKINGFILE.isWrongModel = false;
   return status;
 }
 
@@ -216,6 +230,7 @@ int writeCommand() {
   describeOutputs();
   const int& kind = SESSION.writeFileType;
   int status = KIFOPW(SESSION.writeFileType, SESSION.writePrefix);
+  if (status != 0) noteNothingDone();
   if (status != 0 || TRMNAT()) return status;
   status = writeByKind(kind);
   const bool keepsPrecision = isInterfaceFile(kind) && kind != femFormatted;
@@ -240,28 +255,31 @@ int mergeCommand() {
   if (!mayChangeWorkingFile("MERGE command cannot be used.")) return -1;
   SESSION.fileType = kiuUnformatted;
   const int status = MERGSQ(SESSION.fileType, SESSION.mainPrefix);
-  if (!TRMNAT()) WRTLOG();
+  if (!TRMNAT() && status == 0) WRTLOG();
   return status;
 }
 
 int openCommand() {
   SESSION.fileType = kinDirectAccess;
-  return KINOPN(SESSION.fileType, SESSION.mainPrefix);
+  const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
+  if (status == 0 && !TRMNAT() && WORKINGFILE.hasData) WORKINGFILE.isWrongModel = false;
+  return status;
 }
 
-void printCommand() {
+int printCommand() {
   JNLOFF();
   beginPrintText();
-  MPRINT();
+  const int status = MPRINT();
   endPrintText();
   WRTLOG();
   JNLON();
+  return status;
 }
 
 // "#": the next commands come from the file that SET COMMAND-INPUT-FILE has opened.
 int takeCommandsFromFile() {
   constexpr int allOfThem = 99999;
-  if (!SESSION.commandFileOpen) {
+  if (!SESSION.commandFileOpen || !unitIsOpen(SESSION.commandInputUnit)) {
     return refuse({"NO COMMAND-FILE OPEN,", "USE: 'SET COMMAND-INPUT-FILE <PREFIX> <NAME>'"});
   }
   JNLOFF();
@@ -287,7 +305,7 @@ bool readsOldState(int command) {
 }
 
 int startCommand(int command) {
-  if (readsOldState(command)) return -1;
+  if (readsOldState(command) || writesWrongModel(command)) return -1;
   RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
   if (command > ended) RUNNINGOUTPUT.command = mainMenu[command - 1];
   switch (command) {
@@ -306,8 +324,7 @@ int startCommand(int command) {
     case openFile:
       return openCommand();
     case print:
-      printCommand();
-      return 0;
+      return printCommand();
     case read:
       return readCommand();
     case set:
@@ -387,6 +404,11 @@ int nextCommand() {
 
 int runCommand(int command) {
   const int status = startCommand(command);
+  const bool bringsNoModel = command == read       ? status != 0 || TRMNAT()
+                             : command == openFile ? status != 0
+                                                   : false;
+  if (bringsNoModel && commandIsUnattended() && !commandIsGivenUp())
+    WORKINGFILE.isWrongModel = true;
   tellRoundedNumbers();
   if (status != 0) noteFailedCommand();
   return status;
@@ -402,12 +424,16 @@ void KIFMEN() {
 
   for (int command = ended; command != exitProgram && command != forcedExit;) {
     command = nextCommand();
-    (void)runCommand(command);
-    refuseCommandBehind(mainMenu);
-    (void)TRMNAT();  // a command that was abandoned is over: the next one is read
+    const int status = runCommand(command);
+    // A command that was abandoned is over: the next one is read.
+    const bool isComplete = !TRMNAT() && status == 0 && command != ended;
+    refuseRest(mainMenu, isComplete);
+    if (command == exitProgram) refuseCommandsBehindExit();
     saveCommand();
     reportStorageFailure();
     tellRepeatedMessages();
+    // CONVERT has asked everything before it can fail.
+    if (status != 0 && command != convert) endFailedCommand();
     endCommand();
   }
   endSession();

@@ -58,14 +58,15 @@ bool askChoice(int& answer, std::string_view prompt, const Words& choices) {
   return askAlternative(answer, answer, prompt, choices);
 }
 bool askName(std::string& answer, std::string_view prompt) {
-  return askText(answer, answer, prompt);
+  return askFileName(answer, answer, prompt);
 }
 
 // Asks again for a deck that is not there. In a command file or pipe the other answers follow: they
 // are read, too, and the conversion fails.
 bool askDeck(bool fromSacs, bool& isThere) {
   std::string name;
-  while (askText(name, SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME")) {
+  while (
+      askFileName(name, SESSION.converterFile, fromSacs ? "SACS FILE NAME" : "STRUCAD FILE NAME")) {
     isThere = fromSacs ? deck::hasSacsDeck(name) : deck::hasStrucadDeck(name);
     if (isThere) SESSION.converterFile = name;
     if (isThere || !CMDINT() || !mayAnswerAgain(QINSTATE.TRMUNI)) return true;

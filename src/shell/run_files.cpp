@@ -3,10 +3,12 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <vector>
 
 #include "cmdinput/command_window.h"
 #include "cmdinput/file_dialogue.h"
+#include "cmdinput/input_state.h"
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/journal_echo.h"
 #include "cmdinput/value_readers.h"
@@ -57,6 +59,22 @@ bool isSameFile(std::string_view one, std::string_view other) {
          std::filesystem::equivalent(resolveFileName(one).path, resolveFileName(other).path, error);
 }
 
+// Whether the runs of a journal, run again one after the other, leave a named working file open.
+bool leavesFileOpen(const std::string& name) {
+  std::error_code unknown;
+  if (!std::filesystem::is_regular_file(name, unknown)) return false;
+  std::ifstream journal(name);
+  bool isOpen = false;
+  for (std::string line; std::getline(journal, line);) {
+    const std::string_view command = trimmedBoth(line);
+    const bool opens = command.starts_with("OPEN ") && !command.ends_with("..");
+    if (opens) isOpen = !command.ends_with(" SCRATCH");
+    if (command.starts_with("SET ") && command.find(" PERMANENT-WORKING-FILE") != command.npos)
+      isOpen = true;
+  }
+  return isOpen;
+}
+
 int openAndHead(int unit, std::string_view name, std::string_view status, bool isNamed) {
   const int opened = OPNJOU(unit, "", name, "", status, isNamed, commandFileArgument());
   if (opened != ioSuccess) return opened;
@@ -64,6 +82,9 @@ int openAndHead(int unit, std::string_view name, std::string_view status, bool i
   PRGBAN(program, title, version, item4, item5, date);
   const int headed = JOUHDR(unit, program, version, date);
   if (headed != ioSuccess) CLOSUN(unit);
+  // This run begins without a working file.
+  if (leavesFileOpen(unitFileName(unit)))
+    QINSTATE.journalBegin = "OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH";
   return headed;
 }
 
@@ -158,7 +179,8 @@ void openCommandFile(bool hasJournal) {
   int unit = 0;
   std::string extension;
   CIFUNT(unit, extension);
-  if (OPNJOU(unit, "", name, "", "OLD") == ioSuccess) return SETCIF(unit, allCommands);
+  if (OPNJOU(unit, "", name, "", "OLD") == ioSuccess)
+    return beginWithCommandFile(unit, allCommands);
   say(asError, {"COMMAND INPUT FILE NOT FOUND : ", "{}"}, name);
   noteFailure();
 }

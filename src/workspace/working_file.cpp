@@ -263,9 +263,9 @@ void saveCommand() {
 int KINOPN(int& TYPE, std::string& PREFIX) {
   int answer = 1;
   if (!askAlternative(answer, 1, "TYPE OF INTERFACE FILE", {"KIN-DIRECT-ACCESS"})) return 0;
-  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.open[kinDirectAccess];
-  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
 
   enum FileStatus { newFile = 1, oldFile, scratch };
   enum Protection { readOnly = 1, writePermitted };

@@ -17,6 +17,7 @@ enum WorkingFileMode : int { scratchFile, writableFile, readOnlyFile };
 struct WorkingFileState {
   bool hasData = false;  // a model that CHANGE, CREATE, MERGE and WRITE may use
   WorkingFileMode mode = scratchFile;
+  bool isWrongModel = false;  // another one was to take its place, and did not
   int replacedCases = -1;  // of the model that the running command replaces; -1: it replaces none
   std::string modelFile = {};  // that READ has taken the model from in this run
 };

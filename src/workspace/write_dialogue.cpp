@@ -75,8 +75,8 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string& remembered = REMEMBEREDNAMES.write[kind];
   std::string name = remembered;
   offerName(kind, name);
-  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
-  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
   remembered = name;
   std::string prefix = PREFIX;
   moveFolderToPrefix(prefix, name);

@@ -12,6 +12,7 @@
 #include "foundation/utility/program_start.h"
 #include "platform/file_names.h"
 #include "platform/file_rights.h"
+#include "platform/processes.h"
 #include "platform/record_files.h"
 #include "platform/terminal.h"
 
@@ -62,6 +63,12 @@ bool hasCommands(const std::string& name, std::string_view commandFile) {
          std::filesystem::equivalent(path, "/dev/stdin", ignored);
 }
 
+// A file that may not be written in a folder that may.
+bool isProtected(const std::string& name) {
+  const std::string path = resolveNewFileName(name).path, folder = folderOfFile(path);
+  return fileExists(name) && mayAccess(folder.empty() ? "." : folder, Access::Write);
+}
+
 // A file of the user that has the name of a numbered journal is none to go on with.
 bool isJournalOrNone(const std::string& name) {
   const ResolvedName file = resolveNewFileName(name);
@@ -72,11 +79,40 @@ bool isJournalOrNone(const std::string& name) {
   return !file.exists || (first == "%%" && second.starts_with("%% OPENED"));
 }
 
+// A journal is a history, whose older part goes to the end of its backup. What can't be kept there
+// stays where it is.
+int beginNewJournal(int unit, const std::string& name, bool isNamed) {
+  const std::string path = resolveNewFileName(name).path, backup = path + ".bak";
+  std::error_code failure;
+  const bool isAdded = std::filesystem::is_regular_file(backup, failure) &&
+                       std::filesystem::is_regular_file(path, failure);
+  const OlderFile older = isAdded ? OlderFile::GoesOn : OlderFile::BackedUp;
+  const int status = openOwnUnit(unit, name, older, RecordForm::Formatted, 0, isNamed);
+  if (status != ioSuccess || !isAdded) return status;
+  const std::uintmax_t before = std::filesystem::file_size(backup, failure);
+  if (!failure && std::filesystem::file_size(path, failure) > 0 && !failure) {
+    std::ofstream history(backup, std::ios::binary | std::ios::app);
+    history << std::ifstream(path, std::ios::binary).rdbuf();
+    history.close();
+    if (history) {
+      std::filesystem::resize_file(path, 0, failure);
+    } else {
+      std::filesystem::resize_file(backup, before, failure);
+      failure = std::make_error_code(std::errc::io_error);
+    }
+  }
+  if (!failure) return ioSuccess;
+  (void)closeUnit(unit);
+  return ioWriteError;
+}
+
 // Opens a file in which this run tells about itself, under the first name that is free for it.
 int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFile older,
                 bool isNamed, std::string_view commandFile = {}) {
   const std::string asked = numberedName(name, 1);
-  std::string_view reason = std::filesystem::is_symlink(asked) ? " is a link" : " is in use";
+  std::error_code unknown;  // as in a folder that this user may not enter
+  std::string_view reason =
+      std::filesystem::is_symlink(asked, unknown) ? " is a link" : " is in use";
   int status = ioInUse;
   for (int number = 1; status == ioInUse && number <= mostRuns; ++number) {
     const std::string numbered = numberedName(name, number);
@@ -86,8 +122,16 @@ int openOwnFile(int unit, std::string_view what, std::string_view name, OlderFil
     }
     if (what == journal && number > 1 && !isJournalOrNone(numbered)) continue;
     if (number > 1) takePlaceOf(numbered, asked);
-    status = openOwnUnit(unit, numbered, older, RecordForm::Formatted, 0, isNamed);
-    older = OlderFile::GoesOn;  // other runs are at work: their files stay as they are
+    if (what == journal && older == OlderFile::BackedUp) {
+      status = beginNewJournal(unit, numbered, isNamed);
+    } else {
+      status = openOwnUnit(unit, numbered, older, RecordForm::Formatted, 0, isNamed);
+      older = OlderFile::GoesOn;  // other runs are at work: their files stay as they are
+    }
+    if (status == ioAccessDenied && isProtected(numbered)) {
+      if (number == 1) reason = " may not be written";
+      status = ioInUse;
+    }
     if (status == ioSuccess && number > 1) {
       showError(asked + std::string(reason) + ": the " + std::string(what) + " of this run is " +
                 unitFileName(unit));

@@ -74,7 +74,7 @@ TEST_F(JournalFiles, OneThatIsInUseOrALinkGetsNoLines) {
   EXPECT_EQ(unitFileName(fourth), "link-2.jnl");
   ASSERT_EQ(closeAllUnits(), ioSuccess);
   EXPECT_EQ(read("mine"), "");
-  EXPECT_TRUE(read("run-2.jnl").starts_with("%%\n%% OPENED\n%%\n%% OPENED"));
+  EXPECT_EQ(read("run-2.jnl.bak"), "%%\n%% OPENED\n") << "a new one was asked for";
 
   ASSERT_EQ(OPNJOU(unit, "", "link", ".jnl", "APPEND"), ioSuccess);
   ASSERT_EQ(closeUnit(unit), ioSuccess);

@@ -91,8 +91,8 @@ int openSource(int& COPYSRC) {
   }
   std::string prefix, name, extension, form;
   GETPFX(prefix);
-  if (!askText(prefix, prefix, "File prefix, copy source file")) return 0;
-  if (!askText(name, "R1", "File name, copy source file")) return 0;
+  if (!askFileName(prefix, prefix, "File prefix, copy source file")) return 0;
+  if (!askFileName(name, "R1", "File name, copy source file")) return 0;
   GETFXT(kinDirectAccess, extension, form);
 
   // The file and those that go on where it is full.

@@ -462,9 +462,10 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
   std::string extension, form, name = "G1";
   GETFXT(isTorf ? femFormatted : kifFormatted, extension, form);
   status = 0;
-  if (!askText(prefix, prefix,
-               isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX") ||
-      !askText(name, name, isTorf ? "GLOBAL REPONSE FILE NAME" : "HYDRODYNAMIC RESPONSE FILE NAME"))
+  if (!askFileName(prefix, prefix,
+                   isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX") ||
+      !askFileName(name, name,
+                   isTorf ? "GLOBAL REPONSE FILE NAME" : "HYDRODYNAMIC RESPONSE FILE NAME"))
     return false;
   const int unit = WORKSTATE.interfaceWrite;
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdlib>
 #include <limits>
 #include <string>
@@ -189,16 +190,16 @@ Next askDestination(WorkingCases& working, Combination& combination) {
     answers += 3;
   }
   if (combination.number < 1) {
-    refuseAnswers(asWarning, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"}, answers);
+    refuseAnswers(asHarmless, {"NEGATIVE COMBINATION RESULTCASE NUMBER IS IMPOSSIBLE"}, answers);
     return Next::Again;
   }
   if (!isCaseNumber(combination.number)) {
-    refuseAnswers(asWarning, {"THE LARGEST RESULTCASE NUMBER IS 16777216."}, answers);
+    refuseAnswers(asHarmless, {"THE LARGEST RESULTCASE NUMBER IS 16777216."}, answers);
     return Next::Again;
   }
   if (!askRun(combination.run, "RUN NUMBER FOR DESTINATION RESULTCASE")) return Next::End;
   if (!working.fitting({combination.number, combination.run, {}}).empty()) {
-    refuseAnswers(asWarning,
+    refuseAnswers(asHarmless,
                   {"COMBINATION RESULTCASE ALREADY EXISTS.",
                    "PLEASE ENTER DIFFERENT RESULTCASE OR RUN NUMBER(S)."},
                   answers + 1);
@@ -235,7 +236,7 @@ const RDRESREF* askOccurrence(WorkingCases& working, CaseAddress address,
     if (isFirst && matches.size() == 1 && matches[0]->attributes.empty()) return matches[0];
     const std::vector<const RDRESREF*> found = working.fitting(address);
     if (found.size() == 1) return found.front();
-    refuseAnswers(asWarning,
+    refuseAnswers(asHarmless,
                   {found.empty() ? "NO SUCH OCCURRENCE FOUND" : "BASIC RESULTCASE IS NOT UNIQUE"},
                   answers);
   }
@@ -255,7 +256,7 @@ Next askNamedCase(const WorkingCases& working, const RDRESREF*& basic, int& usua
   if (basic == nullptr) return Next::Again;
   usualNumber = basic->number;
   if (!basic->isCombined()) return Next::Continue;
-  refuseAnswers(asWarning, {"Cannot use combined resultcase in further combinations."}, answers);
+  refuseAnswers(asHarmless, {"Cannot use combined resultcase in further combinations."}, answers);
   return Next::Again;
 }
 
@@ -264,7 +265,7 @@ Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) 
   if (!askRun(run, "RUN NUMBER FOR BASIC RESULTCASE")) return Next::End;
   const std::vector<const RDRESREF*> matches = working.fitting({number, run, {}});
   if (matches.empty()) {
-    refuseAnswers(asWarning, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
+    refuseAnswers(asHarmless, {"BASIC RESULTCASE SPECIFIED IS NOT FOUND."}, 2);
     return Next::Again;
   }
   const auto isCombined = [](const RDRESREF* one) { return one->isCombined(); };
@@ -274,17 +275,26 @@ Next askNumberedCase(WorkingCases& working, const RDRESREF*& basic, int number) 
   return basic->isCombined() ? refuseCombined() : Next::Continue;
 }
 
-bool askFactor(Contribution& contribution) {
-  float degrees = 0;
-  if (!askReal(contribution.factor, 1, "BASIC RESULTCASE FACTOR") ||
-      !askReal(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)"))
-    return false;
-  contribution.phase = degrees / 360.0F * 6.2831855F;
-  return true;
+// In a sum of real cases a phase can only turn the sign. Any other one is hardly meant: "1,5" gives
+// the factor 1 and the phase 5.
+bool askFactor(Contribution& contribution, bool isComplexSum) {
+  for (;;) {
+    float degrees = 0;
+    if (!askReal(contribution.factor, 1, "BASIC RESULTCASE FACTOR") ||
+        !askReal(degrees, 0, "BASIC RESULTCASE PHASE ANGLE (DEGREES)"))
+      return false;
+    contribution.phase = degrees / 360.0F * 6.2831855F;
+    const bool isComplex = isComplexSum || contribution.resultCase.complexFlag != 0;
+    if (isComplex || std::fmod(degrees, 180.0F) == 0) return true;
+    refuseAnswers(asHarmless,
+                  {"THE PHASE ANGLE OF A REAL RESULTCASE IN A REAL SUM MUST BE 0 OR 180.",
+                   "A COMMA ENDS AN ANSWER: FACTORS HAVE A POINT, AS IN 1.5"},
+                  2);
+  }
 }
 
 // All basic cases, until END.
-Next askContributions(WorkingCases& working, std::vector<Contribution>& contributions) {
+Next askContributions(WorkingCases& working, Combination& combination) {
   for (int usualNumber = 1;;) {
     int answer = ended, number = usualNumber;
     if (!askNameOrNumber(answer, number, usualNumber, "BASIC RESULTCASE NUMBER")) return Next::End;
@@ -296,8 +306,8 @@ Next askContributions(WorkingCases& working, std::vector<Contribution>& contribu
     if (next == Next::Again) continue;
     if (next != Next::Continue) return next;
     Contribution contribution{*chosen};
-    if (!askFactor(contribution)) return Next::End;
-    contributions.push_back(std::move(contribution));
+    if (!askFactor(contribution, combination.complexFlag != 0)) return Next::End;
+    combination.contributions.push_back(std::move(contribution));
   }
 }
 
@@ -428,9 +438,7 @@ bool writeCombination(WorkingCases& working, const Combination& combination, int
 Next combine(WorkingCases& working) {
   Combination combination;
   if (const Next next = askDestination(working, combination); next != Next::Continue) return next;
-  if (const Next next = askContributions(working, combination.contributions);
-      next != Next::Continue)
-    return next;
+  if (const Next next = askContributions(working, combination); next != Next::Continue) return next;
   if (combination.contributions.empty()) {
     say(asError, "COMBINATION IGNORED: ZERO BASIC RESULTCASES REFERENCED.");
     return Next::Again;

@@ -30,7 +30,7 @@ class ResultCombination : public CreateCommands {
 TEST_F(ResultCombination, FactorsAndPhasesAreStored) {
   readModel(resultCase(1, 1, loadVector, 1) + resultCase(2, 2, loadVector, 1) +
             resultCase(4, 3, responseFrequency, 1));
-  ASSERT_EQ(combine("99 1 REAL 1 1 0 1 0 2 1 0 -1.5 90 END "
+  ASSERT_EQ(combine("99 1 REAL 1 1 0 1 0 2 1 0 -1.5 180 END "
                     "NAME 'DEAD AND LIVE' 'both loads' 100 2 COMPLEX 1 1 0 1 0 3 1 0 2 0 END END"),
             0)
       << output.text();
@@ -38,7 +38,7 @@ TEST_F(ResultCombination, FactorsAndPhasesAreStored) {
   EXPECT_TRUE(output.has("COMBINED RESULTCASE     99 WRITTEN TO    1 SUPERELEMENT(S)."));
 
   // Reference 3 is free, but 5 is the first one behind all others.
-  EXPECT_EQ(stored(1, "RDRESCMB", {5}), (Numbers{10, 5, 0, 2, 1, 1, 0, 2, -1.5F, 1.5707964F}));
+  EXPECT_EQ(stored(1, "RDRESCMB", {5}), (Numbers{10, 5, 0, 2, 1, 1, 0, 2, -1.5F, 3.1415927F}));
   EXPECT_EQ(stored(1, "RDRESREF", {5}), (Numbers{10, 5, 1, 99, 101, 0, 1, 10, 99, 0.5F}))
       << "both are alike: so is their sum";
   EXPECT_EQ(stored(1, "RDRESCMB", {6}), (Numbers{10, 6, 1, 2, 1, 1, 0, 4, 2, 0}));

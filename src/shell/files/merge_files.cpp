@@ -434,10 +434,11 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (listSuperelements(workingFile.unit, there)) return -1;
   const bool hasNoHierarchy = there.listed.empty();
   std::string& name = REMEMBEREDNAMES.merge[kind];
-  if (!askText(PREFIX, PREFIX,
-               hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
+  if (!askFileName(PREFIX, PREFIX,
+                   hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
     return 0;
-  if (!askText(name, name, hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE"))
+  if (!askFileName(name, name,
+                   hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE"))
     return 0;
   files.prefix = PREFIX;
   files.name = name;

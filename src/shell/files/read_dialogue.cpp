@@ -134,10 +134,10 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
 
   std::string extension, form;
   GETFXT(kind, extension, form);
-  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.read[kind];
-  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
-  if (kind == timeseriesTable && !askText(extension, extension, "FILE SUFFIX")) return 0;
+  if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
+  if (kind == timeseriesTable && !askFileName(extension, extension, "FILE SUFFIX")) return 0;
 
   if (kind == kinDirectAccess) {
     const int status = readWorkingFile(PREFIX, name);

@@ -54,7 +54,10 @@ PrintDefaults defaults;
 
 // --- lines ----------------------------------------------------------------------------------
 
-void refuse(std::string_view reason) { say(asError, reason); }
+int refuse(std::string_view reason) {
+  say(asError, reason);
+  return -1;
+}
 
 // --- what a superelement holds --------------------------------------------------------------
 
@@ -265,25 +268,28 @@ int showContributions(int reference, const ResultCases& cases) {
 
 }  // namespace
 
-void MPRINT() {
+int MPRINT() {
   const Words menu = {"SUPERELEMENTS", "KALDRIN-SELECTION", "LOADCASES", "RESULTCASES",
                       "HISTORY",       "SET-NAMES",         "RECORD"};
   const Words attributeMenu = {"INCLUDING-ATTRIBUTES", "EXCLUDING-ATTRIBUTES"};
   const Words recordMenu = {"BELOAD1", "BNLOAD", "BGRAV",  "BNBCD",  "BNDISPL",
                             "BNDOF",   "BNINCO", "BNMASS", "BNTEMP", "BNTRCOS"};
   int item = defaults.item;
-  if (!askAlternative(item, defaults.item, "PRINT", menu)) return;
+  if (!askAlternative(item, defaults.item, "PRINT", menu)) return 0;
   defaults.item = item;
-  if (item == resultPoints) return PRTPTS();
+  if (item == resultPoints) {
+    PRTPTS();
+    return 0;
+  }
   if (!WORKINGFILE.hasData) return refuse("ERROR: NO INPUT DATA READ.");
   int top = 0;
   if (!selectSuperelement(top)) return refuse("ERROR: NO DATA AVAILABLE, USE READ-COMMAND.");
 
   std::vector<int> list, selected;
   constexpr int hierarchyTop = 1;
-  if (GESLST(hierarchyTop, list) != 0) return noteFailedCommand();  // it has told why
-  if (KIFLST(-1, list) != 0) return noteFailedCommand();
-  if (item == superelements) return;
+  if (GESLST(hierarchyTop, list) != 0) return -1;  // it has told why
+  if (KIFLST(-1, list) != 0) return -1;
+  if (item == superelements) return 0;
 
   std::string_view group;
   if (item == resultCases || item == records) {
@@ -292,7 +298,7 @@ void MPRINT() {
     int answer = 1;
     if (!askAlternative(answer, std::max(defaults.detail, 1),
                         asksForRecords ? "PRINT RECORD" : "PRINT RESULTCASES", details)) {
-      return;
+      return 0;
     }
     defaults.detail = 2 - answer;
     group = details[answer - 1];
@@ -324,6 +330,7 @@ void MPRINT() {
   }
   top = 0;
   (void)CSEL73(top);  // it was there before
+  return 0;
 }
 
 int PRTRCS(int FIRSTLINE, int ATTRIBUTES, const Record& RECORD, bool& COMBINED,

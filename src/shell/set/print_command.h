@@ -5,8 +5,8 @@
 
 namespace quandel {
 
-// The PRINT command.
-void MPRINT();
+// The PRINT command. -1 when there is nothing to show.
+int MPRINT();
 // A result case from its RDRESREF record; FIRSTLINE 1: behind the table's head, ATTRIBUTES 1: with
 // all that describes it. CASES: of its superelement, which name those of a combination. Positive:
 // no basic cases of a combined one were found.

@@ -42,8 +42,8 @@ void openCommandFile(bool& COMMANDFILE, int& COMMANDUNIT) {
   std::string prefix, name, extension;
   GETPFX(prefix);
   JNLOFF();
-  if (!askText(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
-  if (!askText(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
+  if (!askFileName(prefix, prefix, "COMMAND-INPUT-FILE PREFIX")) return;
+  if (!askFileName(name, noDefault, "COMMAND-INPUT-FILE NAME")) return;
   CIFUNT(COMMANDUNIT, extension);
   COMMANDUNIT = freeCommandUnit();
   const std::string fullName = fullFileName(prefix, name, extension);
@@ -140,9 +140,9 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
 }
 
 int SETPRM(std::string& PREFIX) {
-  if (!askText(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = defaults.permanentName;
-  if (!askText(name, name, "INTERFACE FILE NAME")) return 0;
+  if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
   if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
   useWorkingFile("SETPRM");
   WORKINGFILE.hasData = false;
@@ -173,8 +173,8 @@ std::string offerExtension(std::string& prefix) {
 
 int SETEXT(std::string& PREFIX) {
   std::string name = offerExtension(PREFIX);
-  if (!askText(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
-  if (!askText(name, name, "EXTENSION FILE NAME")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "EXTENSION FILE PREFIX")) return 0;
+  if (!askFileName(name, name, "EXTENSION FILE NAME")) return 0;
   int& size = defaults.largestExtension;
   if (!askInteger(size, size, "MAXIMUM FILE SIZE, CURRENT FILE (BYTES)", {.least = 1},
                   {"NEGATIVE OR ZERO VALUE UNSUITABLE, PLEASE RESPECIFY."}))

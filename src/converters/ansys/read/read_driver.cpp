@@ -110,8 +110,8 @@ bool askLoadsteps() {
   return !LSTFIL.wanted ||
          (askInteger(LSTFIL.count, 1, "Give number of loadstep files (range 1-999)",
                      {1, maximumLoadsteps}) &&
-          askText(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
-          askText(LSTFIL.name, "file", "Common loadstep file name"));
+          askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
+          askFileName(LSTFIL.name, "file", "Common loadstep file name"));
 }
 
 int readModel(int unit, int superelementType) {

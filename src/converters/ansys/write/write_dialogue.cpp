@@ -87,8 +87,8 @@ bool askNamingToLoadsteps(AnsysWriteOptions& options) {
     if (loadsteps == 0) return true;
     if (loadsteps == 1) {
       LSTFIL.wanted = true;
-      return askText(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
-             askText(LSTFIL.name, "file", "Common loadstep file name");
+      return askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
+             askFileName(LSTFIL.name, "file", "Common loadstep file name");
     }
     refuseAnswers(asWarning, {"Give 0 or 1 to write loadstep files."}, answers + 3);
   }

@@ -68,9 +68,9 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
   const Words units = {"METRES", "MILLIMETRES", "INCHES", "FEET"};
   constexpr std::array<float, 4> millimetres{1000, 1, 25.4F, 304.8F};
 
-  if (!askText(PREFIX, PREFIX, "STL library file prefix")) return 0;
+  if (!askFileName(PREFIX, PREFIX, "STL library file prefix")) return 0;
   TXTKEP();
-  if (!askText(NAME, "", "STL library file name")) return 0;
+  if (!askFileName(NAME, "", "STL library file name")) return 0;
   int status = 1, unit = 1;
   if (!askAlternative(status, 1, "STL library file status", statuses)) return 0;
   LIBRARYSTATUS = statuses[status - 1];

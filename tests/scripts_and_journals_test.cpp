@@ -1,0 +1,164 @@
+// Scripts do what they say or name what they did not do, and the journal of several days gives the
+// same state again.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <regex>
+
+#include "testing/cards.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+struct Outcome {
+  int status;
+  std::string errors;
+};
+
+class Scripts : public TemporaryFolder {
+ protected:
+  Scripts() {
+    write("R1.KIF", model(1));
+    write("R2.KIF", model(2));
+    write("R3.KIF", model(3));
+  }
+  // Two nodes, whose second one lies at `length`, and a displacement of that size in case 1.
+  static std::string model(double length) {
+    std::string text = card("IDENT", {1, 1, 3, 0});
+    for (int n = 1; n <= 2; ++n)
+      text += card("GNODE", {1.0 * n, 1.0 * n, 6, 123456}) +
+              card("GCOORD", {1.0 * n, n == 1 ? 0 : length, 0, 0});
+    text += card("RDRESREF", {10, 1, 1, 1, 1, 0, 0, 0, 0, 0});
+    text += card("RDNODRES", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+    return text + endCard();
+  }
+  static Outcome shell(const std::string& command) {
+    const int status = std::system(("{ " + command + "; } </dev/null >output 2>errors").c_str());
+    return {WEXITSTATUS(status), read("errors")};
+  }
+  static Outcome run(const std::string& commands, const std::string& arguments = "") {
+    write("run.txt", commands + "EXIT\n");
+    return shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH run.txt " + arguments);
+  }
+  static Outcome pipe(const std::string& commands) {
+    write("commands", commands);
+    return shell("cat commands | '" QUANDEL_PROGRAM "'");
+  }
+  static bool has(const std::string& text, const std::string& part) {
+    return text.find(part) != text.npos;
+  }
+  // The commands of a journal, without its comments.
+  static std::string journal(const std::string& name = "QUANDEL.JNL") {
+    return std::regex_replace(read(name), std::regex("%%.*\n| (?= )"), "");
+  }
+  static std::string contents(const std::string& dataBase) {
+    std::filesystem::remove("SEEN.KIF");
+    const Outcome seen =
+        run("OPEN KIN ' ' " + dataBase + " OLD R\nWRITE KIF ' ' SEEN ALL\n", "/PREFIX=look-");
+    return seen.status == 0 ? withoutDates(read("SEEN.KIF")) : seen.errors;
+  }
+};
+
+TEST_F(Scripts, ExitEndsOnlyTheFileThatACommandFileBegan) {
+  write("one.jnl", "READ KIF ' ' R1 ALL\nEXIT\nREAD KIF ' ' R2 ALL\n");
+  write("two.jnl", "set command ' ' one end\n# all\nWRITE KIF ' ' TWO ALL\nEXIT\n");
+  const std::string master = "set command ' ' two end\n# all\nWRITE KIF ' ' OUT ALL\n";
+  EXPECT_EQ(run(master).errors, "");
+  EXPECT_EQ(withoutDates(read("OUT.KIF")), withoutDates(read("TWO.KIF")));
+  EXPECT_FALSE(has(journal(), "EXIT")) << journal();
+  EXPECT_TRUE(has(run(master + "# ALL\n").errors, "NO COMMAND-FILE OPEN")) << "it has ended";
+}
+
+TEST_F(Scripts, CommandsBehindTheExitOfAPipeAreNamed) {
+  const std::string more = "%% note\n\nread kif ' ' R1 all\nexit\n";
+  const Outcome lost = pipe("set end\nexit\n" + more);
+  EXPECT_EQ(lost.status, 1);
+  EXPECT_TRUE(has(lost.errors, "?READ KIF ' ' R1 ALL?\n")) << lost.errors;
+  EXPECT_FALSE(has(lost.errors, "NOTE")) << lost.errors;
+  EXPECT_EQ(pipe("set end\nexit\n%% note\nexit\n").status, 0);
+  EXPECT_EQ(run("set end\nexit\n" + more).status, 0) << "a file may have notes there";
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' <run.txt").status, 0);
+}
+
+TEST_F(Scripts, WhatStandsBehindACompleteCommandIsNamed) {
+  const struct {
+    std::string line, named;
+  } cases[] = {
+      {"MERGE KIF ' ' R1 ALL ' ' R3 ALL", "?R3 ALL?"},
+      {"MERGE KIF ' ' R1 ALL , END;,,, ' ' ;", ""},
+      {"MERGE KIF ' ' R1 ALL %% of Monday", ""},
+      {"PRINT RESULTCASES EXC ALL 7", "?7?"},
+      {"CREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL 1 0 END END 1 1 ALL 2 0", "?1 1 ALL 2 0?"},
+      {"READ KIF ' ' NONE ALL", "FILE NOT FOUND"},
+  };
+  for (const auto& [line, named] : cases) {
+    const Outcome outcome = run("READ KIF ' ' R1 ALL\n" + line + "\n");
+    EXPECT_EQ(outcome.status, named.empty() ? 0 : 1) << line;
+    EXPECT_TRUE(has(outcome.errors, named)) << outcome.errors;
+    EXPECT_EQ(has(outcome.errors, "NOT DONE"), named.starts_with('?')) << outcome.errors;
+  }
+}
+
+TEST_F(Scripts, AModelNeverGetsTheNameOfOneThatWasNotRead) {
+  const std::string first = "READ KIF ' ' R1 ALL\n", write = "WRITE KIF ' ' OUT ALL\n";
+  for (const std::string wrong : {"READ KIF ' ' NONE ALL\n", "OPEN KIN ' ' NONE OLD R\n"}) {
+    const Outcome refused = run(first + wrong + write);
+    EXPECT_TRUE(has(refused.errors, "THE MODEL BEFORE IT IS STILL THERE")) << refused.errors;
+    EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << wrong;
+    EXPECT_EQ(run(first + wrong + "READ KIF ' ' R2 ALL\n" + write).status, 1);
+    EXPECT_TRUE(std::filesystem::remove("OUT.KIF")) << wrong;
+  }
+  EXPECT_EQ(pipe(first + "READ KIF ' ' R2 NONSENSE\n" + write).status, 1);
+  EXPECT_FALSE(std::filesystem::exists("OUT.KIF")) << "a refused answer, too";
+}
+
+TEST_F(Scripts, ADecimalCommaIsNoPhase) {
+  const auto combine = [](const std::string& factor) {
+    return run("READ KIF ' ' R1 ALL\nCREATE RESULT-COMBINATION 10 1 REAL 1 1 ALL " + factor +
+               " END END\n");
+  };
+  EXPECT_TRUE(has(combine("1,5").errors, "A COMMA ENDS AN ANSWER")) << read("errors");
+  EXPECT_EQ(combine("1.5 180").errors, "");
+  EXPECT_EQ(combine("1.5 -180").errors, "");
+}
+
+TEST_F(Scripts, DoubleQuotesAreNoPartOfAFileName) {
+  const Outcome quoted = run("READ KIF ' ' R1 ALL\nWRITE KIF \"\" OUT ALL\n");
+  EXPECT_TRUE(has(quoted.errors, "USE SINGLE ONES")) << quoted.errors;
+  EXPECT_FALSE(std::filesystem::exists("\"\"OUT.KIF"));
+}
+
+// Each day's commands, and then all of them from the journal in an empty folder.
+TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
+  const std::string openTable = "OPEN KIN ' ' TABLE OLD WRITE\n";
+  const std::string days[] = {
+      "OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\nMERGE KIF ' ' R1 ALL\n"
+      "CHANGE RESULTCASE-NAME ALL 1 1 0 'SUPPER' 'BEFORE' END\n",
+      "MERGE KIF ' ' R2 ALL\nREAD KIF ' ' NONE ALL\nREAD KIF ' ' R2 ALL\nWRITE KIF ' ' TWO ALL\n",
+      openTable + "MERGE KIF ' ' NONE ALL\nOPEN KIN ' ' OTHER OLD R\n" + openTable +
+          "MERGE KIF ' ' R1 ALL\n",
+      "CREATE\nREAD KIF ' ' R3 ALL\n",
+  };
+  for (const std::string& day : days) run(day);
+  const std::string expected = contents("TABLE"), two = withoutDates(read("TWO.KIF"));
+  ASSERT_TRUE(has(expected, "RDRESREF")) << expected;
+
+  for (const char* name : {"TABLE.KIN", "TWO.KIF"}) std::filesystem::remove(name);
+  std::filesystem::rename("QUANDEL.JNL", "old.jnl");
+  const std::string old = journal("old.jnl");
+  const Outcome again = shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
+  EXPECT_EQ(contents("TABLE"), expected) << again.errors << old;
+  EXPECT_EQ(withoutDates(read("TWO.KIF")), two) << again.errors << old;
+  EXPECT_FALSE(has(old, "CREATE")) << "refused at once: nothing to be repeated";
+  EXPECT_EQ(journal(), old) << "and so on";
+}
+
+TEST_F(Scripts, ANewJournalKeepsTheHistoryOfAllYears) {
+  for (const std::string year : {"ONE", "TWO", "THREE"}) run("% " + year + "\n", "/STATUS=NEW");
+  EXPECT_EQ(journal(), " % THREE\n");
+  EXPECT_EQ(journal("QUANDEL.JNL.bak"), " % ONE\n % TWO\n");
+}
+
+}  // namespace
+}  // namespace quandel
