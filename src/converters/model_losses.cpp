@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/results/fetch_record.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
@@ -18,9 +19,9 @@ struct SpecialMember {
   std::string_view what, kind;
 };
 constexpr SpecialMember specialMembers[] = {
-    {15, 1, "carries no load", "members that carry no load"},
-    {10, 2, "carries tension alone", "members that carry tension alone"},
-    {10, 3, "carries compression alone", "members that carry compression alone"},
+    {kavelBeam, 1, "carries no load", "members that carry no load"},
+    {kavelTruss, 2, "carries tension alone", "members that carry tension alone"},
+    {kavelTruss, 3, "carries compression alone", "members that carry compression alone"},
 };
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "database/results/fetch_record.h"
 #include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
@@ -44,12 +45,11 @@ int findSection(const Datatype& datatype, int ISEC, int& NW, Record& REC) {
 }  // namespace
 
 int KIFELG(int IEL, float& ELEN, std::array<float, 6>& XYZ) {
-  constexpr int beam = 15;
   ELEN = 0;
   RecordReader reader;
   GELMNT1 element;
   if (const int status = fetch(reader, element, IEL); status != 0) return status;
-  if (element.type != beam) {
+  if (element.type != kavelBeam) {
     say(asWarning, "Element number $$$$$$$$ has no length since it is not a beam", element.number);
     return 0;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "converters/neutral/translation.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "kiftool/model_lookups.h"
 #include "kiftool/model_records.h"
@@ -11,7 +12,6 @@ namespace quandel {
 namespace {
 
 using Point = std::array<float, 3>;
-constexpr int twoNodeBeam = 15, threeNodeBeam = 23;
 
 // The ends of a beam that has no offsets are its nodes.
 int findOuterNodes(NeutralTranslation& STATE, const GELMNT1& element, BeamAxes& axes) {
@@ -61,11 +61,11 @@ int findBeamAxes(NeutralTranslation& STATE, int ELEMENT, BeamAxes& AXES) {
   AXES = {};
   GELMNT1 element;
   int status = STATE.fetch({ELEMENT}, element);
-  if (status != 0 || (element.type != twoNodeBeam && element.type != threeNodeBeam)) return status;
+  if (status != 0 || (element.type != kavelBeam && element.type != kavelCurvedBeam)) return status;
   GELREF1 references;
   status = STATE.fetch({ELEMENT}, element.nodes.size(), references);
   bool hasOffsets = false;
-  if (status == 0 && element.type == twoNodeBeam)
+  if (status == 0 && element.type == kavelBeam)
     status = checkEccentricities(STATE, references, hasOffsets);
   if (status != 0) return status;
   status = hasOffsets ? findOffsetEnds(STATE, element, AXES) : findOuterNodes(STATE, element, AXES);

@@ -7,6 +7,7 @@
 #include "converters/neutral/element_packets.h"
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/read_state.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -17,7 +18,6 @@ namespace {
 
 using Point = std::array<float, 3>;
 
-constexpr int trussType = 10, beamType = 15, axialSpringType = 16, axialDamperType = 17;
 constexpr int beamConfiguration = 1, nodeMassConfiguration = 13, massConfiguration = 35;
 constexpr std::size_t beamEnds = 2;
 
@@ -153,7 +153,7 @@ void ElementReader::findLineElement() {
   const int code = READ.HEADER.N3;
   order_ = {1, 2};
   cards_.configuration = 0;
-  element_.type = beamType;
+  element_.type = kavelBeam;
   switch (code) {
     case 0:
     case 1:
@@ -162,13 +162,13 @@ void ElementReader::findLineElement() {
       cards_.configuration = beamConfiguration;
       break;
     case 3:
-      element_.type = trussType;
+      element_.type = kavelTruss;
       break;
     case 4:
-      element_.type = axialSpringType;
+      element_.type = kavelAxialSpring;
       break;
     case 5:
-      element_.type = axialDamperType;
+      element_.type = kavelAxialDamper;
       break;
     default:
       say(asError,
@@ -204,7 +204,8 @@ bool ElementReader::findType() {
 
 // What the element needs of its nodes.
 void ElementReader::checkNodes() {
-  constexpr int turning[] = {beamType, 23, 24, 25, 26, 28};  // beams and shells
+  constexpr int turning[] = {kavelBeam,      kavelCurvedBeam,    kavelQuadrilateral, kavelTriangle,
+                             kavelTriangle6, kavelQuadrilateral8};  // beams and shells
   if (std::ranges::count(element_.nodes, 0) > 0)
     leaveOut("A node is missing", "elements that lack nodes");
   for (const int node : element_.nodes)

@@ -5,6 +5,8 @@
 #include <numeric>
 #include <string_view>
 
+#include "foundation/elements/kavel_types.h"
+
 namespace quandel {
 namespace {
 
@@ -43,7 +45,7 @@ constexpr ElementRow PATELTYPES[] = {
     {59, triaShape, 3, 3},  // shells with drilling stiffness
     {60, quadShape, 4, 3},
 };
-constexpr int highestType = 61, massType = 11, trussType = 10;
+constexpr int highestType = 61;
 
 constexpr auto rowOfType = [] {
   std::array<signed char, highestType + 1> rows{};
@@ -63,9 +65,9 @@ void copyOrder(const ElementRow& row, NodeOrder& order) {
 
 bool isConfiguration(const ElementRow& row, int configuration) {
   switch (row.type) {
-    case trussType:
+    case kavelTruss:
       return configuration == 2 || configuration == 3;
-    case massType:
+    case kavelPointMass:
       return configuration == 13 || configuration == 35;
     default:
       return configuration == row.configuration;

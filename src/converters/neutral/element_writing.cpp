@@ -10,6 +10,7 @@
 #include "converters/neutral/element_shapes.h"
 #include "converters/neutral/write_state.h"
 #include "converters/turning_axes.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -57,8 +58,8 @@ class ElementWriter {
   void tellChangedTypes();
 
  private:
-  bool isTwoNodeBeam() const { return element_.type == twoNodeBeam; }
-  bool isBeam() const { return isTwoNodeBeam() || element_.type == threeNodeBeam; }
+  bool isTwoNodeBeam() const { return element_.type == kavelBeam; }
+  bool isBeam() const { return isTwoNodeBeam() || element_.type == kavelCurvedBeam; }
   void endAtAdditionalNodes(int internal);
   void addFrame();
   int axes() const;
@@ -72,8 +73,6 @@ class ElementWriter {
   void checkFreedoms();
   void describeForIntergraph();
 
-  static constexpr int truss = 10, twoNodeBeam = 15, threeNodeBeam = 23;
-  static constexpr int axialSpring = 16, axialDamper = 17;
   WriteState& WRITE;
   GELMNT1 element_;
   GELREF1 references_;
@@ -286,7 +285,7 @@ void ElementWriter::checkFreedoms() {
 
 void ElementWriter::describeForIntergraph() {
   constexpr std::array<std::pair<int, int>, 3> codes{
-      {{truss, 3}, {axialSpring, 4}, {axialDamper, 5}}};
+      {{kavelTruss, 3}, {kavelAxialSpring, 4}, {kavelAxialDamper, 5}}};
   for (const auto& [type, code] : codes)
     if (element_.type == type) cards_.lineElementCode = code;
   const bool isTold = isTwoNodeBeam() || cards_.lineElementCode != 0 ||

@@ -5,20 +5,19 @@
 
 #include "converters/freedom_directions.h"
 #include "converters/neutral/write_state.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
 
 namespace quandel {
 namespace {
 
-constexpr int beamType = 15;
-
 enum class Family { Beam, Shell, Solid, Matrix, Other };
 
 Family familyOf(int type) {
   switch (type) {
-    case 10:  // truss
-    case beamType:
+    case kavelTruss:
+    case kavelBeam:
       return Family::Beam;
     case 3:  // membranes
     case 6:

@@ -14,6 +14,7 @@
 #include "database/results/result_status.h"
 #include "database/results/superelement_selection.h"
 #include "foundation/elements/element_types.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/elements/result_components.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
@@ -290,11 +291,11 @@ Next Dialogue::askPoints(const PointLayout& layout, PointChoice& points, int& an
   int dimension = 0;
   const bool isSurface = ELTDIM(layout.elementType, dimension) == 0 && dimension == 2;
   points.isSolid = dimension == 3;
-  constexpr int curvedTriangle = 26, curvedQuadrangle = 28;  // points inside the thickness
+  // Curved ones have points inside the thickness.
   Words menu = {"ALL", "MAX"};
   if (isSurface && layout.layers == 2) {
     menu.emplace_back("Midplane");
-    if (layout.elementType == curvedTriangle || layout.elementType == curvedQuadrangle)
+    if (layout.elementType == kavelTriangle6 || layout.elementType == kavelQuadrilateral8)
       menu.emplace_back("Surface-point");
   }
 

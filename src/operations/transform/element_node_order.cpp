@@ -10,6 +10,7 @@
 #include "database/results/record.h"
 #include "database/results/result_status.h"
 #include "foundation/elements/element_types.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
 #include "platform/number_editing.h"
 #include "platform/terminal.h"
@@ -17,7 +18,7 @@
 namespace quandel {
 namespace {
 
-constexpr int solid20 = 20, shell8 = 28, shell9 = 61;
+constexpr int shell9 = 61;
 constexpr bool isGeneralSolid(int type) { return type >= 100 && type <= 163; }
 
 enum SequenceClass : int { illegal = -3, none = -2 };
@@ -104,17 +105,17 @@ int GELNOD(int IELEM, int IOPT, ElementNodes& NODES) {
 
 int ELTMAP(int& ITYPE, int& NNOD, int& MAPPED) {
   const int stored = ITYPE;
-  if (isGeneralSolid(ITYPE)) ITYPE = solid20;
-  if (ITYPE == shell9) ITYPE = shell8;
+  if (isGeneralSolid(ITYPE)) ITYPE = kavelHexahedron20;
+  if (ITYPE == shell9) ITYPE = kavelQuadrilateral8;
   MAPPED = ITYPE != stored ? 1 : 0;
   return ELTNND(ITYPE, NNOD);
 }
 
 void CHGSEQ(int ITYPE, int IEXT, std::span<int> NODES, int& ICLASS) {
-  constexpr int membrane8 = 8, transition15 = 37, axisymmetric8 = 44;
+  constexpr int transition15 = 37, axisymmetric8 = 44;
   ICLASS = SEQCLS(ITYPE);
   int status = 0;
-  if (ITYPE == membrane8 || ITYPE == axisymmetric8) return;
+  if (ITYPE == kavelMembrane8 || ITYPE == axisymmetric8) return;
   if (ITYPE == transition15 || ICLASS == 15 || ICLASS == 16) {
     status = ELTRSI(IEXT, NODES);
   } else if (ICLASS == 4 || ICLASS == 5 || ICLASS == 6) {
@@ -126,7 +127,7 @@ void CHGSEQ(int ITYPE, int IEXT, std::span<int> NODES, int& ICLASS) {
 }
 
 int SEQCLS(int ITYPE) {
-  const int type = isGeneralSolid(ITYPE) ? solid20 : ITYPE;
+  const int type = isGeneralSolid(ITYPE) ? kavelHexahedron20 : ITYPE;
   const bool isListed = type >= 1 && type <= std::ssize(sequenceClasses);
   const int found = isListed ? sequenceClasses[type - 1] : illegal;
   if (found != illegal) return found;

@@ -5,6 +5,7 @@
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "operations/translate/translators.h"
@@ -12,7 +13,6 @@
 namespace quandel {
 namespace {
 
-constexpr int beam = 15;
 using Vector = std::array<float, 3>;
 
 struct Ends {
@@ -38,7 +38,7 @@ bool findEnds(Translation& translation, int element, Ends& ends) {
 
 float BEMLEN(Translation& TRANSLATION, int IELEM) {
   Ends ends;
-  if (!findEnds(TRANSLATION, IELEM, ends) || ends.type != beam) return -1;
+  if (!findEnds(TRANSLATION, IELEM, ends) || ends.type != kavelBeam) return -1;
   return PDIST(3, ends.first, ends.second);
 }
 
@@ -51,15 +51,15 @@ RDPOINTS beamPoints(Translation& TRANSLATION, int GROUP, int IELEM) {
   Vector middle{};
   for (std::size_t i = 0; i < middle.size(); ++i) middle[i] = (ends.first[i] + ends.second[i]) / 2;
   return {.element = IELEM,
-          .coordinateSet = beam,
-          .elementType = beam,
+          .coordinateSet = kavelBeam,
+          .elementType = kavelBeam,
           .points = 3,
           .grid = 10103,
           .places = {{1, ends.first}, {2, middle}, {3, ends.second}}};
 }
 
 void describeBeamCoordinates(Translation& TRANSLATION) {
-  TRANSLATION.storeWhenMissing("RDIELCOR", beam, {8, beam, 0, 0, 0, -1, 0, 1});
+  TRANSLATION.storeWhenMissing("RDIELCOR", kavelBeam, {8, kavelBeam, 0, 0, 0, -1, 0, 1});
 }
 
 int RESF14(Translation& TRANSLATION) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "foundation/elements/kavel_types.h"
 #include "kiftool/whole_record.h"
 #include "operations/translate/translators.h"
 
@@ -262,7 +263,6 @@ int RESF35(Translation& TRANSLATION) {
     int element = 0;
     std::int64_t values = 0;  // of a real result
   };
-  constexpr int beam = 15;
   std::vector<Entry> entries;
   TRANSLATION.prepareTwoReferences("RDPOINTS");
   const int elements = TRANSLATION.elements();
@@ -286,13 +286,13 @@ int RESF35(Translation& TRANSLATION) {
   TRANSLATION.prepareTwoReferences("RVFORCES");
   for (const CaseOfResults& resultCase : casesOfResults(TRANSLATION)) {
     for (const Entry& entry : entries) {
-      RVFORCES record{{resultCase.reference, entry.element, 1, beam, {}}};
+      RVFORCES record{{resultCase.reference, entry.element, 1, kavelBeam, {}}};
       words.append(record.values, entry.values * resultCase.valuesEach);
       if (!words) return translationEnded;
       TRANSLATION.store(record);
     }
   }
-  TRANSLATION.storeWhenMissing(RDFORCES{{beam, {1, 2, 3, 10, 11, 12}}});
+  TRANSLATION.storeWhenMissing(RDFORCES{{kavelBeam, {1, 2, 3, 10, 11, 12}}});
   return words.end("IS TRANSLATED.");
 }
 

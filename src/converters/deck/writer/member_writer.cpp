@@ -16,6 +16,7 @@
 #include "converters/deck/writer/node_writer.h"
 #include "converters/deck/writer/plate_writer.h"
 #include "converters/deck/writer/wave_load_members.h"
+#include "foundation/elements/kavel_types.h"
 
 namespace quandel::deck {
 
@@ -25,8 +26,12 @@ struct BeamType {
   int type, addition;
 };
 constexpr BeamType wishbone{40, 0};
-constexpr BeamType beamTypes[] = {{15, 0}, {15, 1}, {10, 2}, {10, 3}, {15, 0}};  // by GAP type
-bool isTrussType(int gapType) { return beamTypes[gapType].type == 10; }
+constexpr BeamType beamTypes[] = {{kavelBeam, 0},
+                                  {kavelBeam, 1},
+                                  {kavelTruss, 2},
+                                  {kavelTruss, 3},
+                                  {kavelBeam, 0}};  // by GAP type
+bool isTrussType(int gapType) { return beamTypes[gapType].type == kavelTruss; }
 
 class MemberElements {
  public:

@@ -18,14 +18,13 @@
 #include "converters/deck/writer/member_writer.h"
 #include "converters/deck/writer/plate_writer.h"
 #include "converters/deck/writer/wave_load_members.h"
+#include "foundation/elements/kavel_types.h"
 
 namespace quandel::deck {
 
 namespace {
 
 // Element types of the model.
-constexpr int beam = 15, wishboneSpringElement = 40;
-constexpr int shell4 = 24, shell3 = 25, membrane4 = 9, membrane3 = 3;
 
 bool isInnerTube(const DeckModel& model, int member) { return member > model.NMEMBWRITE; }
 
@@ -33,7 +32,7 @@ int putBeams(DeckModel& model) {
   if (CONVERSIONRUN.REPORTFLAG && !model.MEMBERLIST.empty()) putMemberTableHead();
   StrucadWaveLoadMembers waveLoads;
   for (int i = 1; i <= model.MEMBERLIST.size(); ++i) {  // inner tubes are appended meanwhile
-    const int type = isWishboneElement(model, i) ? wishboneSpringElement : beam;
+    const int type = isWishboneElement(model, i) ? kavelTwoNodeSpring : kavelBeam;
     std::array<int, 2> node{};
     for (int end = 0; end < 2; ++end) {
       if (FINDJOINT(model.MEMBERLIST(i).end[end], model, node[end]) != 0) return -1;
@@ -66,8 +65,8 @@ int putPlates(DeckModel& model) {
     }
     auto& node = corners.joint;
     if (areCrossed(corners)) std::swap(node[2], node[3]);
-    const int type = corners.count == 3 ? (areMembranes ? membrane3 : shell3)
-                                        : (areMembranes ? membrane4 : shell4);
+    const int type = corners.count == 3 ? (areMembranes ? kavelMembraneTriangle : kavelTriangle)
+                                        : (areMembranes ? kavelMembrane : kavelQuadrilateral);
     putRecord(GELMNT1{.number = model.MEMBERLIST.size() + k,
                       .internal = ++internal,
                       .type = type,

@@ -7,6 +7,7 @@
 #include "converters/deck/writer/fem_card.h"
 #include "converters/deck/writer/fem_records.h"
 #include "converters/deck/writer/plate_writer.h"
+#include "foundation/elements/kavel_types.h"
 
 namespace quandel::deck {
 
@@ -64,7 +65,6 @@ int WRITSPRSTIF(const DeckModel& MODEL) {
 }
 
 int WRITSPRELEM(const DeckModel& MODEL) {
-  constexpr int springToGround = 18;
   int element = MODEL.MEMBERLIST.size() + MODEL.PLATELIST.size();
   int internal = MODEL.MEMBERLIST.size() + plateElements(MODEL);
   int material = MODEL.MATTABLE.size();
@@ -73,7 +73,7 @@ int WRITSPRELEM(const DeckModel& MODEL) {
     int node = 0;
     if (const int status = supportedNode(MODEL, support, node); status != 0) return status;
     putRecord(GELMNT1{
-        .number = ++element, .internal = ++internal, .type = springToGround, .nodes = {node}});
+        .number = ++element, .internal = ++internal, .type = kavelGroundSpring, .nodes = {node}});
     putRecord(GELREF1{.element = internal, .material = ++material});
   }
   return 0;

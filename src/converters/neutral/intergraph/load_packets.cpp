@@ -15,6 +15,7 @@
 #include "converters/neutral/load_cases.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
@@ -150,11 +151,10 @@ void write(WriteState& WRITE, const LoadCards& load) {
 }
 
 int writeBeamLoad(WriteState& WRITE, const BELOAD1& load) {
-  constexpr int beam = 15;
   constexpr std::array<std::string_view, 3> directions{"X", "Y", "Z"};
   ModelElement element;
   if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
-  if (element.type != beam) {
+  if (element.type != kavelBeam) {
     say(asError, "Elementload is not translated");
     WRITE.leaveOut("loads on other elements than beams");
     return 0;
@@ -387,8 +387,7 @@ bool DistributedLoadReader::findRange(BELOAD1& load, float length, float& first,
 
 int DistributedLoadReader::readLineLoad() {
   countLoad(READ.HEADER.IV, beamLoads);
-  constexpr int beam = 15;
-  if (READ.elements[element_ - 1].type != beam)
+  if (READ.elements[element_ - 1].type != kavelBeam)
     return leaveOut("Can only translate line loads for beam elements");
 
   const std::string& direction = texts_[0];

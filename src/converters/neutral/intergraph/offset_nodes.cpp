@@ -3,6 +3,7 @@
 #include "converters/neutral/beam_axes.h"
 #include "converters/neutral/node_packets.h"
 #include "converters/neutral/write_state.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -16,10 +17,9 @@ constexpr std::size_t ends = 2;
 // Beams whose offsets the model does not have keep their ends.
 template <class Use>
 int forEachOffsetBeam(WriteState& WRITE, Use use) {
-  constexpr int beamType = 15;
   GELREF1 references;
   return WRITE.forEach<GELMNT1>([&](const GELMNT1& beam) {
-    if (beam.type != beamType) return 0;
+    if (beam.type != kavelBeam) return 0;
     int status = WRITE.fetch({beam.internal}, ends, references);
     if (status != 0 || references.eccentricity.common == 0) return status;
     bool areKnown = false;

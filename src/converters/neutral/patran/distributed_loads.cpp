@@ -8,6 +8,7 @@
 #include "converters/neutral/load_cases.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/write_state.h"
+#include "foundation/elements/kavel_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
@@ -17,10 +18,9 @@ namespace quandel {
 namespace {
 
 int writeLoad(WriteState& WRITE, const BELOAD1& load) {
-  constexpr int beam = 15;
   ModelElement element;
   if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
-  if (element.type != beam) {
+  if (element.type != kavelBeam) {
     say(asWarning,
         {"Element $$$$$$$$ is not a beam,", " can only translate loads for beam elements."},
         element.number);
