@@ -30,10 +30,9 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
   const bool isSacs = &driver == SACSTOFEM;
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
-  if (status == 0 && CONVERSIONRUN.leftOut > 0) {
-    say(asLost(CONVERSIONRUN.leftOut, asError),
-        "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.",
-        CONVERSIONRUN.leftOut);
+  if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
+    say(asLost(leftOut, asError),
+        "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.", leftOut);
     status = -2;
   }
   CONVERSIONRUN = {};  // the lines of the deck take as much room as its file

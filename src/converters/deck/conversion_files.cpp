@@ -17,7 +17,6 @@
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
 
@@ -92,13 +91,13 @@ void leaveOut(std::span<const std::string> lines) {
     return;
   }
   std::string list;
+  int all = 0;
   for (const auto& [name, count] : cards) {
     list += (list.empty() ? " " : ", ") + std::to_string(count) + " " + std::string(name);
-    CONVERSIONRUN.leftOut += count;
+    all += count;
   }
-  warnEverybody({"{}:", "{}"}, text, list);
-  put(Output::log, text);
-  put(Output::log, list);
+  say(asLost(0), {"{}:", "{}"}, text, list);
+  nameLeftOut(Output::log, {text, list}, all);
 }
 
 }  // namespace

@@ -31,7 +31,8 @@ std::vector<MessageValue> valuesFor(Filling filling, int number, std::string_vie
   }
 }
 
-void tell(const MessageText& message, std::vector<MessageValue> values, std::string_view where) {
+void tell(const MessageText& message, MessageMeaning meaning, std::vector<MessageValue> values,
+          std::string_view where) {
   std::vector<std::string_view> lines;
   for (const std::string_view line : message.lines) {
     if (line.data() != nullptr) lines.push_back(line);
@@ -40,20 +41,24 @@ void tell(const MessageText& message, std::vector<MessageValue> values, std::str
     lines.push_back("{}");
     values.push_back(where);
   }
-  say(message.meaning, lines, values);
+  say(meaning, lines, values);
 }
 
 }  // namespace
 
 void SACSMSG(Message MESSAGE, int IVALUE, std::string_view TEXT) {
   const MessageText& message = textOf(MESSAGE);
-  tell(message, valuesFor(message.filling, IVALUE, TEXT), "");
+  // What changes nothing is no reason for anybody to look.
+  MessageMeaning meaning = message.meaning;
+  meaning.isReason = meaning.isFailure;
+  tell(message, meaning, valuesFor(message.filling, IVALUE, TEXT), "");
 }
 
 void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_view WHERE) {
   const MessageText& message = textOf(MESSAGE);
   const std::vector<MessageValue> values = valuesFor(message.filling, IVALUE, TEXT);
-  tell(message, values, WHERE);
+  // The conversion ends with the sum of all that it left out.
+  tell(message, asLost(0, static_cast<MessageLevel>(message.meaning.level)), values, WHERE);
   auto value = values.begin();
   for (const std::string_view line : message.lines) {
     if (line.data() == nullptr) continue;
@@ -67,7 +72,7 @@ void sayLeftOut(Message MESSAGE, int IVALUE, std::string_view TEXT, std::string_
     put(Output::log, text);
   }
   if (!WHERE.empty()) put(Output::log, WHERE);
-  ++CONVERSIONRUN.leftOut;
+  nameLeftOut(Output::log, {});
 }
 
 int unreadableCard(Message MESSAGE, std::string_view card, const CardFields& fields) {

@@ -44,9 +44,9 @@ int readDeck(int unit, std::vector<std::string>& lines) {
   return status == ioEndOfFile ? ioSuccess : status;
 }
 
-void nameLeftOut(Output file, std::initializer_list<std::string_view> lines) {
+void nameLeftOut(Output file, std::initializer_list<std::string_view> lines, int things) {
   for (const std::string_view line : lines) put(file, line);
-  ++CONVERSIONRUN.leftOut;
+  CONVERSIONRUN.leftOut.count_ += things;
 }
 
 void put(Output file, std::string_view line) {

@@ -9,9 +9,9 @@
 //   column behind the end of a line is blank. Codes (card names, "FIXED", "GLOB", "TUB" ...) may be
 //   in small letters: compare them in capitals. Names are taken as typed.
 // - An unreadable number ends the reader with its "Reading ..." message and status -1.
-// - Whoever leaves out something that the deck asks for says so where the user looks (check file,
-//   log file or screen) and adds to CONVERSIONRUN.leftOut; the command then ends as one that
-//   failed.
+// - Whoever leaves out something that the deck asks for says so with nameLeftOut or sayLeftOut.
+// They
+//   alone count it; the command then ends as one that failed.
 #pragma once
 #include <array>
 #include <initializer_list>
@@ -68,6 +68,15 @@ struct OutputLines {
   std::vector<std::string> kept;
 };
 
+class LeftOutCount {
+ public:
+  operator int() const { return count_; }
+
+ private:
+  friend void nameLeftOut(Output file, std::initializer_list<std::string_view> lines, int things);
+  int count_ = 0;
+};
+
 // What one conversion was asked for, its cards and the files that it writes.
 struct ConversionRun {
   // Given with the command.
@@ -96,7 +105,7 @@ struct ConversionRun {
   bool JOINTALNUM = false;     // a joint name is no plain whole number: nodes count by position
   bool ALLDRY = true;          // no joint lies at or below mudline + water depth
   int NWARN = 0;               // warnings while reading
-  int leftOut = 0;             // things of the deck that the model does not have
+  LeftOutCount leftOut;        // things of the deck that the model does not have
 
   std::vector<std::string> deck;  // all lines, read once
   int inputUnit = 0;              // it had the deck, and is free now; 0: none
@@ -118,7 +127,7 @@ extern ConversionRun CONVERSIONRUN;
 [[nodiscard]] int readDeck(int unit, std::vector<std::string>& lines);
 
 // Names in a file what the deck asks for and the model does not have, and counts it.
-void nameLeftOut(Output file, std::initializer_list<std::string_view> lines);
+void nameLeftOut(Output file, std::initializer_list<std::string_view> lines, int things = 1);
 
 // Adds a line to an output file. No writer looks at the outcome: the driver tests writeStatus, and
 // tells the user, before it says that the conversion has finished.

@@ -98,9 +98,7 @@ class ColumnCheck {
           "Warning: " + std::to_string(kind.cards) + " " + std::string(kind.name) +
           " card(s) with columns that are not converted: " + kind.columns.text() +
           ". The first one:";
-      put(Output::log, text);
-      put(Output::log, kind.firstCard);
-      if (isCounted) ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::log, {text, kind.firstCard}, isCounted ? 1 : 0);
     }
   }
 

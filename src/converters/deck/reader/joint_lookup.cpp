@@ -47,6 +47,13 @@ bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector&
   return MODEL.JOINTLIST(row).at != AT || MODEL.SUPPORTLIST.find(NAME) != 0;
 }
 
+void leaveOutJoint(std::string_view name, const std::array<float, 6>& numbers,
+                   std::string_view word) {
+  std::string line = "JOINT " + padded(name, 4) + " ";
+  for (const float number : numbers) line += fixedColumns(number, 7, 2);
+  nameLeftOut(Output::check, {line + " " + padded(word, 6)});
+}
+
 bool HASSPECCHR(std::string_view TEXT) {
   return !std::ranges::all_of(trimmed(TEXT), [](char c) { return c == ' ' || isPlain(c); });
 }

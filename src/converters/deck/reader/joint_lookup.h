@@ -16,6 +16,9 @@ namespace quandel::deck {
 bool isDefinedAgain(const DeckModel& MODEL, const JointName& NAME, const Vector& AT);
 // The joint that stands for this one after short members were removed: itself when not merged.
 int finalJoint(const DeckModel& MODEL, int joint);
+// Lists a JOINT card that has no counterpart, such as a settlement, and counts it.
+void leaveOutJoint(std::string_view name, const std::array<float, 6>& numbers,
+                   std::string_view word);
 
 bool HASSPECCHR(std::string_view TEXT);               // anything but letters, digits and blanks
 bool STARTDIGIT(std::string_view TEXT);               // it begins with a digit

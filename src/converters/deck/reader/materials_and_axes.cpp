@@ -99,9 +99,9 @@ class AxesStep {
   }
 
   static void remark(const Member& member, std::string_view fault) {
-    put(Output::check, "Warning: Member " + member.end[0].text() + " " + member.end[1].text() +
-                           " " + std::string(fault) + ". Default axes are used.");
-    ++CONVERSIONRUN.leftOut;
+    nameLeftOut(Output::check,
+                {"Warning: Member " + member.end[0].text() + " " + member.end[1].text() + " " +
+                 std::string(fault) + ". Default axes are used."});
   }
 
   DeckModel& model_;

@@ -76,7 +76,8 @@ struct DryMembers {
       int joint1 = 0, joint2 = 0;
       if (FINDJOINT(member.end[0], model, joint1) != 0) return -1;
       if (FINDJOINT(member.end[1], model, joint2) != 0) {
-        ++CONVERSIONRUN.leftOut;
+        nameLeftOut(Output::log,
+                    {"Warning: Member without drag in the wind: " + memberText(member)});
         continue;
       }
       const auto [low, high] =

@@ -149,19 +149,17 @@ class CardSorter {
     }
   }
 
-  void list(const std::string& line) {
-    put(Output::check, line);
+  void list(const std::string& line, bool isLeftOut = false) {
+    nameLeftOut(Output::check, {line}, isLeftOut ? 1 : 0);
     count(unknown_, line);
   }
 
   void listUnknown(const std::string& line) {
-    list(line);
-    if (cardKey(line) == "LCFA") {
-      if (!changesLoads(line)) return;
-      nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
-    } else if (isModel_ && !isOfChecks(line)) {  // headings and analysis options stand before it
-      ++CONVERSIONRUN.leftOut;
-    }
+    const bool hasFactors = cardKey(line) == "LCFA";
+    // Headings and analysis options stand in front of the model.
+    list(line, isModel_ && !hasFactors && !isOfChecks(line));
+    if (!hasFactors || !changesLoads(line)) return;
+    nameLeftOut(Output::log, {"Warning: Load cases have factors that are not converted:", line});
   }
 
   void summarise() const {
@@ -173,9 +171,10 @@ class CardSorter {
       put(Output::log, kind.name + std::string(7, ' ') + integerColumns(kind.count, 5));
     }
     for (const CardCount& kind : notConverted_) {
-      put(Output::check, "Warning: " + std::to_string(kind.count) + " " +
-                             std::string(trimmed(kind.name)) + " card(s) not converted.");
-      CONVERSIONRUN.leftOut += kind.count;
+      nameLeftOut(Output::check,
+                  {"Warning: " + std::to_string(kind.count) + " " +
+                   std::string(trimmed(kind.name)) + " card(s) not converted."},
+                  kind.count);
     }
   }
 

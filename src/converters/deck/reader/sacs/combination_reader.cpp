@@ -59,8 +59,7 @@ class ReferredNames {
     put(Output::check, found);
     put(Output::check, "Delete the following load cases/combinations in " + std::string(where_) +
                            " from SACS input file prior to import:");
-    for (const std::string& name : dropped_) put(Output::check, name);
-    if (isCounted) CONVERSIONRUN.leftOut += dropped_.size();
+    for (const std::string& name : dropped_) nameLeftOut(Output::check, {name}, isCounted ? 1 : 0);
   }
 
  private:

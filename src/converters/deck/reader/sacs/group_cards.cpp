@@ -185,9 +185,8 @@ class GroupReader {
       card.isCone = false;
     }
     if (model_.GROUPLIST.find(card.label) != 0) {
-      put(Output::check, "Warning: GRUP " + card.label.text() +
-                             " is defined again. Its members have the first definition.");
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::check, {"Warning: GRUP " + card.label.text() +
+                                  " is defined again. Its members have the first definition."});
     }
     hasNoStiffness_ = false;
     cards_.clear();

@@ -59,10 +59,7 @@ class JointReader {
 
   // Neither a coupled spring nor a settlement has a counterpart: the card is for the user to see.
   void readPreset(std::string_view word) {
-    put(Output::check, "('JOINT ',A4,1X,6F7.2,1X,A6)",
-        {name_, numbers_[0], numbers_[1], numbers_[2], numbers_[3], numbers_[4], numbers_[5],
-         padded(word, 6)});
-    ++CONVERSIONRUN.leftOut;
+    leaveOutJoint(name_, numbers_, word);
     if (word != "PERSET") return;
     if (!hasPreset_ || presetJoint_ != name_) preset_ = {};
     hasPreset_ = true;
@@ -75,9 +72,8 @@ class JointReader {
   bool readSpring(std::string_view localSystem) {
     const JointName joint = JointName::right(name_);
     if (model_.JOINTLIST.find(joint) == 0) {
-      put(Output::check, "Joint " + name_ + " has ELASTI but no JOINT card before it. Skipped:");
-      put(Output::check, card_);
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::check,
+                  {"Joint " + name_ + " has ELASTI but no JOINT card before it. Skipped:", card_});
       return true;
     }
     int row = model_.SUPPORTLIST.find(joint);
@@ -100,11 +96,10 @@ class JointReader {
     if (hasPreset_ && presetJoint_ == name_) stiffenPreset(hold);
     const std::string_view system = trimmedBoth(localSystem);
     if (!system.empty() && system != "0") {
-      put(Output::check, "Joint " + name_ +
-                             " has ELASTI with local coordinate system which must manually be "
-                             "assigned");
+      nameLeftOut(Output::check, {"Joint " + name_ +
+                                  " has ELASTI with local coordinate system which must manually be "
+                                  "assigned"});
       ++localSprings_;
-      ++CONVERSIONRUN.leftOut;
     }
     return true;
   }
@@ -155,10 +150,9 @@ class JointReader {
         support.fixity[i] = isHeld ? 1.0F : 0.0F;
       }
       if (!isKnown) {
-        put(Output::check,
-            "Warning: Fixity " + fixity_ + " of joint " + name_ + " not understood:");
-        put(Output::check, card_);
-        ++CONVERSIONRUN.leftOut;
+        nameLeftOut(
+            Output::check,
+            {"Warning: Fixity " + fixity_ + " of joint " + name_ + " not understood:", card_});
       }
     }
     return model_.SUPPORTLIST.add(support) != 0;

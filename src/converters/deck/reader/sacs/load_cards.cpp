@@ -86,9 +86,7 @@ class LoadReader {
     } else if (kind == "DEAD") {
       readDead(card, fields);
     } else if (!isLoadLine(card)) {
-      put(Output::log, "Warning: LOAD card not understood:");
-      put(Output::log, card);
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::log, {"Warning: LOAD card not understood:", card});
     } else if (!fields.isBlank(5, 80)) {  // else it is the head line of a block
       return readLoad(fields);
     }
@@ -223,9 +221,8 @@ class LoadReader {
     if (std::ranges::find(kinematics, label) != kinematics.end()) {
       if (hasKinematics_ && label != "HEAD") return;  // they belong to the one that was named
       hasKinematics_ = true;
-      put(Output::log, "Warning: User defined wave kinematics not transferred: ");
-      put(Output::log, caseText() + " Wave label: " + label);
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::log, {"Warning: User defined wave kinematics not transferred: ",
+                                caseText() + " Wave label: " + label});
       return;
     }
     WaveCard& wave = loadCase().wave;
@@ -242,9 +239,8 @@ class LoadReader {
     wave.stepCount = card.real(67, 68);
     const std::string type = padded(upperCase(card.text(9, 12)), 4);
     const auto refuse = [&](std::string_view reason, const std::string& detail) {
-      put(Output::log, "Warning: Wave load not transferred, " + std::string(reason));
-      put(Output::log, caseText() + " Wavetype: " + type + detail);
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::log, {"Warning: Wave load not transferred, " + std::string(reason),
+                                caseText() + " Wavetype: " + type + detail});
     };
     const char crest = capital(card.text(51, 51));
     const auto crestUnit = std::string_view("LDT").find(crest);

@@ -81,9 +81,7 @@ class MemberReader {
       if (status != 0) return status;
     }
     if (member.chordAngle != 0 && std::abs(member.chordAngle) < 1.0F) {
-      put(Output::check, "Warning: chord angle below 1 degree is not used:");
-      put(Output::check, card);
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::check, {"Warning: chord angle below 1 degree is not used:", card});
     }
     // The second card may stand in front of the offsets or behind them.
     if (!takeSecondCard(hasSecondCard, member)) return -1;

@@ -81,9 +81,8 @@ int READS3DGRPOV(DeckModel& MODEL) {
     if (fields.status() != ioSuccess)
       return unreadableCard(Message::badGroupOverride, card, fields);
     if (!fields.isBlank(19, 33) || !fields.isBlank(53, 77)) {
-      putRemark(Output::check, "Warning: Unprocessed data on the GRPOV cards");
-      put(Output::check, card.substr(0, 80));
-      ++CONVERSIONRUN.leftOut;
+      nameLeftOut(Output::check,
+                  {" Warning: Unprocessed data on the GRPOV cards", card.substr(0, 80)});
     }
     count = count > 0 && label == last ? count + 1 : 1;
     last = label;

@@ -92,8 +92,8 @@ class CardSorter {
     const CardKind* kind = kindOf(line);
     const bool isHeading = !isModel_ && isTitle(line) && cardKey(line) != "OPTI";
     if (kind == nullptr || isOfChecks(line) || isHeading) {
-      put(Output::check, line);
-      if (isModel_ && !isOfChecks(line)) ++CONVERSIONRUN.leftOut;  // titles come before it
+      const bool isLeftOut = isModel_ && !isOfChecks(line);  // titles come before it
+      nameLeftOut(Output::check, {line}, isLeftOut ? 1 : 0);
       return true;
     }
     if (kind->cards == Cards::options) return readOptions(line);

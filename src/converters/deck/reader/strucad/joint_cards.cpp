@@ -33,9 +33,7 @@ int READS3DJOIN(DeckModel& MODEL) {
     const std::string name = padded(fields.text(7, 10), 4);
     const std::string fixity = upperCase(padded(fields.text(55, 60), 6));
     if (fixity == "ELASTI" || fixity == "ELASTC" || fixity == "PERSET") {
-      put(Output::check, "('JOINT ',A4,1X,6F7.2,1X,A6)",
-          {name, number[0], number[1], number[2], number[3], number[4], number[5], fixity});
-      ++CONVERSIONRUN.leftOut;
+      leaveOutJoint(name, number, fixity);
       continue;
     }
     const JointName joint = JointName::right(name);
