@@ -99,8 +99,10 @@ int convertDialogue() {
                        askName(SESSION.converterPrefix, "FEM FILE PREFIX") &&
                        askSuperelement(superelement);
   if (!settled) return 0;
-  if (!isThere) return -1;
-  RUNNINGOUTPUT.source = SESSION.converterFile;
+  if (!isThere) {
+    deck::tellEarlierModel(SESSION.converterPrefix, superelement);
+    return -1;
+  }
 
   std::array<int, 27> units{};
   std::iota(units.begin(), units.end(), 40);

@@ -7,6 +7,8 @@
 #include "converters/deck/strucad_conversion.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 
 namespace quandel::deck {
@@ -28,6 +30,7 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
             const ProgramBanner& PROGRAM) {
   CONVERSIONRUN = {};
   const bool isSacs = &driver == SACSTOFEM;
+  RUNNINGOUTPUT.source = findDeck(FILE, isSacs ? ".INP" : ".S3D").path;
   if (!(isSacs ? hasSacsDeck(FILE) : hasStrucadDeck(FILE))) return -1;
   int status = driver(FILE, PREFIX, SUPERELEMENT, LENGTHUNIT, FORCEUNIT, UNITS, PROGRAM);
   if (const int leftOut = CONVERSIONRUN.leftOut; status == 0 && leftOut > 0) {
@@ -35,6 +38,7 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
         "Warning: {} item(s) of the deck left out or changed: see the CHK and LOG files.", leftOut);
     status = -2;
   }
+  if (status == -1) tellEarlierModel(PREFIX, SUPERELEMENT);
   CONVERSIONRUN = {};  // the lines of the deck take as much room as its file
   return status;
 }
@@ -43,6 +47,13 @@ int convert(Driver& driver, std::string_view FILE, std::string_view PREFIX, int 
 
 bool hasSacsDeck(std::string_view FILE) { return hasDeck(FILE, ".INP", Message::noSacsFile); }
 bool hasStrucadDeck(std::string_view FILE) { return hasDeck(FILE, ".S3D", Message::noStrucadFile); }
+
+void tellEarlierModel(std::string_view PREFIX, int SUPERELEMENT) {
+  std::string name;
+  FILNAM(PREFIX, "T" + std::to_string(SUPERELEMENT), ".FEM", name);
+  if (!resolveFileName(name).exists) return;
+  say(asNews, "WARNING: THE MODEL IN {} IS THAT OF AN EARLIER CONVERSION.", name);
+}
 
 int CONVSACS(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, int LENGTHUNIT,
              int FORCEUNIT, std::span<const int> UNITS, const ProgramBanner& PROGRAM) {

@@ -14,6 +14,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
@@ -125,6 +126,40 @@ bool readDeckFile(int unit, const std::string& path) {
   return false;
 }
 
+bool hasJoints(std::string_view program) {
+  const auto isOf = [](std::string_view key) {
+    return [key](const std::string& line) { return cardKey(line) == key && !isHeadLine(line); };
+  };
+  const std::vector<std::string>& deck = CONVERSIONRUN.deck;
+  if (std::ranges::any_of(deck, isOf("JOIN"))) return true;
+  if (std::ranges::any_of(deck, isOf("FILE")) || std::ranges::any_of(deck, isLoadCase)) {
+    say(asError, {"Error: The deck has loads, but no joints: its model is in another file.",
+                  "The page docs/decks.md tells how to join the two."});
+  } else {
+    say(asError, "Error: The file has no joints: it is no {} deck, or it is cut off.", program);
+  }
+  return false;
+}
+
+void tellSeaFile(const std::string& path) {
+  constexpr std::string_view ofModel = "SACINP", ofSea = "SEAINP";
+  const auto isFileCard = [](const std::string& line) { return cardKey(line) == "FILE"; };
+  const std::size_t place = upperCase(path).rfind(ofModel);
+  if (place == std::string::npos || std::ranges::any_of(CONVERSIONRUN.deck, isFileCard)) return;
+  std::string sea = path;
+  for (std::size_t i = 0; i < ofSea.size(); ++i) {
+    const char letter = ofSea[i];
+    const bool isSmall = std::islower(static_cast<unsigned char>(path[place + i])) != 0;
+    sea[place + i] = isSmall ? static_cast<char>(std::tolower(letter)) : letter;
+  }
+  std::error_code ignored;
+  if (!std::filesystem::is_regular_file(sea, ignored)) return;
+  say(asNews,
+      {"WARNING: THE LOAD CASES IN {} ARE NOT CONVERTED.",
+       "         THE PAGE docs/decks.md TELLS HOW TO JOIN IT WITH THE MODEL."},
+      sea);
+}
+
 namespace {
 
 // What tells an earlier report from a file that the user or an analysis has put there.
@@ -174,7 +209,8 @@ bool mayBeReplaced(const std::string& name, std::string_view extension,
   if (!file.exists) return true;
   std::error_code ignored;
   if (!std::filesystem::is_regular_file(file.path, ignored)) return false;
-  return std::filesystem::file_size(file.path, ignored) == 0 || hasLines(file.path, lines) ||
+  return std::filesystem::file_size(file.path, ignored) == 0 || isOlderOutput(file.path) ||
+         hasLines(file.path, lines) ||
          std::ranges::any_of(reportMarks, [&](const ReportMark& mark) {
            return mark.extension == extension && hasMark(file.path, mark);
          });

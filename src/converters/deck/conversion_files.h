@@ -32,6 +32,11 @@ DeckFile findDeck(std::string_view name, std::string_view extension);
 // Reads the deck into CONVERSIONRUN.deck. False after the reason for which it can't be read.
 bool readDeckFile(int unit, const std::string& path);
 
+// Whether the deck has joints. False after the reason why it can't become a model.
+[[nodiscard]] bool hasJoints(std::string_view program);
+// Names the sea file that lies beside a model and was not joined with it.
+void tellSeaFile(const std::string& path);
+
 // The name of a report without its extension, before these lines are written to it. It is that of
 // the deck, unless there is a file of this name that is no earlier report, such as the user's own
 // commands or the log of an analysis: that one stays, and the user is told.

@@ -28,17 +28,17 @@
 #include "converters/deck/writer/sacs_load_writer.h"
 #include "converters/deck/writer/script_combinations.h"
 #include "converters/deck/writer/script_conditions.h"
+#include "converters/deck/writer/seastate_cards.h"
 #include "converters/deck/writer/section_writer.h"
 #include "converters/deck/writer/support_writer.h"
 #include "converters/deck/writer/thickness_material_writer.h"
 #include "converters/deck/writer/wave_widths.h"
 #include "foundation/messages/message_library.h"
+#include "foundation/utility/replaced_files.h"
+#include "platform/file_names.h"
 #include "platform/number_editing.h"
-#include "workspace/run_outcome.h"
 
 namespace quandel::deck {
-
-std::string SACSTMPDECK;
 
 namespace {
 
@@ -48,11 +48,6 @@ int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
   steps([&] { return COUNTLOADS(model); });
   steps(readingSacs, [&] { return READSACS(model); });
-  steps([&] {
-    if (!model.JOINTLIST.empty()) return 0;
-    say(asError, "Error: The file has no joints: it is no SACS deck, or it is cut off.");
-    return -1;
-  });
   steps(sacsRead, [] {});
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
@@ -172,21 +167,21 @@ int SACSTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, 
   CONVERSIONRUN.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
   const DeckFile deck = findDeck(FILE, ".INP");
-  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
+  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path) || !hasJoints("SACS")) return -1;
+  tellSeaFile(deck.path);
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   const std::vector<ConversionFile> files = outputFiles(deck.reports, PREFIX, UNITS);
+  const std::string replaced = sourceOfOutput(whereWritten("sacstmp_BREKA.INP"));
   const bool isConverted = readModel(model, LENGTHUNIT, FORCEUNIT) == 0 && createFiles(files) &&
                            writeModel(model, PROGRAM) == 0;
   putLoadReport(model);
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
-  if (!SACSTMPDECK.empty() && SACSTMPDECK != deck.path) {
-    warnEverybody({"WARNING: THE sacstmp_ FILES OF {} ARE REPLACED.",
-                   "         COPY THEM BEFORE THE NEXT DECK IS CONVERTED."},
-                  SACSTMPDECK);
+  if (!replaced.empty() && replaced != deck.path) {
+    say(asNews, "WARNING: THE sacstmp_ FILES OF {} ARE REPLACED.", replaced);
   }
-  SACSTMPDECK = deck.path;
+  tellWaveLoads(model, "sacstmp_ files");
   SACSMSG(rememberCheckFile);
   SACSMSG(conversionFinished);
   return 0;

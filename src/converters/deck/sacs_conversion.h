@@ -1,14 +1,11 @@
 // sacs_conversion.h: the steps of a SACS conversion, from the deck to the closed output files.
 #pragma once
 #include <span>
-#include <string>
 #include <string_view>
 
 #include "converters/deck/conversion_entries.h"
 
 namespace quandel::deck {
-
-extern std::string SACSTMPDECK;  // the deck whose sacstmp_ files this run has written last
 
 // Takes its settings from CONVERSIONRUN. The deck and the output units are checked before any
 // output file is created. Answers 0, or -1 when it was abandoned.

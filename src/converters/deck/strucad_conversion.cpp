@@ -16,12 +16,12 @@
 #include "converters/deck/writer/end_release_writer.h"
 #include "converters/deck/writer/member_sets.h"
 #include "converters/deck/writer/node_writer.h"
+#include "converters/deck/writer/seastate_cards.h"
 #include "converters/deck/writer/section_writer.h"
 #include "converters/deck/writer/strucad_load_writer.h"
 #include "converters/deck/writer/strucad_member_writer.h"
 #include "converters/deck/writer/support_writer.h"
 #include "converters/deck/writer/thickness_material_writer.h"
-#include "foundation/messages/message_library.h"
 
 namespace quandel::deck {
 
@@ -42,11 +42,6 @@ void useStrucadSettings() {
 int readModel(DeckModel& model, int LENGTHUNIT, int FORCEUNIT) {
   Steps steps;
   steps(readingStrucad, [&] { return READS3D(model); });
-  steps([&] {
-    if (!model.JOINTLIST.empty()) return 0;
-    say(asError, "Error: The file has no joints: it is no StruCAD*3D deck, or it is cut off.");
-    return -1;
-  });
   steps(strucadRead, [] {});
   steps(sortingMaterials, [&] { return SORTMATER(model); });
   steps(calculatingAxes, [&] { return CALCLOCAXES(model); });
@@ -112,7 +107,8 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
   CONVERSIONRUN.femPrefix = PREFIX;
   if (!outputUnitsAgree(LENGTHUNIT, FORCEUNIT)) return -1;
   const DeckFile deck = findDeck(FILE, ".S3D");
-  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path)) return -1;
+  if (deck.path.empty() || !readDeckFile(UNITS[0], deck.path) || !hasJoints("StruCAD*3D"))
+    return -1;
 
   DeckModel model(CONVERSIONRUN.MAXENT);
   model.GRAVACC = 9810;
@@ -123,6 +119,7 @@ int S3DTOFEM(std::string_view FILE, std::string_view PREFIX, int SUPERELEMENT, i
                            writeModel(model, PROGRAM) == 0;
   const bool isWritten = closeFiles(files, isConverted);
   if (!isConverted || !isWritten) return -1;
+  tellWaveLoads(model, "BRK and CMB files");
   SACSMSG(rememberCheckFile);
   SACSMSG(conversionFinished);
   return 0;

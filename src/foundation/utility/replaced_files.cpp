@@ -226,6 +226,8 @@ bool isOlderOutput(const std::string& path, const OutputFacts& output) {
   return !mark.empty() && isOlderOutput(factsIn(mark), factsIn(markFor(output)));
 }
 
+std::string sourceOfOutput(const std::string& path) { return factsIn(markOfFile(path)).source; }
+
 std::string backupEnding(std::span<const std::string> paths, const OutputFacts& output) {
   return backupsFor(paths, std::ranges::none_of(paths, hasNoMarks), output).ending;
 }

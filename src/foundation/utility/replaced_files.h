@@ -47,6 +47,9 @@ extern OutputFacts RUNNINGOUTPUT;
 // has changed, copied or renamed it since; not when it has results and the new one has none.
 bool isOlderOutput(const std::string& path, const OutputFacts& output = RUNNINGOUTPUT);
 
+// What an output was made of, when it is as its command has left it; else empty.
+std::string sourceOfOutput(const std::string& path);
+
 // Whether there is a file that this user may not replace: it is protected against writing, also
 // against its owner, or somebody else's.
 bool isKeptFromWriting(const std::string& path);

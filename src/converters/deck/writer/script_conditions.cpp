@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "converters/deck/conversion_messages.h"
@@ -69,7 +70,7 @@ class ConditionWriter {
         name_(loadConditionName(model.LCNAMES(loadCase))),
         static_(PREFIXNAME(CONVERSIONRUN.NAMEPREFIX, staticCaseName(model.LCNAMES(loadCase)), 9)) {}
 
-  void write() {
+  void write(bool& isHelpTold) {
     const auto [f1, f2, f3, f4, f5] = factor_;
     const bool isStatic = cases_.wave < 1 && cases_.stillWater < 1 && cases_.repeated < 1 &&
                           cases_.wind < 1 && cases_.current < 1;
@@ -85,6 +86,12 @@ class ConditionWriter {
       putRemark(Output::log,
                 "Warning: Wave loadcase(s) could not be added to a combination because the SACS "
                 "input file was not imported into an analysis.");
+      if (!std::exchange(isHelpTold, true)) {
+        putRemark(
+            Output::log,
+            "         Run sacstmp_BREKA.INP in one. Then put its name in the place of ANALYSIS "
+            "in sacstmp_CMB.JS, and take the // from the lines that have it.");
+      }
     }
     put(Output::combinations, static_ + ".setAcceleration(" + static_ + ".acceleration()*" +
                                   scriptFactor(f2 / f4) + ");");
@@ -108,12 +115,14 @@ class ConditionWriter {
 
   void putWaveCase(const std::string& name, int loadCase, const std::string& step, float factor) {
     const std::string& analysis = CONVERSIONRUN.ANALYSISNAME;
-    if (isBlank(analysis)) {
-      ++omitted_;
-      return;
-    }
     const int number = loadCase <= mostConditions ? model_.WLCNUM[loadCase - 1] : 0;
-    putCase(name, analysis + ".WLC(" + std::to_string(number) + "," + step + ")", factor);
+    const std::string place = ".WLC(" + std::to_string(number) + "," + step + ")";
+    if (isBlank(analysis)) {  // the user puts it in
+      ++omitted_;
+      putCase("// " + name, "ANALYSIS" + place, factor);
+    } else {
+      putCase(name, analysis + place, factor);
+    }
   }
 
   const DeckModel& model_;
@@ -147,14 +156,15 @@ void nameFactors(const DeckModel& model) {
   }
   std::vector<std::string_view> lines(std::begin(text), std::end(text));
   lines.insert(lines.end(), names.begin(), names.end());
-  say(asError, lines, {});
+  say(asLost(0, asError), lines, {});
 }
 
 }  // namespace
 
 void WRITLCNDJS(DeckModel& MODEL) {
   if (CONVERSIONRUN.WAVECASEREF != 0) numberWaveLoadCases(MODEL);
-  for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) ConditionWriter(MODEL, i).write();
+  bool isHelpTold = false;
+  for (int i = 1; i <= MODEL.LOADCASES.size(); ++i) ConditionWriter(MODEL, i).write(isHelpTold);
   nameFactors(MODEL);
 }
 

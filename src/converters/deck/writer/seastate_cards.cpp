@@ -74,6 +74,29 @@ void nameMissingDepth(const DeckModel& model) {
 
 }  // namespace
 
+void tellWaveLoads(const DeckModel& MODEL, std::string_view FILES) {
+  constexpr std::size_t mostNames = 10;
+  const bool hasBuoyancy = !CONVERSIONRUN.ALLDRY && MODEL.WATERDEPTH > 0;
+  std::vector<int> numbers;
+  for (int number = 1; number <= MODEL.LOADCASES.size(); ++number) {
+    const LoadCase& one = MODEL.LOADCASES(number);
+    const bool isInFiles = one.wave.accepted || one.wind || !one.current.points.empty() ||
+                           (one.dead.given && hasBuoyancy && !CONVERSIONRUN.isStrucad);
+    if (isInFiles) numbers.push_back(number);
+  }
+  const std::size_t count = numbers.size();
+  if (count == 0 && MODEL.LCOMBLIST.empty()) return;
+  say(asText, " READ and WRITE don't carry what stands in the {} alone:", FILES);
+  if (count > 0) {
+    numbers.resize(std::min(count, mostNames));
+    const std::string others =
+        count > mostNames ? " and " + std::to_string(count - mostNames) + " more" : "";
+    say(asText, {" - waves, current, wind and buoyancy of load case(s){}{}"},
+        namesOfCases(MODEL, numbers), others);
+  }
+  if (!MODEL.LCOMBLIST.empty()) say(asText, " - {} combination(s)", MODEL.LCOMBLIST.size());
+}
+
 void putLoadHead(const DeckModel& MODEL) {
   nameMissingDensity(MODEL);
   nameMissingDepth(MODEL);

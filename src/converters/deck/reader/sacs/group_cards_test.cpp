@@ -212,5 +212,14 @@ TEST(DeckGroupCards, WhatEndsTheReading) {
   EXPECT_TRUE(full.screen.has("Maximum number of groups or sections ( 2 ) exceeded"));
 }
 
+TEST(DeckGroupCards, AGroupThatIsDefinedAgainCounts) {
+  GroupRun run;
+  ASSERT_EQ(run.read({tube("LG1", " 100.0", "   2.5"), tube("LG2", " 100.0", "   2.5"),
+                      tube("LG1", " 200.0", "   2.5")}),
+            0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
+  EXPECT_NE(run.lines(Output::check).find("GRUP LG1 is defined again"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace quandel::deck

@@ -151,19 +151,27 @@ TEST(DeckMemberReader, AMemberThatStandsThereAgainIsNamed) {
 }
 
 TEST(DeckMemberReader, ChainsOfShortMembersBecomeOneJoint) {
-  MemberRun run;
-  for (const char* name : {"1", "2", "3", "4"}) run.joint(name);
-  ASSERT_EQ(run.read({memberCard("   3   2"), memberCard("   1   2"), memberCard("   2   1"),
-                      memberCard("   4   1")}),
-            0);
-  for (int joint = 1; joint <= 4; ++joint) {
-    EXPECT_EQ(finalJoint(run.model, joint), finalJoint(run.model, 1)) << joint;
+  const std::vector<std::string> chains[] = {
+      {"   3   2", "   1   2", "   2   1", "   4   1"},
+      {"   1   2", "   3   2", "   4   3"},
+      {"   1   2", "   2   3", "   3   1", "   1   4"},  // a ring
+      {"   2   1", "   3   2", "   1   3", "   4   3"},
+  };
+  for (const std::vector<std::string>& chain : chains) {
+    MemberRun run;
+    for (const char* name : {"1", "2", "3", "4"}) run.joint(name);
+    std::vector<std::string> cards;
+    for (const std::string& ends : chain) cards.push_back(memberCard(ends));
+    for (std::size_t count = 2; count <= cards.size(); ++count) {  // later ones may hide a fault
+      ASSERT_EQ(run.read({cards.begin(), cards.begin() + count}), 0);
+      for (std::size_t i = 0; i < count; ++i) {
+        const int first = run.model.JOINTLIST.find(JointName::right(chain[i].substr(0, 4)));
+        const int second = run.model.JOINTLIST.find(JointName::right(chain[i].substr(4)));
+        EXPECT_EQ(finalJoint(run.model, first), finalJoint(run.model, second))
+            << cards[i] << " of " << count;
+      }
+    }
   }
-
-  MemberRun pair;
-  for (const char* name : {"1", "2", "3"}) pair.joint(name);
-  ASSERT_EQ(pair.read({memberCard("   1   2"), memberCard("   3   2")}), 0);
-  EXPECT_EQ(finalJoint(pair.model, 1), finalJoint(pair.model, 3)) << "2 was merged before";
 }
 
 TEST(DeckMemberReader, FurtherCardsAreKnownByTheirLabels) {
