@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "testing/cards.h"
 #include "testing/terminal_session.h"
 
 namespace quandel {
@@ -22,6 +23,26 @@ TEST_F(TerminalSession, CtrlCEndsTheCommandAndNotTheProgram) {
     EXPECT_EQ(end(), 0) << shown;
     EXPECT_NE(read("QUANDEL.JNL").find("\n READ KIF-FORMATTED ..\n"), std::string::npos);
   }
+}
+
+// Who presses Return must not lose what he has read or merged.
+TEST_F(TerminalSession, WhatTheRunHasReadIsNotOfferedAndWhatWasMergedIsKept) {
+  write("R1.KIF", card("IDENT", {1, 1, 3, 0}) + card("GCOORD", {1, 1, 2, 3}) +
+                      card("RDRESREF", {7, 1, 1, 1, 1, 0, 0}) + card("IEND", {0, 0, 0, 0}));
+  start("/HEADER=SHORT", "dumb");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  EXPECT_TRUE(type("open kin ' ' w new\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("read kif ' ' r1 all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("write kif ' '\n", "/R1-2/")) << shown;
+  EXPECT_TRUE(type("\n", "ALL")) << shown;
+  EXPECT_TRUE(type("all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("write kif ' '\n", "/R1-3/")) << shown;
+  EXPECT_TRUE(type("..\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("merge kif ' ' r1 all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("read kif ' ' r1 all\n", "W.KIN.bak")) << shown;
+  EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+  EXPECT_FALSE(std::filesystem::exists("R1.KIF.bak"));
 }
 
 TEST_F(TerminalSession, CtrlCInAnotherProgramLeavesTheQuestionOpen) {

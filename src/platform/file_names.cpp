@@ -124,6 +124,15 @@ int removeFile(std::string_view name) {
   return unlink(resolveNewFileName(name).path.c_str()) == 0 ? 0 : errno;
 }
 
+std::vector<std::string> namesInOtherCase(std::string_view name) {
+  const std::string path = resolveFileName(name).path, folder = folderOfFile(path),
+                    own = path.substr(folder.size());
+  std::vector<std::string> names = entriesInAnyCase(folder, own, false);
+  std::erase(names, own);
+  for (std::string& other : names) other.insert(0, folder);
+  return names;
+}
+
 std::string whereWritten(std::string_view name) {
   std::string path = resolveNewFileName(name).path;
   constexpr int mostLinks = 40;

@@ -6,6 +6,7 @@
 #pragma once
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quandel {
 
@@ -26,6 +27,8 @@ ResolvedName resolveNewFileName(std::string_view name);
 std::string whereWritten(std::string_view name);
 
 bool fileExists(std::string_view name);
+// Files beside this one whose names differ from it in case alone.
+std::vector<std::string> namesInOtherCase(std::string_view name);
 // The one full name of an existing file, whatever links or folders lead to it; empty without one.
 std::string uniqueFileName(std::string_view name);
 

@@ -113,9 +113,9 @@ struct ConverterRun {
   ConverterSettings settings{};
 
   // The questions that only INTERGRAPH has. False after an abort or a failure.
-  bool settle(int& status) {
+  bool settle(const std::string& model, int& status) {
     status = PAINOP(libraryUnit, SESSION.converterPrefix, SESSION.converterFile, libraryStatus,
-                    settings);
+                    settings, model);
     return !TRMNAT() && status == 0;
   }
   void useAnsysUnit() const {
@@ -148,7 +148,9 @@ int readByKind(int kind) {
     case patran:
       return NEUBMN(1, unit, run.libraryUnit, run.settings);
     case intergraph:
-      return run.settle(status) ? NEUBMN(2, unit, run.libraryUnit, run.settings) : giveUp(unit, -1);
+      return run.settle(fullFileName(SESSION.mainPrefix, REMEMBEREDNAMES.read[kind], ""), status)
+                 ? NEUBMN(2, unit, run.libraryUnit, run.settings)
+                 : giveUp(unit, -1);
     case stepFormatted:
       return refuse({"READ STEP UNAVAILABLE"});
     case timeseriesTable:
@@ -178,7 +180,8 @@ int writeByKind(int kind) {
       return QDWRPI(1, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
     case intergraph:
-      if (!run.settle(status)) return giveUp(unit, status);
+      if (!run.settle(fullFileName(SESSION.writePrefix, REMEMBEREDNAMES.write[kind], ""), status))
+        return giveUp(unit, status);
       return QDWRPI(2, unit, terminal, run.libraryUnit, SESSION.converterFile, run.libraryStatus,
                     run.settings);
     case stepFormatted:
@@ -261,9 +264,7 @@ int mergeCommand() {
 
 int openCommand() {
   SESSION.fileType = kinDirectAccess;
-  const int model = WORKINGMODEL;
   const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
-  if (status != 0 && model == WORKINGMODEL) noteNothingDone();
   if (status == 0 && !TRMNAT() && WORKINGFILE.hasData) WORKINGFILE.isWrongModel = false;
   return status;
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
 #include "database/results/result_status.h"
@@ -12,11 +13,13 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/superelement_lists.h"
 #include "platform/byte_files.h"
 #include "platform/file_names.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
+#include "workspace/selected_files.h"
 
 namespace quandel {
 
@@ -120,6 +123,28 @@ void moveLeadToPrefix(int KIND, std::span<const int> LIST, std::string& PREFIX, 
   if (!isThere) return;
   PREFIX = longer;
   NAME.erase(0, at);
+}
+
+void tellOtherCase(std::string_view NAME) {
+  for (const std::string& other : namesInOtherCase(NAME))
+    say(asNews, {"{} IS READ, AND NOT {}.", "THEIR NAMES DIFFER IN CAPITALS ALONE."},
+        resolveFileName(NAME).path, other);
+}
+
+std::string nameToOffer(std::string_view PREFIX, const std::string& NAME,
+                        std::string_view EXTENSION) {
+  const auto isUsed = [&](const std::string& name) {
+    return wasUsed(fullFileName(PREFIX, name, EXTENSION));
+  };
+  if (commandIsUnattended() || !isUsed(NAME)) return NAME;
+  // Behind one that was offered so before comes the next one.
+  const std::size_t dash = NAME.find_last_not_of("0123456789");
+  const bool isNumbered = dash != NAME.npos && dash > 0 && NAME[dash] == '-' &&
+                          dash + 1 < NAME.size() && isUsed(NAME.substr(0, dash));
+  const std::string stem = isNumbered ? NAME.substr(0, dash) : NAME;
+  int number = 2;
+  while (isUsed(stem + "-" + std::to_string(number))) ++number;
+  return stem + "-" + std::to_string(number);
 }
 
 void WRDATE() {

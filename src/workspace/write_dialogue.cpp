@@ -10,6 +10,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/superelement_lists.h"
 #include "platform/io_status.h"
 #include "workspace/file_choices.h"
@@ -76,12 +77,15 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string name = remembered;
   offerName(kind, name);
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
+  name = nameToOffer(PREFIX, name, extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
   remembered = name;
   std::string prefix = PREFIX;
   moveFolderToPrefix(prefix, name);
   if (kind == ansys) name = lowerCase(name);
 
+  const bool hasResults = isInterfaceFile(kind) && kind != femFormatted;
+  RUNNINGOUTPUT.hasResults = RUNNINGOUTPUT.hasResults && hasResults;
   const int unit = WORKSTATE.interfaceWrite;
   if (!createFile(unit, prefix, name, extension, form)) return -1;
   if (isInterfaceFile(kind)) {

@@ -136,15 +136,6 @@ std::string inSystemFolder(std::string_view name) {
   return (folder / name.substr(name.find_last_of('/') + 1)).string();
 }
 
-// The number of the last saving of a file; 0 when there is none.
-std::int64_t savingNumberOf(const std::string& path) {
-  std::int64_t errorNumber = 0, handle = -1, words = 0;
-  CioOpen(isRead, errorNumber, handle, words, path);
-  const std::int64_t number = handle < 0 ? 0 : savingNumberOnDisk(handle);
-  closeWordFile(handle);
-  return number;
-}
-
 // The ending of the backup of a data base that fits; empty when none does.
 template <typename Fits>
 std::string findBackup(const std::string& dataBase, Fits fits) {
@@ -216,6 +207,14 @@ bool isDataBaseName(std::string_view name) {
 }
 
 }  // namespace
+
+std::int64_t savingNumberOf(const std::string& path) {
+  std::int64_t errorNumber = 0, handle = -1, words = 0;
+  CioOpen(isRead, errorNumber, handle, words, path);
+  const std::int64_t number = handle < 0 ? 0 : savingNumberOnDisk(handle);
+  closeWordFile(handle);
+  return number;
+}
 
 std::int64_t openFailureCode(std::int64_t systemErrorNumber) {
   switch (systemErrorNumber) {

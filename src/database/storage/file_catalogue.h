@@ -22,6 +22,8 @@ std::int64_t ICAD00(std::int64_t& IU, std::int64_t NWS, std::int64_t& MXPHYS);
 std::int64_t FSET00(std::int64_t VALUE, std::int64_t IFILE);
 // Why a data base file of this name could not be created; empty when nothing is in the way.
 std::string whyNotCreated(std::string_view name);
+// The number of the last saving of a file; 0 when there is none.
+std::int64_t savingNumberOf(const std::string& path);
 // Whether the head of a data base names this file as its extension.
 bool namesExtension(const std::string& dataBase, std::string_view name);
 // Whether a new extension may take the place of the file that has its name: that belongs to the

@@ -280,6 +280,23 @@ TEST_F(FileSavingTest, WhatIsMissingOfAnInterruptedSavingIsTold) {
   EXPECT_EQ(valueOf(1), 2);
 }
 
+// Neither the data base nor its extension is the one that the marks tell of.
+TEST_F(FileSavingTest, NorInAFolderThatWasCopiedAsAWhole) {
+  makeChain(1);
+  std::filesystem::create_directory("there");
+  for (const char* name : {"a.kin", "a.kin2"})
+    std::filesystem::copy_file(name, std::string("there/") + name);
+  std::filesystem::current_path("there");
+  std::filesystem::copy_file("a.kin", "copy.kin");
+  EXPECT_EQ(open(1, "OLD", "copy.kin"), "ERROR");
+  EXPECT_NE(MDFILES.refusal.find("copy.kin is a copy that shares"), std::string::npos)
+      << MDFILES.refusal;
+  std::filesystem::rename("a.kin", "renamed.kin");
+  std::filesystem::remove("copy.kin");
+  EXPECT_EQ(open(1, "OLD", "renamed.kin"), "EXTEND") << MDFILES.refusal;
+  MACL02(1);
+}
+
 TEST_F(FileSavingTest, ACopyDoesNotChangeTheExtensionOfItsOriginal) {
   makeChain(1);
   std::filesystem::copy_file("a.kin", "copy.kin");
@@ -395,7 +412,10 @@ TEST_F(FileSavingTest, AnExtensionIsLookedForBesideItsFileAndMustBeItsOwn) {
 
   std::filesystem::rename("there/a.kin2", "kept");
   EXPECT_EQ(open(1, "READ", "there/a.kin"), "ERROR");
-  EXPECT_EQ(MDFILES.refusal, "Extension file a.kin2: No such file or directory");
+  EXPECT_EQ(
+      MDFILES.refusal,
+      "Extension file a.kin2: No such file or directory. It keeps its name when its data base "
+      "gets another one.");
 
   // Somebody's text, and somebody's data base.
   make(5);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <filesystem>
 #include <string_view>
 #include <vector>
 
@@ -551,6 +552,27 @@ bool hasOriginal(const MdFileEntry& copy, const std::string& madeAs, const std::
          namesExtension(original.path, extension);
 }
 
+// Whether another data base beside this one continues in the same state of the extension, and this
+// one was not made under its name: in a folder that was copied as a whole, no mark tells them
+// apart.
+bool isCopyBesideItsOriginal(const Opening& opening) {
+  const std::string& own = mdFile(opening.continued)->saving.path;
+  const FileSaving& extension = mdFile(opening.number)->saving;
+  if (lastPart(own) == lastPart(opening.madeAsBefore)) return false;
+  std::error_code unreadable;
+  const std::string folder = folderOfFile(own);
+  for (const auto& entry :
+       std::filesystem::directory_iterator(folder.empty() ? "." : folder, unreadable)) {
+    const std::string path = entry.path().string();
+    if (equalIgnoringCase(extensionOfFile(path), extensionOfFile(own)) &&
+        entry.is_regular_file(unreadable) &&
+        !CioIsAt(mdFile(opening.continued)->packet.handle, path) &&
+        savingNumberOf(path) == extension.number && namesExtension(path, extension.path))
+      return true;
+  }
+  return false;
+}
+
 // What keeps an extension from being written; empty when nothing does. Whoever copies a data base
 // alone, or sends one that names a file of somebody else, must not change that file.
 std::string whyNotWritten(const Opening& opening) {
@@ -559,8 +581,11 @@ std::string whyNotWritten(const Opening& opening) {
   const auto& [ownMark, extensionMark] = opening.marksBefore;
   const bool isMarkedCopy = ownMark != 0 && ownMark != CioMark(continued.packet.handle) &&
                             extensionMark == CioMark(file.packet.handle);
-  if (isMarkedCopy || (ownMark == 0 && file.saving.number == 0 &&
-                       hasOriginal(continued, opening.madeAsBefore, file.saving.path))) {
+  const bool isMoved = ownMark != 0 && ownMark != CioMark(continued.packet.handle) &&
+                       extensionMark != CioMark(file.packet.handle);
+  if (isMarkedCopy || (isMoved && isCopyBesideItsOriginal(opening)) ||
+      (ownMark == 0 && file.saving.number == 0 &&
+       hasOriginal(continued, opening.madeAsBefore, file.saving.path))) {
     return continued.name + " is a copy that shares the extension file " + file.name +
            " with its original. Copy both files into another folder to change them.";
   }
@@ -658,7 +683,9 @@ void MAOP02(std::int64_t IFILE, std::int64_t& NWS, std::int64_t IUNIT, std::stri
     const bool wasOpen = mdFile(opening.number)->isOpen();
     if (!openFile(opening, NWS, FILNAM, STATUS)) {
       if (!links.empty() && MDFILES.refusal.find(FILNAM) == std::string::npos)
-        MDFILES.refusal = "Extension file " + FILNAM + ": " + MDFILES.refusal;
+        MDFILES.refusal =
+            "Extension file " + FILNAM + ": " + MDFILES.refusal +
+            (fileExists(FILNAM) ? "" : ". It keeps its name when its data base gets another one.");
       // Nothing stays open, and the extensions are again those that are not opened yet.
       if (!wasOpen) links.push_back(opening.number);
       abandonAll(links);

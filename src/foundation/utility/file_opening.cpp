@@ -144,7 +144,7 @@ int OPNFIL(int UNIT, std::string_view PREFIX, std::string_view NAME, std::string
   if (status->second == OpenMode::New && !name.empty()) static_cast<void>(backUpFile(name));
   const int opened = openUnit(UNIT, name, status->second, form.form, form.recordLength);
   const bool isRead = status->second == OpenMode::Old || status->second == OpenMode::ReadOnly;
-  if (opened == ioSuccess && isRead) FILESOFRUN.used.insert(whereWritten(unitFileName(UNIT)));
+  if (opened == ioSuccess && isRead) noteUsed(whereWritten(unitFileName(UNIT)));
   return opened;
 }
 

@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "foundation/messages/message_library.h"
+#include "foundation/text/text_fields.h"
 #include "platform/byte_files.h"
 #include "platform/file_marks.h"
 #include "platform/file_names.h"
@@ -28,7 +29,7 @@ void noteLeft(const std::string& path, const OutputFacts& output) {
   std::error_code unknown;
   FILESOFRUN.outputs[path] = {fs::file_size(path, unknown), fs::last_write_time(path, unknown),
                               output};
-  FILESOFRUN.used.insert(path);
+  noteUsed(path);
 }
 
 // What is known of an output of this run that is still as it was left; null for any other file.
@@ -279,7 +280,11 @@ void noteOutput(const std::string& path, const OutputFacts& output) {
   noteLeft(path, output);
 }
 
-bool wasUsed(std::string_view name) { return FILESOFRUN.used.contains(whereWritten(name)); }
+void noteUsed(const std::string& path) { FILESOFRUN.used.insert(lowerCase(path)); }
+
+bool wasUsed(std::string_view name) {
+  return FILESOFRUN.used.contains(lowerCase(whereWritten(name)));
+}
 
 void tellWrittenOver() {
   if (FILESOFRUN.writtenOver.empty()) return;

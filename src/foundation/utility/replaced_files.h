@@ -80,11 +80,13 @@ struct FilesOfRun {
     OutputFacts facts;
   };
   std::unordered_map<std::string, Output> outputs;  // by path
-  std::unordered_set<std::string> used, kept;       // kept: backups that stay
+  std::unordered_set<std::string> used;             // in small letters
+  std::unordered_set<std::string> kept;             // backups that stay
   std::set<std::string> writtenOver;                // outputs, by a later one
 };
 extern FilesOfRun FILESOFRUN;
-// Whether this run has read or written the file of this name.
+void noteUsed(const std::string& path);
+// Whether this run has read or written the file of this name, in capitals or not.
 bool wasUsed(std::string_view name);
 // At the end of the run, on standard error: what a command file has written several times.
 void tellWrittenOver();

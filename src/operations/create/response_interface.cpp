@@ -464,8 +464,10 @@ bool createFile(bool isTorf, std::string& prefix, int& status) {
   GETFXT(isTorf ? femFormatted : kifFormatted, extension, form);
   status = 0;
   if (!askFileName(prefix, prefix,
-                   isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX") ||
-      !askFileName(name, name,
+                   isTorf ? "GLOBAL RESPONSE FILE PREFIX" : "HYDRODYNAMIC RESPONSE FILE PREFIX"))
+    return false;
+  name = nameToOffer(prefix, name, extension);
+  if (!askFileName(name, name,
                    isTorf ? "GLOBAL REPONSE FILE NAME" : "HYDRODYNAMIC RESPONSE FILE NAME"))
     return false;
   const int unit = WORKSTATE.interfaceWrite;

@@ -13,7 +13,7 @@
 #include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/read_files.h"
-#include "workspace/run_outcome.h"
+#include "workspace/file_choices.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -92,6 +92,7 @@ class LoadFile {
   // Adds them to the superelement of the working file. 0, or -1 after a report.
   int addToModel() {
     say(asText, {"Reading Load Interface File:", "File name = {}"}, fullName_);
+    tellOtherCase(fullName_);
     const int status = addLoads({unit_, form_}, fullName_);
     if (copiedAll(status)) {
       tellIfFileGoesOn({unit_, form_}, fullName_);
@@ -165,11 +166,16 @@ int LODIMP(int UNIT, std::string_view PREFIX, std::string_view EXT, std::string_
     if (usual.isThere()) {
       say(asWarning, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     } else {
-      warnEverybody({ofAnother, notOfThis}, own.fullName(), own.type(), type);
+      say(asNews, {ofAnother, notOfThis}, own.fullName(), own.type(), type);
     }
   }
   const int status = usual.begin();
-  return status != 0 ? status : usual.addToModel();
+  if (status != 0) return status;
+  // It is known by its number alone, and may be another project's.
+  if (own.path() != usual.path())
+    say(asNews, {"THE LOADS OF {} ARE ADDED TO THE MODEL {}:", "ITS NUMBER IS {}, TOO."},
+        usual.fullName(), MODEL, type);
+  return usual.addToModel();
 }
 
 }  // namespace quandel

@@ -155,6 +155,8 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
   if (io != ioSuccess) {
     reportOpenFailure(io, fullName);
     status = -1;
+  } else {
+    tellOtherCase(fullName);
   }
   if (status != 0) {
     (void)closeReported(unit, 2);

@@ -31,8 +31,6 @@
 
 namespace quandel {
 
-std::map<std::string, std::string> WRITTENMODELS;
-
 namespace {
 
 constexpr std::string_view writer = "KIFWRI";
@@ -98,41 +96,11 @@ void reportAbsent(int type, std::string_view fullName) {
   }
 }
 
-// The superelements of all models in a folder have the same names. Finds the files of another model
-// that are replaced: those that were there before the top file, or that this run has written beside
-// another one.
-class OtherModels {
- public:
-  OtherModels() = default;
-  explicit OtherModels(const std::string& topFile)
-      : top_(resolveNewFileName(topFile).path), topIsNew_(!resolveNewFileName(topFile).exists) {}
-
-  void noteReplaced(const std::string& fullName) {
-    const ResolvedName file = resolveNewFileName(fullName);
-    const auto written = WRITTENMODELS.find(file.path);
-    const bool isOther = written == WRITTENMODELS.end() ? topIsNew_ : written->second != top_;
-    if (file.exists && isOther) replaced_.push_back(fullName);
-    WRITTENMODELS[file.path] = top_;
-  }
-  void tell() const {
-    for (const std::string& file : replaced_) {
-      warnEverybody({"WARNING: {} BELONGED TO ANOTHER MODEL, AND IS REPLACED.",
-                     "         GIVE EACH MODEL A PREFIX OF ITS OWN."},
-                    file);
-    }
-  }
-
- private:
-  std::string top_;
-  bool topIsNew_ = false;
-  std::vector<std::string> replaced_;
-};
-
 struct FileFamily {
   int unit = 0;
   std::string prefix, extension, form;
   std::string_view kind;
-  OtherModels others;
+  bool isRefused = false;  // one of them may not be replaced
 };
 
 // One that consists of other superelements may have no data.
@@ -162,11 +130,11 @@ bool writeSuperelement(FileFamily& family, int reference, MustExist mustExist) {
   if (io > 0) {
     say(asError, {"CANNOT OPEN NEW FILE -  DOES IT ALREADY EXIST ?", "{}", "FILE NAME = {}"},
         IOSTXT(io), output.fullName);
+    family.isRefused = true;
     return false;
   }
   selectFiles(writer, workingFile, output.file);
   say(asText, {" ", "WRITING FILE: {}"}, output.fullName);
-  family.others.noteReplaced(output.fullName);
   return output.close(output.copy(withoutHierarchy) && output.end());
 }
 
@@ -177,14 +145,12 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     say(asError, {"PROGRAM ERROR IN S/R 'KIFWRI', ILLEGAL INPUT.", "ITYPE = $$$$$$"}, TYPE);
     return -1;
   }
-  FileFamily family{
-      WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE), {}};
+  FileFamily family{WORKSTATE.interfaceWrite, std::string(PREFIX), "", "", resultsFileKind(TYPE)};
   GETFXT(TYPE, family.extension, family.form);
   std::string name = REMEMBEREDNAMES.write[TYPE];
   moveFolderToPrefix(family.prefix, name);
   const OutputFile topFile{{family.unit, family.kind},
                            fullFileName(family.prefix, name, family.extension)};
-  family.others = OtherModels(topFile.fullName);
 
   std::vector<int> superelements, selected;
   if (!selectSuperelement(0) || GESLST(1, superelements) != 0 || KIFLST(-1, superelements) != 0) {
@@ -217,11 +183,14 @@ int KIFWRI(int TYPE, std::string_view PREFIX) {
     if (!isTopAlone) say(asError, "WRITE WAS ENDED, NONE OF ITS FILES IS WRITTEN.");
     return -1;
   }
+  if (family.isRefused) {
+    say(asError, "NONE OF THE FILES IS WRITTEN.");
+    return -1;
+  }
   if (const std::string unnamed = files.keep(); !unnamed.empty()) {
     say(asError, {notComplete, "FILE NAME = {}"}, unnamed);
     written = false;
   }
-  family.others.tell();
   return selectSuperelement(0) && written ? 0 : -1;
 }
 

@@ -1,13 +1,8 @@
 // write_files.h: WRITE.
 #pragma once
-#include <map>
-#include <string>
 #include <string_view>
 
 namespace quandel {
-
-// The files of superelements that this run has written, each with the top file that it belongs to.
-extern std::map<std::string, std::string> WRITTENMODELS;
 
 // The top level into the file that is open, and each selected superelement into a file of its own.
 // -1: not all of it is in the files.

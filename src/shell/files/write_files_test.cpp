@@ -2,6 +2,7 @@
 
 #include <csignal>
 
+#include "foundation/utility/replaced_files.h"
 #include "testing/file_commands.h"
 
 namespace quandel {
@@ -99,21 +100,34 @@ TEST_F(WriteFiles, AModelFileHasItsMatrixElements) {
 // The superelements of all models in a folder have the same names.
 TEST_F(WriteFiles, AFileOfAnotherModelIsNotReplacedWithoutAWord) {
   readHierarchy();
-  const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF BELONGED TO ANOTHER MODEL";
+  const std::string analysis = read("R5H2.KIF"), told = "R5H2.KIF IS REPLACED";
   ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
   EXPECT_TRUE(output.has(told)) << output.text();
+  for (const char* top : {"FIRST", "SECOND"}) {
+    ASSERT_EQ(run(std::string("WRITE KIF ' ' ") + top + " 1 END"), 0);
+    EXPECT_FALSE(output.has(told)) << output.text();
+    EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
+  }
+  FILESOFRUN = {};  // the next night
+  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
+  EXPECT_FALSE(output.has(told)) << output.text();
+  WORKINGFILE.modelFile = "ANOTHER.KIF";
+  const std::string first = read("R5H2.KIF");
+  ASSERT_EQ(run("WRITE KIF ' ' THIRD 1 END"), 0);
+  EXPECT_TRUE(output.has(told)) << output.text();
+  ASSERT_EQ(run("WRITE KIF ' ' THIRD 1 END"), 0);
   EXPECT_EQ(read("R5H2.KIF.bak"), analysis);
-  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-  EXPECT_FALSE(output.has(told)) << output.text();
-  ASSERT_EQ(run("WRITE KIF ' ' SECOND 1 END"), 0);
-  EXPECT_TRUE(output.has(told)) << output.text();
-  EXPECT_EQ(read("R5H2.KIF.bak"), analysis) << "the run's own files replace no backup";
+  EXPECT_EQ(read("R5H2.KIF.bak2"), first);
+}
 
-  WRITTENMODELS.clear();  // the next night
-  ASSERT_EQ(run("WRITE KIF ' ' FIRST 1 END"), 0);
-  EXPECT_FALSE(output.has(told)) << output.text();
-  ASSERT_EQ(run("WRITE KIF NEW_ FIRST 1 END"), 0);
-  EXPECT_FALSE(output.has("ANOTHER MODEL")) << output.text();
+TEST_F(WriteFiles, NoneIsWrittenWhenOneIsProtected) {
+  readHierarchy();
+  std::filesystem::permissions("R5H2.KIF", std::filesystem::perms::owner_read);
+  const std::string analysis = read("R5H2.KIF");
+  EXPECT_EQ(run("WRITE KIF ' ' FIRST 1 END"), -1);
+  EXPECT_TRUE(output.has("FILE NAME = R5H2.KIF")) << output.text();
+  EXPECT_FALSE(std::filesystem::exists("FIRST.KIF"));
+  EXPECT_EQ(read("R5H2.KIF"), analysis);
 }
 
 TEST_F(WriteFiles, AModelGoesBackToTheFilesThatItCameFrom) {

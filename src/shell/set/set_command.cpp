@@ -20,6 +20,7 @@
 #include "shell/program_entry.h"
 #include "shell/run_files.h"
 #include "shell/set/set_selections.h"
+#include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
 #include "workspace/working_file.h"
@@ -142,6 +143,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
 int SETPRM(std::string& PREFIX) {
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = defaults.permanentName;
+  name = nameToOffer(PREFIX, name, fileKind(kinDirectAccess).extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
   if (!openWorkingFile(PREFIX, name, "NEW", notCreated)) return -1;
   useWorkingFile("SETPRM");

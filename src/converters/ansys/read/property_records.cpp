@@ -206,9 +206,8 @@ int storeLayers(const RealConstantSet& set, RecordWriter& records) {
 
 int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
-    sayLost(asWarning,
-            {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
-            set.number);
+    say(asWarning, {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
+        set.number);
   }
   constexpr int corners = 4;
   tellOtherValues(set,

@@ -1,4 +1,4 @@
-// properties.h: element properties (packet 4) of INTERGRAPH files.
+// library_properties.h: element properties (packet 4) of INTERGRAPH files.
 #pragma once
 
 namespace quandel {

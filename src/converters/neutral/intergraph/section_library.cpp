@@ -18,6 +18,7 @@
 #include "foundation/text/text_editing.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_names.h"
 #include "platform/number_editing.h"
 #include "platform/record_files.h"
 
@@ -63,7 +64,7 @@ SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view 
 // --- the dialogue -------------------------------------------------------------------------------
 
 int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string& LIBRARYSTATUS,
-           ConverterSettings& SETTINGS) {
+           ConverterSettings& SETTINGS, std::string_view MODEL) {
   const Words statuses = {"READ", "WRITE", "NONE"};
   const Words units = {"METRES", "MILLIMETRES", "INCHES", "FEET"};
   constexpr std::array<float, 4> millimetres{1000, 1, 25.4F, 304.8F};
@@ -84,10 +85,16 @@ int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME, std::string&
 
   if (LIBRARYSTATUS == "NONE") return 0;
   const std::string_view word = LIBRARYSTATUS == "READ" ? "OLD" : "NEW";
-  const int opened = OPENRF(LIBRARYUNIT, PREFIX, NAME, ".STL", word, "FORMATTED");
-  if (opened == 0) return 0;
   std::string file, reason;
   FILNAM(PREFIX, NAME, ".STL", file);
+  if (isBlank(NAME)) {
+    const std::string prefix(trimmed(PREFIX)),
+        called = (MODEL.starts_with(prefix) ? "" : prefix) + std::string(MODEL) + ".STL";
+    // Earlier ones had no name at all.
+    if (word == "NEW" || fileExists(called) || !fileExists(file)) file = called;
+  }
+  const int opened = OPENRF(LIBRARYUNIT, "", file, "", word, "FORMATTED");
+  if (opened == 0) return 0;
   IOSTXT(opened, reason);
   say(asError, {"{}", "FILE NAME = {}"}, reason, file);
   return -1;

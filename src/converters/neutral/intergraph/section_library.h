@@ -72,10 +72,12 @@ struct SectionLibrary {
 SectionLibrary sectionLibrary(int UNIT, std::string_view FILE, std::string_view STATUS,
                               const ConverterSettings& SETTINGS);
 
-// Asks for the library and the units and opens the library. 0, also when the user ended the
+// Asks for the library and the units and opens the library. One without a name is called like the
+// MODEL. 0, also when the user ended the
 // command; -1: it could not be opened, which has been reported.
 [[nodiscard]] int PAINOP(int LIBRARYUNIT, std::string& PREFIX, std::string& NAME,
-                         std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS);
+                         std::string& LIBRARYSTATUS, ConverterSettings& SETTINGS,
+                         std::string_view MODEL = {});
 
 // Adds a section to the library file, a block of three at a time; with LASTCALL writes what waits.
 // -1: no such record type; 2: write error. Both are reported.

@@ -144,6 +144,13 @@ TEST(SectionLibraryDialogue, AsksAndOpens) {
   EXPECT_EQ(PAINOP(42, prefix, name, status, settings), -1);
   EXPECT_EQ(settings, (ConverterSettings{1000, 0.01F, 0.01F}));
   EXPECT_TRUE(input.output.has("FILE NAME = " + testFile("missing") + ".STL"));
+
+  // One without a name is that of the model.
+  const std::string model = testFile("MODEL");
+  input.type({"' '", "' '", "WRITE", "", "", ""});
+  EXPECT_EQ(PAINOP(42, prefix, name, status, settings, model), 0);
+  EXPECT_EQ(finalFileName(42), model + ".STL");
+  discardFile(42);
 }
 
 }  // namespace
