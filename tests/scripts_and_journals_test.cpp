@@ -23,13 +23,14 @@ class Scripts : public TemporaryFolder {
     write("R2.KIF", model(2));
     write("R3.KIF", model(3));
   }
-  // Two nodes, whose second one lies at `length`, and a displacement of that size in case 1.
+  // Two nodes, whose second one lies at `length`, and a result case with a name.
   static std::string model(double length) {
     std::string text = card("IDENT", {1, 1, 3, 0});
     for (int n = 1; n <= 2; ++n)
       text += card("GNODE", {1.0 * n, 1.0 * n, 6, 123456}) +
               card("GCOORD", {1.0 * n, n == 1 ? 0 : length, 0, 0});
     text += card("RDRESREF", {10, 1, 1, 1, 1, 0, 0, 0, 0, 0});
+    text += card("TDRESREF", {4, 1, 106, 105}) + "        Dinner\n        late\n";
     text += card("RDNODRES", {9, 1, 6, 1, 2, 3, 4, 5, 6});
     return text + endCard();
   }
@@ -133,25 +134,29 @@ TEST_F(Scripts, DoubleQuotesAreNoPartOfAFileName) {
 TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
   const std::string openTable = "OPEN KIN ' ' TABLE OLD WRITE\n";
   const std::string days[] = {
-      "OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\nMERGE KIF ' ' R1 ALL\n"
-      "CHANGE RESULTCASE-NAME ALL 1 1 0 'SUPPER' 'BEFORE' END\n",
-      "MERGE KIF ' ' R2 ALL\nREAD KIF ' ' NONE ALL\nREAD KIF ' ' R2 ALL\nWRITE KIF ' ' TWO ALL\n",
-      openTable + "MERGE KIF ' ' NONE ALL\nOPEN KIN ' ' OTHER OLD R\n" + openTable +
-          "MERGE KIF ' ' R1 ALL\n",
-      "CREATE\nREAD KIF ' ' R3 ALL\n",
+      // As somebody types it who presses Return wherever that will do. The case keeps its name.
+      "open\n\n\ntable\nnew\nread kif\n\nr1\n\nmerge kif\n\nr1\nall\n"
+      "change resultcase-name\n\n1\n1\n\n\nearly\nend\n",
+      // Without OPEN: nothing of this goes into yesterday's file.
+      "merge kif ' ' r2 all\nread kif ' ' none all\nread kif ' ' r2 all\nwrite kif ' ' two all\n",
+      openTable + "merge kif\n\nnone\nall\nopen kin ' ' other old r\n" + openTable +
+          "merge kif ' ' r1 all\nset\n\n\nlast\nend\nread kif ' ' r1 all\n",
+      "create\nread kif ' ' r3 all\n",
   };
-  for (const std::string& day : days) run(day);
-  const std::string expected = contents("TABLE"), two = withoutDates(read("TWO.KIF"));
-  ASSERT_TRUE(has(expected, "RDRESREF")) << expected;
+  for (const std::string& day : days) pipe(day);
+  const std::string table = contents("TABLE"), last = contents("LAST"), two = read("TWO.KIF");
+  ASSERT_TRUE(has(table, "        Dinner") && has(table, "        EARLY")) << table;
 
-  for (const char* name : {"TABLE.KIN", "TWO.KIF"}) std::filesystem::remove(name);
+  for (const char* name : {"TABLE.KIN", "LAST.KIN", "TWO.KIF"}) std::filesystem::remove(name);
   std::filesystem::rename("QUANDEL.JNL", "old.jnl");
-  const std::string old = journal("old.jnl");
   const Outcome again = shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH old.jnl");
-  EXPECT_EQ(contents("TABLE"), expected) << again.errors << old;
-  EXPECT_EQ(withoutDates(read("TWO.KIF")), two) << again.errors << old;
-  EXPECT_FALSE(has(old, "CREATE")) << "refused at once: nothing to be repeated";
-  EXPECT_EQ(journal(), old) << "and so on";
+  EXPECT_EQ(contents("TABLE"), table) << again.errors << read("old.jnl");
+  EXPECT_EQ(contents("LAST"), last) << again.errors << read("old.jnl");
+  EXPECT_EQ(withoutDates(read("TWO.KIF")), withoutDates(two)) << again.errors;
+  const std::string scratch = " OPEN KIN-DIRECT-ACCESS ' ' S SCRATCH\n";
+  EXPECT_EQ(std::regex_replace(journal("old.jnl"), std::regex(scratch), "#").length(),
+            journal("old.jnl").length() - 2 * (scratch.length() - 1))
+      << "only where a file was left open";
 }
 
 TEST_F(Scripts, ANewJournalKeepsTheHistoryOfAllYears) {

@@ -228,10 +228,6 @@ void NXTCOM(int& COMMAND, std::string_view PROMPT, const Words& COMMANDS) {
 
 namespace {
 
-std::string_view firstWord(std::string_view text) {
-  return text.substr(0, text.find_first_of(" ,;"));
-}
-
 // Empty answers may be left over, as spreadsheets fill lines up with them, and behind a complete
 // command what ends one.
 std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete) {

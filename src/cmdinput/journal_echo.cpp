@@ -25,7 +25,10 @@ void writeOut(int count) {
   InputState& in = QINSTATE;
   std::string part = in.ECHOLN.substr(0, count);
   in.ECHOLN.erase(0, part.size());
-  std::erase(part, emptyAnswer);
+  for (std::size_t at; (at = part.find(emptyAnswer)) != part.npos;) {
+    const bool endsWithBlank = at + 1 < part.size() && part[at + 1] == ' ';
+    part.replace(at, 1, endsWithBlank ? "," : "");
+  }
   in.ITMBEG = std::max(in.ITMBEG - count, 0);
   in.ITMEND -= count;
   if (!linesAreShownAsRead()) SHWLIN(part);
@@ -34,8 +37,8 @@ void writeOut(int count) {
   in.isJournalled = true;
   const std::string_view command = trimmedBoth(part);
   const std::string begin = std::exchange(in.journalBegin, "");
-  const bool isSame = command.starts_with(begin.substr(0, begin.find(' ') + 1));
-  if (!begin.empty() && (!isSame || command.ends_with(in.ABTSTR))) writeToJournal(" " + begin);
+  const bool isSame = firstWord(command) == firstWord(begin) && !command.ends_with(in.ABTSTR);
+  if (!begin.empty() && !isSame) writeToJournal(" " + begin);
   // An answer that begins the record must not be read as a comment or as a system command.
   const auto first = part.find_first_not_of(' ');
   if (first != std::string::npos && (part[first] == '%' || part[first] == '!')) {
@@ -106,6 +109,10 @@ bool NEEDQT(std::string_view TEXT) {
   const std::string_view text = trimmedBoth(TEXT);
   return text.empty() || text.find("..") != std::string_view::npos ||
          text.find_first_of(" \t,;?$'") != std::string_view::npos;
+}
+
+std::string_view firstWord(std::string_view line) {
+  return line.substr(0, line.find_first_of(" ,;"));
 }
 
 std::string asTyped(std::string_view text) {

@@ -29,7 +29,8 @@ void endFailedCommand();
 void noteNothingDone();  // whatever the present command was given
 // The text as it must be typed to be read as one answer; a text in quotes stays as it is.
 std::string asTyped(std::string_view text);
-bool isQuoted(std::string_view text);          // one quoted text, inner quotes doubled
-void writeToJournal(std::string_view record);  // a failure is reported and ends journalling
+std::string_view firstWord(std::string_view line);  // up to a character that ends an answer
+bool isQuoted(std::string_view text);               // one quoted text, inner quotes doubled
+void writeToJournal(std::string_view record);       // a failure is reported and ends journalling
 
 }  // namespace quandel

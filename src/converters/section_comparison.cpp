@@ -36,16 +36,24 @@ bool isOther(float own, float there, float factor) {
   return own > 0 && there > 0 && (own > factor * there || there > factor * own);
 }
 
+// With three digits.
+std::string shortText(float value) {
+  if (value == 0) return "0";
+  const double unit = std::pow(10.0, std::floor(std::log10(std::abs(value))) - 2);
+  return MessageValue(std::round(value / unit) * unit).plain();
+}
+
 }  // namespace
 
-bool tellOtherProperties(int SECTION, std::span<const float> GENERAL,
+bool tellOtherProperties(int SECTION, std::string_view NAME, std::span<const float> GENERAL,
                          std::span<const float> OFSHAPE) {
   std::string names;
-  const auto add = [&](std::string_view name) {
-    names.append(names.empty() ? "" : ", ").append(name);
+  const auto add = [&](std::string_view name, const std::string& difference) {
+    names.append(names.empty() ? "" : ", ").append(name).append(" (" + difference + ")");
   };
   for (const auto& [place, name, factor] : factors) {
-    if (isOther(GENERAL[place], OFSHAPE[place], factor)) add(name);
+    if (isOther(GENERAL[place], OFSHAPE[place], factor))
+      add(name, shortText(GENERAL[place] / OFSHAPE[place]) + " times");
   }
   const float inertia = std::max(OFSHAPE[inertiaY], OFSHAPE[inertiaZ]);
   const float radius = OFSHAPE[sectionArea] > 0 ? std::sqrt(inertia / OFSHAPE[sectionArea]) : 0;
@@ -53,13 +61,14 @@ bool tellOtherProperties(int SECTION, std::span<const float> GENERAL,
     const float size = place == productOfInertia
                            ? std::sqrt(std::abs(OFSHAPE[inertiaY] * OFSHAPE[inertiaZ]))
                            : radius;
-    if (GENERAL[place] != 0 && std::abs(GENERAL[place] - OFSHAPE[place]) > part * size) add(name);
+    if (GENERAL[place] != 0 && std::abs(GENERAL[place] - OFSHAPE[place]) > part * size)
+      add(name, shortText(GENERAL[place]) + ", not " + shortText(OFSHAPE[place]));
   }
   if (names.empty()) return false;
   say(asError,
       {"The general properties of section $$$$$$$$ differ from its shape:", "{}.",
        "The file gets its dimensions, which give it others."},
-      SECTION, names);
+      SECTION, (NAME.empty() ? "" : std::string(NAME) + ": ") + names);
   return true;
 }
 

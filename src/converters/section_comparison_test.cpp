@@ -45,8 +45,12 @@ TEST(SectionComparison, TellsWhatDiffers) {
   for (const auto& one : cases) {
     std::array<float, 14> general = one.shape;
     general[one.place] = one.value;
-    EXPECT_EQ(tellOtherProperties(7, general, one.shape), one.isOther)
+    EXPECT_EQ(tellOtherProperties(7, "LEG", general, one.shape), one.isOther)
         << one.place << " is " << one.value;
+  }
+  for (const char* text : {"section        7 differ from its shape:", "LEG: area (1.02 times).",
+                           "LEG: shear centre along y (-2.0E-02, not 0)."}) {
+    EXPECT_TRUE(output.has(text)) << text << "\n" << output.text();
   }
 }
 

@@ -94,7 +94,7 @@ constexpr std::array<std::uint8_t, entryCount> byName = [] {
   return places;
 }();
 
-static_assert(entryCount == 178);
+static_assert(entryCount <= 256);  // places of 8 bits
 static_assert(std::ranges::all_of(dictionary, [](const Datatype& entry) {
   return std::ssize(entry.keys) == entry.furtherKeys + entry.references &&
          entry.description.size() <= 50;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/messages/run_outcome.h"
 #include "platform/record_files.h"
 #include "testing/toolkit_data.h"
 
@@ -46,6 +47,7 @@ TEST_F(InterfaceFileWriter, DataComeInDictionaryOrder) {
   EXPECT_TRUE(messages.has("Data type GNODE    has        1 instances")) << messages.text();
   EXPECT_TRUE(messages.has("Data type GELSTRP  is not in the dictionary and is not written."))
       << messages.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << "its record is lost";
   EXPECT_EQ(written({}), (std::vector<std::string>{"IDENT", "HIERARCH", "GNODE", "GCOORD", "BNLOAD",
                                                    "RVSTRESS", "IEND"}));
 }

@@ -264,7 +264,9 @@ int mergeCommand() {
 
 int openCommand() {
   SESSION.fileType = kinDirectAccess;
+  const int model = WORKINGMODEL;
   const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
+  if (status != 0 && model == WORKINGMODEL) noteNothingDone();
   if (status == 0 && !TRMNAT() && WORKINGFILE.hasData) WORKINGFILE.isWrongModel = false;
   return status;
 }

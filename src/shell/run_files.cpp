@@ -66,11 +66,12 @@ bool leavesFileOpen(const std::string& name) {
   std::ifstream journal(name);
   bool isOpen = false;
   for (std::string line; std::getline(journal, line);) {
-    const std::string_view command = trimmedBoth(line);
-    const bool opens = command.starts_with("OPEN ") && !command.ends_with("..");
-    if (opens) isOpen = !command.ends_with(" SCRATCH");
-    if (command.starts_with("SET ") && command.find(" PERMANENT-WORKING-FILE") != command.npos)
-      isOpen = true;
+    std::string_view command = trimmed(line);
+    command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
+    const std::string_view word = firstWord(command);
+    if (command.ends_with("..")) continue;  // it did not come so far
+    if (word == "OPEN") isOpen = !command.ends_with("SCRATCH");
+    if (word == "PERMANENT-WORKING-FILE") isOpen = true;  // of SET
   }
   return isOpen;
 }

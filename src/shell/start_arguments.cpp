@@ -27,7 +27,7 @@ quandel [FILE] [/ARGUMENT=VALUE ...]
                          offer it for their files
   /PREFIX=NONE           no journal; a file of commands is not read then
   /NAME=NAME             name of the journal, which repeats the run; else QUANDEL
-  /STATUS=NEW            begins a new journal and keeps the last one as .bak; else it goes on
+  /STATUS=NEW            begins a new journal and adds the last one to its .bak; else it goes on
   /HEADER=NONE           no title page in the message log; else SHORT
   /ARGFILE=FILE          more arguments: a line "[QUANDEL]", and below it one on each line
   /ARGINFO=ALL           shows how the arguments were understood; NONE passes over wrong ones

@@ -115,10 +115,15 @@ int tellPropertiesBesideShapes(WriteState& WRITE, std::span<const std::string_vi
   if (ofShapes.empty()) return 0;
   return WRITE.forEach<GBEAMG>([&](const GBEAMG& general) {
     const auto shape = ofShapes.find(general.number);
-    if (shape != ofShapes.end() && tellOtherProperties(general.number, general.properties,
-                                                       std::span(shape->second).subspan(1)))
+    if (shape == ofShapes.end()) return 0;
+    std::string name;
+    std::vector<std::string> lines;
+    bool isNamed = false;
+    const int status = WRITE.fetchText("TDSECT", {general.number}, name, lines, isNamed);
+    if (tellOtherProperties(general.number, isNamed ? name : "", general.properties,
+                            std::span(shape->second).subspan(1)))
       WRITE.leaveOut("general properties beside shapes");
-    return 0;
+    return status;
   });
 }
 

@@ -705,15 +705,11 @@ std::int64_t SWTX02(std::int64_t IFILE, std::span<std::int32_t> R) {
 std::int64_t SWRC02(std::string_view NAME, std::int64_t IFILE, std::span<std::int32_t> R,
                     std::int64_t NW) {
   if (FSET00(0, IFILE) <= 0) return 0;
-  // The data groups that hold texts of one reference value.
-  constexpr std::string_view textGroups[] = {
-      "TDNODE",  "TDELEM",  "TDRESREF", "TDSERIES", "TDSUPNAM", "TDSETNAM", "TDLOAD",  "TDSECT",
-      "TDMATER", "TSLAYER", "TDSCONC",  "TDFATDAM", "TDBODNAM", "TDRSPNAM", "TDSCATTE"};
   const std::string_view name = NAME.substr(0, NAME.find_last_not_of(' ') + 1);
   std::int64_t start = 0;
   if (name == "DATE" || name == "TEXT") {
     start = 6;
-  } else if (std::ranges::find(textGroups, name) != std::end(textGroups)) {
+  } else if (name.starts_with("TD") || name == "TSLAYER") {  // texts of one reference value
     start = 5;
   } else {
     return 1;

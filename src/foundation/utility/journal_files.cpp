@@ -79,31 +79,41 @@ bool isJournalOrNone(const std::string& name) {
   return !file.exists || (first == "%%" && second.starts_with("%% OPENED"));
 }
 
-// A journal is a history, whose older part goes to the end of its backup. What can't be kept there
-// stays where it is.
+// Adds a journal to the end of its backup.
+bool addToBackup(const std::string& journalPath, const std::string& backup) {
+  const std::string whole = backup + ".part";
+  std::error_code failure;
+  std::filesystem::copy_file(backup, whole, std::filesystem::copy_options::overwrite_existing,
+                             failure);
+  if (!failure && std::filesystem::file_size(journalPath, failure) > 0 && !failure) {
+    std::ofstream history(whole, std::ios::binary | std::ios::app);
+    history << std::ifstream(journalPath, std::ios::binary).rdbuf();
+    history.close();
+    if (!history) failure = std::make_error_code(std::errc::io_error);
+  }
+  if (!failure) std::filesystem::rename(whole, backup, failure);
+  std::error_code ignored;
+  if (failure) std::filesystem::remove(whole, ignored);
+  return !failure;
+}
+
+// A journal is a history: the one that was there is kept with those before it. When that can't be,
+// it stays where it is.
 int beginNewJournal(int unit, const std::string& name, bool isNamed) {
   const std::string path = resolveNewFileName(name).path, backup = path + ".bak";
   std::error_code failure;
-  const bool isAdded = std::filesystem::is_regular_file(backup, failure) &&
-                       std::filesystem::is_regular_file(path, failure);
-  const OlderFile older = isAdded ? OlderFile::GoesOn : OlderFile::BackedUp;
+  const bool hasHistory = std::filesystem::is_regular_file(backup, failure) &&
+                          std::filesystem::is_regular_file(path, failure);
+  const OlderFile older = hasHistory ? OlderFile::GoesOn : OlderFile::BackedUp;
   const int status = openOwnUnit(unit, name, older, RecordForm::Formatted, 0, isNamed);
-  if (status != ioSuccess || !isAdded) return status;
-  const std::uintmax_t before = std::filesystem::file_size(backup, failure);
-  if (!failure && std::filesystem::file_size(path, failure) > 0 && !failure) {
-    std::ofstream history(backup, std::ios::binary | std::ios::app);
-    history << std::ifstream(path, std::ios::binary).rdbuf();
-    history.close();
-    if (history) {
-      std::filesystem::resize_file(path, 0, failure);
-    } else {
-      std::filesystem::resize_file(backup, before, failure);
-      failure = std::make_error_code(std::errc::io_error);
-    }
-  }
+  if (status != ioSuccess || !hasHistory) return status;
+  if (addToBackup(path, backup))
+    std::filesystem::resize_file(path, 0, failure);
+  else
+    failure = std::make_error_code(std::errc::io_error);
   if (!failure) return ioSuccess;
   (void)closeUnit(unit);
-  return ioWriteError;
+  return ioAccessDenied;
 }
 
 // Opens a file in which this run tells about itself, under the first name that is free for it.

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "cmdinput/interrupt_check.h"
+#include "cmdinput/journal_echo.h"
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/pointer_tables.h"
@@ -460,6 +461,7 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   } else if (const int io = files.open(files.name); io != ioSuccess) {
     say(asError, {"{}", "FILE NAME = {}", "MERGE COMMAND TERMINATED."}, IOSTXT(io),
         files.fullName(files.name));
+    noteNothingDone();
     return -1;
   } else {
     (void)closeReported(files.unit, 1);

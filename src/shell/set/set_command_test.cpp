@@ -3,6 +3,7 @@
 #include "database/results/scratch_slots.h"
 #include "database/storage/md_file_table.h"
 #include "foundation/elements/element_types.h"
+#include "foundation/messages/run_outcome.h"
 #include "kiftool/result_definitions.h"
 #include "shell/set/result_case_selection.h"
 #include "shell/set/set_selections.h"
@@ -104,6 +105,7 @@ TEST_F(SetCommand, LayersAreKeptInIncreasingOrder) {
   EXPECT_EQ(LAYERSELECTION.layers.back(), 599);
   EXPECT_TRUE(output.has("WARNING: LAYER SPECIFICATION LIST IS FULL.")) << output.text();
   EXPECT_TRUE(output.has("IGNORED FROM LAYER NO.        601 ON"));
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 1) << "layers that were asked for are missing";
   EXPECT_TRUE(output.has("NOTE: LAYER SPECIFICATION LIST IS FULL."));
 }
 

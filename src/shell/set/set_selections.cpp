@@ -166,7 +166,7 @@ void addLayers(std::vector<int>& layers, const Steps& steps) {
     if (std::ranges::find(layers, layer) != layers.end()) continue;
     if (layers.size() >= mostLayers) {
       return say(
-          asWarning,
+          asLost(1),
           {"WARNING: LAYER SPECIFICATION LIST IS FULL.", "         (LAST SPECIFICATION IGNORED).",
            "          MAX NO. OF SELECTED LAYERS = $$$$ ",
            "          IGNORED FROM LAYER NO. $$$$$$$$$$ ON"},

@@ -206,8 +206,9 @@ int storeLayers(const RealConstantSet& set, RecordWriter& records) {
 
 int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
-    say(asWarning, {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
-        set.number);
+    sayLost(asWarning,
+            {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
+            set.number);
   }
   constexpr int corners = 4;
   tellOtherValues(set,

@@ -85,6 +85,12 @@ TEST_F(AnsysPropertyRecords, WhatASetLacksOrHasTooMuchIsTold) {
   EXPECT_EQ(property("GELTH", shell63), 2);
   EXPECT_EQ(ANSCOM.notConverted, 2);
   EXPECT_TRUE(messages.has("Real constant set      3:   1 of its values are not converted."));
+
+  addConstants(4, {});
+  int property = 0;
+  EXPECT_EQ(ANPROP("GELTH", AnsysElement{.type = shell63, .real = 4, .number = 9}, property), 0);
+  EXPECT_TRUE(messages.has("Zero thickness used")) << messages.text();
+  EXPECT_EQ(ANSCOM.notConverted, 3) << "a shell without stiffness";
 }
 
 TEST_F(AnsysPropertyRecords, AMissingSetIsToldOnceAndGivesNoProperty) {

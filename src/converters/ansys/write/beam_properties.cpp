@@ -87,14 +87,15 @@ void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG&
   if (section.data.isMirrored) {
     sayLost(asError, "Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
   }
-  if (tellOtherProperties(geometry, beam.properties, section.data.properties)) noteNotConverted();
-  if (section.data.code == sectionI) widenFlange(section.data.values, geometry);
   std::vector<std::string> lines;
   int nameLength = 0, lineCount = 0;
   if (GTXT73("TDSECT", std::array{geometry}, 1, section.name, nameLength, 0, lines, lineCount) !=
       0) {
     section.name.clear();
   }
+  if (tellOtherProperties(geometry, section.name, beam.properties, section.data.properties))
+    noteNotConverted();
+  if (section.data.code == sectionI) widenFlange(section.data.values, geometry);
 }
 
 // --- eccentricities -----------------------------------------------------------------------------

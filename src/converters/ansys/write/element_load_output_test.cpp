@@ -153,6 +153,17 @@ TEST_F(AnsysElementLoads, ALoneLoadOnAPartOfABeamStaysThere) {
   EXPECT_EQ(ANSCOM.notConverted, 1) << messages.text();
 }
 
+// 100 along the whole beam of length 2, and 500 along its second half: a force of 700, with 950
+// about the first node.
+TEST_F(AnsysElementLoads, ALoadOnAPartJoinsOneOnTheWholeBeam) {
+  addBeam(7, kavelBeam, {1, 3}, 2);
+  load(1, {0, 0, -500, 0, 0, -500}, 1);
+  edgeLoad(1, {0, 0, -100, 0, 0, -100});
+  fillStores();
+  EXPECT_EQ(beams(), Lines{"sfbeam,     7, 1,PRES,-.250000E+02,0.725000E+03" + noOffsets});
+  EXPECT_EQ(ANSCOM.notConverted, 1) << "the place of the part";
+}
+
 // The flexible part of the beam runs from 0.5 to 2. As a BEAM188 it runs from node to node.
 TEST_F(AnsysElementLoads, DistancesAreMeasuredWhereAnsysBegins) {
   EXPECT_TRUE(records.store(GECCEN{1, {0.5F, 0, 0}}));

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "converters/deck/conversion_messages.h"
+#include "converters/deck/reader/card_kinds.h"
 #include "converters/deck/run_state.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/number_text.h"
@@ -72,11 +73,10 @@ void REPLSPECCHR(std::string& TEXT) {
 }
 
 void PRESCANJOIN() {
-  CONVERSIONRUN.JOINTALNUM =
-      std::ranges::any_of(CONVERSIONRUN.cards(Cards::joints), [](const auto& card) {
-        const std::string_view name = trimmedBoth(CardFields(card).text(7, 10));
-        return !name.empty() && (name.front() == '0' || !std::ranges::all_of(name, isDigit));
-      });
+  CONVERSIONRUN.JOINTALNUM = std::ranges::any_of(dataCards(Cards::joints), [](const auto& card) {
+    const std::string_view name = trimmedBoth(CardFields(card).text(7, 10));
+    return !name.empty() && (name.front() == '0' || !std::ranges::all_of(name, isDigit));
+  });
 }
 
 void ROTAXES(float& ANGLE, const MemberGeometry& MEMGEOM, std::array<Vector, 3>& AXES) {

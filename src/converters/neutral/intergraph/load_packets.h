@@ -1,4 +1,4 @@
-// intergraph_loads.h: gravity (packet 90), node masses (92) and distributed loads (93) of
+// load_packets.h: gravity (packet 90), node masses (92) and distributed loads (93) of
 // INTERGRAPH files.
 #pragma once
 

@@ -1,4 +1,4 @@
-// library_properties.h: element properties (packet 4) of INTERGRAPH files.
+// properties.h: element properties (packet 4) of INTERGRAPH files.
 #pragma once
 
 namespace quandel {

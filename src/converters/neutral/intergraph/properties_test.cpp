@@ -2,6 +2,7 @@
 
 #include "converters/neutral/intergraph/section_library.h"
 #include "testing/neutral_files.h"
+#include "testing/typed_input.h"
 
 namespace quandel {
 namespace {
@@ -74,6 +75,27 @@ TEST_F(IntergraphProperties, ShapesGoThroughTheLibrary) {
   ASSERT_EQ(readPacket(READ, packet(10, 3, "UNKNOWN"), readProperty), 0);
   EXPECT_TRUE(storedNumbers("GBEAMG", {2}).empty());
   EXPECT_EQ(READ.leftOut().size(), 1U);
+}
+
+TEST_F(IntergraphProperties, SectionsThatTheLibraryTellsOtherwiseCount) {
+  std::vector<std::string> lines = {" NAME              ODD",      " TYPE              3 0 0",
+                                    " DEPTH             200 0 0",  " BREADTH           100 0 0",
+                                    " AREA XSEC         5000 0 0", " IX                2.0E7 0 0",
+                                    " TAN A             0.3 0 0"};  // unsymmetric
+  lines.resize(48, " K                 0 0 0");
+  const std::string name = files.folder.file("sections");
+  EXPECT_EQ(closeUnit(libraryUnit), 0);
+  writeTextFile(name, lines);
+  EXPECT_EQ(openUnit(libraryUnit, name, OpenMode::ReadOnly, RecordForm::Formatted), 0);
+  useLibrary("READ");
+  ReadState READ(intergraphFile, unit);
+  ASSERT_EQ(
+      readPacket(READ,
+                 header({9, 3, 1, 2, 0, 0, 0, 1}) + padded("SHIPS", 32) + padded("ODD", 16) + "\n",
+                 readProperty),
+      0)
+      << messages.text();
+  EXPECT_EQ(READ.leftOut().at("properties of library sections"), 1);
 }
 
 TEST_F(IntergraphProperties, OthersComeBackFromTheirCards) {

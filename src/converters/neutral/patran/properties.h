@@ -1,4 +1,4 @@
-// property_packets.h: element properties (packet 4) of PATRAN files.
+// properties.h: element properties (packet 4) of PATRAN files.
 #pragma once
 
 namespace quandel {

@@ -308,6 +308,28 @@ TEST_F(NeutralPropertyPackets, RefusesWhatCannotBeMeant) {
   EXPECT_EQ(readPacket(READ, property({7, 0, 6, 5, 1}, {1}), NEUB04), fatalInconsistency);
 }
 
+TEST_F(NeutralPropertyPackets, ValuesThatAMatrixLacksOrHasTooManyAreCounted) {
+  const struct {
+    int configuration;
+    std::vector<double> values;
+    int lost;
+  } cases[] = {
+      {11, {7, 3, 1, 2, 3, 4, 5, 6}, 0},        // the whole matrix of three freedoms
+      {11, {7, 3, 1, 2, 3}, 0},                 // its diagonal
+      {11, {7, 3, 1, 2, 3, 4}, 2},              // neither
+      {11, {7, 3, 1, 2}, 1},                    // a part of the diagonal
+      {11, {7, 3, 1, 2, 3, 4, 5, 6, 0, 0}, 0},  // filled up
+      {11, {7, 3, 1, 2, 3, 4, 5, 6, 0, 8, 9}, 2},
+      {21, {7, 3, 3, 1, 2, 3, 4}, 17},  // 4 of 21
+  };
+  for (const auto& one : cases) {
+    ReadState READ(patranFile, unit);
+    ASSERT_EQ(readPacket(READ, property({7, 0, 2, 2, one.configuration}, one.values), NEUB04), 0);
+    const auto lost = READ.leftOut().find("values of matrices");
+    EXPECT_EQ(lost == READ.leftOut().end() ? 0 : lost->second, one.lost) << one.values.size();
+  }
+}
+
 TEST_F(NeutralPropertyPackets, MassesOfNodesFindTheirValues) {
   ReadState READ(patranFile, unit);
   READ.nodeMassSwitch = true;

@@ -47,6 +47,13 @@ int PropertyValues::read(ReadState& READ, std::string_view ROUTINE) {
   return READ.cards.status() == 0 ? 0 : READ.cardFailure(ROUTINE, "GELREF1");
 }
 
+// What a matrix lacks is 0 in the model, and what stands behind it is not read.
+void countOtherLength(ReadState& READ, const PropertyValues& values, std::size_t expected) {
+  int lost = values.count() < expected ? static_cast<int>(expected - values.count()) : 0;
+  for (std::size_t i = expected + 1; i <= values.count(); ++i) lost += values[i] != 0 ? 1 : 0;
+  if (lost > 0) READ.leaveOut("values of matrices", lost);
+}
+
 // The fixation of a beam's end, as the property tells it.
 struct EndFixation {
   int option = 0;  // 0: none
@@ -360,6 +367,7 @@ int PropertyReader::storeNodeMatrix() {
          "Number of fields is $$$$ but should be $$$$ if diagonal",
          "or $$$$ if for upper triangle of matrix with $$ dof"},
         number_, values_.count(), diagonal, whole, freedoms);
+    countOtherLength(READ, values_, values_.count() > diagonal ? whole : diagonal);
   }
   if (values_.count() > diagonal) {
     values_.copy(first, matrix.matrix);
@@ -393,6 +401,7 @@ int PropertyReader::storeTwoNodeMatrix() {
         {"Property record id  $$$$$$$$ possibly too short or too long",
          "Number of fields is $$$$ should be $$$$ when $$ + $$ dof"},
         number_, values_.count(), expected, freedoms1, freedoms2);
+    countOtherLength(READ, values_, expected);
   }
   values_.copy(4, matrix.matrix);
   return READ.store(matrix);
@@ -646,6 +655,7 @@ int PAGM04(ReadState& READ) {
         {"Property record id  $$$$$$$$ possibly too short or too long",
          "Number of fields is $$$$ but should be $$$$ if diagonal", "mass matrix with $$ dof"},
         number, values.count(), expected, freedoms);
+    countOtherLength(READ, values, expected);
   }
 
   int count = 0;

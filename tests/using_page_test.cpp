@@ -1,0 +1,83 @@
+// The lines for the shell in docs/using-quandel.md do what the page says.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <regex>
+#include <sstream>
+
+#include "testing/cards.h"
+#include "testing/temporary_folder.h"
+
+namespace quandel {
+namespace {
+
+class UsingPage : public TemporaryFolder {
+ protected:
+  UsingPage() {
+    std::filesystem::copy(QUANDEL_SOURCE_DIR "/examples", "examples");
+    std::filesystem::create_symlink(QUANDEL_PROGRAM, "quandel");
+    std::istringstream page(read(QUANDEL_SOURCE_DIR "/docs/using-quandel.md"));
+    bool isInside = false;
+    for (std::string line; std::getline(page, line);) {
+      if (line == "```sh") blocks.emplace_back();
+      if (isInside && line != "```") blocks.back() += line + "\n";
+      isInside = line == "```sh" || (isInside && line != "```");
+    }
+  }
+  static int shell(const std::string& lines) {
+    write("lines", lines);
+    return WEXITSTATUS(std::system("sh lines </dev/null >output 2>&1"));
+  }
+  // The runs until now were made on that day.
+  static int run(const std::string& commands, const std::string& day) {
+    write("run.jnl", commands + "EXIT\n");
+    const int status = shell("./quandel run.jnl");
+    const std::regex today(
+        "OPENED DATE: [0-9]{2}-[A-Z]{3}-[0-9]{4}(?=  [0-9:]{8}\n%%\n%% PROGRAM)");
+    const std::string journal = read("QUANDEL.JNL");
+    const std::size_t last = journal.rfind("%% OPENED");
+    write("QUANDEL.JNL", journal.substr(0, last) + std::regex_replace(journal.substr(last), today,
+                                                                      "OPENED DATE: " + day));
+    return status;
+  }
+  static std::string contents(const std::string& folder) {
+    write("seen.jnl", "OPEN KIN ' ' TABLE OLD R\nWRITE KIF ' ' SEEN ALL\nEXIT\n");
+    const int status =
+        shell("cd " + folder + " && rm -f SEEN.KIF && " QUANDEL_PROGRAM " /PREFIX=look- " +
+              std::filesystem::absolute("seen.jnl").string() + "");
+    return status == 0 ? withoutDates(read(folder + "/SEEN.KIF")) : read("output");
+  }
+  std::vector<std::string> blocks;
+};
+
+TEST_F(UsingPage, ItsLinesRun) {
+  enum { backup, oneBack, tuesday };
+  ASSERT_GT(blocks.size(), 6U);
+  ASSERT_EQ(run("OPEN KIN ' ' TABLE NEW\nREAD KIF examples/ DINNER ALL\n"
+                "SET EXTENSION\n\n\n1000\nEND\nMERGE KIF examples/ SWING ALL\n",
+                "05-JAN-2027"),
+            0)
+      << read("output");
+  const std::string before = contents(".");
+  ASSERT_NE(before.find("GCOORD"), before.npos) << before;
+  ASSERT_TRUE(std::filesystem::exists("TABLE.KIN2")) << read("output");
+  EXPECT_EQ(shell(blocks[backup]), 0) << read("output");
+  ASSERT_EQ(run("OPEN KIN ' ' TABLE OLD WRITE\nREAD KIF examples/ DANCE ALL\n", "06-JAN-2027"), 0);
+  EXPECT_NE(contents("."), before);
+  EXPECT_EQ(shell(blocks[oneBack]), 0) << read("output");
+  EXPECT_EQ(contents("."), before);
+  ASSERT_EQ(run("OPEN KIN ' ' TABLE OLD WRITE\nMERGE KIF examples/ DANCE ALL\n", "07-JAN-2027"), 0);
+  EXPECT_EQ(shell("cp -p backup/TABLE.KIN* ."), 0);
+  EXPECT_EQ(contents("."), before);
+
+  EXPECT_EQ(shell(blocks[tuesday]), 0) << read("output");
+  EXPECT_EQ(contents("tuesday"), before);
+  for (std::size_t i = tuesday + 1; i < blocks.size(); ++i)
+    EXPECT_EQ(shell(blocks[i]), 0) << blocks[i] << read("output");
+  for (const char* written : {"NEW-DINNER.KIF", "SERIES.KIF"})
+    EXPECT_TRUE(std::filesystem::exists(written)) << written;
+  EXPECT_NE(read("table.txt").find("Dinner"), std::string::npos);
+}
+
+}  // namespace
+}  // namespace quandel
