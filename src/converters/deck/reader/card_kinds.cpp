@@ -25,10 +25,16 @@ const CardKind* rowOf(std::string_view line, std::span<const CardKind> table) {
   const std::string_view key = trimmed(capitals);
   const CardFields card(line);
   const auto row = std::ranges::find_if(table, [&](const CardKind& kind) {
-    return kind.name.substr(0, 4) == key &&
+    // Most rows differ in their first letter: the tables are gone through for each line.
+    return kind.name.front() == capitals.front() && kind.name.substr(0, 4) == key &&
            std::ranges::all_of(kind.when, [&](const When& when) { return holds(when, card); });
   });
   return row == table.end() ? nullptr : &*row;
+}
+
+// The row of a SACS deck for the same card: what is harmless there is so in all formats.
+const CardKind* likeInSacs(std::string_view card, const CardKind& kind) {
+  return CONVERSIONRUN.isStrucad ? rowOf(card, sacsCards()) : &kind;
 }
 
 // Columns 73 to 80 of old cards have a number, perhaps behind letters that stand for the deck.
@@ -56,7 +62,7 @@ struct UnusedColumns {
 // The filled columns that no reader takes. A 0 stands for a blank.
 CardColumns unusedOf(std::string_view line, const CardKind& kind) {
   CardColumns unused;
-  const CardKind* like = rowOf(line, sacsCards());  // what it has without effect holds for all
+  const CardKind* like = likeInSacs(line, kind);
   const int width = hasCardNumber(line, kind) ? firstOfNumber - 1 : CardColumns::last;
   const auto isFilled = [&](int column) {
     return column <= std::min<int>(width, line.size()) && line[column - 1] != ' ' &&
@@ -122,9 +128,25 @@ bool lacksPoint(std::string_view card, const CardKind& kind) {
   return false;
 }
 
+// Whether a word of a card is nothing but a number: then it is no head line.
+bool hasNumber(std::string_view card) {
+  bool isNumber = false, isInside = false;
+  for (const char here : card) {
+    if (here == ' ') {
+      if (isNumber) return true;
+      isInside = false;
+      continue;
+    }
+    const bool fits = (here >= '0' && here <= '9') || here == '.' || here == '-' || here == '+';
+    isNumber = fits && (isNumber || !isInside);
+    isInside = true;
+  }
+  return isNumber;
+}
+
 // Titles stand where data cards have numbers: at least two words, and none of them a number.
 bool hasTitles(std::string_view card, const CardKind& kind) {
-  const CardKind* like = rowOf(card, sacsCards());
+  const CardKind* like = likeInSacs(card, kind);
   int words = 0;
   char before = ' ';
   for (int column = 1; column <= std::min<int>(CardColumns::last, card.size()); ++column) {
@@ -176,13 +198,14 @@ const CardKind* kindOf(std::string_view card) {
 }
 
 bool isHeadLine(std::string_view card) {
+  const std::string_view data = card.substr(0, firstOfNumber - 1);
+  if (hasNumber(data)) return false;
   using enum Cards;
   constexpr std::array withoutHead{options, nonStructural, windShields, leftOut};
   const CardKind* kind = kindOf(card);
   if (kind == nullptr || std::ranges::find(withoutHead, kind->cards) != withoutHead.end() ||
       isLoadCase(card) || kind->name == "LOADLB")
     return false;
-  const std::string_view data = card.substr(0, firstOfNumber - 1);
   const auto isLetter = [](char c) { return std::isalpha(static_cast<unsigned char>(c)) != 0; };
   const std::size_t name = std::ranges::find_if_not(data, isLetter) - data.begin();
   const bool isOtherLoad = cardKey(card) == "LOAD" && name > 4;  // such as LOADRP
