@@ -62,6 +62,12 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
   EXPECT_EQ(convert("SACS", "seainp.a"), 1);
   EXPECT_TRUE(isTold("its model is in another file")) << read("errors");
 
+  write("other.inp", card("OPTIONS      MN\nLCSEL", 17 + 16, "   1    2") + "\n" + joint +
+                         "LOAD\nLOADCN   1\nEND\n");
+  ASSERT_EQ(convert("SACS", "other"), 0) << read("output");
+  EXPECT_TRUE(isTold("THE DECK LACKS 1 LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS 2."))
+      << read("errors");
+
   write("all.inp", read("sacinp.a") + read("seainp.a"));
   EXPECT_EQ(convert("SACS", "all"), 1);
   EXPECT_TRUE(isTold("behind the first END card")) << read("errors");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <sstream>
 #include <utility>
 #include <vector>
 
@@ -30,14 +31,13 @@ bool isUnits(const Name<2>& word) {
   return word.blank() || word == "EN" || word == "MN" || word == "ME";
 }
 
-// Whether a line reads like a title: "JACKET A, STORM WAVES".
+// Whether a line reads like a title: it has two words without a digit, "JACKET A, STORM 2020".
 bool hasWords(std::string_view line) {
+  std::istringstream all{std::string(line)};
   int words = 0;
-  std::size_t letters = 0;
-  for (const char c : std::string(line) + " ") {
-    const bool isLetter = std::isalpha(static_cast<unsigned char>(c)) != 0;
-    if (!isLetter && letters >= 3) ++words;
-    letters = isLetter ? letters + 1 : 0;
+  for (std::string word; all >> word;) {
+    const bool hasLetter = std::isalpha(static_cast<unsigned char>(word.front())) != 0;
+    if (hasLetter && word.find_first_of("0123456789") == std::string::npos) ++words;
   }
   return words >= 2;
 }

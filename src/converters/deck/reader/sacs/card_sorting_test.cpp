@@ -111,8 +111,8 @@ TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
   };
   SortRun run;
   ASSERT_EQ(run.sort({ldopt("   1.025", "   80.00"), "JACKET", "OPTIONS", "JOINT", "GRPOV 0",
-                      "LOAD", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"),
-                      "JACKET A, STORM WAVES", "FILE B", "GRPOV", "GRPOV 0", "LOADCN   2"}),
+                      "LOAD", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "JKT A, STORM 2020",
+                      "FILE B", "GRPOV", "GRPOV 0", "LOADCN   2"}),
             0);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << run.lines(Output::log) << run.lines(Output::check);
   EXPECT_FLOAT_EQ(run.model.SEADENS, 1.025F) << "the blank field keeps it";

@@ -9,8 +9,10 @@
 
 #include "converters/deck/conversion_messages.h"
 #include "converters/deck/reader/card_kinds.h"
+#include "converters/deck/reader/deck_lines.h"
 #include "converters/deck/reader/joint_lookup.h"
 #include "converters/deck/run_state.h"
+#include "foundation/messages/message_library.h"
 #include "platform/card_fields.h"
 
 namespace quandel::deck {
@@ -47,6 +49,7 @@ class ReferredNames {
     drop(name);
     return std::nullopt;
   }
+  const std::vector<std::string>& dropped() const { return dropped_; }
   void drop(const LoadName& name) { dropped_.push_back(name.text()); }
 
   void reportDropped(bool isCounted) const {
@@ -283,6 +286,26 @@ int readModifiers(DeckModel& model, ReferredNames& names) {
 
 int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME) {
   return CombinationReader(MODEL, LCRENAME).readAll();
+}
+
+void tellMissingCases(const DeckModel& MODEL, const RenamedCases& LCRENAME) {
+  ReferredNames names(MODEL, LCRENAME, "LCSEL card(s)");
+  for (const std::string& line : CONVERSIONRUN.deck) {
+    if (cardKey(line) != "LCSE") continue;
+    const CardFields card(line);
+    for (int column = 17; column <= 72; column += 5) {
+      const LoadName name = card.text(column, column + 3);
+      if (!name.blank()) (void)names.find(name);  // it remembers those that are missing
+    }
+  }
+  const std::vector<std::string>& missing = names.dropped();
+  if (missing.empty()) return;
+  put(Output::log, "Warning: LCSEL cards name load cases that the deck does not have:");
+  for (const std::string& name : missing) put(Output::log, name);
+  say(asNews,
+      {"WARNING: THE DECK LACKS {} LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS {}.",
+       "         THEY MAY BE IN ITS SEA FILE: docs/decks.md TELLS HOW TO JOIN THE TWO."},
+      missing.size(), trimmedBoth(missing.front()));
 }
 
 int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME) {

@@ -10,4 +10,8 @@ namespace quandel::deck {
 [[nodiscard]] int READLDCOMB(DeckModel& MODEL, RenamedCases& LCRENAME);
 [[nodiscard]] int READAMOD(DeckModel& MODEL, const RenamedCases& LCRENAME);
 
+// Tells which load cases and combinations LCSEL cards name that the deck does not have: its sea
+// file may have them.
+void tellMissingCases(const DeckModel& MODEL, const RenamedCases& LCRENAME);
+
 }  // namespace quandel::deck

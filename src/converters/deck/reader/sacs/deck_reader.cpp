@@ -107,6 +107,7 @@ int READSACS(DeckModel& MODEL) {
   const int status = runReaders(MODEL, deck);
   if (status < 0) return status;
   nameSoftMaterials(MODEL);
+  tellMissingCases(MODEL, deck.renamed);
   nameUnusedColumns();
   return status;
 }
