@@ -166,9 +166,10 @@ int gather(int FILE, int& TOPSUP, const std::set<int>* chosen = nullptr) {
   int top = 0;
   if (const Failure failure = useSuperelement(FILE, top)) return reportService(routine, failure);
   TOPSUP = top;
-  std::vector<int> superelements;
-  if (const int status = GESLST(1, superelements); status != 0)
+  std::vector<int> superelements, between;
+  if (const int status = GESLST(1, superelements, &between); status != 0)
     return reportService(routine, {status, "GESLST"});
+  superelements.insert(superelements.end(), between.begin(), between.end());
 
   int outcome = 0;
   bool changed = false;
@@ -260,12 +261,19 @@ class Agreement {
   bool isWhole_ = true;
 };
 
+// All but the top one.
+std::vector<int> belowTop(const SuperelementList& there) {
+  std::vector<int> below = there.all();
+  std::erase(below, there.top);
+  return below;
+}
+
 // Records that the top has of a case already. AGREE: the others tell the same of each.
 Failure correctTop(int FILE, const SuperelementList& there, const std::set<int>* chosen,
                    bool& agree) {
   Agreement<CaseRecord> cases;
   Agreement<CaseName> names;
-  for (int superelement : there.references) {
+  for (int superelement : belowTop(there)) {
     Failure failure = useSuperelement(FILE, superelement);
     if (isMissing(failure)) continue;
     CaseGathering ownCases;
@@ -308,15 +316,15 @@ int renewCaseLists(int FILE) {
   SuperelementList there;
   Failure failure = listSuperelements(FILE, there);
   if (failure) return reportService("VERRES", failure);
-  const bool hasTopAbove = std::ranges::find(there.references, there.top) == there.references.end();
-  if (!hasTopAbove) return 0;
+  if (!there.hasTopAbove()) return 0;
 
+  const std::vector<int> below = belowTop(there);
   SettledCases& settled = SETTLEDCASES[FILE];
-  bool isKnown = settled.areSettled && settled.superelements == there.references;
+  bool isKnown = settled.areSettled && settled.superelements == below;
   settled.areSettled = false;  // until all went well
-  settled.superelements = there.references;
+  settled.superelements = below;
   std::set<int> changed, ownChanges;
-  for (const int superelement : there.references) {
+  for (const int superelement : below) {
     isKnown = followCases(FILE, superelement, settled, changed, failure) && isKnown;
     if (failure) return reportService("VERRES", failure);
   }

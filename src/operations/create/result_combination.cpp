@@ -3,7 +3,9 @@
 #include <cmath>
 #include <cstdlib>
 #include <limits>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "cmdinput/choices.h"
@@ -70,9 +72,17 @@ struct WorkingCases {
       superelement.cases = found;
     return superelement.cases;
   }
-  // Of cases that superelements have under one reference, `cases` knows those of the first alone.
+  // Of cases that superelements have under one reference, `cases` knows those of the first alone;
+  // one that they have under several comes once.
   std::vector<const RDRESREF*> fitting(const CaseAddress& address) {
     std::vector<const RDRESREF*> found = cases->fitting(address);
+    std::set<std::vector<std::pair<int, int>>> known;
+    std::erase_if(found, [&](const RDRESREF* one) {
+      std::vector<std::pair<int, int>> attributes;
+      for (const CaseAttribute& own : one->attributes)
+        attributes.emplace_back(own.code, own.number);
+      return superelements.size() > 1 && !known.insert(std::move(attributes)).second;
+    });
     const bool isComplete = superelements.size() == 1 || SETTLEDCASES[workingFile.unit].areSettled;
     for (std::size_t i = 0; i < superelements.size() && found.empty() && !isComplete; ++i) {
       if (const ResultCases* own = casesOf(superelements[i])) found = own->fitting(address);

@@ -1,0 +1,133 @@
+// MERGE into several superelements: all at once, or one after the other as their files arrive.
+#include "testing/file_commands.h"
+#include "testing/three_levels.h"
+#include "workspace/run_outcome.h"
+
+namespace quandel {
+namespace {
+
+using Numbers = std::vector<float>;
+
+class MergeLevels : public FileCommands {
+ protected:
+  void writeFiles(const std::string& prefix, const std::vector<LevelCase>& cases,
+                  const std::vector<int>& without = {}) {
+    for (const auto& [name, text] : threeLevelFiles(cases, without)) write(prefix + name, text);
+  }
+  void readModel() {
+    writeFiles("", {{1, 1, 100}, {2, 1, 200}});
+    ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+    writeFiles("T", {{1, 1, 300}, {2, 1, 400}});
+    RUNOUTCOME = {};
+  }
+  static float displacement(int superelement, int reference) {
+    const Numbers record = stored(superelement, "RVNODDIS", {reference, 1});
+    return record.empty() ? 0 : record.back();
+  }
+  static float runOf(int superelement, int reference) {
+    const Numbers record = stored(superelement, "RDRESREF", {reference});
+    return record.empty() ? 0 : record[2];
+  }
+  static constexpr const char* isAlreadyThere = "THESE RESULTS ARE THERE ALREADY, AS RUN";
+};
+
+// Superelement 5 has more load cases than the others, so that no two of them end alike.
+TEST_F(MergeLevels, ACaseHasTheSameNumbersWhereverItIsMerged) {
+  const auto file = [](int type, int superelement, bool isWave) {
+    std::string text = levelModel(type, superelement, {{1, 1, isWave ? 300.0 : 100.0}});
+    const std::string load = card("BNLOAD", {1, 1, 0, 0, 1, 6, 1, 0, 0, 0, 0, 0});
+    std::string more = isWave ? card("WDRESREF", {10, 1, 1, 2, 1, 1, 0.5, 2, 1, 0.25}) : "";
+    for (double number = 2; !isWave && superelement == 5 && number < 6; ++number)
+      more += card("BNLOAD", {number, 1, 0, 0, 1, 6, 1, 0, 0, 0, 0, 0});
+    return text.insert(text.find("RDNODRES"), more);
+  };
+  for (const bool isWave : {false, true}) {
+    for (const std::string choice : {"ALL", "2 END|1 END|3 END", "1 3 END|2 END"}) {
+      writeFiles("", {});
+      writeFiles("T", {});
+      for (const auto& [type, superelement] : {std::pair{7, 3}, {8, 4}, {8, 5}}) {
+        const std::string name = "R" + std::to_string(type) + "H" + std::to_string(superelement);
+        write(name + ".KIF", file(type, superelement, false));
+        write("T" + name + ".KIF", isWave ? file(type, superelement, true)
+                                          : levelModel(type, superelement, {{1, 1, 300}}));
+      }
+      ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+      RUNOUTCOME = {};
+      std::istringstream keys(choice);
+      for (std::string some; std::getline(keys, some, '|');)
+        ASSERT_EQ(run("MERGE KIF ' ' TR9 " + some), 0) << output.text();
+      EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+      const int reference = isWave ? 6 : 2;  // of a wave: behind the load cases, too
+      for (const int superelement : {3, 4, 5}) {
+        const std::string what = choice + " " + std::to_string(superelement);
+        EXPECT_EQ(runOf(superelement, reference), 2) << what;
+        EXPECT_EQ(displacement(superelement, reference), 300 + superelement) << what;
+        EXPECT_EQ(stored(superelement, "RBLODCMB", {reference}).at(4), 6) << what;
+        EXPECT_EQ(stored(superelement, "BNLOAD", {6, 1}).size(), 13U) << what;
+      }
+      EXPECT_EQ(runOf(1, reference), 2);
+      EXPECT_EQ(runOf(1, reference + 1), 0) << "the top lists it once";
+    }
+  }
+}
+
+TEST_F(MergeLevels, RunsThatOthersHaveAreNamed) {
+  readModel();
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 1 2 END"), 0) << output.text();
+  EXPECT_FALSE(output.has("NOTE: THE SUPERELEMENTS WITH KEY")) << output.text();
+  writeFiles("X", {{1, 1, 500}, {2, 1, 600}, {3, 1, 700}});
+  ASSERT_EQ(run("MERGE KIF ' ' XR9 3 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("THE SUPERELEMENTS WITH KEY 1, 2 HAVE A RUN 2 ALREADY.")) << output.text();
+  EXPECT_EQ(runOf(3, 5), 2);
+  // It is another analysis.
+  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER 3 END 1 2 0 1 9 0 2 2 0 2 9 0 3 2 0 3 9 0 END"), 0);
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 3 END"), 0) << output.text();
+  EXPECT_TRUE(output.has("HAVE SUCH CASES AS RUN 2, WHICH IS MISSING HERE.")) << output.text();
+  ASSERT_EQ(run("CHANGE RESULTCASE-NUMBER 3 END 1 10 0 1 2 0 2 10 0 2 2 0 END"), 0);
+  for (const int superelement : {3, 4, 5}) {
+    EXPECT_EQ(runOf(superelement, 3), 2) << superelement;
+    EXPECT_EQ(displacement(superelement, 3), 300 + superelement) << superelement;
+    EXPECT_EQ(displacement(superelement, 4), 400 + superelement) << superelement;
+  }
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
+}
+
+TEST_F(MergeLevels, ResultsThatAreThereAlreadyAreTold) {
+  readModel();
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
+  EXPECT_FALSE(output.has(isAlreadyThere)) << output.text();
+  for (const auto& [file, former] : {std::pair{"R9", "1."}, {"TR9", "2."}}) {
+    ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
+    EXPECT_TRUE(output.has(std::string(isAlreadyThere) + " " + former)) << output.text();
+  }
+  // The last of several values differs, in one superelement.
+  std::string other = levelModel(7, 3, {{1, 1, 300}, {2, 1, 401}});
+  write("TR7H3.KIF", other);
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
+  EXPECT_FALSE(output.has(isAlreadyThere)) << output.text();
+  EXPECT_EQ(RUNOUTCOME.exitStatus, 0);
+}
+
+TEST_F(MergeLevels, TheTopMayBeTheHierarchyAloneAndWhatIsAbsentIsNamed) {
+  writeFiles("", {{1, 1, 100}});
+  // Superelement 2 has no data.
+  std::filesystem::remove("R5H2.KIF");
+  (void)run("READ KIF ' ' R9 ALL");
+  writeFiles("T", {{1, 1, 300}});
+  std::string hierarchy;
+  for (std::vector<double> numbers : threeLevels) {
+    numbers.insert(numbers.begin(), double(numbers.size() + 1));
+    hierarchy += card("HIERARCH", numbers);
+  }
+  write("TR9.KIF", hierarchy + endCard(1));
+  EXPECT_EQ(run("MERGE KIF ' ' TR9 ALL"), -1);
+  EXPECT_TRUE(output.has("IT HAS TYPE 5, INDEX 1. READ OF THE WHOLE MODEL BRINGS IT."))
+      << output.text();
+  EXPECT_FALSE(output.has("COULD NOT BE MERGED")) << output.text();
+  std::filesystem::remove("TR5H2.KIF");
+  EXPECT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
+  EXPECT_EQ(displacement(4, 3), 304);
+}
+
+}  // namespace
+}  // namespace quandel
