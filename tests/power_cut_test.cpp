@@ -25,7 +25,7 @@ enum class Change { Write, Length, Create, Remove, Rename, Link, Commit };
 
 // What the recording process did, one record each in a file of its own.
 int recordFile = -1;
-bool hasLocks = true;  // the file system of this process
+bool hasLocks = true, hasRights = true;  // the file system of this process
 
 template <class Function>
 Function realCall(const char* name) {
@@ -97,6 +97,11 @@ ssize_t pwrite(int file, const void* data, std::size_t size, off_t at) {
   return writeRecorded("pwrite", file, data, size, at);
 }
 int ftruncate(int file, off_t length) noexcept { return cutRecorded("ftruncate", file, length); }
+int fchmod(int file, mode_t mode) noexcept {
+  if (hasRights) return realCall<int (*)(int, mode_t)>("fchmod")(file, mode);
+  errno = EPERM;
+  return -1;
+}
 int fsync(int file) {
   if (recordFile >= 0) record(Change::Commit, numberOf(file), 0, {});
   return realCall<int (*)(int)>("fsync")(file);
@@ -381,6 +386,24 @@ TEST_F(PowerCut, WorkGoesOnAfterAKill) {
   }
   EXPECT_GT(contentsOf[0].size(), 100000U);
   EXPECT_TRUE(contentsOf[0] == contentsOf[1]);
+}
+
+// Some shares and sticks refuse to change the rights of a file.
+TEST_F(PowerCut, WithoutRightsADataBaseIsSavedAndBackedUp) {
+  std::filesystem::create_directory("work");
+  write("work/FIRST.KIF", stressModel(10));
+  write("work/MORE.KIF", stressModel(20));
+  const auto withoutRights = [] { hasRights = false; };
+  const std::string open = "OPEN KIN ' ' W OLD WRITE\n";
+  ASSERT_EQ(run("work", "OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n", withoutRights), 0)
+      << read("work/output");
+  const std::string before = contents("work");
+  ASSERT_EQ(run("work", open + "MERGE KIF ' ' MORE ALL\n", withoutRights), 0)
+      << read("work/output");
+  EXPECT_NE(contents("work"), before);
+  EXPECT_EQ(run("work", open + "READ KIF ' ' FIRST ALL\n", withoutRights), 0)
+      << read("work/output");
+  EXPECT_EQ(contents("work"), before);
 }
 
 // Where the file system has no locks, two programs have one data base open for writing.

@@ -297,7 +297,9 @@ std::int32_t CioMark(std::int64_t HANDLE) {
 int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER) {
   struct stat other;
   if (fstat(descriptorOf(OTHER), &other) != 0) return errno;
-  return giveRights(descriptorOf(HANDLE), {other.st_mode, other.st_uid, other.st_gid});
+  // Some shares and sticks have no rights to give: the file keeps those with which it was created.
+  (void)giveRights(descriptorOf(HANDLE), {other.st_mode, other.st_uid, other.st_gid});
+  return 0;
 }
 
 bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER) {

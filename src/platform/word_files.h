@@ -55,7 +55,7 @@ enum class ExactOpen { Create, ReadWrite, ReadOnly };
 bool CioIsAt(std::int64_t HANDLE, const std::string& PATH);
 // What tells a file from its copies: the system's number of it, in 32 bits, never 0.
 std::int32_t CioMark(std::int64_t HANDLE);
-// Lets those use a file who may use the other one.
+// Lets those use a file who may use the other one, where the file system has such rights.
 [[nodiscard]] int CioShareLike(std::int64_t HANDLE, std::int64_t OTHER);
 // Whether the owner of a file may write to the other one.
 bool CioOwnerMayWrite(std::int64_t HANDLE, std::int64_t OTHER);

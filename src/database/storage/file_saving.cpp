@@ -166,13 +166,19 @@ void takeStamp(MdFileEntry& file, bool mayBeWritten) {
 // Whether a file of a chain still has its saved state: who has it open for writing may have added
 // to it, and not yet changed what it holds.
 bool isAsItWasOpened(std::int64_t number, std::size_t place, const std::string& path) {
-  const MdFileEntry& file = entryOf(number);
+  MdFileEntry& file = entryOf(number);
   // Another one may have its name: a new data base, or a backup that was put back. One that was
-  // only moved or removed can still be read.
-  std::error_code unknown;
-  if (std::filesystem::exists(file.saving.path, unknown) &&
-      !CioIsAt(file.packet.handle, file.saving.path))
-    return false;
+  // only moved or removed can still be read. Looking takes as long as reading a block: a thousand
+  // times a second is enough.
+  constexpr std::chrono::milliseconds seldom(1);
+  const auto now = std::chrono::steady_clock::now();
+  if (now - file.saving.lookedUp >= seldom) {
+    std::error_code unknown;
+    if (std::filesystem::exists(file.saving.path, unknown) &&
+        !CioIsAt(file.packet.handle, file.saving.path))
+      return false;
+    file.saving.lookedUp = now;
+  }
   return CioStamp(file.packet.handle) == file.saving.stamp ||
          lookedSoBefore(path, place, file.saving.stamp);
 }

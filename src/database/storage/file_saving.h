@@ -4,6 +4,7 @@
 // that part; changed blocks of it go into a change file beside it, and to their places once all of
 // them are on the disk. docs/saving.md describes the steps and the change file.
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -29,6 +30,7 @@ struct FileSaving {
   std::map<std::int64_t, std::int64_t> changedBlocks;  // address to position in the change file
   std::string path;                                    // absolute
   FileStamp stamp;  // as it was opened for reading, or left by this program's last saving
+  std::chrono::steady_clock::time_point lookedUp;  // when the path led to this file, for reading
 
   // The change file of a whole chain belongs to its first file.
   std::int64_t changeFile = -1;  // handle; -1 none
