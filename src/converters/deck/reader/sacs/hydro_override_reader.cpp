@@ -56,29 +56,20 @@ class OverrideCards {
     findWaveDirections();
   }
 
-  // Calls apply(override, card, fields) for each card. Answers 0, or -1 after message `reading`.
+  // Calls apply(override, card, fields) for each card, first for those that hold for all load
+  // cases: others win, wherever they stand. Answers 0, or -1 after message `reading`.
   template <class Apply>
   int forEach(Message reading, Apply apply) {
-    int cases = 0, loadCase = 0;
-    for (const std::string& card : dataCards(kind_)) {
-      const std::string key = cardKey(card);
-      if (isLoadCase(card)) loadCase = ++cases;
-      if (key == "LDOP") loadCase = 0;
-      if (isLoadCase(card) || key == "LDOP" || key == "WAVE") continue;
-      CardFields fields(card);
-      if (fields.isBlank(6, 80)) continue;
-      Override override = overrideOf(fields);
-      override.loadCase = loadCase;
-      if (fields.status() != ioSuccess) return unreadableCard(reading, card, fields);
-      ++count_;
-      if (loadCase != 0) {
-        const bool hasWave = waveDirections_.contains(loadCase);
-        const bool isLost = override.hasCoefficients() && !hasWave;
-        if (isLost || !fields.isBlank(19, 52)) lostOfCases_.push_back(card);
-      } else if (override.growthOption != ' ' && override.growthOption != 'N') {
-        unprocessed_.push_back(card);
+    for (const bool isForAll : {true, false}) {
+      int cases = 0, loadCase = 0;
+      for (const std::string& card : dataCards(kind_)) {
+        const std::string key = cardKey(card);
+        if (isLoadCase(card)) loadCase = ++cases;
+        if (key == "LDOP") loadCase = 0;
+        if (isLoadCase(card) || key == "LDOP" || key == "WAVE") continue;
+        if ((loadCase == 0) != isForAll) continue;
+        if (const int status = read(card, loadCase, reading, apply); status != 0) return status;
       }
-      apply(override, card, fields);
     }
     return 0;
   }
@@ -117,6 +108,24 @@ class OverrideCards {
   int count() const { return count_; }
 
  private:
+  template <class Apply>
+  int read(const std::string& card, int loadCase, Message reading, Apply apply) {
+    CardFields fields(card);
+    if (fields.isBlank(6, 80)) return 0;
+    Override override = overrideOf(fields);
+    override.loadCase = loadCase;
+    if (fields.status() != ioSuccess) return unreadableCard(reading, card, fields);
+    ++count_;
+    if (loadCase != 0) {
+      const bool isLost = override.hasCoefficients() && !waveDirections_.contains(loadCase);
+      if (isLost || !fields.isBlank(19, 52)) lostOfCases_.push_back(card);
+    } else if (override.growthOption != ' ' && override.growthOption != 'N') {
+      unprocessed_.push_back(card);
+    }
+    apply(override, card, fields);
+    return 0;
+  }
+
   void findWaveDirections() {
     int loadCase = 0;
     for (const std::string& card : dataCards(kind_)) {

@@ -140,6 +140,21 @@ TEST(DeckHydroOverrides, ACardOfOneLoadCaseChangesItsCoefficientsAlone) {
   EXPECT_NE(run.lines(Output::log).find("Load case specific MEMOV card(s)"), std::string::npos);
 }
 
+TEST(DeckHydroOverrides, CardsOfOneLoadCaseWinWhereverTheyStand) {
+  OverrideRun run;
+  const auto groupCard = [](std::string_view drag) {
+    return card({{1, "GRPOV"}, {16, "LG2"}, {53, drag}});
+  };
+  // A model with waves, and its sea file behind it.
+  ASSERT_EQ(run.groups({"LOADCN   1", wave("   0.0"), groupCard(" 0.5"), "LDOPT", groupCard(" 0.8"),
+                        "LOADCN   2", wave("  90.0")}),
+            0);
+  const auto& entries = run.model.GRPDIRCOEF.of(4);
+  ASSERT_EQ(entries.size(), 2U);
+  EXPECT_EQ(entries[0].hydro.coefficients.normalDrag1, 0.5F);
+  EXPECT_EQ(entries[1].hydro.coefficients.normalDrag1, 0.8F);
+}
+
 TEST(DeckHydroOverrides, ABlankCoefficientKeepsThatOfTheGroup) {
   OverrideRun run;
   HydroOverride& hydro = run.model.MEMBERLIST(4).hydro;

@@ -92,7 +92,7 @@ TEST(DeckPlateReader, BlankFieldsHaveAMeaning) {
   DeckRun run("EN");
   run.model.MEMBDENS = 8.0E-9F;
   run.cards(Cards::plateGroups,
-            {"PGRUP", card({{1, "PGRUP P01"}, {11, "   0.5"}}),
+            {"PGRUP", card({{1, "PGRUP P01"}, {11, "   0.5"}, {73, "    0.00"}}),
              card({{1, "PGRUP P02"}, {11, "   1.0"}, {18, "  10.0"}, {73, "   165.0"}})});
   int count = 0;
   ASSERT_EQ(READPGRUP(run.model, count), 0);
