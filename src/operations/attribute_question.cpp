@@ -6,25 +6,17 @@
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "cmdinput/value_readers.h"
+#include "kiftool/case_attributes.h"
 
 namespace quandel {
 namespace {
 
-const Words attributeWords = {"RESPONSE-FREQUENCY-NUMBER",
-                              "TIME-INSTANT-NUMBER",
-                              "ANGLE-NUMBER",
-                              "LOAD-PARAMETER-NUMBER",
-                              "WAVE-DIRECTION-NUMBER",
-                              "WAVE-HEIGHT-NUMBER",
-                              "EXCITATION-FREQUENCY-NUMBER",
-                              "WATER-DEPTH-NUMBER",
-                              "CRITICAL-LOAD-LEVEL-NUMBER",
-                              "STATIC-LOADVECTOR-NUMBER",
-                              "COMPONENT",
-                              "MEAN-WIND-VELOCITY",
-                              "WIND-DIRECTION",
-                              "MEAN-VELOCITY-LEVEL",
-                              "HEIGHT-EXPONENT"};
+const Words attributeWords = [] {
+  Words words;
+  for (const CaseAttributeName& attribute : caseAttributeNames)
+    if (!attribute.word.empty()) words.emplace_back(attribute.word);
+  return words;
+}();
 
 }  // namespace
 

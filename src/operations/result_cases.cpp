@@ -11,21 +11,6 @@
 #include "kiftool/record_reader.h"
 
 namespace quandel {
-namespace {
-
-constexpr std::string_view attributeNames[] = {
-    "Response frequency",   "Time instant",        "Angle (axissymmetry)",
-    "Load parameter",       "Wave direction",      "Wave height",
-    "Excitation frequency", "Water depth",         "Critical load",
-    "Load case value",      "Component",           "Mean Wind velocity",
-    "Wind direction",       "Mean velocity level", "Height exponent"};
-
-}  // namespace
-
-std::string attributeName(int code) {
-  if (code < 1 || code > std::ssize(attributeNames)) return "attribute " + std::to_string(code);
-  return std::string(attributeNames[code - 1]);
-}
 
 bool fits(const RDRESREF& one, const CaseAddress& address) {
   if (one.number != address.number || one.run != address.run) return false;

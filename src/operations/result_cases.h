@@ -16,8 +16,6 @@
 
 namespace quandel {
 
-// "Wave direction" and the like for attribute codes 1 to 15; other codes as numbers.
-std::string attributeName(int code);
 constexpr int timeAttribute = 2;  // of time steps
 
 // The whole numbers that a record tells exactly.

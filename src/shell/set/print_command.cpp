@@ -20,6 +20,7 @@
 #include "database/results/text_groups.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/case_attributes.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/result_records.h"
 #include "kiftool/superelement_lists.h"
@@ -189,29 +190,6 @@ constexpr std::array<std::string_view, 11> analysisTypes = {"Static linear",
                                                             "Linear Buckling",
                                                             "Gust Wind response"};
 
-constexpr std::array<std::string_view, 21> attributeNames = {  // by code, from 1
-    "",
-    "Response frequency",
-    "Time instant",
-    "Angle (axissymmetry)",
-    "Load parameter",
-    "Wave direction",
-    "Wave height",
-    "Excitation frequency",
-    "Water depth",
-    "Critical load level",
-    "Loadcase value",
-    "Component",
-    "Mean wind velocity",
-    "Wind direction",
-    "Mean velocity level",
-    "Wind height exponent",
-    "Wind profile number",
-    "Mudplane coordinate",
-    "Gust factor",
-    "Mean period ratio",
-    "Wind length factor"};
-
 // A code that has no name is shown as a number.
 template <std::size_t size>
 std::string nameOf(int code, const std::array<std::string_view, size>& names) {
@@ -236,7 +214,7 @@ std::string valueColumns(float value) {
 void showAttributes(const RDRESREF& result) {
   for (const CaseAttribute& attribute : result.attributes) {
     say(asText, "            $$$$$$$$$$$$$$$$$$$$$$$$$= {}  (NO: $$$$$)",
-        nameOf(attribute.code, attributeNames), valueColumns(attribute.value), attribute.number);
+        attributeName(attribute.code), valueColumns(attribute.value), attribute.number);
   }
 }
 

@@ -11,6 +11,7 @@
 #include "database/results/result_status.h"
 #include "database/results/work_store.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/case_attributes.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/result_records.h"
 #include "kiftool/whole_record.h"
@@ -20,22 +21,6 @@ namespace {
 
 constexpr std::string_view caseGroup = "RDRESREF";
 constexpr int wordsOfCase = 4, allCases = -1;
-
-std::string attributeName(int code) {
-  constexpr std::array<std::string_view, 11> names = {"",
-                                                      "Response Frequency",
-                                                      "Time instant no.",
-                                                      "Angle (axissymmetry)",
-                                                      "Load parameter",
-                                                      "Wave direction no.",
-                                                      "Wave height no.",
-                                                      "Excitation frequency",
-                                                      "Water depth no.",
-                                                      "Critical load level",
-                                                      "Loadcase number"};
-  const bool isNamed = code >= 1 && code < std::ssize(names);
-  return isNamed ? std::string(names[code]) : "Attribute " + std::to_string(code);
-}
 
 struct Match {
   bool fits = false;

@@ -89,7 +89,7 @@ TEST_F(SetCommand, SelectedCasesAreFoundAmongTheResults) {
   EXPECT_EQ(selected(), "3/2000004/-1/5 ");
   set("KALDRIN RESULTCASE 3 4 ALL END END END");
   EXPECT_EQ(selected(), "3/4/-1/2 3/4/1/5 ");
-  EXPECT_TRUE(output.has("Time instant no.          4 Run    1 is also selected. (IRES      5)"))
+  EXPECT_TRUE(output.has("Time instant              4 Run    1 is also selected. (IRES      5)"))
       << output.text();
 }
 
