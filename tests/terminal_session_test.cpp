@@ -45,6 +45,27 @@ TEST_F(TerminalSession, WhatTheRunHasReadIsNotOfferedAndWhatWasMergedIsKept) {
   EXPECT_FALSE(std::filesystem::exists("R1.KIF.bak"));
 }
 
+TEST_F(TerminalSession, EachSuperelementIsOfferedItsOwnName) {
+  write("R9.KIF", card("IDENT", {2, 9, 3, 0}) + card("HIERARCH", {10, 1, 9, 1, 2, 0, 0, 2, 2, 3}) +
+                      card("HIERARCH", {8, 2, 5, 1, 1, 0, 1, 0}) +
+                      card("HIERARCH", {8, 3, 7, 1, 1, 0, 1, 0}) + card("IEND", {1, 0, 0, 0}));
+  for (const auto& [name, type] : {std::pair("R5H2.KIF", 5), std::pair("R7H3.KIF", 7)})
+    write(name, card("IDENT", {1, double(type), 3, 0}) + card("GCOORD", {1, double(type), 0, 0}) +
+                    card("IEND", {1, 0, 0, 0}));
+  start("/HEADER=SHORT", "dumb");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  EXPECT_TRUE(type("read kif ' ' r9 all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("write fem ' '\n", "/T5/")) << shown;
+  EXPECT_TRUE(type("\n", "/1/")) << shown;
+  EXPECT_TRUE(type("\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("write fem ' '\n", "/T7/")) << shown;
+  EXPECT_TRUE(type("\n", "/2/")) << shown;
+  EXPECT_TRUE(type("\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+  EXPECT_NE(read("T7.FEM").find("7.00000000E+00"), std::string::npos);
+}
+
 TEST_F(TerminalSession, CtrlCInAnotherProgramLeavesTheQuestionOpen) {
   start("/HEADER=SHORT", "dumb");
   ASSERT_TRUE(waitFor("\n # ")) << shown;

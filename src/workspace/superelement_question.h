@@ -13,6 +13,10 @@ struct SuperelementTable {
 // The first-level superelements, shown on the unit as a table of keys; as messages below unit 0.
 SuperelementTable showSuperelements(int UNIT);
 
+// The key that is offered: that of the superelement whose name the file has, else 1.
+int usualKey(const SuperelementTable& TABLE);
+void tellOtherName(int REFERENCE);  // when another one was chosen
+
 // Asks for one of them by its key until there is such a one. Answers its reference, or -1 when the
 // user ended the command.
 int askSuperelement(const SuperelementTable& TABLE,

@@ -1,8 +1,10 @@
 #include "workspace/write_dialogue.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
+#include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
@@ -50,6 +52,20 @@ void offerName(int kind, std::string& name) {
   }
 }
 
+// Of a model with several superelements, the files of one each are called after these. The first
+// one that this run has not written is offered to somebody at a keyboard.
+void offerPart(int kind, std::string_view prefix, std::string& name) {
+  std::vector<int> parts;
+  const bool isWhole = isInterfaceFile(kind) && kind != femFormatted;
+  if (isWhole || commandIsUnattended() || GESLST(1, parts) != 0 || parts.size() < 2) return;
+  const auto nameOf = [](int part) { return "T" + std::to_string(hierarchyType(part)); };
+  const auto next = std::ranges::find_if(parts, [&](int part) {
+    return !wasUsed(fullFileName(prefix, nameOf(part), fileKind(kind).extension));
+  });
+  RUNNINGOUTPUT.part = next == parts.end() ? parts.front() : *next;
+  name = nameOf(RUNNINGOUTPUT.part);
+}
+
 bool createFile(int unit, std::string_view prefix, std::string_view name,
                 std::string_view extension, std::string_view form) {
   const int io = OPENRF(unit, prefix, name, extension, "NEW", form);
@@ -77,8 +93,10 @@ int KIFOPW(int& TYPE, std::string& PREFIX, OfferedFiles offered) {
   std::string name = remembered;
   offerName(kind, name);
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
-  name = nameToOffer(PREFIX, name, extension);
+  offerPart(kind, PREFIX, name);
+  const std::string usual = name = nameToOffer(PREFIX, name, extension);
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;
+  if (name != usual) RUNNINGOUTPUT.part = 0;
   remembered = name;
   std::string prefix = PREFIX;
   moveFolderToPrefix(prefix, name);

@@ -177,8 +177,7 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
   for (const FormerFile& former : formers) {
     const bool isOfRun = former.kind == FormerFile::OfThisRun,
                isOther = former.kind == FormerFile::SomebodyElses;
-    if (isOfRun && former.backup.empty() && output.isUnattended)
-      FILESOFRUN.writtenOver.insert(former.path);
+    if (isOfRun && output.isUnattended) FILESOFRUN.writtenOver.insert(former.path);
     if (former.backup.empty() || isOfRun) continue;
     if (isOther) FILESOFRUN.kept.insert(former.backup);
     if (!isOther && former.isNewBackup && former.backup != former.path + ".bak")
@@ -291,8 +290,7 @@ void tellWrittenOver() {
   std::string names;
   for (const std::string& path : FILESOFRUN.writtenOver)
     names += (names.empty() ? "" : ", ") + path;
-  say(asNews, "WARNING: THIS RUN HAS WRITTEN THESE FILES SEVERAL TIMES, THE LAST ONE COUNTS: {}",
-      names);
+  say(asNews, "WARNING: WRITTEN SEVERAL TIMES, THE LAST ONE COUNTS: {}", names);
   FILESOFRUN.writtenOver.clear();
 }
 

@@ -40,6 +40,7 @@ struct OutputFacts {
   std::string model = {};   // its size
   bool hasResults = false;
   bool isUnattended = false;  // it comes from a command file or a pipe
+  int part = 0;               // the superelement after which a file is called, when it is one's own
 };
 extern OutputFacts RUNNINGOUTPUT;
 

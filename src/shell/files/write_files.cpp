@@ -220,13 +220,14 @@ int writeOneSuperelement() {
     return reportService(table.status, table.service);
   }
   const std::vector<int>& superelements = table.references;
-  int key = 1;
+  int key = usualKey(table);
   if (!askInteger(key, key, "SELECT ONE SUPERELEMENT (GIVE KEY)")) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
     say(asWarning, "KEY VALUES MUST BE IN RANGE 1 - $$$$", superelements.size());
     return -1;
   }
   int reference = superelements[key - 1];
+  tellOtherName(reference);
   if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
   const int status = KIFOUT({"MODL", "LOAD", "MELE"}, 1);
   if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
