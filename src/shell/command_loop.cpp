@@ -84,16 +84,6 @@ bool hasData() {
   return WORKINGFILE.hasData || refuse({"ERROR: No input data read, use READ command."}) == 0;
 }
 
-// Nobody could see that the model which a file is written for did not come: the one before would
-// get its name.
-bool writesWrongModel(int command) {
-  const bool writes = command == write || command == create;
-  if (!writes || !WORKINGFILE.isWrongModel || !WORKINGFILE.hasData) return false;
-  say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
-                "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
-  return true;
-}
-
 // --- READ and WRITE -------------------------------------------------------------------------
 
 struct TransferUnits {
@@ -267,7 +257,7 @@ int openCommand() {
   const int model = WORKINGMODEL;
   const int status = KINOPN(SESSION.fileType, SESSION.mainPrefix);
   if (status != 0 && model == WORKINGMODEL) noteNothingDone();
-  if (status == 0 && !TRMNAT() && WORKINGFILE.hasData) WORKINGFILE.isWrongModel = false;
+  if (status == 0 && !TRMNAT()) WORKINGFILE.isWrongModel = false;
   return status;
 }
 
@@ -310,7 +300,7 @@ bool readsOldState(int command) {
 }
 
 int startCommand(int command) {
-  if (readsOldState(command) || writesWrongModel(command)) return -1;
+  if (readsOldState(command)) return -1;
   RUNNINGOUTPUT = {.isUnattended = commandIsUnattended()};
   if (command > ended) RUNNINGOUTPUT.command = mainMenu[command - 1];
   switch (command) {
@@ -337,7 +327,7 @@ int startCommand(int command) {
              SESSION.commandInputUnit);
       return 0;
     case write:
-      return hasData() ? writeCommand() : -1;
+      return hasData() && hasWantedModel() ? writeCommand() : -1;
     case transform:
       return TRMAIN();
     case commandsFromFile:
@@ -413,7 +403,7 @@ int runCommand(int command) {
                              : command == openFile ? status != 0
                                                    : false;
   if (bringsNoModel && commandIsUnattended() && !commandIsGivenUp())
-    WORKINGFILE.isWrongModel = true;
+    WORKINGFILE.isWrongModel = WORKINGFILE.hasData;
   tellRoundedNumbers();
   if (status != 0) noteFailedCommand();
   return status;

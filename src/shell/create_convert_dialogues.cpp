@@ -45,11 +45,11 @@ int create(int choice) {
     case resultCombination:
       return mayChangeWorkingFile("Result-Combinations cannot be defined.") ? RESCMB() : -1;
     case torfInterface:
-      return CRTORF(torfResponses, SESSION.writePrefix);
+      return hasWantedModel() ? CRTORF(torfResponses, SESSION.writePrefix) : -1;
     case series:
-      return CRSERI(SESSION.writePrefix);
+      return hasWantedModel() ? CRSERI(SESSION.writePrefix) : -1;
     default:
-      return CRTORF(hydrodynamicResponses, SESSION.writePrefix);
+      return hasWantedModel() ? CRTORF(hydrodynamicResponses, SESSION.writePrefix) : -1;
   }
 }
 

@@ -98,6 +98,13 @@ bool mayChangeWorkingFile(std::string_view CONSEQUENCE) {
   return false;
 }
 
+bool hasWantedModel() {
+  if (!WORKINGFILE.isWrongModel) return true;
+  say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
+                "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
+  return false;
+}
+
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
                      const std::string& STATUSWORD, std::string_view FAILURE) {
   const std::string extension(fileKind(kinDirectAccess).extension),

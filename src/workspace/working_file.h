@@ -42,6 +42,9 @@ void noteReplacedModel(int RESULTCASES);
 extern int WORKINGMODEL;
 // False after a refusal; its second line tells what cannot be done.
 bool mayChangeWorkingFile(std::string_view CONSEQUENCE);
+// Before a file is written of the model. Where nobody could see that the one it is meant for did
+// not come, the one before would get its name: false after a refusal.
+bool hasWantedModel();
 
 // The OPEN command. 0 done or ended by the user, -1 not opened.
 [[nodiscard]] int KINOPN(int& TYPE, std::string& PREFIX);
