@@ -12,24 +12,60 @@ namespace {
 
 constexpr std::size_t caseAt = 1;  // behind the count
 
-// The numbers of a record; empty without one.
-std::span<const float> numbersAt(DataGroup& group, const References& references,
-                                 std::vector<float>& numbers) {
-  const std::int64_t record = readEntry(group, entryNumber(group, references));
-  float count = 0;
-  if (record == 0 || !readNumbers(group, record, 1, std::span(&count, 1)) || count < 1) return {};
-  numbers.resize(static_cast<std::size_t>(count));
-  if (!readNumbers(group, record, 1, std::span(numbers))) return {};
-  return numbers;
-}
+// The records of a case in one group. Those of neighbours lie side by side on the file, and are
+// read together.
+class CaseRecords {
+ public:
+  CaseRecords(DataGroup& group, int resultCase) : group_(group), case_(resultCase) {}
+
+  // Of a node or element; empty without one.
+  std::span<const float> of(std::int64_t part) {
+    const std::int64_t record = placeOf(part);
+    if (record == 0) return {};
+    if (record < first_ || record >= first_ + std::ssize(numbers_)) readFrom(part, record);
+    const auto at = static_cast<std::size_t>(record - first_);
+    const auto length = at < numbers_.size() ? static_cast<std::size_t>(numbers_[at]) : 0;
+    return std::span(numbers_).subspan(std::min(at, numbers_.size()),
+                                       std::min(length, numbers_.size() - at));
+  }
+
+ private:
+  std::int64_t placeOf(std::int64_t part) const {
+    return readEntry(group_, entryNumber(group_, {case_, part, 1}));
+  }
+
+  // What lies between this record and the last one that follows closely, or the record alone.
+  void readFrom(std::int64_t part, std::int64_t record) {
+    constexpr std::int64_t most = 16384, closely = 1024;
+    block_ = std::min(2 * block_, most);  // often the first numbers differ
+    std::int64_t end = record;
+    for (std::int64_t next = 0; end - record < block_; end = next) {
+      next = placeOf(++part);
+      if (next <= end || next - end > closely) break;
+    }
+    first_ = record;
+    if (end == record) {
+      float length = 0;
+      if (!readNumbers(group_, record, 1, std::span(&length, 1))) length = 0;
+      end += static_cast<std::int64_t>(length);
+    }
+    numbers_.resize(static_cast<std::size_t>(end - record));
+    if (!readNumbers(group_, record, 1, std::span(numbers_))) numbers_.clear();
+  }
+
+  DataGroup& group_;
+  int case_;
+  std::int64_t block_ = 32;
+  std::int64_t first_ = 0;  // the record with which the numbers begin
+  std::vector<float> numbers_;
+};
 
 Comparison compareGroup(DataGroup& group, int one, int other) {
-  std::vector<float> numbers, others;
+  CaseRecords records(group, one), others(group, other);
   Comparison found = Comparison::Empty;
   const std::int64_t parts = tableExtents(group)[1];  // nodes or elements
   for (std::int64_t part = 1; part <= parts; ++part) {
-    const std::span<const float> first = numbersAt(group, {one, part, 1}, numbers),
-                                 second = numbersAt(group, {other, part, 1}, others);
+    const std::span<const float> first = records.of(part), second = others.of(part);
     if (first.size() != second.size()) return Comparison::Different;
     if (first.size() <= caseAt) continue;
     if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
@@ -77,7 +113,7 @@ void RepeatedResults::add(const std::vector<RDRESREF>& MERGED, const ResultCases
     if (compareRun(MERGED, ALL, shift_) == Comparison::Different) run_ = 0;
     return;
   }
-  constexpr int latest = 100;
+  constexpr int latest = 20;
   const int run = MERGED.front().run;
   for (int shift = 1; shift <= std::min(latest, run - 1) && run_ == 0; ++shift) {
     const Comparison outcome = compareRun(MERGED, ALL, shift);
