@@ -88,7 +88,7 @@ void leaveOut(std::span<const std::string> lines) {
   constexpr std::string_view text =
       "Warning: What stands behind the first END card is not converted";
   if (cards.empty()) {
-    if (hasText) say(asWarning, "{}.", text);
+    if (hasText) say(asHarmless, "{}.", text);
     return;
   }
   std::string list;
@@ -115,7 +115,7 @@ bool readDeckFile(int unit, const std::string& path) {
     std::vector<std::string>& deck = CONVERSIONRUN.deck;
     const auto end = std::ranges::find_if(deck, endsDeck);
     if (end == deck.end()) {
-      say(asWarning, "Warning: The deck has no END card: it may be cut off.");
+      say(asHarmless, "Warning: The deck has no END card: it may be cut off.");
     } else {
       leaveOut({end + 1, deck.end()});
       deck.erase(end + 1, deck.end());
@@ -228,7 +228,7 @@ std::string reportName(const std::string& name, std::string_view extension,
     free = name + (isMemberList ? "_MEMBERS" : "_REPORT") + (k == 1 ? "" : std::to_string(k));
   }
   if (free != name) {
-    say(asWarning,
+    say(asHarmless,
         {isMemberList ? "{}{} is no member list and stays as it is."
                       : "{}{} is no earlier report and stays as it is.",
          isMemberList ? "The members are in {}{}" : "This report is in {}{}"},

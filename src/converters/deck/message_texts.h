@@ -112,7 +112,7 @@ inline constexpr MessageText messageTexts[] = {
     {tooManyDivisionMembers, asError, nothing, {" Max number of beams exceeded during segmentation.", " Segmentation process aborted !"}},
     {crestNotUnderstood, asError, nothing, {"Error: Crest position not understood. "}},
     {noMemberBetween, asError, text, {" Error: no member match found for load between joints  $$$$$$$$$$$", " Member has possibly been removed (See CHK file)."}},
-    {wrongReleases, asWarning, number, {"Erroneous end releases for element $$$$$$$", "Releases neglected"}},
+    {wrongReleases, asHarmless, number, {"Erroneous end releases for element $$$$$$$", "Releases neglected"}},
     {groupNotFoundForElement, asError, text, {" Error: GRUP NOT FOUND WRITMEM, $$$$$$$$ "}},
     {groupNotFoundForSection, asError, text, {" Error: GRUP NOT FOUND WRITSECT, $$$$$$$$ "}},
     {unknownSectionKind, asError, text, {" Error: SECTYP $$$$$$$$ not understood"}},

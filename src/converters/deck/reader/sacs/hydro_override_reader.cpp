@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -48,6 +49,8 @@ struct Override {
   }
 };
 
+enum class HoldsFor { allCases, oneCase };
+
 // Goes through the cards of a kind, with the LOADCN and WAVE cards between them.
 class OverrideCards {
  public:
@@ -56,20 +59,19 @@ class OverrideCards {
     findWaveDirections();
   }
 
-  // Calls apply(override, card, fields) for each card, first for those that hold for all load
-  // cases: others win, wherever they stand. Answers 0, or -1 after message `reading`.
+  // Calls apply(override, card, fields) for each card that holds for all load cases, or for each
+  // one of a single load case: these win, wherever they stand. Answers 0, or -1 after message
+  // `reading`.
   template <class Apply>
-  int forEach(Message reading, Apply apply) {
-    for (const bool isForAll : {true, false}) {
-      int cases = 0, loadCase = 0;
-      for (const std::string& card : dataCards(kind_)) {
-        const std::string key = cardKey(card);
-        if (isLoadCase(card)) loadCase = ++cases;
-        if (key == "LDOP") loadCase = 0;
-        if (isLoadCase(card) || key == "LDOP" || key == "WAVE") continue;
-        if ((loadCase == 0) != isForAll) continue;
-        if (const int status = read(card, loadCase, reading, apply); status != 0) return status;
-      }
+  int forEach(HoldsFor kind, Message reading, Apply apply) {
+    int cases = 0, loadCase = 0;
+    for (const std::string& card : dataCards(kind_)) {
+      const std::string key = cardKey(card);
+      if (isLoadCase(card)) loadCase = ++cases;
+      if (key == "LDOP") loadCase = 0;
+      if (isLoadCase(card) || key == "LDOP" || key == "WAVE") continue;
+      if ((loadCase == 0) != (kind == HoldsFor::allCases)) continue;
+      if (const int status = read(card, loadCase, reading, apply); status != 0) return status;
     }
     return 0;
   }
@@ -194,28 +196,61 @@ class OverrideCards {
   int count_ = 0;
 };
 
-// The rows of a label; `place` counts the cards of this label that came just before.
-std::vector<int> groupRows(const DeckModel& model, const GroupLabel& label, bool all, int place) {
-  std::vector<int> rows;
-  for (int row = model.GROUPLIST.find(label); row != 0; row = model.GROUPLIST.next(row)) {
-    if (all || place-- == 0) rows.push_back(row);
+// The group rows that GRPOV cards hold for: without "AL" the first card of a label changes the
+// first segment, the next one the next.
+class GroupsOfCards {
+ public:
+  explicit GroupsOfCards(const DeckModel& model) : model_(model) {}
+  std::vector<int> next(const Override& override, const CardFields& card) {
+    const bool isRepeated = label_ == card.text(16, 18) && loadCase_ == override.loadCase;
+    place_ = isRepeated ? place_ + 1 : 0;
+    label_ = card.text(16, 18);
+    loadCase_ = override.loadCase;
+    const bool isForAll = upperCase(card.text(6, 7)) == "AL";
+    std::vector<int> rows;
+    int before = place_;
+    for (int row = model_.GROUPLIST.find(label_); row != 0; row = model_.GROUPLIST.next(row)) {
+      if (isForAll || before-- == 0) rows.push_back(row);
+    }
+    return rows;
   }
-  return rows;
+  const GroupLabel& label() const { return label_; }
+
+ private:
+  const DeckModel& model_;
+  GroupLabel label_;
+  int loadCase_ = -1, place_ = 0;  // of the card before
+};
+
+// Members that their own cards have changed for all load cases: those of their groups for one load
+// case win over that.
+int takeGroupCardsOfCases(DeckModel& model, const std::set<int>& members) {
+  std::map<int, std::vector<int>> membersOf;  // by the row of their group
+  for (const int member : members) {
+    membersOf[groupRow(model, model.MEMBERLIST(member))].push_back(member);
+  }
+  OverrideCards cards(model, Cards::groupOverrides, "GRPOV");
+  GroupsOfCards groups(model);
+  return cards.forEach(HoldsFor::oneCase, Message::badGroupOverride,
+                       [&](const Override& override, const std::string&, const CardFields& fields) {
+                         for (const int group : groups.next(override, fields)) {
+                           const auto found = membersOf.find(group);
+                           if (found == membersOf.end()) continue;
+                           for (const int member : found->second) {
+                             cards.setDirections(model.MEMDIRCOEF, member, override);
+                           }
+                         }
+                       });
 }
 
 }  // namespace
 
 int READGRPOV(DeckModel& MODEL, int& COUNT) {
   OverrideCards cards(MODEL, Cards::groupOverrides, "GRPOV");
-  GroupLabel label;
-  int loadCase = -1, place = 0;  // of the card before
+  GroupsOfCards groups(MODEL);
   const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
-    const bool isRepeated = label == fields.text(16, 18) && loadCase == override.loadCase;
-    place = isRepeated ? place + 1 : 0;
-    label = fields.text(16, 18);
-    loadCase = override.loadCase;
-    const bool isForAll = upperCase(fields.text(6, 7)) == "AL";
-    const std::vector<int> rows = groupRows(MODEL, label, isForAll, place);
+    const std::vector<int> rows = groups.next(override, fields);
+    const GroupLabel& label = groups.label();
     if (MODEL.GROUPLIST.find(label) == 0) {
       sayLeftOut(Message::groupOfOverrideNotFound, 0, label.view(), card);
     } else if (rows.empty()) {
@@ -232,7 +267,8 @@ int READGRPOV(DeckModel& MODEL, int& COUNT) {
       if (override.flooding == 'N') group.flooding = "N";
     }
   };
-  const int status = cards.forEach(Message::badGroupOverride, apply);
+  int status = cards.forEach(HoldsFor::allCases, Message::badGroupOverride, apply);
+  if (status == 0) status = cards.forEach(HoldsFor::oneCase, Message::badGroupOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the GRPOV cards -",
@@ -244,6 +280,7 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
   OverrideCards cards(MODEL, Cards::memberOverrides, "MEMOV");
   const MembersByCard members(MODEL);
   std::map<std::pair<int, int>, int> cardsOf;  // members, by their first row, and load cases
+  std::set<int> changed;                       // for all load cases
   const auto apply = [&](const Override& override, const std::string& card, CardFields& fields) {
     const std::string_view end1 = trimmedBoth(fields.text(8, 11));
     const std::string_view end2 = trimmedBoth(fields.text(12, 15));
@@ -265,13 +302,16 @@ int READMEMOV(DeckModel& MODEL, int& COUNT) {
     for (; row != -1; row = MODEL.MEMBERLIST(row).nextSegment) {
       cards.setDirections(MODEL.MEMDIRCOEF, row, override);
       if (override.loadCase != 0) continue;
+      if (override.hasCoefficients()) changed.insert(row);
       Member& member = MODEL.MEMBERLIST(row);
       override.changeCommonValues(member);
       if (override.flooding == 'F') member.flooding = 1;
       if (override.flooding == 'N') member.flooding = 0;
     }
   };
-  const int status = cards.forEach(Message::badMemberOverride, apply);
+  int status = cards.forEach(HoldsFor::allCases, Message::badMemberOverride, apply);
+  if (status == 0) status = takeGroupCardsOfCases(MODEL, changed);
+  if (status == 0) status = cards.forEach(HoldsFor::oneCase, Message::badMemberOverride, apply);
   COUNT = cards.count();
   if (status != 0) return status;
   return cards.reportUnprocessed({"Warning: Unprocessed data on the MEMOV cards. Only Marine"

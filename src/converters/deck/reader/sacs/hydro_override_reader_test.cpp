@@ -153,6 +153,18 @@ TEST(DeckHydroOverrides, CardsOfOneLoadCaseWinWhereverTheyStand) {
   ASSERT_EQ(entries.size(), 2U);
   EXPECT_EQ(entries[0].hydro.coefficients.normalDrag1, 0.5F);
   EXPECT_EQ(entries[1].hydro.coefficients.normalDrag1, 0.8F);
+
+  // Over a card of a member for all load cases, too.
+  run.model.MEMBERLIST(4).group = "LG2";
+  run.model.MEMDIRCOEF.share(4, run.model.GRPDIRCOEF, 4);
+  ASSERT_EQ(run.members({card({{1, "MEMOV"}, {8, " 103 102"}, {53, " 0.7 0.9"}}), "LOADCN   1",
+                         wave("   0.0"), "LOADCN   2", wave("  90.0")}),
+            0);
+  const auto& ofMember = run.model.MEMDIRCOEF.of(4);
+  ASSERT_EQ(ofMember.size(), 2U);
+  EXPECT_EQ(ofMember[0].hydro.coefficients.normalDrag1, 0.5F);
+  EXPECT_EQ(ofMember[0].hydro.coefficients.normalDrag2, 0.9F) << "the group's card leaves it open";
+  EXPECT_EQ(ofMember[1].hydro.coefficients.normalDrag1, 0.7F);
 }
 
 TEST(DeckHydroOverrides, ABlankCoefficientKeepsThatOfTheGroup) {
