@@ -23,6 +23,8 @@ class MergedDefinitions {
   // A record of the merged file names the definitions by their numbers in the working file.
   template <class Number>
   void repoint(std::string_view name, std::span<Number> record) const;
+  // Whether records may name a definition by another number than in their file.
+  bool areRenumbered() const { return !renumbered_.empty(); }
   // Whether a definition got a new number behind records that name it: they can't be trusted.
   bool cameTooLate() const { return cameTooLate_; }
   // The same file comes once more, and its definitions are known from its beginning.

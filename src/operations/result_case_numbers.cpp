@@ -127,9 +127,7 @@ int TakenCaseNumbers::addStored() {
     }
     if (status < 0) return status;
   }
-  loadCase_ = highest[0];
-  resultCase_ = highest[1];
-  wave_ = highest[2];
+  add(highest[0], highest[1], highest[2]);
   return 0;
 }
 

@@ -16,6 +16,11 @@ class TakenCaseNumbers {
  public:
   // Those of the input file's current superelement. 0, or the status with which it can't be read.
   [[nodiscard]] int addStored();
+  void add(int LOADCASE, int RESULTCASE, int WAVE) {
+    loadCase_ = std::max(loadCase_, LOADCASE);
+    resultCase_ = std::max(resultCase_, RESULTCASE);
+    wave_ = std::max(wave_, WAVE);
+  }
 
   int lastLoadCase() const { return std::max(loadCase_, wave_); }
   int lastResultCase() const { return std::max(resultCase_, wave_); }

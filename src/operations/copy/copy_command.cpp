@@ -7,21 +7,18 @@
 #include <string_view>
 
 #include "cmdinput/interrupt_check.h"
-#include "cmdinput/questions.h"
 #include "database/results/fetch_record.h"
-#include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
-#include "kiftool/superelement_lists.h"
 #include "operations/copy/cases_underway.h"
+#include "operations/copy/copy_plan.h"
 #include "operations/copy/copy_portions.h"
+#include "operations/copy/copy_questions.h"
 #include "operations/copy/copy_settings.h"
-#include "operations/copy/data_group_compare.h"
 #include "operations/copy/data_group_copy.h"
 #include "operations/copy/left_out_data.h"
 #include "operations/copy/load_cases.h"
-#include "operations/copy/load_places.h"
-#include "operations/copy/requested_cases.h"
+#include "operations/copy/loads_found.h"
 #include "operations/copy/result_case_gathering.h"
 #include "operations/copy/result_case_names.h"
 #include "operations/known_cases.h"
@@ -51,33 +48,30 @@ namespace {
 
 constexpr std::string_view line = "============================================";
 
-// A superelement of the source and the one of the destination that receives its data.
-struct Pair {
-  int source = 0, destination = 0;
-  SuperelementName name;
-  bool isSkipped = false;
-};
-
-enum Answer { copyModel = 1, copyResults, copyAll, copyStructure, copyLoads };
-
+// Finds out what both files hold, has a plan made of it, carries it out and tells.
 class CopyCommand {
  public:
   explicit CopyCommand(int source) : source_(source) {}
 
   int run() {
-    const CopySettings before = COPYSETTINGS;
-    const bool isDone = ask() && checkRequests() && copy();
+    const OrderStatus status = askOrder(source_, order_);
+    failed_ = status == OrderStatus::Failed;
+    const bool isDone = status == OrderStatus::Given && copy();
+    const bool isBrokenOff = !isDone && TRMNAT();
+    if (isBrokenOff && hasBegun_) tellBreak();
     // Of a named file all is given up; a scratch file has nothing to go back to.
-    const bool isBrokenOff = !isDone && (TRMNAT() || failed_);
-    if (isBrokenOff && hasChanged() && WORKINGFILE.mode != scratchFile) giveUpCommand();
-    if (RUNOUTCOME.givesUpCommand) {
-      COPYSETTINGS = before;
-      return -1;
+    const bool hasChanged = stored_ > 0 || cases_;
+    if ((isBrokenOff || (!isDone && failed_)) && hasChanged && WORKINGFILE.mode != scratchFile)
+      giveUpCommand();
+    if (RUNOUTCOME.givesUpCommand) return -1;
+    if (cases_) {
+      if (!cases_->settle()) failed_ = true;
+      notePlaces();
     }
-    settleCases(before);
-    if (isDone && (copiesEverything_ || copiesModelAlone_)) nameWhatStays();
-    if (isDone && !copiesEverything_ && (copiesResults_ || copiesLoads_)) compareBodies();
-    if (isDone && copiesResults_ && takesAll_) clearRequests();
+    const bool isWhole = order_.wish.model == CopyWish::Model::Whole;
+    if (isDone && isWhole) nameWhatStays();
+    if (isDone && !order_.wish.all && cases_) compareBodies();
+    if (isDone && copiesResults() && order_.takesAll) clearRequests();
     if (hasNewCases_ && renewCaseLists(copyDestination) != 0) failed_ = true;
     if (wasWritten_) stamp(0);
     int top = 0;
@@ -88,194 +82,81 @@ class CopyCommand {
   }
 
  private:
-  bool fail(std::string_view service, int status) {
-    failed_ = true;
-    reportUnhandled(service, status);
-    return false;
-  }
+  // A superelement of the source, and what the plan says of its model.
+  struct Pair : SuperelementPair {
+    ModelStep step = ModelStep::Leave;
+    // Definitions that have other numbers in the destination, once they are brought.
+    std::optional<MergedDefinitions> definitions;
+    bool isSkipped() const { return step == ModelStep::Skip; }
+  };
+
   bool endAfterReport() {
     failed_ = true;
     return false;
   }
+  bool fail(std::string_view service, int status) {
+    reportUnhandled(service, status);
+    return endAfterReport();
+  }
   bool fail(const ServiceStatus& failure) { return fail(failure.service, failure.status); }
 
-  // --- questions ---
-
-  bool ask() {
-    SuperelementList inSource;
-    const ServiceStatus failure = listSuperelements(source_, inSource);
-    if (isMissing(failure)) {
-      say(asError, "No superelements with data on source file.");
-      return endAfterReport();
-    }
-    if (failure) return fail(failure);
-    top_ = inSource.top;
-    std::vector<SuperelementName> names;
-    for (const int reference : inSource.references) {
-      if (const int status = readSuperelementName(reference, names.emplace_back()); status != 0) {
-        return fail("GRES73", status);
-      }
-    }
-    if (KIFLST(-1, inSource.listed) != 0) return endAfterReport();
-
-    NumberOrWord answer;
-    if (!askNumberOrWord(answer, {0, 1},
-                         "Select source file superelement to copy (give KEY), or ALL", {"ALL"}))
-      return false;
-    takesAll_ = answer.word == 1;
-    if (takesAll_) {
-      int top = 0;
-      const ServiceStatus there = useSuperelement(copyDestination, top);
-      if (isMissing(there)) {
-        noteEmptyDestination();
-      } else if (there) {
-        return fail(there);
-      }
-      for (std::size_t i = 0; i < names.size(); ++i) {
-        const int reference = inSource.references[i];
-        pairs_.push_back({reference, std::max(reference, 1), names[i]});
-      }
-      for (const int reference : inSource.all()) {
-        const bool isListed =
-            std::ranges::find(inSource.references, reference) != inSource.references.end();
-        if (isListed) continue;
-        if (const ServiceStatus notAdded = addUpper(reference)) return fail(notAdded);
-      }
-    } else {
-      const int key = answer.number;
-      if (!isKey("No such source superelement key,", key, inSource.references)) return false;
-      const int place = key - 1;
-      const int reference = inSource.references[place];
-      pairs_.push_back({reference, std::max(reference, 1), names[place]});
-      if (!askDestination(key, pairs_.front())) return false;
-    }
-    return askPortion();
-  }
-
-  // One above the first level may have elements, loads and results of its own.
-  ServiceStatus addUpper(int reference) {
-    int upper = reference;
-    const ServiceStatus failure = useSuperelement(source_, upper);
-    if (isMissing(failure)) return {};
-    if (failure) return failure;
-    const bool hasData = std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
-      const bool isList = datatype.category == "GENE" || datatype.category == "HIER" ||
-                          datatype.name == "RDRESREF" || datatype.name == "TDRESREF";
-      return !isList && filledInputGroup(datatype.name) != nullptr;
-    });
-    if (!hasData) return {};
-    int top = top_;  // it has the hierarchy
-    if (const ServiceStatus lost = useSuperelement(source_, top)) return lost;
-    Pair& pair = pairs_.emplace_back(Pair{reference, reference, {}});
-    return {readSuperelementName(reference, pair.name), "GRES73"};
-  }
-
-  void noteEmptyDestination() {
-    say(asWarning, "Destination file is empty.");
-    isDestinationEmpty_ = true;
-  }
-
-  static bool isKey(std::string_view refusal, int key, const std::vector<int>& superelements) {
-    if (key >= 1 && key <= std::ssize(superelements)) return true;
-    say(asWarning, "{} key limits = [1,{}].", refusal, superelements.size());
-    return false;
-  }
-
-  bool askDestination(int sourceKey, Pair& pair) {
-    SuperelementList there;
-    const ServiceStatus failure = listSuperelements(copyDestination, there);
-    if (isMissing(failure)) {
-      noteEmptyDestination();
-      return true;
-    }
-    if (failure) return fail(failure);
-    if (KIFLST(-1, there.listed) != 0) return endAfterReport();
-    int key = sourceKey;
-    if (!askInteger(key, sourceKey, "Select corresponding destination file superelement key") ||
-        !isKey("No such destination superelement key,", key, there.references))
-      return false;
-    pair.destination = there.references[key - 1];
-    return true;
-  }
-
-  bool askPortion() {
-    int answer = 0;
-    if (!askAlternative(answer, noDefault, "Copy Model, Results or All",
-                        {"MODEL", "RESULTS", "ALL", "STRUCTURE", "LOADS"}))
-      return false;
-    const bool hasRequests = COPYSETTINGS.resultCases.isBegun;
-    // Loads go to a model that is there already.
-    copiesHierarchy_ = answer == copyStructure || (isDestinationEmpty_ && answer != copyLoads);
-    copiesModel_ = answer == copyModel || answer == copyResults || answer == copyAll;
-    completesModel_ = answer != copyResults;
-    copiesEverything_ = answer == copyAll;
-    copiesModelAlone_ = answer == copyModel;
-    copiesResults_ = answer == copyResults || (answer == copyAll && hasRequests);
-    copiesLoads_ = answer == copyLoads || (answer == copyAll && !hasRequests);
-    return true;
-  }
-
-  bool checkRequests() {
-    if (copiesResults_ && !COPYSETTINGS.resultCases.isBegun) {
-      say(asError,
-          {"Can not copy results, since source & destination", "resultcases have not been defined.",
-           "Use SET COPY PROTECTION ...", "and SET COPY RESULTCASES ..."});
-      return false;
-    }
-    if (copiesResults_ && COPYSETTINGS.resultCases.requests.empty()) {
-      say(asError, {"Resultcase copy list is empty, cannot copy.", "Use SET COPY PROTECTION ...",
-                    "and SET COPY RESULTCASES ..."});
-      return false;
-    }
-    if (copiesLoads_ && !COPYSETTINGS.loadCases.isBegun) {
-      say(asWarning, {"All loads will be copied, since source & ",
-                      "destination loadcases have not been defined."});
-    } else if (copiesLoads_ && COPYSETTINGS.loadCases.requests.empty()) {
-      say(asError, {"Loadcase copy list is empty, cannot copy.", "Use SET COPY LOADCASES ..."});
-      return false;
-    }
-    return true;
-  }
-
-  // --- copying ---
+  bool copiesResults() const { return order_.wish.cases == CopyWish::Cases::Results; }
+  bool copiesLoads() const { return order_.wish.cases == CopyWish::Cases::Loads; }
 
   bool copy() {
-    if (copiesHierarchy_ && isDestinationEmpty_)
-      say(asWarning, "Hierarchy structure will be copied first.");
-    if (copiesHierarchy_ && copyPortion(hierarchyPortion, {top_, std::max(top_, 1), {}}) < 0)
-      return false;
-    if (!copiesModel_ && !copiesLoads_) return true;
-    if (!compareModels()) return false;
-    if (copiesResults_) return copyAllResults();
-    return !copiesLoads_ || copyAllLoads();
+    for (const SuperelementPair& pair : order_.pairs) pairs_.push_back({pair});
+    const CopyWish& wish = order_.wish;
+    if (wish.structure) {
+      if (order_.isDestinationEmpty) say(asHarmless, "Hierarchy structure will be copied first.");
+      Pair top{{order_.top, std::max(order_.top, 1)}};
+      if (copyPortion(hierarchyPortion, top) < 0) return false;
+    }
+    if (wish.model == CopyWish::Model::None) return true;
+    if (!compareModels() || !copyModels()) return false;
+    if (copiesResults()) return copyResultCases();
+    return !copiesLoads() || copyLoads();
   }
+
+  // --- for all portions ---
 
   // Answers as COPMOD. An error has been reported.
   int copyPortion(CopyPortion portion, const Pair& pair, int sourceCase = 0,
-                  int destinationCase = 0) {
+                  int destinationCase = 0, int destinationWave = 0) {
+    hasBegun_ = true;
     const int before = stored_;
     const int status =
         COPMOD({portion, source_, pair.source, copyDestination, pair.destination, sourceCase,
-                destinationCase, highestCase_, defined_ ? &*defined_ : nullptr, copiesLoads_},
+                destinationCase, highestCase_, pair.definitions ? &*pair.definitions : nullptr,
+                copiesLoads(), destinationWave},
                stored_);
     wasWritten_ = wasWritten_ || stored_ != before;
-    if (status == portionBrokenOff) {
-      if (RUNOUTCOME.givesUpCommand || WORKINGFILE.mode != scratchFile) {
-        say(asWarning, "COPY was broken off.");
-      } else {
-        const std::string complete = completeCases();
-        say(asWarning,
-            {"COPY was broken off, what it had copied completely is kept.",
-             "Result cases that are complete (number/run): {}"},
-            complete.empty() ? "none" : complete);
-      }
-    } else if (status < 0) {
+    if (status < 0 && status != portionBrokenOff) {
       failed_ = true;
       const bool isCase =
           portion == resultCasePortion || portion == loadCasePortion;  // the next one is tried
       if (!isCase) reportUnhandled("COPMOD", status);
     }
     return status;
+  }
+
+  void tellBreak() const {
+    if (WORKINGFILE.mode != scratchFile) {
+      say(asHarmless, "COPY was broken off.");
+      return;
+    }
+    std::string complete;
+    for (std::size_t i = 0; cases_ && i < requestCount(); ++i) {
+      if (!cases_->isWhole(i)) continue;
+      complete += complete.empty() ? "" : ", ";
+      complete += copiesResults() ? std::to_string(requests_[i].wanted.number) + "/" +
+                                        std::to_string(requests_[i].wanted.run)
+                                  : std::to_string(loadRequests_[i].destination);
+    }
+    say(asHarmless,
+        {"COPY was broken off, what it had copied completely is kept.",
+         copiesLoads() ? "Load cases that are complete: {}"
+                       : "Result cases that are complete (number/run): {}"},
+        complete.empty() ? "none" : complete);
   }
 
   // Notes in a superelement of the destination which program wrote its data.
@@ -289,7 +170,7 @@ class CopyCommand {
     if (failure) fail(failure);
   }
 
-  static void announce(const Pair& pair, bool withIndex) {
+  static void announce(const SuperelementPair& pair, bool withIndex = true) {
     if (withIndex) {
       say(asText, {" ", "Superelement Type.Index : {}.{}  Reference: {}", line}, pair.name.type,
           pair.name.index, pair.source);
@@ -299,117 +180,171 @@ class CopyCommand {
     }
   }
 
+  // --- models ---
+
   static bool hasModel(const Pair& pair) {
     int superelement = pair.destination;
     return !useSuperelement(copyDestination, superelement) && filledInputGroup("GNODE") != nullptr;
   }
 
+  // Nothing is copied before all are known to fit.
   bool compareModels() {
     int errors = 0;
     for (Pair& pair : pairs_) {
-      announce(pair, true);
-      const int outcome = VERMOD(source_, pair.source, copyDestination, pair.destination,
-                                 WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance,
-                                 copiesModel_ && completesModel_);
+      announce(pair);
+      const int found = VERMOD(source_, pair.source, copyDestination, pair.destination,
+                               WORKSTATE.absoluteTolerance, WORKSTATE.relativeTolerance,
+                               order_.wish.model == CopyWish::Model::Whole);
       if (TRMNAT()) return false;
-      if (outcome < 0) return fail("VERMOD", outcome);
-      pair.isSkipped = copiesModel_ && outcome == absentInBoth;
-      if (outcome == absentInDestination && copiesModel_) {
-        // Results belong to the model that is there, if there is one.
-        if (!completesModel_ && hasModel(pair)) continue;
-        if (copyPortion(modelPortion, pair) < 0 || !copyDescriptions(pair)) return false;
-        if (wasWritten_) stamp(pair.destination);
-      } else if (outcome == identical && copiesModel_ && completesModel_) {
-        // Names are not compared.
-        if (copyPortion(modelPortion, pair) < 0) return false;
-        if (wasWritten_) stamp(pair.destination);
-      } else if (outcome == absentInSource || outcome == different ||
-                 outcome == absentInDestination) {
-        ++errors;
-      }
+      if (found < 0) return fail("VERMOD", found);
+      pair.step =
+          settleModel(order_.wish.model, found, found == absentInDestination && hasModel(pair));
+      errors += pair.step == ModelStep::Refuse ? 1 : 0;
     }
-    if (errors == 0) {
-      say(asText, {"No verification errors occurred."});
-      return true;
-    }
+    if (errors == 0) return true;
     say(asText, {" "});
-    say(asWarning,
+    say(asHarmless,
         {"Number of verification error(s) = $$$$$.", "Further COPY processing is refused."},
         errors);
     return false;
   }
 
+  bool copyModels() {
+    for (Pair& pair : pairs_) {
+      if (pair.step != ModelStep::Bring && pair.step != ModelStep::Complete) continue;
+      if (pairs_.size() > 1) announce(pair);
+      if (copyPortion(modelPortion, pair) < 0) return false;
+      if (pair.step == ModelStep::Bring && !copyDescriptions(pair)) return false;
+      if (wasWritten_) stamp(pair.destination);
+      if (TRMNAT()) return false;
+    }
+    say(asText, {"No verification errors occurred."});
+    return true;
+  }
+
+  // What the values of results mean. A definition that has another meaning in the destination gets
+  // a new number, and the results that are copied follow it.
+  bool copyDescriptions(Pair& pair) {
+    if (!pair.definitions) {
+      int there = pair.destination, superelement = pair.source, copied = 0;
+      ServiceStatus failure = useSuperelement(copyDestination, there);
+      if (!failure) failure = useSuperelement(source_, superelement);
+      if (failure) return fail(failure);
+      if (copyDefinitions(source_, copyDestination, pair.definitions.emplace(), copied) != 0)
+        return endAfterReport();
+      if (copied > 0) {
+        stored_ += copied;
+        wasWritten_ = true;
+        failure = useSuperelement(copyDestination, there);
+        if (!failure) failure = saveSuperelementData(there);
+        if (failure) return fail(failure);
+      }
+    }
+    return copyPortion(descriptionsPortion, pair) >= 0;
+  }
+
   // --- cases that were asked for: all of one is copied, or nothing ---
 
-  bool hasChanged() const { return stored_ > 0 || cases_; }
-  void beginCases(CopyPortion portion, std::vector<int> goals) {
-    for (const int goal : goals) highestCase_ = std::max(highestCase_, goal);
-    cases_.emplace(portion, std::move(goals), pairs_.size());
+  std::size_t requestCount() const {
+    return copiesResults() ? requests_.size() : loadRequests_.size();
   }
-  std::string completeCases() const {
-    std::string cases;
-    for (std::size_t i = 0; copiesResults_ && cases_ && i < requests_.size(); ++i) {
+  void beginCases(CopyPortion portion, std::vector<PlannedCase> cases) {
+    for (const PlannedCase& one : cases)
+      highestCase_ = std::max({highestCase_, one.reference, one.wave});
+    cases_.emplace(portion, std::move(cases), pairs_.size());
+  }
+  // For the next COPY, which may bring them into further superelements.
+  void notePlaces() {
+    for (std::size_t i = 0; i < requestCount(); ++i) {
       if (!cases_->isWhole(i)) continue;
-      const RDRESREF& one = requests_[i].wanted;
-      cases +=
-          (cases.empty() ? "" : ", ") + std::to_string(one.number) + "/" + std::to_string(one.run);
-    }
-    return cases;
-  }
-  void settleCases(const CopySettings& before) {
-    std::vector<std::size_t> undone;
-    if (cases_ && !cases_->settle(undone)) failed_ = true;
-    for (const std::size_t i : undone) {
-      if (copiesResults_) {
-        requests_[i] = before.resultCases.requests[i];
-      } else {
-        loadRequests_[i] = before.loadCases.requests[i];
+      std::set<int>* superelements = nullptr;
+      if (copiesResults() && plan_.cases[i].isNew) {
+        requests_[i].reference = plan_.cases[i].reference;
+        superelements = &requests_[i].superelements;
+      } else if (copiesLoads() && !isUnprotected(loadRequests_[i])) {
+        superelements = &loadRequests_[i].superelements;
+      }
+      for (const Pair& pair : pairs_) {
+        if (superelements != nullptr && !pair.isSkipped()) superelements->insert(pair.destination);
       }
     }
   }
 
-  // Of the cases that the user asked for. False when nothing more can be copied.
-  bool copyAllResults() {
-    ResultCases none, *there = &none;
-    if (findAllKnown(copyDestination, "COPMEN", there) < 0) return endAfterReport();
-    goals_ = settleGoals(*there, requests_);
-    if (!placeLoads(*there)) return false;
-    goals_ = settleGoals(*there, requests_, loads_->numbers());
-    std::vector<int> references;
-    for (const CaseGoal& goal : goals_) references.push_back(goal.reference);
-    beginCases(resultCasePortion, std::move(references));
-    if (!forgetInTop()) return false;
+  static void refuseProtected() { say(asLost(1), "NOT COPIED: Destination was protected."); }
+  static void refuseFailed() {
+    say(asHarmless, "NOT COPIED: It could not be copied into another superelement.");
+  }
+
+  // --- results ---
+
+  // False when nothing more can be copied.
+  bool copyResultCases() {
+    if (findAllKnown(copyDestination, "COPMEN", there_) < 0) return endAfterReport();
+    LoadSearch loads(source_, copyDestination);
     for (const Pair& pair : pairs_) {
-      if (pair.isSkipped) cases_->passOver();
-      if (!pair.isSkipped && !copyResultsOf(pair)) return false;
+      if (pair.isSkipped()) continue;
+      announce(pair);
+      if (loads.compare(pair.source, pair.destination) >= 0) continue;
+      failed_ = failed_ || !TRMNAT();
+      return false;
+    }
+    if (!loads.readTaken()) return endAfterReport();
+    plan_ = settleCases(*there_, requests_, COPYSETTINGS.unprotectedCases, loads.found());
+    beginCases(resultCasePortion, plan_.cases);
+    if (!clearOthers()) return false;
+    for (Pair& pair : pairs_) {
+      if (pair.isSkipped()) cases_->passOver();
+      if (!pair.isSkipped() && !copyResultsOf(pair)) return false;
       if (wasWritten_) stamp(pair.destination);
     }
     say(asText, {"COPY of results completed.", " "});
     return true;
   }
 
-  // The top superelement lists the cases of all others: it learns the new numbers and names when
-  // all are copied.
-  bool forgetInTop() {
+  // What a case of the destination gives way to; null: nothing is there.
+  const RDRESREF* replacedBy(std::size_t i) const {
+    return plan_.cases[i].isReplaced() ? there_->at(plan_.cases[i].reference) : nullptr;
+  }
+
+  // Superelements that get nothing lose the replaced cases, too. When one pair alone is copied, the
+  // top superelement's list of cases does: it learns the new numbers and names in the end.
+  bool clearOthers() {
+    if (order_.takesAll) {
+      for (const SuperelementPair& other : order_.others) {
+        if (!clear(other)) return false;
+      }
+      return true;
+    }
     int top = 0;
     if (const ServiceStatus failure = useSuperelement(copyDestination, top)) return fail(failure);
     if (std::ranges::find(pairs_, top, &Pair::destination) != pairs_.end()) return true;
-    for (std::size_t i = 0; i < goals_.size(); ++i) {
-      const bool isReplaced =
-          !goals_[i].isNew && goals_[i].refusal == CaseRefusal::None && isUnprotected(goals_[i]);
-      if (isReplaced && !cases_->forgetInTop(i, top)) return endAfterReport();
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      if (plan_.cases[i].isReplaced() && !cases_->forgetInTop(i, top)) return endAfterReport();
     }
     return true;
   }
-  static bool isUnprotected(const CaseGoal& goal) {
-    return COPYSETTINGS.unprotectedCases.contains(goal.reference);
+  bool clear(const SuperelementPair& other) {
+    bool isAnnounced = false;
+    for (std::size_t i = 0; i < requests_.size(); ++i) {
+      bool hadResults = false;
+      if (!plan_.cases[i].isReplaced()) continue;
+      if (!cases_->clear(i, other.destination, replacedBy(i), hadResults)) return endAfterReport();
+      if (!hadResults) continue;
+      if (!std::exchange(isAnnounced, true)) announce(other);
+      announceCase(requests_[i]);
+      CasesUnderway::tellWhatGoes(true);
+    }
+    return true;
+  }
+  static void announceCase(const CaseRequest& request) {
+    say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
+        request.wanted.run, request.replaced.occurrence());
   }
 
-  bool copyResultsOf(const Pair& pair) {
-    announce(pair, true);
+  bool copyResultsOf(Pair& pair) {
+    announce(pair);
     if (!copyDescriptions(pair)) return false;
-
-    if (!loads_->areThere() && !copyLoadsOf(pair, "Copy of loads completed.")) return false;
+    if (plan_.copiesLoads && !copyLoadsOf(pair, "Copy of loads completed.")) return false;
     int superelement = pair.source;
     ServiceStatus failure = useSuperelement(source_, superelement);
     ResultCases own, *inSource = &own;
@@ -430,47 +365,38 @@ class CopyCommand {
     return highestReference(ResultCases::group) * pairs_.size() <= most;
   }
 
-  // What the values of results mean. A definition that has another meaning in the destination gets
-  // a new number, and the results that are copied follow it.
-  bool copyDescriptions(const Pair& pair) {
-    int there = pair.destination, superelement = pair.source, copied = 0;
-    ServiceStatus failure = useSuperelement(copyDestination, there);
-    if (!failure) failure = useSuperelement(source_, superelement);
-    if (failure) return fail(failure);
-    if (copyDefinitions(source_, copyDestination, defined_.emplace(), copied) != 0)
-      return endAfterReport();
-    if (copied > 0) {
-      stored_ += copied;
-      wasWritten_ = true;
-      failure = useSuperelement(copyDestination, there);
-      if (!failure) failure = saveSuperelementData(there);
-      if (failure) return fail(failure);
-    }
-    return copyPortion(descriptionsPortion, pair) >= 0;
-  }
-
   // False when the user broke the command off, or the data base failed.
   bool copyCase(const Pair& pair, const ResultCases& inSource, std::size_t i) {
-    CaseRequest& request = requests_[i];
-    const CaseGoal& goal = goals_[i];
-    say(asText, {" ", "Copy to destination resultcase: {} {} {}"}, request.wanted.number,
-        request.wanted.run, request.replaced.occurrence());
-    if (goal.refusal != CaseRefusal::None) {
-      say(asLost(1), goal.refusal == CaseRefusal::Cases
-                         ? "NOT COPIED: The cases of the combination get other references."
-                         : "NOT COPIED: Nothing would tell it from others in the destination.");
+    const CaseRequest& request = requests_[i];
+    const PlannedCase& one = plan_.cases[i];
+    announceCase(request);
+    switch (one.refusal) {
+      case CaseRefusal::Cases:
+        say(asLost(1), "NOT COPIED: The cases of the combination get other references.");
+        return true;
+      case CaseRefusal::Place:
+        say(asLost(1), "NOT COPIED: Nothing would tell it from others in the destination.");
+        return true;
+      case CaseRefusal::Protected:
+        refuseProtected();
+        return true;
+      case CaseRefusal::None:
+        break;
+    }
+    if (cases_->hasFailed(i)) {
+      refuseFailed();
       return true;
     }
-    if (!goal.isNew && !isUnprotected(goal)) return refuseProtected();
-    if (cases_->hasFailed(i)) return refuseFailed();
     const RDRESREF* source = sameCase(inSource, request.source);
-    const bool mayReplace = isUnprotected(goal) || request.superelements.contains(pair.destination);
     if (source == nullptr)
-      return cases_->leaveOut(i, pair.destination, !goal.isNew) || endAfterReport();
-    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
+      return cases_->leaveOut(i, pair.destination, !one.isNew, replacedBy(i)) || endAfterReport();
+    const bool mayReplace = !one.isNew || request.superelements.contains(pair.destination);
+    if (const CasesUnderway::Room room =
+            cases_->makeRoom(i, pair.destination, mayReplace, replacedBy(i));
         room != CasesUnderway::Room::Made)
       return room == CasesUnderway::Room::Refused || endAfterReport();
-    const int status = copyPortion(resultCasePortion, pair, source->reference, goal.reference);
+    const int status =
+        copyPortion(resultCasePortion, pair, source->reference, one.reference, one.wave);
     if (status == portionBrokenOff) return false;
     if (status != portionCopied) {
       cases_->noteFailed(i);
@@ -478,87 +404,35 @@ class CopyCommand {
     }
     say(asText, "Copy completed.");
     hasNewCases_ = true;
-    if (goal.isNew) {
-      request.reference = goal.reference;
-      request.superelements.insert(pair.destination);
-    }
     CaseName name;
-    if (pair.source != top_ && !readNameAtTop(request.source, name)) return false;
-    cases_->noteCopied(i,
-                       !renameResultCase(pair.destination, request.wanted, goal.reference, name));
+    if (pair.source != order_.top && !readNameAtTop(request.source, name)) return false;
+    cases_->noteCopied(i, !renameResultCase(pair.destination, request.wanted, one, name));
     return !TRMNAT();
   }
 
   // Superelements may leave the names of their cases to the top one.
   bool readNameAtTop(const RDRESREF& one, CaseName& name) {
-    int top = top_;
+    int top = order_.top;
     ServiceStatus failure = useSuperelement(source_, top);
     if (!failure && casesAtTop_ == nullptr)
-      failure = findKnown(source_, std::array{top_}, casesAtTop_);
+      failure = findKnown(source_, std::array{order_.top}, casesAtTop_);
     const RDRESREF* listed = failure ? nullptr : sameCase(*casesAtTop_, one);
     if (listed != nullptr) failure = readCaseName(listed->reference, name);
     return !failure || fail(failure);
   }
 
-  static bool refuseProtected() {
-    say(asLost(1), "NOT COPIED: Destination was protected.");
-    return true;
-  }
-  static bool refuseFailed() {
-    say(asWarning, "NOT COPIED: It could not be copied into another superelement.");
-    return true;
-  }
-
-  void nameWhatStays() {
-    std::vector<int> superelements;
-    for (const Pair& pair : pairs_) superelements.push_back(pair.source);
-    if (nameDataLeftOut(source_, superelements, copiesEverything_, copiesResults_) != 0)
-      failed_ = true;
-  }
-
-  void compareBodies() {
-    std::vector<int> cases;
-    const std::size_t requests = copiesResults_ ? requests_.size() : loadRequests_.size();
-    for (std::size_t i = 0; i < requests; ++i) {
-      if (cases_->isWhole(i))
-        cases.push_back(copiesResults_ ? requests_[i].source.reference : loadRequests_[i].source);
-    }
-    if (cases.empty() && requests > 0) return;
-    for (const Pair& pair : pairs_) {
-      if (!pair.isSkipped &&
-          nameOtherBodies(source_, pair.source, copyDestination, pair.destination, cases) != 0)
-        failed_ = true;
-    }
-  }
-
-  // Loads that differ are put behind those of the destination.
-  bool placeLoads(const ResultCases& there) {
-    loads_.emplace(source_, copyDestination);
-    for (const Pair& pair : pairs_) {
-      if (pair.isSkipped) continue;
-      announce(pair, true);
-      if (loads_->add(pair.source, pair.destination) >= 0) continue;
-      failed_ = failed_ || !TRMNAT();
-      return false;
-    }
-    std::vector<int> waves;
-    for (std::size_t i = 0; i < goals_.size(); ++i) {
-      const int own = requests_[i].source.reference;
-      if (goals_[i].isNew && requests_[i].reference == 0 && loads_->numbers().isWave(own))
-        waves.push_back(own);
-    }
-    TakenCaseNumbers taken;
-    if (readAll(copyDestination, "COPMEN", taken) < 0) return endAfterReport();
-    loads_->settle(there, taken, waves);
-    return true;
-  }
-
-  bool renameResultCase(int superelement, RDRESREF wanted, int reference, const CaseName& name) {
-    wanted.reference = reference;
+  bool renameResultCase(int superelement, RDRESREF wanted, const PlannedCase& one,
+                        const CaseName& name) {
+    wanted.reference = one.reference;
     int status =
-        std::min(RENLOA(copyDestination, superelement, reference, loads_->numbers().offset), 0);
+        std::min(RENLOA(copyDestination, superelement, one.reference, plan_.loadOffset), 0);
+    if (status == 0 && one.loadOfWave != 0)
+      status = std::min(
+          renumberLoadCase(copyDestination, superelement, one.reference, one.loadOfWave, one.wave),
+          0);
     if (status == 0) status = RENRES(copyDestination, superelement, wanted);
-    if (status == 0) status = RENRCP(copyDestination, superelement, reference, highestCase_, name);
+    if (status == 0)
+      status = RENRCP(copyDestination, superelement, one.reference, highestCase_, name);
     return reportRenaming(status);
   }
   bool reportRenaming(int status) {
@@ -566,35 +440,29 @@ class CopyCommand {
     if (status == 1) say(asText, "Rename not performed.");
     if (status >= 0) return true;
     failed_ = true;
-    say(asWarning, "Rename failure = {}", status);
+    say(asHarmless, "Rename failure = {}", status);
     return false;
   }
 
-  static void clearRequests() {
-    COPYSETTINGS.resultCases = {};
-    COPYSETTINGS.unprotectedCases.clear();
-    COPYSETTINGS.unprotectedLoads.clear();
-    say(asNote, {"NOTE: COPY control data has been cleared.",
-                 "      a) Protection list (SET COPY PROTECTION )",
-                 "      b) Resultcase list (SET COPY RESULTCASES)",
-                 "      Respecify these commands for further COPY."});
-  }
+  // --- loads ---
 
-  bool copyAllLoads() {
+  bool copyLoads() {
     LoadCases there;
     if (readAll(copyDestination, "COPMEN", there) < 0) return endAfterReport();
     if (loadRequests_.empty() && !placeBehind()) return false;
-    std::vector<int> goals;
-    for (const LoadRequest& request : loadRequests_) goals.push_back(request.destination);
-    beginCases(loadCasePortion, std::move(goals));
+    std::vector<PlannedCase> cases;
+    for (const LoadRequest& request : loadRequests_)
+      cases.push_back({.reference = request.destination, .wave = request.destination});
+    beginCases(loadCasePortion, std::move(cases));
     for (const Pair& pair : pairs_) {
-      if (pair.isSkipped) {
+      if (pair.isSkipped()) {
         cases_->passOver();
         continue;
       }
       announce(pair, false);
       if (!(loadRequests_.empty() ? copyLoadsOf(pair, "Copy completed.")
-                                  : copyLoadCasesOf(pair, there)))
+                                  : copyLoadCasesOf(pair, there)) ||
+          TRMNAT())
         return false;
       if (wasWritten_) stamp(pair.destination);
     }
@@ -604,18 +472,17 @@ class CopyCommand {
 
   // All loads are copied, also when equal ones are there.
   bool placeBehind() {
-    loads_.emplace(source_, copyDestination);
+    LoadSearch loads(source_, copyDestination);
     for (const Pair& pair : pairs_) {
-      if (!pair.isSkipped && loads_->readWaves(pair.source) < 0) return endAfterReport();
+      if (!pair.isSkipped() && loads.readSource(pair.source) < 0) return endAfterReport();
     }
-    TakenCaseNumbers taken;
-    if (readAll(copyDestination, "COPMEN", taken) < 0) return endAfterReport();
-    loads_->settleBehind(taken);
+    if (!loads.readTaken()) return endAfterReport();
+    plan_.loadOffset = offsetsBehind(loads.found().taken, !loads.found().waves.empty()).loadCase;
     return true;
   }
 
   bool copyLoadsOf(const Pair& pair, std::string_view success) {
-    const int status = copyPortion(loadsPortion, pair, 0, loads_->numbers().offset);
+    const int status = copyPortion(loadsPortion, pair, 0, plan_.loadOffset);
     if (status == portionCopied) say(asText, success);
     return status >= 0;
   }
@@ -626,20 +493,30 @@ class CopyCommand {
     }
     return true;
   }
+  static bool isUnprotected(const LoadRequest& request) {
+    return COPYSETTINGS.unprotectedLoads.contains(request.destination);
+  }
 
   bool copyLoadCase(const Pair& pair, const LoadCases& there, std::size_t i) {
-    LoadRequest& request = loadRequests_[i];
+    const LoadRequest& request = loadRequests_[i];
     say(asText, "Copy to destination loadcase: {}", request.destination);
-    const bool isUnprotected = COPYSETTINGS.unprotectedLoads.contains(request.destination);
     const bool wasThere = there.has(request.destination);
-    if (wasThere && !isUnprotected && request.superelements.empty()) return refuseProtected();
-    if (cases_->hasFailed(i)) return refuseFailed();
+    if (wasThere && !isUnprotected(request) && request.superelements.empty()) {
+      refuseProtected();
+      return true;
+    }
+    if (cases_->hasFailed(i)) {
+      refuseFailed();
+      return true;
+    }
     int superelement = pair.source;
     if (const ServiceStatus failure = useSuperelement(source_, superelement)) return fail(failure);
     if (!hasCase(loadCasePortion, request.source))
-      return cases_->leaveOut(i, pair.destination, wasThere && isUnprotected) || endAfterReport();
-    const bool mayReplace = isUnprotected || request.superelements.contains(pair.destination);
-    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace);
+      return cases_->leaveOut(i, pair.destination, wasThere && isUnprotected(request), nullptr) ||
+             endAfterReport();
+    const bool mayReplace =
+        isUnprotected(request) || request.superelements.contains(pair.destination);
+    if (const CasesUnderway::Room room = cases_->makeRoom(i, pair.destination, mayReplace, nullptr);
         room != CasesUnderway::Room::Made)
       return room == CasesUnderway::Room::Refused || endAfterReport();
     const int status = copyPortion(loadCasePortion, pair, request.source, request.destination);
@@ -649,30 +526,57 @@ class CopyCommand {
       return true;
     }
     say(asText, "Copy completed.");
-    if (!isUnprotected) request.superelements.insert(pair.destination);
     cases_->noteCopied(
         i, !reportRenaming(RWDREF(copyDestination, pair.destination, request.destination,
                                   request.attribute, request.occurrence)));
     return true;
   }
 
+  // --- afterwards ---
+
+  void nameWhatStays() {
+    std::vector<int> superelements;
+    for (const Pair& pair : pairs_) superelements.push_back(pair.source);
+    if (nameDataLeftOut(source_, superelements, order_.wish.all, copiesResults()) != 0)
+      failed_ = true;
+  }
+
+  void compareBodies() {
+    std::vector<int> cases;
+    for (std::size_t i = 0; i < requestCount(); ++i) {
+      if (cases_->isWhole(i))
+        cases.push_back(copiesResults() ? requests_[i].source.reference : loadRequests_[i].source);
+    }
+    if (cases.empty() && requestCount() > 0) return;
+    for (const Pair& pair : pairs_) {
+      if (!pair.isSkipped() &&
+          nameOtherBodies(source_, pair.source, copyDestination, pair.destination, cases) != 0)
+        failed_ = true;
+    }
+  }
+
+  static void clearRequests() {
+    COPYSETTINGS.resultCases = {};
+    COPYSETTINGS.unprotectedCases.clear();
+    COPYSETTINGS.unprotectedLoads.clear();
+    say(asHarmless, {"NOTE: COPY control data has been cleared.",
+                     "      a) Protection list (SET COPY PROTECTION )",
+                     "      b) Resultcase list (SET COPY RESULTCASES)",
+                     "      Respecify these commands for further COPY."});
+  }
+
   int source_;
-  int top_ = 0;  // of the source
+  CopyOrder order_;
   std::vector<Pair> pairs_;
   std::vector<CaseRequest>& requests_ = COPYSETTINGS.resultCases.requests;
-  std::vector<CaseGoal> goals_;        // of the requests
-  ResultCases* casesAtTop_ = nullptr;  // of the source
   std::vector<LoadRequest>& loadRequests_ = COPYSETTINGS.loadCases.requests;
+  ResultCases none_, *there_ = &none_;  // of all superelements of the destination
+  ResultCases* casesAtTop_ = nullptr;   // of the source
+  CasePlan plan_;                       // of the requests
   std::optional<CasesUnderway> cases_;  // those of the requests at hand
   int highestCase_ = 0;
-  std::optional<LoadPlaces> loads_;
-  std::optional<MergedDefinitions> defined_;  // of the superelement at hand, when not compared
-  bool takesAll_ = false;
-  bool isDestinationEmpty_ = false;
-  bool copiesHierarchy_ = false, copiesModel_ = false, copiesResults_ = false, copiesLoads_ = false;
-  bool completesModel_ = false;  // brings also parts of a model that is there
-  bool copiesEverything_ = false, copiesModelAlone_ = false;
   bool failed_ = false;
+  bool hasBegun_ = false;     // to copy
   bool wasWritten_ = false;   // since the last DATE record
   bool hasNewCases_ = false;  // that the top superelement does not list yet
   int stored_ = 0;

@@ -1,10 +1,12 @@
 #include "operations/copy/copy_command.h"
 
 #include "database/results/delete_records.h"
+#include "operations/copy/cases_underway.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/copy_test_files.h"
 #include "operations/copy/result_case_names.h"
 #include "workspace/main_settings.h"
+#include "workspace/run_outcome.h"
 #include "workspace/working_file.h"
 
 namespace quandel {
@@ -256,7 +258,7 @@ TEST_F(CopyCommandTest, ValuesKeepTheirMeaningWhenDescriptionsAreNotCompared) {
 TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   storeModels(false);
   for (const int superelement : {2, 3}) store(source, superelement, {load(1, 2, 20)});
-  store(source, 2, {{"MISOSEL", {1, 2.1e11, 0.3}}, {"BROT", {1, 2}}});
+  store(source, 2, {{"MISOSEL", {1, 2.1e11, 0.3}}, {"BROT", {1, 2}}, {"WBODCON", {1, 1, 5.5}}});
   (void)copy("ALL LOADS");
   EXPECT_FALSE(output.has("Hierarchy structure")) << "loads need a model that is there";
   EXPECT_EQ(copy("ALL ALL"), 0) << output.text();
@@ -264,6 +266,7 @@ TEST_F(CopyCommandTest, EmptyFileReceivesHierarchyAndModels) {
   EXPECT_TRUE(output.has("Hierarchy structure will be copied first."));
   EXPECT_TRUE(output.has("All loads will be copied"));
   EXPECT_TRUE(output.has("1 BROT")) << "nobody knows what it is\n" << output.text();
+  EXPECT_TRUE(output.has("1 WBODCON")) << output.text();
   EXPECT_EQ(stored(destination, 1, "HIERARCH", {1}), (Numbers{1, 100, 1, 2, 0, 0, 2, 2, 3}));
   for (const int superelement : {2, 3}) {
     EXPECT_EQ(stored(destination, superelement, "GCOORD", {2}), (Numbers{2, 2.5, 0, 0}));
@@ -546,6 +549,125 @@ TEST_F(CopyCommandTest, WaveLoadAndResultHaveOneNumber) {
   EXPECT_TRUE(output.has("Loadcase 3: a wave can't have the number of another resultcase."));
   EXPECT_EQ(copy("1 1 LOADS"), 0) << output.text();
   isWhole(7, 1);
+}
+
+// Tonight's waves have other frequencies than yesterday's, or the same ones.
+TEST_F(CopyCommandTest, ForcesStayWithTheFrequencyOfTheirWave) {
+  const auto wave = [](double number, double frequency, double force) {
+    return Rows{load(int(number), 1, force),
+                {"WDRESREF", {number, 1, 1, 2, 1, frequency}},
+                {"W1EXFORC", {1, number, force}}};
+  };
+  storeModels();
+  for (const int r : {1, 2}) {
+    store(destination, 2, staticCase(r, r, r, r));
+    store(destination, 2, wave(r, 0.25 * r, 10 * r));
+    store(source, 2, staticCase(r, r, r, 100 + r));
+    store(source, 2, wave(r, 0.25 * r, 10 * r));
+  }
+  store(source, 2, staticCase(3, 3, 7, 103));  // of no wave
+  const auto copyOver = [&](const std::string& number, const std::string& place) {
+    EXPECT_EQ(set("PROTECTION " + place + " 1 0 UNPROTECTED END"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES CLEAR " + number + " 1 0 " + place + " 1 0 END"), 0);
+    EXPECT_EQ(copy("1 1 RESULTS"), 0) << output.text();
+    EXPECT_EQ(stored(destination, 2, "RVNODDIS", {std::stoi(place), 1})[3],
+              100 + std::stoi(number));
+  };
+  const auto expectWave = [&](int number, double frequency, double force) {
+    EXPECT_EQ(stored(destination, 2, "WDRESREF", {number}),
+              (Numbers{double(number), 1, 1, 2, 1, frequency}));
+    EXPECT_EQ(stored(destination, 2, "W1EXFORC", {1, number}), (Numbers{1, double(number), force}));
+    EXPECT_EQ(stored(destination, 2, "BNLOAD", {number, 1}), load(number, 1, force).numbers);
+  };
+  copyOver("2", "2");
+  expectWave(2, 0.5, 20);
+  EXPECT_EQ(stored(destination, 2, "BNLOAD", {3, 1}), Numbers()) << "they are there";
+
+  int released = 0, superelement = 2;
+  ASSERT_FALSE(useSuperelement(source, superelement));
+  for (const auto& [name, references] :
+       {std::pair{"WDRESREF", std::vector{2}}, {"W1EXFORC", {1, 2}}})
+    ASSERT_EQ(DREC73(name, released, references, std::ssize(references)), 0);
+  store(source, 2, {{"WDRESREF", {2, 1, 1, 2, 1, 0.75}}, {"W1EXFORC", {1, 2, 20}}});
+  copyOver("2", "2");
+  for (const int r : {1, 2}) expectWave(r, 0.25 * r, 10 * r);
+  const int behind = int(stored(destination, 2, "RBLODCMB", {2})[3]);
+  EXPECT_GT(behind, 2);
+  expectWave(behind, 0.75, 20);
+  EXPECT_EQ(stored(destination, 2, "RDRESREF", {behind}), Numbers());
+  copyOver("2", "2");
+  EXPECT_EQ(stored(destination, 2, "RBLODCMB", {2})[3], behind) << "once is enough";
+  expectWave(behind, 0.75, 20);
+
+  copyOver("3", "1");
+  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), (Numbers{1, 1, 1, 2, 1, 0.25}))
+      << "it belongs to the loads";
+}
+
+TEST_F(CopyCommandTest, RefusedMeansUnchanged) {
+  storeModels();
+  store(source, 2, {{"BNMASS", {2, 6, 1.5, 1.5, 1.5, 0, 0, 0}}});
+  store(source, 3, {{"GCOORD", {3, 1, 1, 1}}});
+  EXPECT_EQ(copy("ALL MODEL"), 1) << output.text();
+  EXPECT_TRUE(output.has("Further COPY processing is refused.")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "BNMASS", {2}), Numbers());
+}
+
+// The source's top superelement has the hierarchy alone.
+TEST_F(CopyCommandTest, SuperelementsThatGetNothingLoseTheReplacedCase) {
+  storeModels();
+  store(destination, 1, model());
+  for (const int superelement : {1, 2, 3}) {
+    store(destination, superelement, staticCase(1, 7, 1, 0.5));
+    store(destination, superelement, staticCase(2, 8, 1, 0.75));
+  }
+  for (const int superelement : {2, 3}) store(source, superelement, staticCase(1, 7, 1, 0.25));
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("What it had in the place of the case goes.")) << output.text();
+  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {1, 1}), Numbers());
+  EXPECT_EQ(stored(destination, 1, "RVNODDIS", {2, 1}), (Numbers{2, 1, 1, 0.75}));
+  EXPECT_EQ(stored(destination, 1, "RDRESREF", {1}), (Numbers{1, 1, 7, 0, 0, 0}));
+}
+
+// Superelements were merged one after the other: 3 has case 7 under another reference, and another
+// case under that of case 7.
+TEST_F(CopyCommandTest, NoOtherCaseGivesWayWhereReferencesDiffer) {
+  storeModels();
+  store(destination, 2, staticCase(1, 7, 1, 0.5));
+  store(destination, 3, staticCase(4, 7, 1, 0.5));
+  for (const int superelement : {2, 3}) store(source, superelement, staticCase(1, 7, 1, 0.25));
+  const auto replace = [&](int status) {
+    EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    EXPECT_EQ(set("RESULTCASES 7 1 0 7 1 0 END"), 0) << output.text();
+    EXPECT_EQ(copy("ALL RESULTS"), status) << output.text();
+  };
+  replace(0);
+  for (const int superelement : {2, 3})
+    EXPECT_EQ(stored(destination, superelement, "RVNODDIS", {1, 1}), (Numbers{1, 1, 1, 0.25}));
+  EXPECT_EQ(stored(destination, 3, "RDRESREF", {4}), Numbers()) << "it would be there twice";
+
+  store(destination, 2, staticCase(5, 9, 1, 0.5));
+  store(destination, 3, staticCase(5, 10, 1, 0.75));
+  EXPECT_EQ(set("PROTECTION ALL UNPROTECTED"), 0) << output.text();
+  EXPECT_EQ(set("RESULTCASES 7 1 0 9 1 0 END"), 0) << output.text();
+  EXPECT_EQ(copy("ALL RESULTS"), 0) << output.text();
+  EXPECT_TRUE(output.has("another case under its reference, 5")) << output.text();
+  EXPECT_EQ(stored(destination, 2, "RVNODDIS", {5, 1}), (Numbers{5, 1, 1, 0.5}));
+  EXPECT_EQ(stored(destination, 3, "RVNODDIS", {5, 1}), (Numbers{5, 1, 1, 0.75}));
+}
+
+// The file is a mixture when an old case can't come back: nothing of the command may be saved.
+TEST_F(CopyCommandTest, ACaseThatCannotComeBackEndsTheCommand) {
+  storeModels();
+  store(destination, 2, staticCase(1, 7, 1, 0.5));
+  CasesUnderway cases(resultCasePortion, {{.reference = 1, .wave = 1}}, 1);
+  ASSERT_EQ(cases.makeRoom(0, 2, true, nullptr), CasesUnderway::Room::Made);
+  cases.noteFailed(0);
+  files.close();
+  EXPECT_FALSE(cases.settle());
+  EXPECT_TRUE(RUNOUTCOME.givesUpCommand);
 }
 
 TEST_F(CopyCommandTest, WavesGoOnCounting) {

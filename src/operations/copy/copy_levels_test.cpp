@@ -1,6 +1,9 @@
 // COPY of models whose superelements consist of others.
+#include "foundation/shell_services.h"
+#include "platform/interrupt.h"
 #include "testing/file_commands.h"
 #include "testing/three_levels.h"
+#include "workspace/run_outcome.h"
 
 namespace quandel {
 namespace {
@@ -45,6 +48,52 @@ TEST_F(CopyLevels, AReplacedCaseIsReplacedEverywhere) {
   ASSERT_EQ(run("COPY ALL RESULTS"), 0) << output.text();
   for (const int superelement : {1, 2, 3, 4, 5})
     EXPECT_EQ(displacement(superelement, 1), 200 + superelement) << output.text();
+}
+
+// Ctrl-C when some superelements have what was asked for.
+TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
+  makeDataBase("SOURCE", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});
+  makeDataBase("OLD", {{.number = 1, .value = 300}});
+  static auto* const shown = SHELLSERVICES.outputLine;
+  const struct {
+    std::string command, breakAt;
+  } cases[] = {{"COPY ALL RESULTS", "Copy to destination resultcase: 2 1 0"},
+               {"COPY ALL MODEL", "Data type copied: GNODE"},
+               {"COPY ALL LOADS", "Data type copied: BNLOAD"}};
+  for (const bool isNamed : {true, false}) {
+    for (const auto& one : cases) {
+      static std::string breakAt;
+      breakAt = one.breakAt;
+      const bool ofModel = one.command == "COPY ALL MODEL";
+      const std::string kind = isNamed ? "NEW" : "SCRATCH";
+      ASSERT_EQ(run("OPEN KIN ' ' W " + kind), 0) << output.text();
+      if (!ofModel) {
+        ASSERT_EQ(run("READ KIF ' ' R9 ALL"), 0) << output.text();
+      }
+      saveCommand();
+      ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' SOURCE"), 0) << output.text();
+      if (!ofModel) {
+        ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+      }
+      ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+      SHELLSERVICES.outputLine = [](int MODE, int JFLAG, std::string_view TEXT) {
+        if (TEXT.find(breakAt) != std::string_view::npos) raiseInterrupt();
+        shown(MODE, JFLAG, TEXT);
+      };
+      (void)run(one.command);
+      SHELLSERVICES.outputLine = shown;
+      EXPECT_TRUE(output.has("COPY was broken off")) << output.text();
+      EXPECT_EQ(output.has("that are complete"), !isNamed) << output.text();
+      saveCommand();
+      EXPECT_EQ(displacement(4, 1), ofModel ? 0 : 304) << one.command << output.text();
+      EXPECT_EQ(displacement(4, 2), 0) << one.command << output.text();
+      if (isNamed) {
+        EXPECT_EQ(stored(4, "GNODE", {1}).empty(), ofModel) << output.text();
+        EXPECT_TRUE(stored(4, "BNLOAD", {2, 1}).empty()) << output.text();
+      }
+    }
+  }
+  RUNOUTCOME = {};
 }
 
 }  // namespace

@@ -153,8 +153,11 @@ class PortionCopier {
     if (isRenumbered) {
       for (const DatatypeKey& key : referenceKeys(datatype)) {
         const bool isCase = isCaseKey(portion_.mode, key);
+        const bool isOfWave = key.kind == referenceKind::wave && portion_.destinationWave > 0;
         wanted.push_back(isCase ? portion_.sourceCase : 0);
-        renewed.push_back(isCase ? portion_.destinationCase : 0);
+        renewed.push_back(!isCase    ? 0
+                          : isOfWave ? portion_.destinationWave
+                                     : portion_.destinationCase);
       }
     }
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination)) {
@@ -190,7 +193,8 @@ class PortionCopier {
   ServiceStatus makeRoomForCases(const Datatype& datatype) const {
     const DataGroup* source = filledInputGroup(datatype.name);
     if (source == nullptr || source->references() < 1) return {};
-    const int highest = std::max(portion_.highestCase, portion_.destinationCase);
+    const int highest =
+        std::max({portion_.highestCase, portion_.destinationCase, portion_.destinationWave});
     const DataGroup* destination = IDGW73(datatype.name).group;
     const References there = destination != nullptr ? tableExtents(*destination) : References{};
     std::array<int, 3> extents{};

@@ -19,10 +19,10 @@
 #include "kiftool/superelement_lists.h"
 #include "operations/attribute_question.h"
 #include "operations/copy/copy_command.h"
+#include "operations/copy/copy_plan.h"
 #include "operations/copy/copy_settings.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
-#include "operations/copy/requested_cases.h"
 #include "operations/copy/source_cases.h"
 #include "operations/known_cases.h"
 #include "platform/file_names.h"
@@ -270,7 +270,8 @@ class ResultCaseDialogue {
       if (counts[{one.number, one.run}] > 1) request.replaced = fullAddress(request.wanted);
       list_.requests.push_back(std::move(request));
     }
-    const std::vector<CaseGoal> goals = settleGoals(*there_, list_.requests);
+    const std::vector<PlannedCase> goals =
+        settlePlaces(*there_, list_.requests, COPYSETTINGS.unprotectedCases);
     for (std::size_t i = 0; i < goals.size(); ++i) {
       const int number = list_.requests[i].source.number;
       if (goals[i].refusal == CaseRefusal::Cases) {

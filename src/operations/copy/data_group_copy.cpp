@@ -211,7 +211,8 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   const KnownGroup known = IDGR73(NAME);
   // What the input file lacks is looked for in the output file.
   if (known.group == nullptr || known.group->IFTAB != SRCF) return groupAbsent;
-  Request request{NAME, {}, SRCF, DSTF, DEFINED};
+  const bool isRepointed = DEFINED != nullptr && DEFINED->areRenumbered();
+  Request request{NAME, {}, SRCF, DSTF, isRepointed ? DEFINED : nullptr};
   if (NREF > 0) {
     if (const int status = findKeys(request, IREF, INEW, NREF, known.references); status != 0)
       return status;

@@ -19,40 +19,73 @@ bool isNumberOrName(std::string_view name) { return name == "RDRESREF" || name =
 
 }  // namespace
 
+bool ReplacedCases::Parts::have(const Datatype& datatype) const {
+  if (datatype.owner == RecordOwner::Wave)
+    return datatype.name == WDRESREF::datatype ? wave : forces;
+  return isNumberOrName(datatype.name) ? list : values;
+}
+
 template <class Use>
-void ReplacedCases::forEachGroup(Extent extent, const Use& use) const {
+void ReplacedCases::forEachGroup(Parts parts, const Use& use) const {
   for (const Datatype& datatype : KIFDICT()) {
     const int place = placeOfCase(portion_, datatype);
-    if (place < 0 || (extent == Extent::NumberAndName && !isNumberOrName(datatype.name))) continue;
+    if (place < 0 || !parts.have(datatype)) continue;
     const KnownGroup known = IDGW73(datatype.name);
     if (known.group != nullptr && known.group->IFTAB == copyDestination && place < known.references)
       use(datatype.name, *known.group, place);
   }
 }
 
-ServiceStatus ReplacedCases::take(int superelement, int reference, Extent extent) {
-  const ServiceStatus there = useSuperelement(copyDestination, superelement);
-  if (there) return isMissing(there) ? ServiceStatus{} : there;
-  Taken& taken = taken_.emplace_back(Taken{superelement, reference, extent, false, {}});
-  // A wave belongs to the loads with its number as well.
-  taken.keepsWave = portion_ == resultCasePortion && hasCase(loadsPortion, reference);
+ServiceStatus ReplacedCases::takeParts(int superelement, std::size_t of, int reference,
+                                       Parts parts) {
+  Taken& taken = taken_.emplace_back(Taken{of, superelement, reference, parts, {}});
   bool isRead = true;
-  forEachGroup(extent, [&](std::string_view name, DataGroup& group, int place) {
-    if (taken.keepsWave && name == WDRESREF::datatype) return;
-    isRead = isRead && setAside(group, place, reference, taken.records[name]);
+  forEachGroup(parts, [&](std::string_view name, DataGroup& group, int place) {
+    std::vector<RecordAside> records;
+    isRead = isRead && setAside(group, place, reference, records);
+    if (!records.empty()) taken.records[name] = std::move(records);
   });
   return isRead ? ServiceStatus{} : notRead;
+}
+
+ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int reference, int wave) {
+  const ServiceStatus there = useSuperelement(copyDestination, superelement);
+  if (there) return isMissing(there) ? ServiceStatus{} : there;
+  if (portion_ != resultCasePortion)
+    return takeParts(superelement, of, reference, {true, true, true, true});
+  const bool hasLoads = hasCase(loadsPortion, reference);
+  ServiceStatus failure = takeParts(superelement, of, reference,
+                                    {true, true, wave == reference || !hasLoads, !hasLoads});
+  // An earlier COPY may have put the wave there.
+  if (!failure && wave != reference)
+    failure = takeParts(superelement, of, wave, {false, false, true, !hasCase(loadsPortion, wave)});
+  return failure;
+}
+
+ServiceStatus ReplacedCases::takeFromList(int superelement, std::size_t of, int reference) {
+  const ServiceStatus there = useSuperelement(copyDestination, superelement);
+  if (there) return isMissing(there) ? ServiceStatus{} : there;
+  return takeParts(superelement, of, reference, {.list = true});
+}
+
+bool ReplacedCases::hadResults(int superelement, std::size_t of) const {
+  for (const Taken& taken : taken_ | std::views::reverse) {
+    if (taken.of != of || taken.superelement != superelement) return false;
+    for (const auto& [name, records] : taken.records) {
+      if (!isNumberOrName(name)) return true;
+    }
+  }
+  return false;
 }
 
 ServiceStatus ReplacedCases::restore(const Taken& taken) const {
   int superelement = taken.superelement;
   if (const ServiceStatus failure = useSuperelement(copyDestination, superelement)) return failure;
   bool isDone = true;
-  forEachGroup(taken.extent, [&](std::string_view name, DataGroup& group, int place) {
+  forEachGroup(taken.parts, [&](std::string_view name, DataGroup& group, int place) {
     std::vector<RecordAside> present, former;
     if (const auto known = taken.records.find(name); known != taken.records.end())
       former = known->second;
-    if (taken.keepsWave && name == WDRESREF::datatype) return;
     isDone = isDone && setAside(group, place, taken.reference, present) && putBack(group, former);
     // After a failure the superelement may have been read anew, with the former records.
     std::set<std::int64_t> kept;
@@ -63,23 +96,24 @@ ServiceStatus ReplacedCases::restore(const Taken& taken) const {
   return isDone ? saveSuperelementData(superelement) : notRead;
 }
 
-ServiceStatus ReplacedCases::bringBack(int reference) {
+ServiceStatus ReplacedCases::bringBack(std::size_t of) {
   ServiceStatus failure;
   for (const Taken& taken : taken_ | std::views::reverse) {
-    if (taken.reference == reference && !failure) failure = restore(taken);
+    if (taken.of == of && !failure) failure = restore(taken);
   }
-  std::erase_if(taken_, [&](const Taken& taken) { return taken.reference == reference; });
+  std::erase_if(taken_, [&](const Taken& taken) { return taken.of == of; });
   return failure;
 }
 
 ServiceStatus ReplacedCases::release() {
   std::ranges::stable_sort(taken_, {}, &Taken::superelement);
   for (const Taken& taken : taken_) {
+    if (taken.records.empty()) continue;
     int superelement = taken.superelement;
     if (const ServiceStatus failure = useSuperelement(copyDestination, superelement))
       return failure;
     bool isDone = true;
-    forEachGroup(taken.extent, [&](std::string_view name, DataGroup& group, int) {
+    forEachGroup(taken.parts, [&](std::string_view name, DataGroup& group, int) {
       const auto records = taken.records.find(name);
       isDone = isDone && (records == taken.records.end() || releaseAside(group, records->second));
     });

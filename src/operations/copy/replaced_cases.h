@@ -15,25 +15,39 @@ class ReplacedCases {
  public:
   explicit ReplacedCases(CopyPortion portion) : portion_(portion) {}
 
-  // Takes a case out of a superelement: all that belongs to it, of all nodes and elements. What
-  // refers to it stays. It may lack the case.
-  enum class Extent { Whole, NumberAndName };
-  [[nodiscard]] ServiceStatus take(int superelement, int reference, Extent extent = Extent::Whole);
-  // The case is again what it was, wherever it was taken; what was copied in its place goes.
-  [[nodiscard]] ServiceStatus bringBack(int reference);
+  // Takes a case out of a superelement, for the new case OF: all that belongs to it, of all nodes
+  // and elements. What refers to it stays. It may lack the case. WAVE: the number that the new
+  // one's wave gets; a wave with loads stays whole when that is another.
+  [[nodiscard]] ServiceStatus take(int superelement, std::size_t of, int reference, int wave);
+  // A top superelement's list of the case alone.
+  [[nodiscard]] ServiceStatus takeFromList(int superelement, std::size_t of, int reference);
+  // Whether what was taken for a new case had results there.
+  bool hadResults(int superelement, std::size_t of) const;
+
+  // What was taken for a case is again what it was, everywhere; what was copied in its place goes.
+  [[nodiscard]] ServiceStatus bringBack(std::size_t of);
   // What was taken goes for good.
   [[nodiscard]] ServiceStatus release();
 
  private:
+  // Of all records with the number of a case.
+  struct Parts {
+    bool list = false;    // number and name
+    bool values = false;  // or loads
+    bool forces = false;  // and other data of waves
+    bool wave = false;
+    bool have(const Datatype& datatype) const;
+  };
   using Records = std::map<std::string_view, std::vector<RecordAside>>;  // by datatype
   struct Taken {
+    std::size_t of = 0;
     int superelement = 0, reference = 0;
-    Extent extent = Extent::Whole;
-    bool keepsWave = false;
+    Parts parts;
     Records records;
   };
   template <class Use>  // use(name, group, place of the case among the references)
-  void forEachGroup(Extent extent, const Use& use) const;
+  void forEachGroup(Parts parts, const Use& use) const;
+  ServiceStatus takeParts(int superelement, std::size_t of, int reference, Parts parts);
   ServiceStatus restore(const Taken& taken) const;
 
   CopyPortion portion_;

@@ -59,7 +59,11 @@ int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC) {
   return record.outcome() ? reportService("RWDREF", record.outcome()) : 0;
 }
 
-int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
+namespace {
+
+// Gives the load cases of a result case the numbers that RENEWED answers.
+template <class Renewed>
+int renumberLoads(int FILE, int SUP, int IRES, const Renewed& renewed) {
   constexpr std::size_t countAt = 4;
   StoredRecord record;
   if (const ServiceStatus failure = useSuperelement(FILE, SUP))
@@ -67,13 +71,21 @@ int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
   const int status = record.read("RBLODCMB", IRES);
   if (isAbsent(status)) return 2;
   if (status != 0) return reportService("RENLOA", {status, "GRES73"});
-  if (OFFSET <= 0) return 0;
   const std::size_t length = std::max(record.numbers().length(), 0);
   std::size_t at = countAt + 1;
   for (int left = record.numbers().integer(countAt); left > 0 && at <= length; --left, at += 3) {
-    record.change(at, record.numbers().integer(at) + OFFSET);
+    record.change(at, renewed(record.numbers().integer(at)));
   }
   return record.outcome() ? reportService("RENLOA", record.outcome()) : 0;
+}
+
+}  // namespace
+
+int RENLOA(int FILE, int SUP, int IRES, int OFFSET) {
+  return renumberLoads(FILE, SUP, IRES, [&](int load) { return load + std::max(OFFSET, 0); });
+}
+int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED) {
+  return renumberLoads(FILE, SUP, IRES, [&](int load) { return load == LOAD ? RENEWED : load; });
 }
 
 // --- names ----------------------------------------------------------------------------------

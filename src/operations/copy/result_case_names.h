@@ -16,6 +16,8 @@ namespace quandel {
 [[nodiscard]] int RENRES(int FILE, int SUP, const RDRESREF& CASE);
 // Adds OFFSET to the load cases of a result case. 2: it lists none.
 [[nodiscard]] int RENLOA(int FILE, int SUP, int IRES, int OFFSET);
+// Gives one load case of a result case another number, as RENLOA.
+[[nodiscard]] int renumberLoadCase(int FILE, int SUP, int IRES, int LOAD, int RENEWED);
 // Gives an attribute of a load case of waves another number, above 0. 1: there are no such cases.
 [[nodiscard]] int RWDREF(int FILE, int SUP, int IWRES, int ATYPE, int NEWOCC);
 

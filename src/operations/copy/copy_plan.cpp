@@ -1,0 +1,222 @@
+#include "operations/copy/copy_plan.h"
+
+#include <algorithm>
+
+namespace quandel {
+
+CopyWish wishOf(CopyAnswer ANSWER, bool HASREQUESTS, bool ISDESTINATIONEMPTY) {
+  using Model = CopyWish::Model;
+  using Cases = CopyWish::Cases;
+  switch (ANSWER) {
+    case copyModel:
+      return {ISDESTINATIONEMPTY, Model::Whole, Cases::None, false};
+    case copyResults:
+      return {ISDESTINATIONEMPTY, Model::BringMissing, Cases::Results, false};
+    case copyAll:
+      return {ISDESTINATIONEMPTY, Model::Whole, HASREQUESTS ? Cases::Results : Cases::Loads, true};
+    case copyStructure:
+      return {true, Model::None, Cases::None, false};
+    case copyLoads:  // they go to a model that is there already
+      return {false, Model::Compare, Cases::Loads, false};
+  }
+  return {};
+}
+
+ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL) {
+  const bool isWhole = WISH == CopyWish::Model::Whole;
+  const bool mayBring = isWhole || WISH == CopyWish::Model::BringMissing;
+  switch (FOUND) {
+    case identical:
+      return isWhole ? ModelStep::Complete : ModelStep::Leave;
+    case absentInBoth:
+      return mayBring ? ModelStep::Skip : ModelStep::Leave;
+    case absentInDestination:
+      if (!mayBring) return ModelStep::Refuse;
+      // Results belong to the model that is there, if there is one.
+      return HASMODEL && !isWhole ? ModelStep::Leave : ModelStep::Bring;
+    default:
+      return ModelStep::Refuse;
+  }
+}
+
+// --- cases ----------------------------------------------------------------------------------
+
+CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
+                            const std::set<int>& taken) {
+  // Beside one that cannot be told from it nobody could name the other one any more.
+  std::vector<const RDRESREF*> found = there.notToldApart(request.wanted);
+  if (request.replaced.number == request.wanted.number &&
+      request.replaced.run == request.wanted.run) {
+    for (const RDRESREF* one : there.fitting(request.replaced)) {
+      if (canBeToldApart(*one, request.wanted)) found.push_back(one);
+    }
+  }
+  std::erase_if(found, [&](const RDRESREF* one) { return taken.contains(one->reference); });
+  if (found.size() <= 1) return {found.empty() ? 0 : found.front()->reference, false};
+  const auto same = std::ranges::find_if(
+      found, [&](const RDRESREF* one) { return fits(*one, fullAddress(request.wanted)); });
+  return same == found.end() ? CaseToReplace{0, true} : CaseToReplace{(*same)->reference, false};
+}
+
+namespace {
+
+// Waves of the source: their new result cases get the numbers that their load cases have in the
+// destination.
+struct WavePlaces {
+  const std::map<int, Wave>* waves = nullptr;
+  int offset = 0;
+  int last = 0;  // new result cases without a wave come behind it
+  int placeOf(int reference) const {
+    return waves != nullptr && waves->contains(reference) ? offset + reference : 0;
+  }
+};
+
+std::vector<PlannedCase> settleAt(const WavePlaces& waves, const ResultCases& there,
+                                  const std::vector<CaseRequest>& requests,
+                                  const std::set<int>& unprotected) {
+  // Where an earlier COPY has put a case, unless it was changed since.
+  const auto isStillThere = [&](const CaseRequest& request) {
+    const RDRESREF* own = request.reference == 0 ? nullptr : there.at(request.reference);
+    return own != nullptr && !canBeToldApart(*own, request.wanted);
+  };
+  std::set<int> taken;
+  for (const CaseRequest& request : requests) {
+    if (isStillThere(request)) taken.insert(request.reference);
+  }
+  std::vector<PlannedCase> cases;
+  ResultCases wanted;
+  int last = std::max(there.highestReference(), waves.last);
+  bool keepReferences = true;
+  for (const CaseRequest& request : requests) {
+    PlannedCase& one = cases.emplace_back();
+    CaseToReplace found;
+    if (isStillThere(request)) {
+      one.reference = request.reference;
+      one.isNew = true;
+    } else {
+      found = caseToReplace(there, request, taken);
+      one.reference = found.reference;
+      one.isNew = one.reference == 0;
+    }
+    const bool isAskedFor = !wanted.notToldApart(request.wanted).empty();
+    if (found.isOneOfSeveral || isAskedFor) {
+      one.refusal = CaseRefusal::Place;
+      continue;
+    }
+    // A combination lists its cases by their references.
+    const int ofWave = waves.placeOf(request.source.reference);
+    const bool isWaveFree = ofWave > 0 && there.at(ofWave) == nullptr && !taken.contains(ofWave);
+    const int reference = one.reference != 0 ? one.reference : isWaveFree ? ofWave : last + 1;
+    const bool keepsReference = reference == request.source.reference;
+    if (request.source.isCombined() && !(keepReferences && keepsReference)) {
+      one.refusal = CaseRefusal::Cases;
+      continue;
+    }
+    keepReferences = keepReferences && keepsReference;
+    one.reference = one.wave = reference;
+    last = std::max(last, reference);
+    // One that is protected stays, and none can take its place beside it.
+    if (one.isNew || unprotected.contains(reference)) taken.insert(reference);
+    RDRESREF placed = request.wanted;
+    placed.reference = cases.size();
+    wanted.set(placed);
+  }
+  return cases;
+}
+
+// Where the loads and waves of the source come to stand.
+class LoadPlaces {
+ public:
+  LoadPlaces(const ResultCases& there, const LoadsFound& loads) : there_(there), loads_(loads) {}
+
+  // Whether the number is that of no other wave.
+  bool mayStandAt(int number, const Wave& wave) const {
+    const auto found = loads_.wavesThere.find(number);
+    return found == loads_.wavesThere.end() || found->second == wave;
+  }
+  // Whether the loads of the destination with this offset are those of the cases.
+  bool fit(int offset, const std::vector<CaseRequest>& requests,
+           const std::vector<PlannedCase>& cases) const {
+    for (std::size_t i = 0; i < cases.size(); ++i) {
+      const auto wave = loads_.waves.find(requests[i].source.reference);
+      const bool isPlacedBefore = cases[i].isNew && requests[i].reference != 0;
+      if (wave == loads_.waves.end() || cases[i].refusal != CaseRefusal::None || isPlacedBefore)
+        continue;
+      const int number = offset + wave->first;
+      if (!mayStandAt(number, wave->second)) return false;
+      // Forces have the number, too.
+      const bool needsPlace = cases[i].isNew || (loads_.hasForces && number != cases[i].reference);
+      if (needsPlace && there_.at(number) != nullptr) return false;
+    }
+    return true;
+  }
+
+ private:
+  const ResultCases& there_;
+  const LoadsFound& loads_;
+};
+
+void refuseProtected(std::vector<PlannedCase>& cases, const std::set<int>& unprotected) {
+  for (PlannedCase& one : cases) {
+    if (one.isReplaced() && !unprotected.contains(one.reference))
+      one.refusal = CaseRefusal::Protected;
+  }
+}
+
+}  // namespace
+
+std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
+                                      const std::vector<CaseRequest>& REQUESTS,
+                                      const std::set<int>& UNPROTECTED) {
+  return settleAt({}, THERE, REQUESTS, UNPROTECTED);
+}
+
+CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
+                     const std::set<int>& UNPROTECTED, const LoadsFound& LOADS) {
+  CasePlan plan;
+  plan.cases = settlePlaces(THERE, REQUESTS, UNPROTECTED);
+  refuseProtected(plan.cases, UNPROTECTED);
+  const LoadPlaces places(THERE, LOADS);
+  const CaseOffsets behind = offsetsBehind(LOADS.taken, !LOADS.waves.empty());
+  WavePlaces waves{.last = behind.resultCase};
+  if (LOADS.hasLoads) {
+    const auto found = std::ranges::find_if(
+        LOADS.offsets, [&](int offset) { return places.fit(offset, REQUESTS, plan.cases); });
+    plan.copiesLoads = found == LOADS.offsets.end();
+    plan.loadOffset = plan.copiesLoads ? behind.loadCase : *found;
+    waves = {&LOADS.waves, plan.loadOffset, behind.resultCase};
+    // The load cases of further waves may still want result cases of their numbers.
+    if (!LOADS.waves.empty()) waves.last = std::max(waves.last, plan.loadOffset + LOADS.last);
+  }
+  plan.cases = settleAt(waves, THERE, REQUESTS, UNPROTECTED);
+  refuseProtected(plan.cases, UNPROTECTED);
+
+  int last = std::max(waves.last, THERE.highestReference());
+  for (const PlannedCase& one : plan.cases) last = std::max(last, one.reference);
+  for (std::size_t i = 0; i < plan.cases.size(); ++i) {
+    PlannedCase& one = plan.cases[i];
+    if (one.refusal != CaseRefusal::None) continue;
+    const auto wave = LOADS.waves.find(REQUESTS[i].source.reference);
+    if (wave != LOADS.waves.end()) {
+      // Without loads a wave stands with its results, but not in the place of one that has some.
+      const bool isInTheWay = LOADS.loadsThere.contains(one.reference) &&
+                              !places.mayStandAt(one.reference, wave->second);
+      one.wave = LOADS.hasLoads ? plan.loadOffset + wave->first
+                 : isInTheWay   ? ++last
+                                : one.reference;
+      // Its number in the source is that of another wave here.
+      if (!LOADS.hasLoads && !places.mayStandAt(wave->first, wave->second))
+        one.loadOfWave = wave->first;
+    }
+    plan.highest = std::max({plan.highest, one.reference, one.wave});
+    if (one.isNew) continue;
+    const RDRESREF& replaced = *THERE.at(one.reference);
+    for (const RDRESREF* other : THERE.fitting(fullAddress(replaced))) {
+      if (other->reference != one.reference && isSameCase(*other, replaced))
+        one.formerReferences.push_back(other->reference);
+    }
+  }
+  return plan;
+}
+
+}  // namespace quandel

@@ -1,0 +1,104 @@
+// copy_plan.h: what COPY does, settled before it changes anything. Free of files and questions.
+//
+// COPY finds out what both data bases hold, settles a plan here, carries it out and tells: the
+// models first, then the cases, since these need a model that fits.
+#pragma once
+#include <map>
+#include <optional>
+#include <set>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "operations/copy/copy_settings.h"
+#include "operations/copy/data_group_compare.h"
+#include "operations/result_case_numbers.h"
+
+namespace quandel {
+
+// --- what is wanted ---
+
+enum CopyAnswer { copyModel = 1, copyResults, copyAll, copyStructure, copyLoads };
+struct CopyWish {
+  enum class Model {
+    None,
+    Compare,       // it must be there
+    BringMissing,  // where there is none
+    Whole          // also parts that are missing
+  };
+  enum class Cases { None, Results, Loads };
+  bool structure = false;
+  Model model = Model::None;
+  Cases cases = Cases::None;
+  bool all = false;  // what stays behind is named
+};
+CopyWish wishOf(CopyAnswer ANSWER, bool HASREQUESTS, bool ISDESTINATIONEMPTY);
+
+// --- models ---
+
+enum class ModelStep {
+  Leave,
+  Bring,
+  Complete,  // names are not compared, and may be missing
+  Skip,      // neither file has the superelement: nothing is copied into it
+  Refuse     // the whole COPY
+};
+// FOUND: as VERMOD compares two superelements. HASMODEL: the destination has nodes.
+ModelStep settleModel(CopyWish::Model WISH, int FOUND, bool HASMODEL);
+
+// --- cases ---
+
+struct CaseToReplace {
+  int reference = 0;            // 0: a new case
+  bool isOneOfSeveral = false;  // that fit, and none is the same in all attributes
+};
+// The case that a request replaces among those of the destination; not one in `taken`.
+CaseToReplace caseToReplace(const ResultCases& there, const CaseRequest& request,
+                            const std::set<int>& taken);
+
+// Why a case is not copied. Cases: those of a combination would get other references. Place: it
+// could not be told from several that are there, or from one that is copied as well.
+enum class CaseRefusal { None, Cases, Place, Protected };
+struct PlannedCase {
+  int reference = 0;  // in all superelements alike
+  bool isNew = false;
+  CaseRefusal refusal = CaseRefusal::None;
+  // The number of its wave, with the forces and loads of that. A wave that is there stays whole
+  // with its loads when the new one is another: then this is not the reference.
+  int wave = 0;
+  // A load case of the source that becomes the wave here, when all others keep their numbers.
+  int loadOfWave = 0;
+  // What it replaces may have other references in some superelements.
+  std::vector<int> formerReferences;
+
+  bool isReplaced() const { return !isNew && refusal == CaseRefusal::None; }
+};
+
+// A wave by its attributes, codes and values; their occurrences go on counting in each file.
+using Wave = std::vector<std::pair<int, float>>;
+// The loads and waves of both files, of all superelements together.
+struct LoadsFound {
+  bool hasLoads = false;     // the source; the rest of it:
+  std::vector<int> offsets;  // by which its load cases are greater where the destination has them
+  int last = 0;              // load case
+  std::map<int, Wave> waves;
+  bool hasForces = false;  // or other data of waves
+  // The destination:
+  TakenCaseNumbers taken;
+  std::map<int, Wave> wavesThere;
+  std::set<int> loadsThere;  // load cases
+};
+struct CasePlan {
+  std::vector<PlannedCase> cases;  // one for each request
+  int loadOffset = 0;
+  bool copiesLoads = false;  // else the destination has them
+  int highest = 0;           // reference or wave
+};
+CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
+                     const std::set<int>& UNPROTECTED, const LoadsFound& LOADS);
+// The places alone, as SET COPY tells them: one that is protected may still be given free.
+std::vector<PlannedCase> settlePlaces(const ResultCases& THERE,
+                                      const std::vector<CaseRequest>& REQUESTS,
+                                      const std::set<int>& UNPROTECTED);
+
+}  // namespace quandel

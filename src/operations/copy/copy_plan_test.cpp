@@ -1,0 +1,118 @@
+#include "operations/copy/copy_plan.h"
+
+#include <gtest/gtest.h>
+
+namespace quandel {
+namespace {
+
+RDRESREF staticCase(int reference, int number, int run = 1) {
+  return {.reference = reference, .run = run, .number = number};
+}
+CaseRequest request(const RDRESREF& source, int number, int run = 1) {
+  CaseRequest one{source, source, {number, run, {}}};
+  one.wanted.number = number;
+  one.wanted.run = run;
+  return one;
+}
+
+TEST(CopyPlan, ModelsAreBroughtCompletedOrRefused) {
+  using Model = CopyWish::Model;
+  const struct {
+    CopyAnswer answer;
+    int found;
+    bool hasModel;
+    ModelStep step;
+  } cases[] = {{copyModel, identical, true, ModelStep::Complete},
+               {copyAll, absentInDestination, true, ModelStep::Bring},
+               {copyAll, absentInBoth, false, ModelStep::Skip},
+               {copyAll, different, true, ModelStep::Refuse},
+               {copyResults, identical, true, ModelStep::Leave},
+               {copyResults, absentInDestination, true, ModelStep::Leave},
+               {copyResults, absentInDestination, false, ModelStep::Bring},
+               {copyResults, absentInSource, true, ModelStep::Refuse},
+               {copyLoads, identical, true, ModelStep::Leave},
+               {copyLoads, absentInDestination, false, ModelStep::Refuse},
+               {copyLoads, absentInBoth, false, ModelStep::Leave}};
+  for (const auto& one : cases) {
+    EXPECT_EQ(settleModel(wishOf(one.answer, true, false).model, one.found, one.hasModel), one.step)
+        << one.answer << " " << one.found;
+  }
+  EXPECT_EQ(wishOf(copyStructure, true, false).model, Model::None);
+  EXPECT_FALSE(wishOf(copyLoads, false, true).structure) << "loads need a model that is there";
+  EXPECT_TRUE(wishOf(copyResults, false, true).structure);
+  EXPECT_EQ(wishOf(copyAll, false, false).cases, CopyWish::Cases::Loads);
+  EXPECT_EQ(wishOf(copyAll, true, false).cases, CopyWish::Cases::Results);
+}
+
+TEST(CopyPlan, CasesReplaceWhatIsUnprotectedOrGoBehind) {
+  ResultCases there;
+  for (const int number : {1, 2, 3}) there.set(staticCase(number, number));
+  there.set(staticCase(9, 2));  // in some superelements
+  const std::vector<CaseRequest> requests = {
+      request(staticCase(1, 5), 2), request(staticCase(2, 6), 3), request(staticCase(3, 7), 7),
+      request(staticCase(4, 8), 7)};
+  const CasePlan plan = settleCases(there, requests, {2, 9}, {});
+  ASSERT_EQ(plan.cases.size(), 4U);
+  EXPECT_EQ(plan.cases[0].reference, 2);
+  EXPECT_TRUE(plan.cases[0].isReplaced());
+  EXPECT_EQ(plan.cases[0].formerReferences, std::vector<int>{9});
+  EXPECT_EQ(plan.cases[1].refusal, CaseRefusal::Protected);
+  EXPECT_EQ(plan.cases[2].reference, 10);
+  EXPECT_TRUE(plan.cases[2].isNew);
+  EXPECT_EQ(plan.cases[3].refusal, CaseRefusal::Place) << "the same place twice";
+  EXPECT_EQ(plan.highest, 10);
+}
+
+// Three waves with loads in both files. Wave 2 of the source is that of the destination, or not.
+TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
+  ResultCases there;
+  LoadsFound loads{.hasLoads = true, .offsets = {0}, .last = 3, .hasForces = true};
+  for (const int number : {1, 2, 3}) {
+    there.set(staticCase(number, number));
+    loads.waves[number] = loads.wavesThere[number] = {{2, 0.25F * number}};
+    loads.loadsThere.insert(number);
+  }
+  const std::vector<CaseRequest> requests = {request(staticCase(2, 2), 2)};
+  const auto settled = [&](int highest) {
+    loads.taken = {};
+    loads.taken.add(highest, highest, highest);
+    return settleCases(there, requests, {2}, loads);
+  };
+  CasePlan plan = settled(3);
+  EXPECT_FALSE(plan.copiesLoads);
+  EXPECT_EQ(plan.cases[0].wave, 2);
+
+  loads.waves[2] = {{2, 0.75F}};
+  plan = settled(3);
+  EXPECT_TRUE(plan.copiesLoads);
+  EXPECT_EQ(plan.loadOffset, 3);
+  EXPECT_EQ(plan.cases[0].reference, 2) << "the result case keeps its number";
+  EXPECT_EQ(plan.cases[0].wave, 5);
+  EXPECT_EQ(plan.highest, 5);
+
+  // Its loads are in neither file: the wave alone goes behind.
+  loads.hasLoads = false;
+  plan = settled(3);
+  EXPECT_EQ(plan.cases[0].wave, 4);
+  EXPECT_EQ(plan.cases[0].loadOfWave, 2);
+  loads.loadsThere.clear();
+  EXPECT_EQ(settled(3).cases[0].wave, 2) << "the replaced one goes whole";
+}
+
+// Load cases without results have numbers, too: a wave goes behind all numbers, not behind the last
+// load case.
+TEST(CopyPlan, WavesGetNumbersThatAreFreeForAllOfThem) {
+  ResultCases there;
+  for (int number = 1; number <= 7; ++number) there.set(staticCase(number, number));
+  LoadsFound loads{.hasLoads = true, .last = 2, .waves = {{1, {{2, 0.5F}}}}};
+  loads.taken.add(3, 7, 0);
+  const CasePlan plan = settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads);
+  EXPECT_EQ(plan.loadOffset, 7);
+  EXPECT_EQ(plan.cases[0].reference, 8);
+  EXPECT_EQ(plan.cases[0].wave, 8);
+  loads.waves.clear();
+  EXPECT_EQ(settleCases(there, {request(staticCase(1, 20), 20)}, {}, loads).loadOffset, 3);
+}
+
+}  // namespace
+}  // namespace quandel

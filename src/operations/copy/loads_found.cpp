@@ -1,0 +1,99 @@
+#include "operations/copy/loads_found.h"
+
+#include <algorithm>
+
+#include "foundation/messages/message_library.h"
+#include "kiftool/record_reader.h"
+#include "operations/copy/datatype_kinds.h"
+#include "operations/copy/load_cases.h"
+#include "workspace/main_settings.h"
+#include "workspace/superelement_access.h"
+
+namespace quandel {
+namespace {
+
+constexpr std::string_view routine = "COPMEN";
+
+bool hasLoads(int file, int superelement) {
+  return !useSuperelement(file, superelement) &&
+         std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
+           return isLoadDatatype(datatype) && filledInputGroup(datatype.name) != nullptr;
+         });
+}
+
+// They are the same ones when the source belongs to an analysis of this model.
+void noteMissingLoads(int SRCF, int SRCSUP) {
+  if (useSuperelement(SRCF, SRCSUP) || filledInputGroup(RBLODCMB::datatype) == nullptr) return;
+  say(asHarmless, {"NOTE: The source has no loads. Its result cases refer to the load cases that",
+                   "      have their numbers in the destination, and get the names of these."});
+}
+
+// Of the current input file's superelement. Waves that are known stay.
+int addWaves(std::map<int, Wave>& waves) {
+  if (filledInputGroup(WDRESREF::datatype) == nullptr) return 0;
+  return forEachRecord<WDRESREF>([&](const WDRESREF& one) {
+    Wave wave;
+    for (const CaseAttribute& attribute : one.attributes)
+      wave.emplace_back(attribute.code, attribute.value);
+    waves.emplace(one.reference, std::move(wave));
+  });
+}
+
+// Waves and loads of the destination, for readAll.
+struct WavesThere {
+  std::map<int, Wave>& waves;
+  std::set<int>& loads;
+  int addStored() {
+    for (const Datatype& datatype : KIFDICT()) {
+      if (!isLoadDatatype(datatype)) continue;
+      for (const int number : storedReferences(datatype.name)) loads.insert(number);
+    }
+    return addWaves(waves);
+  }
+};
+
+}  // namespace
+
+int LoadSearch::readSource(int SRCSUP) {
+  if (const ServiceStatus there = useSuperelement(source_, SRCSUP))
+    return isMissing(there) ? 0 : reportService(routine, there);
+  LoadCases loads;
+  int status = loads.addStored();
+  if (status >= 0) status = addWaves(found_.waves);
+  if (status < 0) return reportService(routine, {status, "GRES73"});
+  found_.last = std::max(found_.last, loads.highest());
+  found_.hasForces = found_.hasForces || std::ranges::any_of(KIFDICT(), [](const Datatype& one) {
+                       return one.owner == RecordOwner::Wave && one.name != WDRESREF::datatype &&
+                              filledInputGroup(one.name) != nullptr;
+                     });
+  return 0;
+}
+
+int LoadSearch::compare(int SRCSUP, int DSTSUP) {
+  if (const int status = readSource(SRCSUP); status < 0) return status;
+  if (!hasLoads(source_, SRCSUP)) {
+    if (hasLoads(destination_, DSTSUP)) noteMissingLoads(source_, SRCSUP);
+    return 0;
+  }
+  const int outcome = VERLOA(source_, SRCSUP, destination_, DSTSUP, WORKSTATE.absoluteTolerance,
+                             WORKSTATE.relativeTolerance);
+  if (outcome < 0) return outcome;
+  std::vector<int> offsets = {0};
+  const bool areOthers = outcome == absentInDestination || outcome == different;
+  // An earlier COPY may have brought them.
+  if (areOthers && findLoads(source_, SRCSUP, destination_, DSTSUP, offsets) != 0) return -1;
+  if (found_.hasLoads)
+    std::erase_if(offsets,
+                  [&](int offset) { return !std::ranges::binary_search(found_.offsets, offset); });
+  found_.hasLoads = true;
+  found_.offsets = std::move(offsets);
+  return 0;
+}
+
+bool LoadSearch::readTaken() {
+  if (readAll(destination_, routine, found_.taken) < 0) return false;
+  WavesThere there{found_.wavesThere, found_.loadsThere};
+  return found_.waves.empty() || readAll(destination_, routine, there) >= 0;
+}
+
+}  // namespace quandel
