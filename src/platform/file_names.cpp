@@ -149,6 +149,13 @@ std::string whereWritten(std::string_view name) {
   return path;
 }
 
+std::string absolutePath(std::string_view name) {
+  std::error_code noFolder;
+  const std::string path = resolveFileName(name).path;
+  const auto absolute = std::filesystem::absolute(path, noFolder);
+  return noFolder ? path : absolute.lexically_normal().string();
+}
+
 std::string uniqueFileName(std::string_view name) {
   std::error_code failure;
   const std::filesystem::path full =

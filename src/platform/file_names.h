@@ -29,6 +29,8 @@ std::string whereWritten(std::string_view name);
 bool fileExists(std::string_view name);
 // Files beside this one whose names differ from it in case alone.
 std::vector<std::string> namesInOtherCase(std::string_view name);
+// From the root on, with links as they are: what a name leads to may change from day to day.
+std::string absolutePath(std::string_view name);
 // The one full name of an existing file, whatever links or folders lead to it; empty without one.
 std::string uniqueFileName(std::string_view name);
 

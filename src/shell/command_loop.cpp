@@ -211,7 +211,7 @@ int readCommand() {
   if (status == 0 && replacesModel(SESSION.fileType)) {
     noteReplacedModel(cases);
     WORKINGFILE.modelFile =
-        uniqueFileName(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
+        absolutePath(nameOfFile(SESSION.fileType, SESSION.mainPrefix, REMEMBEREDNAMES.read));
   }
   WORKINGFILE.hasData = status == 0 || workingFileHasResults();
   ++WORKINGMODEL;

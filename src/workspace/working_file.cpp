@@ -170,10 +170,6 @@ void describeOutputs() {
   RUNNINGOUTPUT.hasResults = storedResultCases() > 0;
   RUNNINGOUTPUT.source =
       WORKINGFILE.modelFile.empty() ? savingOfWorkingFile().path : WORKINGFILE.modelFile;
-  const GroupSize nodes = groupSize("GCOORD"), elements = groupSize("GELMNT1");
-  // The top of a hierarchy may have nothing of its own.
-  if (nodes.status == 0 && elements.status == 0 && nodes.records > 0)
-    RUNNINGOUTPUT.model = std::to_string(nodes.records) + " " + std::to_string(elements.records);
 }
 
 void noteReplacedModel(int RESULTCASES) { WORKINGFILE.replacedCases = RESULTCASES; }

@@ -47,7 +47,7 @@ const OutputFacts* outputOfRun(const std::string& path) {
 std::string markFor(const OutputFacts& facts) {
   constexpr std::size_t longestSource = 200;  // its end tells most
   const std::size_t cut = std::max(facts.source.size(), longestSource) - longestSource;
-  return facts.command + '\n' + facts.source.substr(cut) + '\n' + facts.model + '\n' +
+  return facts.command + '\n' + facts.source.substr(cut) + '\n' +
          (facts.hasResults ? "RESULTS" : "");
 }
 
@@ -62,18 +62,13 @@ OutputFacts factsIn(std::string_view mark) {
   OutputFacts facts;
   facts.command = takeLine(mark);
   facts.source = takeLine(mark);
-  facts.model = takeLine(mark);
   facts.hasResults = takeLine(mark) == "RESULTS";
   return facts;
 }
 
-bool isSameModel(const OutputFacts& one, const OutputFacts& other) {
-  return one.source == other.source || (!one.model.empty() && one.model == other.model);
-}
-
 // Whether nothing is lost when the newer one takes the place of the older one's backup.
 bool isOlderOutput(const OutputFacts& older, const OutputFacts& newer) {
-  return older.command == newer.command && isSameModel(older, newer) &&
+  return older.command == newer.command && older.source == newer.source &&
          (newer.hasResults || !older.hasResults);
 }
 

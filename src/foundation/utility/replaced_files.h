@@ -34,10 +34,7 @@ namespace quandel {
 // What the running command writes. The command loop sets the command, others what they know.
 struct OutputFacts {
   std::string command = {};  // "WRITE", "CREATE SERIES"
-  // One of them tells models apart: the same model may come from a file with another name each day,
-  // and a file may hold a model that is a little larger.
-  std::string source = {};  // the file that the model was read from
-  std::string model = {};   // its size
+  std::string source = {};   // the file that the model was read from
   bool hasResults = false;
   bool isUnattended = false;  // it comes from a command file or a pipe
   int part = 0;               // the superelement after which a file is called, when it is one's own
