@@ -352,6 +352,7 @@ HeldFile::HeldFile(const std::string& path) : descriptor_(-1) {
     close(std::exchange(descriptor_, -1));
     if (!isFree) nanosleep(&pause, nullptr);
   }
+  isTaken_ = true;
 }
 
 bool HeldFile::isAt(const std::string& path) const {

@@ -56,12 +56,14 @@ class HeldFile {
   // program that does the same.
   explicit HeldFile(const std::string& path);
   bool isAt(const std::string& path) const;  // it was not moved, removed or replaced
+  bool hasWaitedInVain() const { return isTaken_; }
   ~HeldFile();
   HeldFile(const HeldFile&) = delete;
   HeldFile& operator=(const HeldFile&) = delete;
 
  private:
   int descriptor_;
+  bool isTaken_ = false;  // by another program, all the time
 };
 
 // Closes the unit; fails when waiting data could not be written. A unit that is not open is fine.

@@ -240,13 +240,20 @@ std::string giveNames(std::span<const FinishedFile> files, const OutputFacts& ou
   if (files.empty()) return {};
   bool hasMarks = true;
   std::vector<FormerFile> formers;
+  const auto mayHold = [&] {
+    const bool isInVain =
+        !formers.empty() && formers.back().held && formers.back().held->hasWaitedInVain();
+    return formers.size() < mostHeld && !isInVain;
+  };
+  bool isHeld = true;
   for (const FinishedFile& file : files) {
+    isHeld = isHeld && mayHold();
     if (isKeptFromWriting(file.path)) return file.path;
     const std::string& present = file.written.empty() ? file.path : file.written;
     hasMarks = hasMarks && !hasNoMarks(present);
     // Without a mark it counts as somebody else's.
     if (!file.written.empty()) (void)markFile(file.written, markFor(output), file.path);
-    formers.push_back(formerFile(file.path, output, formers.size() < mostHeld));
+    formers.push_back(formerFile(file.path, output, isHeld));
   }
   if (!keepAll(formers, hasMarks, output)) return files.front().path;
   std::string failed;
