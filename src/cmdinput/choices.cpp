@@ -250,8 +250,9 @@ std::string_view withoutEmptyAnswers(std::string_view rest, bool isComplete) {
 void refuseRest(const Words& COMMANDS, bool isComplete) {
   InputState& in = QINSTATE;
   if (in.lineUsedUp) return;
-  const std::string_view rest =
-      withoutEmptyAnswers(std::string_view(in.INPLIN).substr(in.LINPOS), isComplete);
+  const std::string_view rest = withoutEmptyAnswers(
+      std::string_view(in.INPLIN).substr(std::min<std::size_t>(in.LINPOS, in.INPLIN.size())),
+      isComplete);
   const std::string_view word = firstWord(rest);
   if (word.empty() || word.starts_with('%')) return;
   constexpr std::size_t shortestWord = 3;  // a shorter one may be a left-over answer

@@ -47,8 +47,9 @@ bool askForNumberOrWord(NumberOrWord& answer, NumberOrWord usual, std::string_vi
 
 }  // namespace
 
-bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
-  NXTTXT(ANSWER, DEFAULT, PROMPT);
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+             InJournal EMPTY) {
+  NXTTXT(ANSWER, DEFAULT, PROMPT, EMPTY);
   return !TRMNAT();
 }
 
@@ -57,13 +58,14 @@ bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
   return askText(ANSWER, ANSWER, PROMPT);
 }
 
-bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
+bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+                 InJournal EMPTY) {
   const bool offersDefault = QINSTATE.DEFOK;
   const std::string usual(DEFAULT);  // ANSWER may be the same text
   for (;;) {
     QINSTATE.DEFOK = offersDefault;
     std::string answer;
-    if (!askText(answer, usual, PROMPT)) return false;
+    if (!askText(answer, usual, PROMPT, EMPTY)) return false;
     if (answer.find('"') == answer.npos || answer == usual) {
       ANSWER = answer;
       return true;
@@ -77,11 +79,6 @@ bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view
 bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT) {
   ALTNDF();
   return askFileName(ANSWER, ANSWER, PROMPT);
-}
-
-bool askStoredText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT) {
-  NXTTXT(ANSWER, DEFAULT, PROMPT, true);
-  return !TRMNAT();
 }
 
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES) {

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "cmdinput/choices.h"
+#include "cmdinput/value_readers.h"
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
@@ -16,15 +17,16 @@ namespace quandel {
 struct NoDefault {};
 inline constexpr NoDefault noDefault;
 
-bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
+// EMPTY: a typed text loses its small letters, and so would a default that the journal repeats.
+// Where the same one is offered again, an empty answer can stand there as such.
+bool askText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+             InJournal EMPTY = InJournal::AsDefault);
 bool askText(std::string& ANSWER, NoDefault, std::string_view PROMPT);
 // A part of a file's name. Double quotes, which hold texts together elsewhere, are refused: they
 // would be part of it.
-bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
+bool askFileName(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT,
+                 InJournal EMPTY = InJournal::AsDefault);
 bool askFileName(std::string& ANSWER, NoDefault, std::string_view PROMPT);
-// A text of the model. An empty answer stands in the journal as such: typed, its default would lose
-// its small letters.
-bool askStoredText(std::string& ANSWER, std::string_view DEFAULT, std::string_view PROMPT);
 // The number of the alternative, from 1.
 bool askAlternative(int& ANSWER, int DEFAULT, std::string_view PROMPT, const Words& ALTERNATIVES);
 bool askAlternative(int& ANSWER, NoDefault, std::string_view PROMPT, const Words& ALTERNATIVES);

@@ -27,7 +27,7 @@ struct Question {
   std::string_view kind;        // for the window
   std::string_view wanted;      // what "GIVE" asks for
   int endIndent = 5;            // of "END COMMAND"
-  bool keepsEmpty = false;      // the journal has an empty answer as such
+  InJournal empty = InJournal::AsDefault;
 };
 
 enum class Answer { None, Default, Typed };
@@ -53,7 +53,7 @@ Answer ask(const Question& question, IsEmpty isEmpty, Refusal refusal) {
     const bool lastTry = !help && isLastTry(tries);
     std::string reason;
     if (empty && in.DEFOK) {
-      if (question.keepsEmpty) {
+      if (question.empty == InJournal::Empty) {
         replaceEchoedItem({&emptyAnswer, 1});
       } else {
         FULLOG(question.defaultToRepeat);
@@ -147,14 +147,13 @@ void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT) {
   if (answer != Answer::None) VALUE = answer == Answer::Typed ? typed : DEFAULT;
 }
 
-void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT,
-            bool keepsEmptyAnswer) {
+void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT, InJournal EMPTY) {
   const std::string value(trimmed(DEFAULT));  // TEXT may be the same text
   std::string offered;
   TXQUOT(value, offered);
   std::string typed;
-  const Answer answer = ask({PROMPT, offered, offered, "Text", "TEXT", 5, keepsEmptyAnswer},
-                            nothingTyped, [&](std::string_view item) {
+  const Answer answer = ask({PROMPT, offered, offered, "Text", "TEXT", 5, EMPTY}, nothingTyped,
+                            [&](std::string_view item) {
                               typed = trimmed(item);
                               return "";
                             });

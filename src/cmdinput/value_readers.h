@@ -8,9 +8,11 @@ namespace quandel {
 // The value is unchanged when the user ended the command: call TRMNAT after each.
 void NXTINT(int& VALUE, int DEFAULT, std::string_view PROMPT);      // an integer
 void NXTREA(float& VALUE, float DEFAULT, std::string_view PROMPT);  // a real
+// How the journal has an empty answer.
+enum class InJournal { AsDefault, Empty };
 // Two quotes are an answer too: an empty text in place of the default.
 void NXTTXT(std::string& TEXT, std::string_view DEFAULT, std::string_view PROMPT,
-            bool keepsEmptyAnswer = false);  // in the journal, where its default stands else
+            InJournal EMPTY = InJournal::AsDefault);
 void NEWTRY(int ITEMS);  // the last answers are refused: they are taken back and asked again
 // Whoever answers in the command window may try as often as needed.
 bool isLastTry(int tries);

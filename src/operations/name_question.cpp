@@ -15,7 +15,7 @@ constexpr std::size_t longest = 64;
 }  // namespace
 
 bool askCaseText(std::string& text, std::string_view usual, std::string_view prompt) {
-  if (!askStoredText(text, usual, prompt)) return false;
+  if (!askText(text, usual, prompt, InJournal::Empty)) return false;
   const std::string_view whole = trimmed(text), kept = trimmed(whole.substr(0, longest));
   if (kept.size() < whole.size())
     say(asLost(1), {"WARNING: Only $$ letters of a text can be kept:", "{}"}, longest, kept);

@@ -111,7 +111,7 @@ bool askLoadsteps() {
          (askInteger(LSTFIL.count, 1, "Give number of loadstep files (range 1-999)",
                      {1, maximumLoadsteps}) &&
           askFileName(LSTFIL.prefix, " ", "Common loadstep file prefix") &&
-          askFileName(LSTFIL.name, "file", "Common loadstep file name"));
+          askFileName(LSTFIL.name, "file", "Common loadstep file name", InJournal::Empty));
 }
 
 int readModel(int unit, int superelementType) {
