@@ -430,7 +430,12 @@ void makeAllSeries(Dialogue& dialogue, const std::vector<int>& present) {
     const Domain& domain = domains[answer - 1];
     Pass pass{.attribute = domain.attribute, .domain = domain.name};
     if (std::ranges::find(present, domain.attribute) == present.end()) {
-      refuseAnswers(asWarning, {"NO SUCH RESULTCASE DATA FOUND."});
+      std::string there = "THERE ARE";
+      for (const Domain& one : domains) {
+        if (std::ranges::find(present, one.attribute) != present.end())
+          there += " " + std::string(one.name);
+      }
+      refuseAnswers(asHarmless, {"NO SUCH RESULTCASE DATA FOUND.", there});
       usual = answer + 1;
       continue;
     }
