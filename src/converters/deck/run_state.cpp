@@ -66,9 +66,4 @@ void put(Output file, std::string_view format, std::initializer_list<EditItem> i
   for (const std::string& line : lines) put(file, line);
 }
 
-void flushOutput(Output file) {
-  const int unit = CONVERSIONRUN.output(file).unit;
-  if (unit != 0) remember(flushUnit(unit));
-}
-
 }  // namespace quandel::deck

@@ -135,7 +135,5 @@ void put(Output file, std::string_view line);
 void putRemark(Output file, std::string_view text);  // with one blank in front
 // Lines by a format description (editRecords): put(Output::waveLoad, "(5X,F10.0)", {height}).
 void put(Output file, std::string_view format, std::initializer_list<EditItem> items);
-// Hands waiting lines to the system, before the file is read back or closed.
-void flushOutput(Output file);
 
 }  // namespace quandel::deck

@@ -350,8 +350,4 @@ std::int64_t highestWord(std::int64_t IA) {
   return array == nullptr ? 0 : array->highest;
 }
 
-void emptyWorkArray(std::int64_t IA) {
-  if (WorkArray* array = workArray(IA)) *array = {};
-}
-
 }  // namespace quandel

@@ -40,7 +40,5 @@ std::int64_t IAVC03(std::int64_t IARR,
 
 // The highest word written of an array (0: nothing yet).
 std::int64_t highestWord(std::int64_t IA);
-// Forgets the words of an array and gives their memory back; its allocation starts at word 1 again.
-void emptyWorkArray(std::int64_t IA);
 
 }  // namespace quandel

@@ -115,8 +115,6 @@ TEST_F(WorkArrays, AWildPositionTakesLittleRoom) {
     for (const auto& chunk : group) chunks += chunk.empty() ? 0 : 1;
   }
   EXPECT_EQ(chunks, 1u);
-  emptyWorkArray(1);
-  EXPECT_EQ(highestWord(1), 0);
 }
 
 TEST_F(WorkArrays, AFillWritesTheValueEverywhere) {

@@ -148,7 +148,6 @@ TEST_F(CombinationLoads, AreFactoredCopiesOfTheRecords) {
   card("BNLOAD", {1, 0, 0, 0});
   card("", {7, 6, 10, 0});
   card("", {-4, 0, 0, 2});
-  flushOutput(Output::model);
   ASSERT_EQ(CLOSUN(unit), 0);
   ASSERT_EQ(OPNFIL(unit, "", "M", ".FEM", "OLD", "FORMATTED"), 0);
   FemLoads loads;
