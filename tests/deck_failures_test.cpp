@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
+#include "platform/file_marks.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -44,11 +45,8 @@ TEST_F(DeckFailures, ACorrectedDeckHasItsNewReportUnderTheOldName) {
   ASSERT_EQ(convert("STRUCAD", "A"), 0) << read("output");
   write("A.S3D", deck("Second try"));
   ASSERT_EQ(convert("STRUCAD", "A"), 0);
-  if (!std::filesystem::exists("A_REPORT.CHK")) {
-    EXPECT_EQ(read("A.CHK"), "Second try\n");
-  } else {
-    GTEST_SKIP() << "files can't have marks here";
-  }
+  if (hasNoMarks("A.CHK")) GTEST_SKIP() << "nobody knows reports without tables here";
+  EXPECT_EQ(read("A.CHK"), "Second try\n");
   write("A.CHK", "My own notes\n");
   ASSERT_EQ(convert("STRUCAD", "A"), 0);
   EXPECT_EQ(read("A.CHK"), "My own notes\n");
@@ -65,6 +63,9 @@ TEST_F(DeckFailures, AModelAndItsSeaFileAreTwoFiles) {
   write("other.inp", card("OPTIONS      MN\nLCSEL", 17 + 16, "   1    2") + "\n" + joint +
                          "LOAD\nLOADCN   1\nEND\n");
   ASSERT_EQ(convert("SACS", "other"), 0) << read("output");
+  if (!hasNoMarks("other.inp")) {
+    EXPECT_TRUE(isTold("THE sacstmp_ FILES OF sacinp.a ARE REPLACED")) << read("errors");
+  }
   EXPECT_TRUE(isTold("THE DECK LACKS 1 LOAD CASE(S) THAT ITS LCSEL CARDS NAME, SUCH AS 2."))
       << read("errors");
 

@@ -89,6 +89,8 @@ TEST_F(Examples, AModelGoesOutAsANeutralFileAndComesBack) {
 TEST_F(Examples, ADeckBecomesAModel) {
   ASSERT_EQ(start("deck.jnl"), 0) << read("output");
   EXPECT_TRUE(has("sacstmp_CMB.JS", "LCOM_10.addCase(LCN_WAVE,    1.0000);"));
+  EXPECT_TRUE(has("sacstmp_CMB.JS", "// LCN_WAVE.addCase(ANALYSIS.WLC(1,1   ),    1.0000);"));
+  EXPECT_TRUE(has("output", "waves, current, wind and buoyancy of load case(s)")) << read("output");
   EXPECT_TRUE(has("sacstmp_BREKA.INP", "CONS              1.   9.80665 1.025E+00 1.899E-06"));
   EXPECT_TRUE(
       has("sacstmp_BREKA.INP",
