@@ -20,6 +20,7 @@
 #include "database/storage/saved_backup.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/replaced_files.h"
+#include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
 #include "workspace/selected_files.h"
@@ -123,6 +124,7 @@ bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
     useScratchWorkingFile();
     return false;
   }
+  if (STATUSWORD != "SCRATCH") noteUsed(whereWritten(fullName));
   if (STATUSWORD == "NEW") OWNDATABASES[savingOfWorkingFile().path] = {};
   return true;
 }

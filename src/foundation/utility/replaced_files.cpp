@@ -173,6 +173,8 @@ void tellKept(std::span<const FormerFile> formers, bool hasMarks, const OutputFa
     const bool isOfRun = former.kind == FormerFile::OfThisRun,
                isOther = former.kind == FormerFile::SomebodyElses;
     if (isOfRun && output.isUnattended) FILESOFRUN.writtenOver.insert(former.path);
+    if (isOfRun && !output.isUnattended)
+      say(asNote, "NOTE: {} REPLACES THE ONE THAT THIS RUN HAS WRITTEN BEFORE.", former.path);
     if (former.backup.empty() || isOfRun) continue;
     if (isOther) FILESOFRUN.kept.insert(former.backup);
     if (!isOther && former.isNewBackup && former.backup != former.path + ".bak")

@@ -104,6 +104,9 @@ TEST_F(ReplacedFiles, OneRunKeepsWhatWasThereBeforeIt) {
   EXPECT_EQ(told.text(), "");
   tellWrittenOver();
   EXPECT_TRUE(told.has("R1.KIF")) << told.text();
+  RUNNINGOUTPUT.isUnattended = false;  // who types is told at once
+  ASSERT_EQ(output("R1.KIF", "4"), 0);
+  EXPECT_TRUE(told.has("THAT THIS RUN HAS WRITTEN BEFORE")) << told.text();
 }
 
 TEST_F(ReplacedFiles, WithoutMarksTheFirstBackupStays) {
