@@ -159,6 +159,17 @@ TEST_F(Scripts, TheJournalOfSeveralDaysGivesTheSameStateAgain) {
       << "only where a file was left open";
 }
 
+TEST_F(Scripts, TheHistoryOfSeveralJournalsGivesTheSameStateAgain) {
+  run("OPEN KIN ' ' TABLE NEW\nREAD KIF ' ' R1 ALL\n");
+  run("", "/STATUS=NEW");
+  run("READ KIF ' ' R2 ALL\n");
+  const std::string table = contents("TABLE");
+  write("all.jnl", read("QUANDEL.JNL.bak") + read("QUANDEL.JNL"));
+  std::filesystem::remove("TABLE.KIN");
+  EXPECT_EQ(shell("'" QUANDEL_PROGRAM "' /RUN-MODE=BATCH all.jnl").errors, "");
+  EXPECT_EQ(contents("TABLE"), table) << read("all.jnl");
+}
+
 TEST_F(Scripts, ANewJournalKeepsTheHistoryOfAllYears) {
   for (const std::string year : {"ONE", "TWO", "THREE"}) run("% " + year + "\n", "/STATUS=NEW");
   EXPECT_EQ(journal(), " % THREE\n");

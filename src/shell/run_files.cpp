@@ -61,17 +61,19 @@ bool isSameFile(std::string_view one, std::string_view other) {
 
 // Whether the runs of a journal, run again one after the other, leave a named working file open.
 bool leavesFileOpen(const std::string& name) {
-  std::error_code unknown;
-  if (!std::filesystem::is_regular_file(name, unknown)) return false;
-  std::ifstream journal(name);
   bool isOpen = false;
-  for (std::string line; std::getline(journal, line);) {
-    std::string_view command = trimmed(line);
-    command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
-    const std::string_view word = firstWord(command);
-    if (command.ends_with("..")) continue;  // it did not come so far
-    if (word == "OPEN") isOpen = !command.ends_with("SCRATCH");
-    if (word == "PERMANENT-WORKING-FILE") isOpen = true;  // of SET
+  for (const std::string& part : {name + ".bak", name}) {  // the older runs are in its backup
+    std::error_code unknown;
+    if (!std::filesystem::is_regular_file(part, unknown)) continue;
+    std::ifstream journal(part);
+    for (std::string line; std::getline(journal, line);) {
+      std::string_view command = trimmed(line);
+      command.remove_prefix(std::min(command.find_first_not_of(" ,"), command.size()));
+      const std::string_view word = firstWord(command);
+      if (command.ends_with("..")) continue;  // it did not come so far
+      if (word == "OPEN") isOpen = !command.ends_with("SCRATCH");
+      if (word == "PERMANENT-WORKING-FILE") isOpen = true;  // of SET
+    }
   }
   return isOpen;
 }
