@@ -52,14 +52,16 @@ class CardSorter {
   CardSorter(DeckModel& model, SortedDeck& deck) : model_(model), deck_(deck) {}
 
   int sortAll() {
-    bool mayBeTitle = true;  // the first line, and the one behind LDOPT
+    bool mayBeTitle = true;  // the first line, and the one behind LDOPT, also of a joined deck
     for (std::string& line : CONVERSIONRUN.deck) {
       if (endsDeck(line)) break;
       if (isPassedOver(line)) continue;
       const CardKind* kind = kindOf(line);
       const bool isPlace = std::exchange(mayBeTitle, cardKey(line) == "LDOP");
       const bool isUnknown = kind == nullptr || isOfChecks(line);
-      if (isPlace && (isTitle(line) || isBeforeOptions(line) || (isUnknown && hasWords(line)))) {
+      const bool isKnownTitle = isPlace && (isTitle(line) || isBeforeOptions(line));
+      const bool isOther = isUnknown && ((isPlace && hasWords(line)) || isBeforeOptions(line));
+      if (isKnownTitle || isOther) {
         list(line);
         line.clear();  // no later pass may take it for a card
       } else if (isUnknown) {

@@ -120,6 +120,11 @@ TEST(DeckCardSorting, AModelAndItsSeaFileMayBeJoined) {
       run.cards(Cards::groupOverrides),
       (Lines{"GRPOV 0", "LOADCN   1", "GRPOV 1", ldopt("", "   80.00"), "GRPOV 0", "LOADCN   2"}))
       << "the second LDOPT card ends the load case";
+  SortRun seaFirst;
+  ASSERT_EQ(seaFirst.sort({ldopt("", "   80.00"), "FILE B", "LOADCN   1", "JACKET 2020",
+                           "OPTIONS      MN", "JOINT"}),
+            0);
+  EXPECT_EQ(CONVERSIONRUN.leftOut, 0) << seaFirst.lines(Output::check);
   SortRun other;
   ASSERT_EQ(other.sort({ldopt("", "   80.00"), ldopt("", "   90.00")}), 0);
   EXPECT_EQ(CONVERSIONRUN.leftOut, 1);
