@@ -54,7 +54,7 @@ int NEUBHX(const ReadState& READ, int ELEMENT, const NodeOrder& ORDER,
       GEOMETRY.parameters[ORDER[i] - 1] = nodes[entry - 1].parameters;
       continue;
     }
-    say(-1,
+    say(asText,
         {"Not able to retrive parametric coordinates",
          "on $$$$$$$$$$$ id $$$$$$$ for internal node $$$$$$$$"},
         nameOfKind(kind), number, entry);
