@@ -10,8 +10,11 @@ namespace quandel {
 namespace {
 
 std::string wideCard(const std::string& name, const std::vector<double>& numbers) {
-  std::string text = padded(name, 8);
-  for (const double number : numbers) text += exponentColumns(number, 24, 16, 1);
+  std::string text;
+  for (std::size_t i = 0; i < numbers.size(); ++i) {
+    if (i % 4 == 0) text += (i == 0 ? "" : "\n") + padded(i == 0 ? name : "", 8);
+    text += exponentColumns(numbers[i], 24, 16, 1);
+  }
   return text + "\n";
 }
 std::string format(int width) {
@@ -47,6 +50,8 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
   const std::string nodes = model({1, 2, 3}),
                     results = card("RDRESREF", {10, 1, 1, 1, 1, 0, 0, 0, 0, 0});
   const std::string longLine(70, 'x');
+  const std::string alike = card("XNEW", {6, 1, 10, 3, 4, 5}) + card("XNEW", {5, 1, 20, 3, 4}) +
+                            card("XNEW", {6, 1, 10, 3, 4, 5});
   const struct {
     std::string content, told;
     int status;
@@ -90,6 +95,11 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
       {nodes + card("RDRESREF", {10, 1, 1, 1, 5, 0, 1, 2, 1, 36000.001}) +
            card("RDRESREF", {10, 2, 1, 2, 5, 0, 1, 2, 2, 36000.002}) + endCard(),
        "RDRESREF: TIME STEPS THAT CHANGE BY MORE THAN 1 %: 1.", 1, ""},
+      {nodes + card("MISOSEL", {4, 2.1E11, 0.3, 7850, 0, 0}) +
+           card("MISOSEL", {4, 7.1E10, 0.3, 2700, 0, 0}) +
+           card("MISOSEL", {4, 2.1E11, 0.3, 7850, 0, 0}) + endCard(),
+       "MISOSEL: RECORDS DEFINED TWICE: 1. THE FIRST ONES COUNT.", 0, ""},
+      {nodes + alike + endCard(), "XNEW IS NOT A KNOWN RECORD. KEPT AS ON THE FILE: 3.", 0, alike},
       {nodes + card("TDBODNAM", {4, 1, 104, 103}) + "        Hull\n        red\n" + endCard(), "",
        0, card("TDBODNAM", {4, 1, 104, 103}) + "        Hull\n        red\n"},
       {nodes + card("TDLOAD", {4, 1, 0, 170}) + "        " + longLine + "\n" + endCard(),
@@ -107,6 +117,29 @@ TEST_F(InterfaceFileLosses, AreNamedAndCounted) {
     std::filesystem::rename("OUT.KIF", "IN.KIF");
     EXPECT_EQ(convert("READ KIU ' ' OUT ALL\n"), 0) << read("output");
     EXPECT_FALSE(has("output", "**") && one.kept.find("NaN") == std::string::npos)
+        << read("output");
+  }
+}
+
+TEST_F(InterfaceFileLosses, ACardThatIsMissingIsTold) {
+  const struct {
+    std::string cards;
+    int lost;
+  } cases[] = {
+      {card("GPIPE", {1, 0.3, 0.4, 0.05}), 1},
+      {card("GPIPE", {1, 0.3, 0.4, 0.05, 1, 1}), 0},
+      {card("GBEAMG", {1, 0, 0.01, 0}), 0},  // of a truss
+      {card("BNBCD", {1, 6, 1, 1}) + card("BNBCD", {2, 6, 1, 1}), 2},
+      {card("BNBCD", {1, 2, 1, 1}), 0},
+      {card("GELMNT1", {2, 2, 24, 0}), 1},
+      {card("GELMNT1", {2, 2, 20, 0, 1, 2, 3, 1, 2, 3, 1, 2}), 1},
+  };
+  for (const auto& [cards, lost] : cases) {
+    SCOPED_TRACE(cards);
+    write("IN.KIF", model({1, 2, 3}) + cards + endCard());
+    EXPECT_EQ(convert(), lost == 0 ? 0 : 1) << read("output");
+    EXPECT_EQ(has("output", "RECORDS WITHOUT ALL THEIR CARDS: " + std::to_string(lost) + "."),
+              lost > 0)
         << read("output");
   }
 }

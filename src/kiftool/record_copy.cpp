@@ -90,9 +90,10 @@ int RecordCopier::announceGroup(std::string_view name) {
   const bool isUnknown = known.status == unknownDataGroup;
   const Datatype* datatype = isUnknown ? datatypeNamed(name) : nullptr;
   const bool isDouble = isDouble_ && known.recordType != textType;
-  if (known.group != nullptr || (datatype == nullptr && !isDouble)) return 0;
+  if (known.group != nullptr || (!isUnknown && !isDouble)) return 0;
+  // Nobody knows what the numbers of other records refer to: several may begin alike, and all stay.
   const int references = datatype != nullptr ? datatype->references
-                         : isUnknown         ? 1
+                         : isUnknown         ? 0
                                              : known.references;
   const int status = PTAB73(name, std::array{0, 0, 0}, (isDouble ? 200 : 0) + references);
   return status < 0 ? failure("PTAB73", status) : 0;
@@ -117,6 +118,8 @@ int RecordCopier::copyIn(std::vector<Number>& record, std::string& name) {
       return failure(read.routine, read.status);
   }
 
+  if (inputFile().isSequential())
+    faults_.check(name, std::span<const Number>(record).first(length));
   if (choice_) {
     const std::vector<float> numbers(record.begin(), record.begin() + length);
     if (!choice_(name, numbers)) return 0;
@@ -167,8 +170,10 @@ int copyDataGroup(RecordCopier& copier, DataGroup& group) {
   constexpr int textType = 4;
   // No reader could tell how the records of an unknown group stand on an Interface File.
   const bool isUnknown = group.type() > 1 && cataloguedGroup(group.name) == nullptr;
-  if (outputFile().isDataBase() || group.references() != 1 || group.type() == textType ||
-      group.isDouble() || isUnknown) {
+  const bool isKept = group.NRTAB == 0 && cataloguedGroup(group.name) == nullptr &&
+                      datatypeNamed(group.name) == nullptr;  // see announceGroup
+  if (outputFile().isDataBase() || (group.references() != 1 && !isKept) ||
+      group.type() == textType || group.isDouble() || isUnknown) {
     // The table may have room for more than it holds.
     std::array<int, 3> extents{};
     for (std::size_t i = 0; i < extents.size(); ++i)

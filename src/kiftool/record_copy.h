@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "database/results/result_state.h"
+#include "kiftool/model_faults.h"
 
 namespace quandel {
 
@@ -58,6 +59,7 @@ class RecordCopier {
   std::vector<float> singles_;
   std::vector<double> doubles_;
   Choice choice_;
+  ModelFaults faults_;
   std::string announcedName_;
   std::int64_t copied_ = 0;
   std::string_view failedRoutine_;

@@ -19,6 +19,11 @@ std::string shortest(double number, std::chars_format format = std::chars_format
 }
 std::string whole(double number) { return shortest(number, std::chars_format::fixed); }
 
+// What stands for a number that is too large.
+std::string_view largestOf(double number) {
+  return number < 0 ? "-3.4028235E+38" : "3.4028235E+38";
+}
+
 void tell(const FileFindings::Entry& entry, std::string_view file) {
   constexpr std::string_view where = "FILE NAME = {}";
   const std::string_view name = entry.datatype;
@@ -37,6 +42,10 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
           {"{}: NUMBERS BEHIND THE COUNT OF THEIR RECORD ARE NOT READ.", "RECORDS: {}.", where},
           name, entry.count, file);
       break;
+    case Finding::CardsMissing:
+      say(lost, {"{}: RECORDS WITHOUT ALL THEIR CARDS: {}. WHAT IS MISSING IS 0.", where}, name,
+          entry.count, file);
+      break;
     case Finding::NumberNotKept:
       say(lost,
           {"{}: WHOLE NUMBERS TOO LARGE TO BE KEPT: {}.", "THE FIRST ONE, {}, BECOMES {}.", where},
@@ -44,7 +53,7 @@ void tell(const FileFindings::Entry& entry, std::string_view file) {
       break;
     case Finding::NumberTooLarge:
       say(lost, {"{}: VALUES OUT OF RANGE: {}.", "THE FIRST ONE, {}, BECOMES {}.", where}, name,
-          entry.count, first, entry.first < 0 ? "-3.4028235E+38" : "3.4028235E+38", file);
+          entry.count, first, largestOf(entry.first), file);
       break;
     case Finding::NotANumber:
       say(asWarning, {"{}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", where}, name,
@@ -97,6 +106,12 @@ void tellRoundedNumbers() {
     say(asLost(numbers.size(), asError),
         {"{}: WHOLE NUMBERS TOO LARGE FOR THIS COMMAND: {}.", "THE FIRST ONE, {}, BECOMES {}."},
         group, numbers.size(), whole(first), whole(static_cast<float>(first)));
+  }
+  for (const auto& [group, numbers] : std::exchange(FILEKNOWLEDGE.tooLarge, {})) {
+    const double first = *numbers.begin();
+    say(asLost(numbers.size(), asError),
+        {"{}: VALUES OUT OF RANGE FOR THIS COMMAND: {}.", "THE FIRST ONE, {}, BECOMES {}."}, group,
+        numbers.size(), shortest(first), largestOf(first));
   }
 }
 

@@ -15,6 +15,7 @@ enum class Finding {
   UnknownRecord,     // nobody knows how its numbers stand: it was passed over,
   UnknownKept,       // or stored as its count says
   NumbersBehindEnd,  // on the cards of a record, whose count leaves them out
+  CardsMissing,      // at the end of a record: what they had is 0
   NumberNotKept,     // a whole number that single precision does not have
   NumberTooLarge,    // the largest one stands for it now
   NotANumber,        // NaN or infinity, taken over as it is
@@ -49,6 +50,8 @@ struct FileKnowledge {
   // User's numbers, by data group, that a data base file has in double precision and that a command
   // took in single precision, which does not have them.
   std::map<std::string, std::set<double>> rounded;
+  // Values of either kind of file that are larger than a record in single precision can hold.
+  std::map<std::string, std::set<double>> tooLarge;
   // Data groups in single precision that took numbers of more than seven digits.
   std::set<std::string> shortened;
 };
@@ -60,10 +63,14 @@ class ComparesInSinglePrecision {
   ComparesInSinglePrecision() = default;
   ComparesInSinglePrecision(const ComparesInSinglePrecision&) = delete;
   ComparesInSinglePrecision& operator=(const ComparesInSinglePrecision&) = delete;
-  ~ComparesInSinglePrecision() { FILEKNOWLEDGE.rounded.swap(before_); }
+  ~ComparesInSinglePrecision() {
+    FILEKNOWLEDGE.rounded.swap(rounded_);
+    FILEKNOWLEDGE.tooLarge.swap(tooLarge_);
+  }
 
  private:
-  std::map<std::string, std::set<double>> before_ = FILEKNOWLEDGE.rounded;
+  std::map<std::string, std::set<double>> rounded_ = FILEKNOWLEDGE.rounded;
+  std::map<std::string, std::set<double>> tooLarge_ = FILEKNOWLEDGE.tooLarge;
 };
 
 // Numbers that an array could not take as they are.

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstring>
+#include <limits>
 #include <type_traits>
 
 #include "database/results/record.h"
@@ -27,6 +29,14 @@ constexpr std::size_t converted = 1024;  // numbers converted at a time
 std::int64_t firstTextElement(const DataGroup& group) {
   if (group.type() != textType) return std::int64_t{1} << 40;
   return group.references() == 0 ? 6 : 5;
+}
+
+// One that single precision does not have becomes the largest that it has.
+float inSinglePrecision(const DataGroup& group, double number) {
+  const auto kept = static_cast<float>(number);
+  if (std::isfinite(kept) || !std::isfinite(number)) return kept;
+  FILEKNOWLEDGE.tooLarge[group.name].insert(number);
+  return std::copysign(std::numeric_limits<float>::max(), kept);
 }
 
 template <class Number>
@@ -67,7 +77,7 @@ bool writeSingles(const DataGroup& group, std::int64_t at, std::int64_t first,
       const std::size_t count = std::min(numbers.size(), part.size());
       for (std::size_t i = 0; i < count; ++i, ++first) {
         if (first < text) {
-          part[i] = static_cast<float>(numbers[i]);
+          part[i] = inSinglePrecision(group, numbers[i]);
         } else {
           setTextElement(part[i], textElement(numbers[i]));
         }
@@ -90,7 +100,8 @@ bool readDoubles(const DataGroup& group, std::int64_t at, std::span<Number> numb
       const std::size_t count = std::min(numbers.size(), part.size());
       MARD02(group.IFTAB, position, static_cast<std::int64_t>(count), part);
       std::transform(part.begin(), part.begin() + static_cast<std::ptrdiff_t>(count),
-                     numbers.begin(), [](double number) { return static_cast<float>(number); });
+                     numbers.begin(),
+                     [&](double number) { return inSinglePrecision(group, number); });
       numbers = numbers.subspan(count);
     }
   }
