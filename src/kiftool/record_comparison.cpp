@@ -53,6 +53,16 @@ bool sameRecord(const Datatype* datatype, std::span<const float> one,
   return true;
 }
 
+bool isSamePlace(const std::array<float, 3>& one, const std::array<float, 3>& other) {
+  constexpr float rounding = 1.0E-5F;  // of what the largest coordinate is
+  float largest = 0, difference = 0;
+  for (std::size_t i = 0; i < one.size(); ++i) {
+    largest = std::max({largest, std::abs(one[i]), std::abs(other[i])});
+    difference = std::max(difference, std::abs(one[i] - other[i]));
+  }
+  return difference <= rounding * largest;
+}
+
 int RecordsThere::read(std::string_view name) {
   datatype_ = datatypeNamed(name);
   std::string group(name);

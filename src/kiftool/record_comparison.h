@@ -1,5 +1,6 @@
 // record_comparison.h: whether records of two files say the same.
 #pragma once
+#include <array>
 #include <cstddef>
 #include <span>
 #include <string>
@@ -14,6 +15,9 @@ namespace quandel {
 // What records refer to must be the same number, and measures may differ by rounding; texts and
 // records of unknown datatypes (null) must be the same in all. Zeros behind a record mean nothing.
 bool sameRecord(const Datatype* datatype, std::span<const float> one, std::span<const float> other);
+
+// Whether x, y and z tell the same place, but for rounding.
+bool isSamePlace(const std::array<float, 3>& one, const std::array<float, 3>& other);
 
 // The records of one datatype in the current input file, to find those of another file among them.
 class RecordsThere {

@@ -42,10 +42,13 @@ struct RealGroups {
 
   static int readField(std::string_view field, float& word) {
     double value = 0;
-    const int status = readReal(field, value, 8);
+    int status = readReal(field, value, 8);
+    if (status != ioSuccess)  // it may say that it is no number
+      status = readCardField(field.data(), static_cast<int>(field.size()), value);
     word = static_cast<float>(value);
-    return status == ioSuccess && !std::isfinite(word) ? static_cast<int>(ioInputConversion)
-                                                       : status;
+    const bool isTooLarge =
+        std::isinf(word) && std::isfinite(value);  // others say that they are none
+    return status == ioSuccess && isTooLarge ? static_cast<int>(ioInputConversion) : status;
   }
   // The nearest integer; 0 for what is none.
   static std::int64_t whole(float word) {

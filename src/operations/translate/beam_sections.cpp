@@ -1,7 +1,12 @@
 #include <algorithm>
 #include <iterator>
+#include <set>
+#include <string>
+#include <vector>
 
+#include "database/results/read_in_sequence.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/whole_record.h"
 #include "operations/translate/translators.h"
 
 namespace quandel {
@@ -36,14 +41,27 @@ constexpr SectionRecord sectionRecords[] = {
 // general properties.
 constexpr std::ptrdiff_t propertiesAt = 3, ownValuesAt = 15;
 
+// The sections whose shape the model Interface File has brought.
+std::set<int> sectionsWithShape() {
+  std::set<int> sections;
+  for (const SectionRecord& shape : sectionRecords) {
+    std::string name(shape.name);
+    if (name.empty() || SFIR73(name, 0) != 0) continue;
+    std::vector<float> record;
+    for (int length = 0; readWhole(baseReading, name, record, length).status == 0;)
+      sections.insert(nearestInteger(record[1]));
+  }
+  return sections;
+}
+
 void storeSection(Translation& translation, const SectionRecord& shape,
-                  const std::vector<float>& section) {
+                  const std::vector<float>& section, const std::set<int>& withShape) {
   const float geometry = section[0];
   GBEAMG general{.number = nearestInteger(geometry)};  // the old file has no first moments
   std::copy(section.begin() + propertiesAt, section.begin() + ownValuesAt,
             general.properties.begin());
   translation.store(general);
-  if (shape.name.empty()) return;
+  if (shape.name.empty() || withShape.contains(nearestInteger(geometry))) return;
 
   const auto own = [&](int value) { return section[ownValuesAt - 1 + value]; };
   std::vector<float> record = {0, geometry};
@@ -66,6 +84,7 @@ int RESF11(Translation& TRANSLATION) {
   const int count = words.count(1);
   if (count == 0) return words.end("IS EMPTY.");
 
+  const std::set<int> withShape = sectionsWithShape();
   std::vector<float> section;
   for (int i = 0; i < count && words; ++i) {
     section.clear();
@@ -82,7 +101,7 @@ int RESF11(Translation& TRANSLATION) {
     const SectionRecord& shape = sectionRecords[type];
     if (std::ssize(section) < ownValuesAt + shape.ownValues)
       return words.refuse("SECTION " + std::to_string(i + 1) + " HAS TOO FEW WORDS.");
-    storeSection(TRANSLATION, shape, section);
+    storeSection(TRANSLATION, shape, section, withShape);
   }
   return words.end("IS TRANSLATED.");
 }

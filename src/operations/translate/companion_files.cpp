@@ -3,6 +3,7 @@
 #include "cmdinput/interrupt_check.h"
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
 #include "database/results/result_status.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
@@ -25,13 +26,31 @@ struct CompanionFile {
   std::string_view what;  // INPUT or LOADS
   std::string_view otherwise;
   char letter;
-  const std::string& form;
+  std::string form;
 };
+
+std::string otherForm(std::string_view form) {
+  return form == "FORMATTED" ? "UNFORMATTED" : "FORMATTED";
+}
 
 enum class Outcome { Read, Absent, Failed, Interrupted };
 
 void reportFailure(int status) {
   say(asError, {"ERROR RETURN FROM FEMREA, IOSTAT: $$$$$$$$", "{}"}, status, ETXT73(status));
+}
+
+// Whether the first record can't be read in the form that the user gave. He is told which other one
+// is tried.
+bool hasOtherForm(int unit, const std::string& form) {
+  if (selectFiles(routine, {unit, form}, workingFile) != 0) return false;
+  std::string name;
+  std::array<float, 1028> record{};
+  int count = 0, room = record.size();
+  const int status = GREC73(name, count, record, room);
+  useWorkingFile(routine);
+  if (status != -formattedReadError && status != -unformattedReadError) return false;
+  say(asHarmless, {"{}", "Trying $$$$$$$$$$$ read instead."}, ETXT73(status), otherForm(form));
+  return true;
 }
 
 // Copies the file, whose IDENT takes the place of the one that is there.
@@ -55,7 +74,7 @@ Outcome copyFile(Translation& translation, const CompanionFile& file, const std:
   return Outcome::Read;
 }
 
-Outcome readFile(Translation& translation, const CompanionFile& file, int type) {
+Outcome readFile(Translation& translation, CompanionFile file, int type) {
   std::string extension, unusedForm;
   GETFXT(femFormatted, extension, unusedForm);
   const std::string name = file.letter + std::to_string(type);
@@ -65,7 +84,13 @@ Outcome readFile(Translation& translation, const CompanionFile& file, int type) 
 
   bool exists = false;
   FILEXS("", prefix, name, extension, exists);
-  const int io = exists ? OPNOLD(unit, prefix, name, extension, "OLD", file.form) : ioSuccess;
+  const auto open = [&] { return OPNOLD(unit, prefix, name, extension, "OLD", file.form); };
+  int io = exists ? open() : ioSuccess;
+  if (exists && io == ioSuccess) {  // its first record was read: it is opened again
+    if (hasOtherForm(unit, file.form)) file.form = otherForm(file.form);
+    (void)closeReported(unit, 1);
+    io = open();
+  }
   if (!exists || io != ioSuccess) {
     const bool isModel = file.letter == 'T';
     if (isModel || exists) {

@@ -70,6 +70,10 @@ Word GroupWords<Word>::next() {
   if (translation_.hasEnded()) return 0;
   --left_;
   const Word word = buffer_[at_++];
+  if (word - word != Word{}) {  // NaN or infinite: it is kept as it is
+    if (notNumbers_++ == 0) firstNotNumber_ = word;
+    return word;
+  }
   // Records hold 4-byte reals: a number that would come back changed must not get there.
   if (static_cast<double>(static_cast<float>(word)) != static_cast<double>(word))
     refuse("NUMBER " + std::to_string(word) + " IS TOO LARGE.");
@@ -113,6 +117,9 @@ int GroupWords<Word>::end(std::string_view outcome) {
   if (left() > 0) refuse(std::to_string(left()) + " WORDS OF THE GROUP ARE LEFT OVER.");
   if (!*this) return translationEnded;
   if (Calls<Word>::end(translation_.FILE) != 0) return refuse("THE GROUP CANNOT BE READ.");
+  if (notNumbers_ > 0)
+    say(asHarmless, "DATA GROUP {}: VALUES THAT ARE NO NUMBERS: {}. THE FIRST ONE IS {}.", group_,
+        notNumbers_, firstNotNumber_ == firstNotNumber_ ? "INFINITE" : "NaN");
   say(asText, group_ == hierarchyGroup ? "DATA GROUP $$$ {}" : "DATA GROUP $$ {}", group_, outcome);
   return 0;
 }

@@ -44,6 +44,8 @@ class GroupWords {
   std::int64_t left_ = 0;
   std::vector<Word> buffer_;
   std::size_t at_ = 0;
+  int notNumbers_ = 0;  // NaN and infinite values
+  Word firstNotNumber_{};
 
   bool fill();
 };

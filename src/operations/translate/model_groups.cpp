@@ -6,6 +6,7 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
+#include "kiftool/record_comparison.h"
 #include "kiftool/superelement_lists.h"
 #include "operations/translate/translators.h"
 
@@ -34,6 +35,22 @@ bool readReferences(IntegerGroup& words, int elements, int& element, std::vector
   words.append(values, std::int64_t{wordCount} - 2);
   return bool(words);
 }
+
+// What the model has otherwise now than when it was analysed. The results are translated all the
+// same.
+class OtherParts {
+ public:
+  void note(int number) {
+    if (count_++ == 0) first_ = number;
+  }
+  void tell(std::string_view text) const {
+    if (count_ == 0) return;
+    say(asLost(count_), {text, "THE RESULTS ARE THOSE OF THE FORMER MODEL."}, count_, first_);
+  }
+
+ private:
+  int count_ = 0, first_ = 0;
+};
 
 }  // namespace
 
@@ -92,6 +109,7 @@ int RESF06(Translation& TRANSLATION) {
   const std::vector<int>& numbers = TRANSLATION.superelement.elementNumbers;
   const int lastNode = TRANSLATION.largestReference("GNODE");
   std::vector<int> nodes;
+  OtherParts otherTypes;
   for (int element = 1; element <= std::ssize(numbers) && words; ++element) {
     const int type = words.next();
     int nodeCount = 0;
@@ -114,21 +132,36 @@ int RESF06(Translation& TRANSLATION) {
     bool fits = record != nullptr;
     for (std::size_t i = 0; i < nodes.size() && fits; ++i)
       fits = record->integer(6 + i) == nodes[i];
+    if (fits && recordAs<GELMNT1>(*record).type != type) otherTypes.note(numbers[element - 1]);
     if (fits || !words) continue;
     say(asError, {"INCONSISTENCY BETWEEN INPUT INTERFACE", "AND RESULT FILE."});
     return TRANSLATION.endSilently();
   }
+  otherTypes.tell(
+      "{} ELEMENTS HAVE ANOTHER TYPE IN THE INPUT INTERFACE FILE, THE FIRST ONE IS {}.");
   return words.end(isChecked ? "IS CHECKED." : "IS TRANSLATED.");
 }
 
 int RESF07(Translation& TRANSLATION) {
   RealGroup words(TRANSLATION, 7);
+  const bool isChecked = TRANSLATION.hasRecords("GCOORD");
+  OtherParts elsewhere;
   words.skip(1);
   for (int node = 1; words.left() >= 3; ++node) {
     const float x = words.next(), y = words.next(), z = words.next();
-    if (words) TRANSLATION.store(GCOORD{.node = node, .x = x, .y = y, .z = z});
+    if (!words) break;
+    if (!isChecked) {
+      TRANSLATION.store(GCOORD{.node = node, .x = x, .y = y, .z = z});
+      continue;
+    }
+    const Record* record = TRANSLATION.find("GCOORD", {node});
+    if (record == nullptr) continue;
+    const auto inModel = recordAs<GCOORD>(*record);
+    if (!isSamePlace({x, y, z}, {inModel.x, inModel.y, inModel.z})) elsewhere.note(node);
   }
-  return words.end("IS TRANSLATED.");
+  elsewhere.tell(
+      "{} NODES LIE ELSEWHERE IN THE INPUT INTERFACE FILE, THE FIRST IS INTERNAL NODE {}.");
+  return words.end(isChecked ? "IS IGNORED." : "IS TRANSLATED.");
 }
 
 int RESF08(Translation& TRANSLATION, int IHREF) {

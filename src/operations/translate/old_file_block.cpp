@@ -168,11 +168,10 @@ int SUPCON(Translation& TRANSLATION, int IHREF, int& IEND) {
 
   for (const OldGroup& group : oldGroups) {
     if (!TRANSLATION.superelement.presentGroups[group.number]) continue;
-    const bool isKnown = group.number == 7 && TRANSLATION.superelement.hasModel;
     int status = 0;
     if (group.number == 8) {
       status = RESF08(TRANSLATION, IHREF);
-    } else if (group.translate == nullptr || isKnown) {
+    } else if (group.translate == nullptr) {
       status = readPast(TRANSLATION, group);
     } else {
       status = group.translate(TRANSLATION);

@@ -1,3 +1,5 @@
+#include <cmath>
+#include <limits>
 #include <numeric>
 
 #include "testing/file_commands.h"
@@ -455,6 +457,59 @@ TEST_F(OldResults, NothingStaysOfAModelFileThatCannotBeRead) {
   EXPECT_TRUE(output.has("INPUT LOADS ARE IGNORED.")) << output.text();
   EXPECT_EQ(stored(1, "GCOORD", {1}).at(4), 1);
   EXPECT_TRUE(stored(1, "BNLOAD", {5, 1}).empty());
+}
+
+TEST_F(OldResults, AModelThatWasChangedBehindItsAnalysisIsTold) {
+  OldResultsBlock block = squareWithBeam();
+  Numbers& places = block.reals.at(7);
+  for (std::size_t i = 3; i < places.size(); i += 3) places[i] = 1;  // as high as the model
+  block.reals.erase(16);                                             // which has other losses
+  writeFile(block);
+  write("T12.FEM", modelFile() + endCard());
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_FALSE(output.has("OF THE FORMER MODEL")) << output.text();
+
+  places[7] += 0.5F;                // node 3
+  block.integers.at(6).at(0) = 10;  // the beam was a truss
+  writeFile(block);
+  const LossMark lost;
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_TRUE(output.has("1 NODES LIE ELSEWHERE IN THE INPUT INTERFACE FILE")) << output.text();
+  EXPECT_TRUE(output.has("THE FIRST IS INTERNAL NODE 3.")) << output.text();
+  EXPECT_TRUE(output.has("1 ELEMENTS HAVE ANOTHER TYPE")) << output.text();
+  EXPECT_EQ(lost.count(), 2) << output.text();
+}
+
+TEST_F(OldResults, LoadsAreReadInTheFormThatTheyHave) {
+  writeFile(squareWithBeam());
+  write("T12.FEM", modelFile() + endCard());
+  write("L12.FEM", card("IDENT", {1, 12, 3, 0}) +
+                       card("BNLOAD", {5, 1, 0, 0, 1, 6, 0, 0, -7, 0, 0, 0}) + endCard());
+  ASSERT_EQ(run("READ RES-FORMATTED ' ' OLD ' ' FORMATTED UNFORMATTED ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("LOADS INTERFACE FILE IS READ.")) << output.text();
+  EXPECT_FALSE(stored(1, "BNLOAD", {5, 1}).empty());
+}
+
+TEST_F(OldResults, ASectionOfTheModelStandsThereOnce) {
+  writeFile(squareWithBeam());
+  write("T12.FEM", modelFile() + card("GPIPE", {7, 0.46, 0.5, 0.02, 1, 1}) + endCard());
+  ASSERT_EQ(read(), 0) << output.text();
+  EXPECT_FALSE(stored(1, "GBEAMG", {1}).empty());
+  EXPECT_FALSE(stored(1, "GPIPE", {1}).empty());
+  EXPECT_TRUE(stored(1, "GPIPE", {2}).empty());
+}
+
+TEST_F(OldResults, ValuesThatAreNoNumbersAreKept) {
+  OldResultsBlock block = squareWithBeam();
+  Numbers& displacements = block.reals.at(30);
+  displacements.back() = std::numeric_limits<float>::quiet_NaN();
+  for (const bool isFormatted : {true, false}) {
+    writeFile(block, isFormatted);
+    ASSERT_EQ(read(isFormatted ? "FORMATTED" : "UNFORMATTED"), 0) << output.text();
+    EXPECT_TRUE(output.has("DATA GROUP 30: VALUES THAT ARE NO NUMBERS: 1. THE FIRST ONE IS NaN."))
+        << output.text();
+    EXPECT_TRUE(std::isnan(stored(1, "RVNODDIS", {3, 4}).back()));
+  }
 }
 
 TEST_F(OldResults, ResultsOfAnotherModelAreRefused) {

@@ -8,6 +8,7 @@
 #include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/model_records.h"
+#include "kiftool/record_comparison.h"
 #include "kiftool/whole_record.h"
 
 namespace quandel {
@@ -95,16 +96,10 @@ void MergedModel::checkNode(std::span<const Number> record) {
 
 template <class Number>
 void MergedModel::checkCoordinates(std::span<const Number> record) {
-  constexpr float rounding = 1.0E-5F;  // of what the node's largest coordinate is
   const std::span<const float> there = recordThere(GCOORD::datatype, field(record, 2));
   if (there.size() < 5 || record.size() < 5) return;
-  float largest = 0, difference = 0;
-  for (std::size_t i = 2; i < 5; ++i) {
-    const float merged = record[i];
-    largest = std::max({largest, std::abs(merged), std::abs(there[i])});
-    difference = std::max(difference, std::abs(merged - there[i]));
-  }
-  if (difference <= rounding * largest) return;
+  const std::array merged{float(record[2]), float(record[3]), float(record[4])};
+  if (isSamePlace(merged, {there[2], there[3], there[4]})) return;
   say(differs,
       {"INTERNAL NODE {} LIES ELSEWHERE IN THE MERGED FILE:", "  {} {} {}", "NOT  {} {} {}"},
       field(record, 2), record[2], record[3], record[4], there[2], there[3], there[4]);
