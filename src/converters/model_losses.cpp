@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "converters/writable_parts.h"
 #include "database/results/fetch_record.h"
 #include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
@@ -9,6 +10,36 @@
 #include "kiftool/record_reader.h"
 
 namespace quandel {
+
+namespace {
+
+// Whether any element names a material or a section, be it there or not.
+bool refersToProperties() {
+  constexpr std::size_t material = 2, section = 9;  // in the record, from 0
+  std::string name(GELREF1::datatype);
+  if (SFIR73(name, 0) != 0) return false;
+  std::vector<float> record;
+  for (int length = 0; readWhole(baseReading, name, record, length).status == 0;) {
+    if (length > static_cast<int>(section) && (record[material] != 0 || record[section] != 0))
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool tellMeshAlone() {
+  const auto isProperty = [](const Datatype& datatype) {
+    return datatype.category == "MODL" && datatype.flag2 == 0 && !datatype.keys.empty() &&
+           (datatype.keys.front().kind == "MATE" || datatype.keys.front().kind == "SECT");
+  };
+  for (const Datatype& datatype : KIFDICT()) {
+    if (isProperty(datatype) && highestReference(datatype.name) > 0) return false;
+  }
+  if (refersToProperties()) return false;
+  say(asHarmless, "The model has neither materials nor sections: it is a mesh alone");
+  return true;
+}
 
 // --- members ------------------------------------------------------------------------------------
 
@@ -73,7 +104,7 @@ int tellIdleValues(const BNDISPL& load, const BNBCD* boundary, int nodeNumber) {
 
 }  // namespace
 
-int tellIdleDisplacements(int& LOST) {
+int tellIdleDisplacements(const WritableParts& PARTS, int& LOST) {
   LOST = 0;
   RecordReader reader;
   GNODE node;
@@ -81,13 +112,12 @@ int tellIdleDisplacements(int& LOST) {
   int failure = 0;
   const int status = forEachRecord<BNDISPL>([&](const BNDISPL& load) {
     constexpr int displacements = 1;  // others are accelerations
-    if (load.type != displacements) return true;
+    if (load.type != displacements || !PARTS.hasNode(load.node)) return true;
     const int found = reader.fetch(boundary, {load.node});
     failure = std::min(found, 0);
     if (failure != 0) return false;
-    const bool isNode = isRecordThere(reader.fetch(node, {load.node}));
-    LOST += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr,
-                           isNode ? node.number : load.node);
+    (void)reader.fetch(node, {load.node});
+    LOST += tellIdleValues(load, isRecordThere(found) ? &boundary : nullptr, node.number);
     return true;
   });
   return failure != 0 ? failure : status;
@@ -106,6 +136,25 @@ bool tellStiffEnds(const BGRAV& GRAVITY) {
 
 // --- records ------------------------------------------------------------------------------------
 
+namespace {
+
+// Gravity and accelerations of 0 are no loss.
+int recordsThatAct(const Datatype& datatype) {
+  constexpr auto isZero = [](const std::array<float, 3>& vector) {
+    return vector == std::array<float, 3>{};
+  };
+  int records = groupSize(datatype.name).records, idle = 0;
+  if (records > 0 && datatype.name == BGRAV::datatype)
+    (void)forEachRecord<BGRAV>([&](const BGRAV& load) { idle += isZero(load.acceleration); });
+  if (records > 0 && datatype.name == BRIGAC::datatype)
+    (void)forEachRecord<BRIGAC>([&](const BRIGAC& load) {
+      idle += isZero(load.acceleration) && isZero(load.angularAcceleration);
+    });
+  return records - idle;
+}
+
+}  // namespace
+
 std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> CONVERTED) {
   constexpr std::string_view ofTheModel[] = {"BNIEQ", "BEMASS1"};
   std::vector<LostRecords> lost;
@@ -113,7 +162,7 @@ std::vector<LostRecords> recordsWithoutPlace(std::span<const std::string_view> C
     const bool isLost = datatype.category == "LOAD"
                             ? std::ranges::count(CONVERTED, datatype.name) == 0
                             : std::ranges::count(ofTheModel, datatype.name) != 0;
-    const int records = isLost ? groupSize(datatype.name).records : 0;
+    const int records = isLost ? recordsThatAct(datatype) : 0;
     if (records > 0) lost.push_back({&datatype, records});
   }
   return lost;

@@ -10,6 +10,11 @@ namespace quandel {
 struct BGRAV;
 struct Datatype;
 struct GELMNT1;
+class WritableParts;
+
+// Whether the model has neither materials nor sections, as meshes of other programs: this is said,
+// and no element lacks anything.
+[[nodiscard]] bool tellMeshAlone();
 
 // Names an element that carries no load, or tension or compression alone, and goes out as an
 // ordinary one. Answers what to call its like, "members that carry no load"; empty for all others.
@@ -18,7 +23,7 @@ struct GELMNT1;
 // Names prescribed displacements, other than 0, of degrees of freedom that are not coded as
 // prescribed: the files hold these at 0, or not at all. LOST: how many messages. 0 or a negative
 // status of the data base.
-[[nodiscard]] int tellIdleDisplacements(int& LOST);
+[[nodiscard]] int tellIdleDisplacements(const WritableParts& PARTS, int& LOST);
 
 // Names the weight of the stiff ends that eccentric beams have. False: there is none.
 [[nodiscard]] bool tellStiffEnds(const BGRAV& GRAVITY);

@@ -1,5 +1,6 @@
 #include "converters/model_losses.h"
 
+#include "converters/writable_parts.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/model_records.h"
 #include "testing/toolkit_data.h"
@@ -32,13 +33,17 @@ TEST_F(ModelLosses, MembersThatActOtherwiseAreNamed) {
 TEST_F(ModelLosses, DisplacementsActWhereTheyArePrescribed) {
   store({{"GNODE", {5, 11, 1, 6, 123456}},
          {"GNODE", {5, 12, 2, 6, 123456}},
+         {"GCOORD", {5, 1, 0, 0, 0}},
+         {"GCOORD", {5, 2, 0, 0, 0}},
          {"BNBCD", {9, 1, 6, 2, 1, 1, 0, 4, 2}},
          // The second and the fifth are lost.
          {"BNDISPL", {13, 1, 1, 0, 0, 1, 6, 0.5, 0.25, 0, 0, 0.125, 0}},
          {"BNDISPL", {13, 1, 1, 0, 0, 2, 6, 0, 0, 0, 0, 0, 0}},
          {"BNDISPL", {13, 2, 1, 0, 0, 2, 6, 0, 0.5, 0.5, 0, 0, 0}}});
+  WritableParts parts;
+  parts.read();
   int lost = 0;
-  EXPECT_EQ(tellIdleDisplacements(lost), 0);
+  EXPECT_EQ(tellIdleDisplacements(parts, lost), 0);
   EXPECT_EQ(lost, 3) << messages.text();
   for (const char* line :
        {"dof  2 is FIXED", "dof  5 is SUPER", "12 loadcase    2", "no boundary conditions found"})

@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "converters/loss_sum.h"
+#include "converters/writable_parts.h"
 #include "foundation/messages/message_library.h"
 
 namespace quandel {
@@ -53,6 +54,9 @@ struct AnsysRecordCounts {
 struct AnsysState {
   AnsysWriteOptions options;
   AnsysRecordCounts counts;
+  WritableParts parts;  // WRITE
+  std::vector<int> nodePlaces,
+      elementPlaces;                       // WRITE: in their stores, by internal number; 0: none
   std::unordered_map<int, int> materials;  // WRITE: their ANSYS numbers
   // WRITE: by internal number the nodes whose freedoms point elsewhere (freedom_directions.h).
   std::map<int, std::vector<int>> freedomDirections;
@@ -72,10 +76,12 @@ struct LoadstepFiles {
   bool wanted = false;
   std::string prefix;
   std::string name = "file";
-  int count = 0;  // of the reading direction, 1 to 999
+  int count = 0;  // that are read, or were written
 };
 extern LoadstepFiles LSTFIL;
 constexpr int maximumLoadsteps = 999;
+// How each load step file of this program begins, with the date behind it.
+constexpr std::string_view loadstepHead = "/com, KAVEL to ANSYS data conversion, ";
 std::string loadstepExtension(int loadstep);  // ".s07", ".s123"
 
 void RELVOXID(std::string& NAME, std::string& TITLE, std::string& VERSION, std::string& ITEM4,

@@ -337,8 +337,10 @@ void ElementWriter::tellChangedTypes() {
 
 int writeElements(WriteState& WRITE) {
   ElementWriter writer(WRITE);
-  for (int i = 1; i <= static_cast<int>(WRITE.elements.size()); ++i)
+  for (int i = 1; i <= WRITE.parts.highestElement(); ++i) {
+    if (!WRITE.parts.hasElement(i)) continue;
     if (const int status = writer.writeNext(i); status != 0) return status;
+  }
   writer.tellChangedTypes();
   return 0;
 }
@@ -346,7 +348,7 @@ int writeElements(WriteState& WRITE) {
 int writeNodeMasses(WriteState& WRITE) {
   constexpr int nodeMassConfiguration = 13;
   int count = 0;
-  const int status = WRITE.forEach<BNMASS>([&](const BNMASS& mass) {
+  const int status = WRITE.forEachWritable<BNMASS>([&](const BNMASS& mass) {
     ModelNode node;
     if (const int failure = WRITE.findModelNode(mass.node, node); failure != 0) return failure;
     ++count;

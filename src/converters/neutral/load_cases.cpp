@@ -109,6 +109,54 @@ bool selectLoadSets(const LoadSelection& selection, SlotUse& use) {
   return true;
 }
 
+LoadSets loadSetsInFile(int UNIT) {
+  constexpr int ofLoads[] = {
+      distributedLoadPacket,    nodeForcePacket,   nodeDisplacementPacket, nodeTemperaturePacket,
+      elementTemperaturePacket, inertiaLoadPacket, intergraphLoadPacket};
+  LoadSets sets;
+  CardReader cards(UNIT);
+  for (PacketHeader header; cards.readHeader(header) == 0 && header.IT != endPacket;) {
+    if (std::ranges::count(ofLoads, header.IT) > 0) ++sets[header.IV];
+    cards.pass(header.KC);
+  }
+  (void)rewindUnit(UNIT);  // the first card that is read tells of a failure
+  return sets;
+}
+
+std::string listOf(const LoadSets& SETS) {
+  std::string list;
+  for (auto set = SETS.begin(); set != SETS.end();) {
+    const int first = set->first;
+    int last = first;
+    for (++set; set != SETS.end() && set->first == last + 1; ++set) ++last;
+    list += (list.empty() ? "" : ", ") + std::to_string(first);
+    if (last > first) list += (last == first + 1 ? ", " : " to ") + std::to_string(last);
+  }
+  return list;
+}
+
+void tellOtherLoadSets(const LoadSets& THERE) {
+  LoadSets missing, notChosen;
+  int loads = 0;
+  for (int set = 1; set <= highestLoadSet; ++set) {
+    const LoadCaseSlot& slot = slotAt(set);
+    const bool isChosen = slot.interpretation != omittedLoads, isThere = THERE.contains(set);
+    // Gravity needs no loads in the file.
+    if (isChosen && !isThere && slot.interpretation != gravityLoads) missing[set] = 0;
+    const int others = slot.counts[nodeDisplacements];  // supports are told by themselves
+    if (!isChosen && isThere && THERE.at(set) > others) {
+      notChosen[set] = THERE.at(set) - others;
+      loads += notChosen[set];
+    }
+  }
+  const bool isAll = std::ssize(missing) + std::ssize(THERE) >= highestLoadSet;
+  if (!missing.empty() && !isAll)
+    say(asNews, "Load sets that were chosen and are not in the file: {}", listOf(missing));
+  if (loads > 0)
+    say(asHarmless, "$$$$$$$$ loads stand in load sets that were not chosen: {}", loads,
+        listOf(notChosen));
+}
+
 // Pressures and temperatures of one load set need a load case each, and its node loads come with
 // both.
 void tellRepeatedLoads() {

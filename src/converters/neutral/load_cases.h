@@ -2,6 +2,8 @@
 // what was read for each.
 #pragma once
 #include <array>
+#include <map>
+#include <string>
 #include <string_view>
 
 namespace quandel {
@@ -71,6 +73,13 @@ struct SlotUse {
   int highestChosen = 0;  // load set
 };
 void clearLoadCases();
+// The load sets of a neutral file, with the number of their packets. The unit stands at its
+// beginning, before and after.
+using LoadSets = std::map<int, int>;
+[[nodiscard]] LoadSets loadSetsInFile(int UNIT);
+std::string listOf(const LoadSets& SETS);  // "1 to 12, 20"
+// Names the sets that were chosen and are not there, and loads of sets that were not.
+void tellOtherLoadSets(const LoadSets& THERE);
 // Fills the slots of a selection. False after a report: the READ ends.
 [[nodiscard]] bool selectLoadSets(const LoadSelection& selection, SlotUse& use);
 // Names the load sets whose node forces and displacements stand in several load cases.

@@ -337,6 +337,8 @@ int complete(ReadState& READ) {
     say(asWarning, "$$$$$$$$ supports stand in load sets that were not chosen",
         READ.supportsNotChosen);
   }
+  if (!READ.isIntergraph()) tellOtherLoadSets(READ.loadSets);
+  READ.sectionUnits.tell();
   printLoadCaseTable(READ.PRINTUNIT);
   return savedSuperelement(1) ? 0 : translationAbandoned;
 }
@@ -465,6 +467,8 @@ bool isPossible(const ReadState& READ, int interpretation) {
 bool askLoadCases(ReadState& READ) {
   const Words interpretations(LOADINTERP.begin(), LOADINTERP.end());
   SlotUse use;
+  const std::string sets = listOf(READ.loadSets);
+  say(asText, "Load sets in the file: {}", sets.empty() ? "none" : sets);
   for (;;) {
     LoadSelection selection;
     bool isLast = false;
@@ -499,6 +503,7 @@ int NEUBMN(int MODE, int UNIT, int LIBRARYUNIT, ConverterSettings& SETTINGS) {
   SectionLibrary LIBRARY =
       sectionLibrary(LIBRARYUNIT, "", unitIsOpen(LIBRARYUNIT) ? "READ" : "NONE", SETTINGS);
   clearLoadCases();
+  READ.loadSets = loadSetsInFile(UNIT);
   MSGJNLSET(1, -1);
   int status = translationAbandoned;
   if (askStorage(READ) && askLoadCases(READ)) status = readModel(READ, LIBRARY);

@@ -73,13 +73,16 @@ int writeProperties(WriteState& WRITE, SectionLibrary& LIBRARY) {
   return status == 0 ? PAPM04(WRITE) : status;
 }
 
-// Records that no packet of the file is for.
+// Records that no packet of the file is for, and those on nodes and elements that it lacks.
 void leaveOutRecords(WriteState& WRITE) {
+  constexpr std::string_view ofNodes[] = {"BNBCD", "BNDOF", "BNMASS"};
   // BGRAV and what follows it is for INTERGRAPH alone.
   constexpr std::array<std::string_view, 7> converted{"TDLOAD", "BNLOAD", "BNDISPL", "BELOAD1",
                                                       "BEISTE", "BGRAV",  "BEUSLO"};
   constexpr std::size_t ofBoth = 5;
   const std::span known = std::span(converted).first(WRITE.isIntergraph() ? 7 : ofBoth);
+  const int missing = WRITE.parts.tellLostRecords(ofNodes) + WRITE.parts.tellLostRecords(known);
+  if (missing > 0) WRITE.leaveOut("records of missing nodes and elements", missing);
   for (const LostRecords& lost : recordsWithoutPlace(known)) {
     constexpr std::string_view separator = " - ";  // "Load - gravity"
     const std::string_view description = lost.datatype->description;
@@ -244,6 +247,7 @@ Outcome chooseAndWrite(WriteState& WRITE, SectionLibrary& LIBRARY) {
   int reference = askSuperelement(table);
   if (reference < 0) return {};
   if (const int status = CSEL73(reference); status != 0) return {status, "CSEL73"};
+  WRITE.parts.read();
   bool isAnswered = false;
   const int status =
       WRITE.isIntergraph() ? askNodeNumber(WRITE, isAnswered) : askElementNumber(WRITE, isAnswered);

@@ -99,7 +99,7 @@ int writeDisplacement(WriteState& WRITE, BNDISPL load) {
 // Names the displacements that have no support to act on.
 int leaveOutIdleDisplacements(WriteState& WRITE) {
   int lost = 0;
-  const int status = tellIdleDisplacements(lost);
+  const int status = tellIdleDisplacements(WRITE.parts, lost);
   if (lost > 0) WRITE.leaveOut("prescribed displacements", lost);
   return status == 0 ? 0 : WRITE.report(status, "GREC73", BNDISPL::datatype);
 }
@@ -113,11 +113,12 @@ int PAPP07(WriteState& WRITE, int PACKET) {
   }
   int status = 0;
   if (PACKET == nodeForcePacket) {
-    status = WRITE.forEach<BNLOAD>([&](const BNLOAD& load) { return writeForce(WRITE, load); });
+    status =
+        WRITE.forEachWritable<BNLOAD>([&](const BNLOAD& load) { return writeForce(WRITE, load); });
   } else {
     status = leaveOutIdleDisplacements(WRITE);
     if (status == 0)
-      status = WRITE.forEach<BNDISPL>(
+      status = WRITE.forEachWritable<BNDISPL>(
           [&](const BNDISPL& load) { return writeDisplacement(WRITE, load); });
   }
   return errorReturnFrom("PAPP07", status);

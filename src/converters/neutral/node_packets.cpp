@@ -88,9 +88,9 @@ int writeNodes(WriteState& WRITE) {
   ConstrainedKinds kinds;
   BNBCD boundary;
   BNDOF axes;
-  int internal = 0;
-  for (const ModelNode& node : WRITE.nodes) {
-    ++internal;
+  for (int internal = 1; internal <= WRITE.parts.highestNode(); ++internal) {
+    if (!WRITE.parts.hasNode(internal)) continue;
+    const ModelNode& node = WRITE.nodes[internal - 1];
     NodeCards cards{node.number, node.position, node.freedoms, 0, {}};
     bool isThere = false;
     if (const int status = WRITE.fetchIfAny({internal}, boundary, isThere); status != 0)

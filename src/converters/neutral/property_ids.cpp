@@ -4,6 +4,8 @@
 #include <tuple>
 
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
+#include "converters/neutral/intergraph/offset_nodes.h"
 #include "converters/neutral/write_state.h"
 #include "foundation/elements/kavel_types.h"
 #include "foundation/messages/message_library.h"
@@ -104,13 +106,13 @@ auto combination(const PropertyUse& use) {
 }
 
 int readNodes(WriteState& WRITE) {
-  int count = 0;
   WRITE.freedomDirections.clear();
-  if (const int status = WRITE.count("GNODE", count); status != 0) return status;
-  WRITE.nodes.resize(count);
+  WRITE.parts.read();
+  WRITE.nodes.assign(WRITE.parts.highestNode(), {});
   GNODE node;
   GCOORD place;
-  for (int i = 1; i <= count; ++i) {
+  for (int i = 1; i <= WRITE.parts.highestNode(); ++i) {
+    if (!WRITE.parts.hasNode(i)) continue;
     int status = WRITE.fetch({i}, node);
     if (status == 0) status = WRITE.fetch({i}, place);
     if (status != 0) return status;
@@ -124,27 +126,37 @@ int readNodes(WriteState& WRITE) {
 }
 
 int readElements(WriteState& WRITE) {
-  int count = 0;
-  if (const int status = WRITE.count("GELMNT1", count); status != 0) return status;
-  WRITE.elements.resize(count);
-  WRITE.properties.inOrder.resize(count);
+  const int highest = WRITE.parts.highestElement();
+  const bool isMeshAlone = highest > 0 && tellMeshAlone();
+  WRITE.elements.assign(highest, {});
+  WRITE.properties.inOrder.reserve(WRITE.parts.elements());
   GELMNT1 element;
   GELREF1 references;
   std::size_t withoutProperty = 0;
-  for (int i = 1; i <= count; ++i) {
-    int status = WRITE.fetch({i}, element);
-    if (status == 0) status = WRITE.fetch({i}, element.nodes.size(), references);
-    if (status != 0) return status;
+  int lost = 0;
+  for (int i = 1; i <= highest; ++i) {
+    if (!WRITE.parts.hasElement(i)) continue;
+    if (const int status = WRITE.fetch({i}, element); status != 0) return status;
+    if (WRITE.parts.lacksPlaces(element)) return translationAbandoned;
+    if (!WRITE.parts.keep(element)) {
+      ++lost;
+      continue;
+    }
+    if (const int status = WRITE.fetch({i}, element.nodes.size(), references); status != 0)
+      return status;
     const auto at = static_cast<std::size_t>(i - 1);
     WRITE.elements[at] = {element.number, element.type};
-    PropertyUse& use = WRITE.properties.inOrder[at];
-    use = useOf(element, references, !WRITE.isIntergraph());
+    PropertyUse& use = WRITE.properties.inOrder.emplace_back();
+    if (!isMeshAlone) use = useOf(element, references, !WRITE.isIntergraph());
     use.element = i;
-    if (use.key == 0) ++withoutProperty;
+    if (use.key == 0 && !isMeshAlone) ++withoutProperty;
   }
   if (withoutProperty > 0)
     WRITE.leaveOut("properties of elements", static_cast<int>(withoutProperty));
-  return 0;
+  if (lost > 0) WRITE.leaveOut("elements whose nodes do not exist", lost);
+  if (const int nodes = WRITE.parts.tellNodesWithoutPlace(); nodes > 0)
+    WRITE.leaveOut("nodes without coordinates", nodes);
+  return lost > 0 && WRITE.NODEINIT > 0 ? countOffsetEnds(WRITE) : 0;
 }
 
 int readFrames(WriteState& WRITE) {
@@ -155,11 +167,11 @@ int readFrames(WriteState& WRITE) {
   });
 }
 
-void number(PropertyIds& properties) {
+void number(PropertyIds& properties, std::size_t elements) {
   std::ranges::stable_sort(properties.inOrder, [](const PropertyUse& a, const PropertyUse& b) {
     return combination(a) < combination(b);
   });
-  properties.ofElement.resize(properties.inOrder.size());
+  properties.ofElement.resize(elements);
   PropertyUse before;
   for (PropertyUse& use : properties.inOrder) {
     if (combination(use) != combination(before)) ++properties.count;
@@ -174,7 +186,7 @@ int identify(WriteState& WRITE) {
   if (const int status = readNodes(WRITE); status != 0) return status;
   if (const int status = readElements(WRITE); status != 0) return status;
   if (const int status = readFrames(WRITE); status != 0) return status;
-  number(WRITE.properties);
+  number(WRITE.properties, WRITE.elements.size());
   return 0;
 }
 

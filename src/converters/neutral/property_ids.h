@@ -2,6 +2,7 @@
 // combination of section or material, material and end fixations in use.
 #pragma once
 #include <cstddef>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -33,6 +34,7 @@ struct PropertyIds {
   std::vector<int> ofElement;  // [internal number - 1], in the order of GELMNT1
   std::vector<PropertyUse> inOrder;
   int count = 0;  // identifiers in use: 1 to count
+  std::set<int> unusedSections;
   // Elements whose section or material has this key; empty when it is not in use.
   std::span<PropertyUse> withKey(int key);
 };

@@ -44,18 +44,19 @@ void tellWritten(const PropertySource& source, const PropertyUse& use) {
   }
 }
 
-void tellUnused(const PropertySource& source) {
+// It explains nothing when the command fails.
+void tellUnused(const PropertySource& source, PropertyIds& properties) {
   switch (source.kind) {
     case solidProperty:
-      return say(asWarning,
+      return say(asNote,
                  {"Material number $$$$$$$ is not in use from solid elements,",
                   "but may be used from beam or shell elements"},
                  source.number);
     case matrixProperty:
-      return say(asWarning, "Material number $$$$$$$ is not in use from explicit elements",
+      return say(asNote, "Material number $$$$$$$ is not in use from explicit elements",
                  source.number);
     default:
-      return say(asWarning, "Section number $$$$$$$ is not in use", source.number);
+      properties.unusedSections.insert(source.number);
   }
 }
 
@@ -81,11 +82,16 @@ int writeForUsers(WriteState& WRITE, const PropertySource& source,
     }
     use.identifier = 0;
   }
-  if (!isUsed) tellUnused(source);
+  if (!isUsed) tellUnused(source, WRITE.properties);
   return 0;
 }
 
 void tellUnwrittenProperties(WriteState& WRITE) {
+  const std::set<int>& unused = WRITE.properties.unusedSections;
+  if (unused.size() == 1) say(asNote, "Section number $$$$$$$ is not in use", *unused.begin());
+  if (unused.size() > 1)
+    say(asNote, "Section number $$$$$$$ is not in use, nor are {} others", *unused.begin(),
+        unused.size() - 1);
   int count = 0, before = 0;
   for (const PropertyUse& use : WRITE.properties.inOrder) {
     if (use.identifier != 0 && use.identifier != before) ++count;

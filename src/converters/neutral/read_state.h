@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "converters/neutral/intergraph/section_units.h"
 #include "converters/neutral/load_set_supports.h"
 #include "converters/neutral/missing_parts.h"
 #include "converters/neutral/neutral_cards.h"
@@ -121,7 +122,9 @@ class ReadState : public NeutralTranslation {
   NumberMap nodeNumbers, elementNumbers;
   ElementsBySection elementsBySection;
   int fixations = 0, eccentricities = 0, unitVectors = 0;  // numbers given out
+  std::map<int, int> loadSets;                             // of the file: loadSetsInFile
   int retainedSupports = 0, supportsNotChosen = 0;         // degrees of freedom
+  SectionUnits sectionUnits;                               // of sections from a library
   int nodeMasses = 0;                                      // elements that became BNMASS
   bool nodeMassSwitch = false;                             // no command sets it
   std::unordered_set<int> solidMaterials;                  // anisotropic, of MORSSOL

@@ -52,7 +52,7 @@ void listTemperature(ReadState& READ, std::string_view heading, std::string_view
 }  // namespace
 
 int PAPP11(WriteState& WRITE) {
-  return errorReturnFrom("PAPP11", WRITE.forEach<BEISTE>([&](const BEISTE& load) {
+  return errorReturnFrom("PAPP11", WRITE.forEachWritable<BEISTE>([&](const BEISTE& load) {
     return writeTemperature(WRITE, load);
   }));
 }

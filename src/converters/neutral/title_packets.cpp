@@ -11,6 +11,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
+#include "kiftool/model_records.h"
 
 namespace quandel {
 namespace {
@@ -56,15 +57,19 @@ std::string intergraphDate(std::string_view date, std::string_view time) {
 }
 
 int writeSummary(WriteState& WRITE) {
-  int nodes = 0, elements = 0, masses = 0, materials = 0, frames = 0;
-  const std::pair<std::string_view, int*> groups[] = {{"GNODE", &nodes},
-                                                      {"GELMNT1", &elements},
-                                                      {"BNMASS", &masses},
-                                                      {"MISOSEL", &materials},
+  int nodes = WRITE.parts.nodes(), masses = 0, materials = 0, frames = 0;
+  const int elements = WRITE.parts.elements();
+  const std::pair<std::string_view, int*> groups[] = {{"MISOSEL", &materials},
                                                       {"BNTRCOS", &frames}};
   for (const auto& [group, count] : groups)
     if (const int status = WRITE.count(group, *count); status != 0) return status;
-  if (WRITE.isIntergraph()) masses = 0;  // they have packets of their own
+  if (!WRITE.isIntergraph()) {  // where they have packets of their own
+    const int status = WRITE.forEachWritable<BNMASS>([&](const BNMASS&) {
+      ++masses;
+      return 0;
+    });
+    if (status != 0) return status;
+  }
   if (WRITE.isIntergraph() && WRITE.NODEINIT > 0) nodes += WRITE.eccentricEnds;
   WRITE.begin({summaryPacket, 0, 0, 1, nodes, elements + masses, materials,
                WRITE.properties.count + masses, frames});

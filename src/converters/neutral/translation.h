@@ -34,7 +34,7 @@ class NeutralTranslation {
   PacketHeader HEADER;    // read or written last
   PacketCounts COUNTS{};  // packets read or written, the one in hand included
   // The model by internal number - 1, so that nobody fetches a record for a number or a place.
-  // READ: what was read so far. WRITE: all of it, from PAUPID on.
+  // READ: what was read so far. WRITE: all that the file has, from PAUPID on; others are empty.
   std::vector<ModelNode> nodes;
   std::vector<ModelElement> elements;
   bool isIntergraph() const { return FILETYPE == intergraphFile; }

@@ -8,6 +8,7 @@
 #include "converters/neutral/neutral_cards.h"
 #include "converters/neutral/property_ids.h"
 #include "converters/neutral/translation.h"
+#include "converters/writable_parts.h"
 
 namespace quandel {
 
@@ -16,6 +17,7 @@ class WriteState : public NeutralTranslation {
   WriteState(int fileType, int unit) : NeutralTranslation(fileType), cards(unit) {}
 
   CardWriter cards;
+  WritableParts parts;   // from PAUPID on
   int ELEMINIT = 10000;  // point masses become the elements from ELEMINIT + 1 on (PATRAN)
   int NODEINIT = 0;      // additional nodes begin here; 0: eccentricities are written (INTERGRAPH)
   PropertyIds properties;
@@ -28,6 +30,11 @@ class WriteState : public NeutralTranslation {
   // behind those of the model. 0: the end stays where it is.
   std::unordered_map<int, std::array<int, 2>> movedEnds;
 
+  // The records of a group whose node or element the file has.
+  template <class Type, class Use>
+  int forEachWritable(Use use) {
+    return forEach<Type>([&](const Type& item) { return parts.hasPartOf(item) ? use(item) : 0; });
+  }
   // Writes a header card and counts its packet. Data cards follow through `cards`.
   void begin(const PacketHeader& header) {
     HEADER = header;

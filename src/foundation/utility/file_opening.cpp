@@ -256,9 +256,9 @@ FilesTogether::~FilesTogether() {
   UNFINISHEDFILES.isTogether = false;
 }
 
-bool FilesTogether::withdraw(std::string_view name) {
+bool FilesTogether::withdraw(std::string_view name, bool ISOURS) {
   const std::string path = whereWritten(name);
-  if (!isOlderOutput(path) || isKeptFromWriting(path)) return false;
+  if ((!ISOURS && !isOlderOutput(path)) || isKeptFromWriting(path)) return false;
   UNFINISHEDFILES.waiting.push_back({"", {std::string(name), path}, nullptr});
   return true;
 }

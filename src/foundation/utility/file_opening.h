@@ -57,8 +57,8 @@ class FilesTogether {
   FilesTogether(const FilesTogether&) = delete;
   FilesTogether& operator=(const FilesTogether&) = delete;
   // A file that an older output had, and this one has not, goes to its backup with the others. Of
-  // somebody else it stays, and the answer is false.
-  bool withdraw(std::string_view name);
+  // somebody else it stays, and the answer is false. ISOURS: its contents tell whose it is.
+  bool withdraw(std::string_view name, bool ISOURS = false);
   // The first name that could not be given; empty when all have theirs. Then all are as before,
   // unless the disk fails in the middle.
   [[nodiscard]] std::string keep();

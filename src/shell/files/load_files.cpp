@@ -112,11 +112,15 @@ class LoadFile {
 
   int openAsInput() {
     const int io = OPNOLD(unit_, "", fullName_, "", "OLD", form_);
-    if (io != ioSuccess) {
-      const bool isLost = isThere();
-      say(isLost ? asError : asWarning, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io),
+    if (io != ioSuccess && !isThere()) {
+      say(asText,
+          {implicitRead, "THERE IS NONE. THE MODEL FILE MAY HAVE THE LOADS.", "FILE NAME = {}"},
           fullName_);
-      return isLost ? -1 : notThere;
+      return notThere;
+    }
+    if (io != ioSuccess) {
+      say(asError, {implicitRead, "{}", "FILE NAME = {}"}, IOSTXT(io), fullName_);
+      return -1;
     }
     int input = unit_, output = workingFile.unit;
     const int status = SRES73(input, form_, output, workingFile.kind, 0);

@@ -63,13 +63,16 @@ int readWorkingFile(const std::string& prefix, const std::string& name) {
   return 0;
 }
 
+// Once there is something to read.
+void tellScratchFile() {
+  if (WORKINGFILE.mode != scratchFile) return;
+  say(asNote,
+      {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
+       "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
+       "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
+}
+
 bool mayRead() {
-  if (WORKINGFILE.mode == scratchFile) {
-    say(asNote,
-        {"NOTE: YOU ARE NOW CREATING A SCRATCH WORKING FILE.",
-         "      TO CREATE A PERMANENT WORKING FILE, USE COMMAND",
-         "      'OPEN KIN  <prefix> <filename> NEW' ", "      BEFORE USING THE 'READ' COMMAND."});
-  }
   if (WORKINGFILE.mode != readOnlyFile) return true;
   say(asWarning, {"WARNING: The working file was opened in a mode that ",
                   "         DOES NOT ALLOW changes to the file!",
@@ -162,6 +165,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
     (void)closeReported(unit, 2);
     return status;
   }
+  tellScratchFile();
   TYPE = kind;
   return 0;
 }

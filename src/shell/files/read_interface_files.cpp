@@ -15,6 +15,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/damaged_data.h"
+#include "kiftool/missing_references.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/results_file_copy.h"
@@ -100,6 +101,14 @@ void tellMissingNodes() {
   }
 }
 
+// Records that hang on nothing stay as they are, and no command will find them.
+void tellMissingReferences() {
+  useWorkingFile(routine);
+  ReferenceCheck references;
+  references.checkStored();
+  references.tell(ReferenceCheck::Meaning::Warning);
+}
+
 int giveUp(const FileFamily& family) {
   returnToSavedData(routine);
   (void)closeReported(family.unit, 1);
@@ -183,6 +192,7 @@ void readSuperelement(const FileFamily& family, int reference, MustExist mustExi
   tellMissingNodes();
   exact.tellLostElements(fullName);
   if (family.type == femFormatted) readLoads(family, reference, name);
+  tellMissingReferences();
   (void)isUsable(RSEL73(), "SUPERELEMENT", reference);  // it tells why not
 }
 
@@ -234,6 +244,7 @@ int KIFREA(int TYPE, std::string_view PREFIX) {
     exact.tellLostElements(topFile);
   }
   if (TYPE == femFormatted) readLoads(family, 1, name);
+  if (isSingleFile) tellMissingReferences();
   if (!isSingleFile) {
     useWorkingFile(routine);
     moveLeadToPrefix(TYPE, selected, family.prefix, name, FilesAre::Read);

@@ -139,6 +139,7 @@ int readNodeList(const AnsysFields& FIELDS) {
   return numbers.legal ? storeElement(element) : refuseElement(refuseCommand("EN"));
 }
 
+// As it is typed. The element has the attributes that were set before.
 int readWholeElement(const AnsysFields& FIELDS) {
   if (FIELDS.count() < 3) return refuseCommand("EN");
   if (FIELDS[3] == "P") {
@@ -146,7 +147,7 @@ int readWholeElement(const AnsysFields& FIELDS) {
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
-  AnsysElement element;
+  AnsysElement element = ANSREAD.current;
   element.number = numbers.integer(2);
   for (int field = 3; field <= FIELDS.count(); ++field) {
     if (FIELDS[field].empty()) continue;
@@ -157,10 +158,12 @@ int readWholeElement(const AnsysFields& FIELDS) {
     ++element.nodeCount;
   }
   if (!numbers.legal || element.number < 1) return refuseCommand("EN");
-  say(asWarning,
-      {"This EN command has an invalid CD syntax.",
-       "The data of element $$$$$$ will not be complete."},
-      element.number);
+  if (ANSREAD.current.attributes() == AnsysReadingState().current.attributes()) {  // none were set
+    say(asWarning,
+        {"This EN command has an invalid CD syntax.",
+         "The data of element $$$$$$ will not be complete."},
+        element.number);
+  }
   return storeElement(element);
 }
 

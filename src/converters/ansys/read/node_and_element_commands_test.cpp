@@ -87,7 +87,13 @@ TEST_F(AnsysNodeCommands, NodesOfARefusedElementGoToNoOther) {
   EXPECT_TRUE(messages.has("EN command is illegal - too few arguments"));
 }
 
-TEST_F(AnsysNodeCommands, ShortElementsHaveNoAttributes) {
+TEST_F(AnsysNodeCommands, ShortElementsHaveTheAttributesThatWereSet) {
+  EXPECT_EQ(read({"type,2", "mat,4", "real,6", "en,9,1,2", "finish"}), 0);
+  EXPECT_EQ(GEBREC(9)->attributes(), (std::array{4, 2, 6, 1, 0, 0, 0, 0, 0, 0, 9}));
+  EXPECT_FALSE(messages.has("not be complete")) << messages.text();
+}
+
+TEST_F(AnsysNodeCommands, ShortElementsMayHaveNoAttributes) {
   EXPECT_EQ(read({"en,3,10,11,12,13", "en,4,1,2,3,4,5,6,7,8", "en,5,1,2,3,4,5,6,7,8,9", "en,6,p",
                   "finish"}),
             0);

@@ -18,6 +18,7 @@
 #include "database/results/space_recovery.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_names.h"
 #include "platform/record_files.h"
 #include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
@@ -114,6 +115,19 @@ bool askLoadsteps() {
           askFileName(LSTFIL.name, "file", "Common loadstep file name", InJournal::Empty));
 }
 
+// Who presses Return gets no load steps, or only the first one, although there are more.
+void tellOtherLoadsteps(const std::string& modelFile) {
+  const std::string common = LSTFIL.wanted ? fullFileName(LSTFIL.prefix, LSTFIL.name, "")
+                                           : modelFile.substr(0, modelFile.rfind('.'));
+  std::string names;
+  for (int loadstep = LSTFIL.count + 1; loadstep <= maximumLoadsteps; ++loadstep) {
+    const ResolvedName found = resolveFileName(common + loadstepExtension(loadstep));
+    if (!found.exists) break;
+    names += (names.empty() ? "" : ", ") + found.path;
+  }
+  if (!names.empty()) say(asNews, "These load step files are there and were not read: {}", names);
+}
+
 int readModel(int unit, int superelementType) {
   // Another model may be in use: the new one must not be stored among its records.
   releaseWorkingFile(Unsaved::Keep, Hierarchy::Release);
@@ -145,7 +159,9 @@ int RELVMN(int UNIT, int /*LIBRARYUNIT*/, std::array<float, 3>& /*SETTINGS*/) {
     say(asText, {" ", "Start converting from ANSYS ............", " "});
     QDREAN();
     INLOGD();
+    const std::string modelFile = finalFileName(UNIT);
     status = readModel(UNIT, superelementType);
+    if (status == 0) tellOtherLoadsteps(modelFile);
     tellOutcome(status);
     MSGJNLSET(1, 2);
   }

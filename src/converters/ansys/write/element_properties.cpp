@@ -137,7 +137,7 @@ int PMASRC(int MATERIAL, int KIND, const std::vector<int>& DIRECTIONS, KnownProp
   set.values = diagonalOf(matrix->second, hasMore);
   placeByDirection(DIRECTIONS, set.values);
   if (hasMore) {
-    sayLost(asText,
+    sayLost(asWarning,
             {"MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.",
              "THE REAL CONSTANT WILL BE AN APPROXIMATION."},
             MATERIAL);

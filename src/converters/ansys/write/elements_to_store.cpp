@@ -69,7 +69,8 @@ class ElementsToStore {
   GELMNT1 element_;
   GELREF1 references_;
   std::vector<SecondHalf> secondHalves_;
-  std::unordered_map<int, bool> fixations_;           // by number: whether it lets an end move
+  enum class Fixation { Fixed, LetsMove, Missing };
+  std::unordered_map<int, Fixation> fixations_;       // by number
   std::unordered_map<int, bool> unknownMaterials_;    // that were told
   std::optional<std::unordered_set<int>> materials_;  // of the model, once one was not found
   int withoutAxes_ = 0;                               // beams that refer to no local z axis
@@ -114,11 +115,11 @@ void ElementsToStore::tellLosses() {
   if (element_.type == kavelPointMass) {
     constexpr std::string_view notAccountedFor = "THIS WILL NOT BE ACCOUNTED FOR.";
     if (isAnywhere(references_.eccentricity)) {
-      sayLost(asText, {"1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.", notAccountedFor},
+      sayLost(asWarning, {"1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.", notAccountedFor},
               element_.number);
     }
     if (isAnywhere(references_.axes)) {
-      sayLost(asText, {"1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.", notAccountedFor},
+      sayLost(asWarning, {"1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.", notAccountedFor},
               element_.number);
     }
     return;
@@ -129,14 +130,20 @@ void ElementsToStore::tellLosses() {
   for (std::size_t i = 0; i < element_.nodes.size(); ++i) {
     const int fixation = references_.fixation.at(i);
     if (fixation < 1) continue;
-    const auto [known, isNew] = fixations_.try_emplace(fixation, false);
+    const auto [known, isNew] = fixations_.try_emplace(fixation, Fixation::Missing);
     BELFIX record;
     if (isNew && isRecordThere(reader_.fetch(record, {fixation}))) {
       const float fixed = record.option == 2 ? -1.0F : 1.0F;
-      known->second =
-          std::ranges::any_of(record.values, [&](float value) { return value != fixed; });
+      const bool isFixed =
+          std::ranges::all_of(record.values, [&](float value) { return value == fixed; });
+      known->second = isFixed ? Fixation::Fixed : Fixation::LetsMove;
     }
-    if (known->second) {
+    if (known->second == Fixation::Missing) {
+      sayLost(asError, {"Fixation $$$$$$$$ does not exist", "for element number $$$$$$$$"},
+              fixation, element_.number);
+      return;
+    }
+    if (known->second == Fixation::LetsMove) {
       sayLost(asError, "End releases of element $$$$$$$$ are not converted.", element_.number);
       return;
     }
@@ -314,8 +321,12 @@ int ANPP02(const AnsysElementSets& SETS) {
     return reportFailedStep(elementStep, "ALEBDT", GELMNT1::datatype, status);
   }
   ElementsToStore elements(SETS);
-  for (int i = 1; i <= ANSCOM.counts.GELMNT1; ++i) {
+  const int highest = ANSCOM.parts.highestElement();
+  ANSCOM.elementPlaces.assign(highest + 1, 0);
+  for (int i = 1; i <= highest; ++i) {
+    if (!ANSCOM.parts.hasElement(i)) continue;
     if (const int status = elements.store(i); status != 0) return status;
+    ANSCOM.elementPlaces[i] = ELMDAT.count();
   }
   if (const int status = elements.storeSecondHalves(); status != 0) return status;
 

@@ -12,6 +12,7 @@
 #include "converters/ansys/write/element_properties.h"
 #include "converters/boundary_codes.h"
 #include "converters/freedom_directions.h"
+#include "converters/model_losses.h"
 #include "converters/translator_report.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_status.h"
@@ -29,6 +30,7 @@ int ANPINI() {
   ANSCOM.realConstantsTaken.clear();
   ANSCOM.notConverted = {};
   ANSCOM.largeElements.clear();
+  ANSCOM.parts.read();
   ANMXSC(ANSCOM.options.sectionStart - 1);
   declareWrittenTypes();
 
@@ -163,23 +165,28 @@ int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
 
 int ANUPID(AnsysElementSets& SETS) {
   constexpr std::string_view step = "ANUPID";
-  const int elements = ANSCOM.counts.GELMNT1;
+  const int elements = ANSCOM.parts.highestElement();
   ANSCOM.highestElement = 0;
   SETS.assign(elements + 1, {});
   if (const int status = ALRCBD(0); status != 0) {
     return reportFailedStep(step, "ALRCBD", "", status);
   }
   KnownSets known;
+  const bool isMeshAlone = elements > 0 && tellMeshAlone();
   RecordReader reader;
   GELMNT1 element;
   GELREF1 references;
   for (int i = 1; i <= elements; ++i) {
+    if (!ANSCOM.parts.hasElement(i)) continue;
     int status = fetchElement(step, i, reader, element, references);
     if (status != 0) return status;
+    if (ANSCOM.parts.lacksPlaces(element)) return translationAbandoned;
     ANSCOM.highestElement = std::max(ANSCOM.highestElement, element.number);
+    if (isMeshAlone) continue;
     status = findSet(element, references, known, SETS[i]);
     if (status != 0) return reportErrorReturn(step, status);
   }
+  noteNotConverted(ANSCOM.parts.tellNodesWithoutPlace());
   return 0;
 }
 
@@ -245,7 +252,10 @@ int ANPP01() {
   GNODE node;
   GCOORD place;
   BNBCD boundary;
-  for (int i = 1; i <= ANSCOM.counts.GNODE; ++i) {
+  const int highest = ANSCOM.parts.highestNode();
+  ANSCOM.nodePlaces.assign(highest + 1, 0);
+  for (int i = 1; i <= highest; ++i) {
+    if (!ANSCOM.parts.hasNode(i)) continue;
     int status = reader.fetch(node, {i});
     if (!isRecordThere(status)) return reportFailedStep(step, "GRES73", GNODE::datatype, status);
     status = reader.fetch(place, {i});
@@ -266,6 +276,7 @@ int ANPP01() {
     stored.place = {place.x, place.y, place.z};
     status = PNBREC(stored);
     if (status != 0) return reportFailedStep(step, "PNBREC", GNODE::datatype, status);
+    ANSCOM.nodePlaces[i] = NODDAT.count();
   }
   return 0;
 }
@@ -287,12 +298,20 @@ int secondHalfOf(int ELEMENT) {
   return GEBREC(half) != nullptr ? half : 0;
 }
 
-const AnsysNode* nodeOf(int INTERNAL) {
-  return INTERNAL >= 1 && INTERNAL <= ANSCOM.counts.GNODE ? &NODDAT[INTERNAL] : nullptr;
+namespace {
+
+template <class Item>
+const Item* itemAt(const GrowableStore<Item>& items, const std::vector<int>& places, int internal) {
+  const int place = internal >= 1 && internal < std::ssize(places) ? places[internal] : 0;
+  return place == 0 ? nullptr : &items[place];
 }
 
+}  // namespace
+
+const AnsysNode* nodeOf(int INTERNAL) { return itemAt(NODDAT, ANSCOM.nodePlaces, INTERNAL); }
+
 const AnsysElement* elementOf(int INTERNAL) {
-  return INTERNAL >= 1 && INTERNAL <= ANSCOM.counts.GELMNT1 ? &ELMDAT[INTERNAL] : nullptr;
+  return itemAt(ELMDAT, ANSCOM.elementPlaces, INTERNAL);
 }
 
 std::vector<int> directionsOf(int INTERNAL) {

@@ -1,9 +1,8 @@
 // model_to_stores.h: the current superelement's records into the stores. Each step answers a status
 // and has told a failure.
 //
-// Afterwards NODDAT and ELMDAT hold the node and the element with the internal number n at place n.
-// What WRITE added stands behind them: orientation nodes, and the second halves of split beams. An
-// element of type 0 is not written.
+// What WRITE adds stands in NODDAT and ELMDAT behind what the model has: orientation nodes, and the
+// second halves of split beams. An element of type 0 is not written.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -36,7 +35,7 @@ constexpr int highestAnsysNumber = 2147483647;  // that an element or a node can
 // 0 for an element in one piece.
 int secondHalfOf(int ELEMENT);
 
-// A node or an element of the suite by its internal number; null: there is none.
+// A node or an element of the suite by its internal number; null: the files have none.
 const AnsysNode* nodeOf(int INTERNAL);
 const AnsysElement* elementOf(int INTERNAL);
 std::vector<int> directionsOf(int INTERNAL);  // of a node's freedoms (freedom_directions.h)

@@ -20,6 +20,11 @@ struct NumberRange {
   int columns(int usual) const { return columnsFor(lowest, highest, usual); }
 };
 
+// Other programs go by what ANSYS writes behind the words: the highest number, and how many follow.
+void writeBlockHead(AnsysOutput& file, std::string_view words, int highest, int count) {
+  file.text(words).text(",").integer(highest, 10).text(",").integer(count, 10).end();
+}
+
 // --- nodes ------------------------------------------------------------------------------------
 
 void writeNodeBlock(AnsysOutput& file) {
@@ -29,7 +34,7 @@ void writeNodeBlock(AnsysOutput& file) {
     for (const int field : node.solidModel) range.add(field);
   }
   const int width = range.columns(8);
-  file.line("nblock, 6,solid");
+  writeBlockHead(file, "nblock, 6,solid", NODDAT.highestNumber(), NODDAT.count());
   file.line("(3i" + std::to_string(width) + ", 6e16.9)");
   for (const AnsysNode& node : NODDAT) {
     file.integer(node.number, width);
@@ -56,13 +61,16 @@ bool isWritten(const AnsysElement& element) { return element.type != 0; }
 
 void writeElementBlock(AnsysOutput& file) {
   NumberRange range;
+  int highest = 0, count = 0;
   for (const AnsysElement& element : ELMDAT) {
     if (!isWritten(element)) continue;
+    highest = std::max(highest, element.number);
+    ++count;
     for (const int value : element.attributes()) range.add(value);
     for (const int node : element.nodeList()) range.add(node);
   }
   const int width = range.columns(7);
-  file.line("eblock, 19,solid");
+  writeBlockHead(file, "eblock, 19,solid", highest, count);
   file.line("(19i" + std::to_string(width) + ")");
   for (const AnsysElement& element : ELMDAT) {
     if (!isWritten(element)) continue;

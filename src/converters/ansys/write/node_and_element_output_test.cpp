@@ -48,11 +48,12 @@ class AnsysModelOutput : public testing::Test {
 TEST_F(AnsysModelOutput, NodesInABlock) {
   EXPECT_EQ(written(WNBDAT), Lines{});
   addNode(10, {1, -2.5F, 0});
-  EXPECT_EQ(written(WNBDAT),
-            (Lines{"/com, Reading Node data", "nblock, 6,solid", "(3i8, 6e16.9)",
-                   "      10       0       0 0.100000000E+01-0.250000000E+01 0.000000000E+00"
-                   " 0.000000000E+00 0.000000000E+00 0.000000000E+00",
-                   "n,r5.3,loc,     -1"}));
+  EXPECT_EQ(
+      written(WNBDAT),
+      (Lines{"/com, Reading Node data", "nblock, 6,solid,        10,         1", "(3i8, 6e16.9)",
+             "      10       0       0 0.100000000E+01-0.250000000E+01 0.000000000E+00"
+             " 0.000000000E+00 0.000000000E+00 0.000000000E+00",
+             "n,r5.3,loc,     -1"}));
   addNode(1234567890, {});
   const Lines wide = written(WNBDAT);
   EXPECT_EQ(wide[2], "(3i10, 6e16.9)");
@@ -80,7 +81,7 @@ TEST_F(AnsysModelOutput, ElementsInABlock) {
   spring.number = 8;
   ASSERT_EQ(PEBREC(spring), 0);
   EXPECT_EQ(written(WEBDAT),
-            (Lines{"/com, Reading Element data", "eblock, 19,solid", "(19i7)",
+            (Lines{"/com, Reading Element data", "eblock, 19,solid,         7,         1", "(19i7)",
                    "      1      7     -1      4      0      0      0      0      0"
                    "      0      7     10     11",
                    "     -1"}));

@@ -148,10 +148,10 @@ std::vector<int> memberNumbers(const GSETMEMB& part, bool& isWhole) {
       isWhole = isWhole && node != nullptr;
       continue;
     }
-    const bool isThere = member >= 1 && member <= ANSCOM.counts.GELMNT1;
-    isWhole = isWhole && isThere;
-    if (!isThere || ELMDAT[member].type == 0) continue;  // what is not converted was told
-    numbers.push_back(ELMDAT[member].number);
+    const AnsysElement* const element = elementOf(member);
+    isWhole = isWhole && element != nullptr;
+    if (element == nullptr || element->type == 0) continue;  // what is not converted was told
+    numbers.push_back(element->number);
     if (const int half = secondHalfOf(numbers.back()); half != 0) halves.push_back(half);
   }
   numbers.insert(numbers.end(), halves.begin(), halves.end());

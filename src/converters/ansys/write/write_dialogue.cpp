@@ -1,5 +1,6 @@
 #include "converters/ansys/write/write_dialogue.h"
 
+#include <fstream>
 #include <string>
 
 #include "cmdinput/questions.h"
@@ -8,6 +9,7 @@
 #include "database/results/superelement_selection.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/file_opening.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "platform/record_files.h"
 #include "workspace/selected_files.h"
@@ -127,6 +129,26 @@ Outcome chooseAndWrite(int unit) {
   return {ANPFEM(unit), "ANPFEM", true};
 }
 
+// Load steps behind the last one that was written belong to another model. Whoever reads as many
+// files as there are would get them, too.
+void withdrawOtherLoadsteps(FilesTogether& files) {
+  std::string moved, others;
+  for (int loadstep = LSTFIL.count + 1; LSTFIL.wanted && loadstep <= maximumLoadsteps; ++loadstep) {
+    const std::string name = fullFileName(LSTFIL.prefix, LSTFIL.name, loadstepExtension(loadstep));
+    const ResolvedName found = resolveFileName(name);
+    if (!found.exists) continue;
+    std::string line;
+    std::getline(std::ifstream(found.path), line);
+    std::string& names =
+        line.starts_with(loadstepHead) && files.withdraw(name, true) ? moved : others;
+    names += (names.empty() ? "" : ", ") + found.path;
+  }
+  if (!moved.empty())
+    say(asNews, {"Load step files of an earlier model go to their backups:", "{}"}, moved);
+  if (!others.empty())
+    say(asNews, {"These load step files do not belong to the model, and stay:", "{}"}, others);
+}
+
 }  // namespace
 
 int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*FILE*/,
@@ -141,6 +163,7 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
       outcome = {status, "CLOSRF"};
     }
   }
+  if (outcome.isWritten && outcome.status == 0) withdrawOtherLoadsteps(files);
   if (outcome.isWritten && outcome.status == 0 && !files.keep().empty())
     outcome = {ioCloseError, "CLOSRF"};
   if (outcome.status != 0) {

@@ -134,7 +134,7 @@ bool Translation::writeLoadsteps(int loadcases) {
       return isDone("OPENRF", opened);
     }
     AnsysOutput file(loads_);
-    file.text("/com, KAVEL to ANSYS data conversion, ").text(date).end();
+    file.text(loadstepHead).text(date).end();
     file.line("/nopr");
     file.line("/title,");
     if (!writeLoadsOf(loadcase, file)) return false;
@@ -164,6 +164,7 @@ bool Translation::writeLoads() {
     return isWritten("ANPP07", ANPP07(model_, displacementPacket, 1, counts_));
   }
   if (!LSTFIL.wanted) return writeLoadcases(loadcases);
+  LSTFIL.count = loadcases;
   return isWritten("CLOSRF", CLOSRF(loads_)) && writeLoadsteps(loadcases);
 }
 
@@ -177,8 +178,11 @@ int tellOtherRecords() {
         lost.records, lost.datatype->name);
     noteNotConverted(lost.records);
   }
+  // The loads and supports of such nodes were told where they were wanted.
+  constexpr std::string_view onNodes[] = {"BNDOF", "BNDISPL"};
+  noteNotConverted(ANSCOM.parts.tellLostRecords(onNodes));
   int displacements = 0;
-  const int status = tellIdleDisplacements(displacements);
+  const int status = tellIdleDisplacements(ANSCOM.parts, displacements);
   noteNotConverted(displacements);
   return status == 0 ? 0 : reportErrorReturn("ANPFEM", status);
 }

@@ -82,7 +82,7 @@ int PAGI90(ReadState& READ) {
 
 int PAPI92(WriteState& WRITE) {
   constexpr std::size_t mostMasses = 6, columns = 9;
-  return errorReturnFrom("PAPI92", WRITE.forEach<BNMASS>([&](BNMASS mass) {
+  return errorReturnFrom("PAPI92", WRITE.forEachWritable<BNMASS>([&](BNMASS mass) {
     ModelNode node;
     if (const int status = WRITE.findModelNode(mass.node, node); status != 0) return status;
     placeByDirection(WRITE.directionsOf(mass.node), mass.masses);
@@ -302,10 +302,10 @@ int SurfaceLoadWriter::write() {
 }  // namespace
 
 int PAPI93(WriteState& WRITE) {
-  int status =
-      WRITE.forEach<BELOAD1>([&](const BELOAD1& load) { return writeBeamLoad(WRITE, load); });
+  int status = WRITE.forEachWritable<BELOAD1>(
+      [&](const BELOAD1& load) { return writeBeamLoad(WRITE, load); });
   if (status == 0) {
-    status = WRITE.forEach<BEUSLO>(
+    status = WRITE.forEachWritable<BEUSLO>(
         [&](const BEUSLO& load) { return SurfaceLoadWriter(WRITE, load).write(); });
   }
   return errorReturnFrom("PAPI93", status);

@@ -19,7 +19,7 @@ template <class Use>
 int forEachOffsetBeam(WriteState& WRITE, Use use) {
   GELREF1 references;
   return WRITE.forEach<GELMNT1>([&](const GELMNT1& beam) {
-    if (beam.type != kavelBeam) return 0;
+    if (beam.type != kavelBeam || !WRITE.parts.hasElement(beam.internal)) return 0;
     int status = WRITE.fetch({beam.internal}, ends, references);
     if (status != 0 || references.eccentricity.common == 0) return status;
     bool areKnown = false;

@@ -12,6 +12,7 @@
 #include "converters/neutral/property_users.h"
 #include "converters/neutral/read_state.h"
 #include "converters/neutral/section_shapes.h"
+#include "foundation/mathematics/vectors_and_matrices.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/model_records.h"
@@ -40,6 +41,7 @@ class PropertyReader {
   int storeSection(const SectionShape* shape, std::span<const float> geometry,
                    const SectionProperties& properties);
   bool hasSection() const;
+  int compareWithLength(int element);
   int completeElements();
   void list() const;
   int failure() const { return READ.cardFailure("PAGI04", "GELREF1"); }
@@ -50,6 +52,7 @@ class PropertyReader {
   SectionLibrary& LIBRARY;
   std::string name_;
   bool isMissing_ = false;  // the library has no such section
+  float width_ = 0;         // of one that it has
 };
 
 void PropertyReader::tellTranslated(std::string_view kind) const {
@@ -119,6 +122,7 @@ int PropertyReader::readLibrarySection() {
     READ.leaveOut("sections that the library does not have");
     return 0;
   }
+  width_ = widthOfSection(std::span<const float>(section.properties).subspan(1));
   if (section.isOther) READ.leaveOut("properties of library sections");
   return storeSection(sectionShape(section.record), section.geometry, section.properties);
 }
@@ -242,6 +246,19 @@ bool PropertyReader::hasSection() const {
   return READ.HEADER.N1 == quadShape || (READ.HEADER.N1 == barShape && READ.HEADER.N5 <= rod);
 }
 
+int PropertyReader::compareWithLength(int element) {
+  GELMNT1 beam;
+  bool isThere = false;
+  if (const int status = READ.fetchIfAny({element}, beam, isThere); status != 0) return status;
+  if (!isThere || beam.nodes.size() < 2 || beam.nodes.front() < 1 || beam.nodes.back() < 1)
+    return 0;
+  std::array<float, 3> along{};
+  VSUB(READ.nodes[beam.nodes.back() - 1].position, READ.nodes[beam.nodes.front() - 1].position, 3,
+       along);
+  READ.sectionUnits.addBeam(width_, VLENGT(3, along));
+  return 0;
+}
+
 int PropertyReader::completeElements() {
   const int number = READ.HEADER.ID;
   const bool isAxial = READ.HEADER.N1 == barShape && !hasSection();
@@ -252,6 +269,8 @@ int PropertyReader::completeElements() {
     const int section = hasSection() ? number : 0;
     const int status = completeReferences(READ, element, material, section, references);
     if (status != 0) return status;
+    if (width_ > 0)
+      if (const int failure = compareWithLength(element); failure != 0) return failure;
     READ.elementsBySection.setComplete(element);
   }
   if (!isAxial && !elements.empty())

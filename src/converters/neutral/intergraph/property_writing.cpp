@@ -244,6 +244,7 @@ int PropertyWriter::writeAll() {
   if (status == 0) status = PAPIST(LIBRARY, {}, true);
   if (status != 0) return status;
   if (LIBRARY.averaged > 0) WRITE.leaveOut("unsymmetric sections", LIBRARY.averaged);
+  LIBRARY.units.tell();
   tellUnwrittenProperties(WRITE);
   status = tellPropertiesBesideShapes(WRITE, shapes);
   if (status != 0) return status;

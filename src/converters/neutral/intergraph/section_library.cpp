@@ -223,6 +223,7 @@ int PAPIST(SectionLibrary& LIBRARY, const StlSection& SECTION, bool LASTCALL) {
   SectionProperties properties = SECTION.properties;
   PASCAL(shape->record, LIBRARY.UNITFACTOR, dimensions);
   PASCAL("GBEAMG", LIBRARY.UNITFACTOR, properties);
+  LIBRARY.units.addWritten(widthOfSection(std::span(properties).subspan(1)));
 
   LibraryColumn& column = LIBRARY.pending[LIBRARY.column];
   column = {SECTION.name, shape->libraryType, {}};

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "converters/neutral/intergraph/section_units.h"
+
 namespace quandel {
 
 using ConverterSettings = std::array<float, 3>;
@@ -65,6 +67,7 @@ struct SectionLibrary {
 
   LibraryBlock pending;    // of PAPIST
   std::size_t column = 0;  // where the next section goes, from 0
+  SectionUnits units;      // of the sections that were written
   int averaged = 0;        // sections that went out with the mean of two different dimensions
 
   std::shared_ptr<SectionIndex> index;  // empty until the first search

@@ -56,7 +56,7 @@ int writeLoad(WriteState& WRITE, const BELOAD1& load) {
 }  // namespace
 
 int PAPP06(WriteState& WRITE) {
-  return errorReturnFrom("PAPP06", WRITE.forEach<BELOAD1>([&](const BELOAD1& load) {
+  return errorReturnFrom("PAPP06", WRITE.forEachWritable<BELOAD1>([&](const BELOAD1& load) {
     return writeLoad(WRITE, load);
   }));
 }

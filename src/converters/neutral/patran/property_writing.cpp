@@ -235,11 +235,8 @@ int PropertyWriter::writeAll() {
 
 int writeNodeMasses(WriteState& WRITE) {
   constexpr int nodeMassConfiguration = 13;
-  bool isThere = false;
-  int identifier = WRITE.properties.count, status = WRITE.first(BNMASS::datatype, isThere);
-  for (BNMASS mass; status == 0 && isThere;) {
-    status = WRITE.next(mass, isThere);
-    if (status != 0 || !isThere) break;
+  int identifier = WRITE.properties.count;
+  return WRITE.forEachWritable<BNMASS>([&](BNMASS mass) {
     ++identifier;
     placeByDirection(WRITE.directionsOf(mass.node), mass.masses);
     Values values{0, static_cast<float>(identifier), static_cast<float>(mass.masses.size())};
@@ -250,8 +247,8 @@ int writeNodeMasses(WriteState& WRITE) {
     WRITE.cards.reals(values);
     say(asText, "Prop. ID $$$$$ : Matrix material ($$$$$$$) id $$$$$$$$", identifier,
         BNMASS::datatype, 0);
-  }
-  return status;
+    return 0;
+  });
 }
 
 }  // namespace

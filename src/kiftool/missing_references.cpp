@@ -1,0 +1,167 @@
+#include "kiftool/missing_references.h"
+
+#include <algorithm>
+#include <array>
+#include <string>
+#include <utility>
+
+#include "database/results/file_findings.h"
+#include "database/results/pointer_tables.h"
+#include "database/results/read_in_sequence.h"
+#include "database/results/record_access.h"
+#include "database/results/result_state.h"
+#include "kiftool/model_records.h"
+#include "kiftool/record_references.h"
+#include "kiftool/whole_record.h"
+
+namespace quandel {
+
+// --- what there is ------------------------------------------------------------------------------
+
+void InternalNumbers::add(std::string_view datatype) {
+  for (const int number : storedReferences(datatype)) {
+    if (number > highest()) isThere_.resize(static_cast<std::size_t>(number) + 1);
+    if (!isThere_[number]) ++count_;
+    isThere_[number] = true;
+  }
+  while (contains(firstMissing_)) ++firstMissing_;
+}
+
+void InternalNumbers::remove(int number) {
+  if (!contains(number)) return;
+  isThere_[number] = false;
+  --count_;
+  firstMissing_ = std::min(firstMissing_, number);
+}
+
+// --- what refers to it --------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view subelementGroup = "GELMNT2";  // elements of a higher level
+
+InternalNumbers storedElements() {
+  InternalNumbers elements(GELMNT1::datatype);
+  elements.add(subelementGroup);
+  return elements;
+}
+
+// Names of things that are missing do no harm.
+bool isName(const Datatype& datatype) { return datatype.flag2 != 0; }
+
+// The numbers of a record by which its table finds it.
+References positionsInRecord(const DataGroup& group) {
+  constexpr std::array<float, 6> positions{1, 2, 3, 4, 5, 6};
+  return recordReferences<float>(group.references(), group.type(), positions);
+}
+
+}  // namespace
+
+ReferenceCheck::ReferenceCheck()
+    : ReferenceCheck(InternalNumbers(GNODE::datatype), storedElements()) {}
+
+const InternalNumbers* ReferenceCheck::numbersOf(std::string_view kind) const {
+  if (kind == referenceKind::node) return nodes_.areKnown() ? &nodes_ : nullptr;
+  if (kind == referenceKind::element) return elements_.areKnown() ? &elements_ : nullptr;
+  return nullptr;
+}
+
+void ReferenceCheck::note(const Datatype& datatype, std::string_view kind, std::int64_t number,
+                          std::int64_t records) {
+  auto found = std::ranges::find_if(missing_, [&](const MissingReference& entry) {
+    return entry.datatype == &datatype && entry.kind == kind;
+  });
+  if (found == missing_.end()) found = missing_.insert(found, {&datatype, kind});
+  found->records += records;
+  found->numbers.insert(static_cast<int>(number));
+}
+
+template <class Number>
+void ReferenceCheck::check(const Datatype& datatype, std::span<const Number> record) {
+  if (isName(datatype)) return;
+  std::int64_t records = 1;  // however much of it is missing
+  forEachReference(datatype, record, [&](const DatatypeKey& key, const Number& number) {
+    const InternalNumbers* const there = numbersOf(key.kind);
+    if (there == nullptr || there->contains(nearestInteger(number))) return;
+    note(datatype, key.kind, nearestInteger(number), std::exchange(records, 0));
+  });
+}
+template void ReferenceCheck::check<float>(const Datatype&, std::span<const float>);
+template void ReferenceCheck::check<double>(const Datatype&, std::span<const double>);
+
+namespace {
+
+// Records with the same references follow each other in a chain.
+std::int64_t recordsBehind(DataGroup& group, std::int64_t entry) {
+  if (linkLength(group) == 0) return 1;
+  const ChainWalk reading = group.chainWalk;
+  std::int64_t records = 0;
+  for (std::int64_t at = readEntry(group, entry); at > 0; at = nextInChain(group, at)) ++records;
+  group.chainWalk = reading;
+  return records;
+}
+
+}  // namespace
+
+// Places in the table whose numbers are not all there, in the order of the table.
+void ReferenceCheck::checkTable(const Datatype& datatype, DataGroup& group,
+                                std::span<const TablePlace> places) {
+  const std::int64_t first = group.references() == 1 ? places.front().there->firstMissing() : 1;
+  for (std::int64_t entry = nextFilledEntry(group, first); entry > 0;
+       entry = nextFilledEntry(group, entry + 1)) {
+    const References numbers = entryReferences(group, entry);
+    bool isCounted = false;
+    for (const auto& [kind, there, at] : places) {
+      if (there->contains(numbers[at])) continue;
+      const bool isFirst = !std::exchange(isCounted, true);
+      note(datatype, kind, numbers[at], isFirst ? recordsBehind(group, entry) : 0);
+    }
+  }
+}
+
+void ReferenceCheck::checkRecords(const Datatype& datatype) {
+  const ComparesInSinglePrecision comparing;
+  std::string name(datatype.name);
+  if (SFIR73(name, 0) != 0) return;
+  std::vector<float> record;  // a damaged one is told where it is used
+  for (int length = 0; readWhole(baseReading, name, record, length).status == 0;)
+    check(datatype, std::span<const float>(record).first(length));
+}
+
+void ReferenceCheck::checkStored(const Datatype& datatype) {
+  constexpr std::string_view checkedElsewhere[] = {GNODE::datatype, GELMNT1::datatype,
+                                                   subelementGroup};
+  if (isName(datatype) || std::ranges::count(checkedElsewhere, datatype.name) != 0) return;
+  DataGroup* const group = IDGR73(datatype.name).group;
+  if (group == nullptr) return;
+  const References positions = positionsInRecord(*group);
+  std::vector<TablePlace> incomplete;
+  for (const auto keys : {datatype.keys, datatype.crossReferences}) {
+    for (const DatatypeKey& key : keys) {
+      const InternalNumbers* const there = numbersOf(key.kind);
+      if (there == nullptr || key.position < 1) continue;
+      const auto found = std::ranges::find(positions, key.position);
+      if (found == positions.end()) return checkRecords(datatype);
+      const std::size_t at = found - positions.begin();
+      if (group->used[at] >= there->firstMissing()) incomplete.push_back({key.kind, there, at});
+    }
+  }
+  if (!incomplete.empty()) checkTable(datatype, *group, incomplete);
+}
+
+void ReferenceCheck::checkStored() {
+  for (const Datatype& datatype : KIFDICT()) checkStored(datatype);
+}
+
+void ReferenceCheck::tell(Meaning meaning) const {
+  for (const MissingReference& missing : missing_) {
+    const bool isNode = missing.kind == referenceKind::node;
+    say(meaning == Meaning::Loss ? asLost(missing.records) : asNews,
+        {"{}: {} THAT DO NOT EXIST: {}. THE FIRST ONE IS {}.",
+         "RECORDS NEED THE INTERNAL NUMBERS OF {}."},
+        missing.datatype->name, isNode ? "NODES" : "ELEMENTS", missing.numbers.size(),
+        *missing.numbers.begin(), isNode ? "NODES" : "ELEMENTS");
+  }
+}
+
+}  // namespace quandel

@@ -1,0 +1,86 @@
+// missing_references.h: which records refer to nodes or elements that the superelement lacks. The
+// datatype table tells what they refer to, and the pointer tables what there is.
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <set>
+#include <span>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "foundation/messages/message_library.h"
+#include "kiftool/datatype_dictionary.h"
+
+namespace quandel {
+
+struct DataGroup;
+
+// The nodes or the elements of a superelement, by their internal numbers.
+class InternalNumbers {
+ public:
+  InternalNumbers() = default;
+  // Those that have a record of this datatype, in the current superelement of the input file.
+  explicit InternalNumbers(std::string_view datatype) { add(datatype); }
+  void add(std::string_view datatype);
+  void remove(int number);
+  // Without any, as in files of loads or results alone, nobody knows which ones are missing.
+  bool areKnown() const { return highest() > 0; }
+  int count() const { return count_; }
+  int highest() const { return static_cast<int>(isThere_.size()) - 1; }
+  int firstMissing() const { return firstMissing_; }  // 1 to the highest one and 1
+  bool contains(std::int64_t number) const {
+    return number > 0 && number <= highest() && isThere_[static_cast<std::size_t>(number)];
+  }
+
+ private:
+  std::vector<bool> isThere_ = {false};
+  int count_ = 0;
+  int firstMissing_ = 1;
+};
+
+// What records of a datatype refer to in vain.
+struct MissingReference {
+  const Datatype* datatype = nullptr;
+  std::string_view kind;       // referenceKind::node or element
+  std::int64_t records = 0;    // that do
+  std::set<int> numbers = {};  // internal ones, of what is missing
+};
+
+class ReferenceCheck {
+ public:
+  ReferenceCheck();  // takes the nodes and elements of the current superelement of the input file
+  ReferenceCheck(InternalNumbers nodes, InternalNumbers elements)
+      : nodes_(std::move(nodes)), elements_(std::move(elements)) {}
+
+  // A record on its way into that superelement.
+  template <class Number>
+  void check(const Datatype& datatype, std::span<const Number> record);
+  // Those that it has: of a datatype, or all. Hardly any of them must be read for it. The nodes of
+  // elements are checked where elements are read.
+  void checkStored(const Datatype& datatype);
+  void checkStored();
+
+  const std::vector<MissingReference>& missing() const { return missing_; }
+  // A message for each datatype. A model that is read has lost nothing; loads and results that are
+  // brought to a model are lost when it lacks what they are for.
+  enum class Meaning { Warning, Loss };
+  void tell(Meaning meaning) const;
+
+ private:
+  const InternalNumbers* numbersOf(std::string_view kind) const;  // null: of other kinds
+  void note(const Datatype& datatype, std::string_view kind, std::int64_t number,
+            std::int64_t records);
+  struct TablePlace {
+    std::string_view kind;
+    const InternalNumbers* there;
+    std::size_t at;  // in the references of an entry
+  };
+  void checkTable(const Datatype& datatype, DataGroup& group, std::span<const TablePlace> places);
+  void checkRecords(const Datatype& datatype);
+
+  InternalNumbers nodes_, elements_;
+  std::vector<MissingReference> missing_;
+};
+
+}  // namespace quandel
