@@ -249,8 +249,7 @@ class CopyCommand {
     return copiesResults() ? requests_.size() : loadRequests_.size();
   }
   void beginCases(CopyPortion portion, std::vector<PlannedCase> cases) {
-    for (const PlannedCase& one : cases)
-      highestCase_ = std::max({highestCase_, one.reference, one.wave});
+    for (const PlannedCase& one : cases) highestCase_ = std::max(highestCase_, one.reference);
     cases_.emplace(portion, std::move(cases), pairs_.size());
   }
   // For the next COPY, which may bring them into further superelements.

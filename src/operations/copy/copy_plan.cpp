@@ -208,7 +208,6 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
       if (!LOADS.hasLoads && !places.mayStandAt(wave->first, wave->second))
         one.loadOfWave = wave->first;
     }
-    plan.highest = std::max({plan.highest, one.reference, one.wave});
     if (one.isNew) continue;
     const RDRESREF& replaced = *THERE.at(one.reference);
     for (const RDRESREF* other : THERE.fitting(fullAddress(replaced))) {

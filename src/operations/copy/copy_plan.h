@@ -92,7 +92,6 @@ struct CasePlan {
   std::vector<PlannedCase> cases;  // one for each request
   int loadOffset = 0;
   bool copiesLoads = false;  // else the destination has them
-  int highest = 0;           // reference or wave
 };
 CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& REQUESTS,
                      const std::set<int>& UNPROTECTED, const LoadsFound& LOADS);

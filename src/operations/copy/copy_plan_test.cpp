@@ -60,7 +60,6 @@ TEST(CopyPlan, CasesReplaceWhatIsUnprotectedOrGoBehind) {
   EXPECT_EQ(plan.cases[2].reference, 10);
   EXPECT_TRUE(plan.cases[2].isNew);
   EXPECT_EQ(plan.cases[3].refusal, CaseRefusal::Place) << "the same place twice";
-  EXPECT_EQ(plan.highest, 10);
 }
 
 // Three waves with loads in both files. Wave 2 of the source is that of the destination, or not.
@@ -88,7 +87,6 @@ TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   EXPECT_EQ(plan.loadOffset, 3);
   EXPECT_EQ(plan.cases[0].reference, 2) << "the result case keeps its number";
   EXPECT_EQ(plan.cases[0].wave, 5);
-  EXPECT_EQ(plan.highest, 5);
 
   // Its loads are in neither file: the wave alone goes behind.
   loads.hasLoads = false;

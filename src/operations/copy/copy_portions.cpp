@@ -125,9 +125,9 @@ class PortionCopier {
     if (const ServiceStatus failure = useFiles(portion_.source, portion_.destination))
       return reportService(routine, failure);
     const int before = stored_;
-    for (const Datatype& datatype : KIFDICT()) {
-      if (!belongsToPortion(portion_, datatype) || isLeftOut(datatype)) continue;
-      if (const int status = copyDatatype(datatype); status < 0) return status;
+    for (const Datatype* datatype : datatypesThere(portion_.source)) {
+      if (!belongsToPortion(portion_, *datatype) || isLeftOut(*datatype)) continue;
+      if (const int status = copyDatatype(*datatype); status < 0) return status;
     }
     if (stored_ == before) return portionCopied;
     const ServiceStatus failure = saveSuperelementData(portion_.destinationSuperelement);
@@ -193,8 +193,8 @@ class PortionCopier {
   ServiceStatus makeRoomForCases(const Datatype& datatype) const {
     const DataGroup* source = filledInputGroup(datatype.name);
     if (source == nullptr || source->references() < 1) return {};
-    const int highest =
-        std::max({portion_.highestCase, portion_.destinationCase, portion_.destinationWave});
+    const int ofWave = datatype.owner == RecordOwner::Wave ? portion_.destinationWave : 0;
+    const int highest = std::max({portion_.highestCase, portion_.destinationCase, ofWave});
     const DataGroup* destination = IDGW73(datatype.name).group;
     const References there = destination != nullptr ? tableExtents(*destination) : References{};
     std::array<int, 3> extents{};
@@ -236,12 +236,14 @@ bool hasCase(CopyPortion portion, int reference) {
     return isLoadDatatype(datatype) ||
            (portion == loadCasePortion && datatype.name == WDRESREF::datatype);
   };
-  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
-    DataGroup* group = names(datatype) ? filledInputGroup(datatype.name) : nullptr;
-    const std::int64_t first = group == nullptr ? 0 : entryNumber(*group, {reference, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
-    return entry > 0 && entryReferences(*group, entry)[0] == reference;
+  bool isThere = false;
+  forEachGroupThere(inputFile().unit, [&](const Datatype& datatype, DataGroup& group) {
+    if (isThere || !names(datatype)) return;
+    const std::int64_t first = entryNumber(group, {reference, 1, 1});
+    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(group, first);
+    isThere = entry > 0 && entryReferences(group, entry)[0] == reference;
   });
+  return isThere;
 }
 
 int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }

@@ -8,6 +8,7 @@
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/result_records.h"
 #include "operations/copy/copy_command.h"
+#include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
 
 namespace quandel {
@@ -27,13 +28,10 @@ bool ReplacedCases::Parts::have(const Datatype& datatype) const {
 
 template <class Use>
 void ReplacedCases::forEachGroup(Parts parts, const Use& use) const {
-  for (const Datatype& datatype : KIFDICT()) {
-    const int place = placeOfCase(portion_, datatype);
-    if (place < 0 || !parts.have(datatype)) continue;
-    const KnownGroup known = IDGW73(datatype.name);
-    if (known.group != nullptr && known.group->IFTAB == copyDestination && place < known.references)
-      use(datatype.name, *known.group, place);
-  }
+  forEachGroupThere(copyDestination, [&](const Datatype& datatype, DataGroup& group) {
+    const int place = parts.have(datatype) ? placeOfCase(portion_, datatype) : -1;
+    if (place >= 0 && place < group.references()) use(datatype.name, group, place);
+  });
 }
 
 ServiceStatus ReplacedCases::takeParts(int superelement, std::size_t of, int reference,
