@@ -102,6 +102,7 @@ void keepTerm(ReadState& READ, const Freedom& dependent, int dependentNode, cons
          "Old Coeff.= $$$$G$$$, replaced with Coeff.= $$$$$G$$$"},
         dependent.node, dependent.freedom, independent.node, independent.freedom, factor,
         term.factor);
+    if (factor != term.factor) READ.leaveOut("terms of linear dependencies");
   }
   factor = term.factor;
   ++pair.terms;

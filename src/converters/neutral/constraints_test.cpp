@@ -47,6 +47,7 @@ TEST_F(NeutralConstraints, TermsOfOnePairOfNodesBecomeOneRecord) {
   ASSERT_EQ(read({{10, 2, 7}, {20, 1, 0.25}, {20, 1, 0.75}}), 0);
   EXPECT_TRUE(messages.has("Constant term is forced to 0.0. Old value : C0 ="));
   EXPECT_TRUE(messages.has("is previously defined."));
+  EXPECT_EQ(READ.leftOut().at("terms of linear dependencies"), 1) << "that of 0.25";
   EXPECT_EQ(storedNumbers("BNBCD", {1}), (Numbers{9, 1, 6, 3, 3, 0, 1, 2, 4}));
   EXPECT_EQ(storedNumbers("BNBCD", {2}), (Numbers{9, 2, 6, 4, 1, 2, 4, 0, 0}));
   EXPECT_EQ(storedNumbers("BNBCD", {3}), (Numbers{6, 3, 3, 0, 4, 0}));
