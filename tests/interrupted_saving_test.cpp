@@ -264,6 +264,18 @@ TEST_F(InterruptedSaving, WhatIsLeftOfAKilledReadReplacesNoBackup) {
 }
 
 // This test has the data base open for writing, as another window would have.
+TEST_F(InterruptedSaving, ABackupThatWasNotCompletedGoesWithTheNextWork) {
+  write("FIRST.KIF", stressModel(10));
+  ASSERT_EQ(make("FIRST"), 0) << read("output");
+  const std::string before = contents("READ");
+  for (const char* file : {"W.KIN.newbak", "W2.KIN2.newbak"}) write(file, "part of a copy");
+  EXPECT_EQ(contents("READ"), before);
+  EXPECT_TRUE(std::filesystem::exists("W.KIN.newbak"));
+  EXPECT_EQ(contents("WRITE"), before);
+  for (const char* file : {"W.KIN.newbak", "W2.KIN2.newbak"})
+    EXPECT_FALSE(std::filesystem::exists(file)) << file;
+}
+
 TEST_F(InterruptedSaving, ADataBaseThatIsInUseIsOnlyRead) {
   write("FIRST.KIF", stressModel(10));
   ASSERT_EQ(run("OPEN KIN ' ' W NEW\nREAD KIF ' ' FIRST ALL\n"), 0) << read("output");

@@ -275,7 +275,9 @@ int QDWRPI(int MODE, int UNIT, int /*TERMINAL*/, int LIBRARYUNIT, std::string_vi
   } files[] = {{UNIT, "CLOSRF"}, {LIBRARYUNIT, "CLOSRF"}};
   for (const auto& file : files) {
     const int status = unitIsOpen(file.unit) ? CLOSRF(file.unit) : 0;
-    if (outcome.status == 0 && status != 0) outcome = {status, file.routine};
+    if (outcome.status != 0 || status == 0) continue;
+    say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, IOSTXT(status));
+    outcome = {status, file.routine};
   }
   if (outcome.status == 0 && !written.keep().empty()) outcome = {ioCloseError, "CLOSRF"};
   if (outcome.status == 0) return 0;

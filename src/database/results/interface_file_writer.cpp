@@ -301,6 +301,7 @@ void cutLine(ResultFileSlot& file, std::string_view name, std::size_t longest, s
 
 int reportWriteError(const ResultFileSlot& file, int IOSTATUS) {
   const bool formatted = file.isFormatted();
+  RESULTFILES.writeFailure = IOSTATUS;
   ReportLine(5)
       .text(formatted ? "Error writing to formatted results file."
                       : "Error writing to unformatted results file.")

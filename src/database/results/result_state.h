@@ -64,6 +64,7 @@ struct ResultFileTable {
   int readingOrder = 1;  // for new pointer tables
   bool started = false;
   bool darvikStarted = false;
+  int writeFailure = 0;  // I/O status of the Interface File record that could not be written last
 };
 extern ResultFileTable RESULTFILES;
 

@@ -3,8 +3,11 @@
 #include <array>
 #include <cstdlib>
 
+#include "database/results/result_state.h"
 #include "database/storage/error_reports.h"
 #include "database/storage/storage_parameters.h"
+#include "foundation/text/text_fields.h"
+#include "foundation/utility/file_opening.h"
 #include "platform/number_editing.h"
 
 namespace quandel {
@@ -82,6 +85,9 @@ void ETXT73(int CODE, std::string& TEXT) {
     TEXT = ErrorText73Table[entry - 1];
   }
   if (TEXT.empty()) TEXT = std::string(undefinedCode) + integerColumns(CODE, 9);
+  const bool isNotWritten = CODE == -formattedWriteError || CODE == -unformattedWriteError;
+  if (isNotWritten && RESULTFILES.writeFailure != 0)
+    TEXT += " " + std::string(trimmedBoth(IOSTXT(RESULTFILES.writeFailure)));
 }
 
 int errorReturn(std::string_view routine, int status) {

@@ -275,7 +275,12 @@ bool takeInterruptedBlocks(std::int64_t number) {
 int finishInterruptedSaving(std::int64_t number) {
   const std::int64_t firstNumber = firstOfChain(number);
   FileSaving& first = savingOf(firstNumber);
-  if (!first.isKept || !first.isDecided) return 0;
+  if (!first.isKept) return 0;
+  for (const std::int64_t member : chainOf(firstNumber)) {
+    std::error_code ignored;
+    std::filesystem::remove(newBackupName(savingOf(member).path), ignored);
+  }
+  if (!first.isDecided) return 0;
   if (!first.found.blocks.empty()) return ENOENT;  // an extension is missing
   // Who was interrupted may not have brought it to the disk.
   if (const int failure = commitFile(first.changeFile); failure != 0) return failure;
@@ -383,6 +388,8 @@ std::int64_t nextWrittenWord(std::int64_t number, std::int64_t address) {
 }
 
 // --- saving ---------------------------------------------------------------------------------
+
+std::string newBackupName(std::string_view path) { return std::string(path) + ".newbak"; }
 
 std::int64_t firstOfChain(std::int64_t number) {
   for (std::size_t steps = 0; steps < MDFILES.entries.size(); ++steps) {

@@ -49,7 +49,8 @@ struct FileSaving {
 bool fitsChain(std::int64_t number);
 // Now the blocks that an interrupted saving has left for it count. False when there are none.
 bool takeInterruptedBlocks(std::int64_t number);
-// Puts in place what an interrupted saving has left, once its whole chain is open for writing.
+// Puts in place what an interrupted saving has left, once its whole chain is open for writing. A
+// backup that was not completed goes: the file is still as it was.
 [[nodiscard]] int finishInterruptedSaving(std::int64_t number);
 // Forgets a file that is being closed; its change file stays when it is still needed.
 void forgetSaving(std::int64_t number);
@@ -84,7 +85,8 @@ std::int64_t firstOfChain(std::int64_t number);
 // the memory still holds what was given up.
 void giveUpChanges(std::int64_t number);
 
-// The name of the change file of a data base file.
+// The names of the change file of a data base file, and of a backup of it until that is complete.
 std::string changeFileName(std::string_view path);
+std::string newBackupName(std::string_view path);
 
 }  // namespace quandel

@@ -71,7 +71,7 @@ int backUpSaved(std::int64_t number, std::string& BACKUP) {
   for (const MdFileEntry* file : chain) paths.push_back(file->saving.path);
   const std::string ending = backupEnding(paths, dataBaseOutput);
   BACKUP = paths.front() + ending;
-  const auto written = [](const MdFileEntry* file) { return file->saving.path + ".newbak"; };
+  const auto written = [](const MdFileEntry* file) { return newBackupName(file->saving.path); };
   int failure = 0;
   for (const MdFileEntry* file : chain) {
     if (failure == 0) failure = copySaved(*file, written(file));

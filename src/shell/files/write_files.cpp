@@ -205,8 +205,8 @@ int reportService(int status, std::string_view service) {
   return -1;
 }
 
-int refuseSelection(int status) {
-  say(asError, {"{}", failedService}, ETXT73(status), status, "CSEL73");
+int reportStatus(int status, std::string_view service) {
+  say(asError, {"{}", failedService}, ETXT73(status), status, service);
   return -1;
 }
 
@@ -216,7 +216,7 @@ int writeOneSuperelement() {
   const SuperelementTable table = showSuperelements(-1);
   if (table.status != 0) {
     if (table.service == "KIFLST") return -1;  // the user knows
-    if (table.service == "CSEL73") return refuseSelection(table.status);
+    if (table.service == "CSEL73") return reportStatus(table.status, "CSEL73");
     return reportService(table.status, table.service);
   }
   const std::vector<int>& superelements = table.references;
@@ -228,9 +228,9 @@ int writeOneSuperelement() {
   }
   int reference = superelements[key - 1];
   tellOtherName(reference);
-  if (const int status = CSEL73(reference); status != 0) return refuseSelection(status);
+  if (const int status = CSEL73(reference); status != 0) return reportStatus(status, "CSEL73");
   const int status = KIFOUT({"MODL", "LOAD", "MELE"}, 1);
-  if (status != copyInterrupted) return status == 0 ? 0 : reportService(status, "KIFOUT");
+  if (status != copyInterrupted) return status == 0 ? 0 : reportStatus(status, "KIFOUT");
   say(asError, "WRITE WAS ENDED, THE FILE IS NOT WRITTEN.");
   return -1;
 }

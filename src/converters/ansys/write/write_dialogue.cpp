@@ -160,6 +160,7 @@ int QDWRAN(int UNIT, int /*TERMINAL*/, int /*LIBRARYUNIT*/, std::string_view /*F
     if (!outcome.isWritten || outcome.status != 0) {
       discardFile(unit);
     } else if (const int status = CLOSRF(unit); status != 0) {
+      say(asError, {"ERROR: THE FILE COULD NOT BE WRITTEN COMPLETELY.", "{}"}, IOSTXT(status));
       outcome = {status, "CLOSRF"};
     }
   }

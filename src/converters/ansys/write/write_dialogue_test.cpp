@@ -59,6 +59,22 @@ TEST_F(WriteAnsys, ALoadstepFileThatIsNotWholeEndsTheCommand) {
   EXPECT_TRUE(output.has("THE FILE COULD NOT BE WRITTEN COMPLETELY.")) << output.text();
 }
 
+// So small a file reaches the disk when it is closed.
+TEST_F(WriteAnsys, ASmallFileThatDoesNotFitSaysWhy) {
+  write("ONE.FEM", card("IDENT", {1, 1, 3}) + card("GNODE", {1, 1, 6, 123456}) +
+                       card("GCOORD", {1, 1, 0, 0}) + endCard());
+  EXPECT_EQ(run("READ FEM-FORMATTED ' ' ONE ALL"), 0) << output.text();
+  rlimit before;
+  getrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit small{100, before.rlim_max};
+  ASSERT_EQ(setrlimit(RLIMIT_FSIZE, &small), 0);
+  const int status = run("WRITE ANSYS ' ' OUT 1 1");
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_NE(status, 0);
+  EXPECT_TRUE(output.has("THE FILE COULD NOT BE WRITTEN COMPLETELY.")) << output.text();
+}
+
 TEST_F(WriteAnsys, LoadsThatAnsysDoesNotGetAreTold) {
   write("HOT.FEM", card("IDENT", {1, 1, 3, 0}) + card("GNODE", {1, 1, 6, 123456}) +
                        card("GCOORD", {1, 0, 0, 0}) + card("BNTEMP", {1, 1, 0, 0, 1, 1, 80}) +
