@@ -100,7 +100,7 @@ bool mayChangeWorkingFile(std::string_view CONSEQUENCE) {
 }
 
 bool hasWantedModel() {
-  if (!WORKINGFILE.isWrongModel) return true;
+  if (!WORKINGFILE.isWrongModel || !commandIsUnattended()) return true;
   say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
                 "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
   return false;
