@@ -5,9 +5,11 @@
 #include <iterator>
 
 #include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "database/results/result_status.h"
 #include "database/results/text_groups.h"
 #include "foundation/text/text_fields.h"
+#include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
 
 namespace quandel {
@@ -185,6 +187,19 @@ const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one) {
     if (isSameCase(*other, one)) return other;
   }
   return nullptr;
+}
+
+bool hasValues(int resultCase) {
+  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
+    constexpr int caseAndPart = 2;
+    if (datatype.owner != RecordOwner::ResultCase || datatype.references != caseAndPart)
+      return false;
+    DataGroup* const group = IDGR73(datatype.name).group;
+    if (group == nullptr || group->IFTAB != inputFile().unit || group->NWTAB() == 0) return false;
+    const std::int64_t first = entryNumber(*group, {resultCase, 1, 1});
+    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
+    return entry > 0 && entryReferences(*group, entry)[0] == resultCase;
+  });
 }
 
 int CaseNames::addStored() { return addStored(storedReferences(group)); }

@@ -100,6 +100,10 @@ bool isSameCase(const RDRESREF& one, const RDRESREF& other);
 // The case of another superelement, which may have it under another reference; null: it has none.
 const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
 
+// Whether the input file's current superelement has values of a case, not only its number: the top
+// one lists the cases of all others.
+bool hasValues(int resultCase);
+
 // Their names, whole ones; capitals and small letters are the same. Superelements may name the same
 // case differently.
 class CaseNames {

@@ -30,19 +30,6 @@ bool hasHiddenLoads() {
            filledInputGroup(datatype.name) != nullptr;
   });
 }
-bool hasResults(int reference) {
-  return std::ranges::any_of(KIFDICT(), [&](const Datatype& datatype) {
-    constexpr int caseAndPart = 2;
-    DataGroup* const group =
-        datatype.owner == RecordOwner::ResultCase && datatype.references == caseAndPart
-            ? filledInputGroup(datatype.name)
-            : nullptr;
-    const std::int64_t first = group == nullptr ? 0 : entryNumber(*group, {reference, 1, 1});
-    const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
-    return entry > 0 && entryReferences(*group, entry)[0] == reference;
-  });
-}
-
 class CaseMove {
  public:
   CaseMove(int from, int to) : from_(from), to_(static_cast<float>(to)), isWave_(isWave(from)) {}
@@ -182,7 +169,7 @@ ServiceStatus CaseReferences::forgetAtTop(int reference) {
   int top = there_.top;
   if (const ServiceStatus failure = useSuperelement(file_, top))
     return isMissing(failure) ? ServiceStatus{} : failure;
-  if (hasResults(reference)) return {};
+  if (hasValues(reference)) return {};
   for (const std::string_view group : {RDRESREF::datatype, CaseNames::group}) {
     int released = 0;
     const int status = DREC73(group, released, std::array{reference}, 1);

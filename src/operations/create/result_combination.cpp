@@ -21,7 +21,6 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "kiftool/damaged_data.h"
-#include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/whole_record.h"
 #include "operations/attribute_question.h"
@@ -54,6 +53,7 @@ struct Combination {
 
 struct Superelement {
   int reference = 0, type = 0, index = 0;
+  bool isList = false;  // the top one has the cases of all others, and perhaps results of some
   const ResultCases* cases = nullptr;  // when first needed
 };
 
@@ -120,15 +120,6 @@ bool readCases(const std::vector<int>& references, WorkingCases& working) {
   return isUsable(-std::abs(cases ? cases.status : names.status), cases ? "RDRESREF" : "TDRESREF");
 }
 
-// Whether a superelement has results, not only their cases.
-bool hasResults(int superelement) {
-  constexpr int caseAndPart = 2;
-  return CSEL73(superelement) == 0 && std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
-           return datatype.owner == RecordOwner::ResultCase && datatype.references == caseAndPart &&
-                  filledInputGroup(datatype.name) != nullptr;
-         });
-}
-
 // False when there is nothing to combine, after a message.
 bool findCases(WorkingCases& working) {
   SuperelementList there;
@@ -137,9 +128,9 @@ bool findCases(WorkingCases& working) {
     return false;
   const std::vector<int> references = there.all();
   for (const int reference : references) {
-    // The top one lists the cases of the others.
-    if (reference == there.top && there.hasTopAbove() && !hasResults(reference)) continue;
-    if (!describe(reference, working.superelements.emplace_back())) return false;
+    Superelement& superelement = working.superelements.emplace_back();
+    if (!describe(reference, superelement)) return false;
+    superelement.isList = there.hasTopAbove() && reference == there.top;
   }
 
   const bool isEmpty =
@@ -338,7 +329,7 @@ bool readBasics(const WorkingCases& working, const Combination& combination,
       if (same == nullptr) continue;
       there = *same;
     }
-    records.push_back(there);
+    if (!superelement.isList || hasValues(there.reference)) records.push_back(there);
   }
   return true;
 }
@@ -413,6 +404,7 @@ bool writeCombination(WorkingCases& working, const Combination& combination, int
     if (found == referenceNotFound) continue;
     std::vector<RDRESREF> basics;
     if (!readBasics(working, combination, superelement, basics)) return false;
+    if (basics.empty() && superelement.isList) continue;
     if (basics.size() < combination.contributions.size()) {
       // Of a superelement that has some of them the sums would be missed.
       say(basics.empty() ? asNote : asLost(1),

@@ -9,8 +9,6 @@ void CasePlaces::begin(const CasesThere& ALL, const ResultCases& CASES, bool WIT
   cases_ = &CASES;
   withWaves_ = WITHWAVES;
   tried_.clear();
-  if (!areBehindAll_) usual_ = offsets_;
-  offsets_ = usual_;
   areBehindAll_ = false;
   if (!hasBegun_) offsets_ = nextTo(CASES);
   hasBegun_ = true;  // the chosen superelements go on together
@@ -38,8 +36,7 @@ MergeOffsets CasePlaces::nextTo(const ResultCases& CASES) const {
 }
 
 bool CasePlaces::isFree(const MergeOffsets& offsets) const {
-  return offsets.resultCase >= chosen_.lastReference() &&
-         offsets.loadCase >= chosen_.lastLoadCase();
+  return offsets.resultCase >= 0 && offsets.loadCase >= chosen_.lastLoadCase();
 }
 
 MergeOffsets CasePlaces::behindAll() const {
@@ -59,9 +56,17 @@ bool CasePlaces::moveTo(int resultCase, int loadCase) {
 }
 
 bool CasePlaces::accepts(const RDRESREF& one) {
-  if (areBehindAll_) return true;
+  if (!areBehindAll_ && !isInPlace(one)) return false;
+  references_.push_back(one.reference);
+  return true;
+}
+
+// Otherwise there are other offsets.
+bool CasePlaces::isInPlace(const RDRESREF& one) {
   const RDRESREF* there = cases_->at(one.reference);
-  const RDRESREF* same = sameCase(*cases_, one);
+  const RDRESREF* const same = sameCase(*cases_, one);
+  const RDRESREF* const own = own_->at(one.reference);
+  if (own != nullptr && !isSameCase(*own, one)) there = own;
   if (same == there) return true;  // there is neither, or it is the same one
   // Where another case is in the way, only what lies behind all is free.
   const int shift = same == nullptr ? 0 : same->reference - one.reference;

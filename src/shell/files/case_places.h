@@ -31,21 +31,29 @@ struct CasesThere {
 
 class CasePlaces {
  public:
-  // CHOSEN: in the superelements to merge, before the command. LOADS: of the cases that others have
-  // in the next run, by their references.
-  CasePlaces(const CasesThere& CHOSEN, std::map<int, std::vector<int>> LOADS = {})
-      : chosen_(CHOSEN), loads_(std::move(LOADS)) {}
+  CasePlaces() = default;
+  // CHOSEN, CASES: in the superelements to merge, before the command. LOADS: of the cases that
+  // others have in the next run, by their references.
+  CasePlaces(const CasesThere& CHOSEN, const ResultCases& CASES,
+             std::map<int, std::vector<int>> LOADS = {})
+      : chosen_(CHOSEN), own_(&CASES), loads_(std::move(LOADS)) {}
 
   // Before the file of a superelement. ALL: what all superelements have by now, CASES the same one
   // by one. WITHWAVES: a wave, its load case and its result case have one number.
   void begin(const CasesThere& ALL, const ResultCases& CASES, bool WITHWAVES);
-  // Only those of cases; a series belongs to its superelement alone.
-  const MergeOffsets& offsets() const { return offsets_; }
+  // For each time that the file is read. Only those of cases; a series belongs to its superelement
+  // alone.
+  const MergeOffsets& offsets() {
+    references_.clear();
+    return offsets_;
+  }
 
   // A case with its new numbers, or the loads behind it. False: others have the same case under
   // other numbers, or another case under these. The offsets are new ones then.
   bool accepts(const RDRESREF& one);
   bool accepts(const RBLODCMB& one);
+  // Of the result cases that were accepted since the offsets were asked for.
+  const std::vector<int>& references() const { return references_; }
   // The last offsets lie behind all that is there, and are final.
   bool areBehindAll() const { return areBehindAll_; }
 
@@ -53,13 +61,18 @@ class CasePlaces {
   MergeOffsets behindAll() const;
   // Where the first ones of the next run are, when others have it.
   MergeOffsets nextTo(const ResultCases& CASES) const;
-  bool isFree(const MergeOffsets& offsets) const;  // in the chosen superelements
+  // Whether the chosen superelements may have room. Loads go behind those that are there; a result
+  // case may stand between others.
+  bool isFree(const MergeOffsets& offsets) const;
   bool moveTo(int resultCase, int loadCase);
+  bool isInPlace(const RDRESREF& one);
 
   CasesThere chosen_, all_;
+  const ResultCases* own_ = nullptr;  // in the chosen superelements
   const ResultCases* cases_ = nullptr;
   std::map<int, std::vector<int>> loads_;
-  MergeOffsets offsets_, usual_;
+  MergeOffsets offsets_;
+  std::vector<int> references_;
   std::set<std::pair<int, int>> tried_;
   bool withWaves_ = false, hasBegun_ = false, areBehindAll_ = false;
 };

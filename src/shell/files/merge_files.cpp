@@ -53,17 +53,6 @@ struct MergedFiles {
   }
 };
 
-// The result cases of the current superelement that were not there before.
-std::vector<int> casesBehind(int last) {
-  std::vector<int> references;
-  DataGroup* const group = IDGR73(RDRESREF::datatype).group;
-  if (group == nullptr) return references;
-  // There may be thousands of others: the entry of a case has its reference.
-  for (std::int64_t entry = last; (entry = nextFilledEntry(*group, entry + 1)) != 0;)
-    references.push_back(static_cast<int>(entry));
-  return references;
-}
-
 // Series belong to the current superelement alone.
 MergeOffsets withSeries(MergeOffsets offsets) {
   offsets.series = std::max(highestReference("RDSERIES"), highestReference("TDSERIES"));
@@ -159,7 +148,7 @@ class SuperelementMerger {
       if (!laterCases_.empty() && !readLoadsElsewhere(ofChosen_.highestRun + 1, loads))
         return false;
     }
-    places_ = CasePlaces(ofChosen_, std::move(loads));
+    places_ = CasePlaces(ofChosen_, *ofChosen, std::move(loads));
     return true;
   }
 
@@ -371,7 +360,7 @@ class SuperelementMerger {
     if (status != 0) reportFailedCopy("ERROR: THE FILE COULD NOT BE MERGED.", fullName, status);
     Outcome outcome = status == 0 && hierarchyIsWhole(fullName) ? Outcome::Merged : Outcome::Failed;
     ResultCases there;
-    const std::vector<int> merged = casesBehind(offsets.resultCase);
+    const std::vector<int>& merged = places_.references();
     if (outcome == Outcome::Merged && !isUsable(there.addStored(merged), "RDRESREF", reference))
       outcome = Outcome::Failed;
     if (outcome == Outcome::Merged && !savedSuperelement(reference)) outcome = Outcome::Failed;
@@ -400,7 +389,7 @@ class SuperelementMerger {
   std::set<int> missingRuns_;         // earlier runs that the others alone have
   std::vector<RDRESREF> merged_;      // those of the first file
   RepeatedResults repeated_;
-  CasePlaces places_{{}};
+  CasePlaces places_;
   bool hasWaves_ = false;  // the merged files
 };
 
