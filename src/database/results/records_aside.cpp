@@ -1,7 +1,13 @@
 #include "database/results/records_aside.h"
 
+#include <algorithm>
+#include <array>
+#include <span>
+
 #include "database/results/delete_records.h"
 #include "database/results/pointer_tables.h"
+#include "database/results/record.h"
+#include "database/results/record_access.h"
 #include "database/results/result_status.h"
 
 namespace quandel {
@@ -37,10 +43,31 @@ bool putBack(DataGroup& group, const std::vector<RecordAside>& records) {
 }
 
 bool releaseAside(DataGroup& group, const std::vector<RecordAside>& records) {
-  for (const RecordAside& one : records) {
-    if (!releaseRecords(group, one.record)) return false;
+  if (linkLength(group) > 0) {
+    return std::ranges::all_of(
+        records, [&](const RecordAside& one) { return releaseRecords(group, one.record); });
   }
-  return true;
+  // Records that were stored one after the other lie so, too: their areas go as one.
+  std::int64_t begin = 0, end = 0;
+  const auto release = [&] {
+    if (end > begin) releaseRecordArea(group, begin, end - begin);
+    const bool isRefused = storageFailed();
+    clearStorageError();  // a warning: the account knows a part of the area alone
+    return !isRefused;
+  };
+  for (const RecordAside& one : records) {
+    std::array<float, 1> length{};
+    if (!readNumbers(group, one.record, 1, std::span(length))) {
+      clearStorageError();  // its room is lost
+      continue;
+    }
+    if (one.record != end) {
+      if (!release()) return false;
+      begin = end = one.record;
+    }
+    end += std::max(nearestInteger(length[0]), 0);
+  }
+  return release();
 }
 
 }  // namespace quandel
