@@ -124,5 +124,30 @@ TEST_F(MissingReferences, ReadTellsThem) {
   EXPECT_FALSE(has("output", "DO NOT EXIST")) << "without nodes, nobody knows: " << read("output");
 }
 
+// Results that are merged or copied to a model, for a node that only the other one has.
+TEST_F(MissingReferences, MergeAndCopyCountWhatTheModelLacks) {
+  const auto results = [](const std::vector<double>& nodes) {
+    std::string text = portal() + card("RDRESREF", {10, 1, 1, 1, 1, 0, 0, 0, 0, 0}) +
+                       card("RDNODRES", {9, 1, 6, 1, 2, 3, 4, 5, 6});
+    for (const double node : nodes) text += card("RVNODDIS", {11, 1, node, 1, 0, 1, 2, 3, 0, 0, 0});
+    return text + endCard();
+  };
+  write("T1.FEM", portal() + endCard());
+  write("R1.KIF", results({1, 2}));
+  const std::string told = "RVNODDIS: NODES THAT DO NOT EXIST: 2. THE FIRST ONE IS 8.";
+  for (const bool isBroken : {false, true}) {
+    write("R2.KIF", results(isBroken ? std::vector<double>{1, 8, 9} : std::vector<double>{1, 2}));
+    EXPECT_EQ(run("READ KIF ' ' R1 ALL\nMERGE KIF ' ' R2 ALL\n"), isBroken ? 1 : 0)
+        << read("output");
+    EXPECT_EQ(has("output", told), isBroken) << read("output");
+    EXPECT_EQ(
+        run("OPEN KIN ' ' S NEW\nREAD KIF ' ' R2 ALL\nOPEN KIN ' ' D NEW\nREAD KIF ' ' R1 ALL\n"
+            "SET COPY SOURCE-FILE ' ' S END\nSET COPY RESULTCASES 1 1 0 2 1 0 END END\n"
+            "COPY ALL RESULTS\n"),
+        isBroken ? 1 : 0)
+        << read("output");
+  }
+}
+
 }  // namespace
 }  // namespace quandel

@@ -66,28 +66,38 @@ const InternalNumbers* ReferenceCheck::numbersOf(std::string_view kind) const {
   return nullptr;
 }
 
-void ReferenceCheck::note(const Datatype& datatype, std::string_view kind, std::int64_t number,
-                          std::int64_t records) {
-  auto found = std::ranges::find_if(missing_, [&](const MissingReference& entry) {
+void MissingReferences::note(const Datatype& datatype, std::string_view kind, std::int64_t number,
+                             std::int64_t records) {
+  auto found = std::ranges::find_if(all_, [&](const MissingReference& entry) {
     return entry.datatype == &datatype && entry.kind == kind;
   });
-  if (found == missing_.end()) found = missing_.insert(found, {&datatype, kind});
+  if (found == all_.end()) found = all_.insert(found, {&datatype, kind});
   found->records += records;
   found->numbers.insert(static_cast<int>(number));
 }
 
-template <class Number>
-void ReferenceCheck::check(const Datatype& datatype, std::span<const Number> record) {
-  if (isName(datatype)) return;
-  std::int64_t records = 1;  // however much of it is missing
+namespace {
+
+// A record counts once, however much is missing.
+template <class Number, class Lacks>
+void checkNumbers(const Datatype& datatype, std::span<const Number> record, const Lacks& lacks,
+                  MissingReferences& missing) {
+  std::int64_t records = 1;
   forEachReference(datatype, record, [&](const DatatypeKey& key, const Number& number) {
-    const InternalNumbers* const there = numbersOf(key.kind);
-    if (there == nullptr || there->contains(nearestInteger(number))) return;
-    note(datatype, key.kind, nearestInteger(number), std::exchange(records, 0));
+    const int part = nearestInteger(number);
+    if (lacks(key.kind, part)) missing.note(datatype, key.kind, part, std::exchange(records, 0));
   });
 }
-template void ReferenceCheck::check<float>(const Datatype&, std::span<const float>);
-template void ReferenceCheck::check<double>(const Datatype&, std::span<const double>);
+
+}  // namespace
+
+void ReferenceCheck::checkRecord(const Datatype& datatype, std::span<const float> record) {
+  const auto lacks = [this](std::string_view kind, int number) {
+    const InternalNumbers* const there = numbersOf(kind);
+    return there != nullptr && !there->contains(number);
+  };
+  checkNumbers(datatype, record, lacks, missing_);
+}
 
 namespace {
 
@@ -114,7 +124,7 @@ void ReferenceCheck::checkTable(const Datatype& datatype, DataGroup& group,
     for (const auto& [kind, there, at] : places) {
       if (there->contains(numbers[at])) continue;
       const bool isFirst = !std::exchange(isCounted, true);
-      note(datatype, kind, numbers[at], isFirst ? recordsBehind(group, entry) : 0);
+      missing_.note(datatype, kind, numbers[at], isFirst ? recordsBehind(group, entry) : 0);
     }
   }
 }
@@ -125,7 +135,7 @@ void ReferenceCheck::checkRecords(const Datatype& datatype) {
   if (SFIR73(name, 0) != 0) return;
   std::vector<float> record;  // a damaged one is told where it is used
   for (int length = 0; readWhole(baseReading, name, record, length).status == 0;)
-    check(datatype, std::span<const float>(record).first(length));
+    checkRecord(datatype, std::span<const float>(record).first(length));
 }
 
 void ReferenceCheck::checkStored(const Datatype& datatype) {
@@ -153,8 +163,35 @@ void ReferenceCheck::checkStored() {
   for (const Datatype& datatype : KIFDICT()) checkStored(datatype);
 }
 
-void ReferenceCheck::tell(Meaning meaning) const {
-  for (const MissingReference& missing : missing_) {
+// --- what comes in ------------------------------------------------------------------------------
+
+bool IncomingReferences::lacks(std::string_view kind, int number) {
+  const auto table = std::ranges::find(tables_, kind, &Table::kind);
+  if (table == tables_.end()) return false;
+  if (!std::exchange(table->isSought, true)) {
+    table->group = IDGW73(table->datatype).group;
+    // Elements of a higher level are other superelements.
+    const bool hasOthers =
+        kind == referenceKind::element && IDGW73(subelementGroup).group != nullptr;
+    if (hasOthers || (table->group != nullptr && table->group->used[0] < 1)) table->group = nullptr;
+  }
+  if (table->group == nullptr) return false;
+  const std::int64_t entry = entryNumber(*table->group, {number, 1, 1});
+  return entry == 0 || readEntry(*table->group, entry) == 0;
+}
+
+template <class Number>
+void IncomingReferences::check(const Datatype& datatype, std::span<const Number> record) {
+  if (isName(datatype)) return;
+  checkNumbers(
+      datatype, record, [this](std::string_view kind, int number) { return lacks(kind, number); },
+      missing_);
+}
+template void IncomingReferences::check<float>(const Datatype&, std::span<const float>);
+template void IncomingReferences::check<double>(const Datatype&, std::span<const double>);
+
+void MissingReferences::tell(Meaning meaning) const {
+  for (const MissingReference& missing : all_) {
     const bool isNode = missing.kind == referenceKind::node;
     say(meaning == Meaning::Loss ? asLost(missing.records) : asNews,
         {"{}: {} THAT DO NOT EXIST: {}. THE FIRST ONE IS {}.",

@@ -1,6 +1,7 @@
 // missing_references.h: which records refer to nodes or elements that the superelement lacks. The
 // datatype table tells what they refer to, and the pointer tables what there is.
 #pragma once
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <set>
@@ -46,31 +47,38 @@ struct MissingReference {
   std::int64_t records = 0;    // that do
   std::set<int> numbers = {};  // internal ones, of what is missing
 };
-
-class ReferenceCheck {
+class MissingReferences {
  public:
-  ReferenceCheck();  // takes the nodes and elements of the current superelement of the input file
-  ReferenceCheck(InternalNumbers nodes, InternalNumbers elements)
-      : nodes_(std::move(nodes)), elements_(std::move(elements)) {}
-
-  // A record on its way into that superelement.
-  template <class Number>
-  void check(const Datatype& datatype, std::span<const Number> record);
-  // Those that it has: of a datatype, or all. Hardly any of them must be read for it. The nodes of
-  // elements are checked where elements are read.
-  void checkStored(const Datatype& datatype);
-  void checkStored();
-
-  const std::vector<MissingReference>& missing() const { return missing_; }
+  void note(const Datatype& datatype, std::string_view kind, std::int64_t number,
+            std::int64_t records);
+  auto begin() const { return all_.begin(); }
+  auto end() const { return all_.end(); }
   // A message for each datatype. A model that is read has lost nothing; loads and results that are
   // brought to a model are lost when it lacks what they are for.
   enum class Meaning { Warning, Loss };
   void tell(Meaning meaning) const;
 
  private:
+  std::vector<MissingReference> all_;
+};
+
+// What the records of the input file's current superelement refer to in vain.
+class ReferenceCheck {
+ public:
+  ReferenceCheck();  // takes the nodes and elements that it has
+  ReferenceCheck(InternalNumbers nodes, InternalNumbers elements)
+      : nodes_(std::move(nodes)), elements_(std::move(elements)) {}
+
+  // Records of a datatype, or all. Hardly any of them must be read for it. The nodes of elements
+  // are checked where elements are read.
+  void checkStored(const Datatype& datatype);
+  void checkStored();
+
+  const MissingReferences& missing() const { return missing_; }
+
+ private:
   const InternalNumbers* numbersOf(std::string_view kind) const;  // null: of other kinds
-  void note(const Datatype& datatype, std::string_view kind, std::int64_t number,
-            std::int64_t records);
+  void checkRecord(const Datatype& datatype, std::span<const float> record);
   struct TablePlace {
     std::string_view kind;
     const InternalNumbers* there;
@@ -80,7 +88,27 @@ class ReferenceCheck {
   void checkRecords(const Datatype& datatype);
 
   InternalNumbers nodes_, elements_;
-  std::vector<MissingReference> missing_;
+  MissingReferences missing_;
+};
+
+// The same for loads and results on their way into the current superelement of the output file. Its
+// model stays where it is: each number is looked up.
+class IncomingReferences {
+ public:
+  template <class Number>
+  void check(const Datatype& datatype, std::span<const Number> record);
+  const MissingReferences& missing() const { return missing_; }
+
+ private:
+  struct Table {
+    std::string_view kind, datatype;
+    bool isSought = false;
+    DataGroup* group = nullptr;  // null: the superelement has none
+  };
+  bool lacks(std::string_view kind, int number);
+  std::array<Table, 2> tables_{
+      {{referenceKind::node, "GNODE"}, {referenceKind::element, "GELMNT1"}}};
+  MissingReferences missing_;
 };
 
 }  // namespace quandel

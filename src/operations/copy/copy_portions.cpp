@@ -66,6 +66,7 @@ class PortionCopier {
     const int before = stored_;
     int status = checkDestination();
     if (status == 0) status = copyDatatypes();
+    if (status == 0) references_.missing().tell(MissingReferences::Meaning::Loss);
     if (status < 0) {  // a part of a portion is of no use
       returnToSavedData(routine);
       stored_ = before;
@@ -169,8 +170,10 @@ class PortionCopier {
     }
 
     int copied = 0;
-    const int status = COPDGR(datatype.name, wanted.size(), wanted, renewed, portion_.source,
-                              portion_.destination, copied, portion_.defined);
+    const bool isOfCases = portion_.mode == loadsPortion || isCasePortion(portion_.mode);
+    const int status =
+        COPDGR(datatype.name, wanted.size(), wanted, renewed, portion_.source, portion_.destination,
+               copied, portion_.defined, isOfCases ? &references_ : nullptr);
     if (status == copyBrokenOff) return portionBrokenOff;
     if (status < 0) {
       (void)reportUnhandled("COPDGR", status);
@@ -214,6 +217,7 @@ class PortionCopier {
 
   Portion portion_;
   int& stored_;
+  IncomingReferences references_;  // to nodes and elements that the destination may lack
 };
 
 }  // namespace

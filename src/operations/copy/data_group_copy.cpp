@@ -52,6 +52,8 @@ struct Request {
   std::vector<Key> keys;  // none: all records that are new
   int source = 0, destination = 0;
   const MergedDefinitions* defined = nullptr;
+  IncomingReferences* references = nullptr;
+  const Datatype* datatype = nullptr;  // null: unknown
   // Records of these datatypes are merged: the count tells the new ones.
   bool countsNewOnly() const { return name == "RDNODBOC" || name == "RDNODREA"; }
 };
@@ -167,6 +169,8 @@ class GroupCopier {
         return {};
       }
     }
+    if (request_.references != nullptr && request_.datatype != nullptr)
+      request_.references->check(*request_.datatype, std::span<const Number>(record));
     int room = record.size();
     const int status = Storing<Number>::store(request_.name, room, record, room);
     const bool isStored =
@@ -204,7 +208,8 @@ int findKeys(Request& request, std::span<const int> IREF, std::span<const int> I
 }  // namespace
 
 int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span<const int> INEW,
-           int SRCF, int DSTF, int& NCOPY, const MergedDefinitions* DEFINED) {
+           int SRCF, int DSTF, int& NCOPY, const MergedDefinitions* DEFINED,
+           IncomingReferences* REFERENCES) {
   NCOPY = 0;
   if (const ServiceStatus failure = useFiles(SRCF, DSTF))
     return reportDataGroup("COPDGR", NAME, failure);
@@ -212,7 +217,8 @@ int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF, std::span
   // What the input file lacks is looked for in the output file.
   if (known.group == nullptr || known.group->IFTAB != SRCF) return groupAbsent;
   const bool isRepointed = DEFINED != nullptr && DEFINED->areRenumbered();
-  Request request{NAME, {}, SRCF, DSTF, isRepointed ? DEFINED : nullptr};
+  Request request{
+      NAME, {}, SRCF, DSTF, isRepointed ? DEFINED : nullptr, REFERENCES, datatypeNamed(NAME)};
   if (NREF > 0) {
     if (const int status = findKeys(request, IREF, INEW, NREF, known.references); status != 0)
       return status;

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "kiftool/merged_definitions.h"
+#include "kiftool/missing_references.h"
 
 namespace quandel {
 
@@ -22,10 +23,12 @@ enum GroupCopyStatus : int {
 // before. NREF 0 copies all records whose references are new there. Else IREF tells which records:
 // a reference, or 0 for any; INEW has the new reference, or with 0 what is added to it. A record
 // that the destination has under its new references stays. NCOPY: how many were copied.
-// DEFINED: definitions that have other numbers in the destination; null when none has.
+// DEFINED: definitions that have other numbers in the destination; null when none has. REFERENCES:
+// learns what the copied records are for.
 [[nodiscard]] int COPDGR(std::string_view NAME, int NREF, std::span<const int> IREF,
                          std::span<const int> INEW, int SRCF, int DSTF, int& NCOPY,
-                         const MergedDefinitions* DEFINED = nullptr);
+                         const MergedDefinitions* DEFINED = nullptr,
+                         IncomingReferences* REFERENCES = nullptr);
 // Brings the definitions that the destination lacks. One that has another there under its number
 // gets a new one, which DEFINED knows then.
 [[nodiscard]] int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY);

@@ -18,6 +18,7 @@
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
 #include "kiftool/merged_definitions.h"
+#include "kiftool/missing_references.h"
 #include "kiftool/record_comparison.h"
 #include "kiftool/record_copy.h"
 #include "kiftool/result_records.h"
@@ -51,6 +52,7 @@ class FileMerger {
            "      THEIR LOAD CASES GET THE NUMBERS BEHIND {}."},
           offsets_.loadCase);
     model_.finish();
+    if (status == 0) references_.missing().tell(MissingReferences::Meaning::Loss);
     if (status == 0) tellIfFileGoesOn(merged_, finalFileName(merged_.unit));
     return status;
   }
@@ -156,7 +158,10 @@ class FileMerger {
           return placedElsewhere;
         break;
     }
-    hasCases_ = hasCases_ || isOfACase(name_);
+    if (isOfACase(name_)) {
+      hasCases_ = true;
+      references_.check(*datatype_, std::span<const Number>(record));
+    }
     hasLoads_ = hasLoads_ || (datatype_ != nullptr && datatype_->owner == RecordOwner::LoadCase);
     namesLoads_ = namesLoads_ || name_ == RBLODCMB::datatype;
     if (!isAnnounced_) createTable(std::is_same_v<Number, double>);
@@ -271,6 +276,7 @@ class FileMerger {
   CasePlaces& places_;
   ResultsFile merged_;
   MergedModel model_;
+  IncomingReferences references_;  // to nodes and elements that the working file may lack
   std::vector<float> singles_;
   std::vector<double> doubles_;
   bool inDoublePrecision_ = false;

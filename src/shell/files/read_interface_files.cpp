@@ -106,7 +106,7 @@ void tellMissingReferences() {
   useWorkingFile(routine);
   ReferenceCheck references;
   references.checkStored();
-  references.tell(ReferenceCheck::Meaning::Warning);
+  references.missing().tell(MissingReferences::Meaning::Warning);
 }
 
 int giveUp(const FileFamily& family) {
