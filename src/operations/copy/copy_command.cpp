@@ -211,7 +211,10 @@ class CopyCommand {
 
   bool copyModels() {
     for (Pair& pair : pairs_) {
-      if (pair.step != ModelStep::Bring && pair.step != ModelStep::Complete) continue;
+      const bool isIncomplete =
+          pair.step == ModelStep::Complete &&
+          lacksModelData(source_, pair.source, copyDestination, pair.destination);
+      if (pair.step != ModelStep::Bring && !isIncomplete) continue;
       if (pairs_.size() > 1) announce(pair);
       if (copyPortion(modelPortion, pair) < 0) return false;
       if (pair.step == ModelStep::Bring && !copyDescriptions(pair)) return false;
@@ -254,6 +257,7 @@ class CopyCommand {
   }
   // For the next COPY, which may bring them into further superelements.
   void notePlaces() {
+    if (copiesResults() && plan_.copiesLoads) COPYSETTINGS.loadOffset = plan_.loadOffset;
     for (std::size_t i = 0; i < requestCount(); ++i) {
       if (!cases_->isWhole(i)) continue;
       std::set<int>* superelements = nullptr;
@@ -556,6 +560,7 @@ class CopyCommand {
 
   static void clearRequests() {
     COPYSETTINGS.resultCases = {};
+    COPYSETTINGS.loadOffset.reset();
     COPYSETTINGS.unprotectedCases.clear();
     COPYSETTINGS.unprotectedLoads.clear();
     say(asHarmless, {"NOTE: COPY control data has been cleared.",

@@ -551,6 +551,24 @@ TEST_F(CopyCommandTest, WaveLoadAndResultHaveOneNumber) {
   isWhole(7, 1);
 }
 
+TEST_F(CopyCommandTest, ALoadCaseHasOneNumberWhenSuperelementsAreCopiedOneByOne) {
+  storeModels();
+  for (const int superelement : {2, 3}) {
+    store(destination, superelement, {load(1, 1, 10)});
+    store(source, superelement, {load(1, 2, 20), {"WDRESREF", {1, 0, 1, 1, 1, 45}}});
+    store(source, superelement, staticCase(1, 4, 1, 0.25));
+  }
+  EXPECT_EQ(set("RESULTCASES 4 1 0 4 1 0 END"), 0) << output.text();
+  for (const std::string pair : {"1 1", "2 2"})
+    EXPECT_EQ(copy(pair + " RESULTS"), 0) << output.text();
+  for (const int superelement : {2, 3}) {
+    EXPECT_EQ(stored(destination, superelement, "RDRESREF", {2}), (Numbers{2, 1, 4, 0, 0, 0}));
+    EXPECT_EQ(stored(destination, superelement, "BNLOAD", {2, 2}), load(2, 2, 20).numbers);
+    EXPECT_EQ(stored(destination, superelement, "RBLODCMB", {2}), (Numbers{2, 0, 1, 2, 1, 0}));
+    EXPECT_EQ(stored(destination, superelement, "WDRESREF", {3}), Numbers());
+  }
+}
+
 // Tonight's waves have other frequencies than yesterday's, or the same ones.
 TEST_F(CopyCommandTest, ForcesStayWithTheFrequencyOfTheirWave) {
   const auto wave = [](double number, double frequency, double force) {

@@ -183,7 +183,10 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
     const auto found = std::ranges::find_if(
         LOADS.offsets, [&](int offset) { return places.fit(offset, REQUESTS, plan.cases); });
     plan.copiesLoads = found == LOADS.offsets.end();
-    plan.loadOffset = plan.copiesLoads ? behind.loadCase : *found;
+    // A load case has the same number in all superelements, also when they come one by one.
+    const bool goesBeside = LOADS.earlier && *LOADS.earlier >= LOADS.lastBeside &&
+                            places.fit(*LOADS.earlier, REQUESTS, plan.cases);
+    plan.loadOffset = !plan.copiesLoads ? *found : goesBeside ? *LOADS.earlier : behind.loadCase;
     waves = {&LOADS.waves, plan.loadOffset, behind.resultCase};
     // The load cases of further waves may still want result cases of their numbers.
     if (!LOADS.waves.empty()) waves.last = std::max(waves.last, plan.loadOffset + LOADS.last);

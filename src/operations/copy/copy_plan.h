@@ -84,6 +84,8 @@ struct LoadsFound {
   std::map<int, Wave> waves;
   bool hasForces = false;  // or other data of waves
   // The destination:
+  int lastBeside = 0;          // load case or wave of the superelements that get something
+  std::optional<int> earlier;  // offset that others got their loads with
   TakenCaseNumbers taken;
   std::map<int, Wave> wavesThere;
   std::set<int> loadsThere;  // load cases

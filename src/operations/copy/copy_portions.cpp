@@ -252,6 +252,15 @@ bool hasCase(CopyPortion portion, int reference) {
 
 int COPMOD(const Portion& PORTION, int& NSTORED) { return PortionCopier(PORTION, NSTORED).run(); }
 
+bool lacksModelData(int SRCF, int SRCSUP, int DSTF, int DSTSUP) {
+  std::vector<const Datatype*> there;
+  if (!useSuperelement(DSTF, DSTSUP)) there = datatypesThere(DSTF);
+  if (useSuperelement(SRCF, SRCSUP)) return false;
+  return std::ranges::any_of(datatypesThere(SRCF), [&](const Datatype* one) {
+    return belongsToPortion({modelPortion}, *one) && !std::ranges::binary_search(there, one);
+  });
+}
+
 int NUMLOA(int FILE, int SUP, int& NLOAD) {
   NLOAD = 0;
   const ServiceStatus there = useSuperelement(FILE, SUP);

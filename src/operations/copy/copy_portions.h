@@ -43,6 +43,9 @@ bool hasCase(CopyPortion portion, int reference);
 // Copies one portion and saves the destination superelement. Records that are there stay as they
 // are: whoever replaces a case makes room for it. NSTORED grows by the records copied.
 [[nodiscard]] int COPMOD(const Portion& PORTION, int& NSTORED);
+// Whether a superelement of the destination lacks kinds of model data that the source has: a
+// portion would bring them.
+bool lacksModelData(int SRCF, int SRCSUP, int DSTF, int DSTSUP);
 // The highest load-case number of a superelement.
 [[nodiscard]] int NUMLOA(int FILE, int SUP, int& NLOAD);
 

@@ -28,6 +28,7 @@ void renewCopySettings() {
 }
 void forgetCopyRequests(bool hadSource) {
   COPYSETTINGS.resultCases = {};
+  COPYSETTINGS.loadOffset.reset();
   COPYSETTINGS.loadCases = {};
   if (hadSource) compareAll();
 }

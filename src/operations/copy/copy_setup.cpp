@@ -243,6 +243,7 @@ class ResultCaseDialogue {
       if (answer == end) return 0;
       if (answer == clear) {
         list_ = {};
+        COPYSETTINGS.loadOffset.reset();
         continue;
       }
       list_.isBegun = true;

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "database/results/fetch_record.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
+#include "operations/copy/copy_portions.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/load_cases.h"
 #include "workspace/main_settings.h"
@@ -86,11 +88,15 @@ int LoadSearch::compare(int SRCSUP, int DSTSUP) {
     std::erase_if(offsets,
                   [&](int offset) { return !std::ranges::binary_search(found_.offsets, offset); });
   found_.hasLoads = true;
+  int there = 0;
+  if (NUMLOA(destination_, DSTSUP, there) < 0) return -1;
+  found_.lastBeside = std::max({found_.lastBeside, there, highestReference(WDRESREF::datatype)});
   found_.offsets = std::move(offsets);
   return 0;
 }
 
 bool LoadSearch::readTaken() {
+  found_.earlier = COPYSETTINGS.loadOffset;
   if (readAll(destination_, routine, found_.taken) < 0) return false;
   WavesThere there{found_.wavesThere, found_.loadsThere};
   return found_.waves.empty() || readAll(destination_, routine, there) >= 0;
