@@ -115,6 +115,7 @@ class FileMerger {
     previousName_ = name_;
     isAnnounced_ = false;
     datatype_ = datatypeNamed(name_);
+    isOfCase_ = isOfACase(name_);
     const CataloguedGroup* group = cataloguedGroup(name_);
     const int recordType = group == nullptr ? 0 : group->code / 10 % 10;
     action_ = mergeAction(name_, recordType, offsets_);
@@ -158,7 +159,7 @@ class FileMerger {
           return placedElsewhere;
         break;
     }
-    if (isOfACase(name_)) {
+    if (isOfCase_) {
       hasCases_ = true;
       references_.check(*datatype_, std::span<const Number>(record));
     }
@@ -283,6 +284,7 @@ class FileMerger {
 
   std::string name_, previousName_;
   const Datatype* datatype_ = nullptr;  // null: unknown
+  bool isOfCase_ = false;
   MergeAction action_ = MergeAction::Store;
   bool identified_ = false;  // the records up to the first IDENT say what the file is
   bool hasBegun_ = false, isHierarchyAlone_ = false;  // records in front of that
