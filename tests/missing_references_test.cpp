@@ -109,12 +109,14 @@ TEST_F(MissingReferences, AnElementNeedsThePlacesOfItsNodes) {
 
 TEST_F(MissingReferences, ReadTellsThem) {
   const std::string broken =
-      portal(card(support, {103, 6, 1, 1, 1, 1, 1, 1}) + card(support, {104, 6, 1, 1, 1, 1, 1, 1}));
+      portal(card(support, {103, 6, 1, 1, 1, 1, 1, 1}) + card(support, {104, 6, 1, 1, 1, 1, 1, 1}) +
+             card("GELMNT1", {204, 4, 15, 0, 4, 9}));
   write("L1.FEM", card("IDENT", {1, 1, 3, 0}) +
                       card("BELOAD1", {1, 1, 0, 0, 202, 0, 0, 6, 0, 0, 0, -1, 0, 0, -1}) +
                       endCard());
   write("T1.FEM", broken + endCard());
   EXPECT_EQ(run(""), 0) << "nothing is lost";
+  EXPECT_TRUE(has("output", "GELMNT1: NODES THAT DO NOT EXIST: 1. THE FIRST ONE IS 9."));
   EXPECT_TRUE(has("output", "BNBCD: NODES THAT DO NOT EXIST: 2. THE FIRST ONE IS 103."));
   EXPECT_TRUE(has("output", "BELOAD1: ELEMENTS THAT DO NOT EXIST: 1. THE FIRST ONE IS 202."));
 

@@ -76,29 +76,30 @@ bool copyFile(const FileFamily& family, CopyOption option, std::string_view full
 void tellMissingNodes() {
   const CopiedElementNodes copied = std::exchange(COPIEDELEMENTNODES, {});
   useWorkingFile(routine);
-  const std::vector<int> stored = storedReferences("GNODE");
-  if (stored.empty()) return;
-  std::vector<bool> exists(static_cast<std::size_t>(stored.back()) + 1);
-  for (const int node : stored) exists[node] = true;
+  const InternalNumbers nodes(GNODE::datatype);
+  if (!nodes.areKnown()) return;
   bool isMissing = copied.hasOthers;
-  for (std::size_t node = 1; node < copied.isNamed.size() && !isMissing; ++node)
-    isMissing = copied.isNamed[node] && (node >= exists.size() || !exists[node]);
+  for (std::size_t node = nodes.firstMissing(); node < copied.isNamed.size() && !isMissing; ++node)
+    isMissing = copied.isNamed[node] && !nodes.contains(static_cast<std::int64_t>(node));
   if (!isMissing) return;
   std::string name(GELMNT1::datatype);
   if (SFIR73(name, 0) != 0) return;
   std::vector<double> record;  // which has the user's numbers of all elements
   std::vector<float> singles;
   GELMNT1 element;
+  MissingReferences missing;
   // A damaged element is told where it is used.
   for (int length = 0; readWhole(doubleReading, name, record, length).status == 0;) {
     singles.assign(record.begin(), record.begin() + length);
     unpack(std::span<const float>(singles), element);
     for (const int node : element.nodes) {
-      if (node == 0 || (node > 0 && node < std::ssize(exists) && exists[node])) continue;
+      if (node == 0 || nodes.contains(node)) continue;
       say(asWarning, "WARNING: ELEMENT $$$$$$$$ HAS NODE $$$$$$$$, WHICH DOES NOT EXIST.",
           nearestInteger(record[1]), node);
+      missing.note(*datatypeNamed(GELMNT1::datatype), referenceKind::node, node, 1);
     }
   }
+  missing.tell(MissingReferences::Meaning::Warning);
 }
 
 // Records that hang on nothing stay as they are, and no command will find them.
