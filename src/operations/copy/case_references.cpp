@@ -24,6 +24,11 @@ bool isWave(int reference) {
   StoredRecord wave;
   return wave.read(WDRESREF::datatype, reference) == 0;
 }
+// Not only its number and name.
+bool hasResults(int reference) {
+  StoredRecord sum;
+  return hasValues(reference) || sum.read(RDRESCMB::datatype, reference) == 0;
+}
 bool hasHiddenLoads() {
   return std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
     return hidesReferences(datatype, referenceKind::loadCase) &&
@@ -115,7 +120,19 @@ ServiceStatus CaseReferences::find(const SuperelementList& there, const std::vec
     if (!isList && std::ranges::find(CHANGED, reference) == CHANGED.end())
       others.push_back(reference);
   }
-  return others.empty() ? ServiceStatus{} : findKnown(file_, others, others_);
+  if (others.empty()) return {};
+  if (const ServiceStatus failure = findKnown(file_, others, others_);
+      failure || !there.hasTopAbove())
+    return failure;
+  int top = there.top;
+  if (const ServiceStatus failure = useSuperelement(file_, top))
+    return isMissing(failure) ? ServiceStatus{} : failure;
+  ResultCases* listed = nullptr;
+  const ServiceStatus failure = findKnown(file_, std::array{top}, listed);
+  for (const auto& [reference, one] : listed->all()) {
+    if (hasResults(reference)) ofTop_.set(one);
+  }
+  return failure;
 }
 
 // The same one in all superelements that are changed.
@@ -140,9 +157,11 @@ ServiceStatus CaseReferences::findNew(int former, int& reference) {
 
 ServiceStatus CaseReferences::settle(int superelement, const RDRESREF& one, ResultCases& OWN) {
   if (others_ == nullptr) return {};
-  const RDRESREF* const there = others_->at(one.reference);
-  const RDRESREF* const same = sameCase(*others_, one);
-  if (same == there) return {};  // they have neither, or it is the same one
+  const RDRESREF *there = others_->at(one.reference), *same = sameCase(*others_, one);
+  if (there == nullptr) there = ofTop_.at(one.reference);
+  if (same == nullptr) same = sameCase(ofTop_, one);
+  // They have neither, or it is the same one.
+  if (same == there || (same != nullptr && same->reference == one.reference)) return {};
   ServiceStatus failure = useSuperelement(file_, superelement);
   if (failure) return failure;
   int reference = same == nullptr ? 0 : same->reference;
@@ -169,7 +188,7 @@ ServiceStatus CaseReferences::forgetAtTop(int reference) {
   int top = there_.top;
   if (const ServiceStatus failure = useSuperelement(file_, top))
     return isMissing(failure) ? ServiceStatus{} : failure;
-  if (hasValues(reference)) return {};
+  if (hasResults(reference)) return {};
   for (const std::string_view group : {RDRESREF::datatype, CaseNames::group}) {
     int released = 0;
     const int status = DREC73(group, released, std::array{reference}, 1);

@@ -29,6 +29,7 @@ class CaseReferences {
   int file_;
   SuperelementList there_;
   ResultCases* others_ = nullptr;  // null: all superelements are changed
+  ResultCases ofTop_;              // that the top one has results of
   std::map<int, int> moved_;       // new references by the former ones
   int last_ = 0;                   // that is taken; 0: not known yet
 };
