@@ -18,7 +18,7 @@ struct AnsysNode {
   Vector3 place{};
   Vector3 finerPlace{};  // READ: what single precision has left of the place
   Vector3 angles{};      // THXY, THYZ, THZX in degrees
-  int freedoms = 6;      // WRITE: that the node has
+  int freedoms = 6;
   int mark = unusedNode;
   int internal = 0;  // READ: its number in the working data base, 0 until it has one
   std::int64_t key() const { return number; }

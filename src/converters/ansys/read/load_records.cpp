@@ -91,6 +91,9 @@ std::optional<int> internalNode(int number) {
   return std::nullopt;
 }
 
+// ANSYS passes over what turns a node that doesn't.
+std::size_t freedomsOf(int node) { return GNBREC(node)->freedoms; }
+
 // Writes the boundary codes of nodes, which hold in all load cases.
 class BoundaryCodes {
  public:
@@ -150,11 +153,12 @@ int ANWDOF() {
     if (!std::exchange(record.isNew, false)) continue;
     const std::optional<int> node = internalNode(record.node);
     if (!node) continue;
-    BNBCD codes{*node, std::vector<int>(6, freeFreedom)};
+    const std::size_t freedoms = freedomsOf(record.node);
+    BNBCD codes{*node, std::vector<int>(freedoms, freeFreedom)};
     BNDISPL displacements;
     displacements.loadCase = record.loadStep;
     displacements.node = *node;
-    for (std::size_t i = 0; i < 6; ++i) {
+    for (std::size_t i = 0; i < freedoms; ++i) {
       const float value = record.values[i][0];
       displacements.values.push_back(value);
       if (record.given[i]) codes.codes[i] = value != 0 ? prescribedFreedom : fixedFreedom;
@@ -183,8 +187,9 @@ int ANWNLO() {
     load.loadCase = record.loadStep;
     load.node = *node;
     load.isComplex = record.complex ? 1 : 0;
-    load.values.assign(record.real.begin(), record.real.end());
-    load.imaginary.assign(record.imaginary.begin(), record.imaginary.end());
+    const std::size_t freedoms = freedomsOf(record.node);
+    load.values.assign(record.real.begin(), record.real.begin() + freedoms);
+    load.imaginary.assign(record.imaginary.begin(), record.imaginary.begin() + freedoms);
     if (!storeLoad(records, {record.loadStep, *node}, load)) return records.status();
   }
   return 0;

@@ -13,6 +13,7 @@
 #include "converters/ansys/read/property_records.h"
 #include "database/results/exact_numbers.h"
 #include "database/results/text_groups.h"
+#include "foundation/elements/element_types.h"
 #include "foundation/messages/message_library.h"
 #include "foundation/utility/dates_and_identification.h"
 #include "foundation/utility/program_identification.h"
@@ -112,7 +113,35 @@ void ANENUM() {
 
 // --- nodes and elements -------------------------------------------------------------------------
 
+namespace {
+
+bool isSolid(const AnsysElement& element) {
+  constexpr int solid = 3;
+  int dimension = 0;
+  return element.counterpart != nullptr && ELTDIM(element.counterpart->kavelType, dimension) == 0 &&
+         dimension == solid;
+}
+
+// Nodes that solids alone have do not turn.
+void findFreedoms() {
+  constexpr int moving = 3, movingAndTurning = 6;
+  for (const int freedoms : {moving, movingAndTurning}) {
+    bool isAny = false;
+    for (const AnsysElement& element : ELMDAT) {
+      if (element.counterpart == nullptr || isSolid(element) != (freedoms == moving)) continue;
+      isAny = true;
+      for (const int number : element.nodeList()) {
+        if (AnsysNode* const node = GNBREC(number)) node->freedoms = freedoms;
+      }
+    }
+    if (freedoms == moving && !isAny) return;
+  }
+}
+
+}  // namespace
+
 int ANWNOD() {
+  findFreedoms();
   RecordWriter records(ANEMSG);
   for (const AnsysNode& node : NODDAT) {
     if (node.internal == 0) continue;
@@ -120,7 +149,9 @@ int ANWNOD() {
       sayLost(asError, "Rotation angles of node $$$$$$$$ are not converted.", node.number);
     }
     if (!records.store(GNODE{.number = numberInRecords(node.number, ANSREAD.nodeNumbers),
-                             .internal = node.internal}))
+                             .internal = node.internal,
+                             .freedoms = node.freedoms,
+                             .directions = node.freedoms == 3 ? 123 : 123456}))
       break;
     ++ANSCOM.counts.GNODE;
     const auto [x, y, z] = node.place;
@@ -178,6 +209,7 @@ void internalNodes(const AnsysElement& element, std::vector<int>& nodes) {
 
 int writeProperties(const AnsysElement& element, AnsysElementReferences& references) {
   const int type = element.counterpart->kavelType;
+  if (isSolid(element)) return 0;  // its material is all
   if (type == kavelPointMass) return ANPROP(MGMASS::datatype, element, references.material);
   if (isShell(type)) {
     if (const int material = materialOfLayers(element); material != 0) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "converters/ansys/read/load_stores.h"
 #include "database/results/text_groups.h"
 #include "testing/ansys_stores.h"
 
@@ -37,6 +38,25 @@ TEST_F(AnsysModelRecords, NodesInUseAreNumberedInTheirOrder) {
   EXPECT_TRUE(messages.has("Rotation angles of node       10 are not converted."));
   EXPECT_EQ(ANSCOM.notConverted, 1) << "nobody misses node 70";
   EXPECT_EQ(ANSCOM.counts.GNODE, 2);
+}
+
+TEST_F(AnsysModelRecords, NodesOfSolidsAloneDoNotTurn) {
+  for (int i = 1; i <= 8; ++i) addNode(i, static_cast<float>(i), 0, static_cast<float>(i % 3));
+  addConstants(1, {0.5F});
+  addElement({.type = shell63, .real = 1, .number = 5}, {1, 2, 3, 4});
+  addElement({.type = shell63, .real = 1, .number = 6}, {3, 4, 5, 6});
+  ANINUM();
+  constexpr AnsysCounterpart solid{kavelTetrahedron, 4, 4, 4, {1, 2, 3, 4}};
+  GEBREC(6)->counterpart = &solid;
+  ASSERT_EQ(ANWNOD(), 0);
+  EXPECT_EQ(storedNumbers("GNODE", {4}), (Numbers{5, 4, 4, 6, 123456})) << "a shell has it, too";
+  EXPECT_EQ(storedNumbers("GNODE", {5}), (Numbers{5, 5, 5, 3, 123}));
+
+  ASSERT_EQ(ANWELM(), 0) << messages.text();
+  EXPECT_EQ(referencesOf(2), (Numbers{13, 2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}));
+  ASSERT_EQ(UNLORC(1, 5, 10, 0, 3, false), 0);
+  ASSERT_EQ(ANWNLO(), 0) << messages.text();
+  EXPECT_EQ(storedNumbers("BNLOAD", {1, 5}), (Numbers{10, 1, 0, 0, 0, 5, 3, 0, 0, 10}));
 }
 
 TEST_F(AnsysModelRecords, ElementsGetTheirNodesInTheSuitesOrder) {
