@@ -2,6 +2,7 @@
 // downwards; texts are in Latin-1. What lies outside of the picture is cut off.
 #pragma once
 #include <array>
+#include <cstddef>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -29,6 +30,14 @@ struct ScreenRectangle {
 };
 
 enum class LineStyle { Solid, Dashed, Dotted, DashDot, DashDotDot };
+inline constexpr std::array<std::array<int, 6>, 5> dashLengths = {
+    {{}, {8, 4}, {2, 3}, {8, 3, 2, 3}, {8, 3, 2, 3, 2, 3}}};
+// Dashes and gaps in turns, in widths of the line; none for a solid one.
+constexpr std::span<const int> dashesOf(LineStyle style) {
+  constexpr std::array counts = {0, 2, 2, 4, 6};
+  const auto number = static_cast<std::size_t>(style);
+  return std::span(dashLengths[number]).first(counts[number]);
+}
 struct Pen {
   Colour colour;
   int width = 1;

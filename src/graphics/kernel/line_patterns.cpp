@@ -32,7 +32,7 @@ bool clipPiece(HomogeneousPoint& from, HomogeneousPoint& to) {
   float first = 0, last = 1;
   const auto cut = [&](float start, float step, float lower, float upper) {
     if (step == 0) return start >= lower && start <= upper;
-    const auto [enters, leaves] = std::minmax((lower - start) / step, (upper - start) / step);
+    const auto [enters, leaves] = std::minmax({(lower - start) / step, (upper - start) / step});
     first = std::max(first, enters);
     last = std::min(last, leaves);
     return first <= last;

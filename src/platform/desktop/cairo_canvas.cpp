@@ -107,13 +107,10 @@ void CairoCanvas::line(std::span<const Point> points, const Pen& pen) {
   use(pen.colour);
   const double width = std::max(pen.width, 1);
   cairo_set_line_width(context_, width);
-  static constexpr double dashes[][6] = {{}, {8, 4}, {2, 3}, {8, 3, 2, 3}, {8, 3, 2, 3, 2, 3}};
-  static constexpr int counts[] = {0, 2, 2, 4, 6};
-  const int style = static_cast<int>(pen.style);
-  double scaled[6];
-  for (int i = 0; i < counts[style]; ++i) scaled[i] = dashes[style][i] * width;
-  cairo_set_dash(context_, scaled, counts[style], 0);
-  cairo_set_line_cap(context_, style == 0 ? CAIRO_LINE_CAP_SQUARE : CAIRO_LINE_CAP_BUTT);
+  std::vector<double> dashes;
+  for (const int length : dashesOf(pen.style)) dashes.push_back(length * width);
+  cairo_set_dash(context_, dashes.data(), static_cast<int>(dashes.size()), 0);
+  cairo_set_line_cap(context_, dashes.empty() ? CAIRO_LINE_CAP_SQUARE : CAIRO_LINE_CAP_BUTT);
   cairo_new_path(context_);
   addPath(points);
   if (points.size() == 1) cairo_line_to(context_, points[0].x + 0.5, points[0].y + 0.5);

@@ -105,11 +105,19 @@ void performFunction() {
 
 // ---- Orders ----
 
-void takePosition(Order kind) {
-  const DevicePoint point = CGMSTA.mapping.orderPoint();
-  if (kind == Order::firstAuxiliary) CGMSTA.end = point;
-  if (kind == Order::secondAuxiliary) CGMSTA.auxiliary = point;
-  if (kind != Order::move && kind != Order::draw) return;
+// Farther out the steps between numbers could be seen: those of clear text have five digits.
+float reach() {
+  const float sides = CGMBUF.encoding == Encoding::clearText ? 20 : 1000;
+  return std::min<float>(sides * CGMSTA.surface.side, highestNumber);
+}
+
+// How long dashes are is left to whoever shows the metafile.
+DrawnAs drawnAs() {
+  constexpr int dots = 2;
+  return {.area = CGMSTA.area.open, .dots = CGMSTA.lineMode == dots};
+}
+
+void moveOrDraw(Order kind, DevicePoint point) {
   if (CGMSTA.area.open) {
     if (kind == Order::draw) CGMSTA.area.corners.push_back(point);
   } else if (kind == Order::draw) {
@@ -118,6 +126,15 @@ void takePosition(Order kind) {
     CGPLIN();
   }
   CGMSTA.pen = point;
+}
+
+void takePosition(Order kind) {
+  if (kind == Order::move || kind == Order::draw) {
+    return CGMSTA.far.pass(kind, CGMSTA.mapping, reach(), CGMSTA.pen, drawnAs, moveOrDraw);
+  }
+  const DevicePoint point = CGMSTA.mapping.orderPoint();
+  if (kind == Order::firstAuxiliary) CGMSTA.end = point;
+  if (kind == Order::secondAuxiliary) CGMSTA.auxiliary = point;
 }
 
 void takeWindow() {

@@ -10,6 +10,7 @@
 
 #include "graphics/drivers/cgm/cgm_elements.h"
 #include "graphics/drivers/contract/collected_points.h"
+#include "graphics/drivers/contract/far_positions.h"
 
 namespace quandel::cgm {
 
@@ -48,6 +49,7 @@ struct MetafileState {
     float pixelHeight() const { return side / static_cast<float>(rows); }
   } surface;
   PositionMapping mapping;
+  FarPositions far;
 
   int startLanguage = 1;
   ColourTriple background;

@@ -36,8 +36,7 @@ void PositionMapping::compute(float sideX, float sideY, float originX, float ori
 
 DevicePoint heldToSixDigits(DevicePoint point) {
   const auto held = [](float value) {
-    constexpr float most = 499999;
-    return std::isnan(value) ? 0 : std::clamp(value, -most, most);
+    return std::isnan(value) ? 0 : std::clamp(value, -reachOfSixDigits, reachOfSixDigits);
   };
   return {held(point.x), held(point.y)};
 }

@@ -8,6 +8,9 @@ struct DevicePoint {
   float x = 0, y = 0;
   friend bool operator==(const DevicePoint&, const DevicePoint&) = default;
 };
+struct ExactPoint {  // the same where a float would be too coarse
+  double x = 0, y = 0;
+};
 
 // The kernel gives the viewport (a rectangle of the unit square of the device), and
 // the window (the rectangle of the orders' coordinates that fills it).
@@ -30,10 +33,15 @@ struct PositionMapping {
     return {x * scaleX + offsetX, y * scaleY + offsetY};
   }
   DevicePoint orderPoint() const { return (*this)(ORDBLK.real(3), ORDBLK.real(4)); }
+  ExactPoint exactOrderPoint() const {
+    return {static_cast<double>(ORDBLK.real(3)) * scaleX + offsetX,
+            static_cast<double>(ORDBLK.real(4)) * scaleY + offsetY};
+  }
 };
 
-// Far-off points come near enough for numbers of six digits to hold them and the step from one to
-// another. What is not a number becomes 0.
+// So far out numbers of six digits hold a point and the step from one to another.
+inline constexpr float reachOfSixDigits = 499999;
+// The corner of a text or the centre of an arc as near as that. What is not a number becomes 0.
 DevicePoint heldToSixDigits(DevicePoint point);
 
 }  // namespace quandel

@@ -32,19 +32,57 @@ void drawTo(DevicePoint point) {
   plotter.move = HpglState::atPosition;
 }
 
-void takePosition(Order kind) {
-  HpglState& plotter = HPSTAT;
-  makeReady();
-  const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
-  if (kind == Order::firstAuxiliary) plotter.end = point;
-  if (kind == Order::secondAuxiliary) plotter.auxiliary = point;
-  if (kind != Order::move && kind != Order::draw) return;
+// The pattern of a line mode, and its length in percent of the area's diagonal.
+struct Dashes {
+  int pattern = 0;  // 0 for a solid line
+  bool fitted = false;
+  float length = 0;
+};
+
+// A line mode is a pattern plus ten times its length in percent, and 100 for one that fits whole
+// into each line.
+Dashes dashesOf(int mode) {
+  constexpr int dotted = 3, lastPattern = 8;
+  const HpglState& plotter = HPSTAT;
+  const int pattern = mode % 10, given = mode / 10;
+  if (pattern < dotted || pattern > lastPattern) return {};
+  const bool fitted = given >= 10 && plotter.model >= 7550;
+  const int percent = fitted ? given - 10 : given;
+  if (percent != 0) return {pattern, fitted, static_cast<float>(percent)};
+  const bool isLong = pattern == 5 || pattern >= 7;
+  float length = plotter.dashLength * plotter.dashScale;
+  if (pattern == dotted) length /= 2;
+  if (isLong && plotter.dashesByPaper) length *= 2;
+  return {pattern, fitted, length};
+}
+
+DrawnAs drawnAs() {
+  const HpglState::Area& area = HPSTAT.area;
+  const float diagonal = std::hypot(static_cast<float>(area.highX) - static_cast<float>(area.lowX),
+                                    static_cast<float>(area.highY) - static_cast<float>(area.lowY));
+  return {.dots = HPSTAT.lineMode == dots,
+          .dashPeriod = dashesOf(HPSTAT.lineMode).length / 100 * diagonal};
+}
+
+void moveOrDraw(Order kind, DevicePoint point) {
   if (kind == Order::draw) {
     drawTo(point);
   } else {
-    plotter.move = HpglState::moved;
+    HPSTAT.move = HpglState::moved;
   }
-  plotter.current = point;
+  HPSTAT.current = point;
+}
+
+void takePosition(Order kind) {
+  HpglState& plotter = HPSTAT;
+  makeReady();
+  if (kind == Order::move || kind == Order::draw) {
+    return plotter.far.pass(kind, plotter.mapping, farthestOut, plotter.current, drawnAs,
+                            moveOrDraw);
+  }
+  const DevicePoint point = heldToEightDigits(plotter.mapping.orderPoint());
+  if (kind == Order::firstAuxiliary) plotter.end = point;
+  if (kind == Order::secondAuxiliary) plotter.auxiliary = point;
 }
 
 void drawArc(bool clockwise) {
@@ -204,35 +242,21 @@ void HPTRAN() {
   HPSTAT.mapping.compute(HPSTAT.side, HPSTAT.side, HPSTAT.origin.x, HPSTAT.origin.y);
 }
 
-// A line mode is a pattern plus ten times its length in percent, and 100 for one that fits whole
-// into each line.
 void HPLTYP() {
   HpglState& plotter = HPSTAT;
   const int mode = plotter.lineMode == dots ? solid : plotter.lineMode;
-  const bool isPattern = mode % 10 >= 3 && mode % 10 <= 8;
-  const bool sameScale = !isPattern || plotter.dashScale == plotter.dashScaleSent;
+  const Dashes dashes = dashesOf(mode);
+  const bool sameScale = dashes.pattern == 0 || plotter.dashScale == plotter.dashScaleSent;
   if (mode == plotter.lineModeSent && sameScale) return;
   plotter.lineModeSent = mode;
   plotter.dashScaleSent = plotter.dashScale;
   interruptList();
   HPPUTS("LT");
-  if (!isPattern) return;
-
+  if (dashes.pattern == 0) return;
   constexpr std::array types = {"1,", "2,", "5,", "3,", "4,", "6,"};
-  constexpr int dotted = 3;
-  const int pattern = mode % 10, given = mode / 10;
-  const bool fitted = given >= 10 && plotter.model >= 7550;
-  const int percent = fitted ? given - 10 : given;
-  float length = static_cast<float>(percent);
-  if (percent == 0) {
-    const bool isLong = pattern == 5 || pattern >= 7;
-    length = plotter.dashLength * plotter.dashScale;
-    if (pattern == dotted) length /= 2;
-    if (isLong && plotter.dashesByPaper) length *= 2;
-  }
-  if (fitted) HPPUTS("-");
-  HPPUTS(types[pattern - dotted]);
-  HPPUTR(length);
+  if (dashes.fitted) HPPUTS("-");
+  HPPUTS(types[dashes.pattern - 3]);
+  HPPUTR(dashes.length);
 }
 
 void HPORDR() {

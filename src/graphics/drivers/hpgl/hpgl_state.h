@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "graphics/drivers/contract/driver_output.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/orders.h"
 #include "graphics/drivers/contract/plotter_points.h"
 
@@ -52,6 +53,7 @@ struct HpglState {
   } digitised;  // the point that the operator entered
 
   PositionMapping mapping;
+  FarPositions far;
   // The current point, the end of a base line or arc, a text's top corner or an arc's centre.
   DevicePoint current, end, auxiliary;
   float markerSize = 0;  // in cm on models above 7475

@@ -1,6 +1,7 @@
 // The orders of a picture as HP-GL/2. A move waits until something is drawn, and an attribute is
 // written when it changes.
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 
 #include "graphics/drivers/contract/marker_strokes.h"
@@ -52,13 +53,28 @@ void drawTo(PlotterPoint point) {
   H2STAT.move = Hpgl2State::atPosition;
 }
 
+DrawnAs drawnAs() {
+  constexpr float unitsPerMm = 40;
+  if (H2STAT.area.fill.type != 0) return {.area = true};
+  const Dashes dashes = dashesOf(H2STAT.wanted.lineMode, H2STAT.wanted.dashScale);
+  const DeviceSurface& surface = H2STAT.surface;
+  const float unit =
+      dashes.inPercent ? std::hypot(surface.width, surface.height) * H2STAT.side / 100 : unitsPerMm;
+  return {.dots = H2STAT.wanted.lineMode == dots, .dashPeriod = dashes.length * unit};
+}
+
+void moveOrDraw(Order kind, DevicePoint point) {
+  (kind == Order::draw ? drawTo : moveTo)(wholeUnits(point));
+  H2STAT.current = point;
+}
+
 void takePosition(Order kind) {
+  if (kind == Order::move || kind == Order::draw) {
+    return H2STAT.far.pass(kind, H2STAT.mapping, farthestOut, H2STAT.current, drawnAs, moveOrDraw);
+  }
   const DevicePoint point = heldToEightDigits(H2STAT.mapping.orderPoint());
   if (kind == Order::firstAuxiliary) H2STAT.end = point;
   if (kind == Order::secondAuxiliary) H2STAT.auxiliary = point;
-  if (kind != Order::move && kind != Order::draw) return;
-  (kind == Order::draw ? drawTo : moveTo)(wholeUnits(point));
-  H2STAT.current = point;
 }
 
 void putMarker(int marker) {

@@ -83,28 +83,21 @@ namespace {
 
 constexpr bool isDotted(int lineMode) { return lineMode % 10 == 2 || lineMode % 10 == 3; }
 
-// A line mode is a pattern plus ten times its length in percent of the paper's diagonal, and 100
-// for one that fits whole into each line.
+constexpr int firstPattern = 3;
+
 void putLineType(int lineMode, float dashScale) {
   constexpr std::array types = {"1,", "2,", "5,", "3,", "4,", "6,", "8,"};
-  constexpr int firstPattern = 3, shortDashes = 3, longDashes = 8;
   endPolyline();
   const bool round = isDotted(lineMode);
   if (round || H2STAT.roundEnds) H2PUTS(round ? "LA1,4" : "LA");
   H2STAT.roundEnds = round;
   H2PUTS("LT");
-  const int pattern = lineMode % 10, given = lineMode / 10;
-  if (pattern < firstPattern) return;
-  const bool fitted = given >= 10;
-  const int percent = fitted ? given - 10 : given;
-  constexpr float usualMillimetres = 5;
-  float length = percent != 0 ? static_cast<float>(percent) : dashScale * usualMillimetres;
-  if (pattern == shortDashes) length /= 2;
-  if (pattern >= longDashes) length *= 2;
-  if (fitted) H2PUTS("-");
-  H2PUTS(types[pattern - firstPattern]);
-  H2REAL(length);
-  H2PUTS(percent != 0 ? ",0" : ",1");
+  const Dashes dashes = dashesOf(lineMode, dashScale);
+  if (dashes.pattern == 0) return;
+  if (dashes.fitted) H2PUTS("-");
+  H2PUTS(types[dashes.pattern - firstPattern]);
+  H2REAL(dashes.length);
+  H2PUTS(dashes.inPercent ? ",0" : ",1");
 }
 
 void putAttributes(const Hpgl2State::Attributes& wanted) {
@@ -130,6 +123,20 @@ void putAttributes(const Hpgl2State::Attributes& wanted) {
 }
 
 }  // namespace
+
+// A line mode is a pattern plus ten times its length in percent, and 100 for one that fits.
+Dashes dashesOf(int lineMode, float dashScale) {
+  constexpr int shortDashes = 3, longDashes = 8;
+  constexpr float usualMillimetres = 5;
+  const int pattern = lineMode % 10, given = lineMode / 10;
+  if (pattern < firstPattern) return {};
+  const bool fitted = given >= 10;
+  const int percent = fitted ? given - 10 : given;
+  float length = percent != 0 ? static_cast<float>(percent) : dashScale * usualMillimetres;
+  if (pattern == shortDashes) length /= 2;
+  if (pattern >= longDashes) length *= 2;
+  return {pattern, fitted, percent != 0, length};
+}
 
 void H2ATTR() { putAttributes(H2STAT.wanted); }
 

@@ -8,6 +8,7 @@
 
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/driver_output.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/plotter_points.h"
 
 namespace quandel::hpgl2 {
@@ -24,6 +25,7 @@ struct Hpgl2State {
   int highestPen = 1;
   std::array<int, 256> greyOf{};  // percent of black, by colour index
   PositionMapping mapping;
+  FarPositions far;
 
   // The current point, the end of a base line or arc, a text's top corner or an arc's centre.
   DevicePoint current, end, auxiliary;
@@ -84,6 +86,14 @@ void putDot(PlotterPoint point);
 void liftTo(PlotterPoint point);  // goes there without leaving a dot
 void H2ATTR();                    // sends the attributes that changed
 void H2SOLID();                   // the same, but for a solid line
+// The pattern of a line mode.
+struct Dashes {
+  int pattern = 0;         // 0 for a solid line
+  bool fitted = false;     // it fits whole into each line
+  bool inPercent = false;  // of the paper's diagonal; else in mm
+  float length = 0;
+};
+Dashes dashesOf(int lineMode, float dashScale);
 
 // ---- Orders ----
 

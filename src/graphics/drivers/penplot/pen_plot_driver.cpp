@@ -6,12 +6,15 @@
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "graphics/drivers/contract/device_options.h"
 #include "graphics/drivers/contract/driver_contract.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/marker_strokes.h"
 #include "graphics/drivers/contract/plotter_arc.h"
 #include "graphics/drivers/contract/position_mapping.h"
@@ -24,14 +27,17 @@ namespace {
 
 constexpr float paper = 80;
 constexpr int highestPen = 7;
-constexpr float farthest = 1000;  // no position lies further out
+constexpr float farthest = 1000;
+constexpr Reach aroundPaper = {-farthest, farthest, -farthest, farthest};
 enum PenCode { penDown = 2, penUp = 3, plotEnd = 999 };
 enum LineType { solid = 1, dots = 2, dotted = 3, dashDot = 5 };
 
 struct PenPlotter {
   PositionMapping mapping;
   float xLimit = 2 * paper;
-  DevicePoint current, textEnd, textTop;
+  // They may lie beside the paper; `sent` is the last one that was plotted.
+  ExactPoint current, sent;
+  DevicePoint textEnd, textTop;
   bool penElsewhere = false;  // the current position was reached without the pen
   int lineType = solid;
   int dashType = -1;  // line type of the dash pattern that goes on, -1 after a move
@@ -58,13 +64,30 @@ std::span<const float> dashPattern(int lineType) {
   return dashedLine;
 }
 
-float held(float value, float least, float most) {
-  return std::isnan(value) ? 0 : std::clamp(value, least, most);
+ExactPoint exact(DevicePoint point) { return {point.x, point.y}; }
+DevicePoint heldNearPaper(ExactPoint point) { return aroundPaper.nearest(point); }
+
+Reach paperUpTo(float right) { return {0, right, 0, paper}; }
+
+void put(const Reach& reach, ExactPoint point, PenCode code) {
+  const DevicePoint place = reach.nearest(point);
+  PFPLOT(place.x, place.y, code);
 }
 
-void plot(DevicePoint point, PenCode code) {
-  PFPLOT(held(point.x, 0, farthest), held(point.y, 0, paper), code);
+// What lies beside the paper is cut off.
+void plot(ExactPoint point, PenCode code, float right = farthest) {
+  const Reach reach = paperUpTo(right);
+  const ExactPoint from = std::exchange(plotter.sent, point);
+  if (code == penUp) {
+    if (reach.holds(point)) put(reach, point, penUp);
+    return;
+  }
+  const std::optional<ExactLine> part = partWithin(reach, {from, point});
+  if (!part) return;
+  if (!reach.holds(from)) put(reach, part->from, penUp);
+  put(reach, part->to, penDown);
 }
+void plot(DevicePoint point, PenCode code) { plot(exact(point), code); }
 
 // Before something is drawn: the frame and the pen that it needs.
 void makeReady() {
@@ -86,41 +109,68 @@ void selectPen(int pen) {
   plotter.penPending = true;
 }
 
-void dashedLineTo(DevicePoint target) {
-  const DevicePoint from = plotter.current;
+float pieceLength() { return dashPattern(plotter.lineType)[plotter.dash] * plotter.dashScale; }
+
+void nextDash() {
+  plotter.dash = (plotter.dash + 1) % dashPattern(plotter.lineType).size();
+  plotter.dashLeft = pieceLength();
+}
+
+void drawDashes(DevicePoint from, DevicePoint target) {
   const float length = std::hypot(target.x - from.x, target.y - from.y);
-  if (!(length > 0) || !std::isfinite(length)) return;
-  const std::span<const float> pattern = dashPattern(plotter.lineType);
-  const auto pieceLength = [&] { return pattern[plotter.dash] * plotter.dashScale; };
+  if (!(length > 0)) return;
   const auto code = [&] { return plotter.dash % 2 == 0 ? penDown : penUp; };
-  if (plotter.dashType != plotter.lineType) {
-    plotter.dashType = plotter.lineType;
-    plotter.dash = 0;
-    plotter.dashLeft = pieceLength();
-  }
   double done = 0;  // very short dashes still get on
   while (plotter.dashLeft <= length - done) {
     done += plotter.dashLeft;
     const float part = static_cast<float>(done / length);
-    plot({from.x + part * (target.x - from.x), from.y + part * (target.y - from.y)}, code());
-    plotter.dash = (plotter.dash + 1) % pattern.size();
-    plotter.dashLeft = pieceLength();
+    plot(DevicePoint{from.x + part * (target.x - from.x), from.y + part * (target.y - from.y)},
+         code());
+    nextDash();
   }
   plot(target, code());
   plotter.dashLeft -= static_cast<float>(length - done);
 }
 
-void drawTo(DevicePoint target) {
+// The dashes go on where nothing is drawn.
+void passOver(double length) {
+  double period = 0;
+  for (const float piece : dashPattern(plotter.lineType)) period += piece * plotter.dashScale;
+  length = std::fmod(length, period);
+  for (; plotter.dashLeft <= length; nextDash()) length -= plotter.dashLeft;
+  plotter.dashLeft -= static_cast<float>(length);
+}
+
+void dashedLineTo(ExactPoint target) {
+  const ExactLine line = {plotter.current, target};
+  if (!(line.length() > 0) || !std::isfinite(line.length())) return;
+  if (plotter.dashType != plotter.lineType) {
+    plotter.dashType = plotter.lineType;
+    plotter.dash = 0;
+    plotter.dashLeft = pieceLength();
+  }
+  const Reach reach = paperUpTo(plotter.xLimit);
+  const std::optional<ExactLine> part = partWithin(reach, line);
+  if (!part) return passOver(line.length());
+  if (!reach.holds(line.from)) {
+    passOver(ExactLine{line.from, part->from}.length());
+    plot(part->from, penUp);
+  }
+  drawDashes(reach.nearest(part->from), reach.nearest(part->to));
+  if (!reach.holds(target)) passOver(ExactLine{part->to, target}.length());
+}
+
+void drawTo(ExactPoint target) {
   const int type = plotter.lineType;
   if (type == dots) {
-    plot(target, penUp);
-    plot(target, penDown);
+    plot(target, penUp, plotter.xLimit);
+    plot(target, penDown, plotter.xLimit);
   } else {
-    if (plotter.penElsewhere) plot(plotter.current, penUp);
+    if (plotter.penElsewhere) plot(plotter.current, penUp, plotter.xLimit);
     if (type >= dotted && type <= dashDot) {
       dashedLineTo(target);
     } else {
-      plot(target, penDown);
+      plot(target, penDown, plotter.xLimit);
     }
   }
   plotter.penElsewhere = false;
@@ -129,13 +179,13 @@ void drawTo(DevicePoint target) {
 
 void takePosition(Order kind) {
   const DevicePoint mapped = plotter.mapping.orderPoint();
-  DevicePoint target = {held(mapped.x, -farthest, farthest), held(mapped.y, -farthest, farthest)};
-  if (kind == Order::firstAuxiliary) plotter.textEnd = target;
-  if (kind == Order::secondAuxiliary) plotter.textTop = target;
+  if (kind == Order::firstAuxiliary) plotter.textEnd = heldNearPaper(exact(mapped));
+  if (kind == Order::secondAuxiliary) plotter.textTop = heldNearPaper(exact(mapped));
   if (kind != Order::move && kind != Order::draw) return;
 
   makeReady();
-  target.x = std::min(target.x, plotter.xLimit);
+  const bool isNear = aroundPaper.holds(exact(mapped));
+  const ExactPoint target = isNear ? exact(mapped) : plotter.mapping.exactOrderPoint();
   if (kind == Order::draw) {
     drawTo(target);
   } else {
@@ -148,11 +198,11 @@ void takePosition(Order kind) {
 void drawMarker(int marker) {
   makeReady();
   const float step = plotter.markerSize / 2;
-  const DevicePoint corner = {plotter.current.x - plotter.markerSize,
-                              plotter.current.y - plotter.markerSize};
+  const DevicePoint centre = heldNearPaper(plotter.current);
+  const DevicePoint corner = {centre.x - plotter.markerSize, centre.y - plotter.markerSize};
   for (const MarkerStroke& stroke : markerStrokes(marker)) {
-    plot({corner.x + static_cast<float>(stroke.x) * step,
-          corner.y + static_cast<float>(stroke.y) * step},
+    plot(DevicePoint{corner.x + static_cast<float>(stroke.x) * step,
+                     corner.y + static_cast<float>(stroke.y) * step},
          stroke.draw ? penDown : penUp);
   }
   plotter.penElsewhere = true;
@@ -160,10 +210,9 @@ void drawMarker(int marker) {
 
 // From the current position to the text end, upwards to the text top.
 void drawLetters(const std::string& text) {
-  const DevicePoint base = {plotter.textEnd.x - plotter.current.x,
-                            plotter.textEnd.y - plotter.current.y};
-  const DevicePoint up = {plotter.textTop.x - plotter.current.x,
-                          plotter.textTop.y - plotter.current.y};
+  const DevicePoint current = heldNearPaper(plotter.current);
+  const DevicePoint base = {plotter.textEnd.x - current.x, plotter.textEnd.y - current.y};
+  const DevicePoint up = {plotter.textTop.x - current.x, plotter.textTop.y - current.y};
   const float length = std::hypot(base.x, base.y);
   const float area = base.x * up.y - base.y * up.x;
   if (text.empty() || !(length >= 0.01F) || !(std::abs(area) >= 0.0001F)) return;
@@ -173,7 +222,7 @@ void drawLetters(const std::string& text) {
   const float count = static_cast<float>(text.size());
   const float unitX = length / count * plotter.widthFactor * 0.25F;
   const float unitY = area / length * plotter.heightFactor / 6;
-  DevicePoint origin = plotter.current;
+  DevicePoint origin = current;
   for (const char character : text) {
     const auto onPaper = [&](const GlyphStroke& stroke) {
       const float y = stroke.y * unitY;
@@ -206,21 +255,21 @@ void drawArc(bool clockwise) {
   };
   makeReady();
   const std::vector<DevicePoint> points =
-      arcPoints(scaled(plotter.current, fine), scaled(plotter.textEnd, fine),
+      arcPoints(scaled(heldNearPaper(plotter.current), fine), scaled(plotter.textEnd, fine),
                 scaled(plotter.textTop, fine), clockwise);
   for (std::size_t i = 1; i < points.size(); ++i) {
-    const DevicePoint target = scaled(points[i], 1 / fine);
+    const ExactPoint target = exact(scaled(points[i], 1 / fine));
     drawTo(target);
     plotter.current = target;
   }
-  plotter.current = plotter.textEnd;
+  plotter.current = exact(plotter.textEnd);
   plotter.penElsewhere = true;
 }
 
 void drawText() {
   makeReady();
   drawLetters(orderText());
-  plotter.current = plotter.textEnd;
+  plotter.current = exact(plotter.textEnd);
   plotter.penElsewhere = true;
 }
 

@@ -94,8 +94,30 @@ TEST_F(PenPlot, LinesAndDots) {
               ORDGEN(5, 3, {30, 100, 0});  // above the paper
               ORDATR(8, 1, 2);
               ORDGEN(5, 3, {-5, 1, 0});
+              ORDGEN(5, 3, {5, 1, 0});
             }),
-            (std::vector<Triplet>{{10, 20, 3}, {30, 20, 2}, {30, 80, 2}, {0, 1, 3}, {0, 1, 2}}));
+            (std::vector<Triplet>{{10, 20, 3}, {30, 20, 2}, {30, 80, 2}, {5, 1, 3}, {5, 1, 2}}));
+}
+
+TEST_F(PenPlot, ThePaperCutsLinesAndMovesNone) {
+  EXPECT_EQ(drawn([] {
+              ORDGEN(5, 3, {-30, 0, 0});  // leaves at half its height
+              ORDGEN(5, 3, {-1e9F, 40, 0});
+              ORDGEN(5, 3, {1e9F, 40, 0});  // ends at the viewport's right side and as much again
+              ORDGEN(5, 1, {-20, 60, 0});
+              ORDATR(8, 1, 4);  // 0.25 drawn, 0.25 not: a dash begins at the paper
+              ORDGEN(5, 3, {0.5F, 60, 0});
+              ORDGEN(5, 1, {40, 90, 0});
+              ORDATR(8, 0, 3);  // a marker above it
+            }),
+            (std::vector<Triplet>{{10, 20, 3},
+                                  {0, 15, 2},
+                                  {0, 40, 3},
+                                  {160, 40, 2},
+                                  {0, 60, 3},
+                                  {0.25F, 60, 2},
+                                  {0.5F, 60, 3},
+                                  {0.5F, 60, 2}}));
 }
 
 TEST_F(PenPlot, DashesGoOnRoundCorners) {

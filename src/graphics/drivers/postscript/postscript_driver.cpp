@@ -211,12 +211,8 @@ void performFunction() {
 
 // ---- Orders ----
 
-void takePosition(Order kind) {
-  const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());
+void moveOrDraw(Order kind, DevicePoint point) {
   const bool areaIsOpen = PSSTATE.area.type != 0;
-  if (kind == Order::firstAuxiliary) PSSTATE.end = point;
-  if (kind == Order::secondAuxiliary) PSSTATE.auxiliary = point;
-  if (kind != Order::move && kind != Order::draw) return;
   if (kind == Order::draw) {
     (areaIsOpen ? addCorner : drawLineTo)(point);
   } else if (!areaIsOpen) {
@@ -225,6 +221,16 @@ void takePosition(Order kind) {
     beginPiece();
   }
   PSSTATE.pen = point;
+}
+
+void takePosition(Order kind) {
+  if (kind == Order::move || kind == Order::draw) {
+    return PSSTATE.far.pass(kind, PSSTATE.mapping, reachOfSixDigits, PSSTATE.pen, drawnAs,
+                            moveOrDraw);
+  }
+  const DevicePoint point = heldToSixDigits(PSSTATE.mapping.orderPoint());
+  if (kind == Order::firstAuxiliary) PSSTATE.end = point;
+  if (kind == Order::secondAuxiliary) PSSTATE.auxiliary = point;
 }
 
 void bracketPicture(int picture) {

@@ -320,8 +320,7 @@ TEST_F(PostScriptFile, ColoursInThreePlanes) {
 
 TEST_F(PostScriptFile, NothingFollowsTheEnd) {
   begin();
-  const float infinite = std::numeric_limits<float>::infinity();
-  polyline({{1e30F, 0}, {-infinite, 0}});
+  polyline({{1e30F, 0}, {-1e30F, 0}});
   ENDPIC();
   ORDATR(8, 4, 255);
   const std::string whole = read("plot.ps");

@@ -220,8 +220,8 @@ void putColour() {
   }
 }
 
-// The length after which the pattern of a line type repeats; wide lines leave no gap rather than a
-// negative one.
+// Half the length after which the pattern of a line type repeats, and all of that of dots; wide
+// lines leave no gap rather than a negative one.
 int dashPeriod(int type) {
   constexpr int dotted = 3, dashDot = 5, shortDashes = 6, dashDotDot = 7;
   const float usual = type == shortDashes ? 15 : 30;
@@ -248,6 +248,14 @@ void putLineType() {
 }
 
 }  // namespace
+
+DrawnAs drawnAs() {
+  const int type = PSSTATE.wanted.lineType;
+  const bool isArea = PSSTATE.area.type != 0;
+  if (isArea || type <= dots) return {.area = isArea, .dots = type == dots};
+  // Patterns of dashes and gaps go through it twice.
+  return {.dashPeriod = 2 * static_cast<float>(dashPeriod(type))};
+}
 
 void PSATTR(LineAttribute WHICH) {
   PostScriptState::Attributes &wanted = PSSTATE.wanted, &current = PSSTATE.current;

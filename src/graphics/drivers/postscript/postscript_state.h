@@ -11,6 +11,7 @@
 
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/driver_output.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/position_mapping.h"
 #include "graphics/drivers/postscript/letter_widths.h"
 
@@ -44,6 +45,7 @@ struct PostScriptState {
   float pixel = 2;
   float side = 0;  // of the square that the unit square becomes
   PositionMapping mapping;
+  FarPositions far;
   DeviceSurface surface;
   PointExtremes box;
   std::int64_t boxPlace = -1;  // of the line that tells it in the header; -1: it comes at the end
@@ -143,6 +145,7 @@ DevicePoint coverText(std::string_view letters, const TextExtent& text);
 
 // ---- Lines ----
 
+DrawnAs drawnAs();  // what a draw means now
 void drawLineTo(DevicePoint point);
 // Writes the collected points. FINISH strokes or fills the path, else more of it follows.
 void PSPOLY(bool FINISH);

@@ -132,28 +132,32 @@ void RasterOrders::takeMarkerSize() {
   now_.markerHalf = millimetres > 0 ? wholePart(size / millimetres * scale) / 2 : 0;
 }
 
-void RasterOrders::takePosition(Order kind) {
-  const DevicePoint point = heldToSixDigits(mapping.orderPoint());
-  switch (kind) {
-    case Order::move:
-      now_.pen = point;
-      if (isCollectingArea()) {
-        outlines_.emplace_back();
-      } else {
-        pendingStart_ = newLine;
-      }
-      return;
-    case Order::draw:
-      return drawTo(point);
-    case Order::firstAuxiliary:
-      second_ = point;
-      return;
-    case Order::secondAuxiliary:
-      third_ = point;
-      return;
-    default:
-      return;
+DrawnAs RasterOrders::drawnAs() const {
+  constexpr int dots = 2;
+  if (isCollectingArea()) return {.area = true};
+  const RasterPen pen{now_.colour, now_.lineType, now_.lineWidth};
+  return {.dots = now_.lineType == dots, .dashPeriod = static_cast<float>(picture.dashPeriod(pen))};
+}
+
+void RasterOrders::moveOrDraw(Order kind, DevicePoint point) {
+  if (kind == Order::draw) return drawTo(point);
+  now_.pen = point;
+  if (isCollectingArea()) {
+    outlines_.emplace_back();
+  } else {
+    pendingStart_ = newLine;
   }
+}
+
+void RasterOrders::takePosition(Order kind) {
+  if (kind == Order::move || kind == Order::draw) {
+    return far_.pass(
+        kind, mapping, reachOfSixDigits, now_.pen, [this] { return drawnAs(); },
+        [this](Order part, DevicePoint point) { moveOrDraw(part, point); });
+  }
+  const DevicePoint point = heldToSixDigits(mapping.orderPoint());
+  if (kind == Order::firstAuxiliary) second_ = point;
+  if (kind == Order::secondAuxiliary) third_ = point;
 }
 
 void RasterOrders::drawTo(DevicePoint point) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "graphics/drivers/contract/collected_points.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/position_mapping.h"
 #include "graphics/drivers/raster/raster_picture.h"
 
@@ -43,6 +44,8 @@ class RasterOrders {
 
   static Point whole(DevicePoint point);
   void takePosition(Order kind);
+  DrawnAs drawnAs() const;
+  void moveOrDraw(Order kind, DevicePoint point);
   void drawTo(DevicePoint point);
   void drawArc(bool clockwise);
   void takeMarkerSize();
@@ -55,6 +58,7 @@ class RasterOrders {
 
   Attributes now_, saved_;
   DevicePoint second_, third_, textEnd_;
+  FarPositions far_;
   float alignment_ = 0, widthFactor_ = 1;
   CollectedPoints<Point> line_;
   RasterPen linePen_;

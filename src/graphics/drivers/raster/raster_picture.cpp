@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <utility>
 
 #include "graphics/drivers/contract/start_colours.h"
@@ -50,17 +51,30 @@ Point RasterPicture::onCanvas(Point point) const {
   return {x + left, canvas->height() - 1 - bottom - y};
 }
 
+namespace {
+
+enum LineType { nothing, solid, dot, dots, dashes, dashDot };
+
+LineStyle styleOf(const RasterPen& pen) {
+  return pen.lineType == dots      ? LineStyle::Dotted
+         : pen.lineType == dashes  ? LineStyle::Dashed
+         : pen.lineType == dashDot ? LineStyle::DashDot
+                                   : LineStyle::Solid;
+}
+
+}  // namespace
+
+int RasterPicture::dashPeriod(const RasterPen& pen) const {
+  const std::span<const int> lengths = dashesOf(styleOf(pen));
+  return std::accumulate(lengths.begin(), lengths.end(), 0) * std::max(pen.width, 1) * penUnit;
+}
+
 void RasterPicture::polyline(std::vector<Point> points, const RasterPen& pen) const {
-  enum LineType { nothing, solid, dot, dots, dashes, dashDot };
   if (!canvas || points.empty() || pen.lineType == nothing) return;
   if (pen.lineType == dot) points = {points.back()};
   for (Point& point : points) point = onCanvas(point);
-  const LineStyle style = pen.lineType == dots      ? LineStyle::Dotted
-                          : pen.lineType == dashes  ? LineStyle::Dashed
-                          : pen.lineType == dashDot ? LineStyle::DashDot
-                                                    : LineStyle::Solid;
   canvas->line(points, {colourOf(override >= 0 ? override : pen.colour),
-                        std::max(pen.width, 1) * penUnit, style});
+                        std::max(pen.width, 1) * penUnit, styleOf(pen)});
 }
 
 void RasterPicture::area(std::vector<std::vector<Point>> outlines, int colour, bool isSolid) const {

@@ -41,6 +41,7 @@ class RasterPicture {
   void setColours(int first, std::span<const ColourTriple> triples);
   Colour colourOf(int index) const;  // -1 black, -2 white, -3 silver
 
+  int dashPeriod(const RasterPen& pen) const;  // the length after which they repeat; 0: none
   void polyline(std::vector<Point> points, const RasterPen& pen) const;
   void area(std::vector<std::vector<Point>> outlines, int colour, bool isSolid) const;
   // Both count in dots.

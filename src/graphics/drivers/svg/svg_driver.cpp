@@ -125,11 +125,7 @@ void performFunction() {
 
 // ---- Orders ----
 
-void takePosition(Order kind) {
-  const DevicePoint point = heldToSixDigits(SVGSTA.mapping.orderPoint());
-  if (kind == Order::firstAuxiliary) SVGSTA.end = point;
-  if (kind == Order::secondAuxiliary) SVGSTA.auxiliary = point;
-  if (kind != Order::move && kind != Order::draw) return;
+void moveOrDraw(Order kind, DevicePoint point) {
   if (kind == Order::draw) {
     (SVGSTA.area != 0 ? addCorner : drawLineTo)(point);
   } else if (SVGSTA.area == 0) {
@@ -138,6 +134,15 @@ void takePosition(Order kind) {
     beginPiece();
   }
   SVGSTA.pen = point;
+}
+
+void takePosition(Order kind) {
+  if (kind == Order::move || kind == Order::draw) {
+    return SVGSTA.far.pass(kind, SVGSTA.mapping, reachOfSixDigits, SVGSTA.pen, drawnAs, moveOrDraw);
+  }
+  const DevicePoint point = heldToSixDigits(SVGSTA.mapping.orderPoint());
+  if (kind == Order::firstAuxiliary) SVGSTA.end = point;
+  if (kind == Order::secondAuxiliary) SVGSTA.auxiliary = point;
 }
 
 void endPicture() {

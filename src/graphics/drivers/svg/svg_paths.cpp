@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdlib>
+#include <numeric>
 #include <string_view>
 
 #include "graphics/drivers/contract/number_formats.h"
@@ -34,8 +35,7 @@ void putAttribute(std::string_view name, std::string_view value) {
   SVLITR("\"");
 }
 
-// Wide lines leave no gap rather than a negative one.
-void putDashes() {
+std::vector<int> dashPattern() {
   const int dot = dotLength();
   const int length = wholePart(SVGSTA.current.dashScale * 2 * SVGSTA.unitsPerMm, sixDigits);
   std::vector<int> dashes = {length, length};
@@ -43,10 +43,17 @@ void putDashes() {
   if (SVGSTA.current.lineType == dashDot) {
     dashes = {length, length / 2 - dot / 2, dot, length / 2 - dot + dot / 2};
   }
+  // Wide lines leave no gap rather than a negative one.
+  for (int& dash : dashes) dash = std::max(dash, 0);
+  return dashes;
+}
+
+void putDashes() {
+  const std::vector<int> dashes = dashPattern();
   SVLITR(" stroke-dasharray=\"");
   for (std::size_t i = 0; i < dashes.size(); ++i) {
     if (i > 0) SVLITR(",");
-    SVINTG(std::max(dashes[i], 0));
+    SVINTG(dashes[i]);
   }
   SVLITR("\"");
 }
@@ -206,6 +213,13 @@ void SVCLOS() {
   if (SVGSTA.arcIsOpen || SVGSTA.textIsOpen) SVGSTA.position = SvgState::moved;
   SVGSTA.arcIsOpen = SVGSTA.textIsOpen = false;
   SVGSTA.path = {};
+}
+
+DrawnAs drawnAs() {
+  const int type = SVGSTA.current.lineType;
+  if (SVGSTA.area != 0 || type <= dots) return {.area = SVGSTA.area != 0, .dots = type == dots};
+  const std::vector<int> dashes = dashPattern();
+  return {.dashPeriod = static_cast<float>(std::accumulate(dashes.begin(), dashes.end(), 0))};
 }
 
 void drawLineTo(DevicePoint point) {

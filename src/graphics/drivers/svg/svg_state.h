@@ -11,6 +11,7 @@
 
 #include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/drivers/contract/driver_output.h"
+#include "graphics/drivers/contract/far_positions.h"
 #include "graphics/drivers/contract/position_mapping.h"
 
 namespace quandel::svg {
@@ -36,6 +37,7 @@ struct SvgState {
   float patternSize = 0;
   int background = 0;  // a colour index; none below 0
   PositionMapping mapping;
+  FarPositions far;
 
   // The last point reached, the end of a base line or arc, a text's top corner or an arc's centre.
   DevicePoint pen, end, auxiliary;
@@ -110,6 +112,7 @@ void SVHEAD(int ARGUMENT);
 // ---- Lines ----
 
 WholePoint rounded(DevicePoint point);
+DrawnAs drawnAs();  // what a draw means now
 void drawLineTo(DevicePoint point);
 void SVPATH(bool CLOSE);     // writes the collected points; CLOSE ends their element
 void SVCLOS();               // ends whatever element is open, but for an area
