@@ -158,7 +158,7 @@ int readWholeElement(const AnsysFields& FIELDS) {
     ++element.nodeCount;
   }
   if (!numbers.legal || element.number < 1) return refuseCommand("EN");
-  if (ANSREAD.current.attributes() == AnsysReadingState().current.attributes()) {  // none were set
+  if (ANATYP(element.type) < 0) {  // nobody has said what it is
     say(asWarning,
         {"This EN command has an invalid CD syntax.",
          "The data of element $$$$$$ will not be complete."},

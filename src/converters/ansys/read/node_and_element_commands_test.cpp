@@ -88,7 +88,7 @@ TEST_F(AnsysNodeCommands, NodesOfARefusedElementGoToNoOther) {
 }
 
 TEST_F(AnsysNodeCommands, ShortElementsHaveTheAttributesThatWereSet) {
-  EXPECT_EQ(read({"type,2", "mat,4", "real,6", "en,9,1,2", "finish"}), 0);
+  EXPECT_EQ(read({"et,2,44", "type,2", "mat,4", "real,6", "en,9,1,2", "finish"}), 0);
   EXPECT_EQ(GEBREC(9)->attributes(), (std::array{4, 2, 6, 1, 0, 0, 0, 0, 0, 0, 9}));
   EXPECT_FALSE(messages.has("not be complete")) << messages.text();
 }
