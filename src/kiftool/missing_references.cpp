@@ -160,7 +160,15 @@ void ReferenceCheck::checkStored(const Datatype& datatype) {
 }
 
 void ReferenceCheck::checkStored() {
-  for (const Datatype& datatype : KIFDICT()) checkStored(datatype);
+  // To look for each datatype takes longer where there are many superelements.
+  std::vector<const Datatype*> there;
+  for (const DataGroup& group : DATAGROUPS.groups) {
+    const Datatype* datatype =
+        group.IFTAB == inputFile().unit ? datatypeNamed(group.name) : nullptr;
+    if (datatype != nullptr) there.push_back(datatype);
+  }
+  std::ranges::sort(there);  // they stand in one table
+  for (const Datatype* datatype : there) checkStored(*datatype);
 }
 
 // --- what comes in ------------------------------------------------------------------------------
