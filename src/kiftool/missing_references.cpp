@@ -173,27 +173,48 @@ void ReferenceCheck::checkStored() {
 
 // --- what comes in ------------------------------------------------------------------------------
 
-bool IncomingReferences::lacks(std::string_view kind, int number) {
-  const auto table = std::ranges::find(tables_, kind, &Table::kind);
-  if (table == tables_.end()) return false;
-  if (!std::exchange(table->isSought, true)) {
-    table->group = IDGW73(table->datatype).group;
+bool IncomingReferences::lacks(Table& table, int number) {
+  if (!std::exchange(table.isSought, true)) {
+    table.group = IDGW73(table.datatype).group;
     // Elements of a higher level are other superelements.
     const bool hasOthers =
-        kind == referenceKind::element && IDGW73(subelementGroup).group != nullptr;
-    if (hasOthers || (table->group != nullptr && table->group->used[0] < 1)) table->group = nullptr;
+        table.kind == referenceKind::element && IDGW73(subelementGroup).group != nullptr;
+    if (hasOthers || (table.group != nullptr && table.group->used[0] < 1)) table.group = nullptr;
   }
-  if (table->group == nullptr) return false;
-  const std::int64_t entry = entryNumber(*table->group, {number, 1, 1});
-  return entry == 0 || readEntry(*table->group, entry) == 0;
+  if (table.group == nullptr) return false;
+  const std::int64_t entry = entryNumber(*table.group, {number, 1, 1});
+  return entry == 0 || readEntry(*table.group, entry) == 0;
+}
+
+bool IncomingReferences::findPlaces(const Datatype& datatype) {
+  places_.clear();
+  for (const auto keys : {datatype.keys, datatype.crossReferences}) {
+    for (const DatatypeKey& key : keys) {
+      const auto table = std::ranges::find(tables_, key.kind, &Table::kind);
+      if (table == tables_.end() || key.position < 1) continue;
+      if (key.step > 0 || key.conditionAt > 0) return false;
+      places_.push_back({static_cast<std::size_t>(table - tables_.begin()),
+                         static_cast<std::size_t>(key.position)});
+    }
+  }
+  return true;
 }
 
 template <class Number>
 void IncomingReferences::check(const Datatype& datatype, std::span<const Number> record) {
   if (isName(datatype)) return;
-  checkNumbers(
-      datatype, record, [this](std::string_view kind, int number) { return lacks(kind, number); },
-      missing_);
+  if (std::exchange(latest_, &datatype) != &datatype) hasPlaces_ = findPlaces(datatype);
+  const bool isWhole =
+      hasPlaces_ && std::ranges::none_of(places_, [&](const Place& place) {
+        if (place.position > record.size() || !(record[place.position - 1] > 0)) return false;
+        return lacks(tables_[place.table], nearestInteger(record[place.position - 1]));
+      });
+  if (isWhole) return;
+  const auto isMissing = [this](std::string_view kind, int number) {
+    const auto table = std::ranges::find(tables_, kind, &Table::kind);
+    return table != tables_.end() && lacks(*table, number);
+  };
+  checkNumbers(datatype, record, isMissing, missing_);
 }
 template void IncomingReferences::check<float>(const Datatype&, std::span<const float>);
 template void IncomingReferences::check<double>(const Datatype&, std::span<const double>);

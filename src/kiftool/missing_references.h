@@ -105,9 +105,17 @@ class IncomingReferences {
     bool isSought = false;
     DataGroup* group = nullptr;  // null: the superelement has none
   };
-  bool lacks(std::string_view kind, int number);
+  static bool lacks(Table& table, int number);
   std::array<Table, 2> tables_{
       {{referenceKind::node, "GNODE"}, {referenceKind::element, "GELMNT1"}}};
+  // Most records name one node or element in a fixed place, and the model has it.
+  struct Place {
+    std::size_t table = 0, position = 0;
+  };
+  bool findPlaces(const Datatype& datatype);  // false: they may stand anywhere
+  const Datatype* latest_ = nullptr;          // records of a datatype follow each other
+  bool hasPlaces_ = false;
+  std::vector<Place> places_;
   MissingReferences missing_;
 };
 

@@ -259,6 +259,8 @@ ServiceStatus copyDefinitionsOf(DataGroup& source, int SRCF, int DSTF, MergedDef
 
 }  // namespace
 
+constexpr std::string_view copiedRecords = "Data type copied: $$$$$$$$,$$$$$$$$ instances";
+
 int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) {
   NCOPY = 0;
   if (const ServiceStatus failure = useFiles(SRCF, DSTF)) return reportService("COPDGR", failure);
@@ -267,11 +269,18 @@ int copyDefinitions(int SRCF, int DSTF, MergedDefinitions& DEFINED, int& NCOPY) 
     if (source == nullptr) continue;
     const int order = source->readingOrder;
     const int before = NCOPY;
+    if (!DEFINED.areRenumbered() && filledOutputGroup(name) == nullptr) {
+      int copied = 0;  // all are new, under their own numbers
+      const int status = COPDGR(name, 0, {}, {}, SRCF, DSTF, copied);
+      if (status < 0) return status;
+      NCOPY += copied;
+      if (copied > 0) say(asText, copiedRecords, name, copied);
+      continue;
+    }
     const ServiceStatus failure = copyDefinitionsOf(*source, SRCF, DSTF, DEFINED, NCOPY);
     source->readingOrder = order;
     if (failure) return reportDataGroup("COPDGR", name, failure);
-    if (NCOPY > before)
-      say(asText, "Data type copied: $$$$$$$$,$$$$$$$$ instances", name, NCOPY - before);
+    if (NCOPY > before) say(asText, copiedRecords, name, NCOPY - before);
   }
   return 0;
 }
