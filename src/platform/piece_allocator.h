@@ -63,7 +63,7 @@ class PieceAllocator {
 
    private:
     void addPiece() {  // small tables need little
-      constexpr std::size_t most = std::max<std::size_t>((std::size_t{8} << 20) / sizeof(Slot), 4);
+      constexpr std::size_t most = std::max<std::size_t>((std::size_t{1} << 20) / sizeof(Slot), 4);
       const std::size_t count = std::clamp<std::size_t>(2 * count_, 4, most);
       all_.emplace_back(LargeAllocator<Slot>().allocate(count), count);
       count_ = count;

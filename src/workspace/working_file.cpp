@@ -60,7 +60,10 @@ std::string openChain(std::span<const int> chain, std::string_view prefix, std::
     MDFILES.refusal = "It is no data base file.";
     return "ERROR";
   }
-  return isOld && headHas("RESULTS", unit) && !canSelectFirst(unit) ? "DAMAGED" : statusWord;
+  if (!isOld || !headHas("RESULTS", unit) || canSelectFirst(unit)) return statusWord;
+  if (!mdFile(unit)->saving.isChangedByOthers) return "DAMAGED";
+  MDFILES.refusal = openFailureText(ESTALE);
+  return "ERROR";
 }
 
 // Opens a file beside the working file for a moment: whether it can take its place.

@@ -371,6 +371,7 @@ bool wasChangedByOthers(std::int64_t number) {
     isChanged = savingOf(chain[place]).isWatched && !isAsItWasOpened(chain[place], place, path);
   }
   if (!isChanged) return false;
+  savingOf(first).isChangedByOthers = true;
   say(asError,
       {"ERROR: THE DATA BASE WAS CHANGED BY ANOTHER PROGRAM SINCE IT WAS OPENED.",
        "       OPEN IT AGAIN TO READ WHAT IT HOLDS NOW.", "FILE NAME = {}"},

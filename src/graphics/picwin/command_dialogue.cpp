@@ -105,7 +105,7 @@ bool changeView(int button) {
 
 // Empty: given up.
 std::string askForButtonName() {
-  TypedLine name;
+  DialogueLine name;
   while (!USERACTIONS.isClosed) {
     PRMBOX("Learn - Name - Sequence of commands - Learn", "Give button name", name.text);
     const UserAction action = nextAction();
@@ -293,14 +293,14 @@ class Question {
     return tookLines(button->commands, line);
   }
 
-  TypedLine typed_;
+  DialogueLine typed_;
   std::optional<UserAction> pressed_;  // while a button is held
   bool isDragged_ = false;
 };
 
 }  // namespace
 
-bool TypedLine::take(int code) {
+bool DialogueLine::take(int code) {
   enum { backspace = 8, tab = 9, lineFeed = 10, carriageReturn = 13, firstLetter = 32 };
   enum { deletion = 127, firstOfUpperHalf = 160 };
   switch (code) {

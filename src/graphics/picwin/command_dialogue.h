@@ -15,7 +15,7 @@ namespace quandel {
 int readWindowLine(int UNIT, std::string& LINE);
 
 // A line that is being typed.
-struct TypedLine {
+struct DialogueLine {
   std::string text;
   bool take(int code);  // true: it is finished
 };

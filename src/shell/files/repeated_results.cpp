@@ -60,49 +60,49 @@ class CaseRecords {
   std::vector<float> numbers_;
 };
 
-Comparison compareGroup(DataGroup& group, int one, int other) {
+Likeness compareGroup(DataGroup& group, int one, int other) {
   CaseRecords records(group, one), others(group, other);
-  Comparison found = Comparison::Empty;
+  Likeness found = Likeness::Empty;
   const std::int64_t parts = tableExtents(group)[1];  // nodes or elements
   for (std::int64_t part = 1; part <= parts; ++part) {
     const std::span<const float> first = records.of(part), second = others.of(part);
-    if (first.size() != second.size()) return Comparison::Different;
+    if (first.size() != second.size()) return Likeness::Different;
     if (first.size() <= caseAt) continue;
     if (!std::ranges::equal(first.subspan(caseAt + 1), second.subspan(caseAt + 1)))
-      return Comparison::Different;
-    found = Comparison::Equal;
+      return Likeness::Different;
+    found = Likeness::Equal;
   }
   return found;
 }
 
 }  // namespace
 
-Comparison compareResults(int one, int other) {
-  Comparison found = Comparison::Empty;
+Likeness compareResults(int one, int other) {
+  Likeness found = Likeness::Empty;
   for (DataGroup& group : DATAGROUPS.groups) {
     const Datatype* datatype = datatypeNamed(group.name);
     const bool hasResults = datatype != nullptr && datatype->owner == RecordOwner::ResultCase &&
                             group.IFTAB == inputFile().unit && group.NWTAB() != 0 &&
                             group.references() == 2;
-    const Comparison outcome = hasResults ? compareGroup(group, one, other) : Comparison::Empty;
-    if (outcome != Comparison::Empty) found = outcome;
-    if (outcome == Comparison::Different) break;
+    const Likeness outcome = hasResults ? compareGroup(group, one, other) : Likeness::Empty;
+    if (outcome != Likeness::Empty) found = outcome;
+    if (outcome == Likeness::Different) break;
   }
   return found;
 }
 
-Comparison RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
-                                       int shift) {
-  Comparison found = Comparison::Empty;
+Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
+                                     int shift) {
+  Likeness found = Likeness::Empty;
   for (const RDRESREF& one : MERGED) {
     if (one.isCombined()) continue;  // it follows from the others
     RDRESREF former = one;
     former.run -= shift;
     const RDRESREF* before = sameCase(ALL, former);
-    const Comparison outcome = before == nullptr ? Comparison::Different
-                                                 : compareResults(before->reference, one.reference);
-    if (outcome == Comparison::Different) return outcome;
-    if (outcome == Comparison::Equal) found = outcome;
+    const Likeness outcome =
+        before == nullptr ? Likeness::Different : compareResults(before->reference, one.reference);
+    if (outcome == Likeness::Different) return outcome;
+    if (outcome == Likeness::Equal) found = outcome;
   }
   return found;
 }
@@ -110,15 +110,15 @@ Comparison RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, cons
 void RepeatedResults::add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL) {
   if (MERGED.empty()) return;
   if (shift_ > 0) {
-    if (compareRun(MERGED, ALL, shift_) == Comparison::Different) run_ = 0;
+    if (compareRun(MERGED, ALL, shift_) == Likeness::Different) run_ = 0;
     return;
   }
   constexpr int latest = 20;
   const int run = MERGED.front().run;
   for (int shift = 1; shift <= std::min(latest, run - 1) && run_ == 0; ++shift) {
-    const Comparison outcome = compareRun(MERGED, ALL, shift);
-    if (outcome == Comparison::Different) continue;
-    if (outcome == Comparison::Empty) return;  // the next superelement may tell more
+    const Likeness outcome = compareRun(MERGED, ALL, shift);
+    if (outcome == Likeness::Different) continue;
+    if (outcome == Likeness::Empty) return;  // the next superelement may tell more
     shift_ = shift;
     run_ = run - shift;
   }

@@ -8,8 +8,8 @@
 namespace quandel {
 
 // Of the values that two result cases of the input file's current superelement have.
-enum class Comparison { Empty, Equal, Different };
-Comparison compareResults(int one, int other);
+enum class Likeness { Empty, Equal, Different };
+Likeness compareResults(int one, int other);
 
 class RepeatedResults {
  public:
@@ -20,8 +20,8 @@ class RepeatedResults {
   int run() const { return run_; }
 
  private:
-  static Comparison compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
-                               int shift);
+  static Likeness compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
+                             int shift);
 
   int run_ = 0;
   int shift_ = 0;  // the merged run less the former one; 0: not known yet
