@@ -257,7 +257,6 @@ void saveCommand() {
     say(asError, {notCompleted, "       {}", failure == ESTALE ? asOthersLeft : asBefore},
         openFailureText(failure));
   }
-  noteFailedCommand();
   std::string status = "OLD";
   if (EXTC73(workingFileChain) >= 0) OPEN73(workingFile.unit, "", path, "", status);
   if (status != "RESULTS" || !headHas("DARVIK")) {

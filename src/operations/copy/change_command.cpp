@@ -132,10 +132,7 @@ std::vector<RDRESREF> renumbered(const std::vector<Target>& targets, const CaseA
     } else if (fault != AddressFault::None) {
       say(asError, {faultText(fault), ignored}, wanted.number, wanted.run, wanted.occurrence());
     }
-    if (fault != AddressFault::None) {
-      noteFailedCommand();
-      return {};
-    }
+    if (fault != AddressFault::None) return {};
     if (isTaken(targets, target, one, wanted)) {
       refuse({"New resultcase {} {} {}, already exist in s.el. {} {}", ignored}, wanted, target);
       return {};

@@ -28,7 +28,6 @@
 #include "platform/file_names.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 #include "workspace/superelement_access.h"
 #include "workspace/working_file.h"
@@ -119,7 +118,6 @@ int openSource(int& COPYSRC) {
   } else {
     say(asError, {failure, answer, file}, status, fullName);
   }
-  noteFailedCommand();
   return refused;
 }
 

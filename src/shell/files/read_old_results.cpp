@@ -13,7 +13,6 @@
 #include "shell/program_entry.h"
 #include "workspace/file_choices.h"
 #include "workspace/main_settings.h"
-#include "workspace/run_outcome.h"
 #include "workspace/selected_files.h"
 
 namespace quandel {
@@ -86,9 +85,7 @@ int translateFile() {
   returnToSavedData(routine);
   say(asError, "ONLY $$$$$$ OF $$$$$$ SELECTED SUPERELEMENTS ARE TRANSLATED.", translated,
       selected.size());
-  if (translated == 0) return -1;
-  noteFailedCommand();
-  return 0;
+  return translated == 0 ? -1 : 0;
 }
 
 }  // namespace
