@@ -61,7 +61,7 @@ std::string_view tellSpecialMember(const GELMNT1& ELEMENT) {
   if (ELEMENT.additionalType == 0) return {};
   for (const SpecialMember& special : specialMembers) {
     if (ELEMENT.type != special.type || ELEMENT.additionalType != special.additionalType) continue;
-    say(asWarning, "Element $$$$$$$$ {}. It goes out as an ordinary one.", ELEMENT.number,
+    say(asLost(0), "Element $$$$$$$$ {}. It goes out as an ordinary one.", ELEMENT.number,
         special.what);
     return special.kind;
   }
@@ -127,7 +127,7 @@ int tellIdleDisplacements(const WritableParts& PARTS, int& LOST) {
 
 bool tellStiffEnds(const BGRAV& GRAVITY) {
   if (GRAVITY.onStiffEnds == 0 || groupSize(GECCEN::datatype).records == 0) return false;
-  say(asWarning,
+  say(asLost(0),
       {"Stiff ends also contribute to gravitational load in",
        "loadcase no.:$$$$$$$$. Only flexible part translated."},
       GRAVITY.loadCase);

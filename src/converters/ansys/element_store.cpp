@@ -36,7 +36,7 @@ namespace {
 
 int refuseTooLarge(const AnsysElement& element) {
   ++ANSCOM.largeElements[element.type];
-  say(asWarning,
+  say(asLost(0),
       {"Element number $$$$$$$$$$$ is not converted:",
        "Cannot handle element with more than 8 nodes!!"},
       element.number);
@@ -44,7 +44,7 @@ int refuseTooLarge(const AnsysElement& element) {
 }
 
 void tellNodeCount(int element) {
-  say(asWarning, {"Unexpected number of nodes found", "for element number $$$$$$$$"}, element);
+  say(asLost(0), {"Unexpected number of nodes found", "for element number $$$$$$$$"}, element);
 }
 
 // `leftOut` counts the elements of types that are never converted.
@@ -52,7 +52,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element, std::map<int,
   const int type = ANATYP(element.type);
   if (type < 0) {
     const bool isTold = element.type == 0 && element.nodeCount == 0;  // by WRITE
-    if (!isTold) say(asWarning, "Type of element $$$$$$$$ not found", element.number);
+    if (!isTold) say(asLost(0), "Type of element $$$$$$$$ not found", element.number);
     return nullptr;
   }
   const int shape = element.shape != 0 ? element.shape : ELSHAP(type, element.nodeList());
@@ -62,7 +62,7 @@ const AnsysCounterpart* counterpartOf(const AnsysElement& element, std::map<int,
   }
   const AnsysCounterpart* const counterpart = ANKELT(shape, type);
   if (counterpart == nullptr) {
-    say(asWarning,
+    say(asLost(0),
         {"No corresponding KAVEL element found", "for element number $$$$$$$$ with",
          "SHAPE/NODES/TYPE as $$$$$/$$/$$"},
         element.number, shape, element.nodeCount, type);
@@ -84,7 +84,7 @@ bool hasItsNodes(const AnsysElement& element, const AnsysCounterpart& counterpar
   for (const int node : element.nodeList()) {
     if (node == 0 || GNBREC(node) != nullptr) continue;
     const bool isGuiding = element.hasOrientationNode() && node == element.nodeList().back();
-    say(asWarning,
+    say(asLost(0),
         isGuiding ? "Could not mark guiding node $$$$$$$$"
                   : "Could not mark ordianry node $$$$$$$$",
         node);
@@ -153,7 +153,7 @@ int checkElements() {
   }
   for (const auto& [type, count] : leftOut) {
     if (type >= 0)
-      say(asWarning, "Ansys element type $$$ is not converted: {} element(s).", type, count);
+      say(asLost(0), "Ansys element type $$$ is not converted: {} element(s).", type, count);
   }
   return notConverted;
 }

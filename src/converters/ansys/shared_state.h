@@ -7,7 +7,7 @@
 // - Reals are single precision, as stored. Integers of a file are checked before they are used.
 // - A step that answers a status has told the user why; its caller adds its own name with
 //   reportFailedStep or stops silently. Work buffers are each routine's own.
-// - What is left out of a conversion is told with sayLost(): the run then counts as not wholly
+// - What is left out of a conversion is said asLost: the run then counts as not wholly
 //   converted.
 // - Memory that runs out answers outOfMemory (growable_store.h); nothing else ends a reading early.
 #pragma once
@@ -128,14 +128,5 @@ int reportFailedStep(std::string_view step, std::string_view failed, std::string
 // What is left out of the conversion is said asLost, or counted here where a message is not shown
 // each time: the last line of the run has the sum.
 void noteNotConverted(int items = 1);
-template <class... Values>
-void sayLost(MessageLevel level, std::initializer_list<std::string_view> lines,
-             const Values&... values) {
-  say(asLost(1, level), lines, values...);
-}
-template <class... Values>
-void sayLost(MessageLevel level, std::string_view line, const Values&... values) {
-  sayLost(level, {line}, values...);
-}
 
 }  // namespace quandel

@@ -63,7 +63,7 @@ int spreadOverBeam(WriteState& WRITE, int ELEMENTNUMBER, const BeamAxes& AXES, L
   if (status != 0) return WRITE.report(status, "PAULOA", BELOAD1::datatype);
   load.fromEnd1 = load.fromEnd2 = 0;
   if (!isPart) return 0;
-  say(asWarning, "Load on a part of element $$$$$$$$ becomes one over its whole length",
+  say(asLost(0), "Load on a part of element $$$$$$$$ becomes one over its whole length",
       ELEMENTNUMBER);
   WRITE.leaveOut("places of loads on parts of beams");
   return 0;

@@ -130,12 +130,12 @@ int NEUB14(ReadState& READ) {
   const float constant = READ.cards.real();
   if (READ.cards.status() != 0) return READ.cardFailure("NEUB14", scratchGroup);
   if (constant != 0) {
-    say(asWarning, "Constant term is forced to 0.0. Old value : C0 = $$$$G$$$", constant);
+    say(asLost(0), "Constant term is forced to 0.0. Old value : C0 = $$$$G$$$", constant);
     READ.leaveOut("constant terms of linear dependencies");
   }
   const int cards = READ.HEADER.KC, count = READ.HEADER.N1, implicit = READ.HEADER.N2;
   if (implicit != 0) {  // it makes several freedoms dependent at once
-    say(asWarning, "Cannot translate implicit dependencies. NDT = $$$, must be 0.", implicit);
+    say(asLost(0), "Cannot translate implicit dependencies. NDT = $$$, must be 0.", implicit);
     READ.leaveOut("implicit linear dependencies");
     return 0;
   }

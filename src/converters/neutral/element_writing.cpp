@@ -100,7 +100,7 @@ void ElementWriter::addFrame() {
   const int number = axes();
   cards_.frame = WRITE.frameInFile(number);
   if (cards_.frame == number) return;
-  say(asWarning, {"Transformation $$$$$$$$ does not exist", forElement}, number, element_.number);
+  say(asLost(0), {"Transformation $$$$$$$$ does not exist", forElement}, number, element_.number);
   WRITE.leaveOut("missing transformations of elements");
 }
 
@@ -130,7 +130,7 @@ int ElementWriter::findReleases(int fixation, int& code) {
   bool isThere = false;
   if (const int status = WRITE.fetchIfAny({fixation}, record, isThere); status != 0) return status;
   if (!isThere) {
-    say(asWarning, {"Fixation $$$$$$$$ does not exist", forElement}, fixation, element_.number);
+    say(asLost(0), {"Fixation $$$$$$$$ does not exist", forElement}, fixation, element_.number);
     WRITE.leaveOut("end releases");
     return 0;
   }
@@ -157,7 +157,7 @@ int ElementWriter::findReleases(int fixation, int& code) {
   }
   // PATRAN files have the values with the property.
   if (isPartly && WRITE.isIntergraph()) {
-    say(asWarning, {"Partly fixed degrees of freedom are released", forElement}, element_.number);
+    say(asLost(0), {"Partly fixed degrees of freedom are released", forElement}, element_.number);
     WRITE.leaveOut("partly fixed ends of beams");
   }
   return 0;
@@ -179,7 +179,7 @@ int ElementWriter::checkEccentricities() {
   bool areKnown = false;
   const int status = quandel::checkEccentricities(WRITE, references_, areKnown);
   if (status != 0 || areKnown) return status;
-  say(asWarning, {"Eccentricities do not exist", forElement}, element_.number);
+  say(asLost(0), {"Eccentricities do not exist", forElement}, element_.number);
   WRITE.leaveOut("eccentricities");
   references_.eccentricity = {};
   return 0;
@@ -193,7 +193,7 @@ int ElementWriter::checkTurning(const GUNIVEC& first, const Point& along) {
     if (number <= 0 || number == first.number) continue;
     if (const int status = WRITE.fetchIfAny({number}, other, isThere); status != 0) return status;
     if (!isThere || !turnsAbout(along, first.vector, other.vector)) continue;
-    say(asWarning, {"Local coordinate system turns along the beam", forElement}, element_.number);
+    say(asLost(0), {"Local coordinate system turns along the beam", forElement}, element_.number);
     WRITE.leaveOut("local coordinate systems that turn along beams");
     return 0;
   }
@@ -239,7 +239,7 @@ int ElementWriter::addBeam() {
   bool isThere = false;
   if (const int status = WRITE.fetchIfAny({frame}, normal, isThere); status != 0) return status;
   if (!isThere) {
-    say(asWarning, {"Local coordinate system $$$$$$$$ does not exist", forElement}, frame,
+    say(asLost(0), {"Local coordinate system $$$$$$$$ does not exist", forElement}, frame,
         element_.number);
     WRITE.leaveOut("local coordinate systems of beams");
     return 0;
@@ -258,15 +258,15 @@ void ElementWriter::tellWhatIsLeftOut() {
                : std::ranges::any_of(reference.perNode, [](int number) { return number != 0; });
   };
   if (isUsed(references_.eccentricity) && !isTwoNodeBeam()) {
-    say(asWarning, {"Element eccentricities are neglected", forElement}, element_.number);
+    say(asLost(0), {"Element eccentricities are neglected", forElement}, element_.number);
     WRITE.leaveOut("eccentricities");
   }
   if (isUsed(references_.fixation) && !isTwoNodeBeam()) {
-    say(asWarning, {"Element end releases are neglected", forElement}, element_.number);
+    say(asLost(0), {"Element end releases are neglected", forElement}, element_.number);
     WRITE.leaveOut("end releases");
   }
   if (axes() > 0 && cards_.shape != barShape) {
-    say(asWarning, {"Element local coord.system is neglected", forElement}, element_.number);
+    say(asLost(0), {"Element local coord.system is neglected", forElement}, element_.number);
     WRITE.leaveOut("local coordinate systems of elements");
   }
 }
@@ -279,7 +279,7 @@ void ElementWriter::checkFreedoms() {
   if (WRITE.freedomDirections.empty() || std::ranges::count(ofMatrices, element_.type) == 0 ||
       std::ranges::none_of(element_.nodes, isOther))
     return;
-  say(asWarning, {"Directions of the matrix are not translated", forElement}, element_.number);
+  say(asLost(0), {"Directions of the matrix are not translated", forElement}, element_.number);
   WRITE.leaveOut("directions of springs, dampers and masses");
 }
 
@@ -306,7 +306,7 @@ int ElementWriter::writeNext(int internal) {
   const bool isKnown =
       ELBPAT(element_.type, cards_.shape, cards_.configuration, cards_.nodes, order) == 0;
   if (!isKnown || cards_.shape == noShape) {
-    say(asWarning, {"No corresponding PATRAN element found", forElement}, element_.number);
+    say(asLost(0), {"No corresponding PATRAN element found", forElement}, element_.number);
     WRITE.leaveOut("elements without counterpart");
   } else {
     tellWhatIsLeftOut();
@@ -328,7 +328,7 @@ void ElementWriter::tellChangedTypes() {
   for (const auto& [type, count] : changedTypes_) {
     std::string code;
     if (ELTCOD(type, code) != 0) code.clear();
-    say(asWarning,
+    say(asLost(0),
         {"$$$$$$$$ elements of type $$$$ stand in the file", "as plain elements of their shape"},
         count, code);
     WRITE.leaveOut("types of elements", count);

@@ -177,7 +177,7 @@ int completeNodes(ReadState& READ, int& made) {
     status = findCosines(READ, before, node.position, number);
     if (status != 0) return status;
     if (number == 0) {
-      say(asWarning,
+      say(asLost(0),
           {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
            "It has the global axes"},
           node.number, before);
@@ -211,7 +211,7 @@ int completeElement(ReadState& READ, int internal, int& made) {
   status = findCosines(READ, before, middleOf(READ, element), axes);
   if (status != 0 || axes == before) return status;
   if (axes == 0) {
-    say(asWarning,
+    say(asLost(0),
         {"Element $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
          "It has the global axes"},
         element.number, before);

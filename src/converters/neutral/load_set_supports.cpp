@@ -14,7 +14,7 @@ void LoadSetSupports::tell(ReadState& READ) {
     if (sets.size() == sets_.size()) continue;
     const auto [internal, freedom] = place;
     const auto without = std::mismatch(sets_.begin(), sets_.end(), sets.begin(), sets.end()).first;
-    say(asWarning,
+    say(asLost(0),
         {"Node $$$$$$$$ dof $$ is held in load set $$$$, but not in load set $$$$",
          "The model holds it in all load cases"},
         READ.nodes[internal - 1].number, freedom, sets.front(), *without);

@@ -122,7 +122,7 @@ MISOSEL isotropicMaterial(ReadState& READ, const MaterialValues& values) {
   constexpr float tolerance = 0.05F;
   if (isShearKnown && poisson > 0 &&
       std::abs(young / (2 + 2 * poisson) - shear) > tolerance * shear) {
-    say(asWarning,
+    say(asLost(0),
         {"Shear modulus $$$$$E$$$ of material $$$$$$$$ does not go with",
          "Young's modulus and Poisson's ratio $$.$$$$, which is neglected"},
         shear, number, poisson);
@@ -225,7 +225,7 @@ int PAGP03(ReadState& READ) {
   }
 
   if (!READ.missing.addMaterial(number)) {
-    say(asWarning, "Material number $$$$$$$$ is defined once more: the first one holds", number);
+    say(asLost(0), "Material number $$$$$$$$ is defined once more: the first one holds", number);
     READ.leaveOut("second definitions of materials");
     return 0;
   }

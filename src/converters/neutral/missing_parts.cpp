@@ -12,12 +12,12 @@ void MissingParts::addWithoutProperty(int elementNumber) {
 void MissingParts::tellProperties(ReadState& READ) const {
   constexpr std::string_view kind = "elements without property";
   for (const auto& [property, elements] : READ.elementsBySection.withoutProperty()) {
-    say(asWarning, "Property $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it", property,
+    say(asLost(0), "Property $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it", property,
         elements);
     READ.leaveOut(kind, elements);
   }
   if (withoutProperty_ == 0) return;
-  say(asWarning, "$$$$$$$$ elements refer to no property, the first is element $$$$$$$$",
+  say(asLost(0), "$$$$$$$$ elements refer to no property, the first is element $$$$$$$$",
       withoutProperty_, firstWithoutProperty_);
   READ.leaveOut(kind, withoutProperty_);
 }
@@ -26,7 +26,7 @@ void MissingParts::tellMaterials(ReadState& READ) const {
   for (const auto& [material, elements] : users_) {
     if (materials_.contains(material)) continue;
     if (material == 0) {
-      say(asWarning, "The properties of $$$$$$$$ elements refer to no material", elements);
+      say(asLost(0), "The properties of $$$$$$$$ elements refer to no material", elements);
     } else {
       say(asWarning, "Material $$$$$$$$ is not in the file: $$$$$$$$ elements refer to it",
           material, elements);
@@ -43,7 +43,7 @@ void MissingParts::tellSupports(ReadState& READ) const {
       idle += supports;
       continue;
     }
-    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, other supports are neglected",
+    say(asLost(0), "Node $$$$$$$$ has only $ degrees of freedom, other supports are neglected",
         node.number, node.freedoms);
     READ.leaveOut("supports on degrees of freedom that nodes have not", supports);
   }
@@ -68,7 +68,7 @@ void MissingParts::tellAxes(ReadState& READ) const {
 void MissingParts::tellFreedoms(ReadState& READ) const {
   if (withoutFreedoms_.empty()) return;
   const int nodes = static_cast<int>(withoutFreedoms_.size());
-  say(asWarning,
+  say(asLost(0),
       {"$$$$$$$$ nodes of elements have no degrees of freedom in the file",
        "The answers 3-DOF and 6-DOF give them some"},
       nodes);

@@ -246,7 +246,7 @@ int endAtLastPacket(ReadState& READ) {
   if (!cards.next()) return 0;
   while (cards.nextIsBlank()) cards.next();
   if (!cards.next()) return 0;
-  say(asWarning, "There are data behind packet 99, from line $$$$$$$$ on", cards.line());
+  say(asLost(0), "There are data behind packet 99, from line $$$$$$$$ on", cards.line());
   READ.leaveOut("ends of files that more data follow");
   return 0;
 }

@@ -49,7 +49,7 @@ void tellWhatIsLeftOut(WriteState& WRITE, std::string_view DGNAME, const NodeLoa
   if (load.values.size() <= mostFreedoms ||
       std::ranges::none_of(std::span(load.values).subspan(mostFreedoms), isSet))
     return;
-  say(asWarning, "Node $$$$$$$$ has loads on more than 6 degrees of freedom", node.number);
+  say(asLost(0), "Node $$$$$$$$ has loads on more than 6 degrees of freedom", node.number);
   WRITE.leaveOut("loads on further degrees of freedom");
 }
 
@@ -285,7 +285,7 @@ int NodeLoadReader::prepare(int slot) {
     if (node_.freedoms < translations) READ.missing.needRotations(internal_);
   }
   if (isLost) {
-    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",
+    say(asLost(0), "Node $$$$$$$$ has only $ degrees of freedom, others are neglected",
         node_.number, node_.freedoms);
     READ.leaveOut("loads on degrees of freedom that nodes have not");
   }

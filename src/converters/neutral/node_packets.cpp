@@ -39,7 +39,7 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNB
     if (code == prescribedFreedom) {
       say(asWarning, "Node $$$$$$$$ has prescribed displacement in dof $$", node.number, freedom);
     } else if (code == dependentFreedom) {
-      say(asWarning, "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
+      say(asLost(0), "Node $$$$$$$$ is fixed. Linear dependency neglected", node.number);
       WRITE.leaveOut("linear dependencies");
     }
   }
@@ -50,13 +50,13 @@ std::array<int, 6> constraintFlags(WriteState& WRITE, const ModelNode& node, BNB
 int frameOf(WriteState& WRITE, const ModelNode& node, const BNDOF& axes) {
   const int frame = WRITE.frameInFile(axes.translationAxes);
   if (frame != axes.translationAxes) {
-    say(asWarning,
+    say(asLost(0),
         {"Node $$$$$$$$ refers to transformation $$$$$$$$, which does not exist",
          "It goes out with the global axes"},
         node.number, axes.translationAxes);
     WRITE.leaveOut("missing transformations of nodes");
   } else if (node.freedoms > 3 && axes.rotationAxes != axes.translationAxes) {
-    say(asWarning, "Node $$$$$$$$ has other axes for its rotations, which are not translated",
+    say(asLost(0), "Node $$$$$$$$ has other axes for its rotations, which are not translated",
         node.number);
     WRITE.leaveOut("axes of rotations");
   }
@@ -73,7 +73,7 @@ class ConstrainedKinds {
   void addFixed() { ++others_; }
   void tell(WriteState& WRITE) const {
     if (retained_ == 0 || others_ == 0) return;
-    say(asWarning,
+    say(asLost(0),
         {"$$$$$$$$ degrees of freedom are retained, beside others that are fixed.",
          "The file has all of them as constrained"},
         retained_);

@@ -98,7 +98,7 @@ void tellUnwrittenProperties(WriteState& WRITE) {
     before = use.identifier;
   }
   if (count == 0) return;
-  say(asWarning, "$$$$$$$$ properties in use have no packet in the file", count);
+  say(asLost(0), "$$$$$$$$ properties in use have no packet in the file", count);
   WRITE.leaveOut("properties", count);
 }
 
@@ -142,7 +142,7 @@ int tellShapesLeftOut(WriteState& WRITE, std::initializer_list<std::string_view>
     });
     if (status != 0) return status;
     if (used == 0) continue;
-    say(asWarning, "$$$$$$$$ sections are not told by their shape: $$$$$$$$", group, used);
+    say(asLost(0), "$$$$$$$$ sections are not told by their shape: $$$$$$$$", group, used);
     WRITE.leaveOut("shapes of beam sections", used);
   }
   return 0;

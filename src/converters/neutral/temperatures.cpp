@@ -19,7 +19,7 @@ int writeTemperature(WriteState& WRITE, const BEISTE& load) {
   ModelElement element;
   if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
   if (load.type != temperatureType || load.form != BEISTE::uniform) {
-    say(asWarning, "Element $$$$$$$ has varying temperature load. Not translated.", element.number);
+    say(asLost(0), "Element $$$$$$$ has varying temperature load. Not translated.", element.number);
     WRITE.leaveOut("varying temperatures of elements");
     return 0;
   }

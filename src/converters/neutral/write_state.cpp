@@ -22,13 +22,13 @@ int WriteState::leaveOutGroup(std::string_view DGNAME, std::string_view KIND) {
 }
 
 void WriteState::leaveOutRecords(std::string_view DGNAME, int RECORDS, std::string_view KIND) {
-  say(asWarning, "$$$$$$$$ records are not translated: $$$$$$$$", DGNAME, RECORDS);
+  say(asLost(0), "$$$$$$$$ records are not translated: $$$$$$$$", DGNAME, RECORDS);
   leaveOut(KIND, RECORDS);
 }
 
 void WriteState::leaveOutImaginary(int isComplex, std::string_view DGNAME, int LOADCASE) {
   if (isComplex != 1) return;
-  say(asWarning, "Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$", DGNAME,
+  say(asLost(0), "Imaginary part of $$$$$$$$ is not translated in loadcase $$$$$$$$", DGNAME,
       LOADCASE);
   leaveOut("imaginary parts of loads");
 }

@@ -110,7 +110,7 @@ class PortionCopier {
     say(asText, "Number of loadcases: $$$$$$$$,$$$$$$$$", inSource, inDestination);
     const bool isShifted = portion_.destinationCase >= 1;
     if (inDestination == 0 || isShifted) return 0;
-    say(asWarning, "Load data already exists (not copied).");
+    say(asLost(1), "Load data already exists (not copied).");
     return alreadyThere;
   }
 

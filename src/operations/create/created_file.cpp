@@ -55,7 +55,7 @@ int CreatedFile::writeCards(std::string_view name, std::span<const float> number
 
 void CreatedFile::abandon(std::string_view reason) {
   if (isWhole_) {
-    say(asWarning,
+    say(asLost(1),
         {reason, "THE FILE IS NOT WRITTEN. ONE THAT WAS THERE IS STILL THERE.", "FILE NAME = {}"},
         name_);
   }

@@ -97,7 +97,7 @@ Outcome readFile(Translation& translation, CompanionFile file, int type) {
       say(asText, " ");
     }
     if (exists) {
-      say(asWarning,
+      say(asLost(1),
           {"WARNING: FAILURE OPENING {} INTERFACE FILE.", "{}", "FILE NAME = {}", "{}", " "},
           file.what, IOSTXT(io), fullName, file.otherwise);
     } else {

@@ -312,7 +312,7 @@ class SuperelementMerger {
       const int io = files_.open(name);
       if (isAnnounced) say(asText, " ");
       if (io != ioSuccess) {
-        say(asWarning, {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), fullName);
+        say(asLost(1), {"{}", "FILE NAME = {}", skipped}, IOSTXT(io), fullName);
         return Outcome::Failed;
       }
       if (isAnnounced) say(asText, "{} {}", file.announcement, fullName);
@@ -333,7 +333,7 @@ class SuperelementMerger {
     int top = 0;
     HIERARCH superelement;
     if (CSEL73(top) == 0) (void)RecordReader().fetch(superelement, {reference});
-    say(asWarning,
+    say(asLost(1),
         {"SUPERELEMENT IS ABSENT ON WORKING FILE.",
          "IT HAS TYPE {}, INDEX {}. READ OF THE WHOLE MODEL BRINGS IT.", skipped},
         superelement.type, superelement.index);
@@ -345,7 +345,7 @@ class SuperelementMerger {
       if (found == referenceNotFound) {
         tellAbsent(reference);
       } else {
-        say(asWarning, {"SUPERELEMENT IS DAMAGED ON WORKING FILE.", skipped});
+        say(asLost(1), {"SUPERELEMENT IS DAMAGED ON WORKING FILE.", skipped});
       }
       clearStorageError();
       return Outcome::Failed;
@@ -400,7 +400,7 @@ void endBetweenSuperelements(const std::vector<int>& left) {
   std::string references;
   for (const int reference : left)
     references += (references.empty() ? "" : ", ") + std::to_string(reference);
-  say(asWarning,
+  say(asLost(1),
       {"MERGE WAS BROKEN OFF. THE OTHER SUPERELEMENTS HAVE THE RESULTS, THESE DON'T:",
        "FILE REF. {}"},
       references);

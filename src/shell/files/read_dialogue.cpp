@@ -74,7 +74,7 @@ void tellScratchFile() {
 
 bool mayRead() {
   if (WORKINGFILE.mode != readOnlyFile) return true;
-  say(asWarning, {"WARNING: The working file was opened in a mode that ",
+  say(asLost(1), {"WARNING: The working file was opened in a mode that ",
                   "         DOES NOT ALLOW changes to the file!",
                   "To permit changes to the working file, use command:",
                   " '# OPEN KIN  <prefix> <filename> NEW' or",

@@ -223,7 +223,7 @@ int writeOneSuperelement() {
   int key = usualKey(table);
   if (!askInteger(key, key, "SELECT ONE SUPERELEMENT (GIVE KEY)")) return endedByUser;
   if (key < 1 || key > std::ssize(superelements)) {
-    say(asWarning, "KEY VALUES MUST BE IN RANGE 1 - $$$$", superelements.size());
+    say(asLost(1), "KEY VALUES MUST BE IN RANGE 1 - $$$$", superelements.size());
     return -1;
   }
   int reference = superelements[key - 1];

@@ -55,7 +55,8 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const Vector3 first = GNBREC(nodes.front())->place, last = GNBREC(nodes.back())->place;
   const Vector3 along = last - first;
   if (!(length(along) > 0)) {
-    sayLost(asError, "Element $$$$$$$$ has no length and gets no local axes.", ELEMENT.number);
+    say(asLost(1, asError), "Element $$$$$$$$ has no length and gets no local axes.",
+        ELEMENT.number);
     return 0;
   }
   Vector3 z{};
@@ -63,8 +64,8 @@ int SGUNVC(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   if (orientation != nullptr) {
     z = towards(first, last, orientation->place);
     if (!(length(z) > 0)) {
-      sayLost(asError, "Orientation node of element $$$$$$$$ lies on its axis and is not used.",
-              ELEMENT.number);
+      say(asLost(1, asError),
+          "Orientation node of element $$$$$$$$ lies on its axis and is not used.", ELEMENT.number);
     }
   }
   if (!(length(z) > 0)) {

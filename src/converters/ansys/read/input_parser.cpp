@@ -129,8 +129,7 @@ namespace {
 void tellOtherMeaning(int slot, int option, int value) {
   const AnsysElementType& type = declaredType(slot);
   if (value == 0 || option < type.otherMeanings.first || option > type.otherMeanings.last) return;
-  sayLost(
-      asError,
+  say(asLost(1, asError),
       {type.properties == asMass
            ? "Masses of element type $$$$ are given by their volumes (KEYOPT $)."
        : option == 1 ? "Shells of element type $$$$ have only a part of their stiffness (KEYOPT $)."
@@ -322,8 +321,8 @@ void tellTemperatureLoad() {
     return uniform != (own == known.ofMaterial.end() ? known.reference : own->second);
   };
   if (MATDATA.count() > 0 ? std::ranges::any_of(MATDATA, isLoaded) : uniform != known.reference) {
-    sayLost(asWarning, "The temperature of the whole model, {}, is a load that is not converted.",
-            uniform);
+    say(asLost(1), "The temperature of the whole model, {}, is a load that is not converted.",
+        uniform);
   }
 }
 
@@ -393,13 +392,14 @@ void InputParse::passFurtherCommands() {
     const bool isMissed = isConverted(word) || isLoss(word, command) || bringsOthers(kind, word);
     isLost = isLost || (begin > 0 && isMissed);
   }
-  if (isLost) sayLost(asError, {"Several commands on a line are not converted:", "{}"}, line);
+  if (isLost)
+    say(asLost(1, asError), {"Several commands on a line are not converted:", "{}"}, line);
 }
 
 void InputParse::noteSkippedCommand() {
   if (toldSkipped_) return;
   toldSkipped_ = true;
-  sayLost(asError, "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
+  say(asLost(1, asError), "Commands between *IF and *ENDIF, *DO and *ENDDO are not converted.");
 }
 
 int InputParse::convert(std::string_view word, AnsysHandler handler) {

@@ -38,7 +38,7 @@ int APBNBC(int, const AnsysFields& FIELDS) {
 
   int result = 0;
   if (values[1] != 0) {
-    say(asWarning,
+    say(asLost(0),
         {"D command for node $$$$$$$$ contains an imaginary DOF value.", "This is not handled."},
         node);
     result = commandError;
@@ -51,7 +51,7 @@ int APBNBC(int, const AnsysFields& FIELDS) {
     if (endNode > node) result = commandError;
   }
   if (FIELDS.count() >= 8) {
-    say(asWarning,
+    say(asLost(0),
         {"D command for node $$$$$$$$ defines constraints for",
          "additional degrees of freedom. This is not handled."},
         node);
@@ -60,7 +60,7 @@ int APBNBC(int, const AnsysFields& FIELDS) {
   const bool isForAll = FIELDS[3] == "ALL";
   const int code = codeOf(FIELDS[3], labels);
   if (code == 0 && !isForAll) {
-    say(asWarning, "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
+    say(asLost(0), "D command has unknown degree of freedom $$$$$$", FIELDS[3]);
     return commandError;
   }
   for (int i = isForAll ? 1 : code; i <= (isForAll ? 6 : code); ++i) {
@@ -87,7 +87,7 @@ int APBNLO(int, const AnsysFields& FIELDS) {
   }
   const int code = codeOf(FIELDS[3], labels);
   if (code == 0) {
-    say(asWarning, "F command has unknown force $$$$$$", FIELDS[3]);
+    say(asLost(0), "F command has unknown force $$$$$$", FIELDS[3]);
     return commandError;
   }
   const int status =
@@ -178,13 +178,13 @@ int APBELO(int UNIT, const AnsysFields& FIELDS) {
   if (!numbers.legal || element < 1) return refuseCommand("SFBEAM");
   if (FIELDS[4] != "PRES") {
     if (values == FourValues{}) return 0;
-    say(asWarning, "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
+    say(asLost(0), "SFBEAM command has unknown surface load on beam type $$$$$$", FIELDS[4]);
     return commandError;
   }
   // A second offset of -1 marks a point load; the field behind the offsets makes them ratios.
   const bool isRatio = !isOnNextLine && numbers.integer(11) != 0 && offsets != decltype(offsets){};
   if (isRatio || offsets[1] == -1) {
-    say(asWarning,
+    say(asLost(0),
         {"SFBEAM command for element $$$$$$$$ has a point load or relative offsets.",
          "This is not handled."},
         element);
@@ -209,11 +209,11 @@ int APBEUS(int UNIT, const AnsysFields& FIELDS) {
   if (!numbers.legal || element < 1) return refuseCommand("SFE");
   if (FIELDS[4] != "PRES") {
     if (values == FourValues{}) return 0;
-    say(asWarning, "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
+    say(asLost(0), "SFE command has unknown surface load type $$$$$$", FIELDS[4]);
     return commandError;
   }
   if (valueKey == imaginaryValues) {
-    say(asWarning,
+    say(asLost(0),
         {"SFE command for element $$$$$$$$ contains imaginary values.", "This is not handled."},
         element);
     return commandError;
@@ -235,7 +235,7 @@ int APBRAC(int, const AnsysFields& FIELDS) {
                             {"DOMEGA", "DOMEGA", angularAcceleration, 3}};
   const auto kind = std::ranges::find(kinds, FIELDS[1], &Kind::command);
   if (kind == std::end(kinds)) {
-    say(asWarning, "Command $$$$$$$$ not supported", FIELDS[1]);
+    say(asLost(0), "Command $$$$$$$$ not supported", FIELDS[1]);
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);

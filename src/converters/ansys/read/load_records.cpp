@@ -87,7 +87,7 @@ namespace {
 std::optional<int> internalNode(int number) {
   const int internal = GNBINT(number);
   if (internal > 0) return internal;
-  sayLost(asWarning, "Internal name of node $$$$$$$$ not found", number);
+  say(asLost(1), "Internal name of node $$$$$$$$ not found", number);
   return std::nullopt;
 }
 
@@ -124,11 +124,11 @@ class BoundaryCodes {
     const int loadCase = ANSREAD.loadStep;
     const bool isOtherCase = known.freedoms > 0 && known.loadCase != loadCase;
     if (isOtherCase && new_ > 0) {
-      sayLost(asWarning, "Supports that a load step adds to a node hold in all load cases.");
+      say(asLost(1), "Supports that a load step adds to a node hold in all load cases.");
     }
     if (ANSREAD.areLoadsForgotten && given_ - new_ < known.freedoms) {
-      sayLost(asWarning, "Supports that load case $$$ does not have hold in it all the same.",
-              loadCase);
+      say(asLost(1), "Supports that load case $$$ does not have hold in it all the same.",
+          loadCase);
     }
     known.freedoms += new_;
     if (given_ > 0) known.loadCase = isOtherCase ? 0 : loadCase;
@@ -216,11 +216,11 @@ bool forgetElementLoad(RecordWriter& records, const Given& load) {
 const AnsysElement* loadedBeam(int number) {
   const AnsysElement* const beam = GEBREC(number);
   if (beam == nullptr) {
-    sayLost(asWarning, "Data of beam $$$$$$$$ not found", number);
+    say(asLost(1), "Data of beam $$$$$$$$ not found", number);
   } else if (beam->internal == 0 || beam->counterpart == nullptr) {
-    sayLost(asWarning, "Internal name of beam $$$$$$$$ not found", number);
+    say(asLost(1), "Internal name of beam $$$$$$$$ not found", number);
   } else if (!isBeam(beam->counterpart->kavelType)) {
-    sayLost(asWarning, "Beam $$$$$$$$ has illegal number of nodes", number);
+    say(asLost(1), "Beam $$$$$$$$ has illegal number of nodes", number);
   } else {
     return beam;
   }
@@ -277,7 +277,7 @@ bool storeBeamLoad(RecordWriter& records, const AnsysBeamLoad& load, const Ansys
   if (beam.counterpart->kavelType == kavelBeam) return storePartLoads(records, load, beam, axes);
   const Vector3 first = globalLoad(load, axes, 0), last = globalLoad(load, axes, 1);
   if (std::ranges::any_of(load.offsets, isAnyNotZero)) {
-    sayLost(asWarning, "Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
+    say(asLost(1), "Offsets of the load on beam $$$$$$$$ are not converted.", load.element);
   }
   BELLO2 line{.loadCase = load.loadStep, .element = beam.internal};
   line.values.assign(first.begin(), first.end());
@@ -304,14 +304,13 @@ int ANWSLB() {
     const AnsysElement* const beam = loadedBeam(load.element);
     if (beam == nullptr) continue;
     if (isAnyNotZero(load.values[3]) || isAnyNotZero(load.values[4])) {
-      sayLost(asWarning, "Loads on the ends of beam $$$$$$$$ are not converted.", load.element);
+      say(asLost(1), "Loads on the ends of beam $$$$$$$$ are not converted.", load.element);
     }
     const int nodes = beam->counterpart->nodesTaken;
     int status = reader.fetch(references, nodes, beam->internal);
     if (!isRecordThere(status)) return reportFailedStep("ANWSLB", "GRES73", "GELREF1", status);
     if (references.axes.common == 0) {
-      sayLost(asWarning, "Load on beam $$$$$$$$ is not converted: it has no local axes.",
-              load.element);
+      say(asLost(1), "Load on beam $$$$$$$$ is not converted: it has no local axes.", load.element);
       continue;
     }
     BeamAxes axes{};
@@ -356,19 +355,19 @@ int ANWSLO() {
     }
     const AnsysElement* const shell = GEBREC(load.element);
     if (shell == nullptr || shell->internal == 0 || shell->counterpart == nullptr) {
-      sayLost(asWarning, "Internal name of element $$$$$$$$ not found", load.element);
+      say(asLost(1), "Internal name of element $$$$$$$$ not found", load.element);
       continue;
     }
     if (!isShell(shell->counterpart->kavelType)) {
-      sayLost(asWarning, "Surface load of element $$$$$$$$ is not converted: it is no shell.",
-              load.element);
+      say(asLost(1), "Surface load of element $$$$$$$$ is not converted: it is no shell.",
+          load.element);
       continue;
     }
     if (load.highestFace > 2) {
-      sayLost(asWarning,
-              {"Surface load of element $$$$$$$$ attached to other",
-               "faces than 1 or 2 /top/bottom). This is not handled."},
-              load.element);
+      say(asLost(1),
+          {"Surface load of element $$$$$$$$ attached to other",
+           "faces than 1 or 2 /top/bottom). This is not handled."},
+          load.element);
     }
     BEUSLO pressure;
     pressure.loadCase = load.loadStep;

@@ -43,9 +43,9 @@ void tellOtherShearModulus(const AnsysMaterial& material, float ratio) {
   constexpr float rounding = 0.05F;
   const float isotropic = material.value(slotEX) / (2 + 2 * ratio), given = material.value(slotGXY);
   if (given == 0 || std::abs(given - isotropic) <= rounding * isotropic) return;
-  sayLost(asError,
-          {"Shear modulus of material $$$$$$$ is not converted:", "it does not fit the others."},
-          material.number);
+  say(asLost(1, asError),
+      {"Shear modulus of material $$$$$$$ is not converted:", "it does not fit the others."},
+      material.number);
 }
 
 bool storeIsotropic(RecordWriter& records, const AnsysMaterial& material, int number,
@@ -113,8 +113,8 @@ std::array<float, 3> stiffness(const AnsysMaterial& material) {
   const float major = majorRatio(material), minor = major * quotient(EY, EX);
   const float c = 1 - major * minor;
   if (EX == 0 || c == 0) {
-    sayLost(asError, "Orthotropic material $$$$$$$ has no stiffness in its plane.",
-            material.number);
+    say(asLost(1, asError), "Orthotropic material $$$$$$$ has no stiffness in its plane.",
+        material.number);
     return {};
   }
   return {EX / c, minor * EX / c, EY / c};
@@ -122,8 +122,7 @@ std::array<float, 3> stiffness(const AnsysMaterial& material) {
 
 float shearModulus(const AnsysMaterial& material) {
   if (const float given = material.value(slotGXY); given != 0) return given;
-  sayLost(
-      asError,
+  say(asLost(1, asError),
       {"Orthotropic material $$$$$$$ has no shear modulus:", "it gets that of an isotropic one."},
       material.number);
   return material.value(slotEX) / (2 + 2 * majorRatio(material));
@@ -140,8 +139,8 @@ int storeOrthotropic(const AnsysMaterial& material, int system, int number) {
         material.number);
     if (system != 0) noteNotConverted();
   } else if (LOCDATA.find(system)->type != 0) {
-    sayLost(asError, "Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.",
-            system);
+    say(asLost(1, asError),
+        "Local coordinate system $$$$$$$ is taken as a Cartesian one for materials.", system);
   }
   record.direction = direction;
   record.density = material.value(slotDENS);
@@ -173,10 +172,10 @@ int useInSystem(const AnsysMaterial& stored, const AnsysElement& element,
   const AnsysMaterial material = stored;  // the store may move while it grows
   const int system = element.system;
   if (system == 0 && !beginsAlongGlobalX(element)) {
-    sayLost(asError,
-            {"Orthotropic material $$$$$$$ lies along the global x axis in element $$$$$$$$,",
-             "and in ANSYS along the first side of the element."},
-            material.number, element.number);
+    say(asLost(1, asError),
+        {"Orthotropic material $$$$$$$ lies along the global x axis in element $$$$$$$$,",
+         "and in ANSYS along the first side of the element."},
+        material.number, element.number);
   }
   if (const auto known = FMLPRC(material.number, system)) {
     references.material = *known;
@@ -197,11 +196,11 @@ int useIsotropicCopy(const AnsysElement& element, AnsysElementReferences& refere
   const int status = WriteMisosel(material, references.material);
   if (status != 0) return status < 0 ? status : 0;
   const bool isTruss = element.counterpart->kavelType == kavelTruss;
-  sayLost(asError,
-          {isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
-                   : "Orthotropic material $$$$$$$ not supported for beam elements.",
-           "Isotropic material $$$$$$$ made for element $$$$$$$."},
-          material, "MI" + std::to_string(references.material), element.number);
+  say(asLost(1, asError),
+      {isTruss ? "Orthotropic material $$$$$$$ not supported for truss elements."
+               : "Orthotropic material $$$$$$$ not supported for beam elements.",
+       "Isotropic material $$$$$$$ made for element $$$$$$$."},
+      material, "MI" + std::to_string(references.material), element.number);
   return 0;
 }
 
@@ -213,7 +212,7 @@ int ELMMAT(const AnsysElement& ELEMENT, AnsysElementReferences& REFERENCES) {
   const AnsysMaterial* const material = number == 0 ? nullptr : FMATRC(number);
   const auto tellMissing = [&](std::string_view text) {
     if (type == kavelPointMass || !ANSREAD.missingMaterials.insert(number).second) return;
-    sayLost(asError, text, number);
+    say(asLost(1, asError), text, number);
   };
   if (material == nullptr) {
     if (number != 0) tellMissing("Material $$$$$$$ is used by elements and is not defined.");

@@ -63,7 +63,7 @@ void renumber(const GrowableStore<Record>& store, std::string_view text, int num
   do ++last;
   while (store.position(last) != 0);
   numbers[number] = last;
-  sayLost(asError, text, number, last);
+  say(asLost(1, asError), text, number, last);
 }
 
 int numberInRecords(int number, const std::unordered_map<int, int>& numbers) {
@@ -100,8 +100,8 @@ void ANENUM() {
     if (GEBREC(element.number) == &element) {
       element.internal = ++count;
     } else {
-      sayLost(asError, "Element $$$$$$$$ is given twice: the first one is converted.",
-              element.number);
+      say(asLost(1, asError), "Element $$$$$$$$ is given twice: the first one is converted.",
+          element.number);
     }
     if (element.internal != 0 && !isExactInRecords(element.number)) {
       renumber(ELMDAT, "Element $$$$$$$$$$ has too large a number and becomes element $$$$$$$$.",
@@ -146,7 +146,7 @@ int ANWNOD() {
   for (const AnsysNode& node : NODDAT) {
     if (node.internal == 0) continue;
     if (node.angles != Vector3{}) {
-      sayLost(asError, "Rotation angles of node $$$$$$$$ are not converted.", node.number);
+      say(asLost(1, asError), "Rotation angles of node $$$$$$$$ are not converted.", node.number);
     }
     if (!records.store(GNODE{.number = numberInRecords(node.number, ANSREAD.nodeNumbers),
                              .internal = node.internal,

@@ -37,7 +37,7 @@ int readNodePart(const AnsysFields& FIELDS) {
   if (FIELDS.count() < 7) return refuseCommand("N");
   const bool isPlace = FIELDS[3] == "LOC";
   if (!isPlace && FIELDS[3] != "ANG") {
-    say(asWarning, "N command has unknown data type $$$$$$", FIELDS[3]);
+    say(asLost(0), "N command has unknown data type $$$$$$", FIELDS[3]);
     return commandError;
   }
   AnsysNumbers numbers(FIELDS);
@@ -178,7 +178,7 @@ int APELEM(int, const AnsysFields& FIELDS) {
   if (FIELDS.count() < 3) return refuseCommand("EN");
   if (FIELDS[3] == "ATTR") return readAttributes(FIELDS);
   if (FIELDS[3] == "NODE") return readNodeList(FIELDS);
-  say(asWarning, "EN command has unknown data type $$$$$$", FIELDS[3]);
+  say(asLost(0), "EN command has unknown data type $$$$$$", FIELDS[3]);
   return commandError;
 }
 

@@ -38,7 +38,7 @@ int tellTemperatures(const PropertyLine& line, float first) {
   const auto further =
       std::span(line.values).first(line.valueCount).subspan(line.start > 1 ? 0 : 1);
   if (std::ranges::all_of(further, [&](float value) { return value == same; })) return 0;
-  say(asWarning, "Temperature dependence of $$$$$$ is not converted, material $$$$$$$$$$",
+  say(asLost(0), "Temperature dependence of $$$$$$ is not converted, material $$$$$$$$$$",
       line.label, line.material);
   return commandError;
 }
@@ -136,14 +136,14 @@ int APREAL(int, const AnsysFields& FIELDS) {
   if (!isReleaseMark(FIELDS[2])) {
     const int number = numbers.integer(2);
     if (!numbers.legal) return refuseCommand("R");
-    say(asWarning,
+    say(asLost(0),
         {"This R command has an invalid CD syntax.", "The data of real constant $$$$$$ are lost."},
         number);
     return commandError;
   }
   if (FIELDS.count() < 6) return refuseCommand("R");
   if (FIELDS[4] != "LOC") {
-    say(asWarning, "R command has unknown data type $$$$$$", FIELDS[4]);
+    say(asLost(0), "R command has unknown data type $$$$$$", FIELDS[4]);
     return commandError;
   }
   RealConstantSet set;

@@ -34,8 +34,8 @@ void tellOtherValues(const RealConstantSet& set, IsKept isKept) {
     if (set.value(place) != 0 && !isKept(place)) ++others;
   }
   if (others == 0) return;
-  sayLost(asError, "Real constant set $$$$$$: $$$ of its values are not converted.", set.number,
-          others);
+  say(asLost(1, asError), "Real constant set $$$$$$: $$$ of its values are not converted.",
+      set.number, others);
 }
 
 bool isOneOf(int place, std::initializer_list<int> places) {
@@ -50,10 +50,10 @@ void tellUnequalParts(const RealConstantSet& set) {
   const bool isChannel = set.code == sectionChannel && (differ(1, 2) || differ(4, 5));
   const bool isBox = set.code == sectionBox && differ(3, 4);
   if (!isChannel && !isBox) return;
-  sayLost(asError,
-          isChannel ? "Section $$$$$$: both flanges get the dimensions of one."
-                    : "Section $$$$$$: both side walls get the thickness of one.",
-          set.number);
+  say(asLost(1, asError),
+      isChannel ? "Section $$$$$$: both flanges get the dimensions of one."
+                : "Section $$$$$$: both side walls get the thickness of one.",
+      set.number);
 }
 
 }  // namespace
@@ -84,9 +84,9 @@ bool beamProperties(const RealConstantSet& set, const AnsysElement& element, GBE
   const bool isTruss = type.properties == asTruss;
   const BeamConstants& places = type.constants;
   if (!isTruss && static_cast<int>(set.values.size()) < places.least) {
-    sayLost(asError,
-            {"Real constant number $$$$$$ was not properly defined", "was not properly defined."},
-            set.number);
+    say(asLost(1, asError),
+        {"Real constant number $$$$$$ was not properly defined", "was not properly defined."},
+        set.number);
     return false;
   }
   // A truss has its initial strain where beams have a moment of inertia.
@@ -127,23 +127,25 @@ void take(const CrossSection& section, GBEAMG& beam) {
 bool storeSection(const RealConstantSet& set, GBEAMG& beam, RecordWriter& records) {
   const CrossSection section = crossSectionOf(set.code, set.values);
   if (section.datatype.empty()) {
-    sayLost(asError, "Not able to compute derived properties for $$$$$$$$ section.", set.number);
+    say(asLost(1, asError), "Not able to compute derived properties for $$$$$$$$ section.",
+        set.number);
     return false;
   }
   tellUnequalParts(set);
   constexpr int contents = 6, insulation = 7;  // materials
   if (set.code == sectionOfPipe && (set.value(contents) != 0 || set.value(insulation) != 0)) {
-    sayLost(asError, "Section $$$$$$: contents and insulation of the pipe are not converted.",
-            set.number);
+    say(asLost(1, asError),
+        "Section $$$$$$: contents and insulation of the pipe are not converted.", set.number);
   }
   take(section, beam);
   if (!(beam.properties[sectionArea] > 0)) {
-    sayLost(asError, "Section $$$$$$: its dimensions are missing or give it no area.", set.number);
+    say(asLost(1, asError), "Section $$$$$$: its dimensions are missing or give it no area.",
+        set.number);
   }
   if (set.offsetText == "SHRC" &&
       (beam.properties[shearCentreY] != 0 || beam.properties[shearCentreZ] != 0)) {
-    sayLost(asError, "Section $$$$$$: its nodes are at the shear centre, which is not converted.",
-            set.number);
+    say(asLost(1, asError),
+        "Section $$$$$$: its nodes are at the shear centre, which is not converted.", set.number);
   }
   std::vector<float> numbers{0, static_cast<float>(beam.number)};
   numbers.insert(numbers.end(), section.fields.begin(), section.fields.end());
@@ -174,17 +176,17 @@ void tellLayers(const RealConstantSet& set) {
     return false;
   };
   if (isAny([&](auto layer) { return layer[1] != set.value(2); })) {
-    sayLost(asError,
-            {"Shell section $$$$$$ has layers of several materials:", "it gets that of the first."},
-            set.number);
+    say(asLost(1, asError),
+        {"Shell section $$$$$$ has layers of several materials:", "it gets that of the first."},
+        set.number);
   }
   if (isAny([](auto layer) { return layer[2] != 0; })) {
-    sayLost(asError, "Shell section $$$$$$: the angles of its layers are not converted.",
-            set.number);
+    say(asLost(1, asError), "Shell section $$$$$$: the angles of its layers are not converted.",
+        set.number);
   }
   if (!set.offsetText.empty() && set.offsetText != "MID") {
-    sayLost(asError, "Shell section $$$$$$: its offset ({}) is not converted.", set.number,
-            set.offsetText);
+    say(asLost(1, asError), "Shell section $$$$$$: its offset ({}) is not converted.", set.number,
+        set.offsetText);
   }
 }
 
@@ -194,7 +196,7 @@ int storeLayers(const RealConstantSet& set, RecordWriter& records) {
     sum.thickness += set.values[layer];
   }
   if (!(sum.thickness > 0)) {
-    sayLost(asError, "Shell section $$$$$$ has no thickness.", set.number);
+    say(asLost(1, asError), "Shell section $$$$$$ has no thickness.", set.number);
     return RealConstantSet::impossible;
   }
   tellLayers(set);
@@ -206,9 +208,8 @@ int storeLayers(const RealConstantSet& set, RecordWriter& records) {
 
 int storeThickness(const RealConstantSet& set, RecordWriter& records) {
   if (set.values.empty()) {
-    sayLost(asWarning,
-            {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
-            set.number);
+    say(asLost(1), {"Thickness value of real constant $$$$$$ not defined", "Zero thickness used"},
+        set.number);
   }
   constexpr int corners = 4;
   tellOtherValues(set,
@@ -263,8 +264,8 @@ int ANPROP(std::string_view DATATYPE, const AnsysElement& ELEMENT, int& PROPERTY
   RealConstantSet* const set = setOf(ELEMENT);
   if (set == nullptr) {
     if (ANSREAD.missingSets.insert(keyOfSet(ELEMENT)).second) {
-      sayLost(asError, "Real constant record $$$$$$ was not found",
-              hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
+      say(asLost(1, asError), "Real constant record $$$$$$ was not found",
+          hasSection(ELEMENT) ? ELEMENT.section : ELEMENT.real);
     }
     return 0;
   }

@@ -82,10 +82,11 @@ void makeReady(KnownSections::CrossSection& section, int geometry, const GBEAMG&
   if (section.isReady) return;
   section.isReady = true;
   if (section.data.hasShearFactors) {
-    sayLost(asError, "Shear factors of section $$$$$$$$ are not converted.", geometry);
+    say(asLost(1, asError), "Shear factors of section $$$$$$$$ are not converted.", geometry);
   }
   if (section.data.isMirrored) {
-    sayLost(asError, "Section $$$$$$$$ is mirrored, which its ANSYS section is not.", geometry);
+    say(asLost(1, asError), "Section $$$$$$$$ is mirrored, which its ANSYS section is not.",
+        geometry);
   }
   std::vector<std::string> lines;
   int nameLength = 0, lineCount = 0;
@@ -110,7 +111,7 @@ struct BeamEnds {
 
 int tellUnknown(int element, BeamEnds& ends) {
   ends.areKnown = false;
-  sayLost(asError, "Eccentricities of element $$$$$$$$ are not converted.", element);
+  say(asLost(1, asError), "Eccentricities of element $$$$$$$$ are not converted.", element);
   return 0;
 }
 
@@ -167,10 +168,10 @@ Vector3 sectionOffset(const BeamEnds& ends, int element) {
     return length(lost) > ANSCOM.tolerance + rounding * std::max(length(other), length(offset));
   });
   if (isLost) {
-    sayLost(asError,
-            {"Eccentricities of element $$$$$$$$ are not the same along its length",
-             "or shorten it. Its section gets one offset across the beam."},
-            element);
+    say(asLost(1, asError),
+        {"Eccentricities of element $$$$$$$$ are not the same along its length",
+         "or shorten it. Its section gets one offset across the beam."},
+        element);
   }
   return offset;
 }
@@ -323,7 +324,7 @@ int PCRSRC(const GELMNT1& ELEMENT, const GELREF1& REFERENCES, KnownSections& KNO
   const bool needsEnds = refersToEccentricity || hasShearCentre;
   if (!isTruss && !isSection && p[productOfInertia] != 0 &&
       KNOWN.toldProduct.insert(geometry).second) {
-    sayLost(asError, "Product of inertia of section $$$$$$$$ is not converted.", geometry);
+    say(asLost(1, asError), "Product of inertia of section $$$$$$$$ is not converted.", geometry);
   }
 
   // A beam with three nodes that gets no section goes out in two halves.

@@ -21,8 +21,8 @@ namespace {
 const AnsysElement* writtenElement(int internal) {
   const AnsysElement* const element = elementOf(internal);
   if (element != nullptr && element->type != 0) return element;
-  sayLost(asWarning, "Loads of element $$$$$$$$ are not converted: the element is not.",
-          element == nullptr ? internal : element->number);
+  say(asLost(1), "Loads of element $$$$$$$$ are not converted: the element is not.",
+      element == nullptr ? internal : element->number);
   return nullptr;
 }
 
@@ -168,8 +168,7 @@ bool BeamLoads::readBeam(int internal, Beam& beam) {
   int status = reader_.fetch(element_, {internal});
   if (!isRecordThere(status)) return fail(status, GELMNT1::datatype) == 0;
   if (!isBeam(element_.type)) {
-    sayLost(
-        asWarning,
+    say(asLost(1),
         {"Element $$$$$$$$ is not a beam,", " can only translate line loads for beam elements."},
         element_.number);
     return false;
@@ -235,11 +234,11 @@ void BeamLoads::addLoad(BeamLoad& sum, const Load& load, const Beam& beam) {
     reason = "Load on element $$$$$$$$ ends before it begins";
   }
   if (!reason.empty()) {
-    sayLost(asError, reason, number);
+    say(asLost(1, asError), reason, number);
     return;
   }
   if (isAnyNotZero(load.imaginary)) {
-    sayLost(asWarning, "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
+    say(asLost(1), "Imaginary part of the load on element $$$$$$$$ is not converted.", number);
   }
   sum.isAny = true;
   if (load.values.size() > ofBothEnds) {
@@ -357,7 +356,7 @@ bool BeamLoads::writeBeam(int internal, const std::vector<BELOAD1>& loads) {
   if (beam.halfNumber != 0) (void)writePart(beam.halfNumber, beam, sum, 1, 2);
   if (isEvenedOut) {
     if (evenedOutMessage_.isShown()) {
-      say(asWarning,
+      say(asLost(0),
           {"Loads on parts of element $$$$$$$$ are evened out along the whole of it. They",
            "keep their force and moment."},
           beam.element->number);
@@ -435,7 +434,7 @@ bool ShellPressures::isPressure(const BEUSLO& load, const AnsysElement& element)
   if (form == components || form == water) {
     noteNotConverted();
     if (!(form == water ? waterMessage_ : componentMessage_).isShown()) return false;
-    say(asWarning,
+    say(asLost(0),
         {form == water ? "Cannot translate dummy hydro pressure in $$$$$$$$ "
                        : "Cannot translate load given in component form in $$$$$$$$ ",
          "for element number $$$$$$$$"},
@@ -443,18 +442,19 @@ bool ShellPressures::isPressure(const BEUSLO& load, const AnsysElement& element)
     return false;
   }
   if (load.side < 1 || load.side > sides) {
-    sayLost(asError, "Pressure on element $$$$$$$$ is on no side of a shell.", element.number);
+    say(asLost(1, asError), "Pressure on element $$$$$$$$ is on no side of a shell.",
+        element.number);
     return false;
   }
   // One value is that of all nodes.
   if (load.values.size() != 1 && static_cast<int>(load.values.size()) != shell_.nodesTaken) {
-    sayLost(asError, "Pressure on element $$$$$$$$ has not one value for each node.",
-            element.number);
+    say(asLost(1, asError), "Pressure on element $$$$$$$$ has not one value for each node.",
+        element.number);
     return false;
   }
   if (isAnyNotZero(load.imaginary)) {
-    sayLost(asWarning, "Imaginary part of the pressure on element $$$$$$$$ is not converted.",
-            element.number);
+    say(asLost(1), "Imaginary part of the pressure on element $$$$$$$$ is not converted.",
+        element.number);
   }
   return true;
 }
@@ -477,7 +477,7 @@ void ShellPressures::writeKey(const AnsysElement& element, int key, const Pressu
   const bool isUniform =
       std::ranges::all_of(pressures, [&](float pressure) { return pressure == pressures.front(); });
   if (!isStraightBetweenCorners(pressures)) {
-    sayLost(asWarning, "Correction for midnode in element $$$$$$$$ not done!!", element.number);
+    say(asLost(1), "Correction for midnode in element $$$$$$$$ not done!!", element.number);
   }
   if (ANSCOM.options.independentOfNumbers && LOADPLACES.isFound(element)) {
     selection_.begin(isShell, "nodes");
@@ -511,10 +511,10 @@ bool ShellPressures::writeLoads(const std::vector<BEUSLO>& loads) {
   }
   shell_ = *ELBANS(record.type);
   if (!isShell(record.type)) {
-    sayLost(asWarning,
-            {"Element $$$$$$$$ is not a shell,",
-             " can only translate pressure loads for shell elements."},
-            element->number);
+    say(asLost(1),
+        {"Element $$$$$$$$ is not a shell,",
+         " can only translate pressure loads for shell elements."},
+        element->number);
     return false;
   }
   std::array<Pressures, 2> byKey;  // sides 1 and 2, and the other way round side 3

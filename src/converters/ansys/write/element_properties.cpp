@@ -137,10 +137,10 @@ int PMASRC(int MATERIAL, int KIND, const std::vector<int>& DIRECTIONS, KnownProp
   set.values = diagonalOf(matrix->second, hasMore);
   placeByDirection(DIRECTIONS, set.values);
   if (hasMore) {
-    sayLost(asWarning,
-            {"MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.",
-             "THE REAL CONSTANT WILL BE AN APPROXIMATION."},
-            MATERIAL);
+    say(asLost(1),
+        {"MASS MATRIX $$$$$$$$ HAS OFFDIAGONAL ELEMENTS.",
+         "THE REAL CONSTANT WILL BE AN APPROXIMATION."},
+        MATERIAL);
   }
   const int status = findOrStore(std::move(set), nextMassNumber, PLACE);
   known->second = PLACE;

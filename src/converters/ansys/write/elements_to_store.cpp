@@ -101,10 +101,10 @@ int ElementsToStore::materialOf(int material) {
   if (number == 0 && material > 0 && unknownMaterials_.try_emplace(material, true).second) {
     if (!materials_) materials_ = materialsOfModel();
     if (materials_->contains(material)) {
-      sayLost(asError, "Material $$$$$$$$ is not isotropic and is not converted.", material);
+      say(asLost(1, asError), "Material $$$$$$$$ is not isotropic and is not converted.", material);
     } else {
-      sayLost(asError, "The model does not have material $$$$$$$$, which elements refer to.",
-              material);
+      say(asLost(1, asError), "The model does not have material $$$$$$$$, which elements refer to.",
+          material);
     }
   }
   return number;
@@ -115,17 +115,18 @@ void ElementsToStore::tellLosses() {
   if (element_.type == kavelPointMass) {
     constexpr std::string_view notAccountedFor = "THIS WILL NOT BE ACCOUNTED FOR.";
     if (isAnywhere(references_.eccentricity)) {
-      sayLost(asWarning, {"1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.", notAccountedFor},
-              element_.number);
+      say(asLost(1), {"1-NODED MASS ELEMENT $$$$$$$$ HAS ECCENTRICITIES.", notAccountedFor},
+          element_.number);
     }
     if (isAnywhere(references_.axes)) {
-      sayLost(asWarning, {"1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.", notAccountedFor},
-              element_.number);
+      say(asLost(1), {"1-NODED MASS ELEMENT $$$$$$$$ IS TRANSFORMED.", notAccountedFor},
+          element_.number);
     }
     return;
   }
   if (!isBeam(element_.type) && isAnywhere(references_.eccentricity)) {
-    sayLost(asError, "Eccentricities of element $$$$$$$$ are not converted.", element_.number);
+    say(asLost(1, asError), "Eccentricities of element $$$$$$$$ are not converted.",
+        element_.number);
   }
   for (std::size_t i = 0; i < element_.nodes.size(); ++i) {
     const int fixation = references_.fixation.at(i);
@@ -139,12 +140,13 @@ void ElementsToStore::tellLosses() {
       known->second = isFixed ? Fixation::Fixed : Fixation::LetsMove;
     }
     if (known->second == Fixation::Missing) {
-      sayLost(asError, {"Fixation $$$$$$$$ does not exist", "for element number $$$$$$$$"},
-              fixation, element_.number);
+      say(asLost(1, asError), {"Fixation $$$$$$$$ does not exist", "for element number $$$$$$$$"},
+          fixation, element_.number);
       return;
     }
     if (known->second == Fixation::LetsMove) {
-      sayLost(asError, "End releases of element $$$$$$$$ are not converted.", element_.number);
+      say(asLost(1, asError), "End releases of element $$$$$$$$ are not converted.",
+          element_.number);
       return;
     }
   }
@@ -177,10 +179,10 @@ int ElementsToStore::tellTurningAxes(const Vector3& first) {
     const int status = number <= 0 ? referenceOutsideTable : reader_.fetch(other, {number});
     if (status < 0) return reportFailedStep(elementStep, "GRES73", GUNIVEC::datatype, status);
     if (!isRecordThere(status) || !turnsAbout(x, first, other.vector)) continue;
-    sayLost(asError,
-            {"The local z axis of element $$$$$$$$ turns along its length. Its ANSYS",
-             "element has that of the first node."},
-            element_.number);
+    say(asLost(1, asError),
+        {"The local z axis of element $$$$$$$$ turns along its length. Its ANSYS",
+         "element has that of the first node."},
+        element_.number);
     break;
   }
   return 0;
@@ -199,7 +201,7 @@ int ElementsToStore::readAxes(Vector3& z) {
   if (number == 0) {
     ++withoutAxes_;  // no more than that is known of it
   } else {
-    sayLost(asError, "Local z axis of element $$$$$$$$ was not found.", element_.number);
+    say(asLost(1, asError), "Local z axis of element $$$$$$$$ was not found.", element_.number);
   }
   Vector3 x{};
   VSUB(nodeOf(element_.nodes.back())->place, nodeOf(element_.nodes.front())->place, 3, x);
@@ -214,7 +216,7 @@ int ElementsToStore::addOrientationNode(AnsysElement& element, int node, const V
   const float length = VLENGT(3, z);
   if (!(length > 0)) return 0;  // the beam has no length
   if (ANGXND() >= highestAnsysNumber) {
-    sayLost(asError, "Local z axis of element $$$$$$$$ is not converted.", element.number);
+    say(asLost(1, asError), "Local z axis of element $$$$$$$$ is not converted.", element.number);
     return 0;
   }
   AnsysNode orientation;
@@ -238,7 +240,7 @@ int ElementsToStore::addBeamNodes(AnsysElement& element, const AnsysCounterpart&
   if (isSplit) {
     element.nodes = {numberOf(nodes[0]), numberOf(nodes[1])};
     if (element.number > highestAnsysNumber - ANSCOM.highestElement) {
-      sayLost(asError, "Second half of element $$$$$$$$ is not converted.", element.number);
+      say(asLost(1, asError), "Second half of element $$$$$$$$ is not converted.", element.number);
       return addOrientationNode(element, nodes[0], z);
     }
     SecondHalf half{element, nodes[1], z};
@@ -295,7 +297,7 @@ void ElementsToStore::tellSums() const {
   for (const auto& [type, count] : withoutCounterpart_) {
     std::string code;
     if (ELTCOD(type, code) != 0) code = std::to_string(type);
-    say(asWarning, "Element type {} is not converted: {} element(s).", trimmed(code), count);
+    say(asLost(0), "Element type {} is not converted: {} element(s).", trimmed(code), count);
   }
   if (withoutAxes_ > 0) {
     say(asWarning, "$$$$$$$ beams have no local z axis: it points upwards.", withoutAxes_);

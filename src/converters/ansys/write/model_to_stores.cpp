@@ -108,22 +108,24 @@ constexpr std::string_view missingProperty =
 int thicknessSet(const GELMNT1& element, const GELREF1& references, KnownSets& known, int& place) {
   const int geometry = references.section.common;
   if (references.section.isPerNode()) {
-    sayLost(asError, "Varying thickness not implemented. Element no. : $$$$$$$$ ", element.number);
+    say(asLost(1, asError), "Varying thickness not implemented. Element no. : $$$$$$$$ ",
+        element.number);
     return 0;
   }
   const int status = geometry < 1 ? 0 : PTHIRC(geometry, known.properties, place);
-  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
+  if (status == 0 && place == 0) say(asLost(1), missingProperty, element.number);
   return status;
 }
 
 int beamSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
             AnsysElementSet& set) {
   if (references.section.common < 1) {
-    sayLost(asError, "Missing geometry reference for element number : $$$$$$$$ ", element.number);
+    say(asLost(1, asError), "Missing geometry reference for element number : $$$$$$$$ ",
+        element.number);
     return 0;
   }
   const int status = PCRSRC(element, references, known.sections, set);
-  if (status == 0 && set.place == 0) sayLost(asWarning, missingProperty, element.number);
+  if (status == 0 && set.place == 0) say(asLost(1), missingProperty, element.number);
   return status;
 }
 
@@ -131,7 +133,7 @@ int massSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
   const int node = element.nodes.empty() ? 0 : element.nodes.front();
   const int status =
       PMASRC(references.material, element.type, directionsOf(node), known.properties, place);
-  if (status == 0 && place == 0) sayLost(asWarning, missingProperty, element.number);
+  if (status == 0 && place == 0) say(asLost(1), missingProperty, element.number);
   return status;
 }
 
@@ -145,7 +147,7 @@ int findSet(const GELMNT1& element, const GELREF1& references, KnownSets& known,
     return 0;
   }
   if (references.material < 1) {
-    sayLost(asError, "Missing material reference for element : $$$$$$$$ ", element.number);
+    say(asLost(1, asError), "Missing material reference for element : $$$$$$$$ ", element.number);
     return 0;
   }
   switch (kind) {
@@ -233,10 +235,10 @@ void tellOtherConditions(const GNODE& node, BNBCD& boundary) {
   }
   for (const int code : boundary.codes) {
     if (code == dependentFreedom) {
-      sayLost(asWarning, "Node $$$$$$$$ is free where it depends on others: this is neglected",
-              node.number);
+      say(asLost(1), "Node $$$$$$$$ is free where it depends on others: this is neglected",
+          node.number);
     } else if (code == superFreedom) {
-      sayLost(asWarning, "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
+      say(asLost(1), "Node $$$$$$$$ is super. Super DOF is neglected", node.number);
     }
   }
 }

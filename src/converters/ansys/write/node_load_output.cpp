@@ -19,10 +19,10 @@ namespace quandel {
 namespace {
 
 void tellSeveral(int loadcase, std::string_view datatype) {
-  sayLost(asWarning,
-          {"Load case $$$$$$$$ has more than one reference",
-           "to card of type $$$$$$$$$. Only one is handled."},
-          loadcase, datatype);
+  say(asLost(1),
+      {"Load case $$$$$$$$ has more than one reference",
+       "to card of type $$$$$$$$$. Only one is handled."},
+      loadcase, datatype);
 }
 
 void writeVector(AnsysOutput& file, std::string_view command, const Vector3& vector) {
@@ -118,9 +118,9 @@ int NodeCommands::readAxes() {
 const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
   const AnsysNode* const node = nodeOf(internal);
   if (node == nullptr) {
-    sayLost(asError,
-            "Node with internal number $$$$$$$$ does not exist: its loads are not converted.",
-            internal);
+    say(asLost(1, asError),
+        "Node with internal number $$$$$$$$ does not exist: its loads are not converted.",
+        internal);
     return nullptr;
   }
   if (withAxes_.contains(internal)) {
@@ -131,9 +131,8 @@ const AnsysNode* NodeCommands::checkedNode(int internal, std::size_t freedoms) {
     noteNotConverted();
   }
   if (freedoms > labelled) {
-    sayLost(asWarning,
-            "Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.",
-            node->number);
+    say(asLost(1), "Node $$$$$$$$ has more than 6 degrees of freedom. Only these are converted.",
+        node->number);
   }
   return node;
 }
@@ -201,10 +200,10 @@ int NodeCommands::fetchDisplacement(int node, BNDISPL& displacement) {
   const int status = reader_.fetch(displacement, {loadcase_, node});
   if (status < 0) return reportFailedStep(nodeStep, "GRES73", BNDISPL::datatype, status);
   if (status == moreRecordsFollow) {
-    sayLost(asWarning,
-            {"Node with internal number $$$$$$$$ has more than one reference",
-             "to card of type BNDISPL  . Only one is handled."},
-            node);
+    say(asLost(1),
+        {"Node with internal number $$$$$$$$ has more than one reference",
+         "to card of type BNDISPL  . Only one is handled."},
+        node);
   }
   placeFreedoms(directionsOf(node), displacement);
   displacement.values.resize(std::max(displacement.values.size(), labelled));
@@ -269,8 +268,7 @@ int NodeCommands::writeSupports(int& written) {
     failure = fetchDisplacement(support.node, displacement);
     if (failure != 0) return false;
     if (std::ranges::any_of(displacement.imaginary, [](float value) { return value != 0; })) {
-      sayLost(asWarning, "Imaginary displacements of node $$$$$$$$ are not converted.",
-              node->number);
+      say(asLost(1), "Imaginary displacements of node $$$$$$$$ are not converted.", node->number);
     }
     writeSupport(*node, support, displacement);
     ++written;

@@ -86,8 +86,8 @@ int ANPP15(int UNIT, AnsysCounts& COUNTS) {
     const AnsysNode* const node = nodeOf(record.node);
     const int place = FRCREC(massesAlongAxes(record), pointMassKind, plainSet, {});
     if (node == nullptr || place == 0) {
-      sayLost(asWarning, "MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED",
-              node == nullptr ? record.node : node->number);
+      say(asLost(1), "MASS OF NODE $$$$$$$$ HAS NO REAL CONSTANT DEFINED",
+          node == nullptr ? record.node : node->number);
       return;
     }
     if (isFirst) {
@@ -167,7 +167,7 @@ std::string nameOfSet(int set) {
 }
 
 void tellSet(std::string_view text, const AnsysComponent& component) {
-  sayLost(asError, {"Set {}", text}, component.name);
+  say(asLost(1, asError), {"Set {}", text}, component.name);
 }
 
 }  // namespace

@@ -115,7 +115,7 @@ int PAGI92(ReadState& READ) {
   const int freedoms = READ.nodes[mass.node - 1].freedoms;
   const auto isSet = [](float value) { return value != 0; };
   if (std::any_of(mass.masses.begin() + freedoms, mass.masses.end(), isSet)) {
-    say(asWarning, "Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected",
+    say(asLost(0), "Node $$$$$$$$ has only $ degrees of freedom, other masses are neglected",
         READ.HEADER.IV, freedoms);
     READ.leaveOut("masses on degrees of freedom that nodes have not");
   }
@@ -243,7 +243,7 @@ int SurfaceLoadWriter::writeVectors(LoadCards& cards, std::size_t nodes) {
     return leaveOut();
   }
   if (!isOneLine) {
-    say(asWarning,
+    say(asLost(0),
         {"Surface load on element $$$$$$$$ has several directions,",
          "their mean is taken for all nodes"},
         element_);
@@ -287,7 +287,7 @@ int SurfaceLoadWriter::write() {
   WRITE.leaveOutImaginary(load_.isComplex, BEUSLO::datatype, load_.loadCase);
   constexpr int middleSurface = 2;
   if (load_.side != 0 && load_.side != middleSurface) {
-    say(asWarning, "Surface load on element $$$$$$$$ is moved to the middle surface", element_);
+    say(asLost(0), "Surface load on element $$$$$$$$ is moved to the middle surface", element_);
     WRITE.leaveOut("surfaces of shells under loads");
   }
   LoadCards cards{element_, load_.loadCase, surfaceLoad, {"LOC", "PRESSURE"}, {}};

@@ -58,7 +58,7 @@ int addNodes(WriteState& WRITE) {
   if (status != 0) return status;
   say(asText, "Number of additional nodes created from eccentricities:$$$$$$$", added);
   if (added > 0) {  // an offset holds an end to its node; two nodes need something between them
-    say(asWarning, "Nothing connects them with the nodes at which the beams ended");
+    say(asLost(0), "Nothing connects them with the nodes at which the beams ended");
     WRITE.leaveOut("connections of offset ends with their nodes", added);
   }
   return 0;

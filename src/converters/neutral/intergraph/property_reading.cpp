@@ -94,7 +94,7 @@ int PropertyReader::readGeneralSection() {
   if (cards.status() != 0) return failure();
   tellTranslated("Beam prismatic property");
   if (further != 0) {
-    say(asWarning, "The fifth value of beam property $$$$$$$$ is not translated", READ.HEADER.ID);
+    say(asLost(0), "The fifth value of beam property $$$$$$$$ is not translated", READ.HEADER.ID);
     READ.leaveOut("further values of beam properties");
   }
 
@@ -187,7 +187,7 @@ int PropertyReader::readAxial() {
   if (READ.cards.status() != 0) return failure();
   tellTranslated(isSpring ? "Spring property" : "Damper property");
   if (rotational != 0) {
-    say(asWarning, "Rotational damping coefficient is not translated");
+    say(asLost(0), "Rotational damping coefficient is not translated");
     READ.leaveOut("rotational dampers");
   }
   return isSpring ? READ.store(MAXSPR{number, value}) : READ.store(MAXDMP{number, value});
@@ -236,7 +236,7 @@ int PropertyReader::readShell() {
   if (cards.status() != 0) return failure();
   tellTranslated("Shell element  property");
   if (further > 0) {
-    say(asWarning, "Of shell property $$$$$$$$ only the thickness is translated", READ.HEADER.ID);
+    say(asLost(0), "Of shell property $$$$$$$$ only the thickness is translated", READ.HEADER.ID);
     READ.leaveOut("further values of shell properties", further);
   }
   return READ.store(GELTH{READ.HEADER.ID, thickness});

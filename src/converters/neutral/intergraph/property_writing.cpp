@@ -112,7 +112,7 @@ int PropertyWriter::writeShape(const SectionShape& shape, const Record& record) 
   const bool isMirrored = (shape.record == "GCHAN" && section.geometry[7] != 0) ||
                           (shape.record == "GLSEC" && section.geometry[6] != 0);
   if (isMirrored) {
-    say(asWarning, "Section number $$$$$$$ is mirrored, which the section library cannot tell",
+    say(asLost(0), "Section number $$$$$$$ is mirrored, which the section library cannot tell",
         number);
     WRITE.leaveOut("mirrored sections");
   }
@@ -169,7 +169,7 @@ int PropertyWriter::writeGeneralSections() {
     });
   }
   if (status != 0 || moduliLeftOut_ == 0) return status;
-  say(asWarning, "Section moduli and first moments of general sections are not translated");
+  say(asLost(0), "Section moduli and first moments of general sections are not translated");
   WRITE.leaveOut("section moduli", moduliLeftOut_);
   return 0;
 }
@@ -219,7 +219,7 @@ int PropertyWriter::tellMatrices() {
     int count = 0;
     if (const int status = WRITE.count(datatype, count); status != 0) return status;
     if (count == 0) continue;
-    say(asWarning,
+    say(asLost(0),
         {"  $$$$$$$$ card is not translated to Intergraph",
          "  Spring,mass or damper properties is not implemented."},
         datatype);

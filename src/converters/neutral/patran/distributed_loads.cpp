@@ -21,7 +21,7 @@ int writeLoad(WriteState& WRITE, const BELOAD1& load) {
   ModelElement element;
   if (const int status = WRITE.findModelElement(load.element, element); status != 0) return status;
   if (element.type != kavelBeam) {
-    say(asWarning,
+    say(asLost(0),
         {"Element $$$$$$$$ is not a beam,", " can only translate loads for beam elements."},
         element.number);
     WRITE.leaveOut("loads on other elements than beams");
@@ -35,7 +35,7 @@ int writeLoad(WriteState& WRITE, const BELOAD1& load) {
     if (const int status = spreadOverBeam(WRITE, element.number, axes, found); status != 0)
       return status;
   if (!axes.isDefined) {
-    say(asWarning,
+    say(asLost(0),
         {"Load on element $$$$$$$$ is not translated", "Local coordinate system is undefined"},
         element.number);
     WRITE.leaveOut("loads on beams");

@@ -179,7 +179,7 @@ void LoadConversion::tellLostSigns() {
   const bool isOneNumber = componentsPresent(3) == 1 && componentsPresent() == 1;
   if (!isOneNumber || std::ranges::none_of(load_->values, [](float value) { return value < 0; }))
     return;
-  say(asWarning, {"Load is applied with its absolute value in vector direction", elementAndSlot},
+  say(asLost(0), {"Load is applied with its absolute value in vector direction", elementAndSlot},
       element_.number, slot_);
   READ.leaveOut("signs of loads along a vector");
 }
@@ -229,7 +229,7 @@ int LoadConversion::findDirections(std::size_t at, const LoadedNode& node, Direc
   }
   if (status <= 0) return status;
   const int nodeNumber = nodeAt(node.node).number;
-  say(asWarning,
+  say(asLost(0),
       {"Load transformation problems for element $$$$$$$$",
        isSurface() ? "node $$$$$$$$ loadcase $$$$$$$ transformation $$$$$$$$$$$"
                    : "loadcase $$$$$$$ node $$$$$$$ transformation $$$$$$$$$$"},
@@ -263,14 +263,14 @@ int LoadConversion::surfaceType() const {
 void LoadConversion::checkSurfaceLoad() {
   if (meaning_.interpretation == componentLoads) return;
   if (const std::size_t present = componentsPresent(3); present != 1) {
-    say(asWarning, {"Surface loads on are neglected for", elementAndSlot}, element_.number, slot_);
+    say(asLost(0), {"Surface loads on are neglected for", elementAndSlot}, element_.number, slot_);
     neglect();
     say(asText,
         {"Number of load components is $$$$$$$$ but",
          "must be = 1 if NORMAL, VECTOR or HYDRO pressure"},
         present);
   } else if (isSolid() && (load_->face < 0 || load_->face > 6)) {
-    say(asWarning,
+    say(asLost(0),
         {"NORMAL or HYDRO pressure on solid is neglected for", elementAndSlot,
          "Illegal face number $$$$$$ ( must be in range 1 to 6)"},
         element_.number, slot_, load_->face);
@@ -297,7 +297,7 @@ Vector LoadConversion::surfaceValues(const LoadedNode& node) {
     if (meaning_.interpretation == hydroLoads) {
       const float direction = std::nearbyint(values[i]);
       if (std::abs(direction) != 1) {
-        say(asWarning,
+        say(asLost(0),
             {"HYDRO pressure is neglected for", elementAndSlot,
              "HYDRO pressure direction information must be +1 or -1 only"},
             element_.number, slot_);
@@ -324,7 +324,7 @@ int LoadConversion::convertSurfaceLoad() {
   if (const int status = findGeometry(); status != 0) return status;
   constexpr std::string_view neglected = "Surface loads are neglected for";
   if (isBar()) {
-    say(asWarning, {neglected, elementAndSlot, "Element type not implemented"}, element_.number,
+    say(asLost(0), {neglected, elementAndSlot, "Element type not implemented"}, element_.number,
         slot_);
     neglect();
     return 0;
@@ -332,7 +332,7 @@ int LoadConversion::convertSurfaceLoad() {
   int side = 0;
   std::vector<LoadedNode> nodes;
   if (PAUSID(element_.type, cornersOfSurface(), side, nodes) != 0) {
-    say(asWarning, {neglected, elementAndSlot, "Non-consistent side information"}, element_.number,
+    say(asLost(0), {neglected, elementAndSlot, "Non-consistent side information"}, element_.number,
         slot_);
     neglect();
     return 0;
@@ -361,7 +361,7 @@ int LoadConversion::convertSurfaceLoad() {
   if (isTractional_) {
     constexpr std::string_view place = "element number $$$$$$$$ loadcase $$$$$$$$ face number $$$$";
     if (type != vectors) {
-      say(asWarning, {"Non-zero tractional load is found for NORMAL/HYDRO load", place},
+      say(asLost(0), {"Non-zero tractional load is found for NORMAL/HYDRO load", place},
           element_.number, slot_, load_->face);
       neglect();
       return 0;
@@ -414,14 +414,14 @@ int LoadConversion::convertLineLoad() {
   int line = 0;
   std::vector<LoadedNode> nodes;
   if (NEUBLI(element_.type, load_->nodes, line, nodes) != 0) {
-    say(asWarning,
+    say(asLost(0),
         {"Line loads are neglected for", elementAndSlot, "Non-consistent line information"},
         element_.number, slot_);
     neglect();
     return 0;
   }
   if (meaning_.interpretation == normalLoads || meaning_.interpretation == hydroLoads) {
-    say(asWarning, {"Line loads neglected for a NORMAL/HYDRO load case", elementAndSlot},
+    say(asLost(0), {"Line loads neglected for a NORMAL/HYDRO load case", elementAndSlot},
         element_.number, slot_);
     neglect();
     return 0;
@@ -469,11 +469,11 @@ int LoadConversion::convert(const KeptLoad& load) {
     return READ.report(fatalInconsistency, "ELBPAT", GELMNT1::datatype);
   }
   if (hasMoments()) {
-    say(asWarning, "Distributed moments on element $$$$$$$$ are not translated", element_.number);
+    say(asLost(0), "Distributed moments on element $$$$$$$$ are not translated", element_.number);
     READ.leaveOut("distributed moments");
   }
   if (hasFurtherValues()) {
-    say(asWarning, "Values at the nodes of element $$$$$$$$ are neglected", element_.number);
+    say(asLost(0), "Values at the nodes of element $$$$$$$$ are neglected", element_.number);
     READ.leaveOut("values of distributed loads at nodes");
   }
   bool hasUse = false;  // a load case that can have loads on elements

@@ -124,7 +124,7 @@ class PropertyReader {
 // --- shells and solids --------------------------------------------------------------------------
 
 void PropertyReader::leaveOutValue(std::size_t place, std::string_view what) {
-  say(asWarning, "Property record id  $$$$$$$$ value $$ is neglected: {}", number_, place, what);
+  say(asLost(0), "Property record id  $$$$$$$$ value $$ is neglected: {}", number_, place, what);
   READ.leaveOut(what);
 }
 
@@ -530,7 +530,7 @@ int PropertyReader::completeFixations(int element, const GELREF1& references) {
   const GELREF1::Reference& fixation = references.fixation;
   if (!fixation.isPerNode()) {
     if (fixations_[0].isFixed() && fixations_[1].isFixed()) return 0;  // as it is
-    say(asWarning,
+    say(asLost(0),
         {"Hinghe stiffness data neglected for element $$$$$$$$",
          "with section $$$$$$$$ since pin flags on element not set"},
         READ.elements[element - 1].number, number_);
@@ -590,7 +590,7 @@ int PropertyReader::read() {
   const PacketHeader& header = READ.HEADER;
   const std::array packet = {number_, header.N1, header.N2, header.N3};
   if (READ.propertyPackets.contains(packet)) {
-    say(asWarning, "Property number $$$$$$$$ is defined once more: the first one holds", number_);
+    say(asLost(0), "Property number $$$$$$$$ is defined once more: the first one holds", number_);
     READ.leaveOut("second definitions of properties");
     return 0;
   }
