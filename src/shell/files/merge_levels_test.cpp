@@ -92,6 +92,21 @@ TEST_F(MergeLevels, RunsThatOthersHaveAreNamed) {
   EXPECT_EQ(RUNOUTCOME.exitStatus, 0) << output.text();
 }
 
+// Run 2 of superelement 4 has another case, whose reference the new ones can't have.
+TEST_F(MergeLevels, ChosenSuperelementsGoOnTogether) {
+  readModel();
+  writeFiles("X", {{5, 1, 500}});
+  ASSERT_EQ(run("MERGE KIF ' ' XR9 1 END"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' TR9 3 2 END"), 0) << output.text();
+  for (const int superelement : {3, 5}) {
+    EXPECT_EQ(runOf(superelement, 3), 0) << superelement;
+    EXPECT_EQ(runOf(superelement, 4), 2) << superelement;
+    EXPECT_EQ(displacement(superelement, 4), 300 + superelement) << superelement;
+    EXPECT_EQ(displacement(superelement, 5), 400 + superelement) << superelement;
+  }
+  EXPECT_EQ(displacement(4, 3), 504);
+}
+
 TEST_F(MergeLevels, ResultsThatAreThereAlreadyAreTold) {
   readModel();
   ASSERT_EQ(run("MERGE KIF ' ' TR9 ALL"), 0) << output.text();
