@@ -46,8 +46,11 @@ InternalNumbers storedElements() {
   return elements;
 }
 
-// Names of things that are missing do no harm.
-bool isName(const Datatype& datatype) { return datatype.flag2 != 0; }
+// Names of things that are missing do no harm; matrices have the nodes at which their element meets
+// others, be they in this file or not.
+bool isPassedOver(const Datatype& datatype) {
+  return datatype.flag2 != 0 || datatype.owner == RecordOwner::Matrix;
+}
 
 // The numbers of a record by which its table finds it.
 References positionsInRecord(const DataGroup& group) {
@@ -141,7 +144,7 @@ void ReferenceCheck::checkRecords(const Datatype& datatype) {
 void ReferenceCheck::checkStored(const Datatype& datatype) {
   constexpr std::string_view checkedElsewhere[] = {GNODE::datatype, GELMNT1::datatype,
                                                    subelementGroup};
-  if (isName(datatype) || std::ranges::count(checkedElsewhere, datatype.name) != 0) return;
+  if (isPassedOver(datatype) || std::ranges::count(checkedElsewhere, datatype.name) != 0) return;
   DataGroup* const group = IDGR73(datatype.name).group;
   if (group == nullptr) return;
   const References positions = positionsInRecord(*group);
@@ -202,7 +205,7 @@ bool IncomingReferences::findPlaces(const Datatype& datatype) {
 
 template <class Number>
 void IncomingReferences::check(const Datatype& datatype, std::span<const Number> record) {
-  if (isName(datatype)) return;
+  if (isPassedOver(datatype)) return;
   if (std::exchange(latest_, &datatype) != &datatype) hasPlaces_ = findPlaces(datatype);
   const bool isWhole =
       hasPlaces_ && std::ranges::none_of(places_, [&](const Place& place) {
