@@ -2,7 +2,8 @@
 //
 //   PLOV();                                     // once, before anything else
 //   const int file = OpenOutFile("beam.eps");
-//   setDeviceOption(1, file);                   // options count for the next device opened
+//   setDeviceOption(1, file);
+//   setDeviceOption(3, 1);                      // PostScript is grey without it
 //   NITDEV(90);                                 // 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2 ...
 //   WINDW({0, 100, 0, 50});                     // user coordinates: x from, to, y from, to
 //   BGNPIC(1);
@@ -17,11 +18,15 @@
 //
 // Every routine of capitals first checks its state: without a device, or outside a picture where
 // it needs one, it reports that once and does nothing. An argument outside its range and every
-// other error of severity 3 or 4 is reported, saves the open files and ends the program.
+// other error of severity 3 or 4 is reported, saves the open files and ends the program. Reports
+// stand on standard error.
 //
-// Texts are ISO 8859-1, but for twelve characters that stand for national letters: call CLANG(1) to
-// draw [ ] { } and their like as they are. Angles are given by sine and cosine or in degrees where
-// a routine says so.
+// A point that is no number is left out, with the lines that meet there; an area is drawn without
+// it. That is reported once a picture.
+//
+// Texts are ISO 8859-1, but for what CHARC says. Compilers take sources for UTF-8, where "Süd" has
+// two characters in place of the second: write "S\xFC" "d", or turn it before. Angles are given by
+// sine and cosine or in degrees where a routine says so.
 #pragma once
 #include <array>
 #include <span>
@@ -35,16 +40,24 @@ namespace quandel {
 // ---- The library as a whole ----
 
 void PLOV();  // resets the library; open devices are forgotten, not released
-// False when a plot file, a page or a part of one was lost since then, which was reported. Ask
-// after RLSDEV and CloseFd: until then something may still wait to be written.
+// False when something was not drawn as it was asked for, or a plot file, a page or a part of one
+// was lost since then, which was reported. Ask after RLSDEV and CloseFd: until then something may
+// still wait to be written.
 bool allWasDrawn();
 void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others below 1 no change
 
 // ---- Devices: up to four open at once, one of them current ----
 // DEVICE: the last two digits name the device, the hundreds are a variant for its driver.
+//   90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL: on a file that
+//   OpenOutFile
+//      opened, whose handle is option 1
+//   13 the pen-plot file, 8 the order-stream file: text option 1 is the name
+//   6 the printer, 72 the screen, 1 none at all
 
-// Opens a device and makes it current. Answers 0. A device that cannot be opened ends the program;
-// only the screen (72) answers the error code instead, unreported, with the device before current.
+// Opens a device and makes it current. Answers 0. A device that cannot be opened ends the program,
+// and so does one that is open already: two SVG files are drawn one after the other. Only the
+// screen (72) answers the error code instead, unreported, with the device before current: 234
+// without a display.
 int NITDEV(int DEVICE);
 void SELDEV(int DEVICE);  // makes an open device current
 // A new page or an empty surface without kept pictures; MODE 0 to 254. An SVG page is a file of its
@@ -53,11 +66,14 @@ void CLRDEV(int DEVICE, int MODE);
 void RLSDEV(int DEVICE);  // ends its output and closes it
 // Characteristics of the current device; at most 80 integers and 40 reals. The reals begin with the
 // width and height of the page, of which the shorter one is 1; the fourth is that side in metres.
+//   std::array<float, 2> page;
+//   DATDEV({}, page);
+//   VPORT({0, page[0], 0, page[1]});  // all of it
 void DATDEV(std::span<int> INTEGERS, std::span<float> REALS);
 
-// Options for the device or device window that is opened next; opening it clears them all. Files
-// take the handle as integer option 1; what else a device knows stands at the top of its driver,
-// such as drivers/postscript/postscript_driver.cpp.
+// Options for the device or device window that is opened next (NITDEV, NITDWI), and not for one
+// that is open; opening it clears them all. Files take the handle as integer option 1; what else a
+// device knows stands at the top of its driver, such as drivers/postscript/postscript_driver.cpp.
 void NITOPT(std::span<const int> VALUES);  // integer options from 1 on; the rest up to 10 become 0
 // Options from 1 on, of each kind; texts are kept without trailing blanks.
 void DEVOPT(std::span<const int> INTEGERS, std::span<const float> REALS = {},
@@ -139,8 +155,9 @@ void WINUSR(int NEW, float WX, float WY, float WZ, float& UX, float& UY, float& 
 // points, 3 dotted, 4 dashed, 5 dash-dot, up to 255.
 void LINE(float X, float Y, int MODE);
 void LINE3(float X, float Y, float Z, int MODE);  // the same in space
-// An area of 3 to 10000 corners. MODE 1 solid, 2 outline, 3 to 127 hatched or patterned, as the
-// device prefers. Patterns are black on white whatever the colour, and that of mode 5 is blank.
+// An area of 3 to 10000 corners, each with its x and y. MODE 1 solid, 2 outline, 3 to 127 hatched
+// or patterned, as the device prefers. Patterns are black on white whatever the colour, and that of
+// mode 5 is blank.
 void POLY(std::span<const float> X, std::span<const float> Y, int MODE);
 
 // ---- Colours: index 0 is the background, 1 the colour each picture begins with ----
@@ -157,14 +174,20 @@ void COTHLS(int FIRST, std::span<const float> HUE, std::span<const float> LIGHTN
 void CSIZES(float WIDTH, float HEIGHT);  // of a character with its spacing, in user units
 void CSIZEL(float F1, float F2);         // the part of it that the letter itself takes (0.7, 0.5)
 void CSHEA(float SLANT);                 // x shift for each unit of height
-void CESCAP(int CODE);                   // the character that begins a command in a text ("*")
+void CESCAP(int CODE);  // the character that begins a command in a text, 32 to 127 ("*")
 // National letters, 1 to 11; 0 is 2, with which every program begins: there [ \ ] { | } are the
 // three letters that Norwegian has beyond Z. In 1 they are themselves.
 void CLANG(int LANGUAGE);
 void CFONT(int FONT);   // 0 to 7
 void SOFCHA(int MODE);  // 1: letters drawn as strokes, 0: the device's own
-// Draws a text at the current position. In it "*N" begins a new line, "*." ends the text, "**" is
-// an asterisk.
+// Draws a text at the current position. In it an asterisk begins a command:
+//   *N a new line    *C this line once more from its start    *. the end of the text
+//   *L small letters from here on    *U letters as they are again    ** an asterisk
+//   *S adds 128 to the code of the next character    *P nothing
+// Any other is an error, and the text ends there. $ @ # [ \ ] ^ ` { | } ~ are national letters, as
+// CLANG says. So "q*L^2/8 [kN]" needs, once before it:
+//   CESCAP(127);  // no character of a text begins a command
+//   CLANG(1);     // and all are themselves
 void CHARC(std::string_view TEXT);
 void DATCXC(std::string_view TEXT, float& EXTENT, int& LINES);  // its longest line, and how many
 // The corners of the box of a text of width W and N lines at (X, Y), and where text goes on.
@@ -174,15 +197,17 @@ void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<f
 // ---- Input. Tools: 3 hits, 201 to 299 pointers, 400 to 499 buttons ----
 
 // Waits for one of the tools (at most 20) and reads its data. TIME in seconds, -1 without limit.
-// Answers the tool, 0 when nothing came, -1 after an error. The screen waits for the first tool
-// alone, 3, 201 or 211: each takes the next key or button, and its data begin with the character or
-// the button and with 1 for a button, 2 for a character, 3 and 4 for other keys. Buttons by
-// themselves can only be sampled.
+// Answers the tool, 0 when nothing came, -1 after an error and when the display is gone. The screen
+// waits for the first tool alone, 3, 201 or 211: each takes the next key or button, and its data
+// begin with the character or the button and with 1 for a button, 2 for a character, 3 and 4 for
+// other keys. Buttons by themselves can only be sampled. That the user closes a window (5) or
+// changes its size (6) is an event only after ECHTOL(911, std::array{1}, {}).
 int INWAIT(float TIME, std::span<const int> TOOLS, std::span<int> INTEGERS, std::span<float> REALS);
 void REATOL(int TOOL, std::span<int> INTEGERS, std::span<float> REALS);              // reads a tool
 void WRITOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // writes to it
 void ECHTOL(int TOOL, std::span<const int> INTEGERS,
-            std::span<const float> REALS);            // sets its echo
+            std::span<const float> REALS);  // sets its echo
+// Both answer device coordinates, as VPORT has them; NDCWIN turns them into the window's.
 void REQLOC(int TOOL, float& X, float& Y);            // waits for a position
 void SMPLOC(int TOOL, float& X, float& Y);            // the pointer's position now
 void SMPBUT(int TOOL, int& CHECKEDTOOL, int& STATE);  // a button's state now

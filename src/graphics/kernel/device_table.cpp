@@ -79,6 +79,7 @@ void DRVDSP(DriverMode MODE) {
   noteFailedCommand();
   if (lost.reason.empty()) {
     ERRREC(outputLost, KRNSTA.device.number);
+    reportLine(" A write failed: what the device wrote is not whole.");
   } else {
     // A printer may answer in several lines.
     for (const auto line : std::views::split(lost.reason, '\n'))

@@ -49,6 +49,55 @@ TEST_F(Drawing, ThePenMovesOnlyWhereItJumps) {
                                     "5.1 2 2 0", "5.3 3 2 1", "8.1 1", "5.3 3 3 1", "10 0"}));
 }
 
+TEST_F(Drawing, PointsThatAreNoNumbersAreLeftOutAndReportedOnceAPicture) {
+  const float none = std::nanf(""), infinite = HUGE_VALF;
+  BGNPIC(1);
+  LINE(1, 1, 0);
+  LINE(2, 1, 1);
+  LINE(none, 1, 1);
+  LINE(3, infinite, 1);
+  LINE(4, 1, 1);  // the line goes on from here
+  LINE(5, 1, 1);
+  POLY(std::array{0.0F, none, 9.0F, 9.0F}, std::array{0.0F, 0.0F, 0.0F, 9.0F}, 1);
+  LINE(none, none, 0);
+  CHARC("NOWHERE");
+  ORDATR(Order::marker, 3);
+  ORDGEN(Order::draw, {6, 6, 0});
+  ORDGEN(Order::draw, {7, 6, none});
+  ORDATR(Order::marker, 3);
+  LINE(7, 7, 0);
+  LINE(8, 7, 1);
+  ENDPIC();
+  EXPECT_FALSE(allWasDrawn());
+  EXPECT_EQ(orders.texts(),
+            (Orders{"10 1", "5.1 1 1 0", "5.3 2 1 0", "5.1 4 1 0", "5.3 5 1 0",    //
+                    "8.11 1", "5.1 0 0 0", "5.3 9 0 0", "5.3 9 9 0", "5.3 0 0 0",  //
+                    "8.11 0", "5.1 6 6 0", "5.1 7 7 0", "5.3 8 7 0", "10 0"}));
+  const std::string said = report();
+  EXPECT_EQ(said.find("no number"), said.rfind("no number")) << said;
+}
+
+TEST_F(Drawing, WhatIsRefusedWasNotDrawn) {
+  const auto isRefused = [](auto draw) {
+    PLOV();
+    NITDEV(1);
+    BGNPIC(1);
+    EXPECT_TRUE(allWasDrawn());
+    draw();
+    return !allWasDrawn();
+  };
+  EXPECT_TRUE(isRefused([] { CHARC("scale *10"); }));
+  EXPECT_TRUE(isRefused([] {
+    ENDPIC();
+    LINE(1, 1, 0);
+  }));
+  EXPECT_TRUE(isRefused([] { WINDW({0, 5, 7, 7}); }));
+  EXPECT_TRUE(isRefused([] {  // drawn, but for the corner that lacks its y
+    POLY(std::array{0.0F, 1.0F, 1.0F, 0.0F}, std::array{0.0F, 0.0F, 1.0F}, 1);
+  }));
+  EXPECT_FALSE(isRefused([] { BGNPIC(2); })) << "the open picture is closed, and whole";
+}
+
 TEST_F(Drawing, MarkersAndArcsBeginWhereLineHasMovedTo) {
   beginInWindow({0, 10, 0, 10}, 1);
   LINE(1, 2, 0);

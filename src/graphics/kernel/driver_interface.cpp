@@ -107,8 +107,7 @@ int driverStatus(int ARGUMENT) {
 
 void ORDGEN(Order ORDER, std::span<const float> VALUES) {
   if (!goToWhereOrderBegins(ORDER)) return;
-  notePosition(ORDER, VALUES);
-  sendValues(ORDER, VALUES);
+  if (notePosition(ORDER, VALUES)) sendValues(ORDER, VALUES);
 }
 void ORDGEN(Order ORDER, std::span<const std::int32_t> VALUES) { sendValues(ORDER, VALUES); }
 void ORDATR(Order ORDER, int VALUE) {

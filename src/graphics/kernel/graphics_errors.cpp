@@ -1,22 +1,27 @@
 #include "graphics/kernel/graphics_errors.h"
 
 #include <algorithm>
+#include <ranges>
 #include <string>
 #include <utility>
 
 #include "foundation/shell_services.h"
-#include "foundation/utility/units_and_flags.h"
 #include "graphics/drivers/contract/word_blocks.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/error_texts.h"
 #include "graphics/pictures/picture_library.h"
-#include "platform/record_files.h"
-#include "platform/terminal.h"
 
 namespace quandel {
 namespace {
 
 constexpr int outsideRange = 113;
+
+// A picture that was still open is closed, and complete; names and input draw nothing.
+bool leavesSomethingOut(const ErrorRecord& error) {
+  constexpr int pictureWasOpen = 7, noSuchTool = 41, tooManyTools = 42;
+  return error.severity >= 2 && error.number != pictureWasOpen && error.number != noSuchTool &&
+         error.number != tooManyTools;
+}
 
 }  // namespace
 
@@ -25,6 +30,7 @@ void ERRREC(int CODE, int VALUE) {
   KRNSTA.error.number = CODE / 10;
   KRNSTA.error.severity = CODE % 10;
   const ErrorRecord error = KRNSTA.error;
+  if (leavesSomethingOut(error)) KRNSTA.outputLost = true;
   if (KRNSTA.picture.open > 0) {
     FUNBLK[0] = static_cast<int>(DriverFunction::update);  // what was drawn before is shown
     DRVDSP(DriverMode::function);
@@ -36,7 +42,11 @@ void ERRREC(int CODE, int VALUE) {
   if (error.severity < 3 || KRNSTA.ending) return;
   KRNSTA.ending = true;  // releasing the devices may fail as well
   ENDALL();
-  WINDUP();
+  if (SHELLSERVICES.windUp) {
+    WINDUP();
+  } else {
+    reportLine(" The error above ends this program.");
+  }
   STOPRG(1);
 }
 
@@ -55,6 +65,8 @@ void ERRRPT(const ErrorRecord& RECORD) {
                                      {"**PLOV VERSION ", RECORD.version}}) {
     ERRLIN(label, value);
   }
+  for (const auto line : std::views::split(errorText(RECORD.number), '\n'))
+    reportLine(" " + std::string(line.begin(), line.end()));
 }
 
 void ERRLIN(std::string_view LABEL, int VALUE) {
@@ -65,13 +77,8 @@ void ERRLIN(std::string_view LABEL, int VALUE) {
   reportLine(line);
 }
 
-void reportLine(const std::string& line) {
-  int input = 0, output = 0;
-  STDUNI(2, input, output);
-  // While that unit is the message log, the user sees the line on standard error.
-  if (!isStandardOutput(output)) showError(line);
-  (void)writeLine(output, line);  // there is nobody left to tell
-}
+// Not on standard output: a picture may stand there.
+void reportLine(const std::string& line) { reportFatally(line); }
 
 void ENDALL() {
   if (!KRNSTA.initialised) return;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <ranges>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "graphics/drivers/contract/driver_services.h"
 #include "graphics/kernel/device_table.h"
 #include "graphics/kernel/devices.h"
+#include "graphics/kernel/error_texts.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/plov.h"
 #include "platform/record_files.h"
@@ -33,7 +35,7 @@ class GraphicsKernel : public TemporaryFolder {
     reported_ = all.size();
     return news;
   }
-  // The numbers of a report: error, severity, routine, argument, value.
+  // A report: the numbers of error, severity, call, routine, argument and value, and what it means.
   static std::string shortReport(int error, int severity, int call, int routine, int argument,
                                  int value) {
     std::string text;
@@ -48,6 +50,8 @@ class GraphicsKernel : public TemporaryFolder {
     line("* ARGUMENT NO. ", argument);
     line("* VALUE        ", value);
     line("**PLOV VERSION ", 9408);
+    for (const auto meaning : std::views::split(errorText(error), '\n'))
+      text += " " + std::string(meaning.begin(), meaning.end()) + "\n";
     return text;
   }
 
@@ -79,7 +83,9 @@ TEST_F(GraphicsKernel, SevereErrorsReleaseTheDevicesSaveTheFilesAndEndTheRun) {
         NITDEV(8);
         ARGCLP(10000, 0, 9999);
       },
-      testing::ExitedWithCode(1), "ERROR +11\n(.*\n){4}.*VALUE +10000\n(.*\n)+.*WINDUP ROUTINE");
+      testing::ExitedWithCode(1),
+      "ERROR +11\n(.*\n){4}.*VALUE +10000\n(.*\n)+.*Illegal value of argument.\n(.*\n)+.*ends this "
+      "program");
   EXPECT_EQ(std::filesystem::file_size("orders"), 1128U);  // the last record was written
 }
 

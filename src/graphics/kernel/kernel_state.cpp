@@ -1,6 +1,7 @@
 #include "graphics/kernel/kernel_state.h"
 
 #include "graphics/drivers/contract/device_options.h"
+#include "graphics/drivers/contract/output_handles.h"
 #include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/pictures.h"
 #include "graphics/plov.h"
@@ -47,10 +48,11 @@ bool ENTCHK(int ROUTINE, EntryState STATE) {
 void PLOV() {
   constexpr int ownNumber = 17;
   KRNSTA.initialised = false;
+  LOSTOUTPUT.closedEarly = false;
   (void)ENTCHK(ownNumber, EntryState::any);
 }
 
-bool allWasDrawn() { return !KRNSTA.outputLost; }
+bool allWasDrawn() { return !KRNSTA.outputLost && !LOSTOUTPUT.closedEarly; }
 
 void SETFNU(int UNIT) {
   constexpr int ownNumber = 52, defaultUnit = 12;

@@ -118,6 +118,9 @@ struct PrimitiveState {
   std::optional<HomogeneousPoint> penPlace;   // where the device stands, when that is known
   std::array<float, 3> position{};            // the current position, in user coordinates
   bool movePending = false;
+  // The last position was no number: what would be drawn from there is left out.
+  bool placeIsUnknown = false;
+  bool unknownIsReported = false;  // in this picture
   int lineModeSent = 1;
   int clipResult = 0;  // 0 inside, 1 start moved, 2 end moved, 3 both, 4 outside
 };

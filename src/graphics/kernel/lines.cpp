@@ -25,7 +25,7 @@ void LINBDY(int routine, const HomogeneousPoint& point, int lineMode) {
   primitive.lineMode = lineMode;
   primitive.positionKind = 0;
   // Also when nothing can be drawn now: a later draw starts here.
-  primitive.position = {point.x, point.y, point.z};
+  if (isNumber(point)) primitive.position = {point.x, point.y, point.z};
   if (!ENTCHK(routine, EntryState::pictureOpen)) return;
   checkedArgument(routine == line ? 3 : 4, lineMode, 0, 255);
   PRMPRC();
@@ -166,15 +166,21 @@ void POLY(std::span<const float> X, std::span<const float> Y, int MODE) {
   constexpr int fewestCorners = 3, mostCorners = 10000, highestMode = 127;
   if (!ENTCHK(poly, EntryState::pictureOpen)) return;
   const std::size_t count = std::min(X.size(), Y.size());
+  if (X.size() != Y.size()) {
+    constexpr int illegalArea = 122;
+    reportArgument(X.size() > count ? 1 : 2, illegalArea,
+                   static_cast<int>(std::min<std::size_t>(std::max(X.size(), Y.size()), 99999)));
+  }
   checkedArgument(3, static_cast<int>(std::min<std::size_t>(count, mostCorners + 1)), fewestCorners,
                   mostCorners);
   checkedArgument(4, MODE, 1, highestMode);
   std::vector<HomogeneousPoint> corners;
   corners.reserve(count + 1);
   for (std::size_t i = 0; i < count; ++i) {
-    corners.push_back({X[i], Y[i], KRNSTA.primitive.position[2], 1});
+    const HomogeneousPoint corner = {X[i], Y[i], KRNSTA.primitive.position[2], 1};
+    isNumber(corner) ? corners.push_back(corner) : leaveOutPoint();
   }
-  POLBDY(corners, MODE);
+  if (corners.size() >= fewestCorners) POLBDY(corners, MODE);
 }
 
 }  // namespace quandel

@@ -4,7 +4,8 @@
 // texts of the device are reached with these routines alone, inside a picture:
 //   ORDATR(Order::marker, m)                 marker m, 0 to 8, at the current position
 //   ORDGEN(Order::markerSize, {size})        their width, as a part of the device's shorter side
-//   ORDATR(Order::lineWidth, w)              128 the device's own, 255 eight times that
+//   ORDATR(Order::lineWidthFactor, w)        in tenths of the device's own width
+//   ORDATR(Order::lineWidth, w)              128 that width, 255 eight times; not on HP-GL/2
 //   ORDGEN(Order::firstAuxiliary, end), ORDGEN(Order::secondAuxiliary, centre),
 //   ORDATR(Order::arc, clockwise)            an arc from the current position
 //   ORDGEN(Order::secondAuxiliary, top corner), ORDGEN(Order::firstAuxiliary, end of the base

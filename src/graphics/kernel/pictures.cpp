@@ -70,6 +70,7 @@ void startDrawing() {
   primitive.last = {matrix[12], matrix[13], matrix[14], matrix[15]};
   primitive.movePending = true;
   primitive.penPlace.reset();
+  primitive.placeIsUnknown = primitive.unknownIsReported = false;
 }
 
 }  // namespace

@@ -1,8 +1,12 @@
 #include "graphics/kernel/primitives.h"
 
+#include <cmath>
 #include <cstdlib>
+#include <utility>
 
+#include "graphics/drivers/contract/driver_contract.h"
 #include "graphics/kernel/driver_interface.h"
+#include "graphics/kernel/graphics_errors.h"
 #include "graphics/kernel/hidden_surfaces.h"
 #include "graphics/kernel/line_patterns.h"
 #include "graphics/kernel/transformations.h"
@@ -54,10 +58,23 @@ void continueFrom(const HomogeneousPoint& point) {
   KRNSTA.primitive.movePending = true;
 }
 
+bool isNumber(const HomogeneousPoint& point) {
+  return std::isfinite(point.x) && std::isfinite(point.y) && std::isfinite(point.z);
+}
+
+void leaveOutPoint() {
+  constexpr int undefinedArithmetic = 152;
+  PrimitiveState& primitive = KRNSTA.primitive;
+  if (std::exchange(primitive.unknownIsReported, true)) return;
+  reportArgument(0, undefinedArithmetic, 0);
+  reportLine(" A point that is no number is left out, with the lines that meet there.");
+}
+
 bool goToWhereOrderBegins(Order order) {
   PrimitiveState& primitive = KRNSTA.primitive;
   const bool isArc = order == Order::arc || order == Order::arcToo;
   if (!isArc && order != Order::marker && order != Order::text && order != Order::draw) return true;
+  if (primitive.placeIsUnknown) return order == Order::draw;
   const HomogeneousPoint place = dividedByW(primitive.last);
   if (order == Order::marker && KRNSTA.view.clipping && WINOUT(place) != 0) return false;
   const auto& stands = primitive.penPlace;
@@ -68,16 +85,27 @@ bool goToWhereOrderBegins(Order order) {
   return true;
 }
 
-void notePosition(Order order, std::span<const float> coordinates) {
+bool notePosition(Order order, std::span<const float> coordinates) {
   PrimitiveState& primitive = KRNSTA.primitive;
-  if (coordinates.size() < 2) return;
+  if (coordinates.size() < 2) return true;
   if (order == Order::window || order == Order::flatWindow) KRNSTA.primitive.penPlace.reset();
   const HomogeneousPoint point = {coordinates[0], coordinates[1],
                                   coordinates.size() > 2 ? coordinates[2] : 0, 1};
+  if (orderParts(static_cast<int>(order)).orderClass != OrderClass::positions) return true;
+  if (!isNumber(point)) {
+    primitive.placeIsUnknown = true;
+    leaveOutPoint();
+    return false;
+  }
   if (order == Order::firstAuxiliary) primitive.arcEnd = point;
-  if (order != Order::move && order != Order::draw) return;
+  if (order != Order::move && order != Order::draw) return true;
+  if (std::exchange(primitive.placeIsUnknown, false) && order == Order::draw) {
+    continueFrom(point);
+    return false;
+  }
   primitive.penPlace = primitive.last = point;
   primitive.movePending = false;
+  return true;
 }
 
 int PRMPRC() {
@@ -92,7 +120,19 @@ int PRMPRC() {
     point.z += primitive.last.z;
     point.w += primitive.last.w;
   }
+  const bool isRelative = primitive.positionKind > 0;
   primitive.positionKind = std::abs(primitive.positionKind);
+  if (!isNumber(point)) {
+    primitive.placeIsUnknown = true;
+    leaveOutPoint();
+    return outside;
+  }
+  if (primitive.placeIsUnknown) {
+    if (isRelative) return outside;
+    primitive.placeIsUnknown = false;
+    continueFrom(point);
+    return 0;
+  }
 
   if (primitive.lineMode == 0) {
     if (LPTSTA.on) flushLinePattern();

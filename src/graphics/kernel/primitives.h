@@ -17,10 +17,15 @@ void sendLineMode(int mode);  // unless the device has it already
 HomogeneousPoint dividedByW(const HomogeneousPoint& point);
 // The next draw begins with a move to this point, which is transformed already.
 void continueFrom(const HomogeneousPoint& point);
+// A point with something that is no number is left out, which is reported once a picture.
+bool isNumber(const HomogeneousPoint& point);
+void leaveOutPoint();
 
 // Orders that callers send by themselves draw from where LINE and its like left off, and these go
-// on from there. False: a marker outside the window, which is not drawn.
+// on from there. False: it draws nothing, for its place is no number, or it is a marker outside the
+// window.
 [[nodiscard]] bool goToWhereOrderBegins(Order order);
-void notePosition(Order order, std::span<const float> coordinates);
+// False: it is none that can be drawn to.
+[[nodiscard]] bool notePosition(Order order, std::span<const float> coordinates);
 
 }  // namespace quandel

@@ -251,6 +251,7 @@ void STRTXT() {
 }
 
 void TXTBDY(std::string_view TEXT, TextForm FORM) {
+  if (KRNSTA.primitive.placeIsUnknown) return;
   CharacterState& character = KRNSTA.character;
   TextScan scan;
   character.scannerStatus = textEnd;

@@ -1,6 +1,7 @@
 // Texts as the orders that a device gets, with character sizes that make a grid step one unit.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <string>
@@ -100,6 +101,19 @@ TEST_F(Texts, CommandsInATextMoveThePen) {
   CHARC("100%*Q");
   EXPECT_EQ(flushUnit(6), 0);
   EXPECT_NE(read("report").find("ERROR           17"), std::string::npos);
+}
+
+TEST_F(Texts, WithoutACommandCharacterATextIsDrawnAsItIs) {
+  const std::string formula = "M = q*L^2/8 [kN] *N *";
+  CESCAP(127);
+  CLANG(1);
+  SOFCHA(0);
+  BGNPIC(1);
+  CHARC(formula);
+  ENDPIC();
+  EXPECT_TRUE(allWasDrawn());
+  const std::vector<std::string> sent = orders.texts();
+  EXPECT_EQ(std::ranges::count(sent, "7.1 \"" + formula + "\""), 1) << testing::PrintToString(sent);
 }
 
 TEST_F(Texts, TheDeviceGetsTheBoxBeforeItsCharacters) {

@@ -132,7 +132,8 @@ int INPREQ(float time, std::span<const int> tools, std::span<int> integers,
   SNDFUN(5, DriverFunction::awaitInput);
 
   const int answer = FUNBLK[3];
-  if (answer == 0 || answer == -1) return 0;  // no window gives input, or the time is over
+  if (answer == inputHasEnded) return -1;
+  if (answer == 0 || answer == noInput) return 0;  // no window gives input, or the time is over
   if (answer < 0 || static_cast<std::size_t>(answer) > tools.size()) {
     ERRREC(systemError, answer);
     return -1;

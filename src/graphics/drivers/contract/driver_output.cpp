@@ -8,13 +8,16 @@ int DRVOUT::start(int HANDLE) {
   constexpr int illegalDevice = 133;
   buffer_.clear();
   lineLength_ = 0;
+  if (started_) noteDevice(handle_, false);
   handle_ = HANDLE;
   started_ = outputIsOpen(HANDLE);
+  if (started_) noteDevice(HANDLE, true);
   return started_ ? 0 : illegalDevice;
 }
 
 void DRVOUT::stop() {
   flush();
+  if (started_) noteDevice(handle_, false);
   started_ = false;
 }
 

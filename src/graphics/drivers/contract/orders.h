@@ -137,6 +137,9 @@ enum class DriverFunction : char {
   textExtent   = 'J',  // measures a text
 };
 
+// Answers of awaitInput below the number of a tool.
+enum InputAnswer { noInput = -1, inputHasEnded = -2 };  // the latter: no more will ever come
+
 // Data of devices, read and written like those of input tools.
 enum class DeviceData : int {
   digitiser     = 513,

@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <vector>
 
+#include "foundation/messages/run_outcome.h"
+#include "foundation/shell_services.h"
 #include "platform/byte_files.h"
 #include "platform/terminal.h"
 
@@ -15,8 +17,9 @@ LostOutput LOSTOUTPUT;
 namespace {
 
 struct OutputFile {
-  int descriptor = -1;  // -1: closed
-  bool lost = false;    // a write failed
+  int descriptor = -1;     // -1: closed
+  bool lost = false;       // a write failed
+  bool hasDevice = false;  // that has not ended its document
   std::string name{};
   std::string unread{};  // replies behind the line that was asked for
 };
@@ -59,9 +62,19 @@ int OpenOutFile(std::string_view NAME) {
 int CloseFd(int HANDLE) {
   OutputFile* const file = HANDLE < firstHandle ? nullptr : outputFile(HANDLE);
   if (!file) return -1;
+  const bool hasNoEnd = file->hasDevice && targetOf(file->descriptor) == ByteTarget::File;
   const bool closed = closeByteFile(file->descriptor);
   file->descriptor = -1;
-  return closed && !file->lost ? 0 : -1;
+  if (hasNoEnd) {
+    reportFatally(" " + file->name + " has no end: it was closed before its device was released.");
+    LOSTOUTPUT.closedEarly = true;
+    noteFailedCommand();
+  }
+  return closed && !file->lost && !hasNoEnd ? 0 : -1;
+}
+
+void noteDevice(int HANDLE, bool WRITES) {
+  if (OutputFile* const file = anyOutputFile(HANDLE)) file->hasDevice = WRITES;
 }
 
 bool outputIsOpen(int HANDLE) {

@@ -13,8 +13,10 @@ namespace quandel {
 
 // Creates or empties the file; -1 when it cannot. The whole name counts.
 int OpenOutFile(std::string_view NAME);
-// 0, or -1 when the handle is not open or something written to it was lost.
+// 0, or -1 when the handle is not open, something written to it was lost, or the device that writes
+// it was not released: then the file has no end, which is reported.
 int CloseFd(int HANDLE);
+void noteDevice(int HANDLE, bool WRITES);  // a device begins to write there, or has ended
 bool outputIsOpen(int HANDLE);
 // The name with which a file was opened; empty for what is no file.
 std::string nameOfFile(int HANDLE);
@@ -40,7 +42,8 @@ bool isPlainFile(int HANDLE);
 // a driver, reports it once and notes that the run did not do all it was asked to.
 struct LostOutput {
   bool pending = false;
-  std::string reason;  // what the user is told; empty: that a write failed
+  std::string reason;        // what the user is told; empty: that a write failed
+  bool closedEarly = false;  // a file has no end, which was told
 };
 extern LostOutput LOSTOUTPUT;
 

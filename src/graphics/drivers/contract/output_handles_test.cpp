@@ -63,6 +63,21 @@ TEST_F(OutputHandles, ALostWriteIsToldOnceAndNotCountedAsDone) {
   EXPECT_EQ(CloseFd(handle), -1);
 }
 
+TEST_F(OutputHandles, AFileThatIsClosedBeforeItsDeviceHasNoEnd) {
+  PLOV();
+  const int handle = OpenOutFile("plot.svg");
+  setDeviceOption(1, handle);
+  NITDEV(95);
+  BGNPIC(1);
+  ENDPIC();
+  testing::internal::CaptureStderr();
+  EXPECT_EQ(CloseFd(handle), -1);
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("plot.svg has no end"), std::string::npos);
+  EXPECT_FALSE(allWasDrawn());
+  PLOV();
+  EXPECT_TRUE(allWasDrawn());
+}
+
 TEST_F(OutputHandles, RepliesWaitUntilTheyAreAskedFor) {
   const int handle = OpenOutFile("replies");
   ASSERT_EQ(WriteCharCodes(handle, ""), 0);

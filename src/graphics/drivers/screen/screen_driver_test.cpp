@@ -178,7 +178,8 @@ TEST_F(Screen, ClicksAndKeysAreInputAndTheEndOfTheDisplayIsNone) {
   EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), anyKey);
   EXPECT_EQ(event[0], 'x');
   EXPECT_EQ(event[1], 2);
-  EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), 0);
+  for (int again = 0; again < 2; ++again)
+    EXPECT_EQ(INWAIT(-1, std::array{anyKey}, event, position), -1) << "nothing can come any more";
   EXPECT_GT(window, 0);
 }
 

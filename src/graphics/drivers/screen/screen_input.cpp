@@ -85,6 +85,7 @@ class InputWait {
     tool_.event[2] = isTaken ? modifierKeys() : 0;
     return isTaken;
   }
+  bool hasEnded() const { return hasEnded_; }  // the display is gone
 
  private:
   using Clock = std::chrono::steady_clock;
@@ -116,6 +117,7 @@ class InputWait {
         return false;
       }
       if (waited == Waited::Timeout && !hasLimit_) continue;
+      hasEnded_ = waited == Waited::Lost || !displayIsOpen();
       // A line typed at the terminal, or Ctrl-C there, is left to whoever reads the terminal.
       if (waited != Waited::Event && (displayIsOpen() || WSSTAT.events.empty())) return false;
       (void)dispatchEvent();
@@ -188,7 +190,8 @@ class InputWait {
   ScreenState::Tool& tool_;
   const bool hasLimit_;
   const Clock::time_point end_;  // whatever comes meanwhile
-  int bandWindow_ = 0;           // while a button is held
+  bool hasEnded_ = false;
+  int bandWindow_ = 0;  // while a button is held
   Point bandFrom_;
 };
 
@@ -384,13 +387,13 @@ void takeScreenEvent(int window, const WindowEvent& event) {
 
 void requestInput() {
   const int code = toolCode(ORDBLK.integer(1));
-  constexpr int noInput = -1;
-  FUNBLK[3] = noInput;
+  FUNBLK[3] = displayIsOpen() ? noInput : inputHasEnded;
   keepListUpToDate();
   std::erase_if(WSSTAT.inputWindows, [](int window) { return !WSSTAT.exists(window); });
   ScreenState::Tool* tool = toolOf(code);
   if (!tool || WSSTAT.inputWindows.empty()) return;
-  if (InputWait(*tool, FUNBLK.real(5)).take()) FUNBLK[3] = 1;
+  InputWait wait(*tool, FUNBLK.real(5));
+  FUNBLK[3] = wait.take() ? 1 : wait.hasEnded() ? inputHasEnded : noInput;
 }
 
 void answerInput() {
