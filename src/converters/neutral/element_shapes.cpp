@@ -17,33 +17,34 @@ struct ElementRow {
 
 // PATELTYPES, without the rows of types that have no counterpart.
 constexpr ElementRow PATELTYPES[] = {
-    {3, triaShape, 3, 2},  // membranes
-    {6, triaShape, 6, 2},
-    {8, quadShape, 8, 2},
-    {9, quadShape, 4, 2},
-    {10, barShape, 2, 2},   // truss
-    {11, barShape, 2, 35},  // mass of one node
-    {12, barShape, 2, 23},  // mass of two nodes
-    {13, barShape, 2, 22},  // damper
-    {15, barShape, 2, 1},   // beam
-    {16, barShape, 2, 31},  // axial spring and damper
-    {17, barShape, 2, 32},
-    {18, barShape, 2, 11},  // spring and damper to ground
-    {19, barShape, 2, 12},
-    {20, hexShape, 20, 1, {1, 3, 5, 7, 13, 15, 17, 19, 2, 4, 6, 8, 9, 10, 11, 12, 14, 16, 18, 20}},
-    {21, hexShape, 8, 1},
-    {23, barShape, 3, 1, {1, 3, 2}},  // beam of three nodes
-    {24, quadShape, 4, 1},            // shells
-    {25, triaShape, 3, 1},
-    {26, triaShape, 6, 1},
-    {28, quadShape, 8, 1, {1, 3, 5, 7, 2, 4, 6, 8}},
-    {30, wedgeShape, 15, 1, {1, 3, 5, 10, 12, 14, 2, 4, 6, 7, 8, 9, 11, 13, 15}},
-    {31, tetraShape, 10, 1, {1, 3, 5, 10, 2, 4, 6, 7, 8, 9}},
-    {32, wedgeShape, 6, 1},
-    {33, tetraShape, 4, 1},
-    {40, barShape, 2, 21},  // spring of two nodes
-    {59, triaShape, 3, 3},  // shells with drilling stiffness
-    {60, quadShape, 4, 3},
+    {kavelMembraneTriangle, triaShape, 3, 2},
+    {kavelMembraneTriangle6, triaShape, 6, 2},
+    {kavelMembrane8, quadShape, 8, 2},
+    {kavelMembrane, quadShape, 4, 2},
+    {kavelTruss, barShape, 2, 2},
+    {kavelPointMass, barShape, 2, 35},
+    {kavelTwoNodeMass, barShape, 2, 23},
+    {kavelTwoNodeDamper, barShape, 2, 22},
+    {kavelBeam, barShape, 2, 1},
+    {kavelAxialSpring, barShape, 2, 31},
+    {kavelAxialDamper, barShape, 2, 32},
+    {kavelGroundSpring, barShape, 2, 11},
+    {kavelGroundDamper, barShape, 2, 12},
+    {kavelHexahedron20, hexShape, 20, 1, {1, 3, 5, 7,  13, 15, 17, 19, 2,  4,
+                                          6, 8, 9, 10, 11, 12, 14, 16, 18, 20}},
+    {kavelHexahedron, hexShape, 8, 1},
+    {kavelCurvedBeam, barShape, 3, 1, {1, 3, 2}},
+    {kavelQuadrilateral, quadShape, 4, 1},
+    {kavelTriangle, triaShape, 3, 1},
+    {kavelTriangle6, triaShape, 6, 1},
+    {kavelQuadrilateral8, quadShape, 8, 1, {1, 3, 5, 7, 2, 4, 6, 8}},
+    {kavelPrism15, wedgeShape, 15, 1, {1, 3, 5, 10, 12, 14, 2, 4, 6, 7, 8, 9, 11, 13, 15}},
+    {kavelTetrahedron10, tetraShape, 10, 1, {1, 3, 5, 10, 2, 4, 6, 7, 8, 9}},
+    {kavelPrism, wedgeShape, 6, 1},
+    {kavelTetrahedron, tetraShape, 4, 1},
+    {kavelTwoNodeSpring, barShape, 2, 21},
+    {kavelDrillingTriangle, triaShape, 3, 3},
+    {kavelDrillingQuadrilateral, quadShape, 4, 3},
 };
 constexpr int highestType = 61;
 

@@ -21,30 +21,30 @@ Family familyOf(int type) {
     case kavelTruss:
     case kavelBeam:
       return Family::Beam;
-    case 3:  // membranes
-    case 6:
-    case 8:
-    case 9:
-    case 24:  // shells
-    case 25:
-    case 26:
-    case 28:
+    case kavelMembraneTriangle:
+    case kavelMembraneTriangle6:
+    case kavelMembrane8:
+    case kavelMembrane:
+    case kavelQuadrilateral:
+    case kavelTriangle:
+    case kavelTriangle6:
+    case kavelQuadrilateral8:
       return Family::Shell;
-    case 20:
-    case 21:
-    case 30:
-    case 31:
-    case 32:
-    case 33:
+    case kavelHexahedron20:
+    case kavelHexahedron:
+    case kavelPrism15:
+    case kavelTetrahedron10:
+    case kavelPrism:
+    case kavelTetrahedron:
       return Family::Solid;
-    case 11:  // masses, dampers, springs
-    case 12:
-    case 13:
-    case 16:
-    case 17:
-    case 18:
-    case 19:
-    case 40:
+    case kavelPointMass:
+    case kavelTwoNodeMass:
+    case kavelTwoNodeDamper:
+    case kavelAxialSpring:
+    case kavelAxialDamper:
+    case kavelGroundSpring:
+    case kavelGroundDamper:
+    case kavelTwoNodeSpring:
       return Family::Matrix;
     default:
       return Family::Other;

@@ -29,7 +29,9 @@ enum KavelType : int {
   kavelTetrahedron10 = 31,
   kavelPrism = 32,
   kavelTetrahedron = 33,
-  kavelTwoNodeSpring = 40
+  kavelTwoNodeSpring = 40,
+  kavelDrillingTriangle = 59,
+  kavelDrillingQuadrilateral = 60
 };
 constexpr bool isBeam(int kavelType) {
   return kavelType == kavelBeam || kavelType == kavelCurvedBeam;
