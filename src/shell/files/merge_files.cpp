@@ -192,7 +192,10 @@ class SuperelementMerger {
   void tellOfRun() {
     if (merged_.empty()) return;
     if (repeated_.run() > 0)
-      say(asNote, "NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN {}.", repeated_.run());
+      say(asNote,
+          repeated_.isPart() ? "NOTE: SOME SUPERELEMENTS HAVE THESE RESULTS ALREADY, AS RUN {}."
+                             : "NOTE: THESE RESULTS ARE THERE ALREADY, AS RUN {}.",
+          repeated_.run());
     if (others_.empty()) return;
     const int run = merged_.front().run;
     const std::vector<int> keys = keysWithRun(run);

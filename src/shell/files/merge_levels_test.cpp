@@ -115,6 +115,13 @@ TEST_F(MergeLevels, ResultsThatAreThereAlreadyAreTold) {
     ASSERT_EQ(run(std::string("MERGE KIF ' ' ") + file + " ALL"), 0) << output.text();
     EXPECT_TRUE(output.has(std::string(isAlreadyThere) + " " + former)) << output.text();
   }
+  // Those between have it for the first time.
+  writeFiles("S", {{1, 1, 700}});
+  for (const char* key : {"1", "2", "3"})
+    ASSERT_EQ(run(std::string("MERGE KIF ' ' SR9 ") + key + " END"), 0) << output.text();
+  ASSERT_EQ(run("MERGE KIF ' ' SR9 ALL"), 0) << output.text();
+  EXPECT_TRUE(output.has("SOME SUPERELEMENTS HAVE THESE RESULTS ALREADY, AS RUN 5."))
+      << output.text();
   // The last of several values differs, in one superelement.
   std::string other = levelModel(7, 3, {{1, 1, 300}, {2, 1, 401}});
   write("TR7H3.KIF", other);

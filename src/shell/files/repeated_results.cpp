@@ -93,36 +93,48 @@ Likeness compareResults(int one, int other) {
 
 Likeness RepeatedResults::compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
                                      int shift) {
-  Likeness found = Likeness::Empty;
+  bool isEqual = false, isNew = false;
   for (const RDRESREF& one : MERGED) {
     if (one.isCombined()) continue;  // it follows from the others
     RDRESREF former = one;
     former.run -= shift;
     const RDRESREF* before = sameCase(ALL, former);
-    const Likeness outcome =
-        before == nullptr ? Likeness::Different : compareResults(before->reference, one.reference);
-    if (outcome == Likeness::Different) return outcome;
-    if (outcome == Likeness::Equal) found = outcome;
+    if (before == nullptr) return Likeness::Different;
+    if (hasValues(before->reference)) {
+      const Likeness outcome = compareResults(before->reference, one.reference);
+      if (outcome == Likeness::Different) return outcome;
+      isEqual = isEqual || outcome == Likeness::Equal;
+    } else {
+      isNew = isNew || hasValues(one.reference);
+    }
   }
-  return found;
+  if (isEqual && isNew) return Likeness::Different;
+  return isEqual ? Likeness::Equal : Likeness::Empty;
 }
 
 void RepeatedResults::add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL) {
   if (MERGED.empty()) return;
+  const int run = MERGED.front().run;
+  const bool isNew =
+      std::ranges::any_of(MERGED, [](const RDRESREF& one) { return hasValues(one.reference); });
   if (shift_ > 0) {
-    if (compareRun(MERGED, ALL, shift_) == Likeness::Different) run_ = 0;
+    const Likeness outcome = run_ > 0 ? compareRun(MERGED, ALL, shift_) : Likeness::Different;
+    if (outcome == Likeness::Different) run_ = 0;
+    isPart_ = isPart_ || (isNew && outcome == Likeness::Empty);
     return;
   }
   constexpr int latest = 20;
-  const int run = MERGED.front().run;
+  bool isOther = false;
   for (int shift = 1; shift <= std::min(latest, run - 1) && run_ == 0; ++shift) {
     const Likeness outcome = compareRun(MERGED, ALL, shift);
-    if (outcome == Likeness::Different) continue;
-    if (outcome == Likeness::Empty) return;  // the next superelement may tell more
+    isOther = isOther || outcome == Likeness::Different;
+    if (outcome != Likeness::Equal) continue;
     shift_ = shift;
     run_ = run - shift;
   }
-  if (shift_ == 0) shift_ = run;  // there is none: nothing is in front of run 1
+  // Without any former values the next superelement may tell more.
+  if (run_ == 0 && isOther) shift_ = run;
+  isPart_ = isPart_ || (isNew && run_ == 0);
 }
 
 }  // namespace quandel

@@ -16,14 +16,16 @@ class RepeatedResults {
   // MERGED: the new cases of the input file's current superelement. ALL: what all superelements
   // have. Only the latest runs are looked at, and of each one case first.
   void add(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL);
-  // The run that has the same values in all superelements; 0: none.
+  // The run that has the same values wherever it has any; 0: none.
   int run() const { return run_; }
+  bool isPart() const { return isPart_; }  // some superelements did not have them
 
  private:
   static Likeness compareRun(const std::vector<RDRESREF>& MERGED, const ResultCases& ALL,
                              int shift);
 
   int run_ = 0;
+  bool isPart_ = false;
   int shift_ = 0;  // the merged run less the former one; 0: not known yet
 };
 
