@@ -5,6 +5,7 @@
 // The device number: 90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL pen
 // plotters, 13 the pen-plot file, 8 the order-stream file; 6 the printer and 72 the screen, which
 // take no file (give "-"). The screen stays until a key or a button is pressed in it.
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstdio>
@@ -96,8 +97,12 @@ int main(int count, char** arguments) {
   NITDEV(device);
   COTRGB(2, std::array{0.8F, 0.2F}, std::array{0.1F, 0.5F}, std::array{0.1F, 0.9F});
 
+  // As large as the page allows, in the same proportions.
+  std::array<float, 2> page;
+  DATDEV({}, page);
+  const float scale = std::min(page[0] / 200, page[1] / 150);
   WINDW({0, 200, 0, 150});
-  VPORT({0, 1, 0, 0.75F});  // in the same proportions
+  VPORT({0, 200 * scale, 0, 150 * scale});
   BGNPIC(1);
   lines();
   areas();
@@ -112,7 +117,7 @@ int main(int count, char** arguments) {
 
   // The same coordinates, but only what lies in a part of them, shown where it belongs.
   WINDW({130, 190, 100, 140});
-  VPORT({0.65F, 0.95F, 0.5F, 0.7F});
+  VPORT({130 * scale, 190 * scale, 100 * scale, 140 * scale});
   CLICTL(1);
   BGNPIC(2);
   star();

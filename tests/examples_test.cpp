@@ -114,6 +114,23 @@ TEST_F(Examples, WhatTheNextDeckReplacesIsTold) {
   EXPECT_TRUE(has("output", told + "examples/JACKET.INP ARE REPLACED")) << read("output");
 }
 
+#ifndef __SANITIZE_ADDRESS__
+// With the library as it was built for this test.
+TEST_F(Examples, AProgramOfOnesOwnDrawsWithTheLibrary) {
+  const std::string project = read("examples/CMakeLists.txt");
+  EXPECT_NE(read(QUANDEL_SOURCE_DIR "/docs/architecture.md").find("```\n" + project + "```\n"),
+            std::string::npos);
+  const std::string library = std::filesystem::path(QUANDEL_PROGRAM).parent_path().string();
+  ASSERT_EQ(std::system(("(cmake -S examples -B build '-Dquandel_DIR=" + library +
+                         "' && cmake --build build) >output 2>&1")
+                            .c_str()),
+            0)
+      << read("output");
+  ASSERT_EQ(std::system("build/drawing 95 picture.svg >output 2>&1"), 0) << read("output");
+  EXPECT_TRUE(read("picture.svg").ends_with("</svg>\n"));
+}
+#endif
+
 // Whoever runs the examples in the checkout finds nothing new in it.
 TEST_F(Examples, LeaveNothingThatGitSees) {
   const std::string ignores = "git -C '" QUANDEL_SOURCE_DIR "' check-ignore -q ";

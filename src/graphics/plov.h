@@ -48,11 +48,10 @@ void SETFNU(int UNIT);  // the unit of its messages; -1 the default (12), others
 
 // ---- Devices: up to four open at once, one of them current ----
 // DEVICE: the last two digits name the device, the hundreds are a variant for its driver.
-//   90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, 4, 9, 18, 80 and 83 HP-GL: on a file that
-//   OpenOutFile
-//      opened, whose handle is option 1
-//   13 the pen-plot file, 8 the order-stream file: text option 1 is the name
-//   6 the printer, 72 the screen, 1 none at all
+//   90 PostScript, 95 SVG, 35 CGM, 93 HP-GL/2, and 4, 9, 18, 80 and 83 HP-GL write to a file that
+//   OpenOutFile has opened: its handle is option 1.
+//   13 pen-plot file, 8 order-stream file: text option 1 is the name.
+//   6 the printer, 72 the screen, 1 none at all.
 
 // Opens a device and makes it current. Answers 0. A device that cannot be opened ends the program,
 // and so does one that is open already: two SVG files are drawn one after the other. Only the
@@ -200,8 +199,8 @@ void DATCBX(float X, float Y, float W, int N, float& XE, float& YE, std::array<f
 // Answers the tool, 0 when nothing came, -1 after an error and when the display is gone. The screen
 // waits for the first tool alone, 3, 201 or 211: each takes the next key or button, and its data
 // begin with the character or the button and with 1 for a button, 2 for a character, 3 and 4 for
-// other keys. Buttons by themselves can only be sampled. That the user closes a window (5) or
-// changes its size (6) is an event only after ECHTOL(911, std::array{1}, {}).
+// other keys. Buttons by themselves can only be sampled. That the user closes a window (13) or
+// changes its size (11) is an event only after ECHTOL(911, std::array{1}, {}).
 int INWAIT(float TIME, std::span<const int> TOOLS, std::span<int> INTEGERS, std::span<float> REALS);
 void REATOL(int TOOL, std::span<int> INTEGERS, std::span<float> REALS);              // reads a tool
 void WRITOL(int TOOL, std::span<const int> INTEGERS, std::span<const float> REALS);  // writes to it
