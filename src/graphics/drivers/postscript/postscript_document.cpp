@@ -54,9 +54,12 @@ std::string boundingBox() {
     sides = {page.marginX + below(box.lowX), page.marginY + below(box.lowY),
              page.marginX + above(box.highX), page.marginY + above(box.highY)};
   }
+  // Nobody sees what lies beside the paper, whose sides are rounded up.
+  const int width = (page.landscape ? page.extentY : page.extentX) + 2 * page.marginX + 1;
+  const int height = (page.landscape ? page.extentX : page.extentY) + 2 * page.marginY + 1;
   std::string text = "%%BoundingBox:";
-  for (const int side : sides)
-    text += " " + std::to_string(std::clamp(side, -sixDigits, sixDigits));
+  for (std::size_t side = 0; side < sides.size(); ++side)
+    text += " " + std::to_string(std::clamp(sides[side], 0, side % 2 == 0 ? width : height));
   return text;
 }
 

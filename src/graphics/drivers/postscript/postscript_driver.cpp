@@ -107,6 +107,7 @@ void setUpPage() {
     inside = surface(usual);
   }
   page.extentX = inside.x;
+  page.extentY = inside.y;
 
   const float shorter = static_cast<float>(std::min(inside.x, inside.y));
   const float side = std::floor(300 * shorter / 72);

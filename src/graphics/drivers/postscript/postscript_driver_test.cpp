@@ -262,7 +262,12 @@ TEST_F(PostScriptFile, TheBoxHoldsAllThatIsDrawn) {
                                      ORDATR(8, 2, 255);
                                      polyline({{100, 500}, {1100, 500}, {1100, 1100}});
                                    },
-                                   "44 143 286 289"}}) {
+                                   "44 143 286 289"},
+                              Case{"a line beyond the paper",
+                                   [] {
+                                     polyline({{-5000, 500}, {1e6F, 500}});
+                                   },
+                                   "0 144 596 146"}}) {
     if (handle < 0) handle = OpenOutFile("plot.ps");
     setDeviceOption(1, handle);
     setDeviceOption(4, 1);

@@ -37,7 +37,7 @@ struct PostScriptState {
   int pendingError = 0;
 
   struct Page {
-    int marginX = 20, marginY = 25, extentX = 0;  // in points
+    int marginX = 20, marginY = 25, extentX = 0, extentY = 0;  // in points
     bool landscape = true, showpage = true;
     int number = 0;
   } page;

@@ -96,6 +96,13 @@ void beginNewDocument() {
   }
 }
 
+// What is hidden or deleted is drawn once more in the page's colour.
+void beginPicture() {
+  RasterOrders& orders = WPSTAT.orders;
+  orders.usualColour = orders.colourMode == 0 ? 1 : 0;
+  orders.beginPicture();
+}
+
 void processOrder() {
   const OrderParts parts = orderParts(ORDBLK.code());
   RasterOrders& orders = WPSTAT.orders;
@@ -110,14 +117,12 @@ void processOrder() {
       if (parts.argument < endOfDocument) beginNewDocument();
       return;
     case Order::picture:
-      if (parts.argument < 1) return orders.flush();
-      orders.usualColour = orders.colourMode == 0 ? 1 : 0;
-      return orders.beginPicture();
+      return parts.argument < 1 ? orders.flush() : beginPicture();
     case Order::clearForRedraw:
       return beginNewDocument();
     case Order::nextPicture:
       orders.flush();
-      orders.beginPicture();
+      beginPicture();
       return orders.restart();
     case Order::erasePicture:
       orders.flush();

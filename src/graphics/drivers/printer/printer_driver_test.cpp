@@ -5,9 +5,11 @@
 #include <fstream>
 
 #include "graphics/drivers/raster/raster_picture.h"
+#include "graphics/kernel/driver_interface.h"
 #include "graphics/plov.h"
 #include "platform/record_files.h"
 #include "platform/window_server.h"
+#include "testing/shown_picture.h"
 #include "testing/temporary_folder.h"
 
 namespace quandel {
@@ -55,6 +57,57 @@ TEST_F(PrinterDriver, APageThatIsNotPrintedIsTold) {
   RLSDEV(6);
   EXPECT_EQ(flushUnit(6), 0);
   EXPECT_EQ(read("report"), " The page was not printed. lp: out of paper\n Add some.\n");
+}
+
+TEST_F(PrinterDriver, PicturesThatAreHiddenOrDeletedLeaveNoMark) {
+  if (!ShownPicture::viewerFor("page.pdf")) GTEST_SKIP() << "ghostscript is missing";
+  script("lp", "for page; do :; done; cp \"$page\" page.pdf");
+  PLOV();
+  ASSERT_EQ(NITDEV(6), 0);
+  int buffer = 0;
+  ALOBUF(5000, 5000, 1, buffer);
+  RETAIN(1);
+  for (const int picture : {1, 2, 3}) {
+    const float x = 0.25F * static_cast<float>(picture);
+    BGNPIC(picture);
+    COTIND(2);
+    POLY(std::array{x, x + 0.2F, x + 0.2F, x}, std::array{0.1F, 0.1F, 0.3F, 0.3F}, 1);
+    ENDPIC();
+  }
+  VISPIC(1, 0);
+  DELPIC(2);
+  RLSDEV(6);
+  const ShownPicture page("page.pdf");
+  ASSERT_TRUE(page.opened()) << page.complaints();
+  constexpr double unit = 208 / 25.4 * 72;  // the width of A4 within its margins
+  EXPECT_FALSE(page.isDrawn(0.35 * unit, 0.2 * unit));
+  EXPECT_FALSE(page.isDrawn(0.6 * unit, 0.2 * unit));
+  EXPECT_EQ(page.colourNear(0.85 * unit, 0.2 * unit), "#ff0000");
+}
+
+// The orders of a text alone, as programs send them that turn it.
+TEST_F(PrinterDriver, TextsHaveTheSameSizeBeforeAndAfterTheFirstOneOfTheLibrary) {
+  PLOV();
+  ASSERT_EQ(NITDEV(6), 0);
+  const auto width = [] {
+    const std::string text = "AAAA";
+    for (std::size_t i = 0; i < text.size(); ++i) ORDBLK.integer(i + 1) = text[i];
+    FUNBLK[1] = -4;
+    FUNBLK.setReal(2, 0.4F);
+    FUNBLK.setReal(3, 0);
+    FUNBLK.setReal(4, 0);
+    FUNBLK.setReal(5, 0.2F);
+    SNDFUN(5, DriverFunction::textExtent);
+    return FUNBLK.real(2);
+  };
+  BGNPIC(1);
+  const float before = width();
+  SOFCHA(0);
+  CHARC("A");
+  EXPECT_GT(before, 0);
+  EXPECT_EQ(before, width());
+  ENDPIC();
+  RLSDEV(6);
 }
 
 // Dots of 0.15 mm, as wide as the lines, and not the printer's own.

@@ -37,7 +37,7 @@ class RasterOrders {
   enum PendingStart { nothing, afterText, newLine };
   struct Attributes {
     DevicePoint pen;
-    float heightFactor = 1;
+    float heightFactor = 0.5F;
     int lineType = 1, lineWidth = 0, colour = 1;
     int markerHalf = 0, font = 0, language = 1;
   };
@@ -59,7 +59,7 @@ class RasterOrders {
   Attributes now_, saved_;
   DevicePoint second_, third_, textEnd_;
   FarPositions far_;
-  float alignment_ = 0, widthFactor_ = 1;
+  float alignment_ = 0, widthFactor_ = 0.7F;
   CollectedPoints<Point> line_;
   RasterPen linePen_;
   std::vector<std::vector<Point>> outlines_;  // of the area
