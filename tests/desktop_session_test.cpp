@@ -115,6 +115,48 @@ TEST_F(DesktopSession, TextsComeForwardBeforeALargeCommandWindow) {
   EXPECT_EQ(end(), 0) << shown;
 }
 
+TEST_F(DesktopSession, TheMouseEndsNoRunWhoseModelWouldBeLostUnasked) {
+  const std::string examples = std::string(QUANDEL_SOURCE_DIR) + "/examples/";
+  start("/HEADER=SHORT", "dumb", true);
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  answer("read fem " + examples + " T1 all");
+  ASSERT_TRUE(waitFor(" ALL\r\n # ")) << shown;
+  const std::string box = "search --sync --onlyvisible --name '^Exit$'";
+  act("mousemove 880 214 click 1");  // Exit
+  act(box);
+  act("key n");
+  act("key Return");
+  answer("set");
+  ASSERT_TRUE(waitFor("SET? /PERMANENT-WORKING-FILE/ ")) << shown;
+  act("mousemove 880 500 click 1");  // the default
+  ASSERT_TRUE(waitFor("WILL BE DROPPED")) << shown;
+  ASSERT_TRUE(waitFor("FILE PREFIX?")) << shown;
+  answer("..");
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  act("mousemove 880 214 click 1");
+  act(box);
+  act("key Return");
+  ASSERT_TRUE(waitFor("EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
+TEST_F(DesktopSession, AllWindowsStandOnTheFirstMonitor) {
+  server = std::make_unique<XServer>("1024x768x24", "1920x1200x24");
+  start("/HEADER=SHORT", "dumb", true);
+  ASSERT_TRUE(waitFor("\n # ")) << shown;
+  ASSERT_TRUE(type("print set\n", "\n # ")) << shown;
+  for (const char* title : {"Message", "Print", "^QUANDEL    8"}) {
+    const std::string search = "xdotool search --sync --onlyvisible --name '" + std::string(title) +
+                               "' getwindowgeometry --shell >place";
+    ASSERT_EQ(std::system(search.c_str()), 0);
+    EXPECT_EQ(std::system(". ./place; test $((X + WIDTH)) -le 1024 -a $((Y + HEIGHT)) -le 768"), 0)
+        << title << "\n"
+        << read("place");
+  }
+  ASSERT_TRUE(type("exit\n", "EXIT")) << shown;
+  EXPECT_EQ(end(), 0) << shown;
+}
+
 TEST_F(DesktopSession, AProgramInTheBackgroundIsDrivenByItsWindow) {
   startInBackground("xterm");
   act("search --sync --onlyvisible --name '^QUANDEL    8'");

@@ -38,7 +38,9 @@ TEST_F(TerminalSession, WhatTheRunHasReadIsNotOfferedAndWhatWasMergedIsKept) {
   EXPECT_TRUE(type("all\n", "\n # ")) << shown;
   EXPECT_TRUE(type("write kif ' '\n", "/R1-3/")) << shown;
   EXPECT_TRUE(type("..\n", "\n # ")) << shown;
-  EXPECT_TRUE(type("merge kif ' ' r1 all\n", "\n # ")) << shown;
+  EXPECT_TRUE(type("merge kif ' '\n", "NAME OF FILE TO MERGE? ")) << shown;
+  EXPECT_TRUE(type("\n", "GIVE")) << shown;
+  EXPECT_TRUE(type("r1 all\n", "\n # ")) << shown;
   EXPECT_TRUE(type("read kif ' ' r1 all\n", "W.KIN.bak")) << shown;
   EXPECT_TRUE(type("exit\n", "EXIT")) << shown;
   EXPECT_EQ(end(), 0) << shown;

@@ -30,4 +30,6 @@ int CheckAbortKey() {
   return answer;
 }
 
+bool mouseMayEndRun() { return !CMDWINSTATE.mayEnd || CMDWINSTATE.mayEnd(); }
+
 }  // namespace quandel

@@ -17,6 +17,8 @@ struct CommandWindowState {
   int (*readLine)(int UNIT, std::string& LINE) = nullptr;
   // Greater than 0 when the user asked to abort and confirmed it.
   int (*abortKey)() = nullptr;
+  // Asked when the mouse is about to end the run: false when the user wants to go on.
+  bool (*mayEnd)() = nullptr;
   // A command was aborted: answers that still wait for its questions are void.
   bool wasAborted = false;
 
@@ -54,5 +56,6 @@ bool windowAnswers(int unit);
 int GRCMDW(int UNIT, std::string& LINE);
 // Greater than 0: the running command is to be aborted. Ctrl-C counts as confirmed.
 int CheckAbortKey();
+bool mouseMayEndRun();
 
 }  // namespace quandel

@@ -197,8 +197,7 @@ void deliver(const WindowServer::Event& arrived) {
       return;
   }
   constexpr int controlC = 3;
-  if (event.kind == Kind::Character && event.value != controlC &&
-      areaOf(window)->role == WindowRole::Beside)
+  if (event.kind == Kind::Character && event.value != controlC && holdsText(areaOf(window)->role))
     window = mainWindowOr(window);
   const bool isOfMouse = event.kind == Kind::Press || event.kind == Kind::Release ||
                          event.kind == Kind::Move || event.kind == Kind::Wheel;
@@ -307,7 +306,7 @@ void uncoverArea(int window) {
       display.server->seenAt(display.areas.at(top).serverWindow,
                              {origin.x + area.place.height / 2, origin.y + area.place.height / 2});
   const bool isCovered = std::ranges::any_of(display.areas, [&](const auto& one) {
-    return one.second.serverWindow == seen && one.second.role == WindowRole::Beside;
+    return one.second.serverWindow == seen && holdsText(one.second.role);
   });
   if (isCovered) raiseWindow(top);
 }

@@ -157,7 +157,7 @@ void TextArea::open(HostWindow& host, const std::shared_ptr<TextArea>& self) {
   window_ = createWindow({.title = title_,
                           .place = contentsOf(host),
                           .onEvent = [self](const WindowEvent& event) { self->take(event); },
-                          .role = WindowRole::Beside});
+                          .role = host.staysInFront ? WindowRole::InFront : WindowRole::Beside});
   if (window_ == 0) return;
   update(host);
   showWindow(window_, Shown::Normal);

@@ -55,9 +55,13 @@ inline constexpr int controlC = 3;  // as a Character
 enum ModifierKey : int { shiftKey = 1, capsLockKey = 2, controlKey = 4, altKey = 8 };
 
 enum class Shown { Hidden, Normal, Minimised };
-// Beside: accompanies the others, appears behind them and leaves the keyboard to them. Box: stays
-// before the others until it is answered.
-enum class WindowRole { Main, Beside, Box };
+// Beside: accompanies the others, appears behind them and leaves the keyboard to them. InFront: the
+// same, but a click on the others leaves it before them. Box: stays before the others until it is
+// answered.
+enum class WindowRole { Main, Beside, InFront, Box };
+inline bool holdsText(WindowRole role) {
+  return role == WindowRole::Beside || role == WindowRole::InFront;
+}
 
 // Windows of the screen, by numbers of the server's own, from 1.
 class WindowServer {

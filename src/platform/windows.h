@@ -38,6 +38,7 @@ struct HostWindow {
   std::size_t selectionFrom = 0, selectionTo = 0;
   int firstVisibleLine = 0, firstVisibleColumn = 0;
   bool comesToFront = false;  // once, when the display shows it next
+  bool staysInFront = false;  // also when another window of the program is clicked
   ScreenRectangle editPlace;
   HostFont editFont, buttonFont;
   std::vector<HostButton> buttons;

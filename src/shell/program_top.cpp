@@ -27,6 +27,7 @@
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "kiftool/toolkit_start.h"
+#include "platform/display.h"
 #include "platform/letters.h"
 #include "platform/processes.h"
 #include "platform/terminal.h"
@@ -34,6 +35,7 @@
 #include "shell/graphics_start.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
+#include "workspace/working_file.h"
 
 namespace quandel {
 
@@ -92,6 +94,17 @@ int readLineOfWindow(int UNIT, std::string& LINE) {
   return answer;
 }
 
+// A click is quickly made in the wrong place, and there is no way back to the scratch file.
+bool mayLoseModel() {
+  constexpr int yes = 0;
+  if (WORKINGFILE.mode != scratchFile || !WORKINGFILE.hasData || !displayIsOpen()) return true;
+  const Box question{"Exit",
+                     "The model is in the scratch working file, which is gone after EXIT.\n"
+                     "Enter YES to exit, NO to continue",
+                     {"Yes", "No"}};
+  return askBox(question) == yes || !displayIsOpen();
+}
+
 void startPictures(const ProgramBanner& program) {
   if (trimmed(argument("RUN-MODE")) == "BATCH" || trimmed(argument("INTERFACE")) == "COMMAND") {
     return;
@@ -108,6 +121,7 @@ void startPictures(const ProgramBanner& program) {
   PICSTA(screenDevice, direction, colours, switches, std::array{upAxis}, sizes);
   NITVEW(std::array{upAxis});
   CMDWINSTATE.readLine = readLineOfWindow;
+  CMDWINSTATE.mayEnd = mayLoseModel;
   if (!picturesStarted()) reportNoPictureWindows();
 }
 

@@ -25,6 +25,7 @@
 #include "shell/graphics_start.h"
 #include "shell/program_entry.h"
 #include "shell/program_top.h"
+#include "shell/text_windows.h"
 #include "workspace/main_settings.h"
 #include "workspace/program_banner.h"
 #include "workspace/selected_files.h"
@@ -138,7 +139,10 @@ JournalStart openJournal(std::string& PREFIX) {
       SETJNL(unit);
       std::string interface;
       if (picturesStarted() && ARGTXT("INTERFACE", interface) == 0 && interface == "PICK") {
-        CMDWINSTATE.open = [] { WINSIZ(1); };
+        CMDWINSTATE.open = [] {
+          WINSIZ(1);
+          LayoutTextWins();
+        };
       }
       return JournalStart::Opened;
     }

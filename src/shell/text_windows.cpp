@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "cmdinput/command_window.h"
+#include "graphics/picwin/window_layer.h"
 #include "platform/display.h"
 #include "platform/letters.h"
 #include "platform/print_jobs.h"
@@ -50,6 +51,18 @@ ScreenRectangle sizeForText(const TextWindow& record, const HostWindow& window) 
   const CharacterSize letter = characterSize(window.editFont);
   return {0, 0, screen.scrollBar + record.columns * letter.width + 2 * screen.frame,
           screen.scrollBar + record.rows * letter.height + 2 * screen.frame + screen.caption};
+}
+
+// The menu stays free, and the prompt beside a window that stays in front: a list is read while the
+// next command is clicked and typed.
+void leaveMenuFree(ScreenRectangle& place, const HostWindow& window) {
+  const ScreenRectangle room = roomBesideMenu();
+  const int least = 20 * characterSize(window.editFont).width;
+  if (room.width < least || room.height < least) return;
+  place.width = std::min(place.width, room.width);
+  if (!window.staysInFront) return;
+  place.height = std::min(place.height, room.height);
+  place.top = std::min(place.top, room.bottom() - place.height);
 }
 
 // Whether the user has put it elsewhere: by more than window managers correct.
@@ -235,6 +248,7 @@ int OpenPrintWin(std::string_view TITLE, int OWNER) {
   record.name = "Print";
   record.title = std::string(TITLE) + "    Print";
   record.buttons = printButtons();
+  record.staysInFront = true;
   openWindow(TEXTWINS.print, OWNER, std::move(record));
   return 1;
 }
@@ -249,6 +263,7 @@ void LayoutTextWins() {
     place.left = desktop.left;
     // On a low screen its text would lie above the upper edge.
     place.top = std::max(desktop.bottom() - static_cast<int>(i + 1) * place.height, desktop.top);
+    leaveMenuFree(place, *window);
     moveHostWindow(record.window, place);
     record.laidOutAt = place;
   }
@@ -288,6 +303,7 @@ void witextw(TextWindow& RECORD) {
   window.editFont = editFont();
   window.buttonFont = buttonFont();
   window.buttons = RECORD.buttons;
+  window.staysInFront = RECORD.staysInFront;
   window.comesToFront = wasMoved(RECORD);  // it may lie on others: that was the user's choice
   window.onResize = [&window] { layOutControls(window); };
   window.onDestroy = [&window, &RECORD] {  // the next text opens it again at this place

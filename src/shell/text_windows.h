@@ -18,6 +18,7 @@ struct TextWindow {
   std::size_t editLimit = 10000;
   int rows = 24, columns = 80;
   bool trims = false;  // drops the older half of its text when it is full
+  bool staysInFront = false;
   bool shown = false;
   int lines = 0;                            // of its text
   ScreenRectangle lastPlace{10, 10, 0, 0};  // where the window was when it was closed

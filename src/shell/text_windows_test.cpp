@@ -7,6 +7,10 @@
 #include <filesystem>
 #include <fstream>
 
+#include "foundation/messages/message_library.h"
+#include "graphics/drivers/screen/screen_state.h"
+#include "graphics/picwin/window_layer.h"
+#include "graphics/plov.h"
 #include "platform/display.h"
 #include "testing/temporary_folder.h"
 
@@ -188,6 +192,30 @@ TEST_F(TextWindowsTest, OnADisplayThePrintWindowShowsWhatPrintSays) {
   EXPECT_EQ(printWindow().editFont.points, 7) << "the letters suit the display";
   EXPECT_EQ(messageWindow().place.bottom(), 1200);
   EXPECT_EQ(printWindow().buttons[0].place.top, printWindow().editPlace.bottom() + 4);
+}
+
+TEST_F(TextWindowsTest, OnASmallScreenWithLargeLettersMenuAndPromptStayFree) {
+  openBoth();
+  if (!openMemoryDisplay({{0, 0, 1024, 768}, 160}, {})) GTEST_SKIP() << displayProblem();
+  int stars = 3, highest = 2;
+  MELDIN(0, stars, highest);
+  PLOV();
+  PICSTA(screenDevice, std::array{1.0F, 0.5F, 0.5F}, {}, {}, std::array{3}, {});
+  WINSIZ(1);
+  beginPrintText();
+  PrintWinLine("one\r\n");
+  endPrintText();
+  MsgWinLine("two");
+  refreshWindows();
+  const ScreenRectangle command = clientPlace(WSSTAT.at(wholeWindow).window),
+                        prompt = clientPlace(WSSTAT.at(promptWindow).window),
+                        menu = clientPlace(WSSTAT.at(menuColumn).window);
+  EXPECT_GT(printWindow().place.width, 300);
+  EXPECT_GT(printWindow().place.height, 300);
+  EXPECT_LE(printWindow().place.right(), command.left + menu.left);
+  EXPECT_LE(printWindow().place.bottom(), command.top + prompt.top);
+  EXPECT_LE(messageWindow().place.right(), command.left + menu.left);
+  EXPECT_TRUE(printWindow().staysInFront);
 }
 
 // Printers that are scripts: they come first in the PATH.

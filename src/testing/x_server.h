@@ -16,7 +16,8 @@ class XServer {
  public:
   static bool isInstalled() { return std::system("command -v Xvfb xdotool >/dev/null 2>&1") == 0; }
 
-  explicit XServer(const std::string& screen = "1024x768x24") {
+  // With a second screen it is one desktop on two monitors.
+  explicit XServer(const std::string& screen = "1024x768x24", const std::string& second = "") {
     int ends[2];
     if (pipe(ends) != 0) return;
     process_ = fork();
@@ -24,8 +25,10 @@ class XServer {
       // Also when the test is killed it ends in order, and takes its files along.
       prctl(PR_SET_PDEATHSIG, SIGTERM);
       dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);  // it tells which numbers others have
+      const bool isOne = second.empty();
       execlp("Xvfb", "Xvfb", "-displayfd", std::to_string(ends[1]).c_str(), "-screen", "0",
-             screen.c_str(), "-nolisten", "tcp", "-noreset", nullptr);
+             screen.c_str(), "-nolisten", "tcp", "-noreset", isOne ? nullptr : "+xinerama",
+             "-screen", "1", second.c_str(), nullptr);
       _exit(127);
     }
     close(ends[1]);

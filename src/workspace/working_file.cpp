@@ -8,6 +8,7 @@
 
 #include "cmdinput/interrupt_check.h"
 #include "cmdinput/questions.h"
+#include "cmdinput/value_readers.h"
 #include "database/results/fetch_record.h"
 #include "database/results/result_files.h"
 #include "database/results/result_status.h"
@@ -107,6 +108,14 @@ bool hasWantedModel() {
   say(asError, {"ERROR: READ OR OPEN HAS FAILED, AND THE MODEL BEFORE IT IS STILL THERE.",
                 "       NO FILE IS WRITTEN OF IT UNTIL A MODEL IS READ OR OPENED."});
   return false;
+}
+
+void tellModelWillBeDropped() {
+  const bool isAsked = !commandIsUnattended() && !answersFollow() && !onlyDefaultsFollow();
+  if (!isAsked || WORKINGFILE.mode != scratchFile || !workingFileHasResults()) return;
+  say(asNote, {"NOTE: THE MODEL IN THE SCRATCH WORKING FILE WILL BE DROPPED.",
+               "      TO KEEP IT, ANSWER '..' AND USE 'WRITE KIU-UNFORMATTED' FIRST.",
+               "      'READ' BRINGS IT INTO THE NEW WORKING FILE."});
 }
 
 bool openWorkingFile(const std::string& PREFIX, const std::string& NAME,
@@ -270,6 +279,7 @@ void saveCommand() {
 int KINOPN(int& TYPE, std::string& PREFIX) {
   int answer = 1;
   if (!askAlternative(answer, 1, "TYPE OF INTERFACE FILE", {"KIN-DIRECT-ACCESS"})) return 0;
+  tellModelWillBeDropped();
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.open[kinDirectAccess];
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;

@@ -52,6 +52,9 @@ bool hasWantedModel();
 void KIFUNT(int& IREAD, int& IWRITE, std::array<int, 2>& IPAIR);
 void ANSUNT(int& IUNIT);  // the unit of ANSYS files
 
+// Before the name of another working file is asked for: what becomes of a model in the scratch
+// file, while it can still be kept.
+void tellModelWillBeDropped();
 // Opens a data base file as the working file in place of the present one. STATUSWORD: NEW, OLD,
 // READ or SCRATCH. When that fails the user is told; a model in the scratch file stays, and in
 // place of a named file a fresh scratch file serves.

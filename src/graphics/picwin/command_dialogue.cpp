@@ -271,7 +271,8 @@ class Question {
     }
     if (number < 1 || number > static_cast<int>(answers.size())) return false;
     TXQUOT(trimmedBoth(answers[number - 1]), line);
-    return true;
+    const bool endsRun = CMDWINREQ.prompt.starts_with('#') && line == "EXIT";
+    return !endsRun || mouseMayEndRun();
   }
 
   // The first line answers this question, the others the next ones.

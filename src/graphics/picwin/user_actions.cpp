@@ -102,6 +102,7 @@ UserAction nextAction(PointerEcho echo, bool reportsMotion) {
   }
   // An error that came forward has been read when the next answer is typed.
   if (action.kind == UserAction::key) uncoverArea(WSSTAT.at(promptWindow).window);
+  if (action.kind == UserAction::closed && !mouseMayEndRun()) action.kind = UserAction::other;
   state.isClosed |= action.kind == UserAction::closed;
   return action;
 }

@@ -27,6 +27,7 @@
 
 #include "cmdinput/command_window.h"
 #include "graphics/kernel/kernel_state.h"
+#include "platform/canvas.h"
 
 namespace quandel {
 
@@ -118,6 +119,9 @@ void PWDSIZ();
 // 1 opens the graphic command window, any other mode closes it. Without a display it stays closed:
 // CMDWINSTATE.active tells.
 void WINSIZ(int MODE);
+// What lies left of its menu and above its prompt, from the edges of the screen on. Empty while it
+// is closed.
+ScreenRectangle roomBesideMenu();
 
 // ---- Views of a model in the picture window ----
 

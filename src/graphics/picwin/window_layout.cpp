@@ -6,6 +6,7 @@
 
 #include "foundation/messages/message_library.h"
 #include "foundation/system/arguments.h"
+#include "graphics/drivers/screen/screen_state.h"
 #include "graphics/picwin/window_layer.h"
 #include "graphics/plov.h"
 #include "platform/display.h"
@@ -190,6 +191,16 @@ void WINSIZ(int MODE) {
   constexpr int keysAndButtons = 211;
   PICLAYER.inputDevice = keysAndButtons;
   SELDWI(pictureWindow);
+}
+
+ScreenRectangle roomBesideMenu() {
+  if (!CMDWINSTATE.active || !displayIsOpen()) return {};
+  const ScreenRectangle screen = screenData().workArea,
+                        whole = clientPlace(WSSTAT.at(wholeWindow).window);
+  const int right = whole.left + PWDTAB.at(menuColumn).left,
+            bottom = whole.bottom() - PWDTAB.at(promptWindow).top;
+  return {screen.left, screen.top, std::max(right - screen.left, 0),
+          std::max(bottom - screen.top, 0)};
 }
 
 }  // namespace quandel

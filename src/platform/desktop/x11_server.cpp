@@ -17,6 +17,7 @@
 #include <X11/Xutil.h>
 #include <X11/cursorfont.h>
 #include <X11/keysym.h>
+#include <dlfcn.h>
 #include <poll.h>
 
 namespace quandel::desktop {
@@ -40,6 +41,39 @@ struct ServerWindow {
   bool isExposed = true;             // the server wants them again
   WindowRole role = WindowRole::Main;
   bool appears = false;  // it was shown, but stands on no screen yet
+};
+
+// Xlib takes all monitors for one screen. The library that tells them apart is there wherever there
+// are desktops; without it they stay one.
+class Monitors {
+ public:
+  Monitors() {
+    void* const library = dlopen("libXinerama.so.1", RTLD_NOW);
+    if (!library) return;
+    areTold_ = reinterpret_cast<int (*)(Display*)>(dlsym(library, "XineramaIsActive"));
+    list_ = reinterpret_cast<Monitor* (*)(Display*, int*)>(dlsym(library, "XineramaQueryScreens"));
+  }
+  // Leaves what lies on the first one: where the user has chosen one for the panel, it is that.
+  void keepToFirst(Display* display, ScreenRectangle& area) const {
+    int count = 0;
+    Monitor* const all = areTold_ && list_ && areTold_(display) ? list_(display, &count) : nullptr;
+    if (count > 1) {
+      const ScreenRectangle first{all->left, all->top, all->width, all->height};
+      const int left = std::max(area.left, first.left), top = std::max(area.top, first.top);
+      const ScreenRectangle common{left, top, std::min(area.right(), first.right()) - left,
+                                   std::min(area.bottom(), first.bottom()) - top};
+      area = common.width > 0 && common.height > 0 ? common : first;
+    }
+    if (all) XFree(all);
+  }
+
+ private:
+  struct Monitor {  // XineramaScreenInfo
+    int number;
+    short left, top, width, height;
+  };
+  int (*areTold_)(Display*) = nullptr;
+  Monitor* (*list_)(Display*, int*) = nullptr;
 };
 
 class X11Server : public WindowServer {
@@ -66,11 +100,12 @@ class X11Server : public WindowServer {
     if (wanted && std::atoi(wanted) > 0) data.pixelsPerInch = std::atoi(wanted);
     data.pixelsPerInch = std::clamp(data.pixelsPerInch, 72, 480);
     readWorkArea(data.workArea);
+    monitors_.keepToFirst(display_, data.workArea);
     return data;
   }
 
   int open(std::string_view title, ScreenRectangle place, WindowRole role) override {
-    const bool isBeside = role == WindowRole::Beside;
+    const bool isBeside = holdsText(role);
     const int number = ++last_;
     ServerWindow& window = windows_[number];
     window.place = place;
@@ -89,10 +124,7 @@ class X11Server : public WindowServer {
       hints.win_gravity = StaticGravity;
     }
     XSetWMNormalHints(display_, window.id, &hints);
-    if (role == WindowRole::Box) {  // it would be minimised with its window
-      const Window main = mainWindow();
-      XSetTransientForHint(display_, window.id, isMinimised(main) ? root_ : main);
-    }
+    if (role == WindowRole::Box || role == WindowRole::InFront) keepBeforeMain(window.id);
     setTitle(number, title);
     return number;
   }
@@ -114,10 +146,10 @@ class X11Server : public WindowServer {
     const Window id = windows_[window].id;
     if (shown == Shown::Hidden) XWithdrawWindow(display_, id, screen_);
     if (shown == Shown::Normal) {
-      const bool isBeside = windows_[window].role == WindowRole::Beside;
+      const bool isBeside = holdsText(windows_[window].role);
       if (isBeside) leaveKeyboard(id);
       XMapWindow(display_, id);
-      if (isBeside) putBehindOthers(id);
+      if (windows_[window].role == WindowRole::Beside) putBehindOthers(id);
       windows_[window].appears = true;
     }
     if (shown == Shown::Minimised) XIconifyWindow(display_, id, screen_);
@@ -126,8 +158,9 @@ class X11Server : public WindowServer {
   void raise(int window) override {
     if (!find(window)) return;
     ServerWindow& raised = windows_[window];
+    if (raised.role == WindowRole::InFront) keepBeforeMain(raised.id);
     // One that was merely opened again would get the keyboard.
-    if (raised.role == WindowRole::Beside && isMinimised(raised.id)) {
+    if (holdsText(raised.role) && isMinimised(raised.id)) {
       show(window, Shown::Hidden);
       show(window, Shown::Normal);
     }
@@ -273,6 +306,11 @@ class X11Server : public WindowServer {
     const auto found = std::ranges::find_if(
         windows_, [](const auto& one) { return one.second.role == WindowRole::Main; });
     return found == windows_.end() ? root_ : found->second.id;
+  }
+  // Window managers leave it there. It would be minimised with the command window.
+  void keepBeforeMain(Window id) {
+    const Window main = mainWindow();
+    XSetTransientForHint(display_, id, isMinimised(main) ? root_ : main);
   }
   // Behind those of the program, not behind those of others.
   void putBehindOthers(Window id) {
@@ -562,6 +600,7 @@ class X11Server : public WindowServer {
   }
 
   Display* display_;
+  const Monitors monitors_;
   int screen_;
   Window root_;
   Atom closeAsked_, clipboard_, utf8_, targets_, transfer_;

@@ -18,6 +18,7 @@
 #include "foundation/messages/message_library.h"
 #include "foundation/text/text_fields.h"
 #include "foundation/utility/file_opening.h"
+#include "foundation/utility/replaced_files.h"
 #include "kiftool/damaged_data.h"
 #include "kiftool/record_reader.h"
 #include "kiftool/result_records.h"
@@ -26,6 +27,7 @@
 #include "operations/known_cases.h"
 #include "operations/result_case_numbers.h"
 #include "operations/result_cases.h"
+#include "platform/file_names.h"
 #include "platform/io_status.h"
 #include "shell/files/case_places.h"
 #include "shell/files/repeated_results.h"
@@ -80,6 +82,13 @@ bool namesWaves(const std::string& path) {
     }
   }
   return false;
+}
+
+// Whether somebody who takes what is offered would merge an analysis with itself. Of several
+// superelements one may be merged after the other.
+bool isThereAlready(const std::string& name, bool isSingleFile) {
+  if (commandIsUnattended()) return false;
+  return absolutePath(name) == WORKINGFILE.modelFile || (isSingleFile && wasUsed(name));
 }
 
 // Whether the file of the top superelement is there.
@@ -430,9 +439,12 @@ int MERGSQ(int& TYPE, std::string& PREFIX) {
   if (!askFileName(PREFIX, PREFIX,
                    hasNoHierarchy ? "PREFIX OF FILE TO MERGE" : "PREFIX OF FILES TO MERGE"))
     return 0;
-  if (!askFileName(name, name,
-                   hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE"))
-    return 0;
+  const char* const question =
+      hasNoHierarchy ? "NAME OF FILE TO MERGE" : "NAME OF HIGHEST LEVEL FILE";
+  const bool isNamed = isThereAlready(fullFileName(PREFIX, name, files.extension), hasNoHierarchy)
+                           ? askFileName(name, noDefault, question)
+                           : askFileName(name, name, question);
+  if (!isNamed) return 0;
   files.prefix = PREFIX;
   files.name = name;
   moveFolderToPrefix(files.prefix, files.name);

@@ -137,6 +137,7 @@ int KIFOPR(int& TYPE, std::string& PREFIX) {
 
   std::string extension, form;
   GETFXT(kind, extension, form);
+  if (kind == kinDirectAccess) tellModelWillBeDropped();
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = REMEMBEREDNAMES.read[kind];
   if (!askFileName(name, name, "INTERFACE FILE NAME")) return 0;

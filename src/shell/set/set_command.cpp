@@ -141,6 +141,7 @@ void SPRSET(int SELECTIONSLOT, bool& COMMANDFILE, int& COPYSRC, int& COMMANDUNIT
 }
 
 int SETPRM(std::string& PREFIX) {
+  tellModelWillBeDropped();
   if (!askFileName(PREFIX, PREFIX, "FILE PREFIX")) return 0;
   std::string& name = defaults.permanentName;
   name = nameToOffer(PREFIX, name, fileKind(kinDirectAccess).extension);
