@@ -42,6 +42,7 @@ struct Pen {
   Colour colour;
   int width = 1;
   LineStyle style = LineStyle::Solid;
+  friend bool operator==(const Pen&, const Pen&) = default;
 };
 
 enum class Face { Courier, Arial, Times };

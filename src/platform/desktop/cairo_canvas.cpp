@@ -5,6 +5,7 @@
 #include <cstring>
 #include <numbers>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "platform/letters.h"
@@ -97,13 +98,29 @@ void CairoCanvas::addPath(std::span<const Point> points) {
 }
 
 void CairoCanvas::fill(ScreenRectangle area, Colour colour) {
+  drawWaitingLines();
   use(colour);
   cairo_rectangle(context_, area.left, area.top, area.width, area.height);
   cairo_fill(context_);
 }
 
 void CairoCanvas::line(std::span<const Point> points, const Pen& pen) {
+  constexpr int mostWaiting = 1000;
   if (points.empty()) return;
+  // Alone, the sides of a box take a third of the room in the file.
+  const bool isBox = points.size() == 5 && points.front() == points.back();
+  if (pen != waitingPen_ || waitingLines_ == mostWaiting || isBox) drawWaitingLines();
+  if (waitingLines_ == 0) cairo_new_path(context_);
+  addPath(points);
+  if (points.size() == 1) cairo_line_to(context_, points[0].x + 0.5, points[0].y + 0.5);
+  waitingPen_ = pen;
+  ++waitingLines_;
+  if (isImage_ || isBox) drawWaitingLines();
+}
+
+void CairoCanvas::drawWaitingLines() {
+  if (std::exchange(waitingLines_, 0) == 0) return;
+  const Pen& pen = waitingPen_;
   use(pen.colour);
   const double width = std::max(pen.width, 1);
   cairo_set_line_width(context_, width);
@@ -111,14 +128,12 @@ void CairoCanvas::line(std::span<const Point> points, const Pen& pen) {
   for (const int length : dashesOf(pen.style)) dashes.push_back(length * width);
   cairo_set_dash(context_, dashes.data(), static_cast<int>(dashes.size()), 0);
   cairo_set_line_cap(context_, dashes.empty() ? CAIRO_LINE_CAP_SQUARE : CAIRO_LINE_CAP_BUTT);
-  cairo_new_path(context_);
-  addPath(points);
-  if (points.size() == 1) cairo_line_to(context_, points[0].x + 0.5, points[0].y + 0.5);
   cairo_stroke(context_);
   cairo_set_dash(context_, nullptr, 0, 0);
 }
 
 void CairoCanvas::area(std::span<const std::vector<Point>> outlines, Colour inside, Colour edge) {
+  drawWaitingLines();
   cairo_new_path(context_);
   for (const std::vector<Point>& outline : outlines) {
     if (outline.empty()) continue;
@@ -156,6 +171,7 @@ void CairoCanvas::pixels(Point first, std::span<const Colour> row) {
 
 void CairoCanvas::text(Point baseline, std::string_view text, const Lettering& lettering,
                        Colour colour, double degrees) {
+  drawWaitingLines();
   cairo_save(context_);
   use(colour);
   choose(context_, lettering);
@@ -176,6 +192,7 @@ TextSize CairoCanvas::measure(std::string_view text, const Lettering& lettering)
 }
 
 void CairoCanvas::copy(const Canvas& from, Point to) {
+  drawWaitingLines();
   const auto& source = static_cast<const CairoCanvas&>(from);  // all canvases come from here
   cairo_surface_t* surface = source.surface_;
   cairo_surface_t* own = nullptr;

@@ -28,6 +28,10 @@ class CairoCanvas : public Canvas {
   Colour at(Point pixel) const override;
   bool savePng(const std::string& path) const override;
 
+  // Lines of the same pen wait on a printed page, and are drawn together: cairo works out for each
+  // drawing which parts of the page all those before it have covered. Other calls draw them first,
+  // and so must whoever uses the surface.
+  void drawWaitingLines();
   cairo_surface_t* surface() const { return surface_; }
   bool isImage() const { return isImage_; }
 
@@ -40,6 +44,8 @@ class CairoCanvas : public Canvas {
   cairo_t* context_;
   int width_, height_;
   bool isImage_;
+  Pen waitingPen_;  // its lines are the current path
+  int waitingLines_ = 0;
 };
 
 }  // namespace quandel::desktop

@@ -16,8 +16,12 @@ class PdfPages : public PageFile {
               paper.widthMm * pointsPerMm / paper.width) {}
 
   Canvas& page() override { return page_; }
-  void newPage() override { cairo_surface_show_page(page_.surface()); }
+  void newPage() override {
+    page_.drawWaitingLines();
+    cairo_surface_show_page(page_.surface());
+  }
   bool finish() override {
+    page_.drawWaitingLines();
     cairo_surface_finish(page_.surface());
     return cairo_surface_status(page_.surface()) == CAIRO_STATUS_SUCCESS;
   }

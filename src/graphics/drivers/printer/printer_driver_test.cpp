@@ -70,6 +70,8 @@ TEST_F(PrinterDriver, PicturesThatAreHiddenOrDeletedLeaveNoMark) {
   for (const int picture : {1, 2, 3}) {
     const float x = 0.25F * static_cast<float>(picture);
     BGNPIC(picture);
+    LINE(x, 0.2F, 0);  // below the area
+    LINE(x + 0.2F, 0.2F, 1);
     COTIND(2);
     POLY(std::array{x, x + 0.2F, x + 0.2F, x}, std::array{0.1F, 0.1F, 0.3F, 0.3F}, 1);
     ENDPIC();
