@@ -45,14 +45,28 @@ MergeOffsets CasePlaces::behindAll() const {
 }
 
 bool CasePlaces::moveTo(int resultCase, int loadCase) {
-  MergeOffsets offsets = offsets_;
+  MergeOffsets offsets = behindAll();
   offsets.resultCase = resultCase;
   offsets.loadCase = withWaves_ ? resultCase : loadCase;
-  if (!isFree(offsets) || !tried_.insert({offsets.resultCase, offsets.loadCase}).second) {
-    offsets = behindAll();
-    areBehindAll_ = true;
-  }
+  if (!isFree(offsets) || !tried_.insert({offsets.resultCase, offsets.loadCase}).second)
+    return moveBehindAll();
   return std::exchange(offsets_, offsets) != offsets;
+}
+
+bool CasePlaces::moveBehindAll() {
+  areBehindAll_ = true;
+  const MergeOffsets offsets = behindAll();
+  return std::exchange(offsets_, offsets) != offsets;
+}
+
+// The cases from this one on: those in front of it have their places.
+bool CasePlaces::moveRest(int reference) {
+  const int by = behindAll().resultCase + 1 - reference;
+  if (offsets_.laterFrom > 0 || by <= 0) return moveBehindAll();
+  offsets_.laterFrom = reference - offsets_.resultCase;
+  offsets_.laterBy = by;
+  offsets_.areWaves = withWaves_;
+  return true;
 }
 
 bool CasePlaces::accepts(const RDRESREF& one) {
@@ -68,9 +82,10 @@ bool CasePlaces::isInPlace(const RDRESREF& one) {
   const RDRESREF* const own = own_->at(one.reference);
   if (own != nullptr && !isSameCase(*own, one)) there = own;
   if (same == there) return true;  // there is neither, or it is the same one
-  // Where another case is in the way, only what lies behind all is free.
-  const int shift = same == nullptr ? 0 : same->reference - one.reference;
-  return !moveTo(offsets_.resultCase + shift, offsets_.loadCase);
+  if (same == nullptr) return !moveRest(one.reference);
+  const int later = offsets_.laterFrom + offsets_.resultCase + offsets_.laterBy;
+  if (offsets_.laterFrom > 0 && one.reference >= later) return !moveBehindAll();
+  return !moveTo(offsets_.resultCase + same->reference - one.reference, offsets_.loadCase);
 }
 
 bool CasePlaces::accepts(const RBLODCMB& one) {

@@ -54,8 +54,8 @@ class CasePlaces {
   bool accepts(const RBLODCMB& one);
   // Of the result cases that were accepted since the offsets were asked for.
   const std::vector<int>& references() const { return references_; }
-  // The last offsets lie behind all that is there, and are final.
-  bool areBehindAll() const { return areBehindAll_; }
+  // Whether cases were moved because others have their places.
+  bool wereInTheWay() const { return areBehindAll_ || offsets_.laterFrom > 0; }
 
  private:
   MergeOffsets behindAll() const;
@@ -64,7 +64,10 @@ class CasePlaces {
   // Whether the chosen superelements may have room. Loads go behind those that are there; a result
   // case may stand between others.
   bool isFree(const MergeOffsets& offsets) const;
+  // Whether the offsets become others by it.
   bool moveTo(int resultCase, int loadCase);
+  bool moveRest(int reference);
+  bool moveBehindAll();
   bool isInPlace(const RDRESREF& one);
 
   CasesThere chosen_, all_;
@@ -74,7 +77,8 @@ class CasePlaces {
   MergeOffsets offsets_;
   std::vector<int> references_;
   std::set<std::pair<int, int>> tried_;
-  bool withWaves_ = false, hasBegun_ = false, areBehindAll_ = false;
+  bool withWaves_ = false, hasBegun_ = false;
+  bool areBehindAll_ = false;  // the last offsets, which are final
 };
 
 }  // namespace quandel

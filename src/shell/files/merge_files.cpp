@@ -191,7 +191,7 @@ class SuperelementMerger {
       const Outcome outcome = mergeNamed(name, file);
       if (outcome != Outcome::PlacedElsewhere) return outcome == Outcome::Merged;
       say(asHarmless,
-          places_.areBehindAll()
+          places_.wereInTheWay()
               ? "OTHER SUPERELEMENTS HAVE OTHER RESULTCASES THERE, MERGED AGAIN BEHIND THEM."
               : "OTHER SUPERELEMENTS HAVE THESE RESULTCASES ELSEWHERE, MERGED AGAIN THERE.");
     }

@@ -73,6 +73,11 @@ void renumberRecord(const Datatype& datatype, const MergeOffsets& offsets,
   if (datatype.name == RDRESREF::datatype && offsets.resultCase > 0 && record.size() > runAt)
     record[runAt] = std::max<Number>(record[runAt], 1);
   forEachReference(datatype, record, [&](const DatatypeKey& key, Number& number) {
+    const bool isLater =
+        offsets.laterFrom > 0 && number >= offsets.laterFrom &&
+        (key.kind == referenceKind::resultCase || key.kind == referenceKind::wave ||
+         (offsets.areWaves && key.kind == referenceKind::loadCase));
+    if (isLater) number += offsets.laterBy;
     for (const Shift& shift : shifts) {
       if (shift.kind == key.kind) number += offsets.*shift.offset;
     }

@@ -10,6 +10,10 @@ namespace quandel {
 // What lies in the working file already, and is added to the numbers of a merged one.
 struct MergeOffsets {
   int resultCase = 0, run = 0, loadCase = 0, series = 0, abscissa = 0, ordinate = 0;
+  // Result cases from this number of the merged file on go further behind; 0: none. Their load
+  // cases go with them when these are waves.
+  int laterFrom = 0, laterBy = 0;
+  bool areWaves = false;
   bool operator==(const MergeOffsets&) const = default;
 };
 

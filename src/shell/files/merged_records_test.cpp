@@ -48,6 +48,20 @@ TEST(MergedRecords, GetNumbersBehindThoseOfTheWorkingFile) {
   }
 }
 
+TEST(MergedRecords, LaterCasesMayGoFurtherBehind) {
+  const auto renumbered = [](const char* name, std::vector<float> record, bool areWaves) {
+    const MergeOffsets further = {
+        .resultCase = 10, .loadCase = 10, .laterFrom = 2, .laterBy = 500, .areWaves = areWaves};
+    renumberRecord<float>(*datatypeNamed(name), further, record);
+    return record;
+  };
+  using Record = std::vector<float>;
+  EXPECT_EQ(renumbered("RVNODDIS", {5, 1, 2, 1, 1}, false), (Record{5, 11, 2, 1, 1}));
+  EXPECT_EQ(renumbered("RVNODDIS", {5, 2, 2, 1, 1}, false), (Record{5, 512, 2, 1, 1}));
+  EXPECT_EQ(renumbered("BGRAV", {5, 2, 2, 1, 1}, false), (Record{5, 12, 2, 1, 1}));
+  EXPECT_EQ(renumbered("BGRAV", {5, 2, 2, 1, 1}, true), (Record{5, 512, 2, 1, 1}));
+}
+
 TEST(MergedRecords, ModelAndDefinitionsStayThoseOfTheWorkingFile) {
   using enum MergeAction;
   const struct {
