@@ -618,8 +618,7 @@ TEST_F(CopyCommandTest, ForcesStayWithTheFrequencyOfTheirWave) {
   expectWave(behind, 0.75, 20);
 
   copyOver("3", "1");
-  EXPECT_EQ(stored(destination, 2, "WDRESREF", {1}), (Numbers{1, 1, 1, 2, 1, 0.25}))
-      << "it belongs to the loads";
+  expectWave(1, 0.25, 10);  // it belongs to the loads
 }
 
 TEST_F(CopyCommandTest, RefusedMeansUnchanged) {

@@ -145,7 +145,8 @@ class LoadPlaces {
       const int number = offset + wave->first;
       if (!mayStandAt(number, wave->second)) return false;
       // Forces have the number, too.
-      const bool needsPlace = cases[i].isNew || (loads_.hasForces && number != cases[i].reference);
+      const bool needsPlace =
+          cases[i].isNew || (!loads_.forces.empty() && number != cases[i].reference);
       if (needsPlace && there_.at(number) != nullptr) return false;
     }
     return true;
@@ -210,6 +211,8 @@ CasePlan settleCases(const ResultCases& THERE, const std::vector<CaseRequest>& R
       // Its number in the source is that of another wave here.
       if (!LOADS.hasLoads && !places.mayStandAt(wave->first, wave->second))
         one.loadOfWave = wave->first;
+    } else if (!LOADS.forces.contains(REQUESTS[i].source.reference)) {
+      one.wave = 0;
     }
     if (one.isNew) continue;
     const RDRESREF& replaced = *THERE.at(one.reference);

@@ -65,6 +65,7 @@ struct PlannedCase {
   CaseRefusal refusal = CaseRefusal::None;
   // The number of its wave, with the forces and loads of that. A wave that is there stays whole
   // with its loads when the new one is another: then this is not the reference.
+  // 0: it has none, and a wave that is there stays whole, too.
   int wave = 0;
   // A load case of the source that becomes the wave here, when all others keep their numbers.
   int loadOfWave = 0;
@@ -82,7 +83,7 @@ struct LoadsFound {
   std::vector<int> offsets;  // by which its load cases are greater where the destination has them
   int last = 0;              // load case
   std::map<int, Wave> waves;
-  bool hasForces = false;  // or other data of waves
+  std::set<int> forces;  // and other data: their waves
   // The destination:
   int lastBeside = 0;          // load case or wave of the superelements that get something
   std::optional<int> earlier;  // offset that others got their loads with

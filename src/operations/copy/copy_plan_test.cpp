@@ -65,7 +65,7 @@ TEST(CopyPlan, CasesReplaceWhatIsUnprotectedOrGoBehind) {
 // Three waves with loads in both files. Wave 2 of the source is that of the destination, or not.
 TEST(CopyPlan, AnotherWaveGoesBehindWithItsForcesAndLoads) {
   ResultCases there;
-  LoadsFound loads{.hasLoads = true, .offsets = {0}, .last = 3, .hasForces = true};
+  LoadsFound loads{.hasLoads = true, .offsets = {0}, .last = 3, .forces = {1, 2, 3}};
   for (const int number : {1, 2, 3}) {
     there.set(staticCase(number, number));
     loads.waves[number] = loads.wavesThere[number] = {{2, 0.25F * number}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/results/fetch_record.h"
+#include "database/results/pointer_tables.h"
 #include "foundation/messages/message_library.h"
 #include "kiftool/record_reader.h"
 #include "operations/copy/copy_portions.h"
@@ -64,10 +65,13 @@ int LoadSearch::readSource(int SRCSUP) {
   if (status >= 0) status = addWaves(found_.waves);
   if (status < 0) return reportService(routine, {status, "GRES73"});
   found_.last = std::max(found_.last, loads.highest());
-  found_.hasForces = found_.hasForces || std::ranges::any_of(KIFDICT(), [](const Datatype& one) {
-                       return one.owner == RecordOwner::Wave && one.name != WDRESREF::datatype &&
-                              filledInputGroup(one.name) != nullptr;
-                     });
+  forEachGroupThere(source_, [&](const Datatype& datatype, DataGroup& group) {
+    if (datatype.owner != RecordOwner::Wave || datatype.name == WDRESREF::datatype) return;
+    const int place = placeOfCase(resultCasePortion, datatype);
+    for (std::int64_t entry = nextFilledEntry(group, 1); place >= 0 && entry > 0;
+         entry = nextFilledEntry(group, entry + 1))
+      found_.forces.insert(static_cast<int>(entryReferences(group, entry)[place]));
+  });
   return 0;
 }
 

@@ -55,7 +55,7 @@ ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int referenc
   ServiceStatus failure = takeParts(superelement, of, reference,
                                     {true, true, wave == reference || !hasLoads, !hasLoads});
   // An earlier COPY may have put the wave there.
-  if (!failure && wave != reference)
+  if (!failure && wave != 0 && wave != reference)
     failure = takeParts(superelement, of, wave, {false, false, true, !hasCase(loadsPortion, wave)});
   return failure;
 }

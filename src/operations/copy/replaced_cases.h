@@ -17,7 +17,7 @@ class ReplacedCases {
 
   // Takes a case out of a superelement, for the new case OF: all that belongs to it, of all nodes
   // and elements. What refers to it stays. It may lack the case. WAVE: the number that the new
-  // one's wave gets; a wave with loads stays whole when that is another.
+  // one's wave gets, 0 without one; a wave with loads stays whole when that is another.
   [[nodiscard]] ServiceStatus take(int superelement, std::size_t of, int reference, int wave);
   // A top superelement's list of the case alone.
   [[nodiscard]] ServiceStatus takeFromList(int superelement, std::size_t of, int reference);
