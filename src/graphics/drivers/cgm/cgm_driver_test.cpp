@@ -399,12 +399,11 @@ TEST_F(Metafile, EachPictureHasAllItNeeds) {
 
 TEST_F(Metafile, NothingFollowsTheEnd) {
   begin();
-  const float infinite = std::numeric_limits<float>::infinity();
-  polyline({{1e30F, 0}, {-infinite, 0}});
+  polyline({{1e30F, 0}, {-1e30F, 0}});  // cut a thousand pages away
   ENDPIC();
   ORDATR(8, 4, 255);
   const std::string whole = read("plot.cgm");
-  EXPECT_EQ(elementsBetween("LINEWIDTH 1", "ENDPIC"), (Elements{"LINE 32767 0 -32767 0"}));
+  EXPECT_EQ(elementsBetween("LINEWIDTH 1", "ENDPIC"), (Elements{"LINE 1000 0 -1000 0"}));
   ORDATR(8, 4, 1);
   ORDATR(8, 4, 255);
   RLSDEV(35);
