@@ -15,16 +15,8 @@ namespace {
 
 constexpr int cases = 4;
 constexpr int elementsOfAll = 1500;
-constexpr const char* end =
-    "IEND                0.00            0.00            0.00            0.00\n";
 
 float real(int i) { return static_cast<float>(i); }
-
-void writeFile(const std::string& path, const std::string& cards) {
-  std::ofstream file(path, std::ios::binary);
-  file << cards << end;
-  require(bool(file.flush()), "writing a file");
-}
 
 // Shells along a strip. The two variants have the same model; the second one has stresses in two
 // thirds of the elements.
@@ -78,7 +70,7 @@ void writeModels(int superelements) {
   for (const bool isSecond : {false, true}) {
     const std::string prefix = isSecond ? "B" : "A";
     if (superelements == 1) {
-      writeFile(prefix + "R1.KIF", model(1, elementsOfAll, isSecond));
+      writeCards(prefix + "R1.KIF", model(1, elementsOfAll, isSecond));
       continue;
     }
     const int below = superelements - 1;
@@ -92,10 +84,10 @@ void writeModels(int superelements) {
     for (int i = 0; i < below; ++i) {
       addCard(top, "HIERARCH", {8, real(2 + i), 5, real(1 + i)});
       addCard(top, "", {1, 0, 1, 0});
-      writeFile(prefix + "R5H" + std::to_string(2 + i) + ".KIF",
-                model(5, elementsOfAll / below, isSecond));
+      writeCards(prefix + "R5H" + std::to_string(2 + i) + ".KIF",
+                 model(5, elementsOfAll / below, isSecond));
     }
-    writeFile(prefix + "R10.KIF", top);
+    writeCards(prefix + "R10.KIF", top);
   }
   const auto results = [](int level, int type) {
     std::string text;
@@ -109,12 +101,12 @@ void writeModels(int superelements) {
     }
     return text;
   };
-  if (superelements == 1) return writeFile("MR1.KIF", results(1, 1));
+  if (superelements == 1) return writeCards("MR1.KIF", results(1, 1));
   for (int i = 2; i <= superelements; ++i)
-    writeFile("MR5H" + std::to_string(i) + ".KIF", results(1, 5));
+    writeCards("MR5H" + std::to_string(i) + ".KIF", results(1, 5));
   std::string top;
   addCard(top, "IDENT", {2, 10, 3, 0});
-  writeFile("MR10.KIF", top);
+  writeCards("MR10.KIF", top);
 }
 
 void run(const std::string& program, const std::string& commands) {

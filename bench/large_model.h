@@ -19,6 +19,15 @@ inline void addCard(std::string& text, std::string_view name, const std::array<f
   text += '\n';
 }
 
+// A file of these cards and the last one.
+inline void writeCards(const std::string& path, const std::string& cards) {
+  std::ofstream file(path, std::ios::binary);
+  file << cards << "IEND                0.00            0.00            0.00            0.00\n";
+  if (file.flush()) return;
+  std::fprintf(stderr, "writing %s failed\n", path.c_str());
+  std::exit(1);
+}
+
 // What other programs want to know of a model, too: a material, a thickness and a load at each
 // node.
 enum class ModelData { Geometry, All };

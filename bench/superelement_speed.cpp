@@ -9,15 +9,7 @@
 
 namespace {
 
-constexpr const char* end =
-    "IEND                0.00            0.00            0.00            0.00\n";
 float real(int i) { return static_cast<float>(i); }
-
-void writeFile(const std::string& path, const std::string& cards) {
-  std::ofstream file(path, std::ios::binary);
-  file << cards << end;
-  require(bool(file.flush()), "writing a file");
-}
 
 // A top superelement with `count` others below it, each a beam; files with results for them.
 void writeSuperelements(int count) {
@@ -37,7 +29,7 @@ void writeSuperelements(int count) {
     for (int node = 1; node <= 2; ++node) addCard(model, "GCOORD", {real(node), real(i), 0, 0});
     addCard(model, "GELMNT1", {1, 1, 15, 0});
     addCard(model, "", {1, 2, 0, 0});
-    writeFile(name, model);
+    writeCards(name, model);
     std::string results;
     addCard(results, "IDENT", {1, 5, 3, 0});
     addCard(results, "RDNODRES", {4, 1, 1, 3});
@@ -45,12 +37,12 @@ void writeSuperelements(int count) {
     addCard(results, "", {1, 0, 0, 0});
     addCard(results, "RVNODDIS", {6, 1, 1, 1});
     addCard(results, "", {0, real(i), 0, 0});
-    writeFile("M" + name, results);
+    writeCards("M" + name, results);
   }
-  writeFile("R10.KIF", top);
+  writeCards("R10.KIF", top);
   top.clear();
   addCard(top, "IDENT", {2, 10, 3, 0});
-  writeFile("MR10.KIF", top);
+  writeCards("MR10.KIF", top);
 }
 
 // Load cases with 200 loads each, anywhere in a large model.
@@ -68,7 +60,7 @@ void writeLoads(int cases) {
       addCard(text, "", {1, 0, 0, 0});
     }
   }
-  writeFile("LOADS.KIF", text);
+  writeCards("LOADS.KIF", text);
 }
 
 struct Row {

@@ -104,8 +104,9 @@ void takeStoredFreeAreas(std::int64_t IFILE) {
       head[numberWord] != mdFile(IFILE)->saving.number)
     return;
   std::vector<std::int64_t> words(2 * head[countWord]);
-  if (!readWords(IFILE, IntegerPosition(head[positionWord]), words) ||
-      head[checksumWord] != checksumOf(words, *account) ||
+  const bool isRead = readWords(IFILE, IntegerPosition(head[positionWord]), words);
+  DHSPAR.IERR = std::max<std::int64_t>(DHSPAR.IERR, 0);  // without the list all else is there
+  if (!isRead || head[checksumWord] != checksumOf(words, *account) ||
       std::ranges::adjacent_find(words, std::greater_equal<>()) != words.end() ||
       words.front() < 1 || words.back() >= account->IPL1)
     return;
