@@ -87,6 +87,17 @@ TEST_F(Session, BatchRunShowsErrorsAlone) {
   EXPECT_EQ(wrong.status, 1);
 }
 
+TEST_F(Session, ALongNameStandsInOnePieceOnStandardError) {
+  const std::string name = std::string(85, 'A') + "/" + std::string(85, 'B') + "/T1.FEM";
+  write("run.jnl", "read fem " + name.substr(0, 172) + " T1 all\n");
+  for (const char* arguments : {"/RUN-MODE=BATCH run.jnl", "run.jnl"}) {
+    const Outcome outcome = start(arguments);
+    EXPECT_TRUE(has(outcome.errors, "    FILE NAME = " + name + "\n")) << outcome.errors;
+    EXPECT_FALSE(has(outcome.errors, "&")) << outcome.errors;
+    EXPECT_TRUE(has(read("QUANDEL.MLG"), "A &\n")) << "the log keeps its width";
+  }
+}
+
 TEST_F(Session, CommandsCanBePipedInAndEndInOrder) {
   EXPECT_EQ(start("< /dev/null").status, 0);
   write("typed", "% one\n");

@@ -36,7 +36,8 @@ std::string_view showLine(int JFLAG, std::string_view TEXT) {
   if (!BATMOD()) {
     showOnTerminal(line);
   } else if (MSGCOM.beingWritten.level >= errorLevel) {
-    showError(line);
+    const std::string whole = MSGCOM.wholeLine.value_or(std::string(line));
+    if (!whole.empty()) showError(whole);
   }
   MSGLST(TEXT);
   return line;

@@ -47,16 +47,18 @@ void showKeptLines() {
 void keepForReport(std::string_view LINE) {
   const MessageMeaning message = MSGCOM.beingWritten;
   if ((message.level < asHarmless && !message.isFailure) || !isWanted()) return;
+  const std::string line = MSGCOM.wholeLine.value_or(std::string(LINE));
+  if (line.empty()) return;
   const bool isError = message.level >= asError;
   if (message.isForEverybody) {
     begin();
-    showError(LINE);
+    showError(line);
   } else if (BATMOD() && isError) {
     begin();
     if (message.isFailure) showKeptLines();  // it may speak of the messages above it
   } else if (message.isReason) {
-    report.lines.emplace_back(LINE);
-    if (isError && !message.isFailure) report.warnings.emplace_back(LINE);
+    report.lines.push_back(line);
+    if (isError && !message.isFailure) report.warnings.push_back(line);
   }
   if (message.isFailure &&
       QINSTATE.commandLines.empty()) {  // the next command has nothing to do with it

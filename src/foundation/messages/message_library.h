@@ -4,6 +4,7 @@
 #include <array>
 #include <concepts>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -92,6 +93,9 @@ struct MessageBuffer {
   bool abortArmed = true;
   int fatalExits = 0;  // how often a fatal exit began: more than 1 is one within another
   MessageMeaning beingWritten = -1;  // of the message whose lines go out just now; -1: none
+  // Of a line that takes several of the buffer, for standard error: all with the first of them, and
+  // nothing with the others.
+  std::optional<std::string> wholeLine = {};
   std::size_t kind = 0;  // tells messages apart that differ in more than numbers and names
   std::string line(int number) const;  // from 1, without trailing blanks
 };

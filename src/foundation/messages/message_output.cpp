@@ -68,10 +68,31 @@ void withMargin(int level, std::span<const std::string> lines, const auto& write
   }
 }
 
+// Whether the buffer has broken a line behind this part of it.
+bool goesOn(std::span<const std::string> lines, std::size_t part) {
+  return part + 1 < lines.size() && std::ssize(lines[part]) == MessageBuffer::lineLength &&
+         lines[part].ends_with(" &") && lines[part + 1].starts_with("& ");
+}
+
 void show(MessageMeaning meaning, int journal, int messageClass,
           std::span<const std::string> lines) {
   MSGCOM.beingWritten = meaning;
-  withMargin(meaning.level, lines, [&](const std::string& line) { OUTLIN(-1, journal, line); });
+  std::size_t part = 0;
+  withMargin(meaning.level, lines, [&](const std::string& line) {
+    MSGCOM.wholeLine.reset();
+    if (part > 0 && goesOn(lines, part - 1)) {
+      MSGCOM.wholeLine = "";
+    } else if (goesOn(lines, part)) {
+      MSGCOM.wholeLine = line;
+      for (std::size_t next = part; goesOn(lines, next); ++next) {
+        MSGCOM.wholeLine->resize(MSGCOM.wholeLine->size() - 2);
+        MSGCOM.wholeLine->append(lines[next + 1], 2);
+      }
+    }
+    ++part;
+    OUTLIN(-1, journal, line);
+  });
+  MSGCOM.wholeLine.reset();
   OUTLIN(messageClass, journal, " ");
   MSGCOM.beingWritten = -1;
 }
