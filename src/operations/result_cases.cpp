@@ -11,6 +11,7 @@
 #include "foundation/text/text_fields.h"
 #include "kiftool/datatype_dictionary.h"
 #include "kiftool/record_reader.h"
+#include "workspace/superelement_access.h"
 
 namespace quandel {
 
@@ -200,6 +201,11 @@ bool hasValues(int resultCase) {
     const std::int64_t entry = first == 0 ? 0 : nextFilledEntry(*group, first);
     return entry > 0 && entryReferences(*group, entry)[0] == resultCase;
   });
+}
+
+bool hasResults(int resultCase) {
+  StoredRecord sum;
+  return hasValues(resultCase) || sum.read(RDRESCMB::datatype, resultCase) == 0;
 }
 
 int CaseNames::addStored() { return addStored(storedReferences(group)); }

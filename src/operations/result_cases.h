@@ -103,6 +103,7 @@ const RDRESREF* sameCase(const ResultCases& cases, const RDRESREF& one);
 // Whether the input file's current superelement has values of a case, not only its number: the top
 // one lists the cases of all others.
 bool hasValues(int resultCase);
+bool hasResults(int resultCase);  // or a combination
 
 // Their names, whole ones; capitals and small letters are the same. Superelements may name the same
 // case differently.

@@ -26,6 +26,7 @@ inline const std::vector<std::vector<double>> threeLevels = {{1, 9, 1, 3, 0, 0, 
 struct LevelCase {
   int number = 1, run = 1;
   double value = 100;
+  double analysis = 1;  // its type
 };
 
 // Two nodes, the same for each file; cases have references from 1.
@@ -45,8 +46,9 @@ inline std::string levelModel(int type, int superelement, const std::vector<Leve
   double reference = 0;
   for (const LevelCase& one : cases) {
     ++reference;
-    text += card("RDRESREF", {7, reference, double(one.run), double(one.number), 1, 0, 0}) +
-            card("RBLODCMB", {7, reference, 0, 1, double(one.number), 1, 0});
+    text +=
+        card("RDRESREF", {7, reference, double(one.run), double(one.number), one.analysis, 0, 0}) +
+        card("RBLODCMB", {7, reference, 0, 1, double(one.number), 1, 0});
   }
   for (double of = 1; of <= reference; ++of)
     text += card("RVNODDIS", {6, of, 1, 1, 0, cases[std::size_t(of) - 1].value + superelement});

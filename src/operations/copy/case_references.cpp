@@ -24,11 +24,6 @@ bool isWave(int reference) {
   StoredRecord wave;
   return wave.read(WDRESREF::datatype, reference) == 0;
 }
-// Not only its number and name.
-bool hasResults(int reference) {
-  StoredRecord sum;
-  return hasValues(reference) || sum.read(RDRESCMB::datatype, reference) == 0;
-}
 bool hasHiddenLoads() {
   return std::ranges::any_of(KIFDICT(), [](const Datatype& datatype) {
     return hidesReferences(datatype, referenceKind::loadCase) &&

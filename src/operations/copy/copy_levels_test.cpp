@@ -50,6 +50,21 @@ TEST_F(CopyLevels, AReplacedCaseIsReplacedEverywhere) {
     EXPECT_EQ(displacement(superelement, 1), 200 + superelement) << output.text();
 }
 
+TEST_F(CopyLevels, OnePairLeavesTheResultsOfTheTopWhatTheyAre) {
+  makeDataBase("TONIGHT", {{.number = 1, .value = 200, .analysis = 2}});
+  for (const bool hasOwn : {true, false}) {
+    makeDataBase("YESTERDAY", {{.number = 1, .value = 100}},
+                 hasOwn ? std::vector<int>{} : std::vector{1});
+    ASSERT_EQ(run("SET COPY SOURCE-FILE ' ' TONIGHT"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY PROTECTION ALL UNPROTECTED"), 0) << output.text();
+    ASSERT_EQ(run("SET COPY RESULTCASES ALL 1 END"), 0) << output.text();
+    (void)run("COPY 1 1 RESULTS");  // others have another analysis
+    EXPECT_EQ(displacement(4, 1), 204) << output.text();
+    EXPECT_EQ(displacement(1, 1), hasOwn ? 101 : 0);
+    EXPECT_EQ(stored(1, "RDRESREF", {1}).at(4), hasOwn ? 1 : 2) << output.text();
+  }
+}
+
 // Ctrl-C when some superelements have what was asked for.
 TEST_F(CopyLevels, WhatIsBrokenOffIsWholeOrGivenUp) {
   makeDataBase("SOURCE", {{.number = 1, .value = 100}, {.number = 2, .value = 200}});

@@ -10,6 +10,7 @@
 #include "operations/copy/copy_command.h"
 #include "operations/copy/datatype_kinds.h"
 #include "operations/copy/result_case_names.h"
+#include "operations/result_cases.h"
 
 namespace quandel {
 namespace {
@@ -63,7 +64,8 @@ ServiceStatus ReplacedCases::take(int superelement, std::size_t of, int referenc
 ServiceStatus ReplacedCases::takeFromList(int superelement, std::size_t of, int reference) {
   const ServiceStatus there = useSuperelement(copyDestination, superelement);
   if (there) return isMissing(there) ? ServiceStatus{} : there;
-  return takeParts(superelement, of, reference, {.list = true});
+  return hasResults(reference) ? ServiceStatus{}
+                               : takeParts(superelement, of, reference, {.list = true});
 }
 
 bool ReplacedCases::hadResults(int superelement, std::size_t of) const {

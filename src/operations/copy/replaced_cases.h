@@ -19,7 +19,7 @@ class ReplacedCases {
   // and elements. What refers to it stays. It may lack the case. WAVE: the number that the new
   // one's wave gets, 0 without one; a wave with loads stays whole when that is another.
   [[nodiscard]] ServiceStatus take(int superelement, std::size_t of, int reference, int wave);
-  // A top superelement's list of the case alone.
+  // The top superelement's list of the case, unless that has results of its own.
   [[nodiscard]] ServiceStatus takeFromList(int superelement, std::size_t of, int reference);
   // Whether what was taken for a new case had results there.
   bool hadResults(int superelement, std::size_t of) const;
