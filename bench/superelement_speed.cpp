@@ -12,7 +12,7 @@ namespace {
 float real(int i) { return static_cast<float>(i); }
 
 // A top superelement with `count` others below it, each a beam; files with results for them.
-void writeSuperelements(int count) {
+void writeSuperelements(int count, int cases) {
   std::string top;
   addCard(top, "IDENT", {2, 10, 3, 0});
   addCard(top, "HIERARCH", {real(8 + count), 1, 10, 1});
@@ -33,10 +33,12 @@ void writeSuperelements(int count) {
     std::string results;
     addCard(results, "IDENT", {1, 5, 3, 0});
     addCard(results, "RDNODRES", {4, 1, 1, 3});
-    addCard(results, "RDRESREF", {7, 1, 1, 1});
-    addCard(results, "", {1, 0, 0, 0});
-    addCard(results, "RVNODDIS", {6, 1, 1, 1});
-    addCard(results, "", {0, real(i), 0, 0});
+    for (int one = 1; one <= cases; ++one) {
+      addCard(results, "RDRESREF", {7, real(one), 1, real(one)});
+      addCard(results, "", {1, 0, 0, 0});
+      addCard(results, "RVNODDIS", {6, real(one), 1, 1});
+      addCard(results, "", {0, real(i), 0, 0});
+    }
     writeCards("M" + name, results);
   }
   writeCards("R10.KIF", top);
@@ -44,6 +46,9 @@ void writeSuperelements(int count) {
   addCard(top, "IDENT", {2, 10, 3, 0});
   writeCards("MR10.KIF", top);
 }
+
+void writeOneCase(int superelements) { writeSuperelements(superelements, 1); }
+void writeManyCases(int superelements) { writeSuperelements(superelements, 20); }
 
 // Load cases with 200 loads each, anywhere in a large model.
 void writeLoads(int cases) {
@@ -91,13 +96,16 @@ int main(int argc, char** argv) {
   const std::string create = "OPEN KIN ' ' W NEW\n", open = "OPEN KIN ' ' W OLD WRITE\n",
                     read = "READ KIF ' ' R10 ALL\n";
   const Row rows[] = {
-      {"READ of superelements", 1000, writeSuperelements, "", create + read},
-      {"WRITE of superelements", 1000, writeSuperelements, create + read,
-       open + "WRITE KIF O R10 ALL\n"},
-      {"MERGE into superelements", 1000, writeSuperelements, create + read,
+      {"READ of superelements", 1000, writeOneCase, "", create + read},
+      {"WRITE of superelements", 1000, writeOneCase, create + read, open + "WRITE KIF O R10 ALL\n"},
+      {"MERGE into superelements", 1000, writeOneCase, create + read,
        open + "MERGE KIF M R10 ALL\n"},
-      {"MERGE into 200, again and again", 40, writeSuperelements, create + read,
-       "MERGE KIF M R10 ALL\n", true},
+      {"MERGE into 200, again and again", 40, writeOneCase, create + read, "MERGE KIF M R10 ALL\n",
+       true},
+      {"COPY of superelements, 20 cases", 200, writeManyCases,
+       "OPEN KIN ' ' S NEW\n" + read + "MERGE KIF M R10 ALL\n",
+       create +
+           "SET COPY SOURCE-FILE ' ' S END\nSET COPY RESULTCASES ALL 1 END END\nCOPY ALL ALL\n"},
       {"READ of scattered loads", 100, writeLoads, "", create + "READ KIF ' ' LOADS ALL\n"},
   };
   std::printf("%-31s %8s %10s %8s %10s %6s\n", "", "size", "seconds", "size", "seconds", "ratio");
