@@ -29,6 +29,7 @@ struct ListedCase {
   bool isComplex = false, hasVelocity = false, isCopied = false, isInPlaceOfAnother = false;
   int component = 1;  // of the displacements
   bool isWave = false, hasLoads = true;
+  float frequency = 0;           // of the wave
   std::map<int, float> factors;  // by the ids of the cases in a combination
 
   bool isCombined() const { return analysis >= RDRESREF::combined; }
@@ -106,6 +107,7 @@ class RandomCases : public FileCommands {
     one.number = number;
     one.run = run;
     one.name = "N" + std::to_string(lastId) + ".";
+    one.frequency = static_cast<float>(lastId);
     for (int i = 0; i < superelements; ++i) {
       one.displacement[i] = static_cast<float>(100 * lastId + i);
       one.force[i] = static_cast<float>(-lastId - 0.25 * i);
@@ -181,7 +183,7 @@ class RandomCases : public FileCommands {
       text += card("RDRESREF", numbers) + card("RBLODCMB", {7, r, 0, 1, load, 1, 0});
       if (one.hasLoads)
         text += card("BNLOAD", {load, 1, 0, 0, 1, 6, one.force[superelement], 0, 0, 0, 0, 0});
-      if (one.isWave) text += card("WDRESREF", {7, r, 1, 1, 1, 1, double(one.id)});
+      if (one.isWave) text += card("WDRESREF", {7, r, 1, 1, 1, 1, one.frequency});
       const std::vector<double> values = one.valuesOf(superelement);
       for (double node = 1; node <= one.nodes; ++node)
         text += valueCard("RVNODDIS", r, node, numbering.definitionOf(one.component), values);
@@ -306,6 +308,8 @@ class RandomCases : public FileCommands {
       basics.push_back(one);
       for (int i = 0; i < superelements; ++i) sum.isThere[i] = sum.isThere[i] && one->isThere[i];
     }
+    // The top superelement has them all, and the sum of what no other one has.
+    if (areManifold && !sum.isThere[0] && !sum.isThere[1]) return;
     sum.name.clear();
     if (chance(50)) sum.name = "S" + std::to_string(lastId) + ".";
     const std::string place = std::to_string(sum.number) + " " + std::to_string(sum.run);
@@ -496,15 +500,13 @@ class RandomCases : public FileCommands {
     compareNode("RVNODVEL", 1, expected.hasVelocity);
     const auto loads = stored(superelement, "RBLODCMB", {found.reference});
     ASSERT_EQ(loads.size(), 7U) << expected.identity();
-    const auto wave = stored(superelement, "WDRESREF", {found.reference});
-    // One that COPY has put in the place of another case has the number of that.
-    EXPECT_TRUE(wave.empty() != expected.isWave || expected.isInPlaceOfAnother)
-        << expected.identity();
-    if (expected.isWave && !expected.isInPlaceOfAnother) {
-      EXPECT_EQ(loads[4], wave[1]) << expected.identity();
-      const auto waveOfLoad = stored(superelement, "WDRESREF", {int(loads[4])});
-      ASSERT_EQ(waveOfLoad.size(), wave.size()) << expected.identity();
-      EXPECT_EQ(waveOfLoad.back(), wave.back()) << expected.identity();
+    const auto wave = stored(superelement, "WDRESREF", {int(loads[4])});
+    EXPECT_TRUE(wave.empty() != expected.isWave || !expected.hasLoads) << expected.identity();
+    if (expected.isWave && !wave.empty()) {
+      EXPECT_EQ(wave.back(), expected.frequency) << expected.identity();
+      // One that COPY has put in the place of another case has the number of that.
+      EXPECT_TRUE(expected.isInPlaceOfAnother || found.reference == int(wave[1]))
+          << expected.identity();
     }
     const auto load = stored(superelement, "BNLOAD", {int(loads[4]), 1});
     if (!expected.hasLoads) {
